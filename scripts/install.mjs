@@ -1,0 +1,24 @@
+import { spawnSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+
+const packagesOf = lockfile => JSON.parse(readFileSync(lockfile, 'utf8')).packages
+
+// Compared by content: a checkout touches the lockfile's time without changing a version.
+function isInstalled() {
+  const record = 'node_modules/.package-lock.json'
+  if (!existsSync(record)) return false
+  const installed = packagesOf(record)
+  return Object.entries(packagesOf('package-lock.json')).every(
+    ([path, { version, optional }]) =>
+      path === '' || (installed[path] ? installed[path].version === version : optional),
+  )
+}
+
+/** Installs what the lockfile names, when something else or nothing is there. Answers whether it is there now. */
+export function installPackages() {
+  if (isInstalled()) return true
+  console.log('Installing packages …')
+  // First from npm's own cache, which works without a network; it may not know the newest versions.
+  const command = 'npm ci --prefer-offline --loglevel=silent || npm ci --loglevel=error'
+  return spawnSync(command, { stdio: 'inherit', shell: true }).status === 0
+}

@@ -1,0 +1,16 @@
+import { buildPage } from './build.mjs'
+import { installPackages } from './install.mjs'
+import { runPackage } from './run.mjs'
+
+async function serveBuiltPage() {
+  if (!buildPage()) return false
+  const { register } = await import('tsx/esm/api')
+  register()
+  const { startServer } = await import('../server/server.ts')
+  const server = await startServer('dist', Number(process.env.PORT ?? 4173))
+  console.log(`The planner is open at http://127.0.0.1:${server.address().port}`)
+  return true
+}
+
+const serve = process.argv.includes('--dev') ? () => runPackage('vite/bin/vite.js') : serveBuiltPage
+process.exitCode = installPackages() && (await serve()) ? 0 : 1

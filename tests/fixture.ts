@@ -1,0 +1,95 @@
+import type { AddressInfo } from 'node:net'
+import { test as base, expect, type Page } from '@playwright/test'
+import axe, { type AxeResults } from 'axe-core'
+import { startServer } from '../server/server'
+
+export { expect }
+
+/** The local store of somebody who uses the planner without an account and has seen its introduction. */
+export const guest: Record<string, string> = {
+  'hush-planner-local-guest': 'true',
+  'hush-profile': JSON.stringify({
+    nickname: '我的空间',
+    handle: 'my-planner',
+    avatar: '',
+    quote: '把事情做小，日子会变亮。',
+    interests: [],
+    onboarded: true,
+  }),
+}
+
+/** For `test.use(phone)`. */
+export const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true }
+
+interface Start {
+  /** What the local store holds before the page first opens. */
+  stored: Record<string, string>
+  /** The moment at which the page opens; its clock runs on from there, or as `page.clock` says. */
+  now: string
+}
+
+export const test = base.extend<Start, { address: string }>({
+  stored: [guest, { option: true }],
+  now: ['2026-03-11T09:30:00+01:00', { option: true }],
+  // Most tests open the page once: keeping all its files on the device would only slow them down.
+  serviceWorkers: 'block',
+
+  address: [
+    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of what a fixture needs from here
+    async ({}, use) => {
+      const server = await startServer('dist', 0)
+      await use(`http://127.0.0.1:${(server.address() as AddressInfo).port}`)
+      server.close()
+    },
+    { scope: 'worker' },
+  ],
+  baseURL: ({ address }, use) => use(address),
+  storageState: ({ address, stored }, use) => {
+    const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
+    return use({ cookies: [], origins: [{ origin: address, localStorage }] })
+  },
+
+  context: async ({ context, now, serviceWorkers }, use) => {
+    // Playwright only blocks the registration, which then answers as no browser does.
+    if (serviceWorkers === 'block') await context.addInitScript('delete Navigator.prototype.serviceWorker')
+    const errors: Error[] = []
+    context.on('weberror', error => errors.push(error.error()))
+    await context.clock.install({ time: now })
+    await use(context)
+    expect(errors, 'errors that nothing in the page caught').toEqual([])
+  },
+})
+
+type Bridges = Record<string, Record<string, unknown>>
+
+/**
+ * Puts plain objects on the window as the program's shells do, before the page opens. Answers the list of all calls of
+ * their functions: `["TolvaneNative.shareFile", "name", "text"]`. The function runs in the page and sees nothing of the
+ * test around it.
+ */
+export async function installBridges(page: Page, makeBridges: () => Bridges): Promise<unknown[][]> {
+  const calls: unknown[][] = []
+  await page.exposeFunction('recordBridgeCall', (call: string) => calls.push(JSON.parse(call)))
+  await page.addInitScript(`{
+    const recorded = (path, value) => {
+      if (typeof value === 'function') {
+        return (...values) => {
+          recordBridgeCall(JSON.stringify([path, ...values]))
+          return value(...values)
+        }
+      }
+      if (value?.constructor !== Object) return value
+      return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, recorded(path + '.' + name, part)]))
+    }
+    for (const [name, bridge] of Object.entries((${makeBridges})())) window[name] = recorded(name, bridge)
+  }`)
+  return calls
+}
+
+/** Fails with each barrier that the page as it stands puts before somebody. */
+export async function expectAccessible(page: Page): Promise<void> {
+  await page.evaluate(axe.source)
+  // The page fixes its zoom on purpose.
+  const { violations } = await page.evaluate<AxeResults>('axe.run({ rules: { "meta-viewport": { enabled: false } } })')
+  expect(violations.map(({ help, nodes }) => [help, ...nodes.map(node => node.html)])).toEqual([])
+}

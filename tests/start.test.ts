@@ -1,0 +1,120 @@
+import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { startServer } from '../server/server'
+import { expect, expectAccessible, guest, installBridges, test } from './fixture'
+
+test('the page opens', async ({ page }) => {
+  await page.goto('/')
+  await expect(page).toHaveTitle('HUSH Duzaruz')
+  await expect(page.getByRole('main')).toBeVisible()
+  await expectAccessible(page)
+})
+
+test('the desktop shell gets the texts of its menu', async ({ page }) => {
+  const calls = await installBridges(page, () => ({ DesktopShellBridge: { setApplicationMenuLabels: () => {} } }))
+  await page.goto('/')
+  const labels = expect.objectContaining({ file: 'File', toggleDevTools: 'Toggle Developer Tools' })
+  await expect.poll(() => calls).toContainEqual(['DesktopShellBridge.setApplicationMenuLabels', labels])
+})
+
+test('an error in a screen shows the panel, and "Reload app" brings the page back', async ({ page }) => {
+  await page.addInitScript(() => {
+    if (sessionStorage.getItem('hasFailed')) return
+    sessionStorage.setItem('hasFailed', 'true')
+    // A failed screen is drawn a second time before it is given up: each second <main> is the panel's.
+    let isPanel = true
+    const createElement = document.createElement.bind(document)
+    document.createElement = (name: string) => {
+      if (name === 'main') isPanel = !isPanel
+      if (name === 'main' && !isPanel) throw new Error('no screen today')
+      return createElement(name)
+    }
+  })
+  await page.goto('/')
+  await expect(page.getByRole('heading', { name: 'Something went wrong' })).toBeVisible()
+  await page.getByRole('button', { name: 'Reload app' }).click()
+  await expect(page.getByRole('main')).toBeVisible()
+})
+
+test.describe('in dark mode', () => {
+  test.use({ stored: { ...guest, 'dar-adarave-darkmode': 'true' } })
+
+  test('the page is dark before the program runs', async ({ page }) => {
+    await page.route('**/*.js', route => route.abort())
+    await page.goto('/')
+    await expect(page.locator('html')).toHaveCSS('background-color', 'rgb(31, 41, 55)')
+  })
+})
+
+test.describe('installed', () => {
+  test.use({ serviceWorkers: 'allow' })
+
+  test('the page opens offline from the second visit', async ({ page, context }) => {
+    await page.goto('/')
+    await page.waitForFunction(() => navigator.serviceWorker.controller)
+    await context.setOffline(true)
+    await page.goto('/?layout=classic')
+    await expect(page.getByRole('main')).toBeVisible()
+  })
+
+  test('the worker of earlier versions removes itself and opens the page anew', async ({ page }) => {
+    await page.goto('/storage-bridge.html')
+    await page.evaluate(() => navigator.serviceWorker.register('/worker.js'))
+    await page.waitForFunction(() => navigator.serviceWorker.controller)
+    await page.evaluate(() => {
+      document.title = 'the old page'
+      return navigator.serviceWorker.register('/service-worker.js')
+    })
+    await expect(page).toHaveTitle('Tolvane storage bridge')
+    expect(await page.evaluate(() => navigator.serviceWorker.getRegistrations())).toEqual([])
+  })
+
+  test('a new version waits until no window is in use', async ({ page, context }) => {
+    const folder = await mkdtemp(join(tmpdir(), 'planner-'))
+    let server = await startServer('dist', 0)
+    const { port } = server.address() as AddressInfo
+    const seconds = async (count: number) => {
+      for (let second = 0; second < count; second++) {
+        await context.clock.runFor(1000)
+        await page.waitForTimeout(100)
+      }
+    }
+    const other = await context.newPage()
+    for (const window of [page, other]) {
+      await window.goto(`http://127.0.0.1:${port}`)
+      await window.waitForFunction(() => navigator.serviceWorker.controller)
+    }
+
+    await cp('dist', folder, { recursive: true })
+    await replace(join(folder, 'index.html'), '<title>HUSH Duzaruz', '<title>Newer')
+    await replace(join(folder, 'worker.js'), /(url:"index.html",revision:")/, '$1newer')
+    server.closeAllConnections()
+    server.close()
+    server = await startServer(folder, port)
+
+    await other.evaluate(() => {
+      const field = document.body.appendChild(document.createElement('textarea'))
+      field.value = 'half a thought'
+      field.focus()
+    })
+    await page.evaluate(async () => (await navigator.serviceWorker.ready).update())
+    await page.waitForFunction(async () => (await navigator.serviceWorker.ready).waiting)
+    await seconds(10)
+    await expect(other.locator('textarea').last()).toHaveValue('half a thought')
+    await expect(page).toHaveTitle('HUSH Duzaruz')
+
+    await other.evaluate(() => (document.activeElement as HTMLElement).blur())
+    await seconds(10)
+    await expect(page).toHaveTitle('Newer')
+    await expect(other).toHaveTitle('Newer')
+    server.close()
+    await rm(folder, { recursive: true })
+  })
+})
+
+async function replace(file: string, found: string | RegExp, put: string) {
+  const text = await readFile(file, 'utf8')
+  await writeFile(file, text.replace(found, put))
+}

@@ -1,0 +1,12 @@
+import react from '@vitejs/plugin-react'
+import { defineConfig } from 'vitest/config'
+
+// A zone with summer time, the same on every machine: dates that are only right in UTC fail here.
+process.env.TZ = 'Europe/Berlin'
+
+export default defineConfig({
+  plugins: [react()],
+  test: {
+    include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'hosted/**/*.test.ts'],
+  },
+})
