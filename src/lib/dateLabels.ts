@@ -1,0 +1,39 @@
+import type { TFunction } from 'i18next'
+import { addDays, dayAtNoon, toDateKey } from './civilDate'
+import { formatDateForLocale, relativeDayWord, translateWithFallback } from './localeText'
+
+export const monthAndDay = (date: string, month: 'long' | 'short', language: string) =>
+  formatDateForLocale(dayAtNoon(date), { month, day: 'numeric' }, language)
+
+/** "Today", "Tomorrow", or the short month and day. */
+export function formatRelativeDayLabel(date: string | null | undefined, language: string, now: Date): string | null {
+  if (!date) return null
+  const today = toDateKey(now)
+  if (date === today) return relativeDayWord(0, language)
+  return date === addDays(today, 1) ? relativeDayWord(1, language) : monthAndDay(date, 'short', language)
+}
+
+/** The days that a view shows, such as "Jun 2–8, 2025". */
+export function formatDateRangeLabel(dates: Date[], translate?: TFunction, language = 'en'): string {
+  const [first, last] = [dates[0], dates.at(-1)]
+  if (!first || !last) return ''
+  if (dates.length === 1) {
+    return formatDateForLocale(first, { weekday: 'long', month: 'short', day: 'numeric' }, language)
+  }
+  const month = (date: Date) => formatDateForLocale(date, { month: 'short' }, language)
+  const values = {
+    year: first.getFullYear(),
+    startYear: first.getFullYear(),
+    endYear: last.getFullYear(),
+    month: month(first),
+    startMonth: month(first),
+    endMonth: month(last),
+    startDay: first.getDate(),
+    endDay: last.getDate(),
+  }
+  const sameYear = values.startYear === values.endYear
+  const sameMonth = sameYear && first.getMonth() === last.getMonth()
+  const key = sameMonth ? 'sameMonth' : sameYear ? 'sameYear' : 'differentYears'
+  const format = new Intl.DateTimeFormat(language, { year: 'numeric', month: 'short', day: 'numeric' })
+  return translateWithFallback(translate, `dateRange.${key}`, values, format.formatRange(first, last))
+}

@@ -1,0 +1,34 @@
+import type { ParseKeys, TFunction } from 'i18next'
+
+// Texts in the language of the interface, by the platform's own formatters.
+
+export const formatDateForLocale = (date: Date, options: Intl.DateTimeFormatOptions, language: string) =>
+  new Intl.DateTimeFormat(language, options).format(date)
+
+export const capitalizeForLocale = (text: string, language: string) =>
+  text.charAt(0).toLocaleUpperCase(language) + text.slice(1)
+
+/** "Today", "Tomorrow", "Yesterday": the language's own word for a near day. */
+export const relativeDayWord = (days: number, language: string) =>
+  capitalizeForLocale(new Intl.RelativeTimeFormat(language, { numeric: 'auto' }).format(days, 'day'), language)
+
+export const prefers24HourClock = (language: string) =>
+  /^h2[34]$/.test(new Intl.DateTimeFormat(language, { hour: 'numeric' }).resolvedOptions().hourCycle ?? '')
+
+/** "HH:MM" as it is, or in the language's 12-hour form. */
+export const formatTimeOfDay = (time: string, language: string, use24HourClock: boolean) =>
+  use24HourClock
+    ? time
+    : formatDateForLocale(
+        new Date(`1970-01-01T${time}:00Z`),
+        { hour: 'numeric', minute: '2-digit', hour12: true, timeZone: 'UTC' },
+        language,
+      )
+
+/** The catalog's text, or the English one where no translation is at hand. */
+export const translateWithFallback = (
+  translate: TFunction | undefined,
+  key: ParseKeys,
+  values: Record<string, unknown>,
+  fallback: string,
+): string => translate?.(key, { ...values, defaultValue: fallback }) ?? fallback

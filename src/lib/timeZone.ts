@@ -1,0 +1,2 @@
+/** The time zone that the device is in, by its IANA name. */
+export const deviceTimeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone

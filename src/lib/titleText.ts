@@ -1,0 +1,155 @@
+// What the text of a title means: web links, wiki links and tags inside it, and the forms without them.
+
+/** A web address, for use inside other patterns (flags "i" and "u"). */
+export const webAddressForm = 'https?:\\/\\/[^\\s<>"{}|\\\\^`\\[\\]]+'
+/** The name of a tag, without its "#". */
+const tagName = '\\p{L}[\\p{L}\\p{N}_\\/\\-]*'
+
+const markdownLinkForm = '\\[([^\\[\\]]+)\\]\\(((?:[^\\s()]|\\([^\\s()]*\\))+)\\)'
+const webLinks = new RegExp(`${markdownLinkForm}|${webAddressForm}`, 'giu')
+const wikiLinks = /\[\[([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
+// Addresses are matched too, so that a "#" inside one starts no tag.
+const tagsAndAddresses = new RegExp(`${webAddressForm}|#(${tagName})`, 'giu')
+const wholeTagName = new RegExp(`^${tagName}$`, 'u')
+const wholeWebAddress = new RegExp(`^${webAddressForm}$`, 'iu')
+
+export const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim()
+
+export interface TextPiece {
+  text: string
+}
+
+export interface WebLinkPiece {
+  href: string
+  label: string
+}
+
+export interface WikiLinkPiece {
+  note: string
+  label: string
+}
+
+/** Cuts a text at the matches of a pattern; a match that `pieceOf` refuses, or its unused end, stays text. */
+function splitText<Piece>(text: string, pattern: RegExp, pieceOf: (match: RegExpMatchArray) => [Piece, number] | null) {
+  const pieces: (TextPiece | Piece)[] = []
+  let textStart = 0
+  for (const match of text.matchAll(pattern)) {
+    const found = pieceOf(match)
+    if (!found) continue
+    const [piece, length] = found
+    if (match.index > textStart) pieces.push({ text: text.slice(textStart, match.index) })
+    pieces.push(piece)
+    textStart = match.index + length
+  }
+  if (textStart < text.length) pieces.push({ text: text.slice(textStart) })
+  return pieces
+}
+
+// Web links
+
+/** An address in running text ends before the first ")" that it has not opened itself. */
+export function trimAddress(address: string): string {
+  let open = 0
+  for (let at = 0; at < address.length; at++) {
+    if (address[at] === '(') open++
+    if (address[at] === ')' && --open < 0) return address.slice(0, at)
+  }
+  return address
+}
+
+const runsCode = (address: string) =>
+  URL.canParse(address) && /^(javascript|data|vbscript):$/.test(new URL(address).protocol)
+
+/** The text cut at its markdown links and bare web addresses. */
+export const splitWebLinks = (text: string): (TextPiece | WebLinkPiece)[] =>
+  splitText<WebLinkPiece>(text, webLinks, ([whole, label, target]) => {
+    if (label !== undefined && target !== undefined) {
+      return runsCode(target) ? null : [{ href: target, label }, whole.length]
+    }
+    const href = trimAddress(whole)
+    return [{ href, label: href.replace(/^https?:\/\//i, '').replace(/\/$/, '') }, href.length]
+  })
+
+export const isSingleWebAddress = (text: string) => wholeWebAddress.test(text.trim())
+
+/** Markdown links give way to their labels, bare addresses stay. */
+const withoutMarkdown = (text: string) =>
+  text.replace(webLinks, (whole, label?: string, target?: string) =>
+    label !== undefined && target !== undefined && !runsCode(target) ? label : whole,
+  )
+
+// Wiki links: [[note]], [[folder/note#heading]], [[note|shown name]]
+
+function wikiLinkLabel(note: string, alias: string | undefined): string {
+  const fileName = note.split('#')[0]?.split('/').at(-1)
+  return alias?.trim() || fileName?.trim() || note
+}
+
+/** The text cut at its wiki links. */
+export const splitWikiLinks = (text: string): (TextPiece | WikiLinkPiece)[] =>
+  splitText<WikiLinkPiece>(text, wikiLinks, ([whole, target = '', alias]) => {
+    const note = target.trim()
+    return note ? [{ note, label: wikiLinkLabel(note, alias) }, whole.length] : null
+  })
+
+/** The notes that a title links to. */
+export const titleWikiLinks = (title: string) =>
+  splitWikiLinks(title).flatMap(piece => ('note' in piece ? [piece.note] : []))
+
+// Tags
+
+/** The names of the tags as written, without "#". */
+export const writtenTags = (text: string) =>
+  [...text.matchAll(tagsAndAddresses)].flatMap(([, name]) => (name === undefined ? [] : [name]))
+
+/** The tags of a text in their order, lower-cased and without "#". */
+export const extractTags = (text: string) => writtenTags(text).map(tag => tag.toLowerCase())
+
+export const stripTagWords = (text: string) =>
+  text.replace(tagsAndAddresses, (whole, name?: string) => (name === undefined ? whole : ''))
+
+/** Takes one tag out of a title, whatever its letter case. */
+export function stripTagFromTitle(title: string, tag: string): string {
+  const unwanted = tag.toLowerCase()
+  return collapseSpaces(
+    title.replace(tagsAndAddresses, (whole, name?: string) => (name?.toLowerCase() === unwanted ? '' : whole)),
+  )
+}
+
+export const isTagName = (text: string) => wholeTagName.test(text)
+
+// Titles as they are shown
+
+/** A title without link notation. Wiki links go, unless nothing but tags would remain. */
+export function displayTitle(title: string): string {
+  const pieces = splitWikiLinks(withoutMarkdown(title))
+  const text = collapseSpaces(pieces.map(piece => ('text' in piece ? piece.text : '')).join(' '))
+  const link = pieces.find(piece => 'note' in piece)
+  return link && !stripTagWords(text).trim() ? `${link.label} ${text}`.trim() : text
+}
+
+/** The display title without its tags. */
+export const plainTitle = (title: string) => collapseSpaces(stripTagWords(displayTitle(title)))
+
+/** The title's words with every link, of the web or of the vault, shown by its label. */
+export const plainLinkTitle = (title: string) =>
+  collapseSpaces(
+    stripTagWords(
+      splitWikiLinks(withoutMarkdown(title))
+        .map(piece => ('text' in piece ? piece.text : piece.label))
+        .join(''),
+    ),
+  )
+
+/** The display title and the tag that ends it, if one does. */
+export function splitTrailingTag(title: string): [string, string | null] {
+  const shown = displayTitle(title)
+  const [, text, tag] = shown.match(/^(.*) (#\p{L}[\p{L}\p{N}_]*)$/su) ?? []
+  return text === undefined || tag === undefined ? [shown, null] : [text, tag]
+}
+
+/** The plain title in at most 48 characters. */
+export function shortLabel(title: string): string {
+  const characters = [...plainTitle(title)]
+  return characters.length > 48 ? `${characters.slice(0, 47).join('').trimEnd()}…` : characters.join('')
+}

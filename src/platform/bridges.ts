@@ -1,0 +1,110 @@
+// The one place that touches what the program's shells put on the window. An older shell may lack any operation, so
+// every one of them is optional. Features add the operations that they call.
+
+/** Operations of the phone shells that answer a record as JSON text: call them through `askPhone`. */
+interface PhoneRecords {
+  getAppInfo(): string
+  fetchUpdateManifest(address: string): string
+  shareFile(name: string, text: string): string
+  shareJournalImage(name: string, base64: string): string
+  getCalendars(): string
+  updateEvent(eventJson: string): string
+  getPendingAction(): string | null
+  getWidgetPendingAction(): string | null
+  /** Milliseconds since 1970. */
+  getNextAlarm(): string
+}
+
+/** The other operations of the phone shells. All calls are synchronous. */
+interface PhoneOperations {
+  notifyAppReady(): void
+  requestNotificationPermission(): void
+  scheduleReminder(id: string, title: string, body: string, atMs: number): void
+  cancelReminder(id: string): void
+  triggerHaptic(kind: string): void
+  setStatusBarAppearance(dark: boolean): void
+  exitFocusMode(): void
+  indexSpotlight(itemsJson: string): void
+  deindexSpotlight(idsJson: string): void
+  getStorefrontCountry(): string
+  getPendingShortcutAction(): string | null
+  getPendingDeepLink(): string | null
+  /** JSON text; whoever loses it says so with the raw text. */
+  getShareExtensionPending(): string | null
+  updateWidgetSnapshot(snapshotJson: string): void
+}
+
+type Listener<Value> = (value: Value) => void
+/** Answers the function that ends it. */
+type Subscription<Value> = (listener: Listener<Value>) => () => void
+
+interface DesktopOperations {
+  setApplicationMenuLabels(labels: Record<string, string>): void
+  notifyDataChanged(): void
+  setWindowTheme(dark: boolean): void
+  exitFullscreen(): void
+  onTrayVisibility: Subscription<boolean>
+  getStorefrontCountry(): Promise<{ country?: string }>
+  requestCalendarAccess(): Promise<{ granted?: boolean }>
+  getCalendars(force: boolean): Promise<unknown>
+  getCalendarEvents(from: string, to: string): Promise<unknown>
+
+  // between the main window and the shell
+  onCommand: Subscription<unknown>
+  onRequestState: Subscription<void>
+  pushState(state: object): void
+  setBadgeCount(count: number): void
+  pushCurrentTask(task: object | null): void
+  setGlobalHotkey(accelerator: string): void
+  setMainWindowHotkey(accelerator: string): void
+
+  // from the tray window to the main window, by way of the shell
+  backgroundAction(action: object): void
+  onBackgroundAction: Subscription<unknown>
+  onActionSent: Subscription<string>
+  onActionApplied: Subscription<string>
+  openMainAt(request: object): void
+  onTrayNavigate: Subscription<unknown>
+}
+
+export type PhoneBridge = Partial<PhoneRecords & PhoneOperations>
+export type DesktopBridge = Partial<DesktopOperations> & { isDesktopShell?: boolean; platform?: string }
+
+declare global {
+  var TolvaneNative: PhoneBridge | undefined
+  var TolvaneIOS: unknown
+  var TolvaneObsidian: { clearVault?(): void } | undefined
+  var DesktopShellBridge: DesktopBridge | undefined
+  var HushDesktop: { info?: unknown } | undefined
+  /** Called by the Android shell when a link has arrived for the running page. */
+  var __tolvaneCheckPendingDeepLink: (() => void) | undefined
+}
+
+export const phoneBridge = () => globalThis.TolvaneNative
+export const vaultBridge = () => globalThis.TolvaneObsidian
+export const desktopBridge = () => globalThis.DesktopShellBridge
+/** The Windows build of the planner shell. */
+export const plannerDesktop = () => globalThis.HushDesktop
+
+export const isIosShell = () => Boolean(globalThis.TolvaneIOS)
+export const isAndroidShell = () => Boolean(phoneBridge()) && !isIosShell()
+export const isNativeShell = () => isAndroidShell() || isIosShell()
+export const isDesktopShell = () => desktopBridge()?.isDesktopShell === true
+
+export const hasDeviceCalendars = () =>
+  isNativeShell() || (desktopBridge()?.platform === 'darwin' && Boolean(desktopBridge()?.getCalendarEvents))
+
+/** The answered record; null without the operation, when the call fails, and when its text can't be read. */
+export function askPhone<Name extends keyof PhoneRecords>(
+  operation: Name,
+  ...values: Parameters<PhoneRecords[Name]>
+): unknown {
+  try {
+    const bridge = phoneBridge()
+    // Called on the bridge itself: a native object refuses a detached function.
+    const call = bridge?.[operation] as ((...values: string[]) => string | null) | undefined
+    return JSON.parse(call?.apply(bridge, values) ?? 'null')
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,12 @@
+// The addresses of the public services that the planner asks. A build can set others.
+
+const env = import.meta.env
+
+export const outsideServices: Record<'places' | 'forecast' | 'zipCodes' | 'jokes' | 'facts' | 'onThisDay', string> = {
+  places: env.VITE_PLACES_URL || 'https://geocoding-api.open-meteo.com',
+  forecast: env.VITE_FORECAST_URL || 'https://api.open-meteo.com',
+  zipCodes: env.VITE_ZIP_CODES_URL || 'https://api.zippopotam.us',
+  jokes: env.VITE_JOKES_URL || 'https://icanhazdadjoke.com',
+  facts: env.VITE_FACTS_URL || 'https://uselessfacts.jsph.pl',
+  onThisDay: env.VITE_ON_THIS_DAY_URL || 'https://history.muffinlabs.com',
+}

@@ -1,0 +1,15 @@
+// Browsers may clear what a page has stored when the device runs out of room, unless they were asked not to.
+
+async function ask(question: 'persisted' | 'persist'): Promise<boolean | null> {
+  try {
+    return await navigator.storage[question]()
+  } catch {
+    return null
+  }
+}
+
+/** Whether the browser keeps the stored data in any case; null where it can't say. */
+export const isStoragePersistent = () => ask('persisted')
+
+/** Asks for it. Some browsers decide by themselves, others ask the user. */
+export const requestPersistentStorage = () => ask('persist')

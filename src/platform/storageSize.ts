@@ -1,0 +1,44 @@
+import { readText, storedKeys } from './localStore'
+
+// How much of the browser's local store the planner uses, and by what.
+
+export interface StorageEntry {
+  key: string
+  bytes: number
+  /** How many records the entry holds, where it is a part of the task list. */
+  count?: number
+}
+
+const taskListKey = 'dar-adarave-tasks'
+const bytesOf = (...texts: string[]) => texts.reduce((length, text) => length + text.length, 0) * 2
+
+/** The user's own tasks and the imported calendar items; null when the text is no list. */
+function taskListParts(text: string): StorageEntry[] | null {
+  try {
+    const tasks: { imported?: boolean }[] = JSON.parse(text)
+    const own = tasks.filter(task => !task.imported)
+    const ownBytes = bytesOf(taskListKey, JSON.stringify(own))
+    return [
+      { key: `${taskListKey}:user`, bytes: ownBytes, count: own.length },
+      {
+        key: `${taskListKey}:imported`,
+        bytes: bytesOf(taskListKey, text) - ownBytes,
+        count: tasks.length - own.length,
+      },
+    ].filter(part => part.count > 0)
+  } catch {
+    return null
+  }
+}
+
+/** The store's entries, largest first. */
+export function measureLocalStorage(): { totalBytes: number; entries: StorageEntry[] } {
+  let totalBytes = 0
+  const entries = storedKeys().flatMap(key => {
+    const text = readText(key) ?? ''
+    const bytes = bytesOf(key, text)
+    totalBytes += bytes
+    return (key === taskListKey && taskListParts(text)) || [{ key, bytes }]
+  })
+  return { totalBytes, entries: entries.sort((a, b) => b.bytes - a.bytes) }
+}

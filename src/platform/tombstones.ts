@@ -1,0 +1,43 @@
+import { stampAfter } from '../lib/mergeStamp'
+import { readText, writeText } from './localStore'
+import { setAside } from './setAside'
+
+// Deleted records leave their id with the instant of the deletion, so that other devices don't bring them back. Each kind
+// of record has its own map, under a key of its own.
+
+interface Deleted {
+  id: string | number
+  lastModified?: string
+}
+
+/** The stored map, or null when its text can't be read. */
+function readTombstones(key: string): Record<string, string> | null {
+  try {
+    const map: unknown = JSON.parse(readText(key) ?? '{}')
+    return map && typeof map === 'object' && !Array.isArray(map) ? (map as Record<string, string>) : null
+  } catch {
+    return null
+  }
+}
+
+export const tombstoneOf = (key: string, id: string | number): string | undefined => readTombstones(key)?.[String(id)]
+
+/**
+ * Written at once and before the records go. False when the store refuses: then nothing may be deleted. Each instant is
+ * later than the record's last change, even when that was made by a device with a fast clock.
+ */
+export function recordTombstones(key: string, records: Deleted[], now: Date): boolean {
+  const stored = readTombstones(key)
+  if (!stored && !setAside(key)) return false
+  const map = { ...stored }
+  for (const { id, lastModified } of records) {
+    const deletedAt = stampAfter(now, lastModified, 1000)
+    if (deletedAt > (map[id] ?? '')) map[id] = deletedAt
+  }
+  try {
+    writeText(key, JSON.stringify(map))
+    return true
+  } catch {
+    return false
+  }
+}

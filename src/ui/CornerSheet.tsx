@@ -1,0 +1,37 @@
+import { X } from 'lucide-react'
+import { type ReactNode, useId } from 'react'
+import { IconButton } from './IconButton'
+import { Layer } from './Layer'
+
+interface CornerSheetProps {
+  title: ReactNode
+  icon: ReactNode
+  closeLabel: string
+  onClose(): void
+  children: ReactNode
+}
+
+/** What wide screens show in a corner, beside the page. */
+export function CornerSheet({ title, icon, closeLabel, onClose, children }: CornerSheetProps) {
+  const titleId = useId()
+  return (
+    <Layer
+      level={50}
+      aria-labelledby={titleId}
+      onClose={onClose}
+      backdrop={{ className: 'flex items-end bg-black/20 p-3' }}
+      className="flex max-h-[85dvh] w-80 animate-appear flex-col rounded-xl bg-surface shadow-float"
+    >
+      <header className="flex items-center gap-2 py-2 pr-2 pl-4">
+        <span className="shrink-0 text-soft">{icon}</span>
+        <h2 id={titleId} className="grow font-semibold">
+          {title}
+        </h2>
+        <IconButton label={closeLabel} onClick={onClose}>
+          <X size={20} />
+        </IconButton>
+      </header>
+      {children}
+    </Layer>
+  )
+}

@@ -1,0 +1,41 @@
+import { X } from 'lucide-react'
+import { type ReactNode, useId } from 'react'
+import { IconButton } from './IconButton'
+import { Layer, type LayerLevel } from './Layer'
+
+interface DialogProps {
+  title: string
+  closeLabel: string
+  onClose(): void
+  children: ReactNode
+  wide?: boolean
+  /** Off where a slip would cost what was typed. */
+  closesOnBackdrop?: boolean
+  level?: LayerLevel
+  letsKeysPass?: boolean
+}
+
+export function Dialog({ title, closeLabel, children, wide, level = 50, ...layer }: DialogProps) {
+  const titleId = useId()
+  return (
+    <Layer
+      level={level}
+      aria-labelledby={titleId}
+      backdrop={{
+        className: 'grid place-items-center overflow-y-auto overscroll-contain bg-backdrop p-3 desk:p-6',
+      }}
+      className={`w-full ${wide ? 'max-w-2xl' : 'max-w-lg'} animate-appear rounded-xl bg-surface shadow-float`}
+      {...layer}
+    >
+      <header className="flex items-start gap-2 pt-3 pr-3 pl-6">
+        <h2 id={titleId} className="grow py-1.5 text-lg font-semibold wrap-anywhere">
+          {title}
+        </h2>
+        <IconButton label={closeLabel} onClick={layer.onClose}>
+          <X size={20} />
+        </IconButton>
+      </header>
+      <div className="px-6 pt-2 pb-6">{children}</div>
+    </Layer>
+  )
+}

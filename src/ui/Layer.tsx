@@ -1,0 +1,81 @@
+import { type ComponentProps, useLayoutEffect, useRef } from 'react'
+import { createPortal } from 'react-dom'
+import type { OpenLayer } from './escapeStack'
+import { useLayer } from './useLayer'
+
+/** What covers what. The class is also the mark by which a phone's sheet sees that something covers it. */
+const levelMarks = {
+  50: 'z-[50]', // dialogs and sheets
+  60: 'z-[60]', // what is asked or shown above them
+  70: 'z-[70]', // menus and forms of the timeline
+  75: 'z-[75]', // the sessions of a task
+  80: 'z-[80]', // the task editors
+  90: 'z-[90]', // pickers, and dialogs that open over an editor
+  95: 'z-[95]', // search
+  96: 'z-[96]', // context menus
+}
+export type LayerLevel = keyof typeof levelMarks
+
+interface LayerProps extends ComponentProps<'div'>, Pick<OpenLayer, 'letsKeysPass'> {
+  level: LayerLevel
+  onClose(): void
+  /** Off where a slip would cost what was typed. */
+  closesOnBackdrop?: boolean
+  /** What lies between the page and the panel: where the panel stands, and how far the page dims. */
+  backdrop: Pick<ComponentProps<'div'>, 'className' | 'style'>
+}
+
+/** The frame of every dialog, sheet and menu. All other properties are those of its panel, which needs a name. */
+export function Layer({
+  level,
+  onClose,
+  closesOnBackdrop = true,
+  letsKeysPass,
+  backdrop,
+  className = '',
+  ...panel
+}: LayerProps) {
+  const ref = useRef<HTMLDivElement>(null)
+  const pressBeganOutside = useRef(false)
+  const place = useRef<HTMLSpanElement>(null)
+  useLayer(ref, onClose, { level, letsKeysPass })
+
+  // Opened from a night card on a bright page, it is as dark as the card.
+  useLayoutEffect(() => {
+    const layer = ref.current?.parentElement
+    const scheme = place.current && getComputedStyle(place.current).colorScheme
+    if (layer && scheme && scheme !== getComputedStyle(document.body).colorScheme) layer.style.colorScheme = scheme
+  }, [])
+
+  const layer = (
+    // biome-ignore lint/a11y/noStaticElementInteractions: by keys, Escape closes
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the same
+    <div
+      {...backdrop}
+      className={`fixed inset-0 text-ink ${levelMarks[level]} ${backdrop.className}`}
+      onPointerDown={event => {
+        pressBeganOutside.current = event.target === event.currentTarget
+      }}
+      onClick={event => {
+        // A selection dragged out of a field ends here too, but began inside.
+        if (closesOnBackdrop && pressBeganOutside.current && event.target === event.currentTarget) onClose()
+      }}
+    >
+      <div
+        ref={ref}
+        role="dialog"
+        aria-modal="true"
+        tabIndex={-1}
+        className={`text-ink outline-none ${className}`}
+        {...panel}
+      />
+    </div>
+  )
+  return (
+    <>
+      <span ref={place} hidden />
+      {/* At the end of the page, so that of two on one level the one opened last is on top. */}
+      {createPortal(layer, document.body)}
+    </>
+  )
+}

@@ -1,0 +1,88 @@
+import { type NotesBlock, type NotesPiece, parseNotes } from '../lib/notesMarkup'
+import { openTaskPeek, taskLinkPrefix } from '../lib/taskLinks'
+import { OutsideLink } from './OutsideLink'
+
+/** Notes as they are read: headings, lists, emphasis and links. */
+export function NotesMarkup({ text }: { text: string | null | undefined }) {
+  return text ? parseNotes(text).map((block, index) => <Block key={index} block={block} />) : null
+}
+
+const headingStyles = ['text-lg font-bold', 'font-semibold', 'font-semibold']
+
+function Block({ block }: { block: NotesBlock }) {
+  switch (block.type) {
+    case 'code':
+      return <pre className="overflow-x-auto rounded-sm bg-well px-3 py-2 font-mono text-sm">{block.text}</pre>
+    case 'gap':
+      return <div className="h-2" />
+    case 'line':
+      return (
+        <p>
+          <Pieces pieces={block.pieces} />
+        </p>
+      )
+    case 'heading':
+      return (
+        <p className={headingStyles[block.level - 1] ?? 'font-medium text-soft'}>
+          <Pieces pieces={block.pieces} />
+        </p>
+      )
+    case 'bullet':
+      return (
+        <div className="flex gap-2">
+          •
+          <p>
+            <Pieces pieces={block.pieces} />
+          </p>
+        </div>
+      )
+    case 'checkbox':
+      return (
+        <div className="flex gap-2">
+          <span
+            className={`mt-1 grid size-4 shrink-0 place-items-center rounded-sm border text-xs ${block.isDone ? 'border-accent bg-accent text-on-accent' : 'border-edge'}`}
+          >
+            {block.isDone && '✓'}
+          </span>
+          <p className={block.isDone ? 'text-soft line-through' : ''}>
+            <Pieces pieces={block.pieces} />
+          </p>
+        </div>
+      )
+  }
+}
+
+const Pieces = ({ pieces }: { pieces: NotesPiece[] }) =>
+  pieces.map((piece, index) => <Piece key={index} piece={piece} />)
+
+function Piece({ piece }: { piece: NotesPiece }) {
+  switch (piece.type) {
+    case 'text':
+      return piece.text
+    case 'code':
+      return <code className="rounded-sm bg-well px-1 font-mono text-[0.85em]">{piece.text}</code>
+    case 'bold':
+      return <strong>{piece.text}</strong>
+    case 'italic':
+      return <em>{piece.text}</em>
+    case 'underline':
+      return <u>{piece.text}</u>
+    case 'address':
+      return (
+        <OutsideLink href={piece.text} className="break-all text-accent">
+          {piece.text}
+        </OutsideLink>
+      )
+    case 'task':
+      return (
+        <a
+          href={taskLinkPrefix + encodeURIComponent(piece.id)}
+          data-task-link={piece.id}
+          className="text-accent underline underline-offset-2"
+          onClick={event => openTaskPeek(event, piece.id)}
+        >
+          {piece.text}
+        </a>
+      )
+  }
+}

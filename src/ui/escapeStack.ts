@@ -1,0 +1,51 @@
+import { useEffect, useEffectEvent } from 'react'
+import { isComposing } from '../lib/composition'
+
+// Everything that lies open above the page, from below. Escape closes what is on top and nothing else.
+
+export interface OpenLayer {
+  /** The highest is on top, on one level the one opened last. Without a level it joins what is on top already. */
+  level?: number
+  close(): void
+  /** Holds the focus while it is on top. */
+  panel?: HTMLElement
+  /** The single keys of the page work on. */
+  letsKeysPass?: boolean
+}
+
+/** From here on, what lies beneath a layer can't be seen to change: single keys rest. */
+const editorLevel = 80
+
+const layers: (OpenLayer & { level: number })[] = []
+
+/** Returns the function that takes the layer away again. */
+export function addLayer(layer: OpenLayer): () => void {
+  const added = { ...layer, level: layer.level ?? layers.at(-1)?.level ?? 0 }
+  layers.splice(layers.findLastIndex(other => other.level <= added.level) + 1, 0, added)
+  window.addEventListener('keydown', closeTop, true)
+  return () => {
+    layers.splice(layers.indexOf(added), 1)
+    if (!layers.length) window.removeEventListener('keydown', closeTop, true)
+  }
+}
+
+function closeTop(event: KeyboardEvent) {
+  if (event.key !== 'Escape' || isComposing(event)) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+  // A key held down is one press.
+  if (!event.repeat) layers.at(-1)?.close()
+}
+
+/** The panel that holds the focus. */
+export const topPanel = () => layers.findLast(layer => layer.panel)?.panel
+
+/** `isOverDialogs`: the key works over ordinary dialogs, too. */
+export const singleKeysRest = (isOverDialogs = false) =>
+  layers.some(layer => layer.level >= editorLevel || !(isOverDialogs || layer.letsKeysPass))
+
+/** For a field or a list with an Escape of its own, such as one that drops what was typed. */
+export function useEscape(isOpen: boolean, onClose: () => void): void {
+  const close = useEffectEvent(onClose)
+  useEffect(() => (isOpen ? addLayer({ close: () => close() }) : undefined), [isOpen])
+}

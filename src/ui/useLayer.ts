@@ -1,0 +1,77 @@
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
+import { isComposing } from '../lib/composition'
+import { addLayer, type OpenLayer, topPanel } from './escapeStack'
+
+/** For whatever opens above the page: it takes the focus, holds it while it is on top, and closes by Escape. */
+export function useLayer(
+  panel: RefObject<HTMLElement | null>,
+  onClose: () => void,
+  { level, letsKeysPass }: Pick<OpenLayer, 'level' | 'letsKeysPass'> = {},
+) {
+  const close = useEffectEvent(onClose)
+  // Before the effects of what is inside, whose own Escape comes first.
+  useLayoutEffect(() => {
+    const element = panel.current
+    return element ? addLayer({ level, letsKeysPass, panel: element, close: () => close() }) : undefined
+  }, [panel, level, letsKeysPass])
+  useHeldFocus(panel)
+}
+
+/** What had the focus when a panel opened, then what had it when the panel beneath opened: the first may have gone. */
+const openersOf = new WeakMap<HTMLElement, (Element | null)[]>()
+
+function useHeldFocus(panel: RefObject<HTMLElement | null>) {
+  // Read while drawing: a field with autoFocus takes the focus before any effect runs.
+  const [openers] = useState(() => {
+    const beneath = topPanel()
+    return [document.activeElement, ...((beneath && openersOf.get(beneath)) ?? [])]
+  })
+
+  useEffect(() => {
+    const element = panel.current
+    if (!element) return
+    openersOf.set(element, openers)
+    if (topPanel() === element && !element.contains(document.activeElement)) firstFocus(element).focus()
+
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key !== 'Tab' || event.defaultPrevented || isComposing(event)) return
+      if (topPanel() === element) keepFocusInside(element, event)
+    }
+    document.addEventListener('keydown', onKeyDown)
+    return () => {
+      document.removeEventListener('keydown', onKeyDown)
+      const hasFocusFallen = !element.isConnected && document.activeElement === document.body
+      if (hasFocusFallen) giveFocusBack(openers)
+    }
+  }, [panel, openers])
+}
+
+/** With a finger it is never a field: the keyboard would jump up. */
+function firstFocus(panel: HTMLElement): HTMLElement {
+  const isTouched = window.matchMedia('(pointer: coarse)').matches
+  const field = panel.querySelector<HTMLElement>(':is(input, textarea, select):enabled')
+  return isTouched || !field ? panel : field
+}
+
+function giveFocusBack(openers: (Element | null)[]) {
+  const opener = openers.find(element => element?.isConnected)
+  const panel = topPanel()
+  const target = panel && !panel.contains(opener ?? null) ? panel : opener
+  if (target instanceof HTMLElement) target.focus()
+}
+
+const tabStops = 'button, input, textarea, select, a[href], summary, [tabindex="0"]'
+
+/** Of radio buttons, Tab reaches only the chosen one. */
+const isTabStop = (element: HTMLElement) =>
+  element.tabIndex >= 0 && !element.matches(':disabled, [type=radio]:not(:checked)') && element.checkVisibility()
+
+function keepFocusInside(panel: HTMLElement, event: KeyboardEvent) {
+  const stops = [...panel.querySelectorAll<HTMLElement>(tabStops)].filter(isTabStop)
+  const [leaving, entering] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]]
+  const current = document.activeElement
+  const isInside = panel.contains(current) && !(event.shiftKey && current === panel)
+  if (isInside && current !== leaving) return
+  event.preventDefault()
+  entering?.focus()
+}
