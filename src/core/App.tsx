@@ -1,0 +1,174 @@
+import { useMemo } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useReminderSettings } from '../assistant'
+import { useGoalsProjects } from '../goals'
+import { useCalendarSyncState } from '../integrations'
+import { toDateKey } from '../lib/civilDate'
+import { useFocusLog, useFrames, useHabits, useRoutines } from '../routines'
+import { type SyncNotification, useTasks } from '../tasks'
+import { useDayWindows, useTaskFilters, useTaskStatistics, useTimelines } from '../views'
+import { AppShell } from './AppShell'
+import { AppProvider, FeatureProvider, SyncProvider } from './contexts'
+import { usePendingActions } from './deepLinks'
+import { overlayEventNotes } from './eventNotes'
+import { useSharedState } from './members'
+import { useClock } from './useClock'
+import { useDailyContent } from './useDailyContent'
+import { useHousehold } from './useHousehold'
+import { useMidnight } from './useMidnight'
+import { useOnboarding } from './useOnboarding'
+import { useOpenViews } from './useOpenViews'
+import { usePersistence } from './usePersistence'
+import { useSettings } from './useSettings'
+import { useTagFilter } from './useTagFilter'
+import { useTaskLists } from './useTaskLists'
+import { useUISounds } from './useUISounds'
+import { useUndoRedo } from './useUndoRedo'
+import { useWeather } from './useWeather'
+
+/** Calls one hook for each feature and sorts the results into the records of the three contexts. */
+export function usePlanner() {
+  const { t, i18n } = useTranslation()
+  const clock = useClock()
+  const { currentTime } = clock
+  const today = toDateKey(currentTime)
+  const [dataLoaded, setDataLoaded] = useSharedState(false)
+  const [syncNotification, setSyncNotification] = useSharedState<SyncNotification | null>(null)
+
+  const settings = useSettings({ t, language: i18n.language })
+  const household = useHousehold()
+  const openViews = useOpenViews(settings)
+  const sounds = useUISounds()
+  const onboarding = useOnboarding()
+  const tagFilter = useTagFilter()
+  const weather = useWeather(settings.weatherEnabled)
+  const dailyContent = useDailyContent(settings.dailyContentEnabled)
+
+  const lists = useTaskLists()
+  const undo = useUndoRedo({ ...lists, ...sounds, t })
+  const tasks = useMemo(() => overlayEventNotes(lists.tasks, settings.eventNotes), [lists.tasks, settings.eventNotes])
+
+  const goals = useGoalsProjects()
+  const habits = useHabits({ today, owner: household.hrViewUserSyncId, ...sounds })
+  const routines = useRoutines({ today, ...sounds })
+  const frames = useFrames()
+  const focusLog = useFocusLog()
+  const reminders = useReminderSettings()
+  const calendars = useCalendarSyncState()
+
+  const shared = {
+    ...lists,
+    tasks,
+    ...settings,
+    ...household,
+    ...openViews,
+    ...tagFilter,
+    ...goals,
+    currentTime,
+    today,
+  }
+  const filters = useTaskFilters(shared)
+  const statistics = useTaskStatistics(shared)
+  const taskMembers = useTasks({
+    ...shared,
+    ...undo,
+    ...sounds,
+    ...onboarding,
+    ...filters,
+    t,
+    language: i18n.language,
+    dataLoaded,
+    setSyncNotification,
+    ownFrames: useMemo(
+      () => frames.gtdFrames.filter(frame => household.ownedBy(frame)),
+      [frames.gtdFrames, household.ownedBy],
+    ),
+    routineState: routines,
+    setCompletedTaskUids: calendars.setCompletedTaskUids,
+  })
+
+  const dayWindows = useDayWindows()
+  const timelines = useTimelines({
+    ...shared,
+    ...undo,
+    ...sounds,
+    ...onboarding,
+    ...filters,
+    ...routines,
+    ...frames,
+    ...taskMembers,
+    setSyncNotification,
+  })
+
+  const features = [
+    lists,
+    settings,
+    sounds,
+    onboarding,
+    tagFilter,
+    weather,
+    goals,
+    habits,
+    routines,
+    frames,
+    focusLog,
+    reminders,
+    calendars,
+    filters,
+    taskMembers,
+    dayWindows,
+  ]
+  const persistence = usePersistence({
+    slices: features.flatMap(feature => feature.slices),
+    currentTime,
+    afterLoad: lists.retireLegacyCopies,
+    dataLoaded,
+    setDataLoaded,
+    ...undo,
+  })
+  useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })
+  usePendingActions(dataLoaded)
+
+  return {
+    app: {
+      ...clock,
+      dataLoaded,
+      ...settings,
+      ...openViews,
+      ...sounds,
+      ...onboarding,
+      ...tagFilter,
+      ...weather,
+      ...dailyContent,
+      ...lists,
+      tasks,
+      ...undo,
+      ...filters,
+      ...statistics,
+      ...taskMembers,
+      ...timelines,
+    },
+    sync: {
+      syncNotification,
+      setSyncNotification,
+      ...calendars,
+      ...persistence,
+      fetchWeather: weather.fetchWeather,
+      fetchAllDailyContent: dailyContent.fetchAllDailyContent,
+    },
+    feature: { ...household, ...goals, ...habits, ...routines, ...frames, ...focusLog, ...reminders, ...dayWindows },
+  }
+}
+
+const shell = <AppShell />
+
+export function App() {
+  const { app, sync, feature } = usePlanner()
+  return (
+    <AppProvider value={app}>
+      <SyncProvider value={sync}>
+        <FeatureProvider value={feature}>{shell}</FeatureProvider>
+      </SyncProvider>
+    </AppProvider>
+  )
+}

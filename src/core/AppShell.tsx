@@ -1,0 +1,58 @@
+import { RotateCcw } from 'lucide-react'
+import { type MouseEvent, type ReactNode, Suspense, useEffect } from 'react'
+import { isNativeShell } from '../platform/bridges'
+import { requestPersistentStorage } from '../platform/persistentStorage'
+import { isTrayWindow } from '../platform/trayWindow'
+import { AppErrorBoundary } from './AppErrorBoundary'
+import { useAppContext } from './contexts'
+import { Overlays } from './overlays'
+import { PlainPage } from './PlainPage'
+import { type PageParameters, pageParameters } from './pageParameters'
+import { usePageTheme } from './usePageTheme'
+
+const layouts: Record<PageParameters['layout'], ReactNode> = {
+  planner: <PlainPage />,
+  classic: <PlainPage />,
+}
+
+/** What the window shows: the layout that its address asks for, and above it whatever is open. */
+export function AppShell() {
+  const { darkMode } = useAppContext()
+  usePageTheme(darkMode)
+  useEffect(() => {
+    if (!isNativeShell()) requestPersistentStorage()
+  }, [])
+
+  // There are no layouts in the shell's small window.
+  if (isTrayWindow()) return null
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps a menu away
+    <div onContextMenu={keepOwnMenus} className="min-h-dvh pt-[env(safe-area-inset-top)]">
+      <div className="fixed inset-x-0 top-0 z-confirm h-[env(safe-area-inset-top)] bg-surface" />
+      {pageParameters.layout === 'classic' && <RotateCover />}
+      <AppErrorBoundary>
+        <Suspense>{layouts[pageParameters.layout]}</Suspense>
+      </AppErrorBoundary>
+      <Overlays />
+    </div>
+  )
+}
+
+const withPlatformMenu = 'input, textarea, select, [contenteditable]:not([contenteditable=false]), [data-ctx-menu]'
+
+/** Elsewhere the platform's context menu would cover the planner's own. */
+function keepOwnMenus(event: MouseEvent) {
+  if (!(event.target instanceof Element && event.target.closest(withPlatformMenu))) event.preventDefault()
+}
+
+/** The phone shell of the classic layout is made for an upright screen. */
+function RotateCover() {
+  const { isPhone, isLandscape } = useAppContext()
+  if (!isPhone || !isLandscape) return null
+  return (
+    <div className="fixed inset-0 z-cover grid place-content-center justify-items-center gap-4 bg-ground p-6 text-center">
+      <RotateCcw size={40} className="text-soft" />
+      <p>Please rotate your device to portrait mode</p>
+    </div>
+  )
+}

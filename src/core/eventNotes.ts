@@ -1,0 +1,32 @@
+import type { Task, TaskId } from '../tasks'
+
+// Events of calendar feeds are made anew at every refresh. What the user writes on one is therefore kept apart, under the
+// event's id, and laid over the event for showing.
+
+export interface EventNote {
+  /** Never blank. */
+  text: string
+  updatedAt: string
+}
+export type EventNotes = Record<string, EventNote>
+
+/** A blank text removes the event's note. */
+export function withEventNote(notes: EventNotes, id: TaskId, text: string, now: Date): EventNotes {
+  const { [String(id)]: _, ...others } = notes
+  return text.trim() ? { ...others, [String(id)]: { text, updatedAt: now.toISOString() } } : others
+}
+
+const isImportedEvent = (task: Task) => Boolean(task.imported) && !task.isTaskCalendar
+
+/** The same list when no event's note has changed. */
+export function overlayEventNotes(tasks: Task[], notes: EventNotes): Task[] {
+  let changed = false
+  const overlaid = tasks.map(task => {
+    const note = isImportedEvent(task) ? notes[String(task.id)]?.text : task.eventNote
+    if (note === task.eventNote) return task
+    changed = true
+    const { eventNote: _, ...event } = task
+    return note === undefined ? event : { ...event, eventNote: note }
+  })
+  return changed ? overlaid : tasks
+}

@@ -1,0 +1,23 @@
+// What features build on. Nothing here may import a feature: App and what belongs to it alone stay out.
+
+export { useAppContext, useFeatureContext, useSyncContext } from './contexts'
+export { addDeepLinkRoutes, type LinkParameters } from './deepLinks'
+export { readFeatureSwitch } from './featureSwitch'
+export { type ForegroundTrigger, onForeground } from './foreground'
+export { type SharedSetter, useCommands, useSharedState } from './members'
+export { isPageBusy, reportBusy, whenIdle } from './pageBusy'
+export { fromSync, jsonSlice, parseLike, type StoredSlice, textSlice } from './storedSlice'
+export { anchoredScrollTop, clampTimelineZoom, timelineZoomFor, wheelZoomSteps } from './timelineZoom'
+export type { PlayUISound, UISound } from './uiSounds'
+export type { OnboardingProgress, OnboardingStep } from './useOnboarding'
+export type { UndoToast } from './useUndoRedo'
+export {
+  type DesktopView,
+  desktopCycleList,
+  desktopViewLabelKeys,
+  nextViewInCycle,
+  type PhoneView,
+  phoneCycleList,
+  phoneViewLabelKeys,
+  viewShortcutKeys,
+} from './views'

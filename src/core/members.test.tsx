@@ -1,0 +1,86 @@
+// @vitest-environment happy-dom
+import { act, cleanup, render, screen } from '@testing-library/react'
+import { memo, StrictMode } from 'react'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { createMembers, type SharedSetter, useCommands, useSharedState } from './members'
+
+interface Members {
+  tasks: string[]
+  draft: string
+  addTask(title: string): void
+}
+
+const [MembersProvider, useMembers] = createMembers<Members>('Members')
+
+let drawn: string[] = []
+let setTasks: SharedSetter<string[]>
+let setDraft: SharedSetter<string>
+let members: Members
+
+const Count = memo(function Count({ tasksAbove }: { tasksAbove: number }) {
+  const { tasks } = useMembers()
+  drawn.push(`${tasksAbove} above, ${tasks.length} here`)
+  return <p>{tasks.length} tasks</p>
+})
+
+const List = memo(function List() {
+  const { tasks } = useMembers()
+  return tasks.length === 2 ? null : <Count tasksAbove={tasks.length} />
+})
+
+const Draft = memo(function Draft() {
+  members = useMembers()
+  drawn.push(`draft ${members.draft}`)
+  return null
+})
+
+const screens = [<List key="list" />, <Draft key="draft" />]
+
+function App() {
+  const [tasks, updateTasks] = useSharedState<string[]>([])
+  const [draft, updateDraft] = useSharedState('')
+  const commands = useCommands({
+    addTask: (title: string) => updateTasks([...updateTasks.now(), draft + title]),
+  })
+  setTasks = updateTasks
+  setDraft = updateDraft
+  return <MembersProvider value={{ tasks, draft, ...commands }}>{screens}</MembersProvider>
+}
+
+beforeEach(() => {
+  render(<App />, { wrapper: StrictMode })
+  drawn = []
+})
+afterEach(cleanup)
+
+it('draws only what takes the changed member, and never beside an older moment', () => {
+  act(() => setTasks(['a']))
+  expect(new Set(drawn)).toEqual(new Set(['1 above, 1 here']))
+  drawn = []
+  act(() => setDraft('x'))
+  expect(new Set(drawn)).toEqual(new Set(['draft x']))
+})
+
+it('shows the present state after a remount', () => {
+  act(() => setTasks(['a', 'b']))
+  expect(screen.queryByText(/tasks/)).toBeNull()
+  act(() => setTasks(['a', 'b', 'c']))
+  expect(screen.getByText('3 tasks')).toBeTruthy()
+  act(() => setTasks(['a']))
+  expect(screen.getByText('1 tasks')).toBeTruthy()
+})
+
+it('lets two operations of one event see each other, with lasting functions and the latest closure', () => {
+  const { addTask } = members
+  act(() => setDraft('new '))
+  act(() => {
+    addTask('a')
+    addTask('b')
+  })
+  expect(setTasks.now()).toEqual(['new a', 'new b'])
+  expect(members.addTask).toBe(addTask)
+})
+
+it('throws outside its provider', () => {
+  expect(() => render(<Draft />)).toThrow('Members is read outside its provider')
+})

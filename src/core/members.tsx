@@ -1,0 +1,144 @@
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useInsertionEffect,
+  useLayoutEffect,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+
+// Contexts with hundreds of members, of which a key press changes two. A screen takes members by name and draws
+// again only when one of these has changed.
+
+interface Box<T extends object> {
+  record: T
+  readers: Set<() => void>
+}
+
+/**
+ * A provider and its reader. The provider puts the present record into a lasting box while it draws, so that a child
+ * drawn in the same pass never sees two moments; afterwards it asks each reader whether something it took has changed.
+ */
+export function createMembers<T extends object>(name: string) {
+  const Context = createContext<Box<T> | null>(null)
+
+  function Provider({ value, children }: { value: T; children: ReactNode }) {
+    const [box] = useState<Box<T>>(() => ({ record: value, readers: new Set() }))
+    box.record = value
+    useLayoutEffect(() => {
+      for (const check of [...box.readers]) check()
+    }, [box, value])
+    return <Context value={box}>{children}</Context>
+  }
+
+  function useMembers(): T {
+    const box = useContext(Context)
+    if (!box) throw new Error(`${name} is read outside its provider`)
+    const taken = new Map<PropertyKey, unknown>()
+    const [, redraw] = useState(0)
+    useLayoutEffect(() => {
+      const check = () => {
+        for (const [member, seen] of taken) {
+          if (!Object.is(Reflect.get(box.record, member), seen)) {
+            redraw(count => count + 1)
+            return
+          }
+        }
+      }
+      box.readers.add(check)
+      check()
+      return () => {
+        box.readers.delete(check)
+      }
+    })
+    const record = box.record
+    return new Proxy(record, {
+      get(_, member) {
+        const value = Reflect.get(record, member)
+        taken.set(member, value)
+        return value
+      },
+    })
+  }
+
+  return [Provider, useMembers] as const
+}
+
+export interface SharedSetter<T> {
+  (next: T | ((previous: T) => T)): void
+  /** The latest value, for events and effects; never for drawing. */
+  now(): T
+}
+
+const nextValue = <T,>(next: T | ((previous: T) => T), previous: T) =>
+  typeof next === 'function' ? (next as (previous: T) => T)(previous) : next
+
+/** A setter of the same state that settles each new value before it is set. */
+export const settledSetter = <T,>(state: SharedSetter<T>, settle: (next: T, previous: T) => T): SharedSetter<T> =>
+  Object.assign((next: T | ((previous: T) => T)) => state(previous => settle(nextValue(next, previous), previous)), {
+    now: state.now,
+  })
+
+/** The setter of one member of a state that is kept as one record. */
+export const memberSetter = <T extends object, Name extends keyof T>(state: SharedSetter<T>, name: Name) =>
+  Object.assign(
+    (next: T[Name] | ((previous: T[Name]) => T[Name])) =>
+      state(record => {
+        const value = nextValue(next, record[name])
+        return Object.is(value, record[name]) ? record : { ...record, [name]: value }
+      }),
+    { now: () => state.now()[name] },
+  )
+
+interface Cell<T> {
+  value: T
+  subscribe(listener: () => void): () => void
+  set: SharedSetter<T>
+}
+
+function makeCell<T>(first: T): Cell<T> {
+  const listeners = new Set<() => void>()
+  const cell: Cell<T> = {
+    value: first,
+    subscribe(listener) {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+    set: Object.assign(
+      (next: T | ((previous: T) => T)) => {
+        const value = nextValue(next, cell.value)
+        if (Object.is(value, cell.value)) return
+        cell.value = value
+        for (const listener of listeners) listener()
+      },
+      { now: () => cell.value },
+    ),
+  }
+  return cell
+}
+
+/** `useState` for what a context carries: two operations in one event both see the latest value. */
+export function useSharedState<T>(first: T | (() => T)): [T, SharedSetter<T>] {
+  const [cell] = useState(() => makeCell(typeof first === 'function' ? (first as () => T)() : first))
+  return [useSyncExternalStore(cell.subscribe, () => cell.value), cell.set]
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: commands take whatever arguments they declare
+type Commands = Record<string, (...args: any[]) => unknown>
+
+/** Functions called in events, with a lasting identity and the latest closure. */
+export function useCommands<T extends Commands>(commands: T): T {
+  const [lasting] = useState(() => {
+    const latest = { current: commands }
+    const stable = {} as T
+    for (const name of Object.keys(commands) as (keyof T)[]) {
+      stable[name] = ((...args: unknown[]) => latest.current[name]?.(...args)) as T[typeof name]
+    }
+    return { latest, stable }
+  })
+  useInsertionEffect(() => {
+    lasting.latest.current = commands
+  })
+  return lasting.stable
+}

@@ -1,0 +1,38 @@
+import type { KnownTexts, PlannerStore } from './loadPlanner'
+import { isOfSameKind, mergeTexts } from './mergeChanges'
+import type { StoredSlice } from './storedSlice'
+
+function readDeletedIds(unit: StoredSlice[], store: PlannerStore): Record<string, string> {
+  try {
+    return JSON.parse(store.read(unit[0]?.deletedIds ?? '') ?? '{}') ?? {}
+  } catch {
+    return {}
+  }
+}
+
+/**
+ * Merges into the state of one key, or of lists that are written together, what another window has stored since they
+ * were last read or written here. An unreadable text is set aside: the answer says whether that happened.
+ */
+export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownTexts): boolean {
+  const last = unit.map(slice => known.get(slice.key)?.text ?? null)
+  const theirs = unit.map((slice, index) => store.read(slice.key) ?? last[index] ?? null)
+  const isForeign = (_: unknown, index: number) => theirs[index] !== last[index]
+  if (!unit.some(isForeign)) return false
+
+  const mine = unit.map(slice => slice.text())
+  const broken = unit.filter(
+    (slice, index) => isForeign(slice, index) && !isOfSameKind(theirs[index] ?? '', mine[index] ?? null),
+  )
+  for (const slice of broken) {
+    if (!store.setAside(slice.key)) throw new DOMException(`No room to set ${slice.key} aside`, 'QuotaExceededError')
+    theirs[unit.indexOf(slice)] = last[unit.indexOf(slice)] ?? null
+  }
+  const merged = mergeTexts([last, mine, theirs], readDeletedIds(unit, store), new Date())
+  unit.forEach((slice, index) => {
+    const text = merged[index] ?? null
+    known.set(slice.key, { ...known.get(slice.key), text: theirs[index] ?? null })
+    if (text !== null && text !== mine[index]) slice.load(text)
+  })
+  return broken.length > 0
+}

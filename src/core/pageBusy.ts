@@ -1,0 +1,34 @@
+// What replaces the page under the user's hands (the reload at midnight, a remount on pulled data) waits until nothing
+// would be lost by it. What the user has just asked for never waits.
+
+const busyChecks = new Set<() => boolean>()
+const idleCheckMs = 500
+const settledMs = 5000
+
+const isTypingField = (element: Element | null) =>
+  element instanceof HTMLElement && (element.matches('input, textarea, select') || element.isContentEditable)
+
+export const isPageBusy = () => isTypingField(document.activeElement) || [...busyChecks].some(isBusy => isBusy())
+
+/** For work that no focused field shows: an editor with changes, a drag, a recording. Returns the function that ends it. */
+export function reportBusy(isBusy: () => boolean): () => void {
+  busyChecks.add(isBusy)
+  return () => {
+    busyChecks.delete(isBusy)
+  }
+}
+
+/**
+ * Runs the action once the page has been idle for a while: between two fields, or between pressing a button and its
+ * click, nothing has the focus. Returns the function that calls it off.
+ */
+export function whenIdle(action: () => void): () => void {
+  let idleMs = 0
+  const timer = setInterval(() => {
+    idleMs = isPageBusy() ? 0 : idleMs + idleCheckMs
+    if (idleMs < settledMs) return
+    clearInterval(timer)
+    action()
+  }, idleCheckMs)
+  return () => clearInterval(timer)
+}

@@ -1,0 +1,28 @@
+// What the page's address asks for. It is read once: parameters that have been dealt with leave the address while the
+// page is open, and the layout must not change then.
+
+export interface PageParameters {
+  layout: 'classic' | 'planner'
+  view: string | null
+  /** At noon. */
+  date: Date | null
+  dial: boolean
+}
+
+function readDate(text: string | null, now: Date): Date | null {
+  const [, year = 0, month = 0, day = 0] = text?.match(/^(\d{4})-(\d\d)-(\d\d)$/)?.map(Number) ?? []
+  // Numbers past the end of a month carry over into the next one.
+  return year > 0 && Math.abs(year - now.getFullYear()) <= 100 ? new Date(year, month - 1, day, 12) : null
+}
+
+export function readPageParameters(search: string, now: Date): PageParameters {
+  const parameters = new URLSearchParams(search)
+  return {
+    layout: parameters.get('layout') === 'classic' ? 'classic' : 'planner',
+    view: parameters.get('view'),
+    date: readDate(parameters.get('date'), now),
+    dial: parameters.has('dial'),
+  }
+}
+
+export const pageParameters = readPageParameters(globalThis.location?.search ?? '', new Date())

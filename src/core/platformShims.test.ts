@@ -1,0 +1,36 @@
+import { webcrypto } from 'node:crypto'
+import { afterEach, expect, it, vi } from 'vitest'
+import { installDigestShim, installRandomUuid } from './platformShims.ts'
+
+const insecureCrypto = () => ({ getRandomValues: webcrypto.getRandomValues.bind(webcrypto) }) as Crypto
+
+afterEach(() => vi.unstubAllGlobals())
+
+it('gives version-4 identifiers where the platform has none', () => {
+  vi.stubGlobal('crypto', insecureCrypto())
+  installRandomUuid()
+  const ids = Array.from({ length: 200 }, () => crypto.randomUUID())
+  for (const id of ids) expect(id).toMatch(/^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/)
+  expect(new Set(ids).size).toBe(200)
+})
+
+it('digests with SHA-256 only', async () => {
+  vi.stubGlobal('crypto', insecureCrypto())
+  installDigestShim()
+  const data = new TextEncoder().encode('今天')
+  const expected = await webcrypto.subtle.digest('SHA-256', data)
+  expect(await crypto.subtle.digest('sha-256', data)).toEqual(expected)
+  expect(await crypto.subtle.digest({ name: 'SHA-256' }, data)).toEqual(expected)
+  await expect(crypto.subtle.digest('SHA-1', data)).rejects.toThrow(
+    'crypto.subtle.digest: SHA-1 is not available outside a secure context (only SHA-256 is shimmed)',
+  )
+  await expect(crypto.subtle.digest({} as Algorithm, data)).rejects.toThrow('crypto.subtle.digest: unknown is not')
+})
+
+it('leaves what the platform offers', () => {
+  const { subtle, randomUUID } = webcrypto
+  installRandomUuid()
+  installDigestShim()
+  expect(crypto.subtle).toBe(subtle)
+  expect(crypto.randomUUID).toBe(randomUUID)
+})

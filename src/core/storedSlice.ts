@@ -1,0 +1,79 @@
+import { isMap } from '../lib/isMap'
+import type { SharedSetter } from './members'
+
+/**
+ * One stored key and the state behind it. A feature's hook returns what it stores as slices; the planner loads them all
+ * before the first picture, saves each when its state has changed, and takes over what another window has written.
+ */
+export interface StoredSlice {
+  key: string
+  /** The state's latest value; its identity changes exactly when its content does. */
+  now(): unknown
+  /** What to store; null while there is nothing. */
+  text(): string | null
+  /** Replaces the state by a stored text. Throws, and changes nothing, when the text is none of its own. */
+  load(text: string): void
+  /** The stored map of deleted ids that speaks of this list. Lists that share it are written and merged as one. */
+  deletedIds?: string
+  /** Never leaves this device: a change of it is no edit that a sync has to carry. */
+  deviceOnly?: boolean
+}
+
+const synced = new WeakSet<object>()
+
+/** Marks a list or map that comes from a sync, not from the user: it is saved as it is, without a sign of an edit. */
+export function fromSync<T>(value: T): T {
+  if (typeof value === 'object' && value !== null) synced.add(value)
+  return value
+}
+
+export const isFromSync = (value: unknown) => typeof value === 'object' && value !== null && synced.has(value)
+
+const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : isMap(value) ? 'map' : typeof value)
+
+/** The JSON value of a text, without empty entries. Throws when it is of another kind than the example. */
+export function parseLike<T>(text: string, example: T): T {
+  const value: unknown = JSON.parse(text)
+  if (value === null || kindOf(value) !== kindOf(example)) throw new TypeError(`Not a ${kindOf(example)}`)
+  return (Array.isArray(value) ? value.filter(entry => entry !== null) : value) as T
+}
+
+// Records are copied on every change, so a record that is still the same object has the same text.
+const recordTexts = new WeakMap<object, string>()
+
+function recordText(record: unknown): string {
+  if (typeof record !== 'object' || record === null) return JSON.stringify(record) ?? 'null'
+  const known = recordTexts.get(record)
+  if (known !== undefined) return known
+  const text = JSON.stringify(record)
+  recordTexts.set(record, text)
+  return text
+}
+
+/** `JSON.stringify`, quick for a long list of which little has changed. */
+export const jsonText = (value: unknown) =>
+  Array.isArray(value) ? `[${value.map(recordText).join(',')}]` : JSON.stringify(value)
+
+interface JsonSliceOptions<T> {
+  deletedIds?: string
+  /** Completes what older versions have stored. */
+  complete?: (stored: T) => T
+  deviceOnly?: boolean
+}
+
+/** State stored as JSON: a list of records, a map, a switch or a number. */
+export function jsonSlice<T>(key: string, state: SharedSetter<T>, options: JsonSliceOptions<T> = {}): StoredSlice {
+  const { complete = stored => stored, ...rest } = options
+  return {
+    key,
+    now: state.now,
+    text: () => jsonText(state.now()),
+    load: text => state(fromSync(complete(parseLike(text, state.now())))),
+    ...rest,
+  }
+}
+
+/** State stored as the bare text; nothing is stored while it is null. */
+export function textSlice<T extends string | null>(key: string, state: SharedSetter<T>): StoredSlice {
+  return { key, now: state.now, text: state.now, load: text => state(text as T) }
+}

@@ -1,0 +1,104 @@
+import i18n, { type BackendModule, type ParseKeys, type TFunction, type i18n as Translation } from 'i18next'
+import LanguageDetector from 'i18next-browser-languagedetector'
+import { initReactI18next } from 'react-i18next'
+import { readText, writeText } from '../platform/localStore'
+import { catalogLoaders, english, type MessageCatalog } from './catalogs'
+import { resolveUiLanguage, supportedLanguages } from './uiLanguages'
+
+export { i18n }
+
+const languageKey = 'i18nextLng'
+const startPatienceMs = 3000
+
+async function loadCatalog(language: string): Promise<MessageCatalog> {
+  const load = catalogLoaders[language]
+  if (!load) throw new Error(`no translation bundle for ${language}`)
+  return load()
+}
+
+export const translationBackend: BackendModule = {
+  type: 'backend',
+  callbackApi: true,
+  init() {},
+  read(language, _namespace, callback) {
+    loadCatalog(language).then(
+      catalog => callback(null, catalog),
+      error => callback(error, null),
+    )
+  },
+}
+
+const languageDetector = new LanguageDetector(undefined, {
+  order: ['storedChoice', 'navigator', 'htmlTag'],
+  caches: ['storedChoice'],
+  convertDetectedLanguage: resolveUiLanguage,
+}).addDetector({
+  name: 'storedChoice',
+  lookup: () => readText(languageKey) ?? undefined,
+  cacheUserLanguage(language) {
+    try {
+      writeText(languageKey, language)
+    } catch {
+      // With a full disk, the choice holds until the page closes.
+    }
+  },
+})
+
+/** Fails when the texts of the user's language don't arrive; the page then speaks English. */
+export function startTranslation(): Promise<Translation> {
+  return new Promise((resolve, reject) => {
+    // Slow texts don't keep the page blank: they take the place of the English ones when they arrive.
+    setTimeout(() => reject(new Error('the texts take too long to load')), startPatienceMs)
+    i18n
+      .use(translationBackend)
+      .use(languageDetector)
+      .use(initReactI18next)
+      .init(
+        {
+          // Named here, so that slow texts can't undo a choice made meanwhile.
+          lng: [languageDetector.detect()].flat()[0],
+          fallbackLng: 'en',
+          supportedLngs: supportedLanguages,
+          load: 'currentOnly',
+          resources: { en: { translation: english } },
+          partialBundledLanguages: true,
+          interpolation: { escapeValue: false },
+          react: { useSuspense: false },
+        },
+        errors => (errors ? reject(errors[0]) : resolve(i18n)),
+      )
+  })
+}
+
+let chosenLanguage: string | undefined
+
+/** Changes the language once its texts are here. When they can't be loaded it fails, and the present language stays. */
+export async function changeUiLanguage(tag: string): Promise<void> {
+  const language = resolveUiLanguage(tag)
+  chosenLanguage = language
+  if (!i18n.hasResourceBundle(language, 'translation')) {
+    i18n.addResourceBundle(language, 'translation', await loadCatalog(language))
+  }
+  if (chosenLanguage === language) await i18n.changeLanguage(language)
+}
+
+/** The text of a key made from outside input, else the message as it stands: as default text it would be evaluated. */
+export const translateOr = (key: string, message: string): string =>
+  i18n.exists(key, { returnObjects: false }) ? i18n.t(key as ParseKeys) : message
+
+/** The text without the sentences that would show an empty value, such as a command that this build doesn't set. */
+export function translateWithoutGaps(key: ParseKeys, values: Record<string, string>): string {
+  const gap = '\uE000'
+  const replace = Object.fromEntries(Object.entries(values).map(([name, value]) => [name, value || gap]))
+  const sentences = new Intl.Segmenter(i18n.resolvedLanguage, { granularity: 'sentence' })
+  return Array.from(sentences.segment(i18n.t(key, { replace })), ({ segment }) => segment)
+    .filter(sentence => !sentence.includes(gap))
+    .join('')
+    .trim()
+}
+
+/** The texts of the desktop shell's application menu, by the names that the shell gives its items. */
+export function buildMenuLabels(t: TFunction): Record<string, string> {
+  const labels = Object.entries(english.menu).map(([name, text]) => [name, t(`menu.${name}` as ParseKeys, text)])
+  return Object.fromEntries(labels)
+}

@@ -1,0 +1,63 @@
+import { useEffect, useState } from 'react'
+import { noonOfDay, toDateKey } from '../lib/civilDate'
+import { isTrayWindow } from '../platform/trayWindow'
+import { type SharedSetter, useCommands } from './members'
+import { clearMidnightViews, msUntilNextDayStart, type OpenViews, stashMidnightViews } from './midnight'
+import { whenIdle } from './pageBusy'
+
+const untouchedMs = 5 * 60_000
+
+interface MidnightInput {
+  currentTime: Date
+  selectedDate: Date
+  setSelectedDate: SharedSetter<Date>
+  openViews: OpenViews
+}
+
+/** Begins the new day: the page reloads once nothing would be lost by it, and a view of today moves on to the new one. */
+export function useMidnight({ currentTime, selectedDate, setSelectedDate, openViews }: MidnightInput): void {
+  const [watch] = useState(() => ({ today: toDateKey(currentTime), left: null as Date | null, touchedAt: 0 }))
+  const { reload } = useCommands({
+    reload() {
+      stashMidnightViews(openViews, new Date())
+      location.reload()
+    },
+  })
+
+  useEffect(() => {
+    clearMidnightViews()
+    if (isTrayWindow()) return
+    let stopWaiting = () => {}
+    const timer = setTimeout(() => {
+      stopWaiting = whenIdle(reload)
+    }, msUntilNextDayStart(new Date()))
+    return () => {
+      clearTimeout(timer)
+      stopWaiting()
+    }
+  }, [reload])
+
+  useEffect(() => {
+    const touch = () => {
+      watch.touchedAt = Date.now()
+    }
+    window.addEventListener('keydown', touch, true)
+    window.addEventListener('pointerdown', touch, true)
+    return () => {
+      window.removeEventListener('keydown', touch, true)
+      window.removeEventListener('pointerdown', touch, true)
+    }
+  }, [watch])
+
+  // A date that the user selects after midnight is another object, and stays.
+  useEffect(() => {
+    const today = toDateKey(currentTime)
+    if (today !== watch.today) {
+      watch.left = toDateKey(selectedDate) === watch.today ? selectedDate : watch.left
+      watch.today = today
+    }
+    if (selectedDate === watch.left && currentTime.getTime() - watch.touchedAt >= untouchedMs) {
+      setSelectedDate(noonOfDay(currentTime))
+    }
+  }, [currentTime, selectedDate, setSelectedDate, watch])
+}

@@ -1,0 +1,121 @@
+import { useLayoutEffect, useState } from 'react'
+import { desktopBridge } from '../platform/bridges'
+import {
+  mayWrite,
+  observeOtherWindows,
+  observeStore,
+  readText,
+  refuseWritesWhile,
+  takeWriteTicket,
+  type WriteTicket,
+} from '../platform/localStore'
+import { setAside } from '../platform/setAside'
+import { isTrayWindow } from '../platform/trayWindow'
+import { armLocalEditGuard, isLocalEditGuardActive } from '../routines'
+import { isResetInProgress } from '../sync'
+import { type KnownTexts, loadPlanner, type PlannerStore } from './loadPlanner'
+import { type SharedSetter, useCommands } from './members'
+import { takeOver } from './otherWindows'
+import { type SaveReport, savePlanner, unitsOf } from './savePlanner'
+import type { StoredSlice } from './storedSlice'
+import type { UndoToast } from './useUndoRedo'
+
+refuseWritesWhile(isTrayWindow)
+refuseWritesWhile(isResetInProgress)
+
+/** What follows when something was stored; `edited` says that the user has changed it. */
+const afterSave: ((edited: boolean) => void)[] = [() => desktopBridge()?.notifyDataChanged?.()]
+
+const storageFull = 'Storage full — some data may not have saved. Clear old data or free browser storage.'
+const dataSetAside = 'Some stored data could not be read. It was set aside, and nothing of it is lost.'
+
+interface Memory {
+  known: KnownTexts
+  ticket: WriteTicket | null
+  wasFull: boolean
+}
+
+interface PersistenceInput {
+  /** What all features store; always the same ones in the same order. */
+  slices: StoredSlice[]
+  /** The application's clock: what the store has refused is tried again at each tick. */
+  currentTime: Date
+  afterLoad(): void
+  dataLoaded: boolean
+  setDataLoaded(loaded: boolean): void
+  setUndoToast: SharedSetter<UndoToast | null>
+}
+
+/** Loads the planner before its first picture, and keeps the store, the state and other windows in step from then on. */
+export function usePersistence(input: PersistenceInput) {
+  const { slices, currentTime, afterLoad, dataLoaded, setDataLoaded, setUndoToast } = input
+  const [memory] = useState((): Memory => ({ known: new Map(), ticket: null, wasFull: false }))
+  const { known } = memory
+  const store: PlannerStore = {
+    read: readText,
+    write: (key, text) => memory.ticket?.write(key, text),
+    remove: key => memory.ticket?.remove(key),
+    setAside,
+  }
+
+  function save(): SaveReport | null {
+    if (!memory.ticket?.live || !mayWrite()) return null
+    const report = savePlanner(slices, store, known)
+    if (report.setAside) setUndoToast({ message: dataSetAside, actionable: false, held: true })
+    if (report.full && !memory.wasFull) setUndoToast({ message: storageFull, actionable: false })
+    memory.wasFull = report.full
+    return report
+  }
+
+  function stampEdit(now: Date) {
+    try {
+      store.write('dar-adarave-cloud-sync-local-modified', now.toISOString())
+      if (!isLocalEditGuardActive(now)) store.write('dar-adarave-local-edit-at', now.toISOString())
+    } catch (error) {
+      console.error('Error saving data:', error)
+    }
+  }
+
+  const { loadData, saveData, takeOverKey } = useCommands({
+    loadData() {
+      loadPlanner(slices, store, known)
+      afterLoad()
+      // A start is no edit, although it completes what older versions have stored and may begin a new day.
+      armLocalEditGuard(new Date())
+      save()
+      setDataLoaded(true)
+    },
+    saveData() {
+      const report = save()
+      if (report?.edited) stampEdit(new Date())
+      if (report?.written) for (const follow of afterSave) follow(report.edited)
+    },
+    /** What another window has written comes into the state like data from a sync. */
+    takeOverKey(key: string) {
+      const unit = unitsOf(slices).find(others => others.some(slice => slice.key === key))
+      try {
+        if (unit) takeOver(unit, store, known)
+      } catch (error) {
+        console.error('Error reading data of another window:', key, error)
+      }
+    },
+  })
+
+  useLayoutEffect(() => {
+    memory.ticket = takeWriteTicket()
+    loadData()
+    const stopOwn = observeStore(({ key, text }) => known.set(key, { ...known.get(key), text }))
+    const stopOthers = observeOtherWindows(({ key }) => takeOverKey(key))
+    return () => {
+      stopOwn()
+      stopOthers()
+    }
+  }, [memory, known, loadData, takeOverKey])
+
+  // In the same turn as the change, before anything else reacts to it.
+  useLayoutEffect(() => {
+    if (dataLoaded) saveData()
+  }, [dataLoaded, currentTime, ...slices.map(slice => slice.now())])
+
+  return { loadData, saveData }
+}

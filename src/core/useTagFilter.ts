@@ -1,0 +1,42 @@
+import { useEffect } from 'react'
+import { useCommands, useSharedState } from './members'
+import { jsonSlice } from './storedSlice'
+
+/** The tags whose tasks the views show; tasks without tags always show. */
+export function useTagFilter() {
+  const [selectedTags, setSelectedTags] = useSharedState<string[]>([])
+  const [showUntagged, setShowUntagged] = useSharedState(true)
+  const [showMobileTagFilter, setShowMobileTagFilter] = useSharedState(false)
+
+  useEffect(() => {
+    if (!showMobileTagFilter) return
+    const closeOnEscape = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || event.isComposing) return
+      event.preventDefault()
+      setShowMobileTagFilter(false)
+      if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    }
+    document.addEventListener('keydown', closeOnEscape)
+    return () => document.removeEventListener('keydown', closeOnEscape)
+  }, [showMobileTagFilter, setShowMobileTagFilter])
+
+  const commands = useCommands({
+    toggleTag: (tag: string) =>
+      setSelectedTags(tags => (tags.includes(tag) ? tags.filter(other => other !== tag) : [...tags, tag])),
+    clearTagFilter: () => setSelectedTags([]),
+  })
+
+  return {
+    selectedTags,
+    setSelectedTags,
+    showUntagged,
+    setShowUntagged,
+    showMobileTagFilter,
+    setShowMobileTagFilter,
+    ...commands,
+    slices: [
+      jsonSlice('dar-adarave-selected-tags', setSelectedTags, { deviceOnly: true }),
+      jsonSlice('dar-adarave-show-untagged', setShowUntagged, { deviceOnly: true }),
+    ],
+  }
+}

@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import { migrateLegacyIdsOnLoad } from '../obsidian'
+import { hasDeviceCalendars } from '../platform/bridges'
+import { notePlanHistory } from '../sync'
+import {
+  deletedTaskIdsKey as deletedIds,
+  isUrlFeedEvent,
+  type RecurringTask,
+  type RecycleBinEntry,
+  type Task,
+} from '../tasks'
+import { useSharedState } from './members'
+import { createStampedLists } from './restamp'
+import { fromSync, jsonSlice, jsonText, type StoredSlice } from './storedSlice'
+
+const tasksKey = 'dar-adarave-tasks'
+const unscheduledKey = 'dar-adarave-unscheduled'
+const recycleBinKey = 'dar-adarave-recycle-bin'
+const recurringKey = 'dar-adarave-recurring-tasks'
+
+const complete = (tasks: Task[]) =>
+  tasks.map(task =>
+    task.notes != null && task.subtasks ? task : { ...task, notes: task.notes ?? '', subtasks: task.subtasks ?? [] },
+  )
+
+/** Where the device shows its own calendars, events of feeds are neither loaded nor kept. */
+const isStored = (task: Task) => !task._native && !(hasDeviceCalendars() && isUrlFeedEvent(task))
+
+/** The four lists that hold every task. Each change is stamped as it is made; the slices say how they are stored. */
+export function useTaskLists() {
+  const [tasks, setBareTasks] = useSharedState<Task[]>([])
+  const [unscheduledTasks, setBareUnscheduledTasks] = useSharedState<Task[]>([])
+  const [recycleBin, setBareRecycleBin] = useSharedState<RecycleBinEntry[]>([])
+  const [recurringTasks, setBareRecurringTasks] = useSharedState<RecurringTask[]>([])
+
+  const [lasting] = useState(() => {
+    const stamped = createStampedLists()
+    const setTasks = stamped(tasksKey, setBareTasks, notePlanHistory)
+    const setUnscheduledTasks = stamped(unscheduledKey, setBareUnscheduledTasks)
+    const setRecycleBin = stamped(recycleBinKey, setBareRecycleBin)
+    const setRecurringTasks = stamped(recurringKey, setBareRecurringTasks)
+
+    const deviceEvents = () => setTasks.now().filter(task => task._native)
+    const tasksSlice = jsonSlice(tasksKey, setTasks, {
+      deletedIds,
+      complete: stored => [...complete(stored).filter(isStored), ...deviceEvents()],
+    })
+    const slices: StoredSlice[] = [
+      { ...tasksSlice, text: () => jsonText(setTasks.now().filter(isStored)) },
+      jsonSlice(unscheduledKey, setUnscheduledTasks, {
+        deletedIds,
+        complete: stored => complete(stored).filter(task => !task.imported),
+      }),
+      jsonSlice(recycleBinKey, setRecycleBin, { deletedIds }),
+      jsonSlice(recurringKey, setRecurringTasks, { deletedIds }),
+    ]
+
+    /** To be called once the lists are loaded. */
+    function retireLegacyCopies(): void {
+      const migrated = migrateLegacyIdsOnLoad(setTasks.now(), setUnscheduledTasks.now(), new Date())
+      setTasks(fromSync(migrated.tasks))
+      setUnscheduledTasks(fromSync(migrated.unscheduledTasks))
+    }
+    return { setTasks, setUnscheduledTasks, setRecycleBin, setRecurringTasks, slices, retireLegacyCopies }
+  })
+
+  return { tasks, unscheduledTasks, recycleBin, recurringTasks, ...lasting }
+}

@@ -1,0 +1,175 @@
+import { dayAtNoon } from '../lib/civilDate'
+import { deviceTimeZone } from '../lib/timeZone'
+import { fetchJson } from '../platform/http'
+import { outsideServices } from '../platform/outsideServices'
+
+// Finds a place by name or US ZIP code, and its weather.
+
+export type TemperatureUnit = 'fahrenheit' | 'celsius'
+
+export interface Place {
+  latitude: number
+  longitude: number
+  timeZone?: string
+}
+
+type Degrees = number | '--'
+
+interface ForecastDay {
+  /** Short name of the weekday. */
+  day: string
+  high: Degrees
+  low: Degrees
+  icon: string
+  code: number
+}
+
+interface HourWeather {
+  temp: number
+  code: number
+  /** The UV index. */
+  uv?: number
+}
+
+export interface Weather {
+  temp: Degrees
+  condition: string
+  icon: string
+  high: Degrees
+  low: Degrees
+  forecast: ForecastDay[]
+  /** By date and hour of the day. */
+  hourlyByDate?: Record<string, Record<number, HourWeather>>
+}
+
+const withoutFigures: Omit<Weather, 'condition' | 'icon'> = { temp: '--', high: '--', low: '--', forecast: [] }
+export const locationNotFound: Weather = { ...withoutFigures, condition: 'Location not found', icon: '📍' }
+export const unableToLoad: Weather = { ...withoutFigures, condition: 'Unable to load', icon: '🌡️' }
+
+const weatherCodes: [codes: number[], icon: string, label: string][] = [
+  [[0], '☀️', 'Clear'],
+  [[1], '🌤️', 'Partly Cloudy'],
+  [[2], '⛅', 'Partly Cloudy'],
+  [[3], '☁️', 'Partly Cloudy'],
+  [[45, 48], '🌁', 'Foggy'],
+  [[51, 53, 55], '🌦️', 'Rainy'],
+  [[56, 57, 66, 67], '🌧️', 'Cloudy'],
+  [[61, 63, 65, 80, 81, 82], '🌧️', 'Rainy'],
+  [[71, 73, 75, 77, 85, 86], '🌨️', 'Snowy'],
+  [[95, 96, 99], '⛈️', 'Stormy'],
+]
+const weatherOfCode = (code: number) => weatherCodes.find(([codes]) => codes.includes(code))
+
+export const weatherConditionLabel = (code: number): string => weatherOfCode(code)?.[2] ?? 'Cloudy'
+
+export function weatherIcon(code: number): string {
+  const icon = weatherOfCode(code)?.[1]
+  if (!icon) console.warn('Unknown weather code:', code)
+  return icon ?? '☁️'
+}
+
+const address = (base: string, path: string, query: Record<string, string>) =>
+  `${base}${path}?${new URLSearchParams(query)}`
+
+async function findZipCode(zipCode: string): Promise<Place | null> {
+  const answer = (await fetchJson(`${outsideServices.zipCodes}/us/${zipCode}`)) as {
+    places?: { latitude: string; longitude: string }[]
+  } | null
+  const place = answer?.places?.[0]
+  return place ? { latitude: Number(place.latitude), longitude: Number(place.longitude) } : null
+}
+
+async function findName(name: string): Promise<Place | null> {
+  const query = { name, count: '1', language: 'en', format: 'json' }
+  const answer = (await fetchJson(address(outsideServices.places, '/v1/search', query))) as {
+    results?: { latitude: number; longitude: number; timezone?: string }[]
+  } | null
+  const place = answer?.results?.[0]
+  return place ? { latitude: place.latitude, longitude: place.longitude, timeZone: place.timezone } : null
+}
+
+/** Null for a place that nobody knows; fails when it could not be asked for. */
+export async function findPlace(location: string): Promise<Place | null> {
+  const zipCode = location.match(/^(\d{5})(-\d{4})?$/)?.[1]
+  let failure: unknown
+  if (zipCode) {
+    try {
+      const place = await findZipCode(zipCode)
+      if (place) return place
+    } catch (error) {
+      failure = error
+    }
+  }
+  const place = await findName(location)
+  if (!place && failure) throw failure
+  return place
+}
+
+/** The service's columns; a value that it can't tell is null. */
+type Column = (number | null)[]
+interface ForecastAnswer {
+  current?: { temperature_2m: number; weather_code: number }
+  daily?: { time: string[]; temperature_2m_max: Column; temperature_2m_min: Column; weather_code: Column }
+  hourly?: { time: string[]; temperature_2m: Column; weather_code: Column; uv_index?: Column }
+}
+
+const degrees = (value: number | null | undefined): Degrees => (typeof value === 'number' ? Math.round(value) : '--')
+
+function readHours(hourly: NonNullable<ForecastAnswer['hourly']>) {
+  const dates: Record<string, Record<number, HourWeather>> = {}
+  hourly.time.forEach((time, index) => {
+    const [date = '', clock = ''] = time.split('T')
+    const temp = hourly.temperature_2m[index] ?? null
+    const code = hourly.weather_code[index] ?? null
+    const uv = hourly.uv_index?.[index] ?? null
+    if (temp === null || code === null) return
+    dates[date] ??= {}
+    dates[date][Number.parseInt(clock, 10)] = { temp: Math.round(temp), code, ...(uv !== null && { uv }) }
+  })
+  return dates
+}
+
+function readDays(daily: NonNullable<ForecastAnswer['daily']>, language: string): ForecastDay[] {
+  const weekday = new Intl.DateTimeFormat(language, { weekday: 'short' })
+  return daily.time.map((date, index) => {
+    const code = daily.weather_code[index] ?? -1
+    return {
+      day: weekday.format(dayAtNoon(date)),
+      high: degrees(daily.temperature_2m_max[index]),
+      low: degrees(daily.temperature_2m_min[index]),
+      icon: weatherIcon(code),
+      code,
+    }
+  })
+}
+
+/** Null when the answer holds no weather. */
+export function readForecast({ current, daily, hourly }: ForecastAnswer, language: string): Weather | null {
+  if (!current || !daily) return null
+  const [today, ...nextDays] = readDays(daily, language)
+  if (!today) return null
+  return {
+    temp: degrees(current.temperature_2m),
+    condition: weatherConditionLabel(current.weather_code),
+    icon: weatherIcon(current.weather_code),
+    high: today.high,
+    low: today.low,
+    forecast: nextDays,
+    hourlyByDate: hourly ? readHours(hourly) : {},
+  }
+}
+
+export async function fetchForecast(place: Place, unit: TemperatureUnit, language: string): Promise<Weather | null> {
+  const query = {
+    latitude: String(place.latitude),
+    longitude: String(place.longitude),
+    current: 'temperature_2m,weather_code',
+    daily: 'temperature_2m_max,temperature_2m_min,weather_code',
+    hourly: 'temperature_2m,weather_code,uv_index',
+    temperature_unit: unit,
+    timezone: place.timeZone ?? deviceTimeZone(),
+    forecast_days: '6',
+  }
+  const answer = await fetchJson(address(outsideServices.forecast, '/v1/forecast', query))
+  return readForecast((answer ?? {}) as ForecastAnswer, language)
+}
