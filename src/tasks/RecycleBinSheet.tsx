@@ -1,0 +1,64 @@
+import { ArchiveRestore, Trash2 } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../core'
+import { taskColorHex } from '../lib/taskColors'
+import { displayTitle } from '../lib/titleText'
+import { CornerSheet } from '../ui/CornerSheet'
+import { IconButton } from '../ui/IconButton'
+import type { RecycleBinEntry } from './records'
+
+/** The deleted tasks, in the corner of wide screens. */
+export function RecycleBinSheet() {
+  const { t } = useTranslation()
+  const { recycleBin, undeleteTask, setShowMobileRecycleBin } = useAppContext()
+  const entries = recycleBin.filter(entry => !entry.isExample)
+  const close = () => setShowMobileRecycleBin(false)
+  return (
+    <CornerSheet
+      icon={<Trash2 size={18} />}
+      title={
+        <>
+          {t('app.recycleBin')} <span className="text-soft">{entries.length}</span>
+        </>
+      }
+      closeLabel={t('common.close')}
+      onClose={close}
+    >
+      <ul className="grid max-h-[calc(70dvh-4rem)] gap-2 overflow-y-auto px-3 pb-3">
+        {entries.length === 0 && <li className="px-1 pb-2 text-soft">{t('app.recycleBinEmpty')}</li>}
+        {entries.map(entry => (
+          <DeletedTask
+            key={entry.id}
+            entry={entry}
+            onRestore={() => {
+              undeleteTask(entry.id)
+              if (entries.length === 1) close()
+            }}
+          />
+        ))}
+      </ul>
+    </CornerSheet>
+  )
+}
+
+function DeletedTask({ entry, onRestore }: { entry: RecycleBinEntry; onRestore(): void }) {
+  const { t } = useTranslation()
+  const { formatTime } = useAppContext()
+  const place = entry._deletedFrom === 'inbox' ? t('app.recycleBinInbox') : formatTime(entry.startTime)
+  const duration = entry.duration && t('common.minutesShort', { count: entry.duration })
+  return (
+    <li className="flex items-center gap-3 rounded-md bg-well">
+      <span
+        className="w-1 shrink-0 self-stretch rounded-l-md opacity-60"
+        style={{ backgroundColor: taskColorHex(entry.color) }}
+      />
+      <div className="min-w-0 grow py-1.5 text-soft">
+        <p className="wrap-anywhere">{displayTitle(entry.title)}</p>
+        <p className="text-sm">{[place, duration].filter(Boolean).join(' • ')}</p>
+      </div>
+      <IconButton label={t('common.restore')} onClick={onRestore}>
+        <ArchiveRestore size={18} />
+      </IconButton>
+    </li>
+  )
+}

@@ -1,0 +1,72 @@
+import { describe, expect, it } from 'vitest'
+import { buildTodayAgenda, computeTomorrowPreview, findNowMarker } from './agenda'
+import type { RecurringTask, Task } from './records'
+
+const isVisibleForUser = () => true
+const today = '2025-06-10'
+const task = (id: string, more: Partial<Task> = {}): Task => ({ id, title: id, date: today, ...more })
+const daily: RecurringTask = {
+  id: 7,
+  title: 'Swim',
+  isAllDay: true,
+  recurrence: { type: 'daily', startDate: '2025-06-09' },
+}
+
+describe('the agenda of a day', () => {
+  const tasks = [
+    task('11-12', { startTime: '11:00', duration: 60 }),
+    task('all day', { isAllDay: true }),
+    task('9:30-10:30', { startTime: '09:30', duration: 60 }),
+    task('8-9 done', { startTime: '08:00', duration: 60, completed: true }),
+    task('event', { startTime: '08:00', duration: 60, imported: true }),
+    task('example', { startTime: '12:00', isExample: true }),
+    task('tomorrow', { date: '2025-06-11' }),
+  ]
+  const unscheduledTasks = [task('due', { deadline: today }), task('bucket', { deadline: today, bucketId: 'b1' })]
+  const at = (clock: string, lists = { tasks, unscheduledTasks }) => {
+    const input = { ...lists, expandedRecurringTasks: [], isVisibleForUser, now: new Date(`${today}T${clock}`) }
+    const agenda = buildTodayAgenda(input)
+    return { ids: agenda.map(({ id }) => id), marker: findNowMarker(agenda, input) }
+  }
+
+  it('drops what is over and done', () => {
+    expect(at('10:00').ids).toEqual(['due', 'all day', '9:30-10:30', '11-12'])
+    expect(at('08:30').ids).toEqual(['due', 'all day', '8-9 done', 'event', '9:30-10:30', '11-12'])
+  })
+
+  it.each([
+    ['10:00', { insertAfterIndex: 1, insideTask: true, gapMinutes: -30, showNudge: false }],
+    ['10:45', { insertAfterIndex: 2, insideTask: false, gapMinutes: 15, showNudge: false }],
+    ['12:30', { insertAfterIndex: 3, insideTask: false, gapMinutes: 690, showNudge: true, inboxCount: 1 }],
+  ])('places the present moment at %s', (clock, expected) => {
+    expect(at(clock).marker).toMatchObject(expected)
+  })
+
+  it('has a free evening on an empty day, and nothing to suggest for it', () => {
+    const { marker } = at('20:00', { tasks: [], unscheduledTasks: [] })
+    expect(marker).toMatchObject({ insertAfterIndex: -1, gapMinutes: 240, showNudge: false, nowTimeStr: '20:00' })
+  })
+})
+
+it('looks ahead to tomorrow', () => {
+  const date = '2025-06-11'
+  const tasks = [
+    task('early', { date, startTime: '09:00', duration: 45 }),
+    task('event', { date, startTime: '10:00', imported: true }),
+    task('done', { date, startTime: '07:00', completed: true }),
+  ]
+  const unscheduledTasks = [task('due', { deadline: date }), task('bucket', { deadline: date, bucketId: 'b1' })]
+  const input = { isVisibleForUser, now: new Date(`${today}T23:30`) }
+  expect(computeTomorrowPreview({ ...input, tasks, recurringTasks: [daily], unscheduledTasks }, 'en')).toEqual({
+    dayLabel: 'Wednesday',
+    taskCount: 2,
+    eventCount: 1,
+    deadlineCount: 1,
+    firstStartTime: '09:00',
+    committedMinutes: 45,
+    isEmpty: false,
+  })
+  const done = { ...daily, completedDates: [date] }
+  const nothing = computeTomorrowPreview({ ...input, tasks: [], recurringTasks: [done], unscheduledTasks: [] }, 'en')
+  expect(nothing).toMatchObject({ isEmpty: true, firstStartTime: null })
+})

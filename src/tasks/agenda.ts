@@ -1,0 +1,126 @@
+import { minuteOfDay, minutesToTime, noonOfDay, timeToMinutes, toDateKey } from '../lib/civilDate'
+import { formatDateForLocale } from '../lib/localeText'
+import { isImportedEvent } from './followUp'
+import type { VisibilityTest } from './lookup'
+import type { RecurringTask, Task } from './records'
+import { expandRecurrence, recurringOccurrence } from './recurrence'
+import { isMainInboxTask } from './taskTransforms'
+
+// Today as one list, where the present moment falls in it, and what tomorrow holds.
+
+export type AgendaItem = Task & { _agendaType: 'deadline' | 'allday' | 'scheduled' }
+
+interface AgendaInput {
+  tasks: Task[]
+  expandedRecurringTasks: Task[]
+  unscheduledTasks: Task[]
+  isVisibleForUser: VisibilityTest
+  now: Date
+}
+
+const startOf = (item: Task) => timeToMinutes(item.startTime)
+const endOf = (item: Task) => startOf(item) + (item.duration ?? 0)
+
+/** Today's deadlines, all-day items and timed items. What has ended stays only as long as it is still to be done. */
+export function buildTodayAgenda({
+  tasks,
+  expandedRecurringTasks,
+  unscheduledTasks,
+  isVisibleForUser,
+  now,
+}: AgendaInput): AgendaItem[] {
+  const today = toDateKey(now)
+  const isShown = (item: Task) => !item.isExample && isVisibleForUser(item)
+  const ofToday = [...tasks, ...expandedRecurringTasks].filter(item => item.date === today && isShown(item))
+  const deadlines = unscheduledTasks.filter(
+    task => task.deadline === today && isMainInboxTask(task) && !task.completed && isShown(task),
+  )
+  const allDay = ofToday.filter(item => item.isAllDay && !item.completed)
+  const scheduled = ofToday
+    .filter(item => !item.isAllDay)
+    .filter(item => endOf(item) > minuteOfDay(now) || (!item.completed && !isImportedEvent(item)))
+    .sort((a, b) => (a.startTime ?? '').localeCompare(b.startTime ?? ''))
+  return [
+    ...deadlines.map(task => ({ ...task, _agendaType: 'deadline' as const })),
+    ...allDay.map(item => ({ ...item, _agendaType: 'allday' as const })),
+    ...scheduled.map(item => ({ ...item, _agendaType: 'scheduled' as const })),
+  ]
+}
+
+export interface NowMarker {
+  /** The line of the present moment follows this item of the agenda; -1 is before the first. */
+  insertAfterIndex: number
+  nowTimeStr: string
+  /** An hour or more is free, and the inbox holds something for it. */
+  showNudge: boolean
+  inboxCount: number
+  gapMinutes: number
+  insideTask: boolean
+}
+
+export function findNowMarker(
+  agenda: AgendaItem[],
+  { unscheduledTasks, isVisibleForUser, now }: Pick<AgendaInput, 'unscheduledTasks' | 'isVisibleForUser' | 'now'>,
+): NowMarker {
+  const minute = minuteOfDay(now)
+  const firstScheduled = agenda.filter(item => item._agendaType !== 'scheduled').length
+  const next = agenda.findIndex((item, index) => index >= firstScheduled && endOf(item) > minute)
+  const nextIndex = next < 0 ? agenda.length : next
+  const nextItem = agenda[nextIndex]
+  const gapMinutes = (nextItem ? startOf(nextItem) : 1440) - minute
+  const inboxCount = unscheduledTasks.filter(
+    task => isMainInboxTask(task) && !task.completed && !task.isExample && isVisibleForUser(task),
+  ).length
+  return {
+    insertAfterIndex: nextIndex - 1,
+    nowTimeStr: minutesToTime(minute),
+    showNudge: gapMinutes >= 60 && inboxCount > 0,
+    inboxCount,
+    gapMinutes,
+    insideTask: gapMinutes <= 0,
+  }
+}
+
+export interface TomorrowPreview {
+  dayLabel: string
+  taskCount: number
+  eventCount: number
+  deadlineCount: number
+  firstStartTime: string | null
+  committedMinutes: number
+  isEmpty: boolean
+}
+
+export function computeTomorrowPreview(
+  {
+    tasks,
+    recurringTasks,
+    unscheduledTasks,
+    isVisibleForUser,
+    now,
+  }: Omit<AgendaInput, 'expandedRecurringTasks'> & { recurringTasks: RecurringTask[] },
+  language: string,
+): TomorrowPreview {
+  const noon = noonOfDay(now, 1)
+  const tomorrow = toDateKey(noon)
+  const isOpen = (item: Task) => !item.completed && !item.isExample && isVisibleForUser(item)
+  const occurrences = recurringTasks
+    .filter(template => isVisibleForUser(template) && expandRecurrence(template, tomorrow, tomorrow).length)
+    .map(template => recurringOccurrence(template, tomorrow))
+  const items = [
+    ...tasks.filter(task => task.date === tomorrow && isOpen(task)),
+    ...occurrences.filter(occurrence => !occurrence.completed),
+  ]
+  const deadlines = unscheduledTasks.filter(task => task.deadline === tomorrow && isMainInboxTask(task) && isOpen(task))
+  const timed = items.filter(item => item.startTime && !item.isAllDay)
+  const eventCount = items.filter(isImportedEvent).length
+  return {
+    dayLabel: formatDateForLocale(noon, { weekday: 'long' }, language),
+    taskCount: items.length - eventCount,
+    eventCount,
+    deadlineCount: deadlines.length,
+    firstStartTime: timed.map(item => item.startTime ?? '').sort()[0] ?? null,
+    committedMinutes: timed.reduce((sum, item) => sum + (item.duration ?? 0), 0),
+    isEmpty: !items.length && !deadlines.length,
+  }
+}

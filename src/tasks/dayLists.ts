@@ -1,0 +1,95 @@
+import { daysInMonth, noonOfDay, toDateKey, yearMonthOf } from '../lib/civilDate'
+import type { VisibilityTest } from './lookup'
+import type { RecurringTask, Task } from './records'
+import { expandRecurrence } from './recurrence'
+
+// What lies on which date.
+
+/** Every visible item under its date, in the order of the lists. */
+export function groupTasksByDate(items: Task[], isVisibleForUser: VisibilityTest): Record<string, Task[]> {
+  const byDate: Record<string, Task[]> = {}
+  for (const item of items) {
+    if (!item.date || !isVisibleForUser(item)) continue
+    byDate[item.date] ??= []
+    byDate[item.date]?.push(item)
+  }
+  return byDate
+}
+
+// Device calendars: the loaded dates, and their events by date
+
+export interface NativeItems {
+  dates: Set<string>
+  byDate: Record<string, Task[]>
+}
+
+export const groupNativeItemsByDate = (dates: string[], items: Task[]): NativeItems => ({
+  dates: new Set(dates),
+  byDate: groupTasksByDate(items, () => true),
+})
+
+/** A day's items with the device's events as they were loaded last. */
+export const replaceNativeItemsForDate = (date: string, items: Task[], loaded: NativeItems | null): Task[] =>
+  loaded?.dates.has(date) ? [...items.filter(item => !item._native), ...(loaded.byDate[date] ?? [])] : items
+
+// Marks in the month grid
+
+export interface MarkerInput {
+  tasks: Task[]
+  recurringTasks: RecurringTask[]
+  unscheduledTasks: Task[]
+  viewedMonth: Date
+  isVisibleForUser: VisibilityTest
+}
+
+export interface DateMarkers {
+  importedDates: Set<string>
+  appTaskDates: Set<string>
+  recurringDates: Set<string>
+  deadlineDates: Set<string>
+}
+
+export function findDateMarkers(input: MarkerInput): DateMarkers {
+  const { year, month } = yearMonthOf(input.viewedMonth)
+  const firstDay = toDateKey(new Date(year, month - 1, 1))
+  const lastDay = toDateKey(new Date(year, month - 1, daysInMonth(year, month)))
+  const visible = input.tasks.filter(input.isVisibleForUser)
+  const datesOf = (dates: (string | null | undefined)[]) => new Set(dates.filter(date => typeof date === 'string'))
+  return {
+    importedDates: datesOf(visible.filter(task => task.imported).map(task => task.date)),
+    appTaskDates: datesOf(visible.filter(task => !task.imported).map(task => task.date)),
+    recurringDates: datesOf(
+      input.recurringTasks
+        .filter(input.isVisibleForUser)
+        .flatMap(template => expandRecurrence(template, firstDay, lastDay)),
+    ),
+    deadlineDates: datesOf(input.unscheduledTasks.filter(input.isVisibleForUser).map(task => task.deadline)),
+  }
+}
+
+export const hasTasksOnDate = (
+  date: string,
+  { tasks, recurringTasks, isVisibleForUser }: Omit<MarkerInput, 'viewedMonth' | 'unscheduledTasks'>,
+): boolean =>
+  tasks.some(task => task.date === date && isVisibleForUser(task)) ||
+  recurringTasks.some(template => isVisibleForUser(template) && expandRecurrence(template, date, date).length > 0)
+
+// The day in three columns of eight hours
+
+export interface DayColumn {
+  startHour: number
+  endHour: number
+  date: Date
+  dateStr: string
+}
+
+/** The whole day, or 24 hours from the present part of today. */
+export function dayViewColumns(selectedDate: Date, mode: string, now: Date): DayColumn[] {
+  const isRolling = mode === 'rolling-24' && toDateKey(selectedDate) === toDateKey(now)
+  const firstHour = isRolling ? Math.floor(now.getHours() / 8) * 8 : 0
+  return [0, 8, 16].map(offset => {
+    const hour = firstHour + offset
+    const date = noonOfDay(selectedDate, Math.floor(hour / 24))
+    return { startHour: hour % 24, endHour: (hour % 24) + 8, date, dateStr: toDateKey(date) }
+  })
+}

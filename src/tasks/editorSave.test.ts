@@ -1,0 +1,164 @@
+import { describe, expect, it } from 'vitest'
+import { type EditedTask, newRecord, savedEdit } from './editorSave'
+import { editingDraft } from './openers'
+import type { NewTask } from './quickEntry/draft'
+import type { RecurringTask, Task, TaskLists } from './records'
+import { expandRecurrence, recurringOccurrence } from './recurrence'
+
+const context = { now: new Date(2026, 2, 11, 10), newId: 'new', selectedDate: '2026-03-11' }
+const lastModified = '2026-03-11T12:00:00.000Z'
+const planned: Task = {
+  id: 'a',
+  title: 'Lunch',
+  date: '2026-03-12',
+  startTime: '12:00',
+  duration: 45,
+  projectId: 'p',
+  notes: 'Vegetarian',
+  feedId: 'kept',
+  lastModified,
+}
+const waiting: Task = { id: 'b', title: 'Read', priority: 2, deadline: '2026-03-20', bucketId: 'b2', lastModified }
+const series: RecurringTask = {
+  id: 'gym',
+  title: 'Gym',
+  startTime: '18:00',
+  duration: 60,
+  notes: 'Towel',
+  assignedUserSyncIds: ['ana'],
+  completedDates: ['2026-03-09'],
+  exceptions: { '2026-03-16': { assignedUserSyncIds: ['ben'] } },
+  recurrence: { type: 'weekly', startDate: '2026-03-02' },
+}
+const lists: TaskLists = { tasks: [planned], unscheduledTasks: [waiting], recycleBin: [], recurringTasks: [series] }
+const empty: TaskLists = { tasks: [], unscheduledTasks: [], recycleBin: [], recurringTasks: [] }
+
+interface Edit {
+  change?: Partial<NewTask>
+  isInbox?: boolean
+  chosen?: Partial<EditedTask>
+  present?: TaskLists
+}
+
+/** Opens a task, changes the form and saves it, to lists that may have changed meanwhile. */
+function edit(task: Task, { change, isInbox = false, chosen, present = lists }: Edit) {
+  const form = { ...editingDraft(task, isInbox, lists, context), ...change }
+  const { changes, deletedId } = savedEdit(present, form, { ...task, ...chosen }, context)
+  return { deletedId, ...changes }
+}
+
+describe('a plain task', () => {
+  it('is changed where it stands, and keeps what the form does not show', () => {
+    const { tasks, unscheduledTasks } = edit(planned, { change: { title: 'Lunch with Ana', date: '2026-03-13' } })
+    expect(tasks).toEqual([
+      {
+        ...planned,
+        title: 'Lunch with Ana',
+        date: '2026-03-13',
+        isAllDay: false,
+        color: 'bg-blue-500',
+        transitionId: 'new',
+      },
+    ])
+    expect(unscheduledTasks).toBeUndefined()
+  })
+
+  it('of a bucket has neither deadline nor priority', () => {
+    const { unscheduledTasks } = edit(waiting, { isInbox: true, change: { deadline: '2026-03-21', priority: 3 } })
+    expect(unscheduledTasks?.[0]).toMatchObject({ bucketId: 'b2', deadline: null, priority: 0 })
+  })
+
+  it('moves between the lists with a stamp of its own', () => {
+    const unscheduled = edit(planned, { change: { keepUnscheduled: true } })
+    expect(unscheduled.tasks).toEqual([])
+    expect(unscheduled.unscheduledTasks?.[1]).toMatchObject({ id: 'a', date: null, notes: 'Vegetarian' })
+    const scheduled = edit(waiting, {})
+    expect(scheduled.unscheduledTasks).toEqual([])
+    expect(scheduled.tasks?.[1]).toMatchObject({ id: 'b', date: '2026-03-11', startTime: '10:00' })
+    expect(scheduled.tasks?.[1]).not.toHaveProperty('bucketId')
+    for (const moved of [unscheduled.unscheduledTasks?.[1], scheduled.tasks?.[1]]) {
+      expect(moved?.lastModified).toBe('2026-03-11T12:00:01.000Z')
+    }
+  })
+
+  it('that becomes a series takes its content along and leaves a tombstone', () => {
+    const done = { ...planned, completed: true }
+    const result = edit(done, { present: { ...lists, tasks: [done] }, change: { recurrence: { type: 'weekly' } } })
+    expect(result).toMatchObject({ deletedId: 'a', tasks: [], unscheduledTasks: [waiting] })
+    expect(result.recurringTasks?.[1]).toMatchObject({
+      id: 'new',
+      notes: 'Vegetarian',
+      completedDates: ['2026-03-12'],
+      recurrence: { type: 'weekly', startDate: '2026-03-12' },
+    })
+  })
+
+  it('that has moved to the other list meanwhile is changed there', () => {
+    const inInbox = { ...planned, date: null, startTime: null }
+    const moved = { ...lists, tasks: [], unscheduledTasks: [inInbox] }
+    const { unscheduledTasks, tasks } = edit(planned, { present: moved, change: { title: 'Brunch' } })
+    expect([unscheduledTasks?.[0], tasks]).toMatchObject([{ title: 'Brunch', date: null }, undefined])
+  })
+
+  it.each([
+    ['a day', planned, false, 'tasks', { title: 'Lunch', date: '2026-03-12', startTime: '12:00', notes: 'Vegetarian' }],
+    ['the inbox', waiting, true, 'unscheduledTasks', { title: 'Read', priority: 2, deadline: '2026-03-20' }],
+  ] as const)('that has gone becomes a whole new one for %s', (_, task, isInbox, list, expected) => {
+    const saved = edit(task, { isInbox, present: empty })[list]
+    expect(saved).toMatchObject([{ ...expected, id: 'new', completed: false, subtasks: [] }])
+  })
+})
+
+describe('one day of a series', () => {
+  const monday = recurringOccurrence(series, '2026-03-16')
+
+  it('is changed alone, and nobody is assigned anew by that', () => {
+    const [saved] = edit(monday, { change: { title: 'Gym and sauna' } }).recurringTasks ?? []
+    expect(saved).toMatchObject({ title: 'Gym', assignedUserSyncIds: ['ana'], recurrence: series.recurrence })
+    expect(saved?.exceptions?.['2026-03-16']).toMatchObject({ title: 'Gym and sauna', assignedUserSyncIds: ['ben'] })
+  })
+
+  it.each([
+    ['this', ['ana'], ['cleo']],
+    ['all', ['cleo'], undefined],
+  ] as const)('assigns %s to whom the user has chosen', (_assignScope, forAll, forDay) => {
+    const [saved] = edit(monday, { chosen: { assignedUserSyncIds: ['cleo'], _assignScope } }).recurringTasks ?? []
+    expect(saved?.assignedUserSyncIds).toEqual(forAll)
+    expect(saved?.exceptions?.['2026-03-16']?.assignedUserSyncIds).toEqual(forDay)
+  })
+
+  it('leaves the series when it moves, except a daily one', () => {
+    const moved = edit(monday, { change: { date: '2026-03-18' } })
+    expect(moved.tasks?.[1]).toMatchObject({ id: 'new', title: 'Gym', date: '2026-03-18', notes: '' })
+    expect(moved.recurringTasks?.[0]?.exceptions?.['2026-03-16']).toMatchObject({ skipped: true })
+    const daily = edit(monday, { change: { date: '2026-03-18', recurrence: { type: 'daily' } } })
+    expect(daily.tasks).toBeUndefined()
+  })
+
+  it('is met by a new rule that was chosen on it', () => {
+    const [saved] = edit(monday, { change: { recurrence: { type: 'yearly' } } }).recurringTasks ?? []
+    expect(saved && expandRecurrence(saved, '2026-03-16', '2027-03-16')).toEqual(['2026-03-16', '2027-03-16'])
+  })
+
+  it('stays as a task when repeating is switched off', () => {
+    const done = edit(recurringOccurrence(series, '2026-03-09'), { change: { recurrence: null } })
+    expect(done).toMatchObject({ deletedId: 'gym', recurringTasks: [] })
+    expect(done.tasks?.[1]).toMatchObject({ id: 'new', date: '2026-03-09', completed: true, notes: 'Towel' })
+  })
+
+  it('is one task when the series has gone', () => {
+    const { tasks, recurringTasks } = edit(monday, { present: empty })
+    expect([tasks, recurringTasks]).toMatchObject([[{ title: 'Gym', date: '2026-03-16' }], undefined])
+  })
+})
+
+it.each<[string, Partial<NewTask>, string, object]>([
+  ['a time', { startTime: '15:00' }, 'tasks', { date: '2026-03-11', startTime: '15:00' }],
+  ['the whole day', { startTime: '15:00', isAllDay: true }, 'tasks', { startTime: '00:00', isAllDay: true }],
+  ['the inbox', { openInInbox: true, deadline: '2026-03-20', priority: 1 }, 'unscheduledTasks', { priority: 1 }],
+  ['a project without a day', { keepUnscheduled: true, projectId: 'p' }, 'unscheduledTasks', { projectId: 'p' }],
+  ['a rule', { recurrence: { type: 'daily' } }, 'recurringTasks', { recurrence: { startDate: '2026-03-11' } }],
+])('a new task with %s', (_, fields, list, expected) => {
+  const { list: actual, record } = newRecord({ title: 'New', duration: 15, ...fields }, context)
+  expect([actual, record]).toMatchObject([list, { id: 'new', title: 'New', duration: 15, ...expected }])
+})

@@ -1,0 +1,107 @@
+import type { Task } from './records'
+
+// The subscribed calendar feeds, and how their items are told from everything else in the task list.
+
+export const primaryFeedId = 'primary'
+
+export interface CalendarFeed {
+  id: string
+  url?: string
+  name?: string
+  color?: string
+  enabled?: boolean
+  username?: string
+  password?: string
+}
+
+/** The primary feed's address is a setting of its own. */
+export interface PrimaryFeedMeta {
+  name: string
+  color: string
+  enabled: boolean
+}
+
+const primaryDefaults: PrimaryFeedMeta = { name: '', color: 'bg-gray-600', enabled: true }
+
+function parseStored(text: string | null): unknown {
+  try {
+    return JSON.parse(text ?? 'null')
+  } catch {
+    return null
+  }
+}
+
+export function parsePrimaryFeedMeta(text: string | null): PrimaryFeedMeta {
+  const stored = parseStored(text)
+  return stored && typeof stored === 'object' && !Array.isArray(stored)
+    ? { ...primaryDefaults, ...stored }
+    : primaryDefaults
+}
+
+export function parseFeeds(text: string | null): CalendarFeed[] {
+  const stored = parseStored(text)
+  return Array.isArray(stored) ? stored : []
+}
+
+export const newFeedId = (now: Date) =>
+  `ics-${now.getTime().toString(36)}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`
+
+export const anyUsableFeed = (feeds: CalendarFeed[]) =>
+  feeds.some(feed => feed.enabled !== false && Boolean(feed.url?.trim()))
+
+// Feeds in synced data
+
+export const withoutFeedCredentials = (feeds: CalendarFeed[]): CalendarFeed[] =>
+  feeds.map(({ username, password, ...feed }) => feed)
+
+/** Gives feeds that came without credentials those that this device knows. */
+export const withFeedCredentials = (feeds: CalendarFeed[], stored: CalendarFeed[]): CalendarFeed[] =>
+  feeds.map(feed => {
+    const known = stored.find(other => other.id === feed.id)
+    return {
+      ...feed,
+      username: feed.username ?? known?.username ?? '',
+      password: feed.password ?? known?.password ?? '',
+    }
+  })
+
+export function feedListForSync(extras: CalendarFeed[], meta: PrimaryFeedMeta, withPrimary: boolean): CalendarFeed[] {
+  const others = extras.filter(feed => feed.id !== primaryFeedId)
+  const { name, color, enabled } = meta
+  return withPrimary ? [{ id: primaryFeedId, name, color: color || primaryDefaults.color, enabled }, ...others] : others
+}
+
+export function splitFeedList(feeds: CalendarFeed[]): { meta: PrimaryFeedMeta | null; extras: CalendarFeed[] } {
+  const primary = feeds.find(feed => feed.id === primaryFeedId)
+  const { name, color, enabled } = { ...primaryDefaults, ...primary }
+  return {
+    meta: primary ? { name, color, enabled } : null,
+    extras: feeds.filter(feed => feed.id !== primaryFeedId),
+  }
+}
+
+// Items
+
+/** An event of a subscribed feed; events of a device calendar pass too. */
+export const isFeedItem = (item: Task) => Boolean(item.imported) && !item.isTaskCalendar && item.importSource !== 'file'
+
+/** An event that only a feed brings: devices that read their own calendars neither store nor load it. */
+export const isUrlFeedEvent = (item: Task) => !item._native && isFeedItem(item)
+
+/** A new file import replaces earlier ones of its kind. */
+export const isFileImportOfKind = (item: Task, asTaskCalendar: boolean) =>
+  item.importSource === 'file' &&
+  (asTaskCalendar ? Boolean(item.isTaskCalendar) : Boolean(item.imported) && !item.isTaskCalendar)
+
+/** Puts a refresh in place of the feeds' earlier items; feeds that could not be read keep theirs. */
+export function replaceFeedItems(tasks: Task[], newItems: Task[], keepFeedIds: string[] = []): Task[] {
+  const kept = tasks.filter(task => !isFeedItem(task) || keepFeedIds.includes(task.feedId ?? primaryFeedId))
+  return [...kept, ...newItems]
+}
+
+// Fetching
+
+export const isCalendarText = (text: string) => text.includes('BEGIN:VCALENDAR')
+
+/** Some servers show a web page at a calendar's address and the calendar itself at this one. */
+export const exportAddress = (url: string) => `${url}${url.includes('?') ? '&' : '?'}export`

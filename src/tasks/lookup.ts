@@ -1,0 +1,100 @@
+import { addDays, minuteOfDay, timeToMinutes, toDateKey } from '../lib/civilDate'
+import type { RecurringTask, RecycleBinEntry, Task, TaskId, TaskLists } from './records'
+import { expandRecurrence, occurrenceForLink, parseRecurringId, recurringOccurrence } from './recurrence'
+import { isMainInboxTask } from './taskTransforms'
+
+/** With several users, whether the present one sees an item. */
+export type VisibilityTest = (item: { assignedUserSyncIds?: string[] }) => boolean
+
+// Overdue items
+
+export type OverdueItem = Task & { _overdueType: 'scheduled' | 'deadline' }
+
+export interface OverdueInput {
+  now: Date
+  tasks: Task[]
+  /** The occurrences that the views hold. */
+  expandedRecurringTasks: Task[]
+  recurringTasks: RecurringTask[]
+  unscheduledTasks: Task[]
+  isVisibleForUser: VisibilityTest
+}
+
+/** Everything that should have been done by now: tasks, occurrences, missed all-day occurrences, deadlines. */
+export function collectOverdueItems({
+  now,
+  tasks,
+  expandedRecurringTasks,
+  recurringTasks,
+  unscheduledTasks,
+  isVisibleForUser,
+}: OverdueInput): OverdueItem[] {
+  const today = toDateKey(now)
+  const isOpen = (item: Task) => !item.completed && !item.isExample && isVisibleForUser(item)
+  const hasEndedToday = (item: Task) =>
+    item.date === today && !item.isAllDay && timeToMinutes(item.startTime) + (item.duration || 30) <= minuteOfDay(now)
+  const scheduled = [
+    ...tasks.filter(task => !task.imported && ((task.date && task.date < today) || hasEndedToday(task))),
+    ...expandedRecurringTasks.filter(hasEndedToday),
+    ...missedAllDayOccurrences(recurringTasks, today),
+  ]
+  const deadlines = unscheduledTasks.filter(
+    task => isMainInboxTask(task) && Boolean(task.deadline) && (task.deadline ?? '') < today,
+  )
+  return [
+    ...scheduled.filter(isOpen).map(item => ({ ...item, _overdueType: 'scheduled' as const })),
+    ...deadlines.filter(isOpen).map(task => ({ ...task, _overdueType: 'deadline' as const })),
+  ]
+}
+
+/** The open all-day occurrences of the last seven days, yesterday's first. */
+function missedAllDayOccurrences(templates: RecurringTask[], today: string): Task[] {
+  const allDay = templates.filter(template => template.isAllDay)
+  return [1, 2, 3, 4, 5, 6, 7].flatMap(daysAgo => {
+    const date = addDays(today, -daysAgo)
+    return allDay
+      .filter(template => !template.exceptions?.[date]?.completed && expandRecurrence(template, date, date).length)
+      .map(template => ({ ...recurringOccurrence(template, date), startTime: null, isAllDay: true }))
+  })
+}
+
+/** The inbox tasks due on a date; open ones of past dates are overdue instead. */
+export const deadlineTasksForDate = (
+  date: string,
+  unscheduledTasks: Task[],
+  isVisibleForUser: VisibilityTest,
+  today: string,
+) =>
+  unscheduledTasks.filter(
+    task =>
+      task.deadline === date &&
+      isMainInboxTask(task) &&
+      isVisibleForUser(task) &&
+      (date >= today || Boolean(task.completed)),
+  )
+
+// Finding a task by its id
+
+export interface LocatedTask {
+  task: Task | RecycleBinEntry
+  where: 'calendar' | 'inbox' | 'recurring' | 'deleted'
+}
+
+export function locateTask(
+  id: TaskId | null | undefined,
+  { tasks = [], unscheduledTasks = [], recurringTasks = [], recycleBin = [] }: Partial<TaskLists>,
+): LocatedTask | null {
+  if (!id) return null
+  const isWanted = (record: { id: TaskId }) => String(record.id) === String(id)
+  const scheduled = tasks.find(isWanted)
+  if (scheduled) return { task: scheduled, where: 'calendar' }
+  const inbox = unscheduledTasks.find(isWanted)
+  if (inbox) return { task: inbox, where: 'inbox' }
+  const occurrence = parseRecurringId(id)
+  const template = recurringTasks.find(({ id }) => String(id) === String(occurrence?.templateId))
+  if (occurrence && template) {
+    return { task: occurrenceForLink(template, occurrence.dateStr, String(id)), where: 'recurring' }
+  }
+  const deleted = recycleBin.find(isWanted)
+  return deleted ? { task: deleted, where: 'deleted' } : null
+}

@@ -1,0 +1,83 @@
+import type { TFunction } from 'i18next'
+import { dayAtNoon, nextQuarterHour, toDateKey } from '../lib/civilDate'
+import { formatDateForLocale } from '../lib/localeText'
+import { splitTitleAndUrl } from '../lib/sharedText'
+import { defaultTaskColor } from '../lib/taskColors'
+import { taskMarkdownLink } from '../lib/taskLinks'
+import { completionDateOf, type FollowUpOptions, followUpTaskDraft } from './followUp'
+import type { NewTask } from './quickEntry/draft'
+import type { Task, TaskLists } from './records'
+import { parseRecurringId } from './recurrence'
+import { hasId } from './taskChanges'
+
+// What the task form holds when it opens.
+
+interface OpenedAt {
+  now: Date
+  selectedDate: string
+}
+
+/** Late in the evening, the next free quarter hour of today lies on tomorrow. */
+export const dayDraft = ({ now, selectedDate }: OpenedAt): NewTask => ({
+  title: '',
+  ...nextQuarterHour(now, selectedDate),
+  duration: 30,
+  isAllDay: false,
+  recurrence: null,
+})
+
+export const inboxDraft = (at: OpenedAt): NewTask => ({
+  ...dayDraft(at),
+  openInInbox: true,
+  deadline: null,
+  priority: 0,
+})
+
+const lookOf = ({ title, duration, color, projectId }: Task): NewTask => ({
+  title,
+  duration: duration || 30,
+  color: color || defaultTaskColor,
+  projectId: projectId ?? null,
+})
+
+/** An existing task, to be changed. */
+export function editingDraft(task: Task, isInbox: boolean, { recurringTasks }: TaskLists, at: OpenedAt): NewTask {
+  if (isInbox) {
+    return { ...inboxDraft(at), ...lookOf(task), deadline: task.deadline ?? null, priority: task.priority ?? 0 }
+  }
+  const template = recurringTasks.find(hasId(parseRecurringId(task.id)?.templateId))
+  const next = dayDraft(at)
+  return {
+    ...lookOf(task),
+    startTime: task.startTime || next.startTime,
+    date: task.date || next.date,
+    isAllDay: task.isAllDay ?? false,
+    recurrence: template?.recurrence ?? null,
+    keepUnscheduled: Boolean(task.projectId) && !task.date,
+  }
+}
+
+export function sharedDraft(text: string, at: OpenedAt): NewTask {
+  const { title, notes } = splitTitleAndUrl(text)
+  return { ...inboxDraft(at), title, notes }
+}
+
+interface FollowUpContext extends OpenedAt {
+  projects: FollowUpOptions['projects']
+  tag: string
+  t: TFunction
+  language: string
+}
+
+/** A task that follows up on a finished one, and the part of its title that typing replaces. */
+export function followUpDraft(task: Task, { projects, tag, t, language, ...at }: FollowUpContext) {
+  const doneOn = dayAtNoon(completionDateOf(task, toDateKey(at.now)))
+  const date = formatDateForLocale(doneOn, { weekday: 'short', month: 'short', day: 'numeric' }, language)
+  const { selection, ...draft } = followUpTaskDraft(task, {
+    projects,
+    tag,
+    prefix: t('followUp.titlePrefix'),
+    note: t('followUp.noteLine', { link: taskMarkdownLink(task), date }),
+  })
+  return { selection, newTask: { ...dayDraft(at), ...draft } }
+}

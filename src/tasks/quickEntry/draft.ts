@@ -1,0 +1,132 @@
+import type { NewProject } from '../projectTasks'
+import type { Subtask, TaskId } from '../records'
+import { parseNaturalLanguageSpans, spanSignature, spanValues } from './parser'
+import type { QuickEntrySpan } from './phrase'
+import { emptyMemory, followTitle, isSame, type TitleFields, type TitleMemory, type UsedFragment } from './titleMemory'
+
+// The add form: the task that is being typed, and what must be remembered about it until the form closes.
+
+/** A recognised piece of the title, shown so that the user can reject it. */
+export type TitleChip = QuickEntrySpan & {
+  sig: string
+  /** In the inbox a date is a deadline. */
+  inboxDate: boolean
+}
+
+export interface NewTask extends TitleFields {
+  title: string
+  openInInbox?: boolean
+  color?: string
+  notes?: string
+  subtasks?: Subtask[]
+  projectId?: TaskId | null
+  newProject?: NewProject
+  keepUnscheduled?: boolean
+  assignedUserSyncIds?: string[]
+  schedulingFromInboxId?: TaskId
+  notesDraftKey?: string
+  nlChips?: TitleChip[]
+  /** Cut out of the title when the task is stored, as are the fragments. */
+  nlSpans?: QuickEntrySpan[]
+  nlFragments?: string[]
+}
+
+export interface DraftState {
+  newTask: NewTask
+  /** What the form opened with, unless that was itself unsaved. */
+  opened: NewTask | null
+  /** An existing task is being edited: only notations still set its fields, plain words don't. */
+  isEditing: boolean
+  /** The signatures of rejected chips. */
+  dismissed: string[]
+  memory: TitleMemory
+}
+
+export type DraftAction =
+  | { type: 'open'; newTask: NewTask; isEditing?: boolean; isUnsaved?: boolean }
+  | { type: 'close' }
+  /** A key press, or a suggestion that was put into the title; `used` is the notation that now sets a field. */
+  | { type: 'title'; title: string; used: UsedFragment | null; now: Date }
+  | { type: 'change'; change: NewTask | ((newTask: NewTask) => NewTask); now: Date }
+  | { type: 'dismiss'; chip: TitleChip; now: Date }
+
+const unread = { nlChips: [], nlSpans: [], nlFragments: [] }
+
+const freshDraft = (newTask: NewTask, isEditing = false, isUnsaved = false): DraftState => ({
+  newTask: { ...newTask, ...unread },
+  opened: isUnsaved ? null : newTask,
+  isEditing,
+  dismissed: [],
+  memory: emptyMemory,
+})
+
+export const firstDraft = freshDraft({ title: '', startTime: '09:00', duration: 30 })
+
+export function reduceDraft(state: DraftState, action: DraftAction): DraftState {
+  const { newTask } = state
+  switch (action.type) {
+    case 'open':
+      return freshDraft(action.newTask, action.isEditing, action.isUnsaved)
+    case 'close':
+      return freshDraft(newTask)
+    case 'title':
+      return readTitle(state, { ...newTask, title: action.title }, action.now, action.used)
+    case 'change': {
+      const next = typeof action.change === 'function' ? action.change(newTask) : action.change
+      const isRead = next.title === newTask.title && next.openInInbox === newTask.openInInbox
+      return isRead ? { ...state, newTask: next } : readTitle(state, next, action.now)
+    }
+    case 'dismiss': {
+      const { chip, now } = action
+      return chip.type === 'tag'
+        ? readTitle(state, { ...newTask, title: withoutTag(newTask.title, chip) }, now)
+        : readTitle({ ...state, dismissed: [...state.dismissed, chip.sig] }, newTask, now)
+    }
+  }
+}
+
+const withoutTag = (title: string, { start, end, text }: TitleChip) =>
+  title.slice(start, end) === text
+    ? (title.slice(0, start) + title.slice(end)).replace(/\s{2,}/g, ' ').trimStart()
+    : title
+
+/** Reads the title anew: every way to change it ends here, as the spans hold for this one title only. */
+function readTitle(state: DraftState, newTask: NewTask, now: Date, used: UsedFragment | null = null): DraftState {
+  const inInbox = newTask.openInInbox === true
+  const isWanted = (span: QuickEntrySpan) =>
+    !state.dismissed.includes(spanSignature(span)) &&
+    (!inInbox || span.type === 'tag' || span.type === 'date' || span.type === 'duration')
+  const spans = state.isEditing ? [] : parseNaturalLanguageSpans(newTask.title, { now }).spans.filter(isWanted)
+  const { changes, memory } = followTitle(newTask, state.memory, newTask.title, used, fieldsOfWords(spans, inInbox))
+  return {
+    ...state,
+    memory,
+    newTask: {
+      ...newTask,
+      ...changes,
+      nlChips: spans.map(span => ({
+        ...span,
+        sig: spanSignature(span),
+        inboxDate: inInbox && span.type === 'date',
+      })),
+      nlSpans: spans.filter(span => span.type !== 'tag'),
+      nlFragments: memory.fragments.map(fragment => fragment.text),
+    },
+  }
+}
+
+function fieldsOfWords(spans: QuickEntrySpan[], inInbox: boolean): TitleFields {
+  const { date, startTime, duration, recurrence } = spanValues(spans)
+  if (inInbox) return { deadline: date, duration }
+  return { date, startTime, duration, recurrence, isAllDay: startTime ? false : undefined }
+}
+
+const bookkeeping = new Set(['nlChips', 'nlSpans', 'nlFragments', 'notesDraftKey'])
+
+/** Whether something that the user entered would be lost with the form. */
+export function hasUnsavedChanges({ newTask, opened }: DraftState): boolean {
+  const fields = Object.entries({ ...opened, ...newTask })
+  return (
+    !opened || fields.some(([name, value]) => !bookkeeping.has(name) && !isSame(value, opened[name as keyof NewTask]))
+  )
+}

@@ -1,0 +1,128 @@
+import { describe, expect, it } from 'vitest'
+import { parseNaturalLanguageSpans, parseTaskFromText, stripSpans } from './parser'
+
+// A Wednesday.
+const now = new Date(2026, 2, 11, 10)
+const taskOf = (text: string, moment = now) => parseTaskFromText(text, { now: moment })[0]
+
+describe('a sentence becomes a task', () => {
+  it.each([
+    ['Call mom tomorrow at 5pm #family', 'Call mom', '2026-03-12', '17:00', 30],
+    ['Dentist on March 3 from 10 to 11:30', 'Dentist', '2027-03-03', '10:00', 90],
+    ['Team sync 10-2pm', 'Team sync', '2026-03-11', '10:00', 240],
+    ['Call 3-5PM', 'Call', '2026-03-11', '15:00', 120],
+    ['task: email Sam 11am-1', 'Email Sam', '2026-03-11', '11:00', 840],
+    ['Night shift from 9pm to 1am', 'Night shift', '2026-03-11', '21:00', 240],
+    ['Call Bob 3-5', 'Call Bob 3-5', null, null, 30],
+    ['Meet Ana friday next week', 'Meet Ana friday', '2026-03-18', null, 30],
+    ['Call tom at 10', 'Call', '2026-03-12', '10:00', 30],
+    ['dinner tonight at 8', 'Dinner', '2026-03-11', '08:00', 30],
+    ['Lunch noon-1pm', 'Lunch noon-', '2026-03-11', '13:00', 30],
+    ['Fix the sat nav', 'Fix the nav', '2026-03-14', null, 30],
+    ['hashtag work call Ana at 3 p.m.', 'Call Ana', '2026-03-11', '15:00', 30],
+    ['Pay @tomorrow bill at 5pm', 'Pay @tomorrow bill at 5pm', null, null, 30],
+    ['Nap 3m', 'Nap 3m', null, null, 30],
+    ['Write 0h5m', 'Write', null, null, 5],
+    ['Write for 1 hr 15 min', 'Write', null, null, 75],
+    ['x in 400 days', 'X in 400 days', null, null, 30],
+    ['from 13pm to 2pm x', 'From 13pm to x', '2026-03-11', '14:00', 30],
+    ['Work from 9-5', 'Work', '2026-03-11', '09:00', 480],
+    ['Call Zoe at 9 at 4pm', 'Call Zoe at 9', '2026-03-11', '16:00', 30],
+    ['Task force meeting', 'Force meeting', null, null, 30],
+    ['New task', 'New task', null, null, 30],
+    ['Renew passport in 2 weeks.', 'Renew passport', '2026-03-25', null, 30],
+    ['plan trip In A Month', 'Plan trip', '2026-04-11', null, 30],
+    ['Project review 2/30', 'Project review 2/30', null, null, 30],
+    ['Film next friday evening', 'Film', '2026-03-13', '18:00', 30],
+  ])('%s', (text, title, date, time, duration) => {
+    expect(taskOf(text)).toMatchObject({ title, date, time, duration })
+  })
+
+  it.each([
+    [
+      'remind me to pay rent every 1st of the month',
+      'Pay rent',
+      { type: 'monthly', monthDay: 1, monthWeekday: null },
+      'Monthly on the 1st',
+    ],
+    [
+      'Gym every mon, wed and fri at 7am for 90 min',
+      'Gym',
+      { type: 'weekly', daysOfWeek: [1, 3, 5] },
+      'Every week on Mon/Wed/Fri',
+    ],
+    ['Swim every tue, thu, and sat', 'Swim', { type: 'weekly', daysOfWeek: [2, 4, 6] }, 'Every week on Tue/Thu/Sat'],
+    ['meditate every morning', 'Meditate', { type: 'daily' }, 'Every morning (9:00 AM)'],
+    ['yoga every tuesday evening', 'Yoga evening', { type: 'weekly', daysOfWeek: [2] }, 'Every week on Tuesday'],
+    [
+      'Book club every third thursday',
+      'Book club',
+      { type: 'monthly', monthDay: null, monthWeekday: { week: 3, day: 4 } },
+      'Monthly on the 3rd Thursday',
+    ],
+    [
+      'Review every 2nd monday',
+      'Review',
+      { type: 'monthly', monthDay: null, monthWeekday: { week: 2, day: 1 } },
+      'Monthly on the 2nd Monday',
+    ],
+    ['Bins every other friday', 'Bins', { type: 'biweekly', daysOfWeek: [5] }, 'Every 2 weeks on Friday'],
+    [
+      'every 2 weeks on monday and thursday',
+      'Every 2 weeks on monday and thursday',
+      { type: 'biweekly', daysOfWeek: [1, 4] },
+      'Every 2 weeks on Mon/Thu',
+    ],
+  ])('%s', (text, title, recurrence, recurrenceDisplay) => {
+    expect(taskOf(text)).toMatchObject({ title, date: '2026-03-11', recurrence, recurrenceDisplay })
+  })
+
+  it('reads the tags, and nothing from blank text', () => {
+    expect(taskOf('Cake #Party #café')?.tags).toEqual(['party', 'caf'])
+    expect(parseTaskFromText('  ')).toEqual([])
+  })
+
+  it('finds a date without its year in the years to come', () => {
+    expect(taskOf('Party feb 29', new Date(2027, 5, 1))?.date).toBe('2028-02-29')
+    expect(taskOf('Party feb 29', new Date(2028, 5, 1))?.date).toBeNull()
+    expect(taskOf('Pay in 1 month', new Date(2026, 0, 31))?.date).toBe('2026-03-03')
+  })
+})
+
+describe('text that only looks like a date or a time', () => {
+  it.each([
+    'Menu https://example.org/friday-lunch',
+    'Menu [for friday](https://example.org/tomorrow)',
+    'Watch example.org/@tom at home',
+    'Prepare [[Meeting friday|Agenda 5pm]]',
+    'Write to tom@friday.org',
+    'Practise F# scales',
+    'Loan at 5% interest, 100% sure',
+    'Buy shoes at 50$, socks at 5 €',
+    'Play Pokémon',
+    'Sleep 1.5h more',
+    'Marathon in 2:59:30',
+    'Invoice 2026/03/11',
+  ])('%s', text => {
+    expect(taskOf(text)).toMatchObject({ title: text, date: null, time: null, duration: 30 })
+  })
+
+  it('hides only what belongs to it', () => {
+    expect(taskOf('Ask sam@home about F#minor, 50% off friday at 9')).toMatchObject({
+      date: '2026-03-13',
+      time: '09:00',
+    })
+    expect(taskOf('开会#work tomorrow')).toMatchObject({ tags: ['work'], date: '2026-03-12' })
+  })
+
+  it('is never cut out with the words around it', () => {
+    expect(taskOf('Run every https://example.org friday')?.title).toBe('Run every https://example.org')
+    expect(taskOf('Meet on 5pm friday with Ana')).toMatchObject({ title: 'Meet on with Ana', time: '17:00' })
+  })
+})
+
+it('does not cut a span whose words have moved', () => {
+  const { spans } = parseNaturalLanguageSpans('Lunch friday', { now })
+  expect(stripSpans('Lunch friday', spans)).toBe('Lunch')
+  expect(stripSpans('Big lunch friday', spans)).toBe('Big lunch friday')
+})

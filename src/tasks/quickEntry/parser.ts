@@ -1,0 +1,156 @@
+import { toDateKey } from '../../lib/civilDate'
+import { collapseSpaces, stripTagWords } from '../../lib/titleText'
+import type { TaskPriority } from '../records'
+import type { Repetition } from '../recurrence'
+import { datePhrases } from './datePhrases'
+import { hideLinks, hideSpan, joinForeignLetters, maskForeignNotations } from './hiddenText'
+import type { Phrase, QuickEntrySpan, SpanType } from './phrase'
+import { recurrencePhrases } from './recurrencePhrases'
+import { durationPhrases, timePhrases, timeRangePhrases } from './timePhrases'
+import { monthWords, weekdayWords } from './words'
+
+// Reads a line of free English text: tags, a recurrence, times, a date and a duration. What it does not understand stays
+// in the title.
+
+interface ParseOptions {
+  now?: Date
+}
+
+type Find = (copy: string, text: string, today: string) => QuickEntrySpan[]
+
+/** All that the phrases find, without what overlaps an earlier find. */
+function finder<T extends SpanType>(type: T, phrases: Phrase<T>[], firstPhraseOnly = false): Find {
+  return (copy, text, today) => {
+    const spans: QuickEntrySpan[] = []
+    for (const { pattern, read } of phrases) {
+      // `matchAll` would copy the pattern, which takes longer than the search.
+      pattern.lastIndex = 0
+      for (let match = pattern.exec(copy); match; match = pattern.exec(copy)) {
+        const reading = read(match, today)
+        const start = match.index
+        const end = pattern.lastIndex
+        if (!reading || spans.some(other => start < other.end && other.start < end)) continue
+        spans.push({ type, start, end, text: text.slice(start, end), ...reading } as QuickEntrySpan)
+      }
+      if (firstPhraseOnly && spans.length) break
+    }
+    return spans
+  }
+}
+
+const findTags = finder('tag', [
+  {
+    // Chinese needs no blank before it.
+    pattern: /(?<![!-~])#([a-z]\w*)/gi,
+    read: ([, name = '']) => ({ value: name.toLowerCase(), display: `#${name.toLowerCase()}` }),
+  },
+])
+
+const dateStems = [...weekdayWords.keys(), ...monthWords.keys()].filter(word => word.length === 3).join('|')
+
+/** In this order, as none reads what an earlier one took. The hints spare most titles most of the work. */
+const finders: [hint: RegExp, find: Find][] = [
+  [/every|ly\b/, finder('recurrence', recurrencePhrases, true)],
+  [/\d.*\d/, finder('timerange', timeRangePhrases)],
+  [/\d|noon|midnight/, finder('time', timePhrases)],
+  [new RegExp(`\\d/\\d|to[dmn]|tmr|day|week|month|this|${dateStems}`), finder('date', datePhrases)],
+  [/\d|hour/, finder('duration', durationPhrases)],
+]
+
+const byPosition = (a: QuickEntrySpan, b: QuickEntrySpan) => a.start - b.start
+
+/** The recognised pieces of a text in their order: every tag, and the last one of each other type. */
+export function parseNaturalLanguageSpans(text: string, { now = new Date() }: ParseOptions = {}) {
+  const today = toDateKey(now)
+  const readable = maskForeignNotations(hideLinks(text))
+  const spans = readable.includes('#') ? findTags(readable, text, today) : []
+  let copy = joinForeignLetters(spans.reduce(hideSpan, readable)).toLowerCase()
+  for (const [hint, find] of finders) {
+    const last = hint.test(copy) && find(copy, text, today).sort(byPosition).at(-1)
+    if (!last) continue
+    spans.push(last)
+    copy = hideSpan(copy, last)
+  }
+  return { spans: spans.sort(byPosition) }
+}
+
+/** What the first span of each type says together. */
+export function spanValues(spans: QuickEntrySpan[]) {
+  const first = <T extends SpanType>(type: T) =>
+    spans.find((span): span is Extract<QuickEntrySpan, { type: T }> => span.type === type)
+  const range = first('timerange')?.value
+  const date = first('date')
+  const recurrence = first('recurrence')
+  return {
+    date: date?.value,
+    startTime: first('time')?.value ?? range?.startTime ?? date?.impliedTime ?? recurrence?.impliedTime,
+    duration: first('duration')?.value ?? range?.duration,
+    recurrence: recurrence?.value,
+    recurrenceDisplay: recurrence?.display,
+  }
+}
+
+/** The type and the words of a span: how a dismissed chip is known again. */
+export const spanSignature = (span: QuickEntrySpan) => `${span.type}:${span.text.toLowerCase()}`
+
+/** Cuts the spans out of the text, except those whose words no longer stand there. */
+export function stripSpans(text: string, spans: QuickEntrySpan[], { includeTags = false } = {}): string {
+  if (!spans.length) return text
+  const cuts = spans
+    .filter(span => (includeTags || span.type !== 'tag') && text.slice(span.start, span.end) === span.text)
+    .sort((a, b) => b.start - a.start)
+  return collapseSpaces(cuts.reduce((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), text))
+}
+
+// Whole sentences, typed or spoken
+
+export interface TaskDraft {
+  title: string
+  tags: string[]
+  date: string | null
+  time: string | null
+  duration: number
+  priority: TaskPriority
+  deadline: string | null
+  notes: string
+  recurrence?: Repetition
+  recurrenceDisplay?: string
+}
+
+/** Tags and punctuation alone name no task. */
+export const hasName = (title: string) => /[^\s\p{P}]/u.test(stripTagWords(title))
+
+/** Speech recognition writes "3 p.m." and "hashtag work". */
+const normalizeSpokenText = (text: string) =>
+  text
+    .replace(/\b(?<![./])([ap])\.m\b(?!\.?[\w/])\.?/gi, '$1m')
+    .replace(/\bhash\s*tag\s+(?=[a-z])/gi, '#')
+    .replace(/[.!?]+\s*$/, '')
+    .trim()
+
+const taskCommandPrefix =
+  /^\s*(?:please\s+)?(?:(?:add|create|make)\s+(?:a\s+)?(?:new\s+)?task(?:\s+(?:to|called|named|for))?|remind\s+me\s+to|remember\s+to|new\s+task|task)\b[:,]?\s+/i
+
+/** The one task that a sentence describes, or none for blank text. */
+export function parseTaskFromText(text: string, { now = new Date() }: ParseOptions = {}): TaskDraft[] {
+  const spoken = normalizeSpokenText(text)
+  if (!spoken) return []
+  const sentence = spoken.replace(taskCommandPrefix, '') || spoken
+  const { spans } = parseNaturalLanguageSpans(sentence, { now })
+  const { date, startTime, duration = 30, recurrence, recurrenceDisplay } = spanValues(spans)
+  const rest = stripSpans(sentence, spans, { includeTags: true })
+  const title = hasName(rest) ? rest : sentence
+  return [
+    {
+      title: title.charAt(0).toUpperCase() + title.slice(1),
+      tags: spans.flatMap(span => (span.type === 'tag' ? [span.value] : [])),
+      date: date ?? (startTime || recurrence ? toDateKey(now) : null),
+      time: startTime ?? null,
+      duration,
+      priority: 0,
+      deadline: null,
+      notes: '',
+      ...(recurrence && { recurrence, recurrenceDisplay }),
+    },
+  ]
+}

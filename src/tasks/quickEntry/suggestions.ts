@@ -1,0 +1,115 @@
+import type { TFunction } from 'i18next'
+import { formatDuration } from '../../lib/durationText'
+import type { TaskPriority } from '../records'
+import { suggestDates } from './dateSuggestions'
+import { suggestTimes } from './timeSuggestions'
+import {
+  findDateTrigger,
+  findDeadlineTrigger,
+  findDurationTrigger,
+  findPriorityTrigger,
+  findTagTrigger,
+  findTimeTrigger,
+  matchKnownTags,
+  type Trigger,
+  type TriggerFinder,
+} from './triggers'
+
+// The list under a title field: what the notation before the caret can mean.
+
+type Offer = { display: string; keyword?: string } & (
+  | { type: 'tag' | 'date' | 'time' | 'deadline'; value: string }
+  | { type: 'priority'; value: TaskPriority }
+  | { type: 'duration'; value: number }
+)
+
+/** Choosing one puts its keyword in place of the typed text; without a keyword the typed text is as good. */
+export type Suggestion = Offer & Omit<Trigger, 'partial'>
+
+export interface SuggestionOptions {
+  allTags: string[]
+  translate: TFunction
+  language: string
+  use24HourClock: boolean
+  now: Date
+}
+
+interface Source {
+  find: TriggerFinder
+  /** Absent: both in the inbox and on the day. */
+  inInbox?: boolean
+  offers(partial: string, options: SuggestionOptions): Offer[]
+}
+
+const dateOffers = (partial: string, { translate, language, now }: SuggestionOptions) =>
+  suggestDates(partial, translate, language, now).map(({ date, ...offer }) => ({ value: date, ...offer }))
+
+const priorityTexts = ['Low priority (!)', 'Medium priority (!!)', 'High priority (!!!)']
+const durations = [15, 30, 45, 60, 75, 90, 105, 120, 150, 180, 240]
+
+const sources: Source[] = [
+  {
+    find: findTagTrigger,
+    offers: (partial, { allTags }) =>
+      matchKnownTags(partial, allTags).map(tag => ({ type: 'tag', value: tag, display: tag, keyword: tag })),
+  },
+  {
+    find: findDateTrigger,
+    inInbox: false,
+    offers: (partial, options) => dateOffers(partial, options).map(offer => ({ type: 'date', ...offer })),
+  },
+  {
+    find: findTimeTrigger,
+    inInbox: false,
+    offers: (partial, { translate, language, use24HourClock }) =>
+      suggestTimes(partial, translate, language, use24HourClock).map(({ time, ...offer }) => ({
+        type: 'time',
+        value: time,
+        ...offer,
+      })),
+  },
+  {
+    find: findDeadlineTrigger,
+    inInbox: true,
+    offers: (partial, options) =>
+      dateOffers(partial, options).map(({ display, ...offer }) => ({
+        type: 'deadline',
+        display: `Deadline: ${display}`,
+        ...offer,
+      })),
+  },
+  {
+    find: findPriorityTrigger,
+    inInbox: true,
+    offers(marks) {
+      const value = Math.min(marks.length, 3) as TaskPriority
+      return [{ type: 'priority', value, display: priorityTexts[value - 1] ?? '' }]
+    },
+  },
+  {
+    find: findDurationTrigger,
+    offers: (partial, { translate }) =>
+      durations
+        .filter(minutes => String(minutes).startsWith(partial))
+        .slice(0, 4)
+        .map(minutes => ({
+          type: 'duration',
+          value: minutes,
+          display: `${translate('common.duration')}: ${formatDuration(minutes, translate)}`,
+          keyword: String(minutes),
+        })),
+  },
+]
+
+export const buildSuggestions = (
+  text: string,
+  caret: number,
+  inInbox: boolean,
+  options: SuggestionOptions,
+): Suggestion[] =>
+  sources.flatMap(source => {
+    const trigger = (source.inInbox ?? inInbox) === inInbox ? source.find(text, caret) : null
+    if (!trigger) return []
+    const { partial, ...range } = trigger
+    return source.offers(partial, options).map(offer => ({ ...offer, ...range }))
+  })

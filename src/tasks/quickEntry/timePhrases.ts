@@ -1,0 +1,117 @@
+import { minutesToTime } from '../../lib/civilDate'
+import { numberEnd, numberStart, type Phrase, type Reading } from './phrase'
+import { formatClock12, guessHourOfDay, isClock12Hour, to24Hour } from './words'
+
+const dayMinutes = 1440
+const isDuration = (minutes: number) => minutes >= 1 && minutes <= dayMinutes
+
+// Times of day
+
+function timeAt(hour: number, minutes = 0): Reading<'time'> | null {
+  if (hour > 23 || minutes > 59) return null
+  const value = minutesToTime(hour * 60 + minutes)
+  return { value, display: formatClock12(value) }
+}
+
+export const timePhrases: Phrase<'time'>[] = [
+  {
+    pattern: /\b(?:at\s+)?(noon|midnight)\b/g,
+    read: ([, word]) => timeAt(word === 'noon' ? 12 : 0),
+  },
+  {
+    pattern: new RegExp(`\\b(?:at\\s+)?${numberStart}(\\d{1,2})(?::(\\d\\d))?\\s*(am|pm)\\b`, 'g'),
+    read: ([, hour, minutes, meridiem = '']) =>
+      isClock12Hour(Number(hour)) ? timeAt(to24Hour(Number(hour), meridiem), Number(minutes ?? 0)) : null,
+  },
+  {
+    pattern: new RegExp(`\\b(?:at\\s+)?${numberStart}(\\d{1,2}):(\\d\\d)${numberEnd}(?!\\s*(?:am|pm)\\b)`, 'g'),
+    read: ([, hour, minutes]) => timeAt(Number(hour), Number(minutes)),
+  },
+  {
+    pattern: new RegExp(`\\bat\\s+(\\d{1,2})${numberEnd}(?!\\s*(?::|(?:am|pm)\\b))`, 'g'),
+    read: ([, hour]) => (Number(hour) ? timeAt(guessHourOfDay(Number(hour))) : null),
+  },
+]
+
+// Ranges
+
+interface RangeEnd {
+  hour: number
+  minutes: number
+  meridiem: string | undefined
+}
+
+const isRangeEnd = ({ hour, minutes, meridiem }: RangeEnd) =>
+  hour <= 23 && minutes <= 59 && (!meridiem || isClock12Hour(hour))
+
+/** Minutes of the day; an hour without "am" or "pm" borrows that of the other end. */
+function resolveRangeHour({ hour, minutes, meridiem }: RangeEnd, other: RangeEnd): number {
+  const shared = meridiem ?? (hour > 12 ? undefined : other.meridiem)
+  return (shared ? to24Hour(hour, shared) : guessHourOfDay(hour)) * 60 + minutes
+}
+
+function readRange(from: RangeEnd, to: RangeEnd): Reading<'timerange'> | null {
+  if (!isRangeEnd(from) || !isRangeEnd(to)) return null
+  let start = resolveRangeHour(from, to)
+  let end = resolveRangeHour(to, from)
+  const morningStart = (from.hour % 12) * 60 + from.minutes
+  if (start >= end && !from.meridiem && isClock12Hour(from.hour) && morningStart < end) start = morningStart
+  if (start >= end) end += dayMinutes
+  const startTime = minutesToTime(start)
+  return isDuration(end - start)
+    ? {
+        value: { startTime, duration: end - start },
+        display: `${formatClock12(startTime)} – ${formatClock12(minutesToTime(end % dayMinutes))}`,
+      }
+    : null
+}
+
+const rangeEnd = '(\\d{1,2})(?::(\\d\\d))?(?:\\s*(am|pm))?'
+
+export const timeRangePhrases: Phrase<'timerange'>[] = [
+  {
+    pattern: new RegExp(`\\b(?:(from|at)\\s+)?${numberStart}${rangeEnd}\\s*(?:-|–|to)\\s*${rangeEnd}${numberEnd}`, 'g'),
+    read([, prefix, fromHour, fromMinutes, fromMeridiem, toHour, toMinutes, toMeridiem]) {
+      // "3-5" alone may be anything.
+      if (!(prefix ?? fromMinutes ?? fromMeridiem ?? toMinutes ?? toMeridiem)) return null
+      return readRange(
+        { hour: Number(fromHour), minutes: Number(fromMinutes ?? 0), meridiem: fromMeridiem },
+        { hour: Number(toHour), minutes: Number(toMinutes ?? 0), meridiem: toMeridiem },
+      )
+    },
+  },
+]
+
+// Durations
+
+/** "2h", "1h 30m", "45m". */
+export function formatShortDuration(minutes: number): string {
+  const hours = Math.floor(minutes / 60)
+  const rest = minutes % 60
+  if (!hours) return `${rest}m`
+  return rest ? `${hours}h ${rest}m` : `${hours}h`
+}
+
+const lasting = (minutes: number): Reading<'duration'> | null =>
+  isDuration(minutes) ? { value: minutes, display: `For ${formatShortDuration(minutes)}` } : null
+
+const hourUnit = 'h|hr|hrs|hour|hours'
+const minuteUnit = 'm|min|mins|minute|minutes'
+
+export const durationPhrases: Phrase<'duration'>[] = [
+  { pattern: /\bfor\s+(half\s+)?an?\s+hour\b/g, read: ([, half]) => lasting(half ? 30 : 60) },
+  {
+    pattern: new RegExp(
+      `\\bfor\\s+(\\d+(?:\\.\\d+)?)\\s*(?:(${hourUnit})|${minuteUnit})(?:\\s*(\\d{1,2})\\s*(?:${minuteUnit}))?\\b`,
+      'g',
+    ),
+    read: ([, amount, hours, extra]) => lasting(Math.round(Number(amount) * (hours ? 60 : 1)) + Number(extra ?? 0)),
+  },
+  {
+    pattern: new RegExp(`${numberStart}(?:(\\d{1,2})h(?:(\\d{1,2})m)?|(\\d{1,3})m)\\b`, 'g'),
+    read([, hours, extra, minutes]) {
+      const total = Number(hours ?? 0) * 60 + Number(extra ?? minutes ?? 0)
+      return total >= 5 ? lasting(total) : null
+    },
+  },
+]

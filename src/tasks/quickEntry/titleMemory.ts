@@ -1,0 +1,79 @@
+import type { TaskPriority } from '../records'
+import type { Repetition } from '../recurrence'
+import { standsInTitle } from './storedTitle'
+
+/** The fields of a task that its title can set, by plain words or by notations. */
+export interface TitleFields {
+  date?: string | null
+  startTime?: string | null
+  isAllDay?: boolean
+  duration?: number
+  recurrence?: Repetition | null
+  deadline?: string | null
+  priority?: TaskPriority
+}
+
+/** A notation that has set fields, such as "@friday". */
+export interface UsedFragment {
+  text: string
+  fields: TitleFields
+}
+
+/** What a title has set in its task since the edit began. */
+export interface TitleMemory {
+  fragments: UsedFragment[]
+  /** Of each field that the title names: its value before, and the value that the title gave it. */
+  fields: { [Name in keyof TitleFields]?: { before: unknown; written: unknown } }
+}
+
+export const emptyMemory: TitleMemory = { fragments: [], fields: {} }
+
+const fieldNames: (keyof TitleFields)[] = [
+  'date',
+  'startTime',
+  'isAllDay',
+  'duration',
+  'recurrence',
+  'deadline',
+  'priority',
+]
+
+export const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null)
+
+/**
+ * What changes in a task for it to agree with its title: `words` is what plain words say, and notations come before them.
+ * A field that the title no longer names gets its earlier value back. What was set by hand since the title named it
+ * stays, unless a new notation (`used`) has just been typed for it.
+ */
+export function followTitle(
+  task: TitleFields,
+  memory: TitleMemory,
+  title: string,
+  used: UsedFragment | null,
+  words: TitleFields = {},
+): { changes: TitleFields; memory: TitleMemory } {
+  const isNew = used && !memory.fragments.some(fragment => isSame(fragment, used))
+  const latest = isNew ? used.fields : {}
+  const fragments = memory.fragments.filter(({ text }) => text !== used?.text && standsInTitle(title, text))
+  if (used) fragments.push(used)
+  const said: TitleFields = Object.assign({}, words, ...fragments.map(fragment => fragment.fields))
+
+  const changes: Record<string, unknown> = {}
+  const fields: TitleMemory['fields'] = {}
+  for (const name of fieldNames) {
+    const value = task[name]
+    const known = memory.fields[name]
+    const isUntouched = known && isSame(value, known.written)
+    let next: unknown = value
+    if (said[name] === undefined) {
+      if (isUntouched) next = known.before
+    } else if (known && !isUntouched && latest[name] === undefined) {
+      fields[name] = known
+    } else {
+      fields[name] = { before: isUntouched ? known.before : value, written: said[name] }
+      next = said[name]
+    }
+    if (!isSame(next, value)) changes[name] = next
+  }
+  return { changes, memory: { fragments, fields } }
+}

@@ -1,0 +1,211 @@
+import {
+  addMonthsClamped,
+  addMonthsToYearMonth,
+  dateOfDayNumber,
+  dayNumber,
+  daysInMonth,
+  toDateKey,
+  weekdayOfDayNumber,
+  yearMonthOf,
+} from '../lib/civilDate'
+import type { MonthWeekday, RecurrenceRule, RecurringOccurrence, RecurringTask, Task, TaskId } from './records'
+
+// On which days a series falls, and the task that it shows on each of them.
+
+// The n-th day of a series, from 0, as a day number. Deleted and skipped days count. Since the days only rise, any range
+// is found without walking there from the start.
+type SeriesDay = (n: number) => number
+
+const dayOf = (year: number, month: number, date: number) => Date.UTC(year, month - 1, date) / 86_400_000
+
+function weeklySeries(start: number, daysOfWeek: number[] | undefined, weeks: number): SeriesDay {
+  const startWeekday = weekdayOfDayNumber(start)
+  const weekdays = daysOfWeek?.length ? [...new Set(daysOfWeek)].sort() : [startWeekday]
+  const beforeStart = weekdays.filter(weekday => weekday < startWeekday).length
+  return n => {
+    const period = Math.floor((n + beforeStart) / weekdays.length)
+    const weekday = weekdays[(n + beforeStart) % weekdays.length] ?? 0
+    return start - startWeekday + period * weeks * 7 + weekday
+  }
+}
+
+/** The date of a month's n-th weekday; none when the month has no fifth one. */
+function nthWeekday(year: number, month: number, { week, day }: MonthWeekday): number | null {
+  const date = 1 + ((day - weekdayOfDayNumber(dayOf(year, month, 1)) + 7) % 7) + 7 * (week - 1)
+  return date <= daysInMonth(year, month) ? date : null
+}
+
+function monthlySeries(start: number, { startDate, monthDay, monthWeekday }: RecurrenceRule): SeriesDay {
+  const first = yearMonthOf(startDate)
+  const wantedDate = monthDay || Number(startDate.slice(8))
+  const days: number[] = []
+  let monthsWalked = 0
+  return n => {
+    // Every year has days for a rule that can be met at all.
+    while (days.length <= n && monthsWalked < 12 * (n + 2)) {
+      const { year, month } = addMonthsToYearMonth(first.year, first.month, monthsWalked++)
+      const date = monthWeekday ? nthWeekday(year, month, monthWeekday) : Math.min(wantedDate, daysInMonth(year, month))
+      const day = date === null ? Number.NaN : dayOf(year, month, date)
+      if (day >= start) days.push(day)
+    }
+    return days[n] ?? Number.POSITIVE_INFINITY
+  }
+}
+
+function yearlySeries(start: number, startDate: string): SeriesDay {
+  const { year, month } = yearMonthOf(startDate)
+  const date = Number(startDate.slice(8))
+  // After a 29 February the series goes on with 1 March, in leap years too.
+  const isLeapDay = month === 2 && date === 29
+  return n => (n === 0 ? start : isLeapDay ? dayOf(year + n, 3, 1) : dayOf(year + n, month, date))
+}
+
+function seriesOf(rule: RecurrenceRule, start: number): SeriesDay | null {
+  switch (rule.type) {
+    case 'daily':
+      return n => start + n
+    case 'weekly':
+      return weeklySeries(start, rule.daysOfWeek, 1)
+    case 'biweekly':
+      return weeklySeries(start, rule.daysOfWeek, 2)
+    case 'monthly':
+      return monthlySeries(start, rule)
+    case 'yearly':
+      return yearlySeries(start, rule.startDate)
+    default:
+      return null
+  }
+}
+
+/** The number of the first day of the series that is not before `from`. */
+function firstSince(series: SeriesDay, from: number): number {
+  let high = 1
+  while (series(high) < from) high *= 2
+  let low = 0
+  while (low < high) {
+    const middle = Math.floor((low + high) / 2)
+    if (series(middle) < from) low = middle + 1
+    else high = middle
+  }
+  return low
+}
+
+type Series = Pick<RecurringTask, 'recurrence' | 'exceptions'>
+
+/** The dates from `fromDate` to `toDate` on which the series shows a task, at most `limit`. */
+export function expandRecurrence(
+  { recurrence: rule, exceptions }: Series,
+  fromDate: string,
+  toDate: string,
+  limit = Number.POSITIVE_INFINITY,
+): string[] {
+  const start = dayNumber(rule?.startDate ?? '')
+  const from = dayNumber(fromDate)
+  const to = dayNumber(toDate)
+  const series = rule && seriesOf(rule, start)
+  if (!series || Number.isNaN(start + from + to)) return []
+
+  const dates: string[] = []
+  const count = rule.maxOccurrences || Number.POSITIVE_INFINITY
+  for (let n = firstSince(series, from); n < count && series(n) <= to && dates.length < limit; n++) {
+    const date = dateOfDayNumber(series(n))
+    if (rule.endDate && date > rule.endDate) break
+    if (!exceptions?.[date]?.deleted && !exceptions?.[date]?.skipped) dates.push(date)
+  }
+  return dates
+}
+
+/** The next date of the series within ten years, today included. */
+export const nextOccurrenceDate = (template: Series, today: Date): string | null =>
+  expandRecurrence(template, toDateKey(today), toDateKey(addMonthsClamped(today, 120)), 1)[0] ?? null
+
+/** A rule as it is chosen, before it has the day on which it starts. */
+export type Repetition = Omit<RecurrenceRule, 'startDate'> & { startDate?: string }
+
+const patternOf = ({ type, daysOfWeek, monthDay, monthWeekday }: Repetition) =>
+  JSON.stringify([type, daysOfWeek?.toSorted() ?? [], monthDay ?? null, monthWeekday ?? null])
+
+/** A series' new rule, chosen on one of its dates, which it still meets. It reaches back as far as the old rule. */
+export function changeRule(rule: RecurrenceRule, chosen: Repetition, date: string): RecurrenceRule {
+  const changed = { ...chosen, startDate: rule.startDate }
+  if (patternOf(chosen) !== patternOf(rule)) {
+    if (chosen.type === 'yearly') changed.startDate = firstAnniversary(rule.startDate, date)
+    if (chosen.type === 'biweekly') {
+      const day = dayNumber(date)
+      changed.startDate = dateOfDayNumber(day - 14 * Math.floor((day - dayNumber(rule.startDate)) / 14))
+    }
+  }
+  const meetsDate = (recurrence: RecurrenceRule) => expandRecurrence({ recurrence }, date, date).length > 0
+  const isUsedUp = !meetsDate(changed) && meetsDate({ ...changed, maxOccurrences: undefined })
+  return isUsedUp ? { ...changed, startDate: date } : changed
+}
+
+function firstAnniversary(since: string, date: string): string {
+  if (date.endsWith('-02-29')) return date
+  const sameYear = since.slice(0, 4) + date.slice(4)
+  return sameYear >= since ? sameYear : `${Number(since.slice(0, 4)) + 1}${date.slice(4)}`
+}
+
+// Occurrences
+
+export const occurrenceId = (templateId: TaskId, date: string) => `recurring-${templateId}-${date}`
+
+/** The series and date that an occurrence's id names; null for every other id. */
+export function parseRecurringId(id: unknown): { templateId: TaskId; dateStr: string } | null {
+  const [, template, dateStr] = (typeof id === 'string' && id.match(/^recurring-(.+)-([^-]*-[^-]*-[^-]*)$/s)) || []
+  if (template === undefined || dateStr === undefined) return null
+  return { templateId: /^\d+$/.test(template) ? Number(template) : template, dateStr }
+}
+
+/** The task of a series on one of its dates. What was changed for that date alone wins. */
+export function recurringOccurrence(template: RecurringTask, date: string): RecurringOccurrence {
+  const own = template.exceptions?.[date]
+  return {
+    id: occurrenceId(template.id, date),
+    title: own?.title ?? template.title,
+    startTime: own?.startTime ?? template.startTime,
+    duration: own?.duration ?? template.duration,
+    color: own?.color ?? template.color,
+    isAllDay: own?.isAllDay ?? template.isAllDay ?? false,
+    assignedUserSyncIds: own?.assignedUserSyncIds ?? template.assignedUserSyncIds,
+    completed: template.completedDates?.includes(date) ?? false,
+    notes: template.notes ?? '',
+    subtasks: template.subtasks ?? [],
+    energy: template.energy,
+    projectId: template.projectId,
+    date,
+    isRecurring: true,
+    recurringTemplateId: template.id,
+    recurrenceType: template.recurrence.type,
+    ...(template.isExample && { isExample: true }),
+  }
+}
+
+/** What a link to an occurrence shows; the date need not be one of the series. */
+export function occurrenceForLink(template: RecurringTask, date: string, id: string): Task {
+  const own = template.exceptions?.[date]
+  return {
+    id,
+    title: own?.title || template.title,
+    notes: own?.notes ?? template.notes ?? '',
+    subtasks: template.subtasks ?? [],
+    color: own?.color || template.color,
+    date,
+    startTime: own?.startTime !== undefined ? own.startTime : template.startTime,
+    isAllDay: own?.isAllDay ?? Boolean(template.isAllDay),
+    projectId: template.projectId,
+    completed: template.completedDates?.includes(date) ?? false,
+  }
+}
+
+/** The occurrences of every series in a range. Timed ones that were missed before today are left out. */
+export function expandRecurringForRange(
+  templates: RecurringTask[],
+  { rangeStart, rangeEnd, today }: { rangeStart: string; rangeEnd: string; today: string },
+): RecurringOccurrence[] {
+  return templates.flatMap(template =>
+    expandRecurrence(template, rangeStart, rangeEnd)
+      .map(date => recurringOccurrence(template, date))
+      .filter(({ date, completed, isAllDay }) => date >= today || completed || isAllDay),
+  )
+}

@@ -1,0 +1,95 @@
+import type { TFunction } from 'i18next'
+import type {
+  DesktopView,
+  OnboardingProgress,
+  OnboardingStep,
+  PhoneView,
+  PlayUISound,
+  SharedSetter,
+  UndoToast,
+} from '../core'
+import type { DesktopSpace, Goal, Project } from '../goals'
+import type { Frame } from '../lib/busyTime'
+import type { DayRoutine, RoutineCompletions } from '../lib/routineItems'
+import type { VisibilityTest } from './lookup'
+import type { Task, TaskId, TaskLists } from './records'
+
+export interface SyncNotification {
+  type: 'success' | 'info' | 'error'
+  title: string
+  message: string
+}
+
+/** A change that tells by itself how it is taken back and made again. */
+interface OwnUndoStep {
+  undo(): { ok: boolean }
+  redo(): { ok: boolean }
+}
+
+/** What the tasks need of the rest of the planner, under the names of the contexts. */
+export interface TasksInput extends TaskLists {
+  /** With the private notes laid over imported events. */
+  tasks: Task[]
+  setTasks: SharedSetter<TaskLists['tasks']>
+  setUnscheduledTasks: SharedSetter<TaskLists['unscheduledTasks']>
+  setRecycleBin: SharedSetter<TaskLists['recycleBin']>
+  setRecurringTasks: SharedSetter<TaskLists['recurringTasks']>
+  dataLoaded: boolean
+
+  pushUndo(): void
+  pushUndoAction(step: OwnUndoStep): void
+  setUndoToast(toast: UndoToast): void
+  setSyncNotification(notification: SyncNotification): void
+  playUISound: PlayUISound
+
+  t: TFunction
+  language: string
+  use24HourClock: boolean
+  weekStartDay: number
+  dayViewMode: string
+  weekViewMode: string
+  followUpTag: string
+  setEventNote(id: TaskId, text: string): void
+
+  onboardingProgress: OnboardingProgress
+  onboardingComplete: boolean
+  gettingStartedDismissed: boolean
+  markOnboardingStep(step: OnboardingStep): void
+
+  currentTime: Date
+  selectedDate: Date
+  setSelectedDate(date: Date): void
+  visibleDays: number
+  effectiveViewMode: string
+  schedDaysShown: number
+  monthViewRange: { from: string; to: string } | null
+  isPhone: boolean
+  isMobile: boolean
+  isPhoneLayout: boolean
+  hiddenViews: { desktop: DesktopView[]; mobile: PhoneView[] }
+  defaultView: DesktopView
+  mobileDefaultView: PhoneView
+  setViewMode(view: DesktopView): void
+  setMobileViewMode(view: PhoneView): void
+  setDesktopSpace(space: DesktopSpace): void
+
+  allTags: string[]
+  filterByTags(items: Task[]): Task[]
+
+  /** With several users, what the present one sees; another function after each change of user. */
+  isVisibleForUser: VisibilityTest
+  /** The time frames of this device's user. */
+  ownFrames: Frame[]
+
+  goals: Goal[]
+  projects: Project[]
+  goalsProjectsEnabled: boolean
+  addProject(fields: Partial<Project> & { title: string }): Project
+  routineState: {
+    todayRoutines: DayRoutine[]
+    routinesDate: string
+    routineCompletions: RoutineCompletions
+    routinesEnabled: boolean
+  }
+  setCompletedTaskUids: SharedSetter<ReadonlySet<string>>
+}

@@ -1,0 +1,51 @@
+// @vitest-environment happy-dom
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import type { TFunction } from 'i18next'
+import { expect, it } from 'vitest'
+import { useNewTaskForm } from './useNewTaskForm'
+import { useSuggestionList } from './useSuggestionList'
+
+const input = {
+  allTags: ['garden', 'groceries'],
+  t: ((key: string) => key) as unknown as TFunction,
+  language: 'en',
+  use24HourClock: true,
+}
+
+function Form() {
+  const list = useSuggestionList(input)
+  const form = useNewTaskForm(list)
+  return (
+    <>
+      <div data-suggestion-area>
+        <input
+          ref={form.newTaskInputRef}
+          value={form.newTask.title}
+          onChange={form.handleNewTaskInputChange}
+          onKeyDown={form.handleNewTaskInputKeyDown}
+        />
+        {list.showSuggestions && <output>{list.suggestions[list.selectedSuggestionIndex]?.display}</output>}
+      </div>
+      <p>Outside</p>
+    </>
+  )
+}
+
+it('completes a tag by keys, but not those of an input method, and closes at a press outside', async () => {
+  render(<Form />)
+  const field = screen.getByRole<HTMLInputElement>('textbox')
+  fireEvent.change(field, { target: { value: 'Buy #g' } })
+  fireEvent.keyDown(field, { key: 'ArrowDown' })
+  expect(screen.getByRole('status').textContent).toBe('groceries')
+  fireEvent.keyDown(field, { key: 'Tab', isComposing: true })
+  expect(field.value).toBe('Buy #g')
+  await act(async () => void fireEvent.keyDown(field, { key: 'Tab' }))
+  expect([field.value, field.selectionStart, document.activeElement]).toEqual(['Buy #groceries ', 15, field])
+  expect(screen.queryByRole('status')).toBeNull()
+
+  fireEvent.change(field, { target: { value: 'Buy #groceries @fri' } })
+  fireEvent.pointerDown(field)
+  expect(screen.getByRole('status').textContent).toBe('Friday')
+  fireEvent.pointerDown(screen.getByText('Outside'))
+  expect(screen.queryByRole('status')).toBeNull()
+})

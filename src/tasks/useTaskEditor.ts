@@ -1,0 +1,142 @@
+import { useEffect, useState } from 'react'
+import { useCommands } from '../core'
+import { conflictLabel } from '../lib/busyTime'
+import { type DayTime, toDateKey } from '../lib/civilDate'
+import { extractTags } from '../lib/titleText'
+import { newRecord, plannedFields, type SavedForm, savedEdit, staysUnscheduled, withNewRecord } from './editorSave'
+import { canFollowUp } from './followUp'
+import { listWriter } from './listWriter'
+import { dayDraft, editingDraft, followUpDraft, inboxDraft } from './openers'
+import { createProjectFromDraft } from './projectTasks'
+import type { NewTask } from './quickEntry/draft'
+import type { Task, TaskId } from './records'
+import { hasId, withScheduledTask } from './taskChanges'
+import type { TasksInput } from './tasksInput'
+import type { NewTaskForm } from './useNewTaskForm'
+import type { StartConflicts } from './useStartConflicts'
+
+/** Everything that opens the task form, and what saving it does. */
+export function useTaskEditor(
+  input: TasksInput,
+  {
+    newTask,
+    mobileEditingTask,
+    newTaskInputRef,
+    openEditor,
+    closeEditor,
+    setNewTask,
+    hasUnsavedForm,
+    showAddTask,
+  }: NewTaskForm,
+  { getAdjustedTimeForImportedConflicts }: StartConflicts,
+) {
+  const { goals, projects, goalsProjectsEnabled, addProject, setSyncNotification, playUISound, markOnboardingStep } =
+    input
+  const { lists, change, mayDelete } = listWriter(input)
+  const [waiting] = useState<(() => void)[]>([])
+
+  const selectedDate = toDateKey(input.selectedDate)
+  const at = () => ({ now: new Date(), selectedDate })
+  const saveContext = () => ({ ...at(), newId: crypto.randomUUID() })
+
+  /** The form with the project that it names; none when the title is blank. */
+  function filledForm(): NewTask | null {
+    if (!newTask.title.trim()) return null
+    return createProjectFromDraft(newTask, {
+      goals,
+      addProject: ({ goalId, ...project }) =>
+        addProject({ ...project, ...(goalId !== undefined && { goalId: String(goalId) }) }),
+    }).newTask
+  }
+
+  /** False when there is no room for a deletion that belongs to it: the form stays open. */
+  function save(form: NewTask, { changes, deletedId }: SavedForm): boolean {
+    if (deletedId !== undefined && !mayDelete([deletedId])) {
+      // With the project that exists by now.
+      setNewTask(form)
+      return false
+    }
+    change(changes)
+    closeEditor()
+    return true
+  }
+
+  /** A timed task that is new on its day gives way to what the day holds already. */
+  function withFreeStart(form: NewTask, id: TaskId): NewTask {
+    if (form.isAllDay || !form.startTime || form.recurrence || staysUnscheduled(form)) return form
+    const date = form.date || selectedDate
+    const conflict = getAdjustedTimeForImportedConflicts(id, form.startTime, form.duration, date)
+    const startTime = conflict.adjustedStartTime
+    if (conflict.conflicted) {
+      const message = `Task moved to ${startTime} to avoid conflict with ${conflictLabel(conflict.conflictingEvent)}`
+      setSyncNotification({ type: 'info', title: 'Task Rescheduled', message })
+    }
+    return { ...form, startTime }
+  }
+
+  /** The form may stand for an inbox task that is getting a day and a time. */
+  function savedNewTask(form: NewTask): SavedForm {
+    const context = saveContext()
+    const { assignedUserSyncIds } = form
+    const scheduled = lists().unscheduledTasks.find(hasId(form.schedulingFromInboxId))
+    if (!scheduled) return { changes: withNewRecord(lists(), newRecord(withFreeStart(form, context.newId), context)) }
+    if (form.recurrence || staysUnscheduled(form))
+      return savedEdit(lists(), form, { ...scheduled, assignedUserSyncIds }, context)
+    const plan = plannedFields(withFreeStart(form, scheduled.id), selectedDate)
+    return { changes: withScheduledTask(lists(), scheduled.id, { ...plan, assignedUserSyncIds }, context.now) }
+  }
+
+  const { openNext } = useCommands({
+    openNext() {
+      if (!hasUnsavedForm()) waiting.shift()?.()
+    },
+  })
+
+  const commands = useCommands({
+    /** For the slot under the pointer, or for the selected day. */
+    openNewTaskForm: (slot?: DayTime) => openEditor({ ...dayDraft(at()), ...slot }),
+    openNewAllDayTask: (date: string) => openEditor({ ...dayDraft(at()), date, isAllDay: true }),
+    openNewInboxTask: () => openEditor(inboxDraft(at())),
+    openMobileEditTask: (task: Task, isInbox = false) =>
+      openEditor(editingDraft(task, isInbox, lists(), at()), { editing: task }),
+    openFollowUp(task: Task) {
+      if (!canFollowUp(task)) return
+      const { t, language, followUpTag: tag } = input
+      const context = { ...at(), projects: goalsProjectsEnabled ? projects : [], tag, t, language }
+      const { newTask, selection } = followUpDraft(task, context)
+      openEditor(newTask)
+      requestAnimationFrame(() => {
+        const field = newTaskInputRef.current
+        if (field && field === document.activeElement) field.setSelectionRange(...selection)
+      })
+    },
+
+    addTask() {
+      const form = filledForm()
+      if (!form || !save(form, savedNewTask(form))) return
+      playUISound('pop')
+      markOnboardingStep(form.openInInbox ? 'hasAddedInboxTask' : 'hasAddedScheduledTask')
+      if (form.recurrence) markOnboardingStep('hasCreatedRecurring')
+      if (form.schedulingFromInboxId !== undefined) markOnboardingStep('hasDraggedToTimeline')
+      if (extractTags(form.title).length) markOnboardingStep('hasUsedTags')
+    },
+    saveMobileEditTask() {
+      const form = mobileEditingTask && filledForm()
+      if (form) save(form, savedEdit(lists(), form, mobileEditingTask, saveContext()))
+    },
+
+    /** For what comes from outside the page: it waits while the form holds something that is not saved. */
+    openWhenFree(open: () => void) {
+      waiting.push(open)
+      openNext()
+    },
+  })
+
+  useEffect(() => {
+    if (!showAddTask) openNext()
+  }, [showAddTask, openNext])
+
+  return commands
+}
+
+export type TaskEditor = ReturnType<typeof useTaskEditor>

@@ -1,0 +1,265 @@
+import { useCommands, useSharedState } from '../core'
+import { conflictLabel, type Frame } from '../lib/busyTime'
+import { localTimestampWithOffset } from '../lib/civilDate'
+import { formatRelativeDayLabel } from '../lib/dateLabels'
+import { defaultTaskColor } from '../lib/taskColors'
+import { displayTitle } from '../lib/titleText'
+import { playHaptic } from '../platform/haptics'
+import { canFollowUp, isImportedEvent } from './followUp'
+import { listWriter } from './listWriter'
+import { locateTask } from './lookup'
+import type { EnergyKind, RecurringTask, Subtask, Task, TaskId } from './records'
+import { parseRecurringId, type Repetition } from './recurrence'
+import {
+  type DeletedDays,
+  dayToPostponeTo,
+  hasId,
+  isOpen,
+  type Moment,
+  type SeriesEnd,
+  withDeletedTask,
+  withFields,
+  withoutOccurrences,
+  withPattern,
+  withPostponedTask,
+  withScheduledTask,
+  withSeries,
+  withSeriesEnd,
+  withSnoozedTask,
+  withSubtasks,
+  withTask,
+  withTaskAtNextSlot,
+  withTaskInBucket,
+  withTaskInInbox,
+  withToggledCompletion,
+} from './taskChanges'
+import type { TasksInput } from './tasksInput'
+import type { DayFrames } from './useDayFrames'
+import type { StartConflicts } from './useStartConflicts'
+
+const moment = (): Moment => ({ now: new Date(), newId: crypto.randomUUID() })
+
+/** A time frame on the day for which a task is being chosen. */
+interface FrameChoice {
+  frameId: string
+  dateStr: string
+  frame: Frame
+}
+
+/**
+ * Every everyday change of a task. An id names a task in whichever list it stands, or one day of a series, whose notes,
+ * subtasks, colour and energy belong to the whole series.
+ */
+export function useTaskOperations(
+  input: TasksInput,
+  { getAdjustedTimeForImportedConflicts }: StartConflicts,
+  { computeAvailableSlots, activeFrameNudgeKey }: DayFrames,
+) {
+  const { setUndoToast, setSyncNotification, playUISound, markOnboardingStep, setEventNote, language } = input
+  const { lists, write, change, mayDelete } = listWriter(input)
+  const [recurringDeleteConfirm, setRecurringDeleteConfirm] = useSharedState<{
+    taskId: TaskId
+    dateStr: string
+  } | null>(null)
+  const [frameScheduleModal, setFrameScheduleModal] = useSharedState<FrameChoice | null>(null)
+  const [frameNudgeDismissedKey, setFrameNudgeDismissedKey] = useSharedState('')
+  const [expandedNotesTaskId, setExpandedNotesTaskId] = useSharedState<TaskId | null>(null)
+  const [showColorPicker, setShowColorPicker] = useSharedState<TaskId | null>(null)
+  const [showDeadlinePicker, setShowDeadlinePicker] = useSharedState<TaskId | null>(null)
+
+  const offerUndo = (message: string, followUp?: Task) => setUndoToast({ message, actionable: true, followUp })
+
+  function markCalendarTask({ icalUid, date, completed }: Task) {
+    const uid = `${icalUid}::${date}`
+    input.setCompletedTaskUids(uids =>
+      completed ? new Set([...uids, uid]) : new Set([...uids].filter(id => id !== uid)),
+    )
+  }
+
+  function toggleComplete(id: TaskId) {
+    const at = moment()
+    if (!change(withToggledCompletion(lists(), id, localTimestampWithOffset(at.now), at))) return
+    playUISound('tick')
+    playHaptic()
+    const task = locateTask(id, lists())?.task
+    if (task?.isTaskCalendar && task.icalUid) markCalendarTask(task)
+    if (!task?.completed) return
+    markOnboardingStep('hasCompletedTask')
+    offerUndo('Task completed', canFollowUp(task) ? task : undefined)
+  }
+
+  const commands = useCommands({
+    toggleComplete,
+    /** For requests from outside, which may come twice: what is done already stays done. */
+    completeById(id: TaskId) {
+      if (isOpen(lists(), id)) toggleComplete(id)
+    },
+
+    postponeTask(id: TaskId) {
+      const changes = withPostponedTask(lists(), id, moment())
+      const moved = changes?.tasks?.find(hasId(id))
+      if (moved?.date && moved.startTime && !moved.isAllDay) {
+        const { id, startTime, duration, date } = moved
+        const { conflicted, conflictingEvent } = getAdjustedTimeForImportedConflicts(id, startTime, duration, date)
+        if (conflicted) {
+          const message = `Time slot conflicts with ${conflictLabel(conflictingEvent)} on ${date}`
+          playUISound('error')
+          setSyncNotification({ type: 'error', title: "Can't Postpone", message })
+          return
+        }
+      }
+      if (!change(changes)) return
+      playUISound('slide')
+      offerUndo('Task postponed to tomorrow')
+      markOnboardingStep('hasUsedActionButtons')
+    },
+    /** From a notification: there is nothing on the screen yet that could offer to undo it. */
+    snoozeTask: (id: TaskId, minutes: number) => write(withSnoozedTask(lists(), id, minutes)),
+
+    moveToInbox(id: TaskId) {
+      if (!change(withTaskInInbox(lists(), id, new Date()))) return
+      playUISound('slide')
+      offerUndo('Moved to inbox')
+      markOnboardingStep('hasUsedActionButtons')
+    },
+    sendTaskToBucket(id: TaskId) {
+      const task = lists().unscheduledTasks.find(hasId(id))
+      if (task && change(withTaskInBucket(lists(), id, new Date()))) {
+        offerUndo(`"${displayTitle(task.title)}" sent to Bucket List`)
+      }
+    },
+    archiveInboxTask: (id: TaskId) => write(withTask(lists(), id, task => ({ ...task, archived: true }))),
+    restoreArchivedInboxTask: (id: TaskId) => write(withTask(lists(), id, task => ({ ...task, archived: false }))),
+
+    /** One day of a series is deleted after the question which of its days are meant. */
+    moveToRecycleBin(id: TaskId) {
+      const occurrence = parseRecurringId(id)
+      if (occurrence) {
+        setRecurringDeleteConfirm({ taskId: occurrence.templateId, dateStr: occurrence.dateStr })
+        return
+      }
+      if (!change(withDeletedTask(lists(), id, new Date()))) return
+      if (String(setExpandedNotesTaskId.now()) === String(id)) setExpandedNotesTaskId(null)
+      playUISound('swoosh')
+      playHaptic('success')
+      offerUndo('Task deleted')
+      markOnboardingStep('hasUsedActionButtons')
+    },
+    deleteRecurringInstance(days: DeletedDays) {
+      const pending = setRecurringDeleteConfirm.now()
+      if (!pending) return
+      setRecurringDeleteConfirm(null)
+      const { taskId, dateStr } = pending
+      if (days !== 'series' || mayDelete([taskId])) change(withoutOccurrences(lists(), taskId, dateStr, days))
+    },
+    /** To be called before a task or series is removed for good. False: it has to stay, and the user was told. */
+    recordDeletedTaskTombstone: (id: TaskId) => mayDelete([id]),
+
+    updateRecurringTemplate(occurrenceId: TaskId, update: (template: RecurringTask) => RecurringTask) {
+      const occurrence = parseRecurringId(occurrenceId)
+      if (occurrence) write(withSeries(lists(), occurrence.templateId, update))
+    },
+    updateRecurrencePattern: (templateId: TaskId, dateStr: string, rule: Repetition) =>
+      write(withPattern(lists(), templateId, dateStr, rule)),
+    updateRecurrenceEndCondition: (templateId: TaskId, end: SeriesEnd) =>
+      write(withSeriesEnd(lists(), templateId, end)),
+
+    setDeadline(id: TaskId, deadline: string) {
+      change(withTask(lists(), id, task => ({ ...task, deadline })))
+      setShowDeadlinePicker(null)
+      markOnboardingStep('hasAddedDeadline')
+    },
+    clearDeadline(id: TaskId) {
+      change(withTask(lists(), id, task => ({ ...task, deadline: null })))
+      setShowDeadlinePicker(null)
+    },
+    postponeDeadlineTask(id: TaskId) {
+      const now = new Date()
+      const due = lists().unscheduledTasks.find(hasId(id))?.deadline
+      if (!due) return
+      const deadline = dayToPostponeTo(due, now)
+      change(withTask(lists(), id, task => ({ ...task, deadline })))
+      playUISound('slide')
+      offerUndo(`Deadline postponed to ${formatRelativeDayLabel(deadline, language, now)}`)
+    },
+
+    changeTaskColor(id: TaskId, color: string) {
+      change(withFields(lists(), id, { color }))
+      setShowColorPicker(null)
+      markOnboardingStep('hasUsedActionButtons')
+    },
+    /** Null leaves the kind to the words of the title. */
+    setTaskEnergy: (id: TaskId, energy: EnergyKind | null) =>
+      change(withFields(lists(), id, { energy: energy ?? undefined })),
+    updateTaskNotes(id: TaskId, notes: string) {
+      const event = lists().tasks.find(task => hasId(id)(task) && isImportedEvent(task))
+      if (event) setEventNote(id, notes)
+      else write(withFields(lists(), id, { notes }))
+      if (notes.trim()) markOnboardingStep('hasAddedNotes')
+    },
+
+    addSubtask(id: TaskId, title: string): Subtask | undefined {
+      if (!title.trim()) return
+      const subtask = { id: crypto.randomUUID(), title: title.trim(), completed: false }
+      change(withSubtasks(lists(), id, subtasks => [...subtasks, subtask]))
+      markOnboardingStep('hasAddedNotes')
+      return subtask
+    },
+    toggleSubtask: (id: TaskId, subtaskId: string) =>
+      change(
+        withSubtasks(lists(), id, subtasks =>
+          subtasks.map(subtask => (subtask.id === subtaskId ? { ...subtask, completed: !subtask.completed } : subtask)),
+        ),
+      ),
+    deleteSubtask: (id: TaskId, subtaskId: string) =>
+      change(withSubtasks(lists(), id, subtasks => subtasks.filter(subtask => subtask.id !== subtaskId))),
+    updateSubtaskTitle: (id: TaskId, subtaskId: string, title: string) =>
+      change(
+        withSubtasks(lists(), id, subtasks =>
+          subtasks.map(subtask => (subtask.id === subtaskId ? { ...subtask, title } : subtask)),
+        ),
+      ),
+
+    scheduleTaskAtNextSlot(id: TaskId) {
+      if (!write(withTaskAtNextSlot(lists(), id, new Date()))) return
+      setFrameNudgeDismissedKey(activeFrameNudgeKey)
+      playUISound('tick')
+    },
+    scheduleDeadlineTaskAt(id: TaskId, date: string, startTime: string) {
+      const duration = lists().unscheduledTasks.find(hasId(id))?.duration || 30
+      const plan = { date, startTime, duration, isAllDay: false }
+      if (change(withScheduledTask(lists(), id, plan, new Date()))) playUISound('pop')
+    },
+    /** Puts an inbox task into the first gap of the chosen frame that is long enough. */
+    manuallyScheduleTask(id: TaskId) {
+      const choice = setFrameScheduleModal.now()
+      const task = lists().unscheduledTasks.find(hasId(id))
+      if (!choice || !task) return
+      const { dateStr: date, frame } = choice
+      const { duration, color } = { duration: task.duration || 30, color: task.color || defaultTaskColor }
+      const slots = computeAvailableSlots({ ...frame, date, bufferMinutes: frame.bufferMinutes ?? 5 })
+      const startTime = slots.find(slot => slot.minutes >= duration)?.start ?? frame.start
+      change(withScheduledTask(lists(), id, { date, startTime, duration, color, isAllDay: false }, new Date()))
+      setFrameScheduleModal(null)
+      playUISound('pop')
+      const message = `"${displayTitle(task.title)}" placed at ${startTime} in ${frame.label}`
+      setSyncNotification({ type: 'success', title: 'Task Scheduled', message })
+    },
+  })
+
+  return {
+    recurringDeleteConfirm,
+    setRecurringDeleteConfirm,
+    frameScheduleModal,
+    setFrameScheduleModal,
+    frameNudgeDismissedKey,
+    setFrameNudgeDismissedKey,
+    expandedNotesTaskId,
+    setExpandedNotesTaskId,
+    showColorPicker,
+    setShowColorPicker,
+    showDeadlinePicker,
+    setShowDeadlinePicker,
+    ...commands,
+  }
+}

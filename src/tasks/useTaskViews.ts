@@ -1,0 +1,136 @@
+import { useCallback, useMemo } from 'react'
+import { useCommands, useSharedState } from '../core'
+import {
+  computeVisibleDateRange,
+  dayAtNoon,
+  getMonthDays,
+  minuteOfDay,
+  noonOfDay,
+  toDateKey,
+  weekDates,
+} from '../lib/civilDate'
+import { buildTodayAgenda, computeTomorrowPreview, findNowMarker } from './agenda'
+import { type DailyNotes, hasNoteText } from './dailyNotes'
+import { dayViewColumns, findDateMarkers, groupTasksByDate, hasTasksOnDate } from './dayLists'
+import { collectOverdueItems, deadlineTasksForDate } from './lookup'
+import { weekdayNames } from './quickEntry/words'
+import type { Task } from './records'
+import { expandRecurringForRange } from './recurrence'
+import type { TasksInput } from './tasksInput'
+
+const nothing: Task[] = []
+
+/** "sunday" to "saturday", as the routines' buckets are called. */
+const getDayName = (date: Date) => weekdayNames[date.getDay()]?.toLowerCase() ?? ''
+
+/** What the views show of the tasks, by date and by the clock. */
+export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
+  const { tasks, unscheduledTasks, recurringTasks, isVisibleForUser, filterByTags, language, currentTime } = input
+  const { selectedDate, visibleDays, effectiveViewMode, schedDaysShown, monthViewRange } = input
+  const { weekStartDay, weekViewMode, dayViewMode } = input
+  const [viewedMonth, setViewedMonth] = useSharedState(() => new Date())
+  // The clock ticks all day: most of what follows changes only with its date.
+  const today = toDateKey(currentTime)
+
+  const visibleDates = useMemo(
+    () => Array.from({ length: visibleDays }, (_, day) => noonOfDay(selectedDate, day)),
+    [selectedDate, visibleDays],
+  )
+  const weekViewDates = useMemo(
+    () => weekDates({ viewMode: effectiveViewMode, selectedDate, weekViewMode, weekStartDay, today: dayAtNoon(today) }),
+    [effectiveViewMode, selectedDate, weekViewMode, weekStartDay, today],
+  )
+  const { rangeStart, rangeEnd } = computeVisibleDateRange({
+    visibleDates,
+    weekViewDates,
+    monthViewRange,
+    selectedDate,
+    schedDaysShown,
+    today: currentTime,
+    weekStartDay,
+  })
+  const expandedRecurringTasks = useMemo(
+    () => expandRecurringForRange(recurringTasks, { rangeStart, rangeEnd, today }),
+    [recurringTasks, rangeStart, rangeEnd, today],
+  )
+
+  const tasksByDate = useMemo(
+    () => groupTasksByDate([...tasks, ...expandedRecurringTasks], isVisibleForUser),
+    [tasks, expandedRecurringTasks, isVisibleForUser],
+  )
+  const getTasksForDate = useCallback(
+    (date: string, applyTagFilter = true): Task[] => {
+      const items = tasksByDate[date] ?? nothing
+      return applyTagFilter ? filterByTags(items) : items
+    },
+    [tasksByDate, filterByTags],
+  )
+  const getDeadlineTasksForDate = useCallback(
+    (date: string) => deadlineTasksForDate(date, unscheduledTasks, isVisibleForUser, today),
+    [unscheduledTasks, isVisibleForUser, today],
+  )
+
+  const lists = { tasks, unscheduledTasks, recurringTasks, expandedRecurringTasks, isVisibleForUser }
+  const listParts = Object.values(lists)
+  const todayAgenda = useMemo(() => buildTodayAgenda({ ...lists, now: currentTime }), [...listParts, currentTime])
+  const agendaNowMarker = useMemo(
+    () => findNowMarker(todayAgenda, { unscheduledTasks, isVisibleForUser, now: currentTime }),
+    [todayAgenda, unscheduledTasks, isVisibleForUser, currentTime],
+  )
+  const zelvoAhead = useMemo(
+    () => computeTomorrowPreview({ ...lists, now: dayAtNoon(today) }, language),
+    [...listParts, today, language],
+  )
+  const getOverdueTasks = useCallback(
+    () => collectOverdueItems({ ...lists, now: currentTime }),
+    [...listParts, currentTime],
+  )
+
+  const dateIndicatorData = useMemo(() => findDateMarkers({ ...lists, viewedMonth }), [...listParts, viewedMonth])
+  const getDateIndicators = useCallback(
+    (date: string) => ({
+      hasNote: hasNoteText(dailyNotes[date]),
+      hasImported: dateIndicatorData.importedDates.has(date),
+      hasAppTask:
+        dateIndicatorData.appTaskDates.has(date) ||
+        dateIndicatorData.recurringDates.has(date) ||
+        dateIndicatorData.deadlineDates.has(date),
+    }),
+    [dailyNotes, dateIndicatorData],
+  )
+
+  const commands = useCommands({
+    changeViewedMonth: (months: number) =>
+      setViewedMonth(month => new Date(month.getFullYear(), month.getMonth() + months, 1)),
+  })
+
+  const isToday = toDateKey(selectedDate) === today
+  return {
+    visibleDates,
+    weekViewDates,
+    expandedRecurringTasks,
+    tasksByDate,
+    getTasksForDate,
+    getDeadlineTasksForDate,
+    getOverdueTasks,
+    todayAgenda,
+    agendaNowMarker,
+    zelvoAhead,
+    dayViewColumns: useMemo(
+      () => dayViewColumns(selectedDate, dayViewMode, currentTime),
+      [selectedDate, dayViewMode, currentTime],
+    ),
+    viewedMonth,
+    setViewedMonth,
+    ...commands,
+    getDayName,
+    getMonthDays: useCallback(() => getMonthDays(viewedMonth, weekStartDay), [viewedMonth, weekStartDay]),
+    dateIndicatorData,
+    getDateIndicators,
+    hasTasksOnDate: useCallback((date: string) => hasTasksOnDate(date, lists), listParts),
+    isToday,
+    showCurrentTimeLine: isToday,
+    currentTimeMinutes: minuteOfDay(currentTime),
+    currentHour: currentTime.getHours(),
+  }
+}
