@@ -1,0 +1,2 @@
+export type { ReminderSettings } from './reminderSettings'
+export { useReminderSettings } from './useReminderSettings'

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import {
+  reminderSettingsDefaults,
+  withCategoryReminder,
+  withReminderPreset,
+  withWeeklyReview,
+} from './reminderSettings'
+
+test('a preset sets the four timed kinds, a change by hand leaves it', () => {
+  const byHand = withCategoryReminder(reminderSettingsDefaults, 'allDayTasks', 'morningReminder', false)
+  expect(byHand.preset).toBe('custom')
+  const { preset, categories } = withReminderPreset(byHand, 'aggressive')
+  expect(preset).toBe('aggressive')
+  expect(categories.recurringTasks).toEqual({
+    before15: true,
+    before10: false,
+    before5: true,
+    atStart: true,
+    atEnd: true,
+  })
+  expect(categories.allDayTasks.morningReminder).toBe(false)
+})
+
+test('settings from before the weekly review get it, and keep the rest as stored', () => {
+  const { weeklyReview, ...old } = { ...reminderSettingsDefaults, preset: 'minimal' as const }
+  expect(withWeeklyReview(old as typeof reminderSettingsDefaults)).toEqual({ ...old, weeklyReview })
+})

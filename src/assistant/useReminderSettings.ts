@@ -1,0 +1,27 @@
+import { jsonSlice, useCommands, useSharedState } from '../core'
+import {
+  type ReminderCategories,
+  type ReminderPreset,
+  reminderSettingsDefaults,
+  withCategoryReminder,
+  withReminderPreset,
+  withWeeklyReview,
+} from './reminderSettings'
+
+export function useReminderSettings() {
+  const [reminderSettings, setReminderSettings] = useSharedState(reminderSettingsDefaults)
+  const commands = useCommands({
+    applyReminderPreset: (preset: ReminderPreset) =>
+      setReminderSettings(settings => withReminderPreset(settings, preset)),
+    updateCategoryReminder: <C extends keyof ReminderCategories>(
+      category: C,
+      field: keyof ReminderCategories[C],
+      value: boolean,
+    ) => setReminderSettings(settings => withCategoryReminder(settings, category, field, value)),
+  })
+  const slice = jsonSlice('dar-adarave-reminder-settings', setReminderSettings, {
+    complete: withWeeklyReview,
+    deviceOnly: true,
+  })
+  return { reminderSettings, setReminderSettings, ...commands, slices: [slice] }
+}

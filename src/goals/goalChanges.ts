@@ -1,0 +1,75 @@
+import { stampAfter } from '../lib/mergeStamp'
+import { changeRecord } from '../lib/recordList'
+import type { Area, Goal, Project } from './records'
+
+// How goals, projects and areas are made, changed and moved.
+
+const orderStep = 10
+
+const createdAt = (now: Date) => ({ createdAt: now.toISOString(), updatedAt: now.toISOString() })
+
+export const newGoal = (fields: Partial<Goal> & { title: string }, id: string, now: Date): Goal => ({
+  status: 'active',
+  id,
+  ...fields,
+  ...createdAt(now),
+})
+
+/** Unlike a goal's, a project's id is never the caller's. */
+export const newProject = (fields: Partial<Project> & { title: string }, id: string, now: Date): Project => ({
+  status: 'active',
+  ...fields,
+  id,
+  ...createdAt(now),
+})
+
+export function newArea(areas: Area[], fields: Partial<Area>, id: string, now: Date): Area {
+  const last = Math.max(0, ...areas.map(area => area.order ?? 0))
+  return { id, name: '', color: 'bg-blue-500', order: last + orderStep, ...fields, ...createdAt(now) }
+}
+
+/** An edit is later than what it replaces, whatever clock that was stamped by. */
+export const withPatch = <T extends Goal | Project | Area>(list: T[], id: string, patch: Partial<T>, now: Date): T[] =>
+  changeRecord(list, id, record => ({ ...record, ...patch, updatedAt: stampAfter(now, record.updatedAt) }))
+
+/** The goals of a deleted area go on without one. */
+export const withoutArea = (goals: Goal[], areaId: string, now: Date): Goal[] =>
+  goals
+    .filter(goal => goal.areaId === areaId)
+    .reduce((list, goal) => withPatch(list, goal.id, { areaId: undefined }, now), goals)
+
+export const reorderedAreas = (areas: Area[], ids: string[], now: Date): Area[] =>
+  areas.map(area =>
+    ids.includes(area.id)
+      ? { ...area, order: ids.indexOf(area.id) * orderStep, updatedAt: stampAfter(now, area.updatedAt) }
+      : area,
+  )
+
+interface ProjectMove {
+  id: string
+  /** Null makes it a standalone project. */
+  goalId: string | null
+  beforeId?: string | null
+}
+
+/** Moves a project within its goal or to another, and numbers the projects of both anew. */
+export function movedProject(projects: Project[], { id, goalId, beforeId }: ProjectMove, now: Date): Project[] {
+  const project = projects.find(other => other.id === id)
+  if (!project) return projects
+  const groupOf = (other: Project) => other.goalId ?? null
+  const groups = [groupOf(project), goalId]
+  const others = projects.filter(other => other !== project)
+  const neighbour = beforeId
+    ? others.findIndex(other => other.id === beforeId)
+    : others.findLastIndex(other => groupOf(other) === goalId)
+  const place = neighbour < 0 ? others.length : beforeId ? neighbour : neighbour + 1
+
+  const counts = new Map<string | null, number>()
+  return others.toSpliced(place, 0, { ...project, goalId: goalId ?? undefined }).map(other => {
+    const group = groupOf(other)
+    if (!groups.includes(group)) return other
+    const position = counts.get(group) ?? 0
+    counts.set(group, position + 1)
+    return { ...other, sortOrder: position * orderStep, updatedAt: stampAfter(now, other.updatedAt) }
+  })
+}

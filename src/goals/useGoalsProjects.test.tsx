@@ -1,0 +1,55 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { useGoalsProjects } from './useGoalsProjects'
+
+beforeEach(() => localStorage.clear())
+
+const start = () => renderHook(() => useGoalsProjects()).result
+
+test.each([
+  ['nothing stored', {}, false],
+  ['a stored project', { 'dar-adarave-projects': '[{"id":"a"}]' }, true],
+  [
+    'switched off, with goals',
+    { 'dar-adarave-goals': '[{"id":"a"}]', 'dar-adarave-goals-projects-enabled': 'false' },
+    false,
+  ],
+  ['an unreadable list', { 'dar-adarave-goals': '[{' }, false],
+])('the switch at start: %s', (_, stored, enabled) => {
+  for (const [key, text] of Object.entries(stored)) localStorage.setItem(key, text)
+  expect(start().current.goalsProjectsEnabled).toBe(enabled)
+})
+
+test('the goals space is there only while goals are on', () => {
+  const result = start()
+  act(() => result.current.setDesktopSpace('goals'))
+  expect(result.current.desktopSpace).toBe('calendar')
+  act(() => {
+    result.current.setGoalsProjectsEnabled(true)
+    result.current.setDesktopSpace('goals')
+  })
+  expect(result.current.desktopSpace).toBe('goals')
+  act(() => result.current.setGoalsProjectsEnabled(false))
+  expect(result.current.desktopSpace).toBe('calendar')
+})
+
+test('a goal is deleted only when other devices will learn of it', () => {
+  const result = start()
+  act(() => {
+    result.current.addGoal({ title: 'Swim' })
+    result.current.addGoal({ title: 'Read' })
+  })
+  const [swim, read] = result.current.goals
+  act(() => void result.current.deleteGoal(swim?.id ?? ''))
+  expect(result.current.goals).toEqual([read])
+  expect(Object.keys(JSON.parse(localStorage.getItem('dar-adarave-deleted-goal-ids') ?? ''))).toEqual([swim?.id])
+
+  const setItem = () => {
+    throw new DOMException('full', 'QuotaExceededError')
+  }
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem })
+  act(() => expect(result.current.deleteGoal(read?.id ?? '')).toBe(false))
+  vi.unstubAllGlobals()
+  expect(result.current.goals).toEqual([read])
+})

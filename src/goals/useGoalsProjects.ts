@@ -1,0 +1,111 @@
+import { useEffect } from 'react'
+import { jsonSlice, readFeatureSwitch, type SharedSetter, textSlice, useCommands, useSharedState } from '../core'
+import { recordTombstones } from '../platform/tombstones'
+import { movedProject, newArea, newGoal, newProject, reorderedAreas, withoutArea, withPatch } from './goalChanges'
+import type { Area, Goal, Project } from './records'
+
+const keys = {
+  goals: 'dar-adarave-goals',
+  projects: 'dar-adarave-projects',
+  areas: 'dar-adarave-areas',
+  enabled: 'dar-adarave-goals-projects-enabled',
+  areaFilter: 'dar-adarave-goals-area-filter',
+  viewMode: 'dar-adarave-goals-view-mode',
+  deletedGoals: 'dar-adarave-deleted-goal-ids',
+  deletedProjects: 'dar-adarave-deleted-project-ids',
+  deletedAreas: 'dar-adarave-deleted-area-ids',
+}
+
+/** The space that the classic desktop layout shows. */
+export type DesktopSpace = 'calendar' | 'goals'
+export type GoalsViewMode = 'list' | 'timeline'
+
+/** What every kind of record here is capable of. */
+function listOperations<T extends Goal | Project | Area>(setList: SharedSetter<T[]>, deletedIds: string) {
+  return {
+    add(record: T): T {
+      setList([...setList.now(), record])
+      return record
+    },
+    update: (id: string, patch: Partial<T>) => setList(withPatch(setList.now(), id, patch, new Date())),
+    /** False when the store has no room for the deletion; the record stays then. */
+    remove(id: string): boolean {
+      const record = setList.now().find(other => other.id === id)
+      if (!recordTombstones(deletedIds, [{ id, lastModified: record?.updatedAt }], new Date())) return false
+      setList(setList.now().filter(other => other !== record))
+      return true
+    },
+  }
+}
+
+/** Goals, projects and areas, with their switch and the preferences of their space. */
+export function useGoalsProjects() {
+  const [goals, setGoals] = useSharedState<Goal[]>([])
+  const [projects, setProjects] = useSharedState<Project[]>([])
+  const [areas, setAreas] = useSharedState<Area[]>([])
+  const [goalsProjectsEnabled, setGoalsProjectsEnabled] = useSharedState(() =>
+    readFeatureSwitch(keys.enabled, [keys.goals, keys.projects]),
+  )
+  /** "all", "uncategorized" or an area's id. */
+  const [goalsAreaFilter, setGoalsAreaFilter] = useSharedState('all')
+  const [goalsViewMode, setGoalsViewMode] = useSharedState<GoalsViewMode>('list')
+  const [desktopSpace, setSpace] = useSharedState<DesktopSpace>('calendar')
+
+  useEffect(() => {
+    if (!goalsProjectsEnabled) setSpace('calendar')
+  }, [goalsProjectsEnabled, setSpace])
+
+  const goalList = listOperations(setGoals, keys.deletedGoals)
+  const projectList = listOperations(setProjects, keys.deletedProjects)
+  const areaList = listOperations(setAreas, keys.deletedAreas)
+
+  const commands = useCommands({
+    addGoal: (fields: Partial<Goal> & { title: string }) =>
+      goalList.add(newGoal(fields, crypto.randomUUID(), new Date())),
+    updateGoal: goalList.update,
+    deleteGoal: goalList.remove,
+    addProject: (fields: Partial<Project> & { title: string }) =>
+      projectList.add(newProject(fields, crypto.randomUUID(), new Date())),
+    updateProject: projectList.update,
+    deleteProject: projectList.remove,
+    moveProject: (id: string, goalId: string | null, beforeId: string | null = null) =>
+      setProjects(movedProject(setProjects.now(), { id, goalId, beforeId }, new Date())),
+    addArea: (fields: Partial<Area>) => areaList.add(newArea(setAreas.now(), fields, crypto.randomUUID(), new Date())),
+    updateArea: areaList.update,
+    deleteArea(id: string): boolean {
+      const removed = areaList.remove(id)
+      if (removed) setGoals(withoutArea(setGoals.now(), id, new Date()))
+      return removed
+    },
+    reorderAreas: (ids: string[]) => setAreas(reorderedAreas(setAreas.now(), ids, new Date())),
+    setDesktopSpace(next: DesktopSpace | ((space: DesktopSpace) => DesktopSpace)) {
+      const space = typeof next === 'function' ? next(setSpace.now()) : next
+      if (space === 'calendar' || setGoalsProjectsEnabled.now()) setSpace(space)
+    },
+  })
+
+  return {
+    goals,
+    setGoals,
+    projects,
+    setProjects,
+    areas,
+    setAreas,
+    goalsProjectsEnabled,
+    setGoalsProjectsEnabled,
+    goalsAreaFilter,
+    setGoalsAreaFilter,
+    goalsViewMode,
+    setGoalsViewMode,
+    desktopSpace,
+    ...commands,
+    slices: [
+      jsonSlice(keys.goals, setGoals, { deletedIds: keys.deletedGoals }),
+      jsonSlice(keys.projects, setProjects, { deletedIds: keys.deletedProjects }),
+      jsonSlice(keys.areas, setAreas, { deletedIds: keys.deletedAreas }),
+      jsonSlice(keys.enabled, setGoalsProjectsEnabled),
+      { ...textSlice(keys.areaFilter, setGoalsAreaFilter), deviceOnly: true },
+      { ...textSlice(keys.viewMode, setGoalsViewMode), deviceOnly: true },
+    ],
+  }
+}

@@ -1,0 +1,1 @@
+export { migrateLegacyIdsOnLoad } from './legacyIds'

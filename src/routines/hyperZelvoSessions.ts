@@ -1,0 +1,103 @@
+import { addDays, minuteOfDay, timeToMinutes, toDateKey, weekdayOfDate } from '../lib/civilDate'
+
+// The focus sessions of projects: on which date a project's next one falls, and which belong to a date.
+
+export interface HyperZelvoSessionConfig {
+  enabled: boolean
+  /** Absent counts as true. */
+  isRecurring?: boolean
+  /** Weekdays, such as "monday". */
+  scheduledDays?: string[]
+  /** The date of a session that happens once. */
+  scheduledDate?: string | null
+  scheduledTime?: string
+  scheduledDuration?: number
+  /** For one date each. */
+  scheduledTimeOverrides?: Record<string, string>
+  scheduledDurationOverrides?: Record<string, number>
+  skippedDates?: string[]
+  completions?: { date: string; [field: string]: unknown }[]
+  createdAt?: string
+  color?: string
+  icon?: string
+  [field: string]: unknown
+}
+
+interface SessionProject {
+  id: string
+  status?: string
+  [field: string]: unknown
+}
+
+export interface HyperZelvoSession<P extends SessionProject = SessionProject> {
+  project: P
+  date: string
+  isCompleted: boolean
+  isOverdue: boolean
+}
+
+export const sessionConfigOf = (project: SessionProject) =>
+  project.hyperzelvo as HyperZelvoSessionConfig | null | undefined
+
+const weekdays = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday']
+/** How far back a missed session is still offered, and how far ahead the next one is looked for. */
+const daysBack = 7
+const daysAhead = 365
+
+/** When a date's session starts, in minutes of the day, and how long it lasts. */
+export const sessionSpan = (config: HyperZelvoSessionConfig, date: string) => ({
+  start: timeToMinutes(config.scheduledTimeOverrides?.[date] ?? config.scheduledTime),
+  duration: config.scheduledDurationOverrides?.[date] || config.scheduledDuration || 60,
+})
+
+function hasPassed(config: HyperZelvoSessionConfig, date: string, now: Date): boolean {
+  const today = toDateKey(now)
+  if (date !== today) return date < today
+  const { start, duration } = sessionSpan(config, date)
+  const hasTime = Boolean(config.scheduledTimeOverrides?.[date] ?? config.scheduledTime)
+  return hasTime && start + duration <= minuteOfDay(now)
+}
+
+/** The date of the project's next session that is neither done nor skipped; a missed one comes first. */
+function nextSessionDate(config: HyperZelvoSessionConfig, now: Date): string | undefined {
+  const firstDate = config.createdAt ? toDateKey(new Date(config.createdAt)) : ''
+  const isOpen = (date: string) =>
+    date >= firstDate &&
+    !config.skippedDates?.includes(date) &&
+    !config.completions?.some(completion => completion.date === date)
+  if (config.isRecurring === false) {
+    const date = config.scheduledDate
+    return date && isOpen(date) ? date : undefined
+  }
+  const today = toDateKey(now)
+  for (let day = -daysBack; config.scheduledDays?.length && day <= daysAhead; day++) {
+    const date = addDays(today, day)
+    if (config.scheduledDays.includes(weekdays[weekdayOfDate(date) ?? -1] ?? '') && isOpen(date)) return date
+  }
+  return undefined
+}
+
+/** The sessions to show on a date, in the order of the projects. */
+export function hyperZelvoSessionsForDate<P extends SessionProject>(
+  projects: P[],
+  date: string,
+  now: Date,
+): HyperZelvoSession<P>[] {
+  return projects.flatMap(project => {
+    const config = sessionConfigOf(project)
+    if (!config?.enabled) return []
+    const isNext = project.status !== 'archived' && nextSessionDate(config, now) === date
+    if (!isNext && !config.completions?.some(completion => completion.date === date)) return []
+    return { project, date, isCompleted: !isNext, isOverdue: isNext && hasPassed(config, date, now) }
+  })
+}
+
+/** Whether a session can be started now: it is today's, and its time has come but not passed. */
+export function isHyperZelvoSessionReachable(
+  session: Pick<HyperZelvoSession, 'date' | 'isOverdue'> | null,
+  config: HyperZelvoSessionConfig,
+  now: Date,
+): boolean {
+  if (!session || session.isOverdue || session.date !== toDateKey(now)) return false
+  return sessionSpan(config, session.date).start <= minuteOfDay(now)
+}

@@ -1,0 +1,27 @@
+export { type BucketConfig, normalizeBucketConfig, withBucketChanges } from './bucketConfig'
+export { armLocalEditGuard, isLocalEditGuardActive } from './dayReset'
+export { type DialAlarm, readDialAlarm, readNextAlarm } from './dial/alarm'
+export { endMinuteOf, summarizeDayMinutes, timedItems } from './dial/dayMinutes'
+export { withFreeSlots } from './dial/dialFrames'
+export { buildDialModel } from './dial/dialModel'
+export { readWeatherCoords } from './dial/place'
+export { buildDaySky } from './dial/sky'
+export type { Place } from './dial/sunMoon'
+export { dueHyperZelvoSessions, sessionItem, sessionTaskCount } from './dueSessions'
+export { HabitMiniRing } from './HabitMiniRing'
+export { habitIconMap } from './habitIcons'
+export { habitColor, habitRing } from './habitRing'
+export { type Habit, type HabitFields, type HabitLogs, type HabitStreak, habitCount } from './habits'
+export {
+  type HyperZelvoSession,
+  type HyperZelvoSessionConfig,
+  hyperZelvoSessionsForDate,
+  isHyperZelvoSessionReachable,
+  sessionConfigOf,
+  sessionSpan,
+} from './hyperZelvoSessions'
+export type { RoutineBucket, RoutineDefinitions, TodayRoutine } from './routines'
+export { type FocusLog, type FocusLogEntry, useFocusLog } from './useFocusLog'
+export { useFrames } from './useFrames'
+export { useHabits } from './useHabits'
+export { useRoutines } from './useRoutines'

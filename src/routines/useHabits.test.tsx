@@ -1,0 +1,44 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { toDateKey } from '../lib/civilDate'
+import { useHabits } from './useHabits'
+
+const today = toDateKey(new Date())
+const fields = { name: 'Water', icon: 'Droplets', color: 'blue', type: 'doMore', target: 2 } as const
+
+function start() {
+  const playUISound = vi.fn()
+  const { result } = renderHook(() => useHabits({ today, owner: null, playUISound }))
+  const stored = (key: string) => JSON.parse(result.current.slices.find(slice => slice.key === key)?.text() ?? 'null')
+  return { result, stored, playUISound }
+}
+
+test('two taps in one event both count, and the count is stamped for merges', () => {
+  const { result, stored, playUISound } = start()
+  act(() => result.current.addHabit(fields))
+  const id = result.current.habits[0]?.id ?? ''
+  act(() => {
+    result.current.incrementHabit(id)
+    result.current.incrementHabit(id)
+  })
+  expect(result.current.getTodayHabitCount(id)).toBe(2)
+  expect(result.current.habitStreaks[id]).toEqual({ current: 1, best: 1 })
+  expect(playUISound).toHaveBeenCalledTimes(2)
+  expect(Object.keys(stored('dar-adarave-habit-log-timestamps'))).toEqual([`${today}:${id}`])
+
+  act(() => result.current.setHabitCount(id, 5, '2024-01-01'))
+  expect(result.current.habitLogs['2024-01-01']).toEqual({ [id]: 5 })
+})
+
+test('an archived habit is no longer active, and habits of older versions get all days', () => {
+  const { result } = start()
+  const old = JSON.stringify([
+    { ...fields, id: 'a' },
+    { ...fields, id: 'b' },
+  ])
+  act(() => result.current.slices[0]?.load(old))
+  act(() => result.current.archiveHabit('a'))
+  expect(result.current.activeHabits.map(({ id, scheduledDays }) => [id, scheduledDays?.length])).toEqual([['b', 7]])
+  expect(result.current.habits).toHaveLength(2)
+})

@@ -1,0 +1,66 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { isLocalEditGuardActive } from './dayReset'
+import { useRoutines } from './useRoutines'
+
+const yesterday = '2024-05-09'
+const today = '2024-05-10'
+const midnight = new Date(2024, 4, 10).toISOString()
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2024, 4, 10, 0, 0, 15) })
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+function start(firstDay = today) {
+  const { result, rerender } = renderHook(day => useRoutines({ today: day, playUISound() {} }), {
+    initialProps: firstDay,
+  })
+  const slice = (name: string) => result.current.slices.find(({ key }) => key === `dar-adarave-${name}`)
+  const load = (stored: Record<string, unknown>) =>
+    act(() => {
+      for (const [name, value] of Object.entries(stored)) {
+        slice(name)?.load(typeof value === 'string' ? value : JSON.stringify(value))
+      }
+    })
+  const stored = (name: string) => JSON.parse(slice(name)?.text() ?? 'null')
+  return { result, rerender, load, stored }
+}
+
+const stretch = { id: 'a', name: 'Stretch', bucket: 'everyday', isAllDay: true }
+
+test('a planner last open yesterday begins the day with an empty list, cleared as of midnight', () => {
+  const { result, load, stored } = start()
+  load({ 'routines-date': yesterday, 'today-routines': [stretch], 'routine-completions': { a: yesterday } })
+  expect(result.current.todayRoutines).toEqual([])
+  expect(result.current.routinesDate).toBe(today)
+  expect(stored('removed-today-routine-ids')).toEqual({ a: midnight })
+  expect(isLocalEditGuardActive(new Date())).toBe(true)
+  expect(isLocalEditGuardActive(new Date(Date.now() + 2001))).toBe(false)
+})
+
+test('the same happens when the clock passes midnight', () => {
+  const { result, rerender, load, stored } = start(yesterday)
+  load({ 'today-routines': [stretch], 'routine-completions': { a: yesterday, b: today } })
+  load({ 'routine-completion-timestamps': { a: '2024-05-09T10:00:00.000Z' } })
+  expect(result.current.todayRoutines).toHaveLength(1)
+  rerender(today)
+  expect(result.current.todayRoutines).toEqual([])
+  expect(result.current.routineCompletions).toEqual({ b: today })
+  expect(stored('routine-completion-timestamps')).toEqual({ a: midnight, b: midnight })
+})
+
+test('today’s list stays, and a routine is ticked, unticked and given a time', () => {
+  const { result, load, stored } = start()
+  load({ 'routines-date': today, 'today-routines': [stretch] })
+  act(() => result.current.toggleRoutineCompletion('a'))
+  expect(result.current.routineCompletions).toEqual({ a: today })
+  act(() => result.current.toggleRoutineCompletion('a'))
+  expect(result.current.routineCompletions).toEqual({})
+  expect(stored('routine-completion-timestamps').a > midnight).toBe(true)
+  act(() => result.current.scheduleRoutineAt('a', '07:30'))
+  expect(result.current.todayRoutines).toMatchObject([{ startTime: '07:30', isAllDay: false, duration: 15 }])
+})

@@ -1,0 +1,69 @@
+import type { Task, TaskId } from '../tasks'
+
+// A task that got a new id: the old one names its successor, so that a stale copy from another device is folded into it
+// instead of coming back beside it.
+
+export interface Retirement {
+  retiredAt: string
+  successor: string
+}
+export type RetiredTaskMap = Record<string, Retirement | undefined>
+
+const maxHops = 10
+
+const isValidRetirement = (entry: Retirement | undefined): entry is Retirement =>
+  typeof entry?.successor === 'string' && entry.successor !== '' && !Number.isNaN(Date.parse(entry.retiredAt))
+
+/** Of two retirements of an id the later counts. */
+export function recordRetirements(map: RetiredTaskMap, ids: string[], successor: string, retiredAt: string) {
+  const recorded = { ...map }
+  for (const id of ids) {
+    const known = map[id]
+    if (!isValidRetirement(known) || known.retiredAt <= retiredAt) recorded[id] = { retiredAt, successor }
+  }
+  return recorded
+}
+
+/** The last successor of an id; null when it is not retired. */
+export function followRetiredChain(map: RetiredTaskMap, id: TaskId): string | null {
+  const visited = [String(id)]
+  while (visited.length <= maxHops) {
+    const next = map[visited.at(-1) ?? '']
+    if (!isValidRetirement(next) || visited.includes(next.successor)) break
+    visited.push(next.successor)
+  }
+  return visited.length > 1 ? (visited.at(-1) ?? null) : null
+}
+
+/** What ties a task to its line in the vault. It stays the successor's own. */
+const identityFields = [
+  'id',
+  'importSource',
+  'obsidianBlockId',
+  'obsidianLegacyId',
+  'obsidianRawTitle',
+  'obsidianFileDate',
+] as const
+
+function withContentOf(successor: Task, copy: Task): Task {
+  const own = Object.fromEntries(identityFields.map(field => [field, successor[field]]))
+  return { ...copy, ...own }
+}
+
+/** Folds retired tasks into their living successors; the successor takes the content of a copy that is newer. */
+export function redirectRetiredTasks(list: Task[], map: RetiredTaskMap, liveIds: Set<string>): Task[] {
+  const successors = new Map<string, Task>()
+  const byId = new Map(list.map(task => [String(task.id), task]))
+  const retired = new Set<Task>()
+  for (const task of list) {
+    const id = followRetiredChain(map, task.id)
+    if (!id || id === String(task.id) || !liveIds.has(id)) continue
+    retired.add(task)
+    const successor = successors.get(id) ?? byId.get(id)
+    if (successor && (task.lastModified ?? '') > (successor.lastModified ?? '')) {
+      successors.set(id, withContentOf(successor, task))
+    }
+  }
+  if (retired.size === 0) return list
+  return list.filter(task => !retired.has(task)).map(task => successors.get(String(task.id)) ?? task)
+}
