@@ -1,0 +1,38 @@
+import { type ReactNode, useEffect } from 'react'
+import { phoneBridge } from '../platform/bridges'
+import { Button } from '../ui/Button'
+import { AccountContext } from './AccountContext'
+import { AccountScreen } from './AccountScreen'
+import { GateScreen } from './GateScreen'
+import { useAccountGate } from './useAccountGate'
+
+/** Stands before the planner: it exists only for a guest, or once this device's data and the account's agree. */
+export function AccountGate({ children }: { children: ReactNode }) {
+  const { account, screen, isChecking, isHydrated, isReplacing } = useAccountGate()
+  const { session, guest, syncStatus, message, signOut } = account
+  useEffect(() => phoneBridge()?.notifyAppReady?.(), [])
+
+  if (isChecking) return <Opening text="正在打开你的空间…" />
+  if (session && !isHydrated) {
+    if (syncStatus !== '同步失败') return <Opening text="正在同步你的计划…" />
+    return (
+      <Opening text={message}>
+        <Button look="primary" onClick={() => location.reload()}>
+          重试
+        </Button>
+        <Button onClick={signOut}>返回登录</Button>
+      </Opening>
+    )
+  }
+  if (session ? screen.mode === 'update' : !guest) return <AccountScreen {...screen} />
+  return <AccountContext value={account}>{!isReplacing && children}</AccountContext>
+}
+
+const Opening = ({ text, children }: { text: string; children?: ReactNode }) => (
+  <GateScreen>
+    <p role="status" className="mt-4 text-soft">
+      {text}
+    </p>
+    <div className="mt-6 grid gap-3">{children}</div>
+  </GateScreen>
+)

@@ -1,0 +1,132 @@
+import type { ReactNode } from 'react'
+import { Button } from '../ui/Button'
+import { TextField } from '../ui/TextField'
+import type { AccountMode } from './accountForm'
+import { GateScreen } from './GateScreen'
+import { mailRecoveryEnabled } from './hostedClient'
+import { PasswordField } from './PasswordField'
+
+const texts: Record<AccountMode, { title: string; subtitle: string; submit: string; turn: [AccountMode, string] }> = {
+  login: {
+    title: '欢迎回来',
+    subtitle: '给今天一点秩序，也给自己一点空间。',
+    submit: '登录',
+    turn: ['register', '还没有账号？注册'],
+  },
+  register: {
+    title: '创建你的账户',
+    subtitle: '让今天有个轻松的开始。',
+    submit: '注册并继续',
+    turn: ['login', '已有账号？登录'],
+  },
+  recover: {
+    title: '找回密码',
+    subtitle: '输入邮箱，我们会发送密码重置链接。',
+    submit: '发送重置邮件',
+    turn: ['login', '返回我的空间'],
+  },
+  update: {
+    title: '设置新密码',
+    subtitle: '新密码至少 8 位。',
+    submit: '保存新密码',
+    turn: ['login', '返回我的空间'],
+  },
+}
+
+export interface AccountScreenProps {
+  mode: AccountMode
+  /** Without an account service there is only the planner on this device. */
+  cloudConfigured: boolean
+  busy: boolean
+  message: string
+  onTurn(mode: AccountMode): void
+  onSubmit(form: FormData): void
+  onGuest(): void
+}
+
+export function AccountScreen({ mode, cloudConfigured, busy, message, onTurn, onSubmit, onGuest }: AccountScreenProps) {
+  const { title, subtitle, submit, turn } = texts[mode]
+  return (
+    <GateScreen>
+      <p className="mt-3 text-xs tracking-widest text-soft">HUSH · YOUR DUZARUZ</p>
+      <h1 className="mt-1 text-2xl font-semibold">{title}</h1>
+      <p className="text-soft">{subtitle}</p>
+      <form
+        className="mt-5 grid gap-3 text-left"
+        onSubmit={event => {
+          event.preventDefault()
+          onSubmit(new FormData(event.currentTarget))
+        }}
+      >
+        <Fields mode={mode} />
+        <Button type="submit" look="primary" className="mt-2" disabled={busy || !cloudConfigured}>
+          {busy ? '请稍等…' : submit}
+        </Button>
+      </form>
+      {!cloudConfigured && <Note>云端账户正在准备中。你可以先本机体验，计划会保存在这台设备。</Note>}
+      <p role="status" className="font-medium not-empty:mt-4">
+        {message}
+      </p>
+      <Button look="text" className="mt-2" onClick={() => onTurn(turn[0])}>
+        {turn[1]}
+      </Button>
+      {cloudConfigured && !mailRecoveryEnabled && (
+        <Note>请填写自己的真实邮箱。此测试版暂不验证邮箱归属，邮件找回尚未开放，请妥善保管密码。</Note>
+      )}
+      {mode !== 'update' && (
+        <Button look={cloudConfigured ? 'plain' : 'primary'} className="mt-5 w-full" onClick={onGuest}>
+          先本机体验
+        </Button>
+      )}
+    </GateScreen>
+  )
+}
+
+const Note = ({ children }: { children: ReactNode }) => <p className="mt-3 text-sm text-soft">{children}</p>
+
+function Fields({ mode }: { mode: AccountMode }) {
+  const isNew = mode !== 'login'
+  return (
+    <>
+      {mode === 'register' && (
+        <TextField
+          name="nickname"
+          label="昵称"
+          required
+          maxLength={24}
+          placeholder="怎么称呼你"
+          autoComplete="nickname"
+        />
+      )}
+      {mode !== 'update' && (
+        <TextField
+          name="email"
+          label="邮箱"
+          type="email"
+          required
+          maxLength={254}
+          placeholder="you@example.com"
+          autoComplete="email"
+        />
+      )}
+      {mode !== 'recover' && (
+        <PasswordField
+          key={mode}
+          name="password"
+          label={mode === 'update' ? '新密码' : '密码'}
+          autoComplete={isNew ? 'new-password' : 'current-password'}
+          placeholder="至少 8 位"
+        />
+      )}
+      {mode === 'register' && (
+        <PasswordField
+          name="confirmation"
+          label="再输一次密码"
+          toggleName="确认密码"
+          autoComplete="new-password"
+          placeholder="确认密码"
+        />
+      )}
+    </>
+  )
+}

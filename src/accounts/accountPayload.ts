@@ -1,0 +1,98 @@
+import { isMap } from '../lib/isMap'
+import { defaultHushProfile } from './profile'
+import { type SyncedKey, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
+
+// What a device sends to its account, and what it stores when it takes the account's data. Some things stay with each
+// device: events that it fetches from calendars itself, and today's routines while it is on another date.
+
+const calendarLists: readonly SyncedKey[] = ['dar-adarave-tasks', 'dar-adarave-unscheduled']
+const routineDay: readonly SyncedKey[] = ['dar-adarave-today-routines', 'dar-adarave-routines-date']
+
+/** Events of feeds and of the task calendar; what came from a file is the user's own. */
+const isFetched = (item: unknown) => isMap(item) && Boolean(item.imported) && item.importSource !== 'file'
+
+/** Lists hold thousands of tasks and are compared at each save: most need no parsing. */
+const mayHoldFetched = (text: string) => text.includes('"imported":true')
+
+function listOf(text: string): unknown[] | null {
+  try {
+    const list: unknown = JSON.parse(text)
+    return Array.isArray(list) ? list : null
+  } catch {
+    return null
+  }
+}
+
+/** The text of a key as an account knows it. */
+export function uploadedText(key: SyncedKey, text: string): string {
+  if (!calendarLists.includes(key) || !mayHoldFetched(text)) return text
+  const items = listOf(text)
+  return items?.some(isFetched) ? JSON.stringify(items.filter(item => !isFetched(item))) : text
+}
+
+export function toUpload(snapshot: SyncedPayload): SyncedPayload {
+  const texts = Object.entries(snapshot) as [SyncedKey, string][]
+  return Object.fromEntries(texts.map(([key, text]) => [key, uploadedText(key, text)]))
+}
+
+const idOf = (item: unknown) => String((item as { id: unknown }).id)
+
+function takenList(key: SyncedKey, rowText: string | undefined, ownText: string | undefined): string | undefined {
+  const row = rowText && uploadedText(key, rowText)
+  if (!ownText || !mayHoldFetched(ownText)) return row
+  if (uploadedText(key, ownText) === row) return ownText
+  const taken = listOf(row ?? '[]') ?? []
+  const ids = new Set(taken.map(idOf))
+  const fetched = (listOf(ownText) ?? []).filter(item => isFetched(item) && !ids.has(idOf(item)))
+  return JSON.stringify([...taken, ...fetched])
+}
+
+/** What the device would hold after taking the row. */
+export function takeRow(row: SyncedPayload, snapshot: SyncedPayload, today: string): SyncedPayload {
+  const taken = { ...row }
+  const keep = (key: SyncedKey, text: string | undefined) => {
+    if (text === undefined) delete taken[key]
+    else taken[key] = text
+  }
+  for (const key of calendarLists) keep(key, takenList(key, row[key], snapshot[key]))
+  if (row['dar-adarave-routines-date'] !== today) for (const key of routineDay) keep(key, snapshot[key])
+  return taken
+}
+
+export const samePayload = (one: SyncedPayload, other: SyncedPayload) =>
+  syncedStorageKeys.every(key => one[key] === other[key])
+
+/** The same for the same texts under the same keys. */
+export async function payloadHash(payload: SyncedPayload): Promise<string> {
+  const texts = JSON.stringify(syncedStorageKeys.map(key => payload[key] ?? null))
+  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(texts))
+  return Array.from(new Uint8Array(digest), byte => byte.toString(16).padStart(2, '0')).join('')
+}
+
+/** Written at every start, whatever the user has done. */
+const startedKeys: readonly SyncedKey[] = [
+  'dar-adarave-routines-date',
+  'dar-adarave-habits-enabled',
+  'dar-adarave-routines-enabled',
+]
+
+const isNothing = (value: unknown): boolean =>
+  value === null || value === false || (typeof value === 'object' && Object.values(value).every(isNothing))
+
+/** Closing the first dialog stores a profile in which nothing is told. */
+const isUntouchedProfile = (profile: object) =>
+  JSON.stringify({ ...defaultHushProfile(), ...profile, onboarded: false, updatedAt: undefined }) ===
+  JSON.stringify(defaultHushProfile())
+
+/** Whether the payload holds anything that its user made. */
+export function hasContent(payload: SyncedPayload): boolean {
+  return (Object.entries(toUpload(payload)) as [SyncedKey, string][]).some(([key, text]) => {
+    if (startedKeys.includes(key)) return false
+    try {
+      const value: unknown = JSON.parse(text)
+      return !isNothing(value) && !(key === 'hush-profile' && isMap(value) && isUntouchedProfile(value))
+    } catch {
+      return true
+    }
+  })
+}

@@ -1,0 +1,512 @@
+import { beforeAll, describe, expect, it, vi } from 'vitest'
+import { sha256 } from '../lib/sha256'
+import { Device, type Fate, Service, Window } from './accountSync.fixture'
+import { defaultHushProfile } from './profile'
+
+const userId = 'ann'
+const dayKey = 'dar-adarave-tasks'
+const inboxKey = 'dar-adarave-unscheduled'
+const tombstonesKey = 'dar-adarave-deleted-task-ids'
+const notesKey = 'dar-adarave-daily-notes'
+
+const settled = () => new Promise(resolve => setImmediate(resolve))
+
+beforeAll(() => {
+  // The platform's digest answers from another thread: histories would not repeat.
+  vi.spyOn(crypto.subtle, 'digest').mockImplementation(async (_, data) => sha256(data as ArrayBuffer).buffer)
+})
+
+const seeds = Array.from({ length: 20 }, (_, index) => index + 1)
+
+describe('random histories', () => {
+  interface Task {
+    id: string
+    title: string
+    lastModified: string
+  }
+
+  function play(seed: number, deviceCount: number) {
+    let state = seed
+    const random = () => {
+      state = (state * 48271) % 2147483647
+      return state / 2147483647
+    }
+    const chance = (probability: number) => random() < probability
+    const pick = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)] as T
+
+    let faults = true
+    const fateOf = async (): Promise<Fate> => {
+      for (let turns = Math.floor(random() * 4); turns > 0; turns--) await settled()
+      return faults && chance(0.4) ? pick(['request lost', 'answer lost', 'late']) : 'answered'
+    }
+    const service = new Service()
+    const devices = Array.from({ length: deviceCount }, () => new Device())
+    const guests = new Set<Window>()
+    const openWindow = (device: Device) => new Window(device, service.connect(fateOf))
+
+    // What a person would expect: of each task and note, what was done last.
+    let minute = 0
+    const expected = new Map<string, string>()
+    const stamp = () => new Date(Date.UTC(2025, 2, 4) + ++minute * 60_000).toISOString()
+
+    function edit(device: Device, window: Window): void {
+      const read = <T>(key: string, empty: T): T => JSON.parse(device.texts.get(key) ?? 'null') ?? empty
+      const lists = new Map([dayKey, inboxKey].map(key => [key, read<Task[]>(key, [])]))
+      const lastModified = stamp()
+      const title = `${minute}`
+      if (chance(0.2)) {
+        const date = pick(['2025-03-01', '2025-03-02'])
+        window.save(notesKey, JSON.stringify({ ...read(notesKey, {}), [date]: { text: title, lastModified } }))
+        expected.set(date, title)
+        return
+      }
+      const known = [...lists.values()].flat()
+      const id = known.length > 0 && chance(0.6) ? pick(known).id : `task-${minute}`
+      for (const [key, tasks] of lists)
+        lists.set(
+          key,
+          tasks.filter(task => task.id !== id),
+        )
+      if (chance(0.25)) {
+        window.save(tombstonesKey, JSON.stringify({ ...read(tombstonesKey, {}), [id]: lastModified }))
+        expected.delete(id)
+      } else {
+        const place = pick([dayKey, inboxKey])
+        lists.get(place)?.push({ id, title, lastModified })
+        expected.set(id, `${title} in ${place}`)
+      }
+      for (const [key, list] of lists) window.save(key, JSON.stringify(list))
+    }
+
+    async function step(): Promise<void> {
+      const device = pick(devices)
+      if (device.windows.length === 0 || (device.windows.length < 2 && chance(0.1))) {
+        void openWindow(device).sync.open(userId)
+        return
+      }
+      const window = pick(device.windows)
+      const action = random()
+      if (window.view.syncStatus === '读取云端资料…') return
+      if (!window.view.hydrated && !guests.has(window)) {
+        if (chance(0.7)) return void window.sync.open(userId)
+        guests.add(window)
+        window.sync.close()
+        window.sync.openAsGuest()
+      }
+      if (action < 0.4) edit(device, window)
+      else if (action < 0.45) window.unsaved = () => edit(device, window)
+      else if (action < 0.6) void window.sync.push()
+      else if (action < 0.75) void window.sync.pull()
+      else if (action < 0.8) window.isBusy = true
+      else if (action < 0.88) window.becomeIdle()
+      else if (action < 0.94) void window.sync.resolveConflict('merge')
+      else if (action < 0.97) service.late.splice(Math.floor(random() * service.late.length), 1)[0]?.()
+      else window.closeWindow()
+    }
+
+    async function comeToRest(): Promise<boolean> {
+      faults = false
+      for (const late of service.late.splice(0)) late()
+      for (let round = 0; round < 20; round++) {
+        service.requests = []
+        for (const device of devices) {
+          if (device.windows.length === 0) openWindow(device)
+          for (const window of device.windows) {
+            window.becomeIdle()
+            if (!window.view.hydrated) await window.sync.open(userId)
+            await window.sync.resolveConflict('merge')
+            await window.sync.pull()
+          }
+        }
+        if (service.requests.every(request => request === 'version')) return true
+      }
+      return false
+    }
+
+    function contentOf(device: Device): Map<string, string> {
+      const content = new Map<string, string>()
+      for (const key of [dayKey, inboxKey]) {
+        const tasks: Task[] = JSON.parse(device.texts.get(key) ?? '[]')
+        for (const { id, title } of tasks) content.set(id, content.has(id) ? 'in two lists' : `${title} in ${key}`)
+      }
+      const notes: Record<string, { text: string }> = JSON.parse(device.texts.get(notesKey) ?? '{}')
+      for (const [date, { text }] of Object.entries(notes)) content.set(date, text)
+      return content
+    }
+
+    return { service, devices, step, comeToRest, contentOf, expected }
+  }
+
+  it.each(seeds)('lose nothing and end in the same data (%i)', async seed => {
+    const history = play(seed, 3)
+    for (let count = 0; count < 600; count++) {
+      await history.step()
+      if (count % 3 === 0) await settled()
+    }
+    expect(await history.comeToRest()).toBe(true)
+    for (const device of history.devices) {
+      expect(Object.fromEntries(history.contentOf(device))).toEqual(Object.fromEntries(history.expected))
+    }
+  })
+
+  it.each(seeds)('never make a device disagree with itself (%i)', async seed => {
+    const history = play(seed, 1)
+    for (let count = 0; count < 600; count++) {
+      await history.step()
+      if (count % 3 === 0) await settled()
+      expect(history.devices.flatMap(device => device.windows).filter(window => window.view.conflict)).toEqual([])
+    }
+  })
+})
+
+describe('the account sync', () => {
+  const task = (id: string, minute = 0, more: object = {}) => ({
+    id,
+    title: id,
+    lastModified: new Date(Date.UTC(2025, 2, 4, 9, minute)).toISOString(),
+    ...more,
+  })
+  const tasks = (...list: object[]) => JSON.stringify(list)
+  const titles = (device: Device) =>
+    JSON.parse(device.texts.get(dayKey) ?? '[]').map((stored: { title: string }) => stored.title)
+
+  async function signIn(service: Service, device = new Device(), account = userId) {
+    const window = new Window(
+      device,
+      service.connect(() => 'answered'),
+    )
+    await window.sync.open(account)
+    return { device, window }
+  }
+
+  /** A phone and a desktop that hold the same two tasks. */
+  async function pair() {
+    const service = new Service()
+    const phone = await signIn(service, new Device({ [dayKey]: tasks(task('swim'), task('read')) }))
+    const desktop = await signIn(service)
+    return { service, phone, desktop }
+  }
+
+  /** The phone has been changed while the desktop's change went up. */
+  async function disagreement() {
+    const { service, phone, desktop } = await pair()
+    phone.window.save(dayKey, tasks(task('swim'), task('read'), task('phone')))
+    desktop.window.save(dayKey, tasks(task('swim'), task('read'), task('desktop')))
+    await desktop.window.sync.push()
+    await phone.window.sync.push()
+    return { service, phone, desktop }
+  }
+
+  it('takes changes to the other device, and asks only for the version while there are none', async () => {
+    const { service, phone, desktop } = await pair()
+    expect(titles(desktop.device)).toEqual(['swim', 'read'])
+    phone.window.save(dayKey, tasks(task('swim')))
+    expect(phone.window.view.syncStatus).toBe('等待同步…')
+    await phone.window.sync.push()
+    await desktop.window.sync.pull()
+    expect(titles(desktop.device)).toEqual(['swim'])
+    expect([phone, desktop].map(({ window }) => window.view.syncStatus)).toEqual(['已同步', '已同步'])
+
+    service.requests = []
+    const mounts = desktop.window.mounts
+    await desktop.window.sync.pull()
+    await phone.window.sync.pull()
+    expect(service.requests).toEqual(['version', 'version'])
+    expect(desktop.window.mounts).toBe(mounts)
+  })
+
+  it('lets a newer row wait while the user works', async () => {
+    const { phone, desktop } = await pair()
+    phone.window.save(dayKey, tasks(task('swim')))
+    await phone.window.sync.push()
+    desktop.window.isBusy = true
+    await desktop.window.sync.pull()
+    expect(desktop.window.view.syncStatus).toBe('云端有更新')
+    expect(titles(desktop.device)).toEqual(['swim', 'read'])
+    desktop.window.isBusy = false
+    await desktop.window.sync.pull()
+    expect(titles(desktop.device)).toEqual(['swim'])
+  })
+
+  it.each([
+    ['cloud', ['swim', 'read', 'desktop']],
+    ['merge', ['swim', 'read', 'phone', 'desktop']],
+  ] as const)('asks when two devices disagree, and keeps a copy whatever the answer: %s', async (choice, merged) => {
+    const { phone, desktop } = await disagreement()
+    expect(phone.window.view).toMatchObject({ syncStatus: '有同步冲突', conflict: { payload: {} } })
+    expect(titles(phone.device)).toEqual(['swim', 'read', 'phone'])
+    await phone.window.sync.resolveConflict(choice)
+    await desktop.window.sync.pull()
+    expect([titles(phone.device), titles(desktop.device)]).toEqual([merged, merged])
+    expect(phone.window.view).toMatchObject({ syncStatus: '已同步', conflict: null, busy: false })
+    const copy = JSON.parse(phone.device.texts.get('hush-conflict-backup') ?? '{}')
+    expect(copy.payload[dayKey]).toBe(tasks(task('swim'), task('read'), task('phone')))
+  })
+
+  it('asks again when the row has changed under a merge', async () => {
+    const { service, phone } = await disagreement()
+    service.put(userId, { [dayKey]: tasks(task('third')) })
+    await phone.window.sync.resolveConflict('merge')
+    expect(phone.window.view).toMatchObject({ message: '云端刚刚又更新了，请再确认一次。', busy: false })
+    expect(titles(phone.device)).toEqual(['swim', 'read', 'phone'])
+    await phone.window.sync.resolveConflict('merge')
+    expect(titles(phone.device)).toEqual(['swim', 'read', 'phone', 'third'])
+  })
+
+  it('saves the copy as a file when the store has no room for it, and else changes nothing', async () => {
+    const { phone } = await disagreement()
+    phone.device.room = [...phone.device.texts.values()].join('').length + 100
+    await phone.window.sync.resolveConflict('cloud')
+    expect(phone.device.files.map(file => file.name)).toEqual(['HUSH-未同步备份-2025-03-04.json'])
+    expect(titles(phone.device)).toEqual(['swim', 'read', 'desktop'])
+
+    const full = (await disagreement()).phone
+    const before = new Map(full.device.texts)
+    full.device.room = 0
+    await full.window.sync.resolveConflict('cloud')
+    expect(full.window.view).toMatchObject({ syncStatus: '同步失败', conflict: {} })
+    expect(full.device.texts).toEqual(before)
+  })
+
+  describe('at the first sign-in of a device', () => {
+    it('asks about plans that differ, also after a reload', async () => {
+      const { service } = await pair()
+      const guest = new Device({ [dayKey]: tasks(task('guest')) })
+      for (let start = 0; start < 2; start++) {
+        const { window } = await signIn(service, guest)
+        expect(window.view.syncStatus).toBe('有同步冲突')
+        await window.sync.push()
+        window.closeWindow()
+      }
+      expect(titles(guest)).toEqual(['guest'])
+      expect(service.payload(userId)[dayKey]).toBe(tasks(task('swim'), task('read')))
+    })
+
+    it('asks nothing of somebody who only looked around, nor for an account that is still empty', async () => {
+      const { service } = await pair()
+      const lookedAround = new Device({
+        [dayKey]: '[]',
+        'dar-adarave-routine-definitions': '{"monday":[],"everyday":[]}',
+        'dar-adarave-habits-enabled': 'true',
+        'dar-adarave-routines-date': '2025-03-04',
+        'hush-profile': JSON.stringify({
+          ...defaultHushProfile(),
+          onboarded: true,
+          updatedAt: '2025-03-04T09:00:00.000Z',
+        }),
+      })
+      expect((await signIn(service, lookedAround)).window.view.syncStatus).toBe('已同步')
+      expect(titles(lookedAround)).toEqual(['swim', 'read'])
+
+      service.put('bob', { [dayKey]: '[]' })
+      const { window } = await signIn(service, new Device({ [dayKey]: tasks(task('guest')) }), 'bob')
+      await window.sync.push()
+      expect(service.payload('bob')[dayKey]).toBe(tasks(task('guest')))
+    })
+
+    it('keeps at home what no account could take', async () => {
+      const service = new Service()
+      const { device, window } = await signIn(service, new Device({ [dayKey]: '[{"title":"no id"}]' }))
+      await window.sync.push()
+      expect(service.payload(userId)).toEqual({})
+      expect(window.view).toMatchObject({ hydrated: true, syncStatus: '同步失败', message: '备份中有缺少编号的记录。' })
+      device.texts.set(dayKey, '[]')
+      window.save(dayKey, tasks(task('mended')))
+      await window.sync.push()
+      expect(service.payload(userId)[dayKey]).toBe(tasks(task('mended')))
+    })
+  })
+
+  describe('on a device that holds the data of an account', () => {
+    it('sends what was planned as a guest with the next sign-in', async () => {
+      const { service, phone } = await pair()
+      phone.window.sync.close()
+      phone.window.sync.openAsGuest()
+      phone.window.save(dayKey, tasks(task('swim'), task('read'), task('offline')))
+      await phone.window.sync.open(userId)
+      await phone.window.sync.push()
+      expect(service.payload(userId)[dayKey]).toContain('offline')
+      expect(phone.device.texts.has('hush-planner-local-guest')).toBe(false)
+    })
+
+    it('saves them as a file before another account takes the device, or does not take it', async () => {
+      const { service, phone } = await pair()
+      const { files } = phone.device
+      files.push = () => {
+        throw new Error('无法导出文件，请重试。')
+      }
+      await phone.window.sync.open('bob')
+      expect(phone.window.view).toMatchObject({
+        hydrated: false,
+        syncStatus: '同步失败',
+        message: '暂时无法读取云端资料：无法导出文件，请重试。',
+      })
+      expect(titles(phone.device)).toEqual(['swim', 'read'])
+
+      phone.device.files = []
+      await phone.window.sync.open('bob')
+      expect(JSON.stringify(phone.device.files)).toContain('swim')
+      expect(titles(phone.device)).toEqual([])
+      expect(service.payload('bob')).toEqual({})
+    })
+
+    it('leaves nothing behind at sign-out, and saves unsynced work as a file first', async () => {
+      const { phone } = await pair()
+      const leave = (agrees: boolean, endSession = async () => {}) =>
+        phone.window.sync.signOut(() => agrees, endSession)
+      phone.device.texts.set(`${dayKey}-unreadable`, '[{')
+      phone.window.save(dayKey, tasks(task('unsynced')))
+      expect(await leave(false)).toBe(false)
+      await expect(leave(true, () => Promise.reject(new Error('refused')))).rejects.toThrow('refused')
+      expect(titles(phone.device)).toEqual(['unsynced'])
+
+      phone.device.files = []
+      phone.window.unsaved = () => phone.window.save(dayKey, tasks(task('last words')))
+      expect(await leave(true)).toBe(true)
+      expect(phone.device.files.map(file => JSON.stringify(file.content))).toEqual([
+        expect.stringContaining('unsynced'),
+        expect.stringContaining('last words'),
+      ])
+      expect([...phone.device.texts]).toEqual([])
+    })
+
+    it('keeps the plans of a guest whose sign-in failed', async () => {
+      const device = new Device({ [dayKey]: tasks(task('guest')) })
+      const window = new Window(
+        device,
+        new Service().connect(() => 'request lost'),
+      )
+      await window.sync.open(userId)
+      expect(window.view).toMatchObject({ hydrated: false, syncStatus: '同步失败' })
+      await window.sync.signOut(
+        () => false,
+        async () => {},
+      )
+      expect(titles(device)).toEqual(['guest'])
+    })
+  })
+
+  describe('with two windows', () => {
+    async function twoWindows() {
+      const { service, phone, desktop } = await pair()
+      const second = (await signIn(service, phone.device)).window
+      return { service, device: phone.device, first: phone.window, second, desktop }
+    }
+
+    it('begins afresh in the other window, once that is idle', async () => {
+      const { service, first, second } = await twoWindows()
+      service.put(userId, { [dayKey]: tasks(task('new')) })
+      second.isBusy = true
+      const mounts = second.mounts
+      await first.sync.pull()
+      expect(second.mounts).toBe(mounts)
+      second.becomeIdle()
+      expect(second.mounts).toBe(mounts + 1)
+    })
+
+    it('forgets a conflict that was resolved in the other one', async () => {
+      const { service, first, second } = await twoWindows()
+      service.put(userId, { [dayKey]: tasks(task('new')) })
+      first.save(dayKey, tasks(task('mine')))
+      await first.sync.push()
+      await second.sync.push()
+      expect([first.view.syncStatus, second.view.syncStatus]).toEqual(['有同步冲突', '有同步冲突'])
+      await first.sync.resolveConflict('cloud')
+      expect(second.view).toMatchObject({ syncStatus: '已同步', conflict: null })
+    })
+
+    it('writes nothing more after a sign-out in the other one', async () => {
+      const { device, first, second } = await twoWindows()
+      second.isBusy = true
+      await first.sync.signOut(
+        () => true,
+        async () => {},
+      )
+      second.save(dayKey, tasks(task('late')))
+      await second.sync.push()
+      expect([...device.texts]).toEqual([])
+    })
+  })
+
+  describe('comes to rest', () => {
+    it('with different calendars on each device', async () => {
+      const feed = (id: string) => task(id, 0, { imported: true, importSource: 'sync' })
+      const { service, phone, desktop } = await pair()
+      service.requests = []
+      phone.window.save(dayKey, tasks(task('swim'), feed('school'), task('read')))
+      desktop.window.save(dayKey, tasks(feed('office'), task('swim'), task('read')))
+      await phone.window.sync.push()
+      await desktop.window.sync.pull()
+      expect(service.requests).toEqual(['version'])
+
+      phone.window.save(dayKey, tasks(task('swim', 1), feed('school')))
+      await phone.window.sync.push()
+      await desktop.window.sync.pull()
+      expect(titles(desktop.device)).toEqual(['swim', 'office'])
+      expect(service.payload(userId)[dayKey]).toBe(tasks(task('swim', 1)))
+    })
+
+    it('with devices on different dates, and after a new day', async () => {
+      const { service, phone, desktop } = await pair()
+      const routines = 'dar-adarave-today-routines'
+      const date = 'dar-adarave-routines-date'
+      desktop.device.texts.set(date, '2025-03-05').set(routines, '[]')
+      desktop.device.now = new Date(2025, 2, 5, 1)
+      phone.window.save(date, '2025-03-04')
+      phone.window.save(routines, tasks(task('stretch')))
+      phone.window.save(dayKey, tasks(task('swim', 1)))
+      await phone.window.sync.push()
+      await desktop.window.sync.pull()
+      expect(titles(desktop.device)).toEqual(['swim'])
+      expect([desktop.device.texts.get(date), desktop.device.texts.get(routines)]).toEqual(['2025-03-05', '[]'])
+
+      phone.window.isNewDay = true
+      phone.window.save(date, '2025-03-05')
+      phone.window.save(routines, '[]')
+      service.requests = []
+      await phone.window.sync.pull()
+      expect(service.requests).toEqual(['version'])
+    })
+  })
+
+  it('gets back from the account what the planner could not read, before it sends anything', async () => {
+    const { service, phone } = await pair()
+    phone.device.texts.set(`${dayKey}-unreadable`, '[{"id":')
+    phone.window.save(dayKey, tasks(task('new', 1)))
+    await phone.window.sync.push()
+    expect(titles(phone.device)).toEqual(['new', 'swim', 'read'])
+    expect(service.payload(userId)[dayKey]).toBe(phone.device.texts.get(dayKey))
+
+    phone.window.save(dayKey, tasks(task('new', 1)))
+    await phone.window.sync.push()
+    expect(service.payload(userId)[dayKey]).toBe(tasks(task('new', 1)))
+  })
+
+  it('stands still while everything is being erased', async () => {
+    const { service, phone } = await pair()
+    phone.window.isReset = true
+    phone.window.save(dayKey, '[]')
+    await phone.window.sync.push()
+    await phone.window.sync.pull()
+    expect(service.payload(userId)[dayKey]).toBe(tasks(task('swim'), task('read')))
+  })
+
+  it('tries a failed upload again', async () => {
+    const service = new Service()
+    let fate: Fate = 'answered'
+    const window = new Window(
+      new Device(),
+      service.connect(() => fate),
+    )
+    await window.sync.open(userId)
+    window.save(dayKey, tasks(task('swim')))
+    fate = 'request lost'
+    await window.sync.push()
+    expect(window.view.syncStatus).toBe('同步失败')
+    fate = 'answered'
+    expect(window.timers.map(timer => timer.ms)).toEqual([20_000, 5_000])
+    window.timers[1]?.action()
+    await settled()
+    expect(service.payload(userId)[dayKey]).toBe(tasks(task('swim')))
+  })
+})

@@ -1,0 +1,60 @@
+import { deviceTimeZone } from '../lib/timeZone'
+
+// The time zones that the settings offer as the user's home.
+
+const zones: [name: string, label?: string][] = [
+  ['Pacific/Honolulu', 'Hawaii'],
+  ['America/Anchorage', 'Alaska'],
+  ['America/Los_Angeles', 'Pacific'],
+  ['America/Denver', 'Mountain'],
+  ['America/Phoenix', 'Arizona (no DST)'],
+  ['America/Chicago', 'Central'],
+  ['America/New_York', 'Eastern'],
+  ['America/Toronto', 'Eastern (Canada)'],
+  ['America/Halifax'],
+  ['America/Sao_Paulo'],
+  ['UTC'],
+  ['Europe/London'],
+  ['Europe/Dublin'],
+  ['Europe/Lisbon'],
+  ['Europe/Paris'],
+  ['Europe/Berlin'],
+  ['Europe/Rome'],
+  ['Europe/Warsaw'],
+  ['Europe/Athens'],
+  ['Europe/Helsinki'],
+  ['Europe/Istanbul'],
+  ['Europe/Moscow'],
+  ['Africa/Cairo'],
+  ['Africa/Nairobi'],
+  ['Africa/Johannesburg'],
+  ['Asia/Dubai'],
+  ['Asia/Karachi'],
+  ['Asia/Kolkata'],
+  ['Asia/Dhaka'],
+  ['Asia/Bangkok'],
+  ['Asia/Singapore'],
+  ['Asia/Shanghai'],
+  ['Asia/Hong_Kong'],
+  ['Asia/Seoul'],
+  ['Asia/Tokyo'],
+  ['Australia/Perth'],
+  ['Australia/Adelaide'],
+  ['Australia/Sydney'],
+  ['Pacific/Auckland'],
+  ['Pacific/Fiji'],
+]
+
+export const homeTimeZones = zones.map(([name]) => name)
+
+export function timeZoneLabel(zone: string): string {
+  const name = zone.replaceAll('_', ' ')
+  const label = zones.find(([other]) => other === zone)?.[1]
+  return label ? `${name} — ${label}` : name
+}
+
+/** The zones to choose from; the present choice and the device's own zone stand first when the list lacks them. */
+export function homeTimeZoneChoices(current: string, device = deviceTimeZone()): string[] {
+  const unlisted = [current, device].filter(zone => !homeTimeZones.includes(zone))
+  return [...new Set([...unlisted, ...homeTimeZones])]
+}

@@ -1,0 +1,84 @@
+import { createClient, type SupabaseClient } from '@supabase/supabase-js'
+
+// The hosted account service, as this build knows it. Without its settings there is no client: the planner is local.
+
+// The build replaces these names to the letter. Without the settings, the whole client falls out of the page.
+const address = import.meta.env.VITE_HOSTED_PROJECT_ADDRESS
+const publishableKey = import.meta.env.VITE_HOSTED_PUBLISHABLE_KEY
+
+/** Megabytes may travel over a slow line; but what hangs for ever would hold up every window. */
+const requestLimitMs = 120_000
+
+export const mailRecoveryEnabled = import.meta.env.VITE_MAIL_RECOVERY_ENABLED === 'true'
+
+/** Where the mails of the service lead back to. */
+export const authRedirectAddress = (): string => import.meta.env.VITE_AUTH_REDIRECT_ADDRESS || location.origin
+
+export const hostedClient: SupabaseClient | null =
+  address && publishableKey
+    ? createClient(address, publishableKey, {
+        auth: {
+          autoRefreshToken: true,
+          persistSession: true,
+          detectSessionInUrl: mailRecoveryEnabled,
+          flowType: 'implicit',
+          // The account gate begins once it listens.
+          skipAutoInitialize: true,
+        },
+        db: { timeout: requestLimitMs },
+      })
+    : null
+
+/** An account's one row. Its version is the service's text, compared and sent back as it came. */
+export interface SnapshotRow {
+  payload: unknown
+  updated_at: string
+}
+
+/** The operations on an account's row. They fail when the service refuses or can't be reached. */
+export interface SnapshotRows {
+  version(accountId: string): Promise<string | null>
+  read(accountId: string): Promise<SnapshotRow | null>
+  /** Null when the account has a row already. */
+  insert(accountId: string, payload: object): Promise<SnapshotRow | null>
+  /** The new version; null when the row is no longer the one of the base version. */
+  update(accountId: string, payload: object, baseVersion: string): Promise<string | null>
+}
+
+const alreadyExists = '23505'
+
+export function createSnapshotRows(client: SupabaseClient | null): SnapshotRows {
+  const table = () => {
+    if (!client) throw new Error('This build knows no account service')
+    return client.from('duzaruz_snapshots')
+  }
+  return {
+    async version(accountId) {
+      const { data } = await table().select('updated_at').eq('user_id', accountId).maybeSingle().throwOnError()
+      return data?.updated_at ?? null
+    },
+    async read(accountId) {
+      const { data } = await table().select('payload, updated_at').eq('user_id', accountId).maybeSingle().throwOnError()
+      return data
+    },
+    async insert(accountId, payload) {
+      const { data, error } = await table()
+        .insert({ user_id: accountId, payload })
+        .select('payload, updated_at')
+        .single()
+      if (error?.code === alreadyExists) return null
+      if (error) throw error
+      return data
+    },
+    async update(accountId, payload, baseVersion) {
+      const { data } = await table()
+        .update({ payload })
+        .eq('user_id', accountId)
+        .eq('updated_at', baseVersion)
+        .select('updated_at')
+        .maybeSingle()
+        .throwOnError()
+      return data?.updated_at ?? null
+    },
+  }
+}

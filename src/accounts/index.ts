@@ -1,0 +1,6 @@
+export { type Account, useAccount } from './AccountContext'
+export { AccountGate } from './AccountGate'
+export { buildHushBackup, type HushBackupFile, parseHushBackup } from './backupFile'
+export { importBackup } from './importBackup'
+export { defaultHushProfile, type HushProfile } from './profile'
+export { readSyncedSnapshot } from './syncedKeys'

@@ -1,0 +1,104 @@
+import { toDateKey } from '../lib/civilDate'
+import { writeTogether } from '../platform/textStore'
+import { samePayload, takeRow } from './accountPayload'
+import { buildHushBackup } from './backupFile'
+import { mergeSyncedPayloads } from './mergePayloads'
+import { readSyncedSnapshot, type SyncedPayload, withAbsentKeys } from './syncedKeys'
+import type { SyncParts } from './syncParts'
+import {
+  conflictBackupKey,
+  type HushSyncState,
+  readDeletedChipIds,
+  readOwner,
+  readSyncState,
+  stateOf,
+  writeSyncState,
+} from './syncState'
+
+// The stored data that this window's planner stands on, and every way to replace it as a whole. The planner is taken
+// away meanwhile: what it still held would be written over the new data.
+
+export type LocalData = ReturnType<typeof createLocalData>
+
+export function createLocalData(parts: Pick<SyncParts, 'store' | 'now' | 'saveJsonFile' | 'remount'>) {
+  const { store } = parts
+  /** What the stored data was when this window's planner began on it. */
+  let seen: { owner: string | null; mark?: string } = { owner: null }
+
+  const snapshot = () => readSyncedSnapshot(store)
+  const today = () => toDateKey(parts.now())
+  const newMark = () => ({ mark: crypto.randomUUID() })
+
+  const merge = (own: SyncedPayload, incoming: SyncedPayload) =>
+    mergeSyncedPayloads(own, incoming, { deletedRoutineChipIds: readDeletedChipIds(store) })
+
+  function beginAfresh(): void {
+    seen = { owner: readOwner(store), mark: readSyncState(store).mark }
+  }
+
+  /** The step finds what the last planner saved on its way out. Fails as the step does. */
+  function remount(step: () => void): void {
+    parts.remount(() => {
+      try {
+        step()
+      } finally {
+        beginAfresh()
+      }
+    })
+  }
+
+  /** Makes the synced keys equal to the payload, all or nothing. Other windows begin afresh when that changes them. */
+  function replace(payload: SyncedPayload, state: HushSyncState, also: Record<string, string | null> = {}): void {
+    const next = samePayload(payload, snapshot()) ? state : { ...state, ...newMark() }
+    // The state comes last: it tells other windows that the rest is there.
+    writeTogether(store, { ...also, ...withAbsentKeys(payload) }, () => writeSyncState(store, next))
+  }
+
+  function exportLocalBackup(): void {
+    const now = parts.now()
+    parts.saveJsonFile(`HUSH-未同步备份-${now.toISOString().slice(0, 10)}.json`, buildHushBackup(snapshot(), now))
+  }
+
+  /** What the device held stays on it as a copy, or becomes a file where the store has no room for both. */
+  function replaceKeepingCopy(
+    userId: string,
+    baseVersion: string,
+    decide: (own: SyncedPayload) => { payload: SyncedPayload; dirty: boolean },
+  ): void {
+    remount(() => {
+      const own = snapshot()
+      const { payload, dirty } = decide(own)
+      const taken = takeRow(payload, own, today())
+      const state = { ...stateOf(store, userId), ...newMark(), baseVersion, dirty, sentHashes: undefined }
+      try {
+        const copy = JSON.stringify(buildHushBackup(own, parts.now()))
+        replace(taken, state, { [conflictBackupKey]: copy })
+      } catch {
+        exportLocalBackup()
+        replace(taken, state, { [conflictBackupKey]: null })
+      }
+    })
+  }
+
+  /** For whoever replaces stored data at the user's wish, such as an import. Fails as the step does. */
+  function replaceStoredData(step: () => void): void {
+    remount(() => {
+      step()
+      writeSyncState(store, { ...readSyncState(store), ...newMark() })
+    })
+  }
+
+  return {
+    snapshot,
+    today,
+    merge,
+    beginAfresh,
+    remount,
+    replace,
+    replaceKeepingCopy,
+    replaceStoredData,
+    exportLocalBackup,
+    isReplacedElsewhere: () => readSyncState(store).mark !== seen.mark,
+    isMountedForAnother: () => seen.owner !== null && seen.owner !== readOwner(store),
+  }
+}

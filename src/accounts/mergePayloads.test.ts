@@ -1,0 +1,129 @@
+import { describe, expect, it } from 'vitest'
+import { type MergeOptions, mergeSyncedPayloads } from './mergePayloads'
+import type { SyncedKey, SyncedPayload } from './syncedKeys'
+
+const at = (minute: number) => new Date(Date.UTC(2025, 2, 4, 9, minute)).toISOString()
+const texts = (values: Partial<Record<SyncedKey, unknown>>): SyncedPayload =>
+  Object.fromEntries(Object.entries(values).map(([key, value]) => [key, JSON.stringify(value)]))
+
+function merge(
+  own: Partial<Record<SyncedKey, unknown>>,
+  theirs: Partial<Record<SyncedKey, unknown>>,
+  options?: MergeOptions,
+) {
+  const merged = mergeSyncedPayloads(texts(own), texts(theirs), options)
+  return Object.fromEntries(Object.entries(merged).map(([key, text]) => [key, JSON.parse(text)]))
+}
+
+const task = (id: string | number, minute?: number, more: object = {}) => ({
+  id,
+  ...(minute !== undefined && { lastModified: at(minute) }),
+  ...more,
+})
+const day = 'dar-adarave-tasks'
+const inbox = 'dar-adarave-unscheduled'
+const bin = 'dar-adarave-recycle-bin'
+const deleted = 'dar-adarave-deleted-task-ids'
+
+describe('mergeSyncedPayloads', () => {
+  const cases: [string, SyncedKey, unknown, unknown, unknown][] = [
+    [
+      'records: the later one at its old place, new ones behind',
+      day,
+      [task(1, 1), task('2', 5)],
+      [task(3, 1), task('1', 2), task(2, 4)],
+      [task('1', 2), task('2', 5), task(3, 1)],
+    ],
+    ['completed calendar items: both', 'dar-adarave-task-completed-uids', ['a', 'b'], ['c', 'a'], ['a', 'b', 'c']],
+    ['switches: the incoming one', 'dar-adarave-habits-enabled', true, false, false],
+    [
+      'notes: the later one',
+      'dar-adarave-daily-notes',
+      { mon: task(1, 2), tue: task(1, 2) },
+      { mon: task(2, 1), tue: task(2, 3), wed: task(2, 1) },
+      { mon: task(1, 2), tue: task(2, 3), wed: task(2, 1) },
+    ],
+    ['instants: the later one', deleted, { a: at(2), b: at(2) }, { a: at(1), b: at(3) }, { a: at(2), b: at(3) }],
+    [
+      'focus: more minutes',
+      'hush-focus-base',
+      { mon: { totalMinutes: 30, from: 1 }, tue: {} },
+      { mon: { totalMinutes: 30, from: 2 }, tue: { totalMinutes: 5 } },
+      { mon: { totalMinutes: 30, from: 1 }, tue: { totalMinutes: 5 } },
+    ],
+    ['the profile: the later one', 'hush-profile', { nickname: 'new' }, { updatedAt: at(1) }, { updatedAt: at(1) }],
+  ]
+  it.each(cases)('joins %s', (_, key, own, theirs, merged) => {
+    expect(merge({ [key]: own }, { [key]: theirs })).toEqual({ [key]: merged })
+  })
+
+  it('takes a habit count only with a later stamp of that day and habit', () => {
+    const logs = 'dar-adarave-habit-logs'
+    const stamps = 'dar-adarave-habit-log-timestamps'
+    const merged = merge(
+      { [logs]: { mon: { water: 1, walk: 1, read: 1 } }, [stamps]: { 'mon:water': at(1), 'mon:walk': at(2) } },
+      { [logs]: { mon: { water: 2, walk: 2, read: 2, swim: 2 } }, [stamps]: { 'mon:water': at(2), 'mon:walk': at(2) } },
+    )
+    expect(merged[logs]).toEqual({ mon: { water: 2, walk: 1, read: 1, swim: 2 } })
+  })
+
+  it("keeps the device's routine day and, at an import, its profile", () => {
+    const own = { 'hush-profile': { nickname: 'Ann' } }
+    const theirs = { 'hush-profile': { updatedAt: at(1) }, 'dar-adarave-today-routines': [task(1)] }
+    expect(merge(own, theirs, { preserveProfile: true })).toEqual(own)
+  })
+
+  it('joins routine chips without bringing back deleted ones', () => {
+    const key = 'dar-adarave-routine-definitions'
+    const merged = merge(
+      { [key]: { monday: [task('walk', 1)] } },
+      { [key]: { monday: [task('swim', 1), task('gone', 1)], sunday: [task('rest', 1)] } },
+      { deletedRoutineChipIds: { gone: at(2) } },
+    )
+    expect(merged[key]).toEqual({ monday: [task('walk', 1), task('swim', 1)], sunday: [task('rest', 1)] })
+  })
+
+  const inBin = (id: number, minute: number) => task(id, 0, { deletedAt: at(minute) })
+  it.each([
+    [
+      'moved to the inbox later',
+      { [day]: [task(1, 1)] },
+      { [inbox]: [task(1, 2)] },
+      { [day]: [], [inbox]: [task(1, 2)] },
+    ],
+    [
+      'moved at the same time',
+      { [inbox]: [task(1, 1)] },
+      { [day]: [task(1, 1)] },
+      { [inbox]: [], [day]: [task(1, 1)] },
+    ],
+    ['put into the bin', { [day]: [task(1, 2)] }, { [bin]: [inBin(1, 2)] }, { [day]: [], [bin]: [inBin(1, 2)] }],
+    ['restored from the bin', { [day]: [task(1, 3)] }, { [bin]: [inBin(1, 2)] }, { [day]: [task(1, 3)], [bin]: [] }],
+    [
+      'deleted',
+      { [day]: [task(1, 2), task(2)] },
+      { [deleted]: { 1: at(2), 2: at(0) } },
+      { [day]: [], [deleted]: { 1: at(2), 2: at(0) } },
+    ],
+    [
+      'changed after its deletion',
+      { [day]: [task(1, 3)] },
+      { [deleted]: { 1: at(2) } },
+      { [day]: [task(1, 3)], [deleted]: { 1: at(2) } },
+    ],
+  ])('leaves a task in one place at most: %s', (_, own, theirs, merged) => {
+    expect(merge(own, theirs)).toEqual(merged)
+  })
+
+  it('drops deleted series and frames, but lets a file bring them back', () => {
+    const own = { [deleted]: { series: at(2) }, 'dar-adarave-deleted-frame-ids': { frame: at(2) } }
+    const theirs = { 'dar-adarave-recurring-tasks': [task('series', 1)], 'dar-adarave-gtd-frames': [task('frame', 1)] }
+    expect(merge(own, theirs)).toEqual({ ...own, 'dar-adarave-recurring-tasks': [], 'dar-adarave-gtd-frames': [] })
+    expect(merge(own, theirs, { preserveProfile: true })).toEqual({ ...own, ...theirs })
+  })
+
+  it('leaves the exact texts of what the other side lacks, and fails on one that it cannot read', () => {
+    expect(mergeSyncedPayloads({ [day]: '[ ]' }, { [inbox]: '[ ]' })).toEqual({ [day]: '[ ]', [inbox]: '[ ]' })
+    expect(() => mergeSyncedPayloads({ [day]: '[{' }, { [day]: '[]' })).toThrow()
+  })
+})

@@ -1,0 +1,35 @@
+import { isPageBusy, whenIdle } from '../core'
+import { observeOtherWindows, observeStore, refuseWritesWhile } from '../platform/localStore'
+import { underLock } from '../platform/locks'
+import { saveJsonFile } from '../platform/saveJsonFile'
+import { isLocalEditGuardActive } from '../routines'
+import { isResetInProgress } from '../sync'
+import { quietStore } from './syncedKeys'
+import type { SyncParts } from './syncParts'
+
+/** The sync's surroundings in a real page, apart from those that the account gate brings. */
+export const pageParts: Omit<SyncParts, 'rows' | 'remount' | 'show'> = {
+  store: quietStore,
+  observeStore,
+  observeOtherWindows,
+  refuseWritesWhile,
+  onReturn(listener) {
+    const events = ['focus', 'online']
+    for (const event of events) window.addEventListener(event, listener)
+    return () => {
+      for (const event of events) window.removeEventListener(event, listener)
+    }
+  },
+  underLock: work => underLock('hush-planner-account', work),
+  later(action, ms) {
+    const timer = setTimeout(action, ms)
+    return () => clearTimeout(timer)
+  },
+  now: () => new Date(),
+  isOnline: () => navigator.onLine,
+  isPageBusy,
+  whenIdle,
+  isResetInProgress,
+  isLocalEditGuardActive: () => isLocalEditGuardActive(new Date()),
+  saveJsonFile,
+}

@@ -1,0 +1,28 @@
+/** What the planner's user tells of themselves, stored under "hush-profile". */
+export interface HushProfile {
+  nickname: string
+  handle: string
+  /** An image as a data URL; without one the first character of the nickname is drawn. */
+  avatar: string
+  quote: string
+  interests: string[]
+  onboarded: boolean
+  updatedAt?: string
+}
+
+/** The part of an account's session that the profile begins with. */
+export interface ProfileSource {
+  user: { user_metadata?: { nickname?: unknown } }
+}
+
+export function defaultHushProfile(session?: ProfileSource | null): HushProfile {
+  const nickname = session?.user.user_metadata?.nickname
+  return {
+    nickname: typeof nickname === 'string' && nickname ? nickname : '我的空间',
+    handle: 'my-planner',
+    avatar: '',
+    quote: '把事情做小，日子会变亮。',
+    interests: [],
+    onboarded: false,
+  }
+}

@@ -1,0 +1,64 @@
+import type { StoreChange } from '../platform/localStore'
+import type { TextStore } from '../platform/textStore'
+import type { AccountRow } from './accountRow'
+import type { SnapshotRows } from './hostedClient'
+
+export type SyncStatus =
+  | '本机保存'
+  | '读取云端资料…'
+  | '有同步冲突'
+  | '等待同步…'
+  | '同步中…'
+  | '已同步'
+  | '同步失败'
+  | '离线 · 本机已保存'
+  | '云端有更新'
+
+/** What screens show of the sync. */
+export interface SyncView {
+  /** The planner is used without an account. */
+  guest: boolean
+  /** The device's data and the account's row have been reconciled: the planner may open. */
+  hydrated: boolean
+  syncStatus: SyncStatus
+  /** A row that disagrees with unsynced work here. The user decides. */
+  conflict: AccountRow | null
+  /** The user's decision is being carried out. */
+  busy: boolean
+  message: string
+}
+
+/** While this window works for no account. */
+export const idleSyncView: Omit<SyncView, 'guest'> = {
+  hydrated: false,
+  syncStatus: '本机保存',
+  conflict: null,
+  busy: false,
+  message: '',
+}
+
+/** All that the sync touches outside itself. */
+export interface SyncParts {
+  rows: SnapshotRows
+  /** The unobserved path. */
+  store: TextStore
+  observeStore(observer: (change: StoreChange) => void): () => void
+  observeOtherWindows(observer: (change: StoreChange) => void): () => void
+  refuseWritesWhile(refusal: () => boolean): () => void
+  /** Tells when the user comes back to the page, or the page to the network. */
+  onReturn(listener: () => void): () => void
+  /** Runs the work while no other window runs any. */
+  underLock(work: () => Promise<void>): Promise<void>
+  /** Returns the function that calls the action off. */
+  later(action: () => void, ms: number): () => void
+  now(): Date
+  isOnline(): boolean
+  isPageBusy(): boolean
+  whenIdle(action: () => void): void
+  isResetInProgress(): boolean
+  isLocalEditGuardActive(): boolean
+  saveJsonFile(name: string, content: object): void
+  /** Takes the planner away, runs the step, and mounts a fresh planner, also when the step fails. */
+  remount(step: () => void): void
+  show(change: Partial<SyncView>): void
+}

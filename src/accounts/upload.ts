@@ -1,0 +1,69 @@
+import { accountErrorText } from './accountErrors'
+import { payloadHash, samePayload, toUpload } from './accountPayload'
+import { type AccountRow, readRow } from './accountRow'
+import { settleWithRow } from './hydration'
+import type { LocalData } from './localData'
+import { type SyncedPayload, validateSyncedPayload } from './syncedKeys'
+import type { SyncParts } from './syncParts'
+import { readSetAside, rememberUpload, stateOf, unresolved, writeSyncState } from './syncState'
+
+/** Data that no account could take, here or on another device: sending it again would not help. */
+export class UnsendableData extends Error {}
+
+/**
+ * Returns the function that brings this device's unsynced work into the account's row. Whatever it leaves unfinished
+ * stays dirty, and is tried again. It answers a row that the user has to decide about. Once the window may not work for
+ * the account any more, it changes nothing.
+ */
+export function createUpload(parts: SyncParts, local: LocalData, mayWork: (userId: string) => boolean) {
+  const { rows, store } = parts
+
+  return async function upload(userId: string): Promise<AccountRow | null> {
+    const { baseVersion, sentHashes, restoredHash } = stateOf(store, userId)
+    const setAside = readSetAside(store)
+    const setAsideHash = setAside && (await payloadHash(setAside))
+    const lacksRowTexts = setAsideHash !== restoredHash && setAside !== undefined
+    if (lacksRowTexts && parts.isPageBusy()) return null
+    if (baseVersion === unresolved || sentHashes?.length || lacksRowTexts) {
+      const row = await readRow(rows, userId)
+      if (!mayWork(userId)) return null
+      if (!settle(userId, row)) return row
+      if (lacksRowTexts) restoreTexts(userId, row, setAside, setAsideHash)
+    }
+
+    const payload = toUpload(local.snapshot())
+    const { dirty, baseVersion: base } = stateOf(store, userId)
+    if (!dirty) return null
+    try {
+      validateSyncedPayload(payload)
+    } catch (error) {
+      throw new UnsendableData(accountErrorText(error))
+    }
+    const hash = await payloadHash(payload)
+    if (!mayWork(userId)) return null
+    rememberUpload(store, userId, hash)
+    const version = await rows.update(userId, payload, base)
+    if (version === null) {
+      const row = await readRow(rows, userId)
+      return mayWork(userId) && !settle(userId, row) ? row : null
+    }
+    if (mayWork(userId)) {
+      const changed = !samePayload(toUpload(local.snapshot()), payload)
+      writeSyncState(store, { ...stateOf(store, userId), baseVersion: version, dirty: changed, sentHashes: undefined })
+    }
+    return null
+  }
+
+  /** Finds out what a row means for the unsynced work here. False when the user has to decide. */
+  function settle(userId: string, row: AccountRow): boolean {
+    const settled = settleWithRow(stateOf(store, userId), local.snapshot(), row, local.today())
+    if (settled) writeSyncState(store, settled)
+    return settled !== null
+  }
+
+  /** The planner began anew where it could not read a text. What the account has there comes back first. */
+  function restoreTexts(userId: string, row: AccountRow, setAside: SyncedPayload, restoredHash?: string): void {
+    const lost = Object.fromEntries(Object.entries(row.payload).filter(([key]) => Object.hasOwn(setAside, key)))
+    local.remount(() => local.replace(local.merge(local.snapshot(), lost), { ...stateOf(store, userId), restoredHash }))
+  }
+}
