@@ -1,0 +1,57 @@
+import { CalendarDays } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { plainLinkTitle } from '../../lib/titleText'
+import { isImportedEvent, type Task } from '../../tasks'
+import { CardActionButton, CardActions, CardMenu } from './CardActions'
+import { CardMarks } from './CardMarks'
+import { CardNotes } from './CardNotes'
+import { CardTitle } from './CardTitle'
+import { CompletionBox } from './CompletionBox'
+import { cardGround } from './cardGround'
+import { ExampleBadge } from './ExampleBadge'
+import { ProjectFilterChip } from './ProjectFilterChip'
+import { useNotesAction } from './useNotesAction'
+
+interface AllDayTaskCardProps {
+  task: Task
+  /** Off where the card is as wide as it needs: there is room for its buttons then. */
+  fillWidth?: boolean
+}
+
+/** From this width on, a card has its buttons instead of a menu. */
+const widthForButtons = 200
+
+/** Something that belongs to a day and has no time. */
+export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) {
+  const { t } = useTranslation()
+  const { darkMode, expandedNotesTaskId, taskWidths } = useAppContext()
+  const notes = useNotesAction(task)
+  const hasRoom = !fillWidth || (taskWidths[task.id] ?? widthForButtons) >= widthForButtons
+  const Actions = hasRoom ? CardActions : CardMenu
+  return (
+    <div
+      data-notes-area
+      className={`relative rounded-sm px-2 py-1.5 text-sm/5 text-white ${task.isExample ? 'border-2 border-dashed border-white/80' : ''}`}
+      style={cardGround(task, darkMode)}
+    >
+      {task.isExample && <ExampleBadge />}
+      <div className="flex items-center gap-1.5">
+        {!isImportedEvent(task) && <CompletionBox task={task} />}
+        <CalendarDays size={12} className="shrink-0" />
+        <CardMarks task={task} showsNote />
+        <div className="min-w-0 grow">
+          <CardTitle task={task} hint={plainLinkTitle(task.title)} />
+        </div>
+        {!task.imported && <Actions task={task} />}
+        {task.imported && task.notes && <CardActionButton {...notes} hint={t('sched.viewNotesSubtasks')} />}
+      </div>
+      <ProjectFilterChip task={task} />
+      {expandedNotesTaskId === task.id && (
+        <div className="mt-1.5">
+          <CardNotes task={task} />
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,37 @@
+import { useAppContext } from '../../core'
+import { isImportedEvent, type Task } from '../../tasks'
+import { AllDayTaskCard } from './AllDayTaskCard'
+import { SwipeFrame } from './SwipeFrame'
+import { useFingers } from './useFingers'
+import { useMovableCard } from './useMovableCard'
+
+interface AllDayTaskChipProps {
+  task: Task
+  /** Of the lane that it stands in. */
+  date: string
+  fillWidth?: boolean
+}
+
+/** An all-day card in its lane, to be dragged, swiped and carried elsewhere. */
+export function AllDayTaskChip({ task, date, fillWidth }: AllDayTaskChipProps) {
+  const isTouched = useFingers()
+  const { setTaskRef } = useAppContext()
+  const { draggable, ...handle } = useMovableCard(task, date)
+  const card = <AllDayTaskCard task={task} fillWidth={fillWidth} />
+  return (
+    <div
+      ref={setTaskRef(task.id)}
+      className={task.completed && !isImportedEvent(task) ? 'opacity-50 has-[[role=menu]]:opacity-100' : ''}
+      draggable={draggable && !task.isTaskCalendar}
+      {...handle}
+    >
+      {isTouched && !task.imported ? (
+        <SwipeFrame task={task} source="calendar">
+          {card}
+        </SwipeFrame>
+      ) : (
+        card
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,91 @@
+import { ArrowRightToLine, EllipsisVertical, Inbox, type LucideIcon, Pencil, Trash2 } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import type { Task } from '../../tasks'
+import { Menu } from '../../ui/Menu'
+import type { useLongPress } from '../../ui/useLongPress'
+import { CardButton } from './CardButton'
+import { useFingers } from './useFingers'
+import { useNotesAction } from './useNotesAction'
+
+export interface CardAction {
+  Icon: LucideIcon
+  /** In a menu. */
+  label: string
+  /** Under the pointer. */
+  hint: string
+  /** There is nothing behind it yet. */
+  isPale?: boolean
+  onSelect(): void
+  /** For a button that does something else when it is held. */
+  holding?: ReturnType<typeof useLongPress>
+}
+
+/** What can be done with an own task, right on its card. */
+function useCardActions(task: Task): CardAction[] {
+  const { t } = useTranslation()
+  const isTouched = useFingers()
+  const { postponeTask, moveToInbox, openMobileEditTask, moveToRecycleBin } = useAppContext()
+  const postpone = {
+    Icon: ArrowRightToLine,
+    label: t('common.postpone'),
+    hint: t('sched.postponeTomorrow'),
+    onSelect: () => postponeTask(task.id),
+  }
+  const toInbox = {
+    Icon: Inbox,
+    label: t('common.toInbox'),
+    hint: t('task.moveToInbox'),
+    onSelect: () => moveToInbox(task.id),
+  }
+  const edit = {
+    Icon: Pencil,
+    label: t('common.edit'),
+    hint: t('common.edit'),
+    onSelect: () => openMobileEditTask(task),
+  }
+  /** The question follows which days of the series are meant. */
+  const remove = {
+    Icon: Trash2,
+    label: t('common.delete'),
+    hint: t('common.delete'),
+    onSelect: () => moveToRecycleBin(task.id),
+  }
+  return [
+    useNotesAction(task),
+    // A daily task is there tomorrow anyway.
+    ...(task.recurrenceType === 'daily' ? [] : [postpone]),
+    // A finger swipes for these.
+    ...(isTouched ? [] : [edit, task.isRecurring ? remove : toInbox]),
+  ]
+}
+
+export function CardActions({ task }: { task: Task }) {
+  return useCardActions(task).map(action => <CardActionButton key={action.label} {...action} />)
+}
+
+export const CardActionButton = ({ Icon, hint, isPale, onSelect, holding }: CardAction) => (
+  <CardButton
+    label={hint}
+    className={isPale ? 'opacity-40 hover:opacity-100' : ''}
+    {...(holding ?? { onClick: onSelect })}
+  >
+    <Icon size={14} />
+  </CardButton>
+)
+
+/** The same for a card without room for buttons. */
+export function CardMenu({ task }: { task: Task }) {
+  const { t } = useTranslation()
+  const actions = useCardActions(task)
+  return (
+    // On a card, the menu's button is smaller than elsewhere, and white as its text. Its list is not.
+    <span className="shrink-0 leading-none [&_[role=menu]]:text-base [&_[role=menu]]:text-ink [&>div>button]:size-5 [&>div>button]:rounded-sm [&>div>button]:text-current [&>div>button:hover]:bg-white/25">
+      <Menu
+        label={t('common.showActions')}
+        icon={<EllipsisVertical size={14} />}
+        items={actions.map(({ Icon, label, onSelect }) => ({ label, icon: <Icon size={18} />, onSelect }))}
+      />
+    </span>
+  )
+}

@@ -1,0 +1,111 @@
+import { ArrowRightToLine, CalendarClock, Flag, Pencil } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { DeadlinePicker } from '../../editing'
+import { formatRelativeDayLabel } from '../../lib/dateLabels'
+import { plainLinkTitle } from '../../lib/titleText'
+import type { Task } from '../../tasks'
+import { useLanguage } from '../../ui/useLanguage'
+import { CardActionButton } from './CardActions'
+import { CardNotes } from './CardNotes'
+import { CardTitle } from './CardTitle'
+import { CompletionBox } from './CompletionBox'
+import { cardGround } from './cardGround'
+import { ExampleBadge } from './ExampleBadge'
+import { SwipeFrame } from './SwipeFrame'
+import { useFingers } from './useFingers'
+import { useMovableCard } from './useMovableCard'
+import { useNotesAction } from './useNotesAction'
+
+interface DeadlineTaskCardProps {
+  task: Task
+  /** Of the lane that it stands in. */
+  dateStr: string
+  /** In a popover, a finger only presses. */
+  isInPopover?: boolean
+}
+
+/** A task of the inbox on the day on which it is due. */
+export function DeadlineTaskCard({ task, dateStr, isInPopover }: DeadlineTaskCardProps) {
+  const isTouched = useFingers()
+  const card = <DeadlineCard task={task} />
+  return (
+    <div className={task.completed ? 'opacity-50' : ''} {...useMovableCard(task, dateStr, 'inbox')}>
+      {isTouched && !isInPopover ? (
+        <SwipeFrame task={task} source="deadline">
+          {card}
+        </SwipeFrame>
+      ) : (
+        card
+      )}
+    </div>
+  )
+}
+
+function DeadlineCard({ task }: { task: Task }) {
+  const { t } = useTranslation()
+  const isTouched = useFingers()
+  const { darkMode, expandedNotesTaskId, postponeDeadlineTask, openMobileEditTask } = useAppContext()
+  return (
+    <div
+      data-notes-area
+      className="relative rounded-sm border border-dashed border-white px-2 py-1.5 text-sm/5 text-white"
+      style={cardGround(task, darkMode)}
+    >
+      {task.isExample && <ExampleBadge />}
+      <div className="flex items-center gap-1.5">
+        <CompletionBox task={task} />
+        <Flag size={12} className="shrink-0" />
+        <div className="min-w-0 grow">
+          <CardTitle task={task} hint={plainLinkTitle(task.title)} />
+        </div>
+        <CardActionButton {...useNotesAction(task)} />
+        <CardActionButton
+          Icon={ArrowRightToLine}
+          label={t('common.postpone')}
+          hint={t('sched.postponeTomorrow')}
+          onSelect={() => postponeDeadlineTask(task.id)}
+        />
+        <DeadlineButton task={task} />
+        {!isTouched && (
+          <CardActionButton
+            Icon={Pencil}
+            label={t('common.edit')}
+            hint={t('common.edit')}
+            onSelect={() => openMobileEditTask(task, true)}
+          />
+        )}
+      </div>
+      {expandedNotesTaskId === task.id && (
+        <div className="mt-1.5">
+          <CardNotes task={task} compact />
+        </div>
+      )}
+    </div>
+  )
+}
+
+function DeadlineButton({ task }: { task: Task }) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { currentTime, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
+  const isOpen = showDeadlinePicker === task.id
+  return (
+    <span className="deadline-picker-container">
+      <CardActionButton
+        Icon={CalendarClock}
+        label={t('sched.deadline')}
+        hint={`${t('sched.deadline')}: ${formatRelativeDayLabel(task.deadline, language, currentTime)}`}
+        onSelect={() => setShowDeadlinePicker(isOpen ? null : task.id)}
+      />
+      {isOpen && (
+        <DeadlinePicker
+          portal
+          taskId={task.id}
+          currentDeadline={task.deadline}
+          onClose={() => setShowDeadlinePicker(null)}
+        />
+      )}
+    </span>
+  )
+}

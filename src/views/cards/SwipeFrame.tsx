@@ -1,0 +1,63 @@
+import { GripVertical, Inbox, type LucideIcon, Pencil, Trash2 } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import type { Task } from '../../tasks'
+import { cardGround } from './cardGround'
+
+interface SwipeFrameProps {
+  task: Task
+  source: 'calendar' | 'deadline'
+  className?: string
+  children: ReactNode
+}
+
+/** A card on a tablet: it is lifted by its grip, and slides to either side over what that does. */
+export function SwipeFrame({ task, source, className = '', children }: SwipeFrameProps) {
+  const { t } = useTranslation()
+  const { darkMode, handleMobileTaskTouchStart } = useAppContext()
+  return (
+    <div className={`relative ml-3 ${className}`}>
+      {!task.imported && (
+        <>
+          {task.isRecurring ? (
+            <Strip side="right" Icon={Trash2} label={t('common.delete')} className="bg-red-600 text-white" />
+          ) : (
+            <Strip side="right" Icon={Inbox} label={t('settings.inbox')} className="bg-blue-600 text-white" />
+          )}
+          <Strip side="left" Icon={Pencil} label={t('common.edit')} className="justify-end bg-amber-400 text-black" />
+        </>
+      )}
+      <div
+        data-swipe-container
+        onTouchStart={event => handleMobileTaskTouchStart(event, task, source)}
+        className="relative size-full touch-pan-y select-none [-webkit-touch-callout:none]"
+      >
+        <span
+          data-drag-handle
+          className="absolute top-0.75 -left-3 flex h-6 w-5 touch-none items-center rounded-l-sm text-white after:absolute after:-inset-2"
+          style={cardGround(task, darkMode)}
+        >
+          <GripVertical size={12} />
+        </span>
+        {children}
+      </div>
+    </div>
+  )
+}
+
+interface StripProps {
+  side: 'left' | 'right'
+  Icon: LucideIcon
+  label: string
+  className: string
+}
+
+const Strip = ({ side, Icon, label, className }: StripProps) => (
+  <div data-swipe-strip={side} hidden className="absolute inset-0">
+    <span className={`flex size-full items-center gap-1.5 rounded-sm px-3 text-sm ${className}`}>
+      <Icon size={14} />
+      {label}
+    </span>
+  </div>
+)

@@ -1,0 +1,31 @@
+import type { DragEvent, KeyboardEvent, MouseEvent } from 'react'
+import { useAppContext } from '../../core'
+import { plainTitle } from '../../lib/titleText'
+import type { Task } from '../../tasks'
+import { useFingers } from './useFingers'
+
+/** For the element of a card on any timeline: the mouse drags it, its menu opens at the pointer, Enter edits it. */
+export function useMovableCard(task: Task, date: string, source: 'calendar' | 'inbox' = 'calendar') {
+  const isTouched = useFingers()
+  const { handleDragStart, handleDragEnd, setTaskContextMenu, openMobileEditTask } = useAppContext()
+  return {
+    'data-task-id': task.id,
+    'data-ctx-menu': '',
+    // Events of feeds belong to somebody else.
+    draggable: !isTouched && (!task.imported || Boolean(task.isTaskCalendar || task.nativeEventId)),
+    onDragStart: (event: DragEvent) => handleDragStart(task, source, event),
+    onDragEnd: handleDragEnd,
+    ...(!task.imported && {
+      role: 'group',
+      'aria-label': plainTitle(task.title),
+      tabIndex: 0,
+      onKeyDown(event: KeyboardEvent) {
+        if (event.key === 'Enter' && event.target === event.currentTarget) openMobileEditTask(task, source === 'inbox')
+      },
+    }),
+    onContextMenu(event: MouseEvent) {
+      event.preventDefault()
+      setTaskContextMenu({ x: event.clientX, y: event.clientY, taskId: task.id, dateStr: date })
+    },
+  }
+}

@@ -1,0 +1,39 @@
+import { BookOpen, Link, ListChecks, NotebookPen, Phone } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { titleWikiLinks } from '../../lib/titleText'
+import {
+  hasNotesContent,
+  notesAreLink,
+  notesArePhone,
+  notesLinkTarget,
+  onlySubtasks,
+  openNotesLink,
+  type Task,
+  titleOnlyWikiLink,
+} from '../../tasks'
+import { useLongPress } from '../../ui/useLongPress'
+import type { CardAction } from './CardActions'
+
+function iconOf(task: Task) {
+  if (notesArePhone(task)) return Phone
+  if (notesAreLink(task)) return Link
+  if (onlySubtasks(task)) return ListChecks
+  return titleOnlyWikiLink(task) ? BookOpen : NotebookPen
+}
+
+/** Opens the notes of a task. When they are nothing but a link it leads there, and the notes open when it is held. */
+export function useNotesAction(task: Task): CardAction {
+  const { t } = useTranslation()
+  const { setExpandedNotesTaskId } = useAppContext()
+  const toggle = () => setExpandedNotesTaskId(open => (open === task.id ? null : task.id))
+  const follow = () => openNotesLink(task)
+  const holding = useLongPress(follow, toggle)
+  const Icon = iconOf(task)
+  if (notesAreLink(task)) {
+    const hint = `${notesLinkTarget(task)} ${t('task.holdToEditHint')}`
+    return { Icon, label: t('task.openLink'), hint, onSelect: follow, holding }
+  }
+  const isPale = !hasNotesContent(task) && !titleWikiLinks(task.title).length
+  return { Icon, label: t('task.notes'), hint: t('sched.notesSubtasks'), isPale, onSelect: toggle }
+}

@@ -1,0 +1,40 @@
+import { useTranslation } from 'react-i18next'
+import { useFeatureContext } from '../../core'
+import { timeToMinutes } from '../../lib/civilDate'
+import { shows, type TimelineColumn } from './timelineColumn'
+
+/** When the user means the day to begin and to end. */
+export function DayWindowMarkers({ column }: { column: TimelineColumn }) {
+  const { t } = useTranslation()
+  const { getDayWindow, setDayWindowMenuDate } = useFeatureContext()
+  const window = getDayWindow(column.date)
+  const markers = [
+    { time: window?.start, color: '#14b8a6', label: t('strip.markerStart') },
+    { time: window?.stop, color: '#6366f1', label: t('strip.markerEnd') },
+  ]
+  return markers.map(
+    ({ time, color, label }) =>
+      time &&
+      shows(column, timeToMinutes(time)) && (
+        <div
+          key={label}
+          data-day-window-marker
+          className="absolute inset-x-0 grid h-0 place-items-center border-t-2 border-dashed"
+          style={{ top: Math.round(column.topOf(timeToMinutes(time))), borderColor: color }}
+        >
+          <button
+            type="button"
+            title={t('strip.dayWindow')}
+            onClick={event => {
+              event.stopPropagation()
+              setDayWindowMenuDate(column.date)
+            }}
+            className="pointer-events-auto relative rounded-sm px-1.5 text-[0.625rem]/4 font-semibold text-white uppercase after:absolute after:-inset-2"
+            style={{ backgroundColor: color }}
+          >
+            {label}
+          </button>
+        </div>
+      ),
+  )
+}

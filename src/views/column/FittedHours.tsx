@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react'
+import type { HourSpan } from '../grid/timeGeometry'
+
+interface FittedHoursProps extends HourSpan {
+  hourHeight: number
+  /** What stands in the gutter beside an hour. */
+  children(hour: number): ReactNode
+}
+
+/** The hours behind columns that fill the view. */
+export const FittedHours = ({ startHour, endHour, hourHeight, children }: FittedHoursProps) =>
+  Array.from({ length: endHour - startHour }, (_, row) => startHour + row).map(hour => (
+    <div
+      key={hour}
+      data-hour={hour}
+      className={`relative flex border-b ${hour % 2 ? 'bg-well/40' : ''}`}
+      style={{ height: hourHeight }}
+    >
+      <div className="relative w-(--gutter) shrink-0 border-r text-xs/4 text-soft">{children(hour)}</div>
+      <div className="absolute top-1/2 right-0 left-(--gutter) border-t border-dashed opacity-50" />
+    </div>
+  ))

@@ -1,0 +1,33 @@
+import type { DOMAttributes } from 'react'
+import { GutterHour } from './GutterHour'
+
+const hours = Array.from({ length: 24 }, (_, hour) => hour)
+
+interface HourRowsProps {
+  dates: string[]
+  hourHeight: number
+  zoom: number
+  /** What the empty hours of a date do with the pointer. */
+  slot(date: string): DOMAttributes<HTMLElement>
+}
+
+/** The hours of a day behind its columns. They have to be the first children of the time grid, which is measured by them. */
+export function HourRows({ dates, hourHeight, zoom, slot }: HourRowsProps) {
+  return hours.map(hour => (
+    <div
+      key={hour}
+      className={`relative box-content flex border-b ${hour % 2 ? 'bg-well/40' : ''}`}
+      style={{ height: hourHeight }}
+    >
+      <div className="w-(--gutter) shrink-0">
+        <div style={{ zoom }}>
+          <GutterHour hour={hour} />
+        </div>
+      </div>
+      {dates.map(date => (
+        <div key={date} data-date={date} className="calendar-slot grow basis-0 border-l" {...slot(date)} />
+      ))}
+      <div className="pointer-events-none absolute inset-x-0 top-1/2 border-t border-dashed opacity-50" />
+    </div>
+  ))
+}

@@ -1,0 +1,18 @@
+import type { PointerEvent } from 'react'
+
+const stopHere = (event: { stopPropagation(): void }) => event.stopPropagation()
+
+/** The lower edge of a block, to be pulled. With a mouse it shows under the pointer. */
+export const ResizeGrip = ({ onPointerDown }: { onPointerDown(event: PointerEvent): void }) => (
+  // biome-ignore lint/a11y/noStaticElementInteractions: a press on it is no press on the block
+  // biome-ignore lint/a11y/useKeyWithClickEvents: the same
+  <div
+    data-resize-grip
+    onPointerDown={onPointerDown}
+    onClick={stopHere}
+    onContextMenu={stopHere}
+    className="absolute inset-x-1/3 -bottom-1 flex h-3 cursor-ns-resize touch-none items-center justify-center pointer-coarse:after:absolute pointer-coarse:after:-inset-2"
+  >
+    <span className="h-1 w-12 max-w-full rounded-full bg-white opacity-0 shadow-card transition-opacity group-hover/block:opacity-90 pointer-coarse:opacity-70" />
+  </div>
+)

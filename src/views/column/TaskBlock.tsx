@@ -1,0 +1,87 @@
+import { type CSSProperties, memo } from 'react'
+import { useAppContext } from '../../core'
+import { timeToMinutes } from '../../lib/civilDate'
+import { isImportedEvent, type Task } from '../../tasks'
+import { cardGround } from '../cards/cardGround'
+import { ExampleBadge } from '../cards/ExampleBadge'
+import { SwipeFrame } from '../cards/SwipeFrame'
+import { ZoomedTimelineTaskCard } from '../cards/TimelineTaskCard'
+import { useFingers } from '../cards/useFingers'
+import { useMovableCard } from '../cards/useMovableCard'
+import { ResizeGrip } from './ResizeGrip'
+import type { BlockBox, TimelineColumn } from './timelineColumn'
+
+interface TaskBlockProps extends BlockBox, Pick<TimelineColumn, 'date' | 'nowMinute' | 'zoom'> {
+  task: Task
+  /** Its share of the column's width. */
+  left: CSSProperties['left']
+  right: CSSProperties['right']
+  width?: CSSProperties['width']
+  flipNotesPanel?: boolean
+}
+
+/** A narrower card has a menu instead of its buttons. */
+const widthForButtons = 300
+
+/** An item of the day, to be moved, pulled and opened. */
+export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
+  const { task, date, nowMinute, zoom, flipNotesPanel, clippedTop, clippedBottom } = props
+  const { top, height, left, right, width } = props
+  const isTouched = useFingers()
+  const { darkMode, taskWidths, setTaskRef, expandedNotesTaskId, editingTaskId } = useAppContext()
+  const { handleResizeStart } = useAppContext()
+  const { draggable, ...handle } = useMovableCard(task, date)
+
+  const isEvent = isImportedEvent(task)
+  const isUnfolded = expandedNotesTaskId === task.id || editingTaskId === task.id
+  const start = timeToMinutes(task.startTime)
+  const end = start + (task.duration ?? 0)
+  const isOver = isEvent ? nowMinute !== null && end <= nowMinute : task.completed
+  const isRunning = !isEvent && !task.completed && nowMinute !== null && start <= nowMinute && nowMinute < end
+  const measuredWidth = taskWidths[task.id]
+  /** A finger takes it by a grip beside the card. */
+  const hasGrip = isTouched && (!isEvent || Boolean(task.nativeEventId))
+
+  const corners = `${clippedTop ? '' : 'rounded-t-sm'} ${clippedBottom ? '' : 'rounded-b-sm'}`
+  const ground = cardGround(task, darkMode)
+  const card = (
+    <>
+      {task.isExample && <ExampleBadge />}
+      {isRunning && (
+        <span className={`absolute inset-0 ring-2 ring-white/80 ring-inset motion-safe:animate-pulse ${corners}`} />
+      )}
+      <div className={`relative size-full text-white ${isUnfolded ? '' : 'overflow-hidden'}`}>
+        <ZoomedTimelineTaskCard
+          task={task}
+          height={height}
+          isNarrowWidth={(measuredWidth ?? 0) / zoom < widthForButtons}
+          flipNotesPanel={flipNotesPanel}
+          zoom={zoom}
+        />
+      </div>
+    </>
+  )
+  const look = `shadow-card ${corners} ${task.isExample ? 'border-2 border-dashed border-white' : ''}`
+  return (
+    <div
+      ref={setTaskRef(task.id)}
+      draggable={draggable && !isUnfolded}
+      className={`group/block pointer-events-auto absolute has-[[role=menu]]:opacity-100 ${hasGrip ? '' : look} ${draggable ? 'cursor-move' : 'cursor-default'} ${isOver ? 'opacity-50' : ''} ${isUnfolded ? 'z-10 opacity-100' : ''} ${measuredWidth ? '' : 'invisible'}`}
+      style={{ top, height, left, right, width, ...(hasGrip ? undefined : ground) }}
+      {...handle}
+    >
+      {hasGrip ? (
+        <SwipeFrame task={task} source="calendar" className="h-full">
+          <div className={`relative size-full ${look}`} style={ground}>
+            {card}
+          </div>
+        </SwipeFrame>
+      ) : (
+        card
+      )}
+      {(!task.imported || task.nativeEventId) && !clippedBottom && (
+        <ResizeGrip onPointerDown={event => handleResizeStart(task, event)} />
+      )}
+    </div>
+  )
+})

@@ -1,0 +1,36 @@
+import { clipBlockToColumn, type HourSpan } from '../grid/timeGeometry'
+import type { TimelineColumn } from './timelineColumn'
+
+export interface FittedColumnInput extends HourSpan, Pick<TimelineColumn, 'date' | 'nowMinute' | 'zoom'> {
+  hourHeight: number
+}
+
+export interface FittedColumn extends TimelineColumn {
+  hourHeight: number
+}
+
+/** A column whose hours all have one height, as they fill the view. `lowestBlock`: in pixels, for what is short. */
+export function fittedColumn(
+  { date, startHour, endHour, hourHeight, nowMinute, zoom }: FittedColumnInput,
+  lowestBlock: number,
+): FittedColumn {
+  const [startMinute, endMinute] = [startHour * 60, endHour * 60]
+  const topOf = (minute: number) => ((minute - startMinute) * hourHeight) / 60
+  return {
+    date,
+    startMinute,
+    endMinute,
+    nowMinute,
+    zoom,
+    hourHeight,
+    topOf,
+    boxOf({ startTime, duration }) {
+      // What has no length belongs to the column in which it starts.
+      const box = clipBlockToColumn({ startTime, duration: duration || 1 }, { startHour, endHour }, hourHeight, 0)
+      if (!box) return null
+      const height = Math.max(lowestBlock, box.height)
+      // However short, it ends within the column.
+      return { ...box, height, top: Math.min(box.top, topOf(endMinute) - height) }
+    },
+  }
+}

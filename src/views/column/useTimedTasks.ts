@@ -1,0 +1,15 @@
+import { useMemo } from 'react'
+import { useAppContext } from '../../core'
+import { timeToMinutes } from '../../lib/civilDate'
+
+/** What a date has at fixed times, by start: of two blocks that touch, the later one covers no title. */
+export function useTimedTasks(date: string) {
+  const { getTasksForDate, projectFilter } = useAppContext()
+  return useMemo(
+    () =>
+      getTasksForDate(date)
+        .filter(task => !task.isAllDay && task.startTime && (!projectFilter || task.projectId === projectFilter))
+        .sort((a, b) => timeToMinutes(a.startTime) - timeToMinutes(b.startTime)),
+    [getTasksForDate, projectFilter, date],
+  )
+}

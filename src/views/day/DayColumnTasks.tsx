@@ -1,0 +1,53 @@
+import { ChevronDown, ChevronUp } from 'lucide-react'
+import type { HyperZelvoSession } from '../../routines'
+import type { FittedColumn } from '../column/fittedColumn'
+import { TaskBlock } from '../column/TaskBlock'
+import { useTimedTasks } from '../column/useTimedTasks'
+import { withTitleRoom } from '../column/withTitleRoom'
+import { calculateConflictPosition } from '../grid/laneLayout'
+import { overlapsFocusSession } from '../grid/sessionLayout'
+
+interface DayColumnTasksProps {
+  column: FittedColumn
+  sessions: HyperZelvoSession[]
+}
+
+const titleHeight = 20
+/** In pixels, below a block. */
+const roomForNotes = 200
+
+/** What is planned in the hours of a column. What goes on in the next one ends at the edge, with a mark. */
+export function DayColumnTasks({ column, sessions }: DayColumnTasksProps) {
+  const { date, endMinute, nowMinute, zoom } = column
+  const items = useTimedTasks(date).filter(column.boxOf)
+  const laneItems = withTitleRoom(items, column.hourHeight, titleHeight)
+  return items.map(task => {
+    const box = column.boxOf(task)
+    if (!box) return null
+    const { top, height, clippedTop, clippedBottom } = box
+    const place = calculateConflictPosition(task, laneItems)
+    const isBesideSession = overlapsFocusSession(task, sessions)
+    return (
+      <div key={task.id} className={isBesideSession ? 'absolute inset-y-0 right-0 left-1/2' : ''}>
+        <TaskBlock
+          task={task}
+          date={date}
+          nowMinute={nowMinute}
+          zoom={zoom}
+          flipNotesPanel={column.topOf(endMinute) - top - height < roomForNotes}
+          {...box}
+          {...place}
+        />
+        {(clippedTop || clippedBottom) && (
+          <div
+            className="absolute flex flex-col items-center justify-between text-white"
+            style={{ top, height, ...place }}
+          >
+            <ChevronUp size={12} className={clippedTop ? '' : 'invisible'} />
+            <ChevronDown size={12} className={clippedBottom ? '' : 'invisible'} />
+          </div>
+        )}
+      </div>
+    )
+  })
+}

@@ -1,0 +1,26 @@
+import { useAppContext } from '../../core'
+import { minuteOfDay, toDateKey } from '../../lib/civilDate'
+import { useDayHourHeight } from '../grid/useHourHeight'
+import { DayViewColumn } from './DayViewColumn'
+
+/** All hours of a day at once, in three columns. */
+export function DayTimeline() {
+  const { calendarRef, stickyHeaderRef, dayViewColumns, currentTime } = useAppContext()
+  const hourHeight = useDayHourHeight(calendarRef, stickyHeaderRef)
+  const today = toDateKey(currentTime)
+  return (
+    <div className="flex overflow-y-clip">
+      {dayViewColumns.map(({ dateStr, startHour, endHour }) => (
+        <DayViewColumn
+          key={`${dateStr} ${startHour}`}
+          date={dateStr}
+          startHour={startHour}
+          endHour={endHour}
+          hourHeight={hourHeight}
+          zoom={1}
+          nowMinute={dateStr === today ? minuteOfDay(currentTime) : null}
+        />
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,66 @@
+import { type MouseEvent, memo } from 'react'
+import { useAppContext, useFeatureContext } from '../../core'
+import { DayWindowMarkers } from '../column/DayWindowMarkers'
+import { FittedHours } from '../column/FittedHours'
+import { FrameBands } from '../column/FrameBands'
+import { type FittedColumnInput, fittedColumn } from '../column/fittedColumn'
+import { GutterHour } from '../column/GutterHour'
+import { RoutineMarkers } from '../column/RoutineMarkers'
+import { NowLine, PointerLines } from '../column/TimeLines'
+import { shows } from '../column/timelineColumn'
+import { dragState, setDragState } from '../drag/dragStore'
+import { FocusSessions, useFocusSessions } from '../focusSessions/FocusSessions'
+import { columnPointerTime } from '../grid/timeGeometry'
+import { DayColumnTasks } from './DayColumnTasks'
+
+const lowestBlock = 27
+
+/** Some hours of a date, beside a gutter of their own. */
+export const DayViewColumn = memo(function DayViewColumn(input: FittedColumnInput) {
+  const { date, startHour, endHour, hourHeight, nowMinute } = input
+  const { handleDragOver, handleDropOnCalendar, handleCalendarMouseLeave, openNewTaskForm } = useAppContext()
+  const { goalsProjectsEnabled } = useFeatureContext()
+  const projectSessions = useFocusSessions(date)
+  const sessions = goalsProjectsEnabled ? projectSessions : []
+  const column = fittedColumn(input, lowestBlock)
+
+  const timeUnder = (pointer: MouseEvent, taskDuration?: number | null) =>
+    columnPointerTime(pointer, pointer.currentTarget, { startHour, endHour, hourHeight, taskDuration })
+  const isFree = ({ target }: MouseEvent) =>
+    !dragState().isResizing && !(target instanceof Element && target.closest('[data-task-id]'))
+
+  return (
+    <div
+      className={`relative min-w-0 grow basis-0 border-l first:border-l-0 ${nowMinute !== null && shows(column, nowMinute) ? 'bg-accent-well/40' : ''}`}
+    >
+      <FittedHours startHour={startHour} endHour={endHour} hourHeight={hourHeight}>
+        {hour => <GutterHour hour={hour} />}
+      </FittedHours>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: by keys, the button for new tasks */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the same */}
+      <div
+        data-date-column={date}
+        className="absolute inset-y-0 right-0 left-(--gutter)"
+        onDragOver={event => handleDragOver(event, date, timeUnder(event, dragState().draggedTask?.duration))}
+        onDrop={handleDropOnCalendar}
+        onMouseMove={event =>
+          isFree(event)
+            ? setDragState({ hoverPreviewTime: timeUnder(event), hoverPreviewDate: date })
+            : handleCalendarMouseLeave()
+        }
+        onMouseLeave={handleCalendarMouseLeave}
+        onClick={event => isFree(event) && openNewTaskForm({ date, startTime: timeUnder(event) })}
+      >
+        <div className="pointer-events-none absolute inset-0">
+          <DayWindowMarkers column={column} />
+          <FrameBands column={column} />
+          <FocusSessions column={column} sessions={sessions} />
+          <DayColumnTasks column={column} sessions={sessions} />
+          <RoutineMarkers column={column} />
+          <NowLine column={column} />
+          <PointerLines column={column} />
+        </div>
+      </div>
+    </div>
+  )
+})

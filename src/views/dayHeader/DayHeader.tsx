@@ -1,0 +1,46 @@
+import type { ComponentProps } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { formatDateForLocale } from '../../lib/localeText'
+import { useLanguage } from '../../ui/useLanguage'
+import { DayHabitRings } from './DayHabitRings'
+import { DayHeaderActions } from './DayHeaderActions'
+
+interface DayHeaderProps extends ComponentProps<'div'> {
+  date: Date
+  /** What is shown of the day, when it isn't the whole. */
+  hours?: string
+}
+
+/** The head of one day; a press adds a task to it. Whoever drops things on it hands in the handlers. */
+export function DayHeader({ date, hours, className = '', ...cell }: DayHeaderProps) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { currentTime, openNewAllDayTask } = useAppContext()
+  const dateStr = toDateKey(date)
+  const isToday = dateStr === toDateKey(currentTime)
+  return (
+    <div
+      data-day-header={dateStr}
+      data-today={isToday || undefined}
+      className={`relative flex min-h-[var(--header-row-height,2.5rem)] flex-col items-center justify-center px-3 py-1 ${isToday ? 'bg-accent-well' : 'bg-surface'} ${className}`}
+      {...cell}
+    >
+      <span className={`flex items-center gap-2 font-semibold ${isToday ? 'text-accent' : ''}`}>
+        {/* It covers the whole head, beneath the other buttons. */}
+        <button
+          type="button"
+          title={`${t('task.addTask')}: ${t('task.allDay')}`}
+          onClick={() => openNewAllDayTask(dateStr)}
+          className="after:absolute after:inset-0 hover:after:bg-ink/5"
+        >
+          {formatDateForLocale(date, { weekday: 'short', month: 'short', day: 'numeric' }, language)}
+        </button>
+        {hours && <span className="font-normal">· {hours}</span>}
+        <DayHeaderActions dateStr={dateStr} />
+      </span>
+      <DayHabitRings dateStr={dateStr} />
+    </div>
+  )
+}

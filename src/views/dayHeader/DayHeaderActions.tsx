@@ -1,0 +1,26 @@
+import { NotebookPen } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { DayKeyTasksPopover } from './DayKeyTasksPopover'
+
+/** What follows a day's date wherever the planner shows one: its key tasks and its note. */
+export function DayHeaderActions({ dateStr, size = 14 }: { dateStr: string; size?: number }) {
+  const { t } = useTranslation()
+  const { dailyNotes, setDailyNotesModalDate } = useAppContext()
+  const hasNote = Boolean(dailyNotes[dateStr]?.text)
+  return (
+    <span data-day-header-actions={dateStr} className="relative z-1 inline-flex items-center gap-3">
+      <DayKeyTasksPopover dateStr={dateStr} size={size} />
+      <button
+        type="button"
+        title={t('common.dailyNote')}
+        aria-label={t('common.dailyNote')}
+        data-day-note={hasNote ? 'present' : 'empty'}
+        onClick={() => setDailyNotesModalDate(dateStr)}
+        className={`relative after:absolute after:-inset-2 ${hasNote ? '' : 'opacity-50'}`}
+      >
+        <NotebookPen size={size} />
+      </button>
+    </span>
+  )
+}

@@ -1,0 +1,70 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest'
+import type { SharedSetter } from '../../core'
+import type { Task } from '../../tasks'
+import { moveDeviceEvent } from './deviceMoves'
+import type { DragPlanner } from './planner'
+
+const overridesKey = 'dar-adarave-native-time-overrides'
+const holiday: Task = {
+  id: 'native-cal-7-2026-05-04',
+  title: 'Holiday',
+  date: '2026-05-04',
+  startTime: null,
+  duration: 60,
+  isAllDay: true,
+  imported: true,
+  _native: true,
+  nativeEventId: '7',
+  deviceTimes: { start: '2026-05-01', end: '2026-05-05', allDay: true },
+}
+const evening = { date: '2026-05-06', startTime: '23:30' }
+
+let tasks: Task[]
+let steps: Parameters<DragPlanner['pushUndoAction']>[0][]
+let written: unknown[]
+const setTasks = Object.assign(
+  (next: Task[] | ((previous: Task[]) => Task[])) => {
+    tasks = typeof next === 'function' ? next(tasks) : next
+  },
+  { now: () => tasks },
+) as SharedSetter<Task[]>
+const planner = { setTasks, pushUndoAction: (step: (typeof steps)[number]) => void steps.push(step) }
+
+const answer = (success: boolean) => {
+  globalThis.TolvaneNative = {
+    updateEvent(text) {
+      written.push(JSON.parse(text))
+      return JSON.stringify({ success })
+    },
+  }
+}
+const overrides = () => JSON.parse(localStorage.getItem(overridesKey) ?? '{}')
+
+beforeEach(() => {
+  tasks = [holiday]
+  steps = []
+  written = []
+  localStorage.setItem(overridesKey, JSON.stringify({ 7: { startTime: '08:00', color: 'bg-red-500' } }))
+})
+
+test('a taken move is shown, and undo writes the times that the device had', () => {
+  answer(true)
+  expect(moveDeviceEvent(planner, holiday, evening, 'mouse')).toBe(true)
+  expect(tasks[0]).toMatchObject({ ...evening, isAllDay: false })
+  expect(overrides()).toEqual({ 7: { color: 'bg-red-500' } })
+  steps[0]?.undo()
+  expect(tasks[0]).toEqual(holiday)
+  expect(written).toMatchObject([{ end: '2026-05-07T00:30:00', allDay: false }, holiday.deviceTimes])
+})
+
+test('a refused move leaves the event where it was; a finger takes it out of the all-day row all the same', () => {
+  answer(false)
+  expect(moveDeviceEvent(planner, holiday, evening, 'mouse')).toBe(false)
+  expect([tasks, steps]).toEqual([[holiday], []])
+  expect(moveDeviceEvent(planner, holiday, evening, 'touch')).toBe(true)
+  expect(tasks[0]).toMatchObject({ ...evening, deviceTimes: holiday.deviceTimes })
+  expect(overrides()[7]).toEqual({ ...evening, duration: 60, color: 'bg-red-500' })
+  steps[0]?.undo()
+  expect([tasks, overrides()[7]]).toEqual([[holiday], { color: 'bg-red-500' }])
+})

@@ -1,0 +1,69 @@
+import { overrideDeviceTimes, updateDeviceEvent } from '../../integrations'
+import { type DeviceTimes, presentDeviceTimes, timedDeviceTimes } from '../../lib/deviceEventTimes'
+import type { Task } from '../../tasks'
+import type { Placement } from './dropRules'
+import type { DragPlanner } from './planner'
+
+// Events of the device's calendars are moved by these: the day shows what they have taken. No list that undo knows holds
+// such events, so each move brings its own way back.
+
+type Shown = Pick<Task, 'date' | 'startTime' | 'duration' | 'isAllDay'> & { deviceTimes: DeviceTimes }
+
+const defaultMinutes = 60
+
+const shownOf = (event: Task): Shown => ({
+  date: event.date,
+  startTime: event.startTime,
+  duration: event.duration,
+  isAllDay: event.isAllDay,
+  deviceTimes: presentDeviceTimes(event),
+})
+
+type Planner = Pick<DragPlanner, 'setTasks' | 'pushUndoAction'>
+
+const setShown = ({ setTasks }: Planner, event: Task, shown: Shown) =>
+  setTasks(tasks => tasks.map(task => (task.id === event.id ? { ...task, ...shown } : task)))
+
+/** With `isWritten` the calendar is asked first. False when it refuses: the event stays as it was then. */
+function show(planner: Planner, event: Task, shown: Shown, isWritten: boolean): boolean {
+  const present = planner.setTasks.now().find(({ id }) => id === event.id)
+  if (!present || (isWritten && !updateDeviceEvent(present, shown.deviceTimes))) return false
+  // A time that the calendar doesn't know of is remembered here.
+  const { date, startTime, duration, isAllDay, deviceTimes } = shown
+  const isOwn = date && startTime && !isAllDay && deviceTimes.allDay
+  overrideDeviceTimes(
+    String(event.nativeEventId),
+    isOwn ? { date, startTime, duration: duration ?? defaultMinutes } : null,
+  )
+  setShown(planner, event, shown)
+  return true
+}
+
+/** `event` is what the undo step leads back to. */
+function change(planner: Planner, event: Task, after: Shown, isWritten: boolean): boolean {
+  const before = shownOf(event)
+  if (!show(planner, event, after, isWritten)) return false
+  planner.pushUndoAction({
+    undo: () => ({ ok: show(planner, event, before, isWritten) }),
+    redo: () => ({ ok: show(planner, event, after, isWritten) }),
+  })
+  return true
+}
+
+export function moveDeviceEvent(planner: Planner, event: Task, { date, startTime }: Placement, by: 'mouse' | 'touch') {
+  const before = shownOf(event)
+  // For the whole day: that is only shown, until the calendar is read again.
+  if (!startTime) return change(planner, event, { ...before, date, startTime: '00:00', isAllDay: true }, false)
+  const duration = event.duration || defaultMinutes
+  const after = { ...before, date, startTime, duration, isAllDay: false }
+  if (change(planner, event, { ...after, deviceTimes: timedDeviceTimes(date, startTime, duration) }, true)) return true
+  // Out of the all-day row, a finger moves the event even when its calendar refuses.
+  return by === 'touch' && event.isAllDay === true && change(planner, event, after, false)
+}
+
+/** `event` as it was before its edge was pulled: the day already shows the new duration. */
+export function resizeDeviceEvent(planner: Planner, event: Task, duration: number): void {
+  const before = shownOf(event)
+  const deviceTimes = timedDeviceTimes(event.date ?? '', event.startTime ?? '', duration)
+  if (!change(planner, event, { ...before, duration, deviceTimes }, true)) setShown(planner, event, before)
+}

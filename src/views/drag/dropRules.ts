@@ -1,0 +1,181 @@
+import type { OnboardingStep, UISound } from '../../core'
+import { conflictLabel, type StartConflict } from '../../lib/busyTime'
+import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
+import {
+  expandRecurrence,
+  parseRecurringId,
+  type RecurringTask,
+  recurringOccurrence,
+  restoredRecord,
+  stripBucket,
+  type Task,
+  type TaskId,
+  type TaskLists,
+  toInboxRecord,
+  withException,
+  withScheduledTask,
+  withSeries,
+  withTaskInInbox,
+} from '../../tasks'
+import { wouldExceedMaxColumns } from '../grid/laneLayout'
+import { latestStart } from '../grid/timeGeometry'
+
+// What a drop makes of the task lists. It carries the item's id alone: the record is taken as it is now, and what has left
+// its list during the drag stays where it is.
+
+export type DragSource = 'inbox' | 'calendar' | 'recycleBin' | 'overdue'
+
+export interface Placement {
+  date: string
+  /** Null stands for the whole day. */
+  startTime: string | null
+}
+
+export interface Drop {
+  lists: TaskLists
+  item: { id: TaskId; _overdueType?: 'scheduled' | 'deadline' }
+  source: DragSource
+  target: Placement | 'inbox'
+  by: 'mouse' | 'touch'
+  now: Date
+  newId(): string
+  /** Moves a start past calendar events and today's routines. */
+  adjustStart(id: TaskId, startTime: string, duration: number, date: string): StartConflict
+}
+
+export interface DropOutcome {
+  /** Those that change. */
+  lists: Partial<TaskLists>
+  sounds: UISound[]
+  notice?: { type: 'info'; title: string; message: string }
+  step?: OnboardingStep
+  /** A device event is moved by its own calendar, which may refuse. */
+  deviceMove?: { event: Task; to: Placement }
+}
+
+const listOfSource = { inbox: 'unscheduledTasks', calendar: 'tasks', recycleBin: 'recycleBin' } as const
+
+type Origin =
+  | { list: 'tasks' | 'unscheduledTasks' | 'recycleBin'; record: Task }
+  | { list: 'recurringTasks'; record: Task; template: RecurringTask; date: string }
+
+/** The record that an item on the screen stands for, in the list where it is now. */
+export function findOrigin({ lists, item, source }: Pick<Drop, 'lists' | 'item' | 'source'>): Origin | null {
+  const isWanted = (id: TaskId) => (record: { id: TaskId }) => String(record.id) === String(id)
+  const occurrence = parseRecurringId(item.id)
+  if (occurrence) {
+    const date = occurrence.dateStr
+    const template = lists.recurringTasks.find(isWanted(occurrence.templateId))
+    if (!template || expandRecurrence(template, date, date).length === 0) return null
+    return { list: 'recurringTasks', record: recurringOccurrence(template, date), template, date }
+  }
+  const shownAs = source === 'overdue' ? (item._overdueType === 'deadline' ? 'inbox' : 'calendar') : source
+  const list = listOfSource[shownAs]
+  const record = lists[list].find(isWanted(item.id))
+  return record ? { list, record } : null
+}
+
+/** Null when the drop is refused, or would change nothing. */
+export function dropItem(drop: Drop): DropOutcome | null {
+  const origin = findOrigin(drop)
+  if (!origin) return null
+  if (drop.target !== 'inbox') return dropOnDay(drop, origin, drop.target)
+  const lists = listsAfterDropOnInbox(drop, origin)
+  return lists && { lists, sounds: ['slide'] }
+}
+
+type Exception = NonNullable<RecurringTask['exceptions']>[string]
+
+const withOccurrence = (
+  lists: TaskLists,
+  { template, date }: Extract<Origin, { template: unknown }>,
+  values: Exception,
+) => withSeries(lists, template.id, series => withException(series, date, { ...series.exceptions?.[date], ...values }))
+
+/** An occurrence as a task of its own. */
+function detached({ isRecurring, recurringTemplateId, recurrenceType, ...task }: Task, { now, newId }: Drop): Task {
+  return { ...task, id: newId(), lastModified: now.toISOString() }
+}
+
+const withoutEntry = ({ recycleBin }: TaskLists, entry: Task) => recycleBin.filter(other => other !== entry)
+
+function listsAfterDropOnInbox(drop: Drop, origin: Origin): Partial<TaskLists> | null {
+  const { lists, now } = drop
+  const { record } = origin
+  switch (origin.list) {
+    case 'tasks':
+      return withTaskInInbox(lists, record.id, now)
+    case 'unscheduledTasks': {
+      const withoutDeadline = lists.unscheduledTasks.map(task => (task === record ? { ...task, deadline: null } : task))
+      return record.deadline ? { unscheduledTasks: withoutDeadline } : null
+    }
+    case 'recycleBin': {
+      const returned = toInboxRecord(restoredRecord(stripBucket(record), now), now)
+      return { recycleBin: withoutEntry(lists, record), unscheduledTasks: [...lists.unscheduledTasks, returned] }
+    }
+    case 'recurringTasks': {
+      const task = toInboxRecord(detached(record, drop), now)
+      return {
+        ...withOccurrence(lists, origin, { deleted: true }),
+        unscheduledTasks: [...lists.unscheduledTasks, task],
+      }
+    }
+  }
+}
+
+function dropOnDay(drop: Drop, origin: Origin, target: Placement): DropOutcome | null {
+  const { lists, by } = drop
+  const { record } = origin
+  // By touch, an occurrence stays on its day.
+  const date = origin.list === 'recurringTasks' && by === 'touch' ? origin.date : target.date
+  const { startTime, notice } = freeStart(drop, record, { ...target, date })
+  const isOnCalendar = origin.list === 'tasks' || origin.list === 'recurringTasks'
+  const isSameTime = startTime ? !record.isAllDay && record.startTime === startTime : record.isAllDay
+  if (isOnCalendar && record.date === date && isSameTime) return null
+  if (by === 'mouse' && startTime && wouldExceedMaxColumns(record, startTime, date, lists)) return null
+
+  const landing: UISound[] = by === 'touch' ? [startTime ? 'slide' : 'drop'] : startTime ? ['drop'] : []
+  const outcome = { notice, sounds: notice ? ['error' as const, ...landing] : landing }
+  if (record._native) return { ...outcome, lists: {}, deviceMove: { event: record, to: { date, startTime } } }
+  const changes = listsAfterDropOnDay(drop, origin, { date, startTime })
+  return {
+    ...outcome,
+    lists: { ...changes },
+    step: origin.list === 'unscheduledTasks' ? 'hasDraggedToTimeline' : undefined,
+  }
+}
+
+function listsAfterDropOnDay(drop: Drop, origin: Origin, { date, startTime }: Placement): Partial<TaskLists> | null {
+  const { lists, now, by } = drop
+  const { record } = origin
+  const time = { startTime: startTime ?? '00:00', isAllDay: startTime === null }
+  switch (origin.list) {
+    case 'tasks': {
+      const moved = { ...record, ...time, date, transitionId: drop.newId() }
+      return { tasks: lists.tasks.map(task => (task === record ? moved : task)) }
+    }
+    case 'unscheduledTasks':
+      return withScheduledTask(lists, record.id, { ...time, date }, now)
+    case 'recycleBin': {
+      const returned = { ...restoredRecord(stripBucket(record), now), ...time, date }
+      return { recycleBin: withoutEntry(lists, record), tasks: [...lists.tasks, returned] }
+    }
+    case 'recurringTasks':
+      if (by === 'touch') return withOccurrence(lists, origin, { ...time, duration: record.duration })
+      if (startTime && date === origin.date) return withOccurrence(lists, origin, time)
+      return {
+        ...withOccurrence(lists, origin, { deleted: true }),
+        tasks: [...lists.tasks, { ...detached(record, drop), ...time, date }],
+      }
+  }
+}
+
+function freeStart({ adjustStart }: Drop, record: Task, { date, startTime }: Placement) {
+  if (startTime === null) return { startTime }
+  const conflict = adjustStart(record.id, startTime, record.duration ?? 30, date)
+  const isPastMidnight = timeToMinutes(conflict.adjustedStartTime) >= 1440
+  const start = isPastMidnight ? minutesToTime(latestStart) : conflict.adjustedStartTime
+  if (!conflict.conflicted) return { startTime: start }
+  const message = `Task moved to ${start} to avoid conflict with ${conflictLabel(conflict.conflictingEvent)}`
+  return { startTime: start, notice: { type: 'info', title: 'Task Rescheduled', message } as const }
+}

@@ -1,0 +1,178 @@
+import { changeRecord } from '../../lib/recordList'
+import { type HyperZelvoSessionConfig, sessionConfigOf } from '../../routines'
+import { parseRecurringId, type Task, type TaskId, withException } from '../../tasks'
+import { quarterSteps } from '../grid/timeGeometry'
+import { resizeDeviceEvent } from './deviceMoves'
+import { setDragState } from './dragStore'
+import type { DragPlanner } from './planner'
+import {
+  type Edge,
+  edgeLimits,
+  frameSpanOn,
+  sessionSpanOn,
+  withFrameSpan,
+  withMovedEdge,
+  withSessionSpan,
+} from './pullRules'
+import { changeRoutine } from './routineMoves'
+
+// Pulling the edges of blocks, frames and sessions, with mouse, finger or pen. The grips have `touch-action: none`.
+
+interface PressEvent {
+  clientY: number
+  pointerId: number
+  button: number
+  stopPropagation(): void
+}
+
+interface Pull {
+  hourHeight: number
+  /** How many minutes the edge can go up and down. */
+  limits: [number, number]
+  /** Called when the edge has come to another quarter hour. */
+  onStep(minutes: number, isFirst: boolean): void
+  onEnd?(minutes: number): void
+}
+
+/** Follows the pointer until the press ends. The click that may come then is not meant for the grid. */
+function followPull(press: PressEvent, { hourHeight, limits, onStep, onEnd }: Pull): void {
+  if (press.button !== 0) return
+  press.stopPropagation()
+  const listening = new AbortController()
+  const [least, most] = limits
+  let minutes = 0
+  let isMoved = false
+
+  const move = (event: PointerEvent) => {
+    if (event.pointerId !== press.pointerId) return
+    setDragState({ isResizing: true, hoverPreviewTime: null, hoverPreviewDate: null })
+    const steps = quarterSteps(event.clientY - press.clientY, hourHeight)
+    const next = steps && Math.min(most, Math.max(least, steps))
+    if (next === minutes) return
+    minutes = next
+    onStep(minutes, !isMoved)
+    isMoved = true
+  }
+  const end = (event: Event) => {
+    if (event instanceof PointerEvent && event.pointerId !== press.pointerId) return
+    listening.abort()
+    onEnd?.(minutes)
+    setTimeout(() => setDragState({ isResizing: false }))
+  }
+  const { signal } = listening
+  document.addEventListener('pointermove', move, { signal })
+  document.addEventListener('pointerup', end, { signal })
+  document.addEventListener('pointercancel', end, { signal })
+  window.addEventListener('blur', end, { signal })
+  // The block itself must not be dragged along, nor text be selected.
+  const refuse = (event: Event) => {
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  document.addEventListener('dragstart', refuse, { capture: true, signal })
+  document.addEventListener('selectstart', refuse, { capture: true, signal })
+}
+
+/** Blocks grow at the same pace in every view. */
+const blockHourHeight = 80
+const lengthLimits = (duration: number) => edgeLimits({ start: 0, end: duration }, 'bottom', Number.POSITIVE_INFINITY)
+
+interface EdgeResizeInput extends DragPlanner {
+  getHourHeight(): number
+}
+
+export function edgeResize(planner: EdgeResizeInput) {
+  const { setTasks, setRecurringTasks, setGtdFrames, setProjects, playUISound } = planner
+
+  function setDuration(id: TaskId, duration: number) {
+    const occurrence = parseRecurringId(id)
+    if (!occurrence) {
+      setTasks(tasks => tasks.map(task => (task.id === id ? { ...task, duration } : task)))
+      return
+    }
+    const { templateId, dateStr } = occurrence
+    setRecurringTasks(templates =>
+      templates.map(template =>
+        String(template.id) === String(templateId)
+          ? withException(template, dateStr, { ...template.exceptions?.[dateStr], duration })
+          : template,
+      ),
+    )
+  }
+
+  return {
+    handleResizeStart(item: Task, press: PressEvent) {
+      const duration = item.duration ?? 0
+      followPull(press, {
+        hourHeight: blockHourHeight,
+        limits: lengthLimits(duration),
+        onStep(minutes, isFirst) {
+          if (isFirst && !item._native) planner.pushUndo()
+          setDuration(item.id, duration + minutes)
+        },
+        onEnd(minutes) {
+          playUISound('tick')
+          if (minutes && item._native) resizeDeviceEvent(planner, item, duration + minutes)
+        },
+      })
+    },
+    handleRoutineResizeStart(routine: { id: TaskId; duration?: number | null }, press: PressEvent) {
+      const duration = routine.duration ?? 0
+      followPull(press, {
+        hourHeight: blockHourHeight,
+        limits: lengthLimits(duration),
+        onStep: minutes => changeRoutine(planner, routine.id, { duration: duration + minutes }),
+      })
+    },
+
+    /** `hourHeight`: for views without a measured time grid. */
+    handleFrameResizeStart(
+      id: string,
+      date: string,
+      edge: Edge,
+      press: PressEvent,
+      hourHeight = planner.getHourHeight(),
+    ) {
+      const pressed = setGtdFrames.now().find(frame => frame.id === id)
+      if (!pressed) return
+      const span = frameSpanOn(pressed, date)
+      followPull(press, {
+        hourHeight,
+        limits: edgeLimits(span, edge),
+        onStep: minutes =>
+          setGtdFrames(frames =>
+            changeRecord(frames, id, frame =>
+              withFrameSpan(frame, date, withMovedEdge(span, edge, minutes), new Date()),
+            ),
+          ),
+        onEnd: minutes => minutes && playUISound('tick'),
+      })
+    },
+    handleSessionResizeStart(
+      projectId: string,
+      date: string,
+      edge: Edge,
+      press: PressEvent,
+      hourHeight = planner.getHourHeight(),
+    ) {
+      // Read anew for each step: a completion may arrive during the pull.
+      const presentConfig = () => {
+        const project = setProjects.now().find(({ id }) => id === projectId)
+        return project && sessionConfigOf(project)
+      }
+      const pressed = presentConfig()
+      if (!pressed) return
+      const span = sessionSpanOn(pressed, date)
+      followPull(press, {
+        hourHeight,
+        limits: edgeLimits(span, edge),
+        onStep(minutes) {
+          const config: HyperZelvoSessionConfig = presentConfig() ?? pressed
+          const hyperzelvo = withSessionSpan(config, date, edge, withMovedEdge(span, edge, minutes))
+          planner.updateProject(projectId, { hyperzelvo })
+        },
+        onEnd: minutes => minutes && playUISound('tick'),
+      })
+    },
+  }
+}

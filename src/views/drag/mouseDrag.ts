@@ -1,0 +1,141 @@
+import type { RefObject } from 'react'
+import { toDateKey } from '../../lib/civilDate'
+import { type AutoScroll, edgeDirection } from './autoScroll'
+import { type DragItem, dragState, nothingDragged, setDragState } from './dragStore'
+import type { DragSource } from './dropRules'
+import { makeDrop } from './makeDrop'
+import type { DragPlanner } from './planner'
+import { changeRoutine } from './routineMoves'
+
+// Dragging with the mouse, by the browser's own drag and drop.
+
+interface PointerAt {
+  clientY: number
+  target: EventTarget | null
+}
+
+interface DragEventLike extends PointerAt {
+  dataTransfer: DataTransfer | null
+  preventDefault(): void
+}
+
+interface MouseDragInput extends DragPlanner {
+  autoScroll: AutoScroll
+  /** The header that covers the top of the calendar. */
+  stickyHeaderRef: RefObject<HTMLElement | null>
+  getTimeFromCursorPosition(pointer: { clientY: number }, duration?: number | null): string
+}
+
+export function mouseDrag(planner: MouseDragInput) {
+  const { calendarRef, stickyHeaderRef, autoScroll, getTimeFromCursorPosition } = planner
+
+  function handleDragEnd() {
+    autoScroll.steer(0, null)
+    setDragState(nothingDragged)
+  }
+
+  /** A drop often removes the dragged element, and then nobody hears of the drag's end: so it ends here. */
+  function takeDragged(event: DragEventLike) {
+    event.preventDefault()
+    const { draggedTask: item, dragSource: source, dragPreviewTime, dragPreviewDate } = dragState()
+    handleDragEnd()
+    return { item, source, dragPreviewTime, dragPreviewDate }
+  }
+
+  function dropOnDay(item: DragItem, source: DragSource | 'routine' | null, date: string, startTime: string | null) {
+    if (source === 'routine') {
+      // Routines are there for one day only.
+      if (date === toDateKey(new Date())) changeRoutine(planner, item.id, { startTime, isAllDay: startTime === null })
+    } else if (source) {
+      makeDrop(planner, { item, source, target: { date, startTime }, by: 'mouse' })
+    }
+  }
+
+  /** Imported items come back with the next refresh, and routines belong to their day. */
+  function isRefused() {
+    const { draggedTask, dragSource } = dragState()
+    return !draggedTask || draggedTask.imported === true || dragSource === 'routine'
+  }
+
+  function hoverTarget(event: DragEventLike, target: 'dragOverInbox' | 'dragOverRecycleBin') {
+    const isAccepted = !isRefused()
+    if (isAccepted) event.preventDefault()
+    autoScroll.steer(0, null)
+    const { draggedTask, dragSource, ...noTarget } = nothingDragged
+    setDragState({ ...noTarget, [target]: isAccepted })
+  }
+
+  return {
+    handleDragStart(item: DragItem, source: DragSource | 'routine', { dataTransfer }: DragEventLike) {
+      if (dataTransfer) {
+        dataTransfer.effectAllowed = 'move'
+        // Without data, some browsers start no drag.
+        dataTransfer.setData('text/plain', String(item.id))
+      }
+      planner.setExpandedNotesTaskId(null)
+      setDragState({ ...nothingDragged, draggedTask: item, dragSource: source, hoverPreviewTime: null })
+    },
+    handleDragEnd,
+
+    /** `startTime`: for columns that know better than the time grid what lies under the pointer. */
+    handleDragOver(event: DragEventLike, date: string, startTime?: string) {
+      const { draggedTask } = dragState()
+      if (!draggedTask) return
+      event.preventDefault()
+      setDragState({
+        dragOverAllDay: null,
+        dragOverInbox: false,
+        dragOverRecycleBin: false,
+        dragPreviewDate: date,
+        dragPreviewTime: startTime ?? getTimeFromCursorPosition(event, draggedTask.duration),
+      })
+      const calendar = calendarRef.current?.getBoundingClientRect()
+      if (!calendar) return
+      const top = stickyHeaderRef.current?.getBoundingClientRect().bottom ?? calendar.top
+      autoScroll.steer(edgeDirection(event.clientY, top, calendar.bottom), calendarRef.current)
+    },
+    handleDragOverInbox: (event: DragEventLike) => hoverTarget(event, 'dragOverInbox'),
+    handleDragOverRecycleBin: (event: DragEventLike) => hoverTarget(event, 'dragOverRecycleBin'),
+
+    /** Drops where the line stands. */
+    handleDropOnCalendar(event: DragEventLike) {
+      const { item, source, dragPreviewDate, dragPreviewTime } = takeDragged(event)
+      if (item && dragPreviewDate && dragPreviewTime) dropOnDay(item, source, dragPreviewDate, dragPreviewTime)
+    },
+    handleDropOnDateHeader(event: DragEventLike, date: string) {
+      const { item, source } = takeDragged(event)
+      if (item) dropOnDay(item, source, date, null)
+    },
+    handleDropOnInbox(event: DragEventLike) {
+      const { item, source } = takeDragged(event)
+      if (item && source && source !== 'routine') makeDrop(planner, { item, source, target: 'inbox', by: 'mouse' })
+    },
+    handleDropOnRecycleBin(event: DragEventLike) {
+      const refused = isRefused()
+      const { item, source } = takeDragged(event)
+      if (!item || refused || source === 'recycleBin') return
+      planner.moveToRecycleBin(item.id, source === 'inbox' || item._overdueType === 'deadline')
+    },
+
+    // An empty slot under the pointer: a line shows its time, a click begins a task there.
+
+    /** `force`: what lies under the pointer counts as an empty slot. */
+    handleCalendarMouseMove(event: PointerAt, date: string, force = false) {
+      const { draggedTask, isResizing } = dragState()
+      if (draggedTask) return
+      const isSlot = !isResizing && (force || isEmptySlot(event.target))
+      setDragState({
+        hoverPreviewTime: isSlot ? getTimeFromCursorPosition(event) : null,
+        hoverPreviewDate: isSlot ? date : null,
+      })
+    },
+    handleCalendarMouseLeave: () => setDragState({ hoverPreviewTime: null, hoverPreviewDate: null }),
+    openNewTaskAtTime(event: PointerAt, date: string, force = false) {
+      if (dragState().isResizing || !(force || isEmptySlot(event.target))) return
+      planner.openNewTaskForm({ date, startTime: getTimeFromCursorPosition(event) })
+    },
+  }
+}
+
+const isEmptySlot = (target: EventTarget | null) =>
+  target instanceof Element && target.classList.contains('calendar-slot')

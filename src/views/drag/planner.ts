@@ -1,0 +1,41 @@
+import type { RefObject } from 'react'
+import type { OnboardingStep, PlayUISound, SharedSetter } from '../../core'
+import type { Project } from '../../goals'
+import type { Frame, StartConflict } from '../../lib/busyTime'
+import type { TodayRoutine } from '../../routines'
+import type { NewTask, Task, TaskId, TaskLists } from '../../tasks'
+
+interface StepResult {
+  ok: boolean
+}
+
+/** What the gestures of the timelines need of the planner, under the names of the contexts. */
+export interface DragPlanner {
+  calendarRef: RefObject<HTMLElement | null>
+  timeGridRef: RefObject<HTMLElement | null>
+  selectedDate: Date
+
+  setTasks: SharedSetter<TaskLists['tasks']>
+  setUnscheduledTasks: SharedSetter<TaskLists['unscheduledTasks']>
+  setRecycleBin: SharedSetter<TaskLists['recycleBin']>
+  setRecurringTasks: SharedSetter<TaskLists['recurringTasks']>
+  setTodayRoutines: SharedSetter<TodayRoutine[]>
+  setGtdFrames: SharedSetter<Frame[]>
+  setProjects: SharedSetter<Project[]>
+  updateProject(id: string, patch: Partial<Project>): void
+
+  pushUndo(): void
+  pushUndoAction(action: { undo(): StepResult; redo(): StepResult }): void
+  playUISound: PlayUISound
+  setSyncNotification(notification: { type: 'info'; title: string; message: string }): void
+  markOnboardingStep(step: OnboardingStep): void
+
+  getAdjustedTimeForImportedConflicts(id: TaskId, startTime: string, duration: number, date: string): StartConflict
+  moveToInbox(id: TaskId): void
+  moveToRecycleBin(id: TaskId, fromInbox?: boolean): void
+  clearDeadline(id: TaskId): void
+  setExpandedNotesTaskId(id: TaskId | null): void
+  openNewTaskForm(slot: { date: string; startTime: string }): void
+  openEditor(newTask: NewTask): void
+  openMobileEditTask(task: Task, isInbox?: boolean): void
+}

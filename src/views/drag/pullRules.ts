@@ -1,0 +1,53 @@
+import type { Frame } from '../../lib/busyTime'
+import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
+import { stampAfter } from '../../lib/mergeStamp'
+import { type HyperZelvoSessionConfig, sessionSpan } from '../../routines'
+
+// What a pulled edge makes of one date of a frame or of a project's sessions. All other dates stay.
+
+export type Edge = 'top' | 'bottom'
+
+interface Span {
+  start: number
+  end: number
+}
+
+const shortest = 15
+
+/** How many minutes up and down an edge can go: within the day, and no nearer than a quarter hour to the other. */
+export const edgeLimits = ({ start, end }: Span, edge: Edge, latest = 1440): [number, number] =>
+  edge === 'top' ? [-start, end - shortest - start] : [start + shortest - end, latest - end]
+
+export const withMovedEdge = ({ start, end }: Span, edge: Edge, minutes: number): Span =>
+  edge === 'top' ? { start: start + minutes, end } : { start, end: end + minutes }
+
+export function frameSpanOn({ start, end, exceptions }: Frame, date: string): Span {
+  const own = exceptions?.[date]
+  return { start: timeToMinutes(own?.start || start), end: timeToMinutes(own?.end || end) }
+}
+
+export function withFrameSpan(frame: Frame, date: string, { start, end }: Span, now: Date): Frame {
+  const own = { ...frame.exceptions?.[date], start: minutesToTime(start), end: minutesToTime(end), deleted: false }
+  return {
+    ...frame,
+    exceptions: { ...frame.exceptions, [date]: own },
+    lastModified: stampAfter(now, frame.lastModified),
+  }
+}
+
+export function sessionSpanOn(config: HyperZelvoSessionConfig, date: string): Span {
+  const { start, duration } = sessionSpan(config, date)
+  return { start, end: start + duration }
+}
+
+export function withSessionSpan(config: HyperZelvoSessionConfig, date: string, edge: Edge, { start, end }: Span) {
+  const { scheduledTimeOverrides: times, scheduledDurationOverrides: durations } = config
+  return {
+    ...config,
+    // The lower edge leaves the start to the series.
+    ...(edge === 'top' && {
+      scheduledTimeOverrides: { ...times, [date]: `${Math.floor(start / 60)}:${start % 60}` },
+    }),
+    scheduledDurationOverrides: { ...durations, [date]: end - start },
+  }
+}

@@ -1,0 +1,286 @@
+import type { TouchEvent as ReactTouchEvent, RefObject } from 'react'
+import { minutesToTime, nextQuarterHour, timeToMinutes, toDateKey } from '../../lib/civilDate'
+import { defaultTaskColor } from '../../lib/taskColors'
+import { playHaptic } from '../../platform/haptics'
+import { isImportedEvent, parseRecurringId, type Task, type TaskId } from '../../tasks'
+import { snapToQuarter } from '../grid/timeGeometry'
+import { type AutoScroll, edgeDirection } from './autoScroll'
+import { dragState, nothingCarried, setDragState } from './dragStore'
+import { findOrigin } from './dropRules'
+import { makeDrop, presentLists } from './makeDrop'
+import type { DragPlanner } from './planner'
+import { changeRoutine } from './routineMoves'
+import { createSwipe, type Swipe, type SwipeSide } from './swipe'
+import { isOverTrashZone } from './trashZone'
+
+// Fingers on cards: a swipe to one side acts at once; a hold on the grip lifts the card, which is then carried through
+// hours and days.
+
+/** Where the touched card stands: "deadline" is an inbox task shown on the day that it is due. */
+export type TouchSource = 'calendar' | 'deadline' | 'inbox' | 'routine'
+
+/** What a finger can hold: a task, an occurrence, or a routine. */
+export interface TouchItem {
+  id: TaskId
+  date?: string | null
+  startTime?: string | null
+  isAllDay?: boolean
+  imported?: boolean
+  isTaskCalendar?: boolean
+  nativeEventId?: string
+}
+
+interface Point {
+  x: number
+  y: number
+}
+
+export interface TouchGesture {
+  item: TouchItem
+  source: TouchSource
+  start: Point
+  finger: Point
+  scrollTop: number
+  swipe: Swipe | null
+  holdTimer: ReturnType<typeof setTimeout> | undefined
+  isLifted: boolean
+  listening: AbortController
+}
+
+const holdMs = 500
+const stillDistance = 10
+
+interface TouchDragInput extends DragPlanner {
+  autoScroll: AutoScroll
+  /** The gesture under way, between its events. */
+  touch: { current: TouchGesture | null }
+  mobileDateHeaderRef: RefObject<HTMLElement | null>
+  mobileAllDaySectionRef: RefObject<HTMLElement | null>
+  trashFabRef: RefObject<HTMLElement | null>
+  getHourHeight(): number
+  getTimeFromCursorPosition(pointer: { clientY: number }): string
+}
+
+const pointOf = ({ clientX, clientY }: Touch | React.Touch): Point => ({ x: clientX, y: clientY })
+
+export function touchDrag(planner: TouchDragInput) {
+  const { touch, calendarRef, trashFabRef, autoScroll } = planner
+
+  /** The one end of every gesture: whatever it has taken from the page goes back. */
+  function letGo() {
+    const gesture = touch.current
+    touch.current = null
+    if (!gesture) return
+    clearTimeout(gesture.holdTimer)
+    gesture.listening.abort()
+    autoScroll.steer(0, null)
+    document.documentElement.style.removeProperty('-webkit-user-select')
+    setDragState(nothingCarried)
+  }
+
+  function cancelTouch() {
+    touch.current?.swipe?.putBack()
+    letGo()
+  }
+
+  function lift(gesture: TouchGesture) {
+    const { item, source } = gesture
+    gesture.isLifted = true
+    gesture.scrollTop = calendarRef.current?.scrollTop ?? 0
+    getSelection()?.removeAllRanges()
+    document.documentElement.style.setProperty('-webkit-user-select', 'none')
+    setDragState({
+      mobileDragTaskIdState: item.id,
+      mobileDragIsRoutine: source === 'routine',
+      mobileDragPreviewTime: isTimed(gesture) ? (item.startTime ?? null) : 'all-day',
+      mobileDragPreviewDate: fixedDate(gesture) ?? item.date ?? toDateKey(planner.selectedDate),
+    })
+    playHaptic('heavy')
+  }
+
+  /** The bottom of what lies above the hours. */
+  const topEdge = () =>
+    (planner.mobileAllDaySectionRef.current ?? planner.mobileDateHeaderRef.current)?.getBoundingClientRect().bottom ?? 0
+
+  function timeUnderFinger(gesture: TouchGesture): string {
+    const { item, start, finger, scrollTop } = gesture
+    if (!isTimed(gesture)) return planner.getTimeFromCursorPosition({ clientY: finger.y })
+    const scrolled = (calendarRef.current?.scrollTop ?? 0) - scrollTop
+    const travelled = ((finger.y - start.y + scrolled) / planner.getHourHeight()) * 60
+    return minutesToTime(snapToQuarter(timeToMinutes(item.startTime) + travelled))
+  }
+
+  function dateUnderFinger(gesture: TouchGesture): string | null {
+    const { finger } = gesture
+    const ownDate = fixedDate(gesture)
+    if (ownDate) return ownDate
+    const columns = [...(calendarRef.current?.querySelectorAll<HTMLElement>('[data-date-column]') ?? [])]
+    const column = columns.find(element => {
+      const { left, right } = element.getBoundingClientRect()
+      return finger.x >= left && finger.x < right
+    })
+    return column?.dataset.dateColumn ?? dragState().mobileDragPreviewDate
+  }
+
+  /** On phones, routines have no trash button. */
+  const isOverTrash = ({ finger, source }: TouchGesture) =>
+    (source !== 'routine' || trashFabRef.current !== null) && isOverTrashZone(finger, trashFabRef.current)
+
+  const isTrashFor = ({ item, source }: TouchGesture) => source !== 'routine' && !item.imported
+
+  function showPreview(gesture: TouchGesture) {
+    if (isOverTrash(gesture)) {
+      const mobileDragOverTrash = isTrashFor(gesture)
+      if (mobileDragOverTrash && !dragState().mobileDragOverTrash) playHaptic('medium')
+      setDragState({ mobileDragOverTrash, mobileDragPreviewTime: null })
+      return
+    }
+    setDragState({
+      mobileDragOverTrash: false,
+      mobileDragPreviewDate: dateUnderFinger(gesture),
+      mobileDragPreviewTime: gesture.finger.y < topEdge() ? 'all-day' : timeUnderFinger(gesture),
+    })
+  }
+
+  function carry(gesture: TouchGesture) {
+    showPreview(gesture)
+    const calendar = calendarRef.current
+    const direction =
+      calendar && !isOverTrash(gesture)
+        ? edgeDirection(gesture.finger.y, topEdge(), calendar.getBoundingClientRect().bottom)
+        : 0
+    autoScroll.steer(direction, calendar, () => showPreview(gesture))
+  }
+
+  function drop(gesture: TouchGesture) {
+    const { item, source } = gesture
+    const { mobileDragPreviewTime: time, mobileDragPreviewDate: date } = dragState()
+    const isTrashed = isOverTrash(gesture)
+    letGo()
+    if (isTrashed) {
+      if (isTrashFor(gesture)) planner.moveToRecycleBin(item.id, source === 'deadline')
+      return
+    }
+    if (!time || !date) return
+    const startTime = time === 'all-day' ? null : time
+    if (source === 'routine') changeRoutine(planner, item.id, { startTime, isAllDay: startTime === null })
+    else {
+      const list = source === 'deadline' ? 'inbox' : 'calendar'
+      makeDrop(planner, { item, source: list, target: { date, startTime }, by: 'touch' })
+    }
+  }
+
+  function actOnSwipe({ item, source }: TouchGesture, side: SwipeSide) {
+    const isInbox = source === 'inbox' || source === 'deadline'
+    const lists = presentLists(planner)
+    const task = findOrigin({ lists, item, source: isInbox ? 'inbox' : 'calendar' })?.record
+    if (!task) return
+    if (side === 'left') {
+      if (!task.imported) planner.openMobileEditTask(task, isInbox)
+    } else if (source === 'inbox') scheduleInForm(task)
+    else if (source === 'deadline') planner.clearDeadline(task.id)
+    else if (task.isRecurring) planner.moveToRecycleBin(task.id)
+    else planner.moveToInbox(task.id)
+  }
+
+  function scheduleInForm({ id, title, duration, color, projectId, assignedUserSyncIds }: Task) {
+    planner.openEditor({
+      title,
+      ...nextQuarterHour(new Date(), toDateKey(planner.selectedDate)),
+      duration: duration ?? 30,
+      isAllDay: false,
+      color: color ?? defaultTaskColor,
+      recurrence: null,
+      projectId,
+      assignedUserSyncIds,
+      schedulingFromInboxId: id,
+    })
+  }
+
+  function endTouch(event: TouchEvent) {
+    const gesture = touch.current
+    if (!gesture) return
+    const isLost = !(event.target as Element).isConnected
+    if (event.type === 'touchcancel' || isLost) cancelTouch()
+    else if (gesture.isLifted) {
+      // No click may reach what lies under the finger now.
+      event.preventDefault()
+      drop(gesture)
+    } else {
+      letGo()
+      gesture.swipe?.release(side => {
+        playHaptic()
+        actOnSwipe(gesture, side)
+      })
+    }
+  }
+
+  return {
+    /** The only handler that a card needs. A touch on its `data-drag-handle`, or anywhere on a routine, can lift it. */
+    handleMobileTaskTouchStart(event: ReactTouchEvent<HTMLElement>, item: TouchItem, source: TouchSource) {
+      const finger = event.touches[0]
+      const target = event.target as Element
+      cancelTouch()
+      if (!finger || event.touches.length > 1 || isFeedEvent(item)) return
+      const isGrip = target.closest('[data-drag-handle]') !== null
+      const start = pointOf(finger)
+      const listening = new AbortController()
+      const gesture: TouchGesture = {
+        item,
+        source,
+        start,
+        finger: start,
+        scrollTop: 0,
+        swipe: isGrip || source === 'routine' ? null : createSwipe(event.currentTarget),
+        holdTimer: undefined,
+        isLifted: false,
+        listening,
+      }
+      touch.current = gesture
+      if (source === 'routine' || (isGrip && source !== 'inbox')) {
+        gesture.holdTimer = setTimeout(() => lift(gesture), holdMs)
+      }
+      // On the touched element itself: it hears of the end even when it has been drawn away.
+      const { signal } = listening
+      target.addEventListener('touchend', event => endTouch(event as TouchEvent), { signal, passive: false })
+      target.addEventListener('touchcancel', event => endTouch(event as TouchEvent), { signal })
+    },
+
+    moveTouch(event: TouchEvent) {
+      const gesture = touch.current
+      const [finger] = event.touches
+      if (!gesture || !finger) return
+      // Or the finger pulls an edge of the card.
+      if (event.touches.length > 1 || dragState().isResizing) {
+        cancelTouch()
+        return
+      }
+      gesture.finger = pointOf(finger)
+      const [dx, dy] = [gesture.finger.x - gesture.start.x, gesture.finger.y - gesture.start.y]
+      if (Math.hypot(dx, dy) > stillDistance) clearTimeout(gesture.holdTimer)
+      const isOurs = gesture.isLifted || gesture.swipe?.follow(dx, dy)
+      if (isOurs && event.cancelable) event.preventDefault()
+      if (gesture.isLifted) carry(gesture)
+    },
+    cancelTouch,
+    /** A long press opens no menu on what it lifts. */
+    holdBackMenu(event: Event) {
+      const gesture = touch.current
+      if (!gesture || gesture.swipe) return
+      event.preventDefault()
+      event.stopPropagation()
+    },
+  }
+}
+
+/** By touch, occurrences and routines stay on their day, in whatever column the finger is. */
+function fixedDate({ item, source }: TouchGesture): string | null {
+  if (source === 'routine') return toDateKey(new Date())
+  return parseRecurringId(item.id)?.dateStr ?? null
+}
+
+/** Items with a time of their own move by what the finger travels; the others go where it is. */
+const isTimed = ({ item, source }: TouchGesture) => source !== 'deadline' && !item.isAllDay && Boolean(item.startTime)
+
+/** Events of feeds belong to somebody else. */
+const isFeedEvent = (item: TouchItem) => isImportedEvent(item) && !item.nativeEventId

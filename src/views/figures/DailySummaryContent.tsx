@@ -1,0 +1,83 @@
+import { Flame } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { formatDuration } from '../../lib/durationText'
+import { ProgressRing } from '../../ui/ProgressRing'
+import { FigureList, FigureRow } from './FigureList'
+import { IncompleteButton } from './IncompleteButton'
+
+/** How today is going; for a day on which something is planned. */
+export function DailySummaryContent() {
+  const { t } = useTranslation()
+  const app = useAppContext()
+  const { goalsProjectsEnabled } = useFeatureContext()
+  const done = app.actualTodayCompletedTasks.length
+  const total = app.actualTodayNonImportedTasks.length
+  const inboxDone = app.inboxCompletedTodayCount
+  const projectDone = app.projectTasksCompletedTodayCount
+  const spentMinutes = app.actualTodayCompletedMinutes + app.inboxCompletedTodayMinutes
+  const goalEvents = goalsProjectsEnabled
+    ? [
+        ...app.todayDueGoals.map(({ id, title }) => ({
+          id,
+          text: t('app.goalDueToday', { title }),
+          color: 'text-purple',
+        })),
+        ...app.todayCompletedGoals.map(({ id, title }) => ({
+          id,
+          text: t('app.goalComplete', { title }),
+          color: 'text-gold',
+        })),
+        ...app.todayCompletedProjects.map(({ id, title }) => ({
+          id,
+          text: t('app.projectComplete', { title }),
+          color: 'text-green',
+        })),
+      ]
+    : []
+
+  return (
+    <div className="grid gap-3">
+      <div className="flex items-center gap-4">
+        <PercentRing percent={Math.round(((done + inboxDone) / total) * 100)} />
+        <div>
+          <p className="font-semibold">{t('app.summaryProgress', { done, total })}</p>
+          <IncompleteButton span="today" />
+          {inboxDone > 0 && <p className="text-sm text-soft">+ {t('app.inboxTasksDone', { count: inboxDone })}</p>}
+          {goalsProjectsEnabled && projectDone > 0 && (
+            <p className="text-sm text-soft">+ {t('app.projectTasksDone', { count: projectDone })}</p>
+          )}
+          {app.consecutiveDayStreak > 1 && (
+            <p className="flex items-center gap-1 text-sm text-gold">
+              <Flame size={14} />
+              {t('app.dayStreak', { count: app.consecutiveDayStreak })}
+            </p>
+          )}
+        </div>
+      </div>
+      {goalEvents.map(({ id, text, color }) => (
+        <p key={id + text} className={`text-sm ${color}`}>
+          {text}
+        </p>
+      ))}
+      <FigureList>
+        <FigureRow label={t('app.timeSpent')}>{formatDuration(spentMinutes, t)}</FigureRow>
+        <FigureRow label={t('app.timePlanned')}>{formatDuration(app.actualTodayPlannedMinutes, t)}</FigureRow>
+        <FigureRow label={t('app.focusTime')}>
+          {app.actualTodayFocusMinutes > 0 && formatDuration(app.actualTodayFocusMinutes, t)}
+        </FigureRow>
+      </FigureList>
+    </div>
+  )
+}
+
+/** Inbox tasks count as well, so that it can be more than 100. */
+function PercentRing({ percent }: { percent: number }) {
+  const color = percent >= 100 ? 'text-green' : percent >= 50 ? 'text-gold' : 'text-red'
+  return (
+    <div className={`relative grid shrink-0 place-items-center ${color}`}>
+      <ProgressRing size={80} radius={34} strokeWidth={7} progress={Math.min(1, percent / 100)} color="currentColor" />
+      <span className="absolute text-lg font-semibold text-ink">{percent}%</span>
+    </div>
+  )
+}

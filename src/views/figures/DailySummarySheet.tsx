@@ -1,0 +1,88 @@
+import { ChartNoAxesColumn, ChevronDown } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { formatDuration } from '../../lib/durationText'
+import { CornerSheet } from '../../ui/CornerSheet'
+import { DailySummaryContent } from './DailySummaryContent'
+import { FigureList, FigureRow } from './FigureList'
+import { IncompleteButton } from './IncompleteButton'
+import { SummaryHabitStreaks } from './SummaryHabitStreaks'
+
+/** How today is going, the habits, and what all days together have come to. */
+export function DailySummarySheet() {
+  const { t } = useTranslation()
+  const { actualTodayNonImportedTasks, setShowMobileDailySummary } = useAppContext()
+  const { habitsEnabled, activeHabits } = useFeatureContext()
+  return (
+    <CornerSheet
+      title={t('app.dailySummary')}
+      icon={<ChartNoAxesColumn size={18} />}
+      closeLabel={t('app.closeDailySummary')}
+      onClose={() => setShowMobileDailySummary(false)}
+      letsKeysPass
+    >
+      <div className="grid gap-3 overflow-y-auto px-4 pb-4">
+        {actualTodayNonImportedTasks.length ? (
+          <DailySummaryContent />
+        ) : (
+          <p className="text-soft">{t('app.noTasksToday')}</p>
+        )}
+        {habitsEnabled && activeHabits.length > 0 && (
+          <Folded title={t('app.habitTracker')}>
+            <SummaryHabitStreaks />
+          </Folded>
+        )}
+        <Folded title={t('app.allTimeSummary')}>
+          <AllTimeFigures />
+        </Folded>
+      </div>
+    </CornerSheet>
+  )
+}
+
+const Folded = ({ title, children }: { title: string; children: ReactNode }) => (
+  <details className="group border-t pt-2">
+    <summary className="flex cursor-pointer list-none items-center justify-between rounded-sm font-semibold">
+      {title}
+      <ChevronDown size={16} className="transition-transform group-open:rotate-180" />
+    </summary>
+    <div className="pt-2">{children}</div>
+  </details>
+)
+
+function AllTimeFigures() {
+  const { t } = useTranslation()
+  const app = useAppContext()
+  const { goalsProjectsEnabled } = useFeatureContext()
+  const ratio = (done: number, total: number) =>
+    goalsProjectsEnabled && total > 0 && t('app.completedRatio', { done, total })
+  const spentMinutes =
+    app.totalCompletedMinutes + app.allTimeInboxCompletedMinutes + app.allTimeUnscheduledProjectDoneMinutes
+  return (
+    <FigureList>
+      <FigureRow label={t('app.goalsLabel')}>{ratio(app.allTimeGoalsCompleted, app.allTimeGoalsCreated)}</FigureRow>
+      <FigureRow label={t('app.projectsLabel')}>
+        {ratio(app.allTimeProjectsCompleted, app.allTimeProjectsCreated)}
+      </FigureRow>
+      <FigureRow label={t('app.tasksScheduled')}>{app.allTimeScheduledCount}</FigureRow>
+      <FigureRow label={t('app.tasksCompleted')}>
+        {app.allTimeCompletedCount}
+        <IncompleteButton span="allTime" />
+      </FigureRow>
+      <FigureRow label={t('app.inboxDone')}>{app.allTimeInboxCompletedCount || null}</FigureRow>
+      <FigureRow label={t('app.projectQueueDone')}>
+        {(goalsProjectsEnabled && app.allTimeUnscheduledProjectDoneCount) || null}
+      </FigureRow>
+      <FigureRow label={t('app.timeSpent')}>{formatDuration(spentMinutes, t)}</FigureRow>
+      <FigureRow label={t('app.timePlanned')}>{formatDuration(app.totalScheduledMinutes, t)}</FigureRow>
+      <FigureRow label={t('app.focusTime')}>
+        {app.allTimeFocusMinutes > 0 && formatDuration(app.allTimeFocusMinutes, t)}
+      </FigureRow>
+      <FigureRow label={t('app.completionRate')}>
+        {app.allTimeScheduledCount > 0 &&
+          `${Math.round((app.allTimeCompletedCount / app.allTimeScheduledCount) * 100)}%`}
+      </FigureRow>
+    </FigureList>
+  )
+}

@@ -1,0 +1,31 @@
+import { Target } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useFeatureContext } from '../../core'
+import { habitColor, habitIconMap } from '../../routines'
+
+const maxRows = 5
+
+/** The habits with their present and their longest streak. */
+export function SummaryHabitStreaks() {
+  const { t } = useTranslation()
+  const { activeHabits, habitStreaks } = useFeatureContext()
+  return (
+    <ul className="grid gap-1 text-sm">
+      {activeHabits.slice(0, maxRows).map(habit => {
+        const Icon = habitIconMap[habit.icon] ?? Target
+        const { current, best } = habitStreaks[habit.id] ?? { current: 0, best: 0 }
+        return (
+          <li key={habit.id} className="flex items-center gap-2">
+            <Icon size={16} className="shrink-0" style={{ color: habitColor(habit) }} />
+            <span className="grow truncate">{habit.name}</span>
+            <span className={current > 0 ? 'text-gold' : 'text-soft'}>{t('app.dayStreak', { count: current })}</span>
+            <span className="text-soft">{t('app.bestStreak', { days: best })}</span>
+          </li>
+        )
+      })}
+      {activeHabits.length > maxRows && (
+        <li className="text-soft">{t('app.moreHabits', { count: activeHabits.length - maxRows })}</li>
+      )}
+    </ul>
+  )
+}

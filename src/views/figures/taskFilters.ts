@@ -1,0 +1,55 @@
+import { allTags } from '../../lib/tags'
+import { extractTags } from '../../lib/titleText'
+import { isMainInboxTask, type Task, type TaskLists, type VisibilityTest } from '../../tasks'
+
+// Which tasks the inbox shows, and which tags the timelines.
+
+export interface InboxFilters {
+  inboxPriorityFilter: number
+  hideCompletedInbox: boolean
+  hideProjectTasksInbox: boolean
+  hideStandaloneTasksInbox: boolean
+  inboxTagFilter: string[]
+  inboxProjectFilter: string[]
+  goalsProjectsEnabled: boolean
+  isVisibleForUser: VisibilityTest
+}
+
+/** The inbox as it is listed: open before done, then by priority. */
+export function filterInbox(unscheduledTasks: Task[], filters: InboxFilters): Task[] {
+  const { inboxPriorityFilter, hideCompletedInbox, inboxTagFilter, inboxProjectFilter, isVisibleForUser } = filters
+
+  function isInProjectFilter({ projectId }: Task): boolean {
+    if (!filters.goalsProjectsEnabled) return true
+    if (inboxProjectFilter.length) return projectId !== undefined && inboxProjectFilter.includes(projectId)
+    return projectId ? !filters.hideProjectTasksInbox : !filters.hideStandaloneTasksInbox
+  }
+
+  return unscheduledTasks
+    .filter(
+      task =>
+        isMainInboxTask(task) &&
+        !task.archived &&
+        isVisibleForUser(task) &&
+        isInProjectFilter(task) &&
+        (task.priority ?? 0) >= inboxPriorityFilter &&
+        !(task.completed && (task.deadline || hideCompletedInbox)) &&
+        (!inboxTagFilter.length || extractTags(task.title).some(tag => inboxTagFilter.includes(tag))),
+    )
+    .sort(
+      (a, b) => Number(a.completed ?? false) - Number(b.completed ?? false) || (b.priority ?? 0) - (a.priority ?? 0),
+    )
+}
+
+/** Tags that come into use are shown until the user hides them; `known` are those in use when this was last asked. */
+export function withNewTags(selected: string[], known: string[], inUse: string[]): string[] {
+  const added = inUse.filter(tag => !known.includes(tag) && !selected.includes(tag))
+  return added.length ? [...selected, ...added] : selected
+}
+
+/** The tags of everything, and those without what only the bucket list holds. */
+export function tagsInUse({ tasks, unscheduledTasks, recurringTasks }: Omit<TaskLists, 'recycleBin'>) {
+  const filterableTags = allTags([...tasks, ...unscheduledTasks.filter(isMainInboxTask), ...recurringTasks])
+  const bucketTags = allTags(unscheduledTasks.filter(task => !isMainInboxTask(task)))
+  return { allTags: [...new Set([...filterableTags, ...bucketTags])].sort(), filterableTags }
+}

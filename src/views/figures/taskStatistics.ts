@@ -1,0 +1,148 @@
+import type { Goal, Project } from '../../goals'
+import { addDays, timeToMinutes } from '../../lib/civilDate'
+import { dateOfStamp } from '../../lib/stampDate'
+import { type RecurringTask, recurringOccurrence, type Task } from '../../tasks'
+import {
+  doneInboxTasks,
+  type FigureLists,
+  focusMinutes,
+  planFigures,
+  plannedMinutes,
+  plannedTasks,
+  type SeriesDates,
+  seriesDates,
+} from './planFigures'
+
+// The figures of today and of all time. What the clock decides, apart from the date, stands at the end.
+
+const firstDate = '0001-01-01'
+const longestStreak = 365
+
+export interface StatisticsLists extends FigureLists {
+  goals: Goal[]
+  projects: Project[]
+}
+
+/** The past of a series, with today. */
+interface SeriesPast extends SeriesDates {
+  today: string
+  openTasks: Task[]
+}
+
+// Records are copied on every change: a series that is still the same object has the same past.
+const knownPasts = new WeakMap<RecurringTask, SeriesPast>()
+
+function pastOf(template: RecurringTask, today: string): SeriesPast {
+  const known = knownPasts.get(template)
+  if (known?.today === today) return known
+  const dates = seriesDates(template, firstDate, today)
+  const past = { ...dates, today, openTasks: dates.open.map(occurrencesOf(template)) }
+  knownPasts.set(template, past)
+  return past
+}
+
+/** The series' own task, without what was changed for a date alone. */
+function occurrencesOf(template: RecurringTask) {
+  const unchanged = { ...template, exceptions: undefined }
+  return (date: string): Task => recurringOccurrence(unchanged, date)
+}
+
+const pastsOf = ({ recurringTasks, isVisibleForUser }: FigureLists, today: string) =>
+  recurringTasks.filter(isVisibleForUser).map(template => pastOf(template, today))
+
+export function taskStatistics(lists: StatisticsLists, today: string) {
+  const series = pastsOf(lists, today)
+  const { scheduled, due } = plannedTasks(lists, firstDate, today)
+  const allTime = planFigures([...scheduled, ...due], series)
+
+  const ofToday = [
+    ...scheduled.filter(task => task.date === today),
+    ...series
+      .filter(({ done, open }) => [done.at(-1), open.at(-1)].includes(today))
+      .map(({ template }) => occurrencesOf(template)(today)),
+    ...due.filter(task => task.deadline === today),
+  ]
+  const doneToday = ofToday.filter(task => task.completed)
+
+  const wasDoneToday = (task: Task) => dateOfStamp(task.completedAt) === today
+  const inboxDone = doneInboxTasks(lists)
+  const inboxDoneToday = inboxDone.filter(wasDoneToday)
+  const projectDone = lists.unscheduledTasks.filter(
+    task => task.projectId && task.completed && lists.isVisibleForUser(task),
+  )
+  const projectDoneToday = projectDone.filter(wasDoneToday)
+
+  const goals = lists.goals.filter(lists.isVisibleForUser)
+  const projects = lists.projects.filter(lists.isVisibleForUser)
+  const created = (plans: (Goal | Project)[]) => plans.filter(({ status }) => status !== 'archived').length
+  const completed = <Plan extends Goal | Project>(plans: Plan[]) => plans.filter(({ status }) => status === 'completed')
+  const completedToday = <Plan extends Goal | Project>(plans: Plan[]) =>
+    completed(plans).filter(plan => dateOfStamp(plan.updatedAt) === today)
+
+  return {
+    allTimeScheduledCount: allTime.scheduled,
+    allTimeCompletedCount: allTime.completed,
+    totalScheduledMinutes: allTime.plannedMinutes,
+    totalCompletedMinutes: allTime.spentMinutes,
+    allTimeFocusMinutes: allTime.focusMinutes,
+    actualTodayNonImportedTasks: ofToday,
+    actualTodayCompletedTasks: doneToday,
+    actualTodayCompletedMinutes: plannedMinutes(doneToday),
+    actualTodayPlannedMinutes: plannedMinutes(ofToday),
+    actualTodayFocusMinutes: focusMinutes(ofToday),
+    inboxCompletedTodayCount: inboxDoneToday.length,
+    inboxCompletedTodayMinutes: plannedMinutes(inboxDoneToday),
+    allTimeInboxCompletedCount: inboxDone.length,
+    allTimeInboxCompletedMinutes: plannedMinutes(inboxDone),
+    projectTasksCompletedTodayCount: projectDoneToday.length,
+    projectTasksCompletedTodayMinutes: plannedMinutes(projectDoneToday),
+    allTimeUnscheduledProjectDoneCount: projectDone.length,
+    allTimeUnscheduledProjectDoneMinutes: plannedMinutes(projectDone),
+    allTimeGoalsCreated: created(goals),
+    allTimeGoalsCompleted: completed(goals).length,
+    allTimeProjectsCreated: created(projects),
+    allTimeProjectsCompleted: completed(projects).length,
+    todayCompletedGoals: completedToday(goals),
+    todayCompletedProjects: completedToday(projects),
+    todayDueGoals: goals.filter(goal => goal.status === 'active' && goal.targetDate === today),
+    consecutiveDayStreak: completionStreak(lists, today),
+  }
+}
+
+/** Days in a row, back from today, on which something was done. */
+function completionStreak({ tasks, unscheduledTasks, recurringTasks, isVisibleForUser }: FigureLists, today: string) {
+  const oldest = addDays(today, 1 - longestStreak)
+  const activeDates = new Set<string>()
+  const add = (date: string | null | undefined) => date && date >= oldest && activeDates.add(date)
+  for (const task of tasks) if (task.completed && !task.imported && isVisibleForUser(task)) add(task.date)
+  for (const template of recurringTasks) if (isVisibleForUser(template)) template.completedDates?.forEach(add)
+  for (const task of unscheduledTasks) if (isVisibleForUser(task)) add(dateOfStamp(task.completedAt))
+  let days = 0
+  while (activeDates.has(addDays(today, -days))) days++
+  return days
+}
+
+// Unfinished items
+
+/** Inbox tasks may carry a date too: a hint for whoever schedules them. */
+const dueDateOf = (task: Task) => task.deadline ?? task.date ?? ''
+
+const hasEnded = (task: Task, minute: number) =>
+  Boolean(task.startTime) && !task.isAllDay && timeToMinutes(task.startTime) + (Number(task.duration) || 0) <= minute
+
+/** Everything up to today that is not done, in the order of its dates. */
+export function openTasks(lists: FigureLists, today: string): Task[] {
+  const { scheduled, due } = plannedTasks(lists, firstDate, today)
+  const own = [...scheduled, ...due].filter(task => !task.completed)
+  return [...own, ...pastsOf(lists, today).flatMap(past => past.openTasks)].sort(
+    (a, b) => compareText(dueDateOf(a), dueDateOf(b)) || compareText(a.startTime ?? '', b.startTime ?? ''),
+  )
+}
+
+const compareText = (a: string, b: string) => (a < b ? -1 : Number(a > b))
+
+/** Of these, what can no longer be done in its time. */
+export function missedTasks(open: Task[], today: string, minute: number) {
+  const missed = open.filter(task => dueDateOf(task) < today || hasEnded(task, minute))
+  return { todayIncompleteTasks: missed.filter(task => dueDateOf(task) === today), allTimeIncompleteTasks: missed }
+}

@@ -1,0 +1,33 @@
+import { useEffect, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { zoomFlashEvent } from '../switching/useTimelineZoom'
+
+const shownMs = 1200
+
+/** Says for a moment how large a timeline is drawn now. */
+export function TimelineZoomFlash() {
+  const [zoom, setZoom] = useState<number | null>(null)
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout>
+    const show = (event: Event) => {
+      setZoom((event as CustomEvent<number>).detail)
+      clearTimeout(timer)
+      timer = setTimeout(() => setZoom(null), shownMs)
+    }
+    window.addEventListener(zoomFlashEvent, show)
+    return () => {
+      window.removeEventListener(zoomFlashEvent, show)
+      clearTimeout(timer)
+    }
+  }, [])
+  return createPortal(
+    <div role="status" className="pointer-events-none fixed inset-0 z-popover grid place-content-center">
+      {zoom !== null && (
+        <span className="rounded-lg bg-black/70 px-6 py-3 text-3xl font-semibold text-white tabular-nums">
+          {Math.round(zoom * 100)}%
+        </span>
+      )}
+    </div>,
+    document.body,
+  )
+}

@@ -1,0 +1,97 @@
+import { timeToMinutes } from '../../lib/civilDate'
+import { type InLane, type MinuteSpan, packLanes } from '../../lib/packLanes'
+import {
+  expandRecurrence,
+  isImportedEvent,
+  type RecurringTask,
+  recurringOccurrence,
+  type Task,
+  type TaskId,
+} from '../../tasks'
+
+// How the blocks of a day share the width of their column, and which of them overlap.
+
+export interface LaneItem {
+  id: TaskId
+  startTime?: string | null
+  duration?: number | null
+  imported?: boolean
+  isTaskCalendar?: boolean
+}
+
+type LaneEntry = MinuteSpan & { id: string }
+
+function laneEntry({ id, startTime, duration }: LaneItem): LaneEntry {
+  const startMin = timeToMinutes(startTime)
+  return { id: String(id), startMin, endMin: startMin + (duration ?? 0) }
+}
+
+const packedLists = new WeakMap<readonly LaneItem[], Map<string, InLane<LaneEntry>>>()
+
+/** Packs a column's list once, however many blocks ask for their place in it. */
+function lanesOf(items: readonly LaneItem[]): Map<string, InLane<LaneEntry>> {
+  const known = packedLists.get(items)
+  if (known) return known
+  const entries = items.filter(item => !isImportedEvent(item)).map(laneEntry)
+  entries.sort((a, b) => a.startMin - b.startMin || a.id.localeCompare(b.id))
+  const lanes = new Map(packLanes(entries).map(entry => [entry.id, entry]))
+  packedLists.set(items, lanes)
+  return lanes
+}
+
+/** The horizontal place of a block, as styles. Events of calendars take the whole width, and no lane. `items` are the column's timed ones: the same list for all its blocks. */
+export function calculateConflictPosition(item: LaneItem, items: readonly LaneItem[]) {
+  const { lane, laneCount } = (!isImportedEvent(item) && lanesOf(items).get(String(item.id))) || {
+    lane: 0,
+    laneCount: 1,
+  }
+  if (laneCount === 1) return { left: 2, right: 2 }
+  const share = 100 / laneCount
+  return { left: `calc(${lane * share}% + 0.125rem)`, right: 'auto', width: `calc(${share}% - 0.25rem)` }
+}
+
+interface DayLists {
+  tasks: Task[]
+  recurringTasks: RecurringTask[]
+}
+
+/** What takes a lane on a date. */
+function laneItemsOn(date: string, { tasks, recurringTasks }: DayLists): Task[] {
+  const occurrences = recurringTasks
+    .filter(template => expandRecurrence(template, date, date).length > 0)
+    .map(template => recurringOccurrence(template, date))
+  const scheduled = tasks.filter(task => task.date === date && !isImportedEvent(task))
+  return [...scheduled, ...occurrences].filter(task => !task.isAllDay)
+}
+
+const maxLanes = 3
+
+/** Whether an item would need a fourth lane if it started then. */
+export function wouldExceedMaxColumns(item: LaneItem, startTime: string, date: string, lists: DayLists): boolean {
+  const moved = laneEntry({ ...item, startTime })
+  const others = laneItemsOn(date, lists)
+    .map(laneEntry)
+    .filter(other => other.id !== moved.id)
+  const entries = [...others, moved].sort(
+    (a, b) => a.startMin - b.startMin || b.endMin - a.endMin || a.id.localeCompare(b.id),
+  )
+  return packLanes(entries).some(entry => entry.id === moved.id && entry.laneCount > maxLanes)
+}
+
+const overlaps = (a: LaneEntry, b: LaneEntry) => a.startMin < b.endMin && b.startMin < a.endMin
+
+export const getConflictingTasks = <T extends LaneItem>(item: LaneItem, items: readonly T[]): T[] =>
+  items.filter(other => String(other.id) !== String(item.id) && overlaps(laneEntry(item), laneEntry(other)))
+
+/** Two items that overlap, and the minute at which the first of them starts. */
+export type OverlapPair = [TaskId, TaskId, number]
+
+export function overlapPairsOn(date: string, lists: DayLists): OverlapPair[] {
+  const items = laneItemsOn(date, lists)
+  return items.flatMap((item, index) =>
+    getConflictingTasks(item, items.slice(index + 1)).map((other): OverlapPair => {
+      const start = Math.min(timeToMinutes(item.startTime), timeToMinutes(other.startTime))
+      return [item.id, other.id, start]
+    }),
+  )
+}

@@ -1,0 +1,16 @@
+import { useMemo } from 'react'
+import { toDateKey } from '../../lib/civilDate'
+import type { RecurringTask, Task } from '../../tasks'
+import { overlapPairsOn } from './laneLayout'
+
+interface OverlapInput {
+  tasks: Task[]
+  recurringTasks: RecurringTask[]
+  selectedDate: Date
+}
+
+/** The items of the selected date that overlap. */
+export function useOverlapConflicts({ tasks, recurringTasks, selectedDate }: OverlapInput) {
+  const date = toDateKey(selectedDate)
+  return { conflicts: useMemo(() => overlapPairsOn(date, { tasks, recurringTasks }), [date, tasks, recurringTasks]) }
+}

@@ -1,0 +1,64 @@
+// @vitest-environment happy-dom
+import { act, cleanup, renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useTimelineScroll } from './useTimelineScroll'
+
+const scrollTo = vi.fn()
+const calendar = Object.assign(document.createElement('div'), { scrollTo })
+const desk = {
+  calendarRef: { current: calendar },
+  getHourHeight: () => 161,
+  selectedDate: new Date(2026, 4, 4, 12),
+  isMobile: false,
+  mobileActiveTab: 'tolvane',
+  mobileViewMode: 'grid',
+  tabletListView: false,
+  tabletRuzaView: false,
+  effectiveViewMode: 'multi',
+}
+const phone = { ...desk, isMobile: true, mobileActiveTab: 'timeline' }
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2026, 4, 4, 14, 20) })
+})
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+  scrollTo.mockClear()
+})
+
+/** The positions that the calendar has been brought to. */
+const scrolled = () => scrollTo.mock.calls.map(([{ top }]) => top)
+
+test.each([
+  ['today', desk, [14 * 161]],
+  ['another day', { ...desk, selectedDate: new Date(2026, 4, 5, 12) }, []],
+  ['another view', { ...desk, effectiveViewMode: 'week' }, [0]],
+  ['a phone', phone, [14 * 161]],
+  ["a phone's list", { ...phone, mobileViewMode: 'list' }, []],
+  ["a phone's inbox", { ...phone, mobileActiveTab: 'inbox' }, []],
+])('the calendar opens at the present hour: %s', (_, input, positions) => {
+  renderHook(() => useTimelineScroll(input))
+  act(() => void vi.advanceTimersByTime(500))
+  expect(scrolled()).toEqual(positions)
+})
+
+test('on a desk it follows the day every half hour', () => {
+  renderHook(() => useTimelineScroll(desk))
+  act(() => void vi.advanceTimersByTime(10 * 60_000 - 1))
+  expect(scrolled()).toHaveLength(1)
+  act(() => void vi.advanceTimersByTime(30 * 60_000 + 1))
+  expect(scrolled()).toEqual([14 * 161, 14 * 161, 15 * 161])
+})
+
+test('it tells when now is out of sight, and when it is back', () => {
+  document.body.append(calendar)
+  const { result } = renderHook(() => useTimelineScroll(desk))
+  calendar.scrollTop = 16 * 161
+  act(() => void calendar.dispatchEvent(new Event('scroll')))
+  expect(result.current.timelineScrolledAway).toBe(true)
+  act(() => result.current.scrollToCurrentHour(true))
+  // The events of its own scrolling don't count.
+  act(() => void calendar.dispatchEvent(new Event('scroll')))
+  expect(result.current.timelineScrolledAway).toBe(false)
+})

@@ -1,0 +1,97 @@
+import { type RefObject, useEffect, useState } from 'react'
+import { useCommands, useSharedState } from '../../core'
+import { minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
+
+interface TimelineScrollInput {
+  calendarRef: RefObject<HTMLElement | null>
+  getHourHeight(): number
+  selectedDate: Date
+  isMobile: boolean
+  mobileActiveTab: string
+  mobileViewMode: string
+  tabletListView: boolean
+  tabletRuzaView: boolean
+  effectiveViewMode: string
+}
+
+/** The views draw first, then there is something to scroll. */
+const settleMs = 100
+const smoothScrollMs = 600
+const halfHourMs = 30 * 60_000
+
+/** By the local clock: some zones are a quarter hour off. */
+const msToHalfHour = (now: Date) =>
+  halfHourMs - ((now.getMinutes() % 30) * 60 + now.getSeconds()) * 1000 - now.getMilliseconds()
+
+const isToday = (date: Date) => toDateKey(date) === toDateKey(new Date())
+
+/** Keeps today's multi-day timeline at the present hour, and tells when the user has scrolled that out of view. */
+export function useTimelineScroll(input: TimelineScrollInput) {
+  const { calendarRef, getHourHeight, selectedDate, isMobile, effectiveViewMode } = input
+  const [timelineScrolledAway, setTimelineScrolledAway] = useSharedState(false)
+  const [memory] = useState({ ownScrollUntil: 0 })
+  const isMulti = effectiveViewMode === 'multi'
+  const isOpen = !isMobile || input.mobileActiveTab === 'timeline'
+  const showsGrid = isMobile ? input.mobileViewMode === 'grid' : !input.tabletListView && !input.tabletRuzaView
+
+  const scrollTo = (hours: number, smooth: boolean) =>
+    calendarRef.current?.scrollTo({
+      top: Math.max(0, hours * getHourHeight()),
+      behavior: smooth ? 'smooth' : 'instant',
+    })
+
+  const commands = useCommands({
+    scrollToCurrentHour(smooth = false) {
+      if (!isMulti) return
+      if (smooth) memory.ownScrollUntil = Date.now() + smoothScrollMs
+      setTimelineScrolledAway(false)
+      scrollTo(new Date().getHours(), smooth)
+    },
+    scrollToHour: (time: string, smooth = false) => scrollTo(timeToMinutes(time) / 60, smooth),
+    checkPosition() {
+      const calendar = calendarRef.current
+      if (!calendar || !isOpen || !isToday(selectedDate) || Date.now() < memory.ownScrollUntil) return
+      const now = (minuteOfDay(new Date()) / 60) * getHourHeight()
+      setTimelineScrolledAway(now < calendar.scrollTop || now > calendar.scrollTop + calendar.clientHeight)
+    },
+  })
+  const { scrollToCurrentHour, scrollToHour, checkPosition } = commands
+
+  // Every press on "Today" makes a new date, and leads back to now.
+  useEffect(() => {
+    if (!isMulti) calendarRef.current?.scrollTo({ top: 0, behavior: 'instant' })
+    if (!isMulti || !showsGrid || !isOpen || !isToday(selectedDate)) return
+    const timer = setTimeout(scrollToCurrentHour, settleMs)
+    return () => clearTimeout(timer)
+  }, [isMulti, showsGrid, isOpen, selectedDate, calendarRef, scrollToCurrentHour])
+
+  useEffect(() => {
+    if (!isOpen || !isToday(selectedDate)) setTimelineScrolledAway(false)
+    // Caught on the way down, as the calendar may be drawn later than this runs.
+    const onScroll = ({ target }: Event) => {
+      if (target === calendarRef.current) checkPosition()
+    }
+    document.addEventListener('scroll', onScroll, { capture: true, passive: true })
+    const timer = setTimeout(checkPosition, 2 * settleMs)
+    return () => {
+      document.removeEventListener('scroll', onScroll, { capture: true })
+      clearTimeout(timer)
+    }
+  }, [isOpen, selectedDate, calendarRef, checkPosition, setTimelineScrolledAway])
+
+  // A planner that stays open on a desk follows the day.
+  useEffect(() => {
+    if (isMobile || !isMulti) return
+    let timer: ReturnType<typeof setTimeout>
+    const waitForHalfHour = () => {
+      timer = setTimeout(() => {
+        if (isToday(selectedDate)) scrollToCurrentHour(true)
+        waitForHalfHour()
+      }, msToHalfHour(new Date()))
+    }
+    waitForHalfHour()
+    return () => clearTimeout(timer)
+  }, [isMobile, isMulti, selectedDate, scrollToCurrentHour])
+
+  return { timelineScrolledAway, scrollToCurrentHour, scrollToHour }
+}

@@ -1,0 +1,7 @@
+import { useTranslation } from 'react-i18next'
+
+export const AllDayLabel = () => (
+  <div className="grid w-(--gutter) shrink-0 place-content-center px-1 text-center text-xs/4 text-soft uppercase">
+    {useTranslation().t('task.allDay')}
+  </div>
+)

@@ -1,0 +1,40 @@
+import { useAppContext } from '../../core'
+import { AllDayLabel } from './AllDayLabel'
+import { AllDayRoutines } from './AllDayRoutines'
+import { DayAllDayStrip } from './DayAllDayStrip'
+import { type DayGroup, groupDayColumns } from './dayGroups'
+import { type AllDayItems, useAllDayItems } from './useAllDayItems'
+import { allDayTargetStyle, useAllDayTarget } from './useAllDayTarget'
+
+/** What has no time, above the columns of the day view. */
+export function DayAllDayRow() {
+  const groups = groupDayColumns(useAppContext().dayViewColumns)
+  const items = useAllDayItems(groups.map(group => group.dateStr))
+  if (!items) return null
+  return (
+    <div data-all-day-row className="flex border-b bg-surface">
+      <AllDayLabel />
+      {groups.map(group => {
+        const dayItems = items.get(group.dateStr)
+        return dayItems && <DayAllDayLane key={group.dateStr} group={group} items={dayItems} />
+      })}
+    </div>
+  )
+}
+
+function DayAllDayLane({ group: { dateStr, count }, items }: { group: DayGroup; items: AllDayItems }) {
+  const { isOver, target } = useAllDayTarget(dateStr)
+  return (
+    <div
+      data-all-day={dateStr}
+      style={{ flexGrow: count }}
+      className={`grid min-w-0 basis-0 content-start gap-1 border-l p-1 ${isOver ? allDayTargetStyle : ''}`}
+      {...target}
+    >
+      <DayAllDayStrip date={dateStr} {...items} />
+      <div className="flex flex-wrap gap-1 empty:hidden">
+        <AllDayRoutines date={dateStr} isToggle />
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,108 @@
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { formatDateForLocale } from '../../lib/localeText'
+import { useLanguage } from '../../ui/useLanguage'
+import { DayHeader } from '../dayHeader/DayHeader'
+import { DayHeaderActions } from '../dayHeader/DayHeaderActions'
+import { MonthStatsStrip } from '../figures/MonthStatsStrip'
+import { DesktopViewCycler, PhoneViewCycler } from '../switching/ViewCyclers'
+import { DayViewHeaderCells } from './DayViewHeaderCells'
+import { allDayTargetStyle, useAllDayTarget } from './useAllDayTarget'
+
+/** The button that changes the view, and beside it the dates of the view. */
+export function HeaderRow() {
+  const { effectiveViewMode, mobileDateHeaderRef } = useAppContext()
+  const content: Record<typeof effectiveViewMode, ReactNode> = {
+    multi: <MultiDayCells />,
+    day: <DayViewHeaderCells />,
+    week: <WeekCells />,
+    month: <MonthHeading />,
+    sched: <WeekCells />,
+    ruza: <SelectedDay />,
+  }
+  return (
+    <div ref={mobileDateHeaderRef} className="flex min-h-(--header-row-height) border-b bg-surface">
+      <div className="w-(--gutter) shrink-0">
+        <ViewCycler />
+      </div>
+      {content[effectiveViewMode]}
+    </div>
+  )
+}
+
+function ViewCycler() {
+  const { isPhoneLayout, canShowViewCycler, schedOnlyCycler } = useAppContext()
+  if (isPhoneLayout) return <PhoneViewCycler />
+  return (canShowViewCycler || schedOnlyCycler) && <DesktopViewCycler />
+}
+
+const SelectedDay = () => <DayHeader date={useAppContext().selectedDate} />
+
+function MonthHeading() {
+  const { canShowViewCycler } = useAppContext()
+  if (canShowViewCycler) return <MonthStatsStrip className="grow" />
+  return (
+    <>
+      <SelectedDay />
+      <MonthStatsStrip form="dense" className="grow" />
+    </>
+  )
+}
+
+function MultiDayCells() {
+  const { visibleDates, monthViewActive } = useAppContext()
+  return (
+    <>
+      {visibleDates.map(date => (
+        <MultiDayCell key={toDateKey(date)} date={date} />
+      ))}
+      {/* On a phone, the month stands under the head of its selected day. */}
+      {monthViewActive && <MonthStatsStrip form="compact" className="self-center px-3" />}
+    </>
+  )
+}
+
+function MultiDayCell({ date }: { date: Date }) {
+  const { isOver, target } = useAllDayTarget(toDateKey(date))
+  return (
+    <DayHeader date={date} className={`min-w-0 grow basis-0 border-l ${isOver ? allDayTargetStyle : ''}`} {...target} />
+  )
+}
+
+/** The days of a week. A press on one adds a task to it, and in the schedule also leads there. */
+const WeekCells = () => useAppContext().weekViewDates.map(date => <WeekCell key={toDateKey(date)} date={date} />)
+
+function WeekCell({ date }: { date: Date }) {
+  const language = useLanguage()
+  const { t } = useTranslation()
+  const { effectiveViewMode, selectedDate, currentTime, goToDate, openNewAllDayTask } = useAppContext()
+  const dateStr = toDateKey(date)
+  const isSchedule = effectiveViewMode === 'sched'
+  const isToday = dateStr === toDateKey(currentTime)
+  const isSelected = isSchedule && dateStr === toDateKey(selectedDate)
+  const month = isSchedule ? 'short' : 'long'
+  const label = formatDateForLocale(date, { weekday: 'short', month, day: 'numeric' }, language)
+  const ground = isSelected ? 'bg-accent text-on-accent' : isToday ? 'bg-accent-well text-accent' : ''
+  return (
+    <div
+      data-day-header={dateStr}
+      className={`relative flex min-w-0 grow basis-0 flex-wrap items-center justify-center gap-x-2 border-l px-1 text-sm font-semibold ${ground}`}
+    >
+      <button
+        type="button"
+        title={`${t('task.addTask')}: ${t('task.allDay')}`}
+        aria-pressed={isSchedule ? isSelected : undefined}
+        onClick={() => {
+          if (isSchedule) goToDate(date)
+          openNewAllDayTask(dateStr)
+        }}
+        className="truncate after:absolute after:inset-0 hover:after:bg-ink/5"
+      >
+        {label}
+      </button>
+      <DayHeaderActions dateStr={dateStr} />
+    </div>
+  )
+}

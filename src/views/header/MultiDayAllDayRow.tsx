@@ -1,0 +1,44 @@
+import { useAppContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { AllDayTaskChip } from '../cards/AllDayTaskChip'
+import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
+import { AllDayLabel } from './AllDayLabel'
+import { AllDayRoutines } from './AllDayRoutines'
+import { type AllDayItems, useAllDayItems } from './useAllDayItems'
+import { allDayTargetStyle, useAllDayTarget } from './useAllDayTarget'
+
+/** What has no time, above the columns of its days. */
+export function MultiDayAllDayRow() {
+  const { visibleDates, mobileAllDaySectionRef } = useAppContext()
+  const items = useAllDayItems(visibleDates.map(toDateKey))
+  if (!items) return null
+  return (
+    <div ref={mobileAllDaySectionRef} data-all-day-row className="flex border-b bg-surface">
+      <AllDayLabel />
+      {[...items].map(([date, dayItems]) => (
+        <MultiDayAllDayCell key={date} date={date} {...dayItems} />
+      ))}
+    </div>
+  )
+}
+
+function MultiDayAllDayCell({ date, tasks, deadlineTasks }: AllDayItems & { date: string }) {
+  const { isOver, target } = useAllDayTarget(date)
+  return (
+    <div
+      data-all-day={date}
+      className={`grid max-h-48 min-w-0 grow basis-0 grid-cols-1 content-start gap-1 overflow-y-auto border-l p-1 ${isOver ? allDayTargetStyle : ''}`}
+      {...target}
+    >
+      {tasks.map(task => (
+        <AllDayTaskChip key={task.id} task={task} date={date} />
+      ))}
+      {deadlineTasks.map(task => (
+        <DeadlineTaskCard key={task.id} task={task} dateStr={date} />
+      ))}
+      <div className="flex flex-wrap gap-1 empty:hidden">
+        <AllDayRoutines date={date} />
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,22 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { desktopBridge, isDesktopShell } from '../../platform/bridges'
+import { TitleText } from '../../ui/TitleText'
+import { findRunningTask } from './runningTask'
+
+/** Names the task that is running. The macOS shell does so in its title bar. */
+export function NowBanner() {
+  const { t } = useTranslation()
+  const { tasks, expandedRecurringTasks, currentTime } = useAppContext()
+  if (isDesktopShell() && desktopBridge()?.platform === 'darwin') return null
+  const task = findRunningTask([...tasks, ...expandedRecurringTasks], currentTime)
+  if (!task) return null
+  return (
+    <p className="flex items-center gap-2 border-b bg-[color-mix(in_srgb,var(--color-gold)_12%,var(--color-surface))] px-3 py-1 text-sm">
+      <span className="size-2 shrink-0 rounded-full bg-amber-500 motion-safe:animate-pulse" />
+      <span className="truncate">
+        {t('common.now')}: <TitleText title={task.title} />
+      </span>
+    </p>
+  )
+}

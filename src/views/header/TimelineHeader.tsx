@@ -1,0 +1,20 @@
+import { useAppContext } from '../../core'
+import { DayAllDayRow } from './DayAllDayRow'
+import { HeaderRow } from './HeaderRow'
+import { MultiDayAllDayRow } from './MultiDayAllDayRow'
+import { NowBanner } from './NowBanner'
+import { WeekAllDayRow } from './WeekAllDayRow'
+
+/** What stays at the top of the calendar: the dates, what runs now, and what has no time. */
+export function TimelineHeader() {
+  const { effectiveViewMode, tabletListView } = useAppContext()
+  return (
+    <>
+      <HeaderRow />
+      <NowBanner />
+      {effectiveViewMode === 'day' && <DayAllDayRow />}
+      {effectiveViewMode === 'week' && <WeekAllDayRow />}
+      {effectiveViewMode === 'multi' && !tabletListView && <MultiDayAllDayRow />}
+    </>
+  )
+}

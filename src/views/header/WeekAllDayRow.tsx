@@ -1,0 +1,52 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { AllDayTaskCard } from '../cards/AllDayTaskCard'
+import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
+import { AllDayLabel } from './AllDayLabel'
+import { AllDayRoutines } from './AllDayRoutines'
+import { CountPopover } from './CountPopover'
+import { type AllDayItems, useAllDayItems } from './useAllDayItems'
+
+const popoverWidth = 280
+
+/** A week has room only to say how much of each day has no time. */
+export function WeekAllDayRow() {
+  const items = useAllDayItems(useAppContext().weekViewDates.map(toDateKey))
+  if (!items) return null
+  return (
+    <div data-all-day-row className="flex min-h-8 border-b bg-surface">
+      <AllDayLabel />
+      {[...items].map(([date, dayItems]) => (
+        <WeekAllDayCell key={date} date={date} {...dayItems} />
+      ))}
+    </div>
+  )
+}
+
+function WeekAllDayCell({ date, tasks, deadlineTasks }: AllDayItems & { date: string }) {
+  const { t } = useTranslation()
+  const isToday = date === toDateKey(useAppContext().currentTime)
+  return (
+    <div
+      data-all-day={date}
+      className={`flex min-w-0 grow basis-0 flex-wrap content-center justify-center gap-1 border-l p-1 ${isToday ? 'bg-accent-well/50' : ''}`}
+    >
+      {tasks.length > 0 && (
+        <CountPopover label={`${tasks.length} all day`} width={popoverWidth} className="bg-accent-well text-accent">
+          {() => tasks.map(task => <AllDayTaskCard key={task.id} task={task} fillWidth={false} />)}
+        </CountPopover>
+      )}
+      {deadlineTasks.length > 0 && (
+        <CountPopover
+          label={t('sched.deadlineCount', { count: deadlineTasks.length })}
+          width={popoverWidth}
+          className="bg-red/10 text-red"
+        >
+          {() => deadlineTasks.map(task => <DeadlineTaskCard key={task.id} task={task} dateStr={date} isInPopover />)}
+        </CountPopover>
+      )}
+      <AllDayRoutines date={date} isSmall />
+    </div>
+  )
+}

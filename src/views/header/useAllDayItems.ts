@@ -1,0 +1,37 @@
+import { useMemo } from 'react'
+import { useAppContext, useFeatureContext } from '../../core'
+import type { Task } from '../../tasks'
+import { allDaySourceRank } from '../cards/allDayOrder'
+
+export interface AllDayItems {
+  tasks: Task[]
+  deadlineTasks: Task[]
+}
+
+/** What stands in the lane above the hours, by date; null when no date has anything. */
+export function useAllDayItems(dates: string[]): Map<string, AllDayItems> | null {
+  const { getTasksForDate, getDeadlineTasksForDate, projectFilter } = useAppContext()
+  const { routinesEnabled, todayRoutines } = useFeatureContext()
+  const days = dates.join(' ')
+  return useMemo(() => {
+    const items = days.split(' ').map(date => ({
+      date,
+      tasks: getTasksForDate(date).filter(task => task.isAllDay),
+      deadlineTasks: getDeadlineTasksForDate(date),
+    }))
+    const hasItems = items.some(({ tasks, deadlineTasks }) => tasks.length + deadlineTasks.length > 0)
+    if (!hasItems && !(routinesEnabled && todayRoutines.some(routine => routine.isAllDay))) return null
+
+    // The lane itself doesn't come and go with the filter.
+    const isShown = (task: Task) => !projectFilter || task.projectId === projectFilter
+    return new Map(
+      items.map(({ date, tasks, deadlineTasks }) => [
+        date,
+        {
+          tasks: tasks.filter(isShown).sort((a, b) => allDaySourceRank(a) - allDaySourceRank(b)),
+          deadlineTasks: deadlineTasks.filter(isShown),
+        },
+      ]),
+    )
+  }, [days, getTasksForDate, getDeadlineTasksForDate, projectFilter, routinesEnabled, todayRoutines])
+}

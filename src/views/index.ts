@@ -1,0 +1,8 @@
+export type { DayWindow } from './days/dayWindows'
+export { useDayWindows } from './days/useDayWindows'
+export { dragState, setDragState, takeHoveredSlot, useDragState } from './drag/dragStore'
+export { dropItem } from './drag/dropRules'
+export { useTaskFilters } from './figures/useTaskFilters'
+export { useTaskStatistics } from './figures/useTaskStatistics'
+export { latestStart, snapToQuarter } from './grid/timeGeometry'
+export { useTimelines } from './useTimelines'

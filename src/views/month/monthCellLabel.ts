@@ -1,0 +1,28 @@
+import type { TFunction } from 'i18next'
+import { dayAtNoon } from '../../lib/civilDate'
+import { formatDateForLocale } from '../../lib/localeText'
+import { type MonthItem, type MonthItemKind, monthItemKind } from './monthCellLayout'
+
+const countKeys = [
+  ['event', 'month.events'],
+  ['task', 'month.tasks'],
+  ['routine', 'month.routines'],
+  ['deadline', 'month.deadlines'],
+] as const satisfies [MonthItemKind, string][]
+
+/** What a day's picture shows, in words. */
+export function describeMonthCell(
+  date: string,
+  items: MonthItem[],
+  isToday: boolean,
+  t: TFunction,
+  language: string,
+): string {
+  const day = formatDateForLocale(dayAtNoon(date), { weekday: 'long', month: 'long', day: 'numeric' }, language)
+  const counts = countKeys.flatMap(([kind, key]) => {
+    const count = items.filter(item => monthItemKind(item) === kind).length
+    return count ? t(key, { count }) : []
+  })
+  const when = isToday ? `${day}, ${t('month.today')}` : day
+  return `${when}: ${counts.join(', ') || t('month.nothingScheduled')}`
+}

@@ -1,0 +1,127 @@
+import { memo, useMemo } from 'react'
+import { useAppContext } from '../../core'
+import { minuteOfDay, toDateKey } from '../../lib/civilDate'
+import { DayWindowMarkers } from '../column/DayWindowMarkers'
+import { FrameBands } from '../column/FrameBands'
+import { HourRows } from '../column/HourRows'
+import { RoutineMarkers } from '../column/RoutineMarkers'
+import { TaskBlock } from '../column/TaskBlock'
+import { NowLine, PointerLines } from '../column/TimeLines'
+import type { TimelineColumn } from '../column/timelineColumn'
+import { useTimedTasks } from '../column/useTimedTasks'
+import { withTitleRoom } from '../column/withTitleRoom'
+import { setDragState } from '../drag/dragStore'
+import { FocusSessions, useFocusSessions } from '../focusSessions/FocusSessions'
+import { calculateConflictPosition } from '../grid/laneLayout'
+import { overlapsFocusSession } from '../grid/sessionLayout'
+import { useTimelineZoom } from '../switching/useTimelineZoom'
+
+const hourHeight = 160
+const lowestBlock = 27
+const besideSessions = 'pointer-events-none absolute inset-y-0 right-0 left-1/2'
+
+/** One to three days beside each other, hour by hour. */
+export function MultiDayTimeline() {
+  const { visibleDates, currentTime, calendarRef, timeGridRef } = useAppContext()
+  const { handleDragOver, handleDropOnCalendar } = useAppContext()
+  const { openNewTaskAtTime, handleCalendarMouseMove, handleCalendarMouseLeave } = useAppContext()
+  const zoom = useTimelineZoom('multi', { scrollRef: calendarRef, originRef: timeGridRef })
+  const dates = visibleDates.map(toDateKey)
+  const today = toDateKey(currentTime)
+  const minute = minuteOfDay(currentTime)
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only forgets where something was dragged
+    <div
+      ref={timeGridRef}
+      className="relative"
+      onDragLeave={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget as Node | null)) {
+          setDragState({ dragPreviewTime: null, dragPreviewDate: null })
+        }
+      }}
+    >
+      <HourRows
+        dates={dates}
+        hourHeight={hourHeight * zoom}
+        zoom={zoom}
+        slot={date => ({
+          onDragOver: event => handleDragOver(event, date),
+          onDrop: handleDropOnCalendar,
+          onClick: event => openNewTaskAtTime(event, date),
+          onMouseMove: event => handleCalendarMouseMove(event, date),
+          onMouseLeave: handleCalendarMouseLeave,
+        })}
+      />
+      <div className="pointer-events-none absolute inset-y-0 right-0 left-(--gutter) flex">
+        {dates.map(date => (
+          <MultiDayColumn key={date} date={date} zoom={zoom} nowMinute={date === today ? minute : null} />
+        ))}
+      </div>
+    </div>
+  )
+}
+
+export const MultiDayColumn = memo(function MultiDayColumn({
+  date,
+  zoom,
+  nowMinute,
+}: Pick<TimelineColumn, 'date' | 'zoom' | 'nowMinute'>) {
+  const { minutesToPosition, calculateTaskPosition } = useAppContext()
+  const { handleDragOver, handleDropOnCalendar } = useAppContext()
+  const { openNewTaskAtTime, handleCalendarMouseMove, handleCalendarMouseLeave } = useAppContext()
+  const items = useTimedTasks(date)
+  const laneItems = useMemo(() => withTitleRoom(items, hourHeight, lowestBlock), [items])
+  const sessions = useFocusSessions(date)
+  const column: TimelineColumn = {
+    date,
+    zoom,
+    nowMinute,
+    startMinute: 0,
+    endMinute: 1440,
+    topOf: minutesToPosition,
+    boxOf(item) {
+      const { top, height } = calculateTaskPosition(item)
+      return { top, height: Math.max(height, lowestBlock * zoom) }
+    },
+  }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: what stands in it is dropped on as the hours beneath are
+    <div
+      data-date-column={date}
+      className="relative grow basis-0"
+      onDragOver={event => handleDragOver(event, date)}
+      onDrop={handleDropOnCalendar}
+    >
+      <DayWindowMarkers column={column} />
+      <FrameBands
+        column={column}
+        asSlot={{
+          onClick: event => openNewTaskAtTime(event, date, true),
+          onMouseMove: event => handleCalendarMouseMove(event, date, true),
+          onMouseLeave: handleCalendarMouseLeave,
+        }}
+      />
+      <FocusSessions column={column} sessions={sessions} />
+      {items.map(task => {
+        const box = column.boxOf(task)
+        return (
+          box && (
+            <div key={task.id} className={overlapsFocusSession(task, sessions) ? besideSessions : ''}>
+              <TaskBlock
+                task={task}
+                date={date}
+                zoom={zoom}
+                nowMinute={nowMinute}
+                {...box}
+                {...calculateConflictPosition(task, laneItems)}
+              />
+            </div>
+          )
+        )
+      })}
+      <RoutineMarkers column={column} />
+      <NowLine column={column} />
+      <PointerLines column={column} />
+    </div>
+  )
+})

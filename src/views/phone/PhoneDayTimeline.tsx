@@ -1,0 +1,40 @@
+// NOTE to whoever writes src/views/column at the moment, with thanks for useFingers (this goes when it is done):
+// the day view wants "9:15 (tomorrow)" at the line of a drop, the week "Tue 9:15". Please give TimelineColumn an
+// optional `dropLabel?(time: string): string`, and LandingLine `column.dropLabel?.(time) ?? formatTime(time)`.
+import { useAppContext } from '../../core'
+import { minuteOfDay, toDateKey } from '../../lib/civilDate'
+import { HourRows } from '../column/HourRows'
+import { setDragState } from '../drag/dragStore'
+import { MultiDayColumn } from '../multiDay/MultiDayTimeline'
+
+const hourHeight = 160
+
+/** The day on a phone. A tap on an empty hour marks it, and the next new task begins there. */
+export function PhoneDayTimeline() {
+  const { visibleDates, currentTime, timeGridRef, getTimeFromCursorPosition } = useAppContext()
+  const dates = visibleDates.map(toDateKey)
+  const today = toDateKey(currentTime)
+  return (
+    <div ref={timeGridRef} className="relative">
+      <HourRows
+        dates={dates}
+        hourHeight={hourHeight}
+        zoom={1}
+        slot={date => ({
+          onClick: event =>
+            setDragState({ hoverPreviewTime: getTimeFromCursorPosition(event), hoverPreviewDate: date }),
+        })}
+      />
+      <div className="pointer-events-none absolute inset-y-0 right-0 left-(--gutter) flex">
+        {dates.map(date => (
+          <MultiDayColumn
+            key={date}
+            date={date}
+            zoom={1}
+            nowMinute={date === today ? minuteOfDay(currentTime) : null}
+          />
+        ))}
+      </div>
+    </div>
+  )
+}

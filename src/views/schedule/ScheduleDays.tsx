@@ -1,0 +1,124 @@
+import { ChevronDown, Plus } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { SchedTaskRow } from '../../editing'
+import { addDays, dayAtNoon, toDateKey } from '../../lib/civilDate'
+import { formatDateForLocale } from '../../lib/localeText'
+import { Button } from '../../ui/Button'
+import { IconButton } from '../../ui/IconButton'
+import { useLanguage } from '../../ui/useLanguage'
+import { DayHeaderActions } from '../dayHeader/DayHeaderActions'
+import { ScheduleDeadlineCard } from './ScheduleDeadlineCard'
+import { ScheduleRoutineChips } from './ScheduleRoutineChips'
+import type { ScheduleDay } from './scheduleModel'
+import { daysPerStep, type Schedule } from './useScheduleList'
+
+const newTaskStart = '09:00'
+
+interface ScheduleDaysProps {
+  schedule: Schedule
+  /** For a wide list: longer dates, underlined. */
+  isWide?: boolean
+  /** The list ends with its dates. */
+  isScoped?: boolean
+}
+
+/** What is overdue, and then day by day what is planned. */
+export function ScheduleDays({ schedule, isWide, isScoped }: ScheduleDaysProps) {
+  const { t } = useTranslation()
+  const { overdueTasks, visibleDays, filtersActive, rescheduleToToday, showMoreDays } = schedule
+  const headingStyle = isWide ? 'border-b pb-1' : ''
+  return (
+    <>
+      {overdueTasks.length > 0 && (
+        <section className="grid grid-cols-1 gap-2">
+          <h3 className={`font-semibold text-gold ${headingStyle}`}>
+            {t('common.overdue')} · {overdueTasks.length}
+          </h3>
+          {overdueTasks.map(task => (
+            <SchedTaskRow key={task.id} task={task} showProject showOverdueDate onSchedule={rescheduleToToday} />
+          ))}
+        </section>
+      )}
+      {visibleDays.map(day => (
+        <section key={day.dateStr} className="grid grid-cols-1 gap-2">
+          <DayHeading dateStr={day.dateStr} isWide={isWide} className={headingStyle} />
+          <DayItems day={day} />
+        </section>
+      ))}
+      {visibleDays.length === 0 && (
+        <p className="py-6 text-center text-soft">
+          {t(filtersActive ? 'sched.noMatchingTasks' : 'sched.nothingScheduled')}
+        </p>
+      )}
+      {!isScoped && (
+        <Button look="text" className="justify-self-center" onClick={showMoreDays}>
+          <ChevronDown size={18} />
+          {t('sched.showMoreDays', { days: daysPerStep })}
+        </Button>
+      )}
+    </>
+  )
+}
+
+interface DayHeadingProps {
+  dateStr: string
+  isWide?: boolean
+  className: string
+}
+
+function DayHeading({ dateStr, isWide, className }: DayHeadingProps) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { currentTime, openNewTaskForm } = useAppContext()
+  const today = toDateKey(currentTime)
+  const date = formatDateForLocale(
+    dayAtNoon(dateStr),
+    { weekday: 'long', month: isWide ? 'long' : 'short', day: 'numeric' },
+    language,
+  )
+  const nearDays = { [today]: t('common.today'), [addDays(today, 1)]: t('common.tomorrow') }
+  const words = [nearDays[dateStr], date].filter(Boolean)
+  return (
+    <h3 className={`flex items-center gap-2 font-semibold ${dateStr === today ? 'text-accent' : ''} ${className}`}>
+      {(isWide ? words.reverse() : words).join(' · ')}
+      <DayHeaderActions dateStr={dateStr} size={isWide ? undefined : 12} />
+      {isWide && (
+        <IconButton
+          label={t('sched.addTaskOnDate', { date: dateStr })}
+          title={t('task.addTask')}
+          onClick={() => openNewTaskForm({ date: dateStr, startTime: newTaskStart })}
+          className="ml-auto"
+        >
+          <Plus size={18} />
+        </IconButton>
+      )}
+    </h3>
+  )
+}
+
+function DayItems({ day: { dateStr, tasks, deadlineTasks } }: { day: ScheduleDay }) {
+  const { t } = useTranslation()
+  const { currentTime, openNewTaskForm } = useAppContext()
+  const isToday = dateStr === toDateKey(currentTime)
+  return (
+    <>
+      {deadlineTasks.map(task => (
+        <ScheduleDeadlineCard key={task.id} task={task} dateStr={dateStr} />
+      ))}
+      {isToday && <ScheduleRoutineChips />}
+      {tasks.map(task => (
+        <SchedTaskRow key={task.id} task={task} showProject />
+      ))}
+      {tasks.length === 0 && (
+        <Button
+          className="border-edge border-dashed bg-transparent text-soft"
+          onClick={() => openNewTaskForm({ date: dateStr, startTime: newTaskStart })}
+        >
+          <Plus size={16} />
+          {t('task.addTask')}
+        </Button>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,94 @@
+import { X } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useFeatureContext } from '../../core'
+import { Button } from '../../ui/Button'
+import {
+  ColorChoices,
+  offeredColors,
+  ProjectChoices,
+  RecurringChoices,
+  TagChoices,
+  useProjectGroups,
+} from './FilterChoices'
+import { ScheduleDays } from './ScheduleDays'
+import { SchedulePresetsBar } from './SchedulePresetsBar'
+import { ScheduleRailSection } from './ScheduleRailSection'
+import { noFilters } from './scheduleFilters'
+import { type Schedule, useScheduleList } from './useScheduleList'
+
+/** The schedule on the desktop, with its filters beside it. */
+export function ScheduleListView() {
+  const schedule = useScheduleList()
+  return (
+    <div data-sched-view="rolling" className="flex items-start gap-6 p-6">
+      <div className="mx-auto grid w-full max-w-2xl grid-cols-1 gap-6">
+        <ScheduleDays schedule={schedule} isWide />
+      </div>
+      <FilterRail schedule={schedule} />
+    </div>
+  )
+}
+
+function FilterRail({ schedule }: { schedule: Schedule }) {
+  const { t } = useTranslation()
+  const { goalsProjectsEnabled } = useFeatureContext()
+  const hasProjects = useProjectGroups().length > 0
+  const { filters, filtersActive, filterPresets, showEmptyDays, hideCompleted, hidePastEvents } = schedule
+  const none = (text: string) => <p className="text-sm text-soft">{text}</p>
+  return (
+    <aside
+      aria-label={t('sched.filters')}
+      className="sticky top-[calc(var(--header-row-height,2.5rem)+0.75rem)] w-64 shrink-0 rounded-lg border bg-surface px-4 py-2"
+    >
+      <div className="flex min-h-touch items-center justify-between">
+        <h2 className="font-semibold">{t('sched.filters')}</h2>
+        {filtersActive && (
+          <Button look="text" className="-mr-3" onClick={() => schedule.setFilters(noFilters)}>
+            <X size={16} />
+            {t('common.clear')}
+          </Button>
+        )}
+      </div>
+      {(filterPresets.length > 0 || filtersActive) && (
+        <ScheduleRailSection title={t('sched.presets')} storageKey="presets">
+          <SchedulePresetsBar schedule={schedule} />
+        </ScheduleRailSection>
+      )}
+      <ScheduleRailSection title={t('sched.colors')} storageKey="colors" count={filters.colors.length}>
+        {offeredColors(schedule).length ? <ColorChoices schedule={schedule} /> : none(t('sched.noColorsInView'))}
+      </ScheduleRailSection>
+      <ScheduleRailSection title={t('sched.tags')} storageKey="tags" count={filters.tags.length}>
+        {schedule.availableTags.length ? <TagChoices schedule={schedule} /> : none(t('sched.noTagsInView'))}
+      </ScheduleRailSection>
+      {goalsProjectsEnabled && (
+        <ScheduleRailSection title={t('sched.projects')} storageKey="projects" count={filters.projectIds.length}>
+          {hasProjects ? <ProjectChoices schedule={schedule} /> : none(t('sched.noActiveProjects'))}
+        </ScheduleRailSection>
+      )}
+      <ScheduleRailSection
+        title={t('sched.recurring')}
+        storageKey="recurring"
+        count={Number(schedule.nextInstanceOnly)}
+      >
+        <RecurringChoices schedule={schedule} />
+      </ScheduleRailSection>
+      <div className="grid border-t pt-2">
+        <SwitchButton onPress={schedule.toggleEmptyDays}>
+          {t(showEmptyDays ? 'sched.hideEmptyDays' : 'sched.showEmptyDays')}
+        </SwitchButton>
+        <SwitchButton onPress={schedule.toggleHideCompleted}>
+          {t(hideCompleted ? 'sched.showCompleted' : 'sched.hideCompleted')}
+        </SwitchButton>
+        <SwitchButton onPress={schedule.toggleHidePastEvents}>
+          {t(hidePastEvents ? 'sched.showPastEvents' : 'sched.hidePastEvents')}
+        </SwitchButton>
+      </div>
+    </aside>
+  )
+}
+
+const SwitchButton = ({ onPress, children }: { onPress(): void; children: string }) => (
+  <Button look="text" className="-mx-3 justify-start! px-3! text-sm" onClick={onPress}>
+    {children}
+  </Button>
+)

@@ -1,0 +1,73 @@
+import { useTranslation } from 'react-i18next'
+import {
+  type DesktopView,
+  desktopCycleList,
+  desktopViewLabelKeys,
+  nextViewInCycle,
+  type PhoneView,
+  phoneCycleList,
+  phoneViewLabelKeys,
+  useAppContext,
+  viewShortcutKeys,
+} from '../../core'
+import { ViewGlyph } from './ViewGlyph'
+
+// The buttons in the corner of the timeline header that lead from one view to the next.
+
+interface ViewButtonProps {
+  view: DesktopView | PhoneView
+  size: number
+  label: string
+  name: string
+  hint: string
+  onClick(): void
+}
+
+function ViewButton({ view, size, label, name, hint, onClick }: ViewButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-label={name}
+      title={hint}
+      onClick={onClick}
+      className="grid size-full min-h-touch min-w-touch place-content-center justify-items-center gap-1 rounded-sm transition-colors hover:bg-well"
+    >
+      <ViewGlyph view={view} size={size} />
+      <span className="text-xs leading-none font-semibold tracking-wider text-soft uppercase">{label}</span>
+    </button>
+  )
+}
+
+export function DesktopViewCycler() {
+  const { t } = useTranslation()
+  const { canShowViewCycler, hiddenViews, effectiveViewMode, setViewMode } = useAppContext()
+  const views = desktopCycleList(canShowViewCycler, false, hiddenViews.desktop)
+  const view = t(desktopViewLabelKeys[effectiveViewMode])
+  return (
+    <ViewButton
+      view={effectiveViewMode}
+      size={20}
+      label={view}
+      name={t('sched.viewAria', { view })}
+      hint={t('sched.viewTooltip', { view, keys: views.map(other => viewShortcutKeys[other]).join('/') })}
+      onClick={() => setViewMode(nextViewInCycle(views, effectiveViewMode))}
+    />
+  )
+}
+
+export function PhoneViewCycler() {
+  const { t } = useTranslation()
+  const { hiddenViews, mobileViewMode, setMobileViewMode } = useAppContext()
+  const next = nextViewInCycle(phoneCycleList(false, hiddenViews.mobile), mobileViewMode)
+  const view = t(phoneViewLabelKeys[mobileViewMode])
+  return (
+    <ViewButton
+      view={mobileViewMode}
+      size={18}
+      label={view}
+      name={t('sched.switchToView', { view: t(phoneViewLabelKeys[next]) })}
+      hint={t('sched.currentViewTap', { view })}
+      onClick={() => setMobileViewMode(next)}
+    />
+  )
+}

@@ -1,0 +1,123 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { plainTitle } from '../../lib/titleText'
+import { canFollowUp, type Task, type TaskId, taskEnergyOf } from '../../tasks'
+import { Layer } from '../../ui/Layer'
+
+export interface TaskMenu {
+  /** Where the pointer was. */
+  x: number
+  y: number
+  taskId: TaskId
+  /** The date of the card. */
+  dateStr: string
+}
+
+const width = 180
+const entryHeight = 36
+const padding = 4
+const margin = 8
+
+/** What can be done with a card of the timelines, at the pointer. */
+export function TaskContextMenu() {
+  const { taskContextMenu: menu, getTasksForDate, unscheduledTasks } = useAppContext()
+  if (!menu) return null
+  const isWanted = (task: Task) => task.id === menu.taskId
+  const scheduled = getTasksForDate(menu.dateStr).find(isWanted)
+  const task = scheduled ?? unscheduledTasks.find(isWanted)
+  return task ? <Entries menu={menu} task={task} isInbox={!scheduled} /> : null
+}
+
+function Entries({ menu, task, isInbox }: { menu: TaskMenu; task: Task; isInbox: boolean }) {
+  const { t } = useTranslation()
+  const { setTaskContextMenu, openMobileEditTask, openFollowUp, setExpandedNotesTaskId, setTaskEnergy } =
+    useAppContext()
+  const { postponeTask, moveToInbox, toggleComplete, moveToRecycleBin } = useAppContext()
+  const close = () => setTaskContextMenu(null)
+  const { id, energy, completed } = task
+  const isOwn = !task.imported
+  const nextEnergy = { auto: 'restore', restore: 'effort', effort: null } as const
+
+  const entries = [
+    { isShown: isOwn, label: t('common.edit'), act: () => openMobileEditTask(task, isInbox) },
+    {
+      isShown: isOwn || Boolean(task.notes?.trim()),
+      label: t(isOwn ? 'task.contextNotesSubtasks' : 'task.notes'),
+      act: () => setExpandedNotesTaskId(open => (open === id ? null : id)),
+    },
+    {
+      isShown: isOwn,
+      label: t(energy ? 'strip.energyLabel' : 'strip.energyAuto', { value: t(`strip.${taskEnergyOf(task)}`) }),
+      act: () => setTaskEnergy(id, nextEnergy[energy ?? 'auto']),
+    },
+    {
+      // A daily task is there tomorrow anyway.
+      isShown: isOwn && !isInbox && task.recurrenceType !== 'daily',
+      label: t('task.contextMoveTomorrow'),
+      act: () => postponeTask(id),
+    },
+    {
+      isShown: isOwn && !isInbox && !task.isRecurring && !task.isAllDay,
+      label: t('task.contextMoveInbox'),
+      act: () => moveToInbox(id),
+    },
+    {
+      isShown: isOwn || task.isTaskCalendar,
+      label: t(completed ? 'voice.actions.uncomplete' : 'focus.complete'),
+      act: () => toggleComplete(id),
+    },
+    {
+      isShown: completed && canFollowUp(task),
+      label: t('followUp.action'),
+      act: () => openFollowUp(task),
+    },
+    {
+      isShown: isOwn,
+      label: t('common.delete'),
+      className: 'text-red',
+      act: () => moveToRecycleBin(id),
+    },
+  ].filter(entry => entry.isShown)
+  if (!entries.length) return null
+
+  const height = entries.length * entryHeight + 2 * padding
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a second press of the same kind closes
+    <div
+      onContextMenu={event => {
+        event.preventDefault()
+        close()
+      }}
+    >
+      <Layer
+        level={96}
+        aria-label={plainTitle(task.title)}
+        onClose={close}
+        backdrop={{}}
+        style={{
+          width,
+          padding,
+          left: Math.min(menu.x, window.innerWidth - width - margin),
+          top: Math.min(menu.y, window.innerHeight - height - margin),
+        }}
+        className="absolute rounded-lg border bg-surface shadow-float"
+      >
+        {entries.map(({ label, className = '', act }) => (
+          <button
+            key={label}
+            type="button"
+            title={label}
+            onClick={() => {
+              act()
+              close()
+            }}
+            style={{ height: entryHeight }}
+            className={`block w-full truncate rounded-md px-2 text-left text-sm -outline-offset-2 hover:bg-well ${className}`}
+          >
+            {label}
+          </button>
+        ))}
+      </Layer>
+    </div>
+  )
+}

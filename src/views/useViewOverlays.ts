@@ -1,0 +1,9 @@
+import { useSharedState } from '../core'
+import type { TaskMenu } from './taskMenu/TaskContextMenu'
+
+/** What the views open above the page. */
+export function useViewOverlays() {
+  const [taskContextMenu, setTaskContextMenu] = useSharedState<TaskMenu | null>(null)
+  const [showMobileDailySummary, setShowMobileDailySummary] = useSharedState(false)
+  return { taskContextMenu, setTaskContextMenu, showMobileDailySummary, setShowMobileDailySummary }
+}
