@@ -1,0 +1,91 @@
+import { type ComponentType, useEffect } from 'react'
+import { useAccount } from '../accounts'
+import { useAppContext, useFeatureContext } from '../core'
+import { OnboardingDialog } from './dialogs/OnboardingDialog'
+import { ShellDialogs } from './dialogs/ShellDialogs'
+import { PageButtons } from './frame/navigation'
+import { Sidebar } from './frame/Sidebar'
+import { TopBar } from './frame/TopBar'
+import { CalendarPage } from './pages/CalendarPage'
+import { JournalTab } from './pages/JournalTab'
+import { MePage } from './pages/MePage'
+import { MonthPage } from './pages/MonthPage'
+import { TodayPage } from './pages/TodayPage'
+import { YearPage } from './pages/YearPage'
+import { ShellToast } from './ShellToast'
+import type { ShellPage } from './screen'
+import { useFocusLayers } from './useFocusLayers'
+import { useKeptFocus } from './useKeptFocus'
+import { ShellProvider, useShell } from './useShell'
+import { useShellState } from './useShellState'
+import { useUndoKeys } from './useUndoKeys'
+
+const pages: Record<ShellPage, ComponentType> = {
+  today: TodayPage,
+  month: MonthPage,
+  year: YearPage,
+  calendar: CalendarPage,
+  journal: JournalTab,
+  me: MePage,
+}
+
+const body = <HushShellBody />
+
+/** The default layout: a personal planner of six pages, in Chinese whatever the language. */
+export function HushShell() {
+  return <ShellProvider value={useShellState()}>{body}</ShellProvider>
+}
+
+function HushShellBody() {
+  return (
+    <div
+      lang="zh-CN"
+      className="grid h-[calc(100dvh-env(safe-area-inset-top))] grid-rows-[auto_minmax(0,1fr)_auto] desk:grid-cols-[auto_minmax(0,1fr)] desk:grid-rows-[auto_minmax(0,1fr)]"
+    >
+      <Background />
+      <Sidebar />
+      <TopBar />
+      <OpenPage />
+      <nav
+        aria-label="页面"
+        className="grid grid-cols-6 border-t bg-surface pb-[env(safe-area-inset-bottom)] desk:hidden"
+      >
+        <PageButtons look="grid justify-items-center pt-1.5 pb-1 text-xs -outline-offset-2" />
+      </nav>
+      <ShellDialogs />
+      <OnboardingDialog />
+      <ShellToast />
+    </div>
+  )
+}
+
+/** What goes on whichever page is shown. */
+function Background() {
+  const { dataLoaded } = useAppContext()
+  const { focusLog, setFocusLog } = useFeatureContext()
+  const { focusRecords, showShellToast } = useShell()
+  const { notice } = useAccount()
+  useUndoKeys()
+  useFocusLayers({ dataLoaded, focusLog, setFocusLog, focusRecords })
+  useEffect(() => {
+    if (notice) showShellToast(notice)
+  }, [notice, showShellToast])
+  return null
+}
+
+/** Each page has an area of its own to scroll in, and begins at its top. */
+function OpenPage() {
+  const { page } = useShell()
+  const Page = pages[page]
+  return (
+    <main key={page} className="overflow-y-auto overscroll-contain scroll-smooth" {...useKeptFocus()}>
+      {page === 'journal' ? (
+        <Page />
+      ) : (
+        <div className="mx-auto grid max-w-5xl grid-cols-1 gap-5 px-4 py-6 desk:px-6 desk:py-8 lg:gap-6 lg:px-10 lg:py-9">
+          <Page />
+        </div>
+      )}
+    </main>
+  )
+}

@@ -1,0 +1,100 @@
+import { goalProgress, type Project, projectProgress } from '../goals'
+import { toDateKey } from '../lib/civilDate'
+import type { Task, TaskId } from '../tasks'
+import { dailyNoteText } from './periodFigures'
+import type { DayNotes, JournalMeta, PlanMeta } from './shellRecords'
+
+// What the pages list. Indexes are made once per change of a list, since the calendar asks for 42 days at a time.
+
+type Index<T> = ReadonlyMap<string, T[]>
+
+export function indexBy<T>(list: T[], keyOf: (item: T) => TaskId | null | undefined): Index<T> {
+  const index = new Map<string, T[]>()
+  for (const item of list) {
+    const key = keyOf(item)
+    if (!key) continue
+    const group = index.get(String(key))
+    if (group) group.push(item)
+    else index.set(String(key), [item])
+  }
+  return index
+}
+
+// Tasks
+
+const isWorking = (task: Task) => !task.isExample && !task.imported && !task.archived
+
+/** The tasks that the shell plans with: of the day lists, then of the inbox. */
+export const workingTasks = (tasks: Task[], unscheduledTasks: Task[]): Task[] =>
+  [...tasks, ...unscheduledTasks].filter(isWorking)
+
+export const inboxList = (unscheduledTasks: Task[]): Task[] => unscheduledTasks.filter(isWorking)
+
+/** The number on the inbox button; samples count. */
+export const openInboxCount = (unscheduledTasks: Task[]): number =>
+  unscheduledTasks.filter(task => !task.completed && !task.archived).length
+
+export const indexDeadlines = (unscheduledTasks: Task[]): Index<Task> =>
+  indexBy(unscheduledTasks, task => (task.archived ? null : task.deadline))
+
+/** A day's scheduled tasks and occurrences, and what of the inbox is due on it. */
+export const dayList = (scheduled: Task[], deadlines: Index<Task>, date: string): Task[] => [
+  ...scheduled.filter(task => !task.isExample && !task.imported),
+  ...(deadlines.get(date) ?? []),
+]
+
+export function overdueList(working: Task[], today: string): Task[] {
+  return working.filter(task => {
+    const due = task.date || task.deadline
+    return !task.completed && Boolean(due && due < today)
+  })
+}
+
+// Notes
+
+/** The days with a note: pinned ones first, then the newest. */
+export function notesList(dailyNotes: DayNotes, journalMeta: JournalMeta) {
+  return Object.entries(dailyNotes)
+    .map(([date, note]) => ({ date, text: dailyNoteText(note), pinned: journalMeta[date]?.pinned === true }))
+    .filter(({ text }) => text !== '')
+    .sort((a, b) => Number(b.pinned) - Number(a.pinned) || b.date.localeCompare(a.date))
+}
+
+// Plans: yearly goals and monthly projects
+
+interface Plan {
+  id: string
+  status: string
+  targetDate?: string
+  createdAt?: string
+}
+
+export type PlanKind = 'year' | 'month'
+export type PlanState = 'pending' | 'active' | 'completed'
+
+export function planState(plan: Plan, planMeta: PlanMeta): PlanState {
+  if (plan.status === 'completed') return 'completed'
+  return planMeta[plan.id]?.started ? 'active' : 'pending'
+}
+
+/** A plan without a target date belongs to the local day on which it was made. */
+const dateOfPlan = ({ targetDate, createdAt }: Plan) => targetDate || (createdAt ? toDateKey(new Date(createdAt)) : '')
+
+/** The plans of a year, "YYYY", or a month, "YYYY-MM". */
+export const plansOfPeriod = <T extends Plan>(plans: T[], period: string): T[] =>
+  plans.filter(plan => plan.status !== 'archived' && dateOfPlan(plan).startsWith(period))
+
+/** Whole percent; `tasksByProject` is `indexBy` over the working tasks. */
+export function planProgress(plan: Plan, kind: PlanKind, projects: Project[], tasksByProject: Index<Task>): number {
+  if (plan.status === 'completed') return 100
+  const tasksOf = (projectId: string) => tasksByProject.get(projectId) ?? []
+  const progress =
+    kind === 'month'
+      ? projectProgress(plan.id, tasksOf(plan.id))
+      : goalProgress(
+          plan.id,
+          projects,
+          projects.filter(project => project.goalId === plan.id).flatMap(project => tasksOf(project.id)),
+        )
+  return Math.round(100 * (progress ?? 0))
+}

@@ -1,0 +1,34 @@
+import { Palette } from 'lucide-react'
+import { useAccount } from '../../accounts'
+import { IconButton } from '../../ui/IconButton'
+import { ProfileAvatar } from '../ProfileAvatar'
+import { useShell } from '../useShell'
+import { labelOf } from './navigation'
+
+/** Says where one is, and how the account stands. */
+export function TopBar() {
+  const { page, setPage, openDialog, profile } = useShell()
+  const { session, syncStatus } = useAccount()
+  return (
+    <header className="flex items-center gap-1 border-b bg-surface py-1.5 pr-3 pl-4 desk:px-6 lg:pl-10">
+      <p className="grow truncate text-sm text-soft">
+        <span lang="en" className="font-wordmark font-medium text-ink">
+          HUSH’s Duzaruz
+        </span>{' '}
+        / {labelOf(page)}
+      </p>
+      <IconButton label="外观设置" title="深色、浅色和跟随系统" onClick={() => openDialog({ type: 'appearance' })}>
+        <Palette size={20} />
+      </IconButton>
+      <button
+        type="button"
+        onClick={() => setPage('me')}
+        className="flex min-h-touch shrink-0 items-center gap-2 rounded-md px-2 text-sm text-soft transition-colors hover:bg-well"
+      >
+        <span className={`size-2 rounded-full ${syncStatus === '同步失败' ? 'bg-red' : 'bg-green'}`} />
+        {session ? syncStatus : '本机保存'}
+        <ProfileAvatar profile={profile} size="small" />
+      </button>
+    </header>
+  )
+}

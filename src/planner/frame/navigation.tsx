@@ -1,0 +1,47 @@
+import { CalendarDays, Compass, Mountain, NotebookPen, UserRound } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { ShellPage } from '../screen'
+import { useShell } from '../useShell'
+import { PenNibIcon } from './PenNibIcon'
+
+interface Destination {
+  page: ShellPage
+  label: string
+  icon: ReactNode
+}
+
+const destinations: Destination[] = [
+  { page: 'today', label: '今日', icon: <PenNibIcon /> },
+  { page: 'month', label: '本月', icon: <Compass size={20} strokeWidth={1.7} aria-hidden /> },
+  { page: 'year', label: '年度', icon: <Mountain size={20} strokeWidth={1.7} aria-hidden /> },
+  { page: 'calendar', label: '日历', icon: <CalendarDays size={20} strokeWidth={1.7} aria-hidden /> },
+  { page: 'journal', label: '日记', icon: <NotebookPen size={20} strokeWidth={1.7} aria-hidden /> },
+  { page: 'me', label: '我的', icon: <UserRound size={20} strokeWidth={1.7} aria-hidden /> },
+]
+
+export const labelOf = (page: ShellPage) => destinations.find(other => other.page === page)?.label
+
+/** The ways to the six pages; the frame says how each looks. */
+export function PageButtons({ look }: { look: string }) {
+  const { page: openPage, setPage, setInboxOpen, releaseCheck } = useShell()
+  return destinations.map(({ page, label, icon }) => (
+    <button
+      key={page}
+      type="button"
+      aria-current={page === openPage ? 'page' : undefined}
+      onClick={() => {
+        setPage(page)
+        setInboxOpen(false)
+      }}
+      className={`min-h-touch rounded-md text-soft transition-colors aria-[current=page]:font-medium aria-[current=page]:text-accent ${look}`}
+    >
+      <span className="relative">
+        {icon}
+        {page === 'me' && releaseCheck.result?.newer && (
+          <span className="absolute -top-0.5 -right-1 size-2 rounded-full bg-red" />
+        )}
+      </span>
+      {label}
+    </button>
+  ))
+}

@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest'
+import { buildJournalEntries, commentsOf, dateAndTime, findEntries, formatEntryTime } from './journalEntries'
+
+const at = (day: number) => `2025-03-0${day}T12:00:00.000Z`
+const own = (day: number, fields = {}) => ({
+  date: `2025-03-0${day}`,
+  text: `Entry ${day}`,
+  createdAt: at(day),
+  ...fields,
+})
+const textsOf = (...input: Parameters<typeof buildJournalEntries>) =>
+  buildJournalEntries(...input).map(({ text }) => text)
+
+it('joins the notes of days with entries of its own, pinned ones first', () => {
+  const notes = {
+    '2025-03-01': { text: 'Note 1', lastModified: at(1) },
+    '2025-03-04': { text: 'Note 4', lastModified: at(4) },
+    '2025-02-30': 'No such day',
+  }
+  const meta = {
+    '2025-03-01': { pinned: true, city: '广州' },
+    'entry:2': own(2),
+    'entry:5': own(5),
+    'entry:6': own(6, { deletedAt: at(7) }),
+    'entry:7': own(7, { date: '2025-02-30' }),
+  }
+  expect(textsOf(notes, meta)).toEqual(['Note 1', 'Entry 5', 'Note 4', 'Entry 2'])
+  expect(buildJournalEntries(notes, meta)[0]).toMatchObject({ id: '2025-03-01', legacy: true, city: '广州' })
+})
+
+it('hides a deleted note until its day is written anew', () => {
+  const meta = { '2025-03-01': { deletedAt: at(2) } }
+  expect(textsOf({ '2025-03-01': { text: 'Old', lastModified: at(2) } }, meta)).toEqual([])
+  expect(textsOf({ '2025-03-01': { text: 'New', lastModified: at(3) } }, meta)).toEqual(['New'])
+})
+
+it.each([
+  ['entry', false, 3],
+  ['广州', false, 1],
+  ['2025-03', false, 3],
+  ['', true, 1],
+  ['entry 1', true, 0],
+])('finds "%s", only liked ones: %s', (search, likedOnly, count) => {
+  const meta = { 'entry:1': own(1, { city: '广州' }), 'entry:2': own(2, { liked: true }), 'entry:3': own(3) }
+  expect(findEntries(buildJournalEntries({}, meta), search, likedOnly)).toHaveLength(count)
+})
+
+it.each([
+  [{ createdAt: at(1), timeZone: 'Asia/Shanghai' }, '2025/03/01 20:00'],
+  [{ createdAt: at(1), timeZone: 'Moon/Base' }, '2025/03/01 13:00'],
+  [{ date: '2025-03-01' }, '2025/03/01 12:00'],
+  [{ createdAt: 'soon', date: '2025-03-01' }, '2025-03-01'],
+  [{ createdAt: '2025-02-28T23:05:00.000Z' }, '2025/03/01 00:05'],
+])('tells the time of %o', (entry, time) => expect(formatEntryTime(entry, dateAndTime)).toBe(time))
+
+it('lists private notes from the oldest on', () => {
+  const comments = { a: { id: 'a', text: 'Later', createdAt: at(2) }, b: { id: 'b', text: 'First', createdAt: at(1) } }
+  expect(commentsOf({ comments }).map(({ text }) => text)).toEqual(['First', 'Later'])
+})

@@ -1,0 +1,95 @@
+import { ArrowRight, BookOpen, ChevronLeft, ChevronRight, Sparkles, Timer } from 'lucide-react'
+import { useAppContext, useFeatureContext } from '../../core'
+import { Button } from '../../ui/Button'
+import { IconButton } from '../../ui/IconButton'
+import { PageHead } from '../PageHead'
+import { Panel } from '../Panel'
+import { dailyNoteText } from '../periodFigures'
+import { ShellHabitList } from '../ShellHabitList'
+import { ShellTaskList } from '../ShellTaskList'
+import { useShell } from '../useShell'
+import { useShellDay } from '../useShellDay'
+import { MonthCalendar } from './MonthCalendar'
+
+/** A month at a glance, and what its selected day held. */
+export function CalendarPage() {
+  const { selectedDay, today } = useShell()
+  const { selectDay, shiftMonths } = useShellDay()
+  return (
+    <>
+      <PageHead
+        caption="EVERY DAY LEAVES A TRACE"
+        title={`${selectedDay.slice(0, 4)} 年 ${Number(selectedDay.slice(5, 7))} 月`}
+        line="点开某一天，看看那天的计划和小坚持。"
+      >
+        <IconButton label="上个月" className="-ml-3" onClick={() => shiftMonths(-1)}>
+          <ChevronLeft size={20} />
+        </IconButton>
+        <Button look="text" onClick={() => selectDay(today)}>
+          今天
+        </Button>
+        <IconButton label="下个月" className="-mr-3" onClick={() => shiftMonths(1)}>
+          <ChevronRight size={20} />
+        </IconButton>
+      </PageHead>
+      <MonthCalendar />
+      <div className="grid grid-cols-1 items-start gap-5 desk:grid-cols-2 desk:gap-6">
+        <DayTasks />
+        <DayHabits />
+      </div>
+    </>
+  )
+}
+
+function DayTasks() {
+  const { focusLog } = useFeatureContext()
+  const { selectedDay, tasksOfDay, setPage, setInboxOpen } = useShell()
+  const { totalMinutes = 0, sessions = 0 } = focusLog[selectedDay] ?? {}
+  return (
+    <Panel
+      title={`${selectedDay} 的待办`}
+      end={
+        <Button
+          look="text"
+          className="-my-2 -mr-3 shrink-0 px-3!"
+          onClick={() => {
+            setInboxOpen(false)
+            setPage('today')
+          }}
+        >
+          打开这一天
+          <ArrowRight size={18} aria-hidden />
+        </Button>
+      }
+    >
+      <ShellTaskList tasks={tasksOfDay(selectedDay)} />
+      <p className="mt-4 flex items-center gap-2 border-t pt-4 text-sm text-soft tabular-nums">
+        <Timer size={18} strokeWidth={1.7} aria-hidden />
+        专注 {Math.round(totalMinutes)} 分钟 · {sessions} 次
+      </p>
+    </Panel>
+  )
+}
+
+function DayHabits() {
+  const { dailyNotes } = useAppContext()
+  const { selectedDay, openDialog } = useShell()
+  return (
+    <Panel
+      title="习惯打卡"
+      end={<Sparkles size={20} strokeWidth={1.5} className="mt-1 shrink-0 text-soft" aria-hidden />}
+    >
+      <ShellHabitList day={selectedDay} />
+      {dailyNoteText(dailyNotes[selectedDay]) && (
+        <Button
+          look="text"
+          className="mt-3 -ml-3 px-3!"
+          onClick={() => openDialog({ type: 'journal', date: selectedDay })}
+        >
+          <BookOpen size={18} aria-hidden />
+          看看这一天的日记
+        </Button>
+      )}
+    </Panel>
+  )
+}

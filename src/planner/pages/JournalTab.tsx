@@ -1,0 +1,26 @@
+import { useMemo } from 'react'
+import { useAppContext } from '../../core'
+import { JournalPage } from '../journal/JournalPage'
+import { buildJournalEntries } from '../journal/journalEntries'
+import { useShell } from '../useShell'
+import { useShellNotes } from '../useShellNotes'
+
+/** The journal with the shell's records. */
+export function JournalTab() {
+  const { dailyNotes, darkMode } = useAppContext()
+  const { journalMeta, profile, isJournalDark, journalEntryId, setJournalEntryId, showShellToast } = useShell()
+  const { saveJournalEntry, patchJournalEntry, deleteJournalEntry } = useShellNotes()
+  return (
+    <JournalPage
+      entries={useMemo(() => buildJournalEntries(dailyNotes, journalMeta), [dailyNotes, journalMeta])}
+      profile={profile}
+      dark={isJournalDark || darkMode}
+      selectedId={journalEntryId}
+      onSelect={setJournalEntryId}
+      onSave={saveJournalEntry}
+      onPatch={patchJournalEntry}
+      onDelete={deleteJournalEntry}
+      notify={showShellToast}
+    />
+  )
+}

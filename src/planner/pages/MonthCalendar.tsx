@@ -1,0 +1,85 @@
+import { useEffect, useMemo } from 'react'
+import { useAppContext, useFeatureContext } from '../../core'
+import { computeDayMarks, type DayMarks, monthGrid } from '../periodFigures'
+import { shellWeekdays } from '../shellRecords'
+import { useShell } from '../useShell'
+import { useShellDay } from '../useShellDay'
+
+const legend = [
+  { color: 'bg-red', label: '过去未完成' },
+  { color: 'bg-gold', label: '有安排' },
+  { color: 'bg-green', label: '已完成' },
+  { color: 'bg-purple', label: '有日记' },
+]
+
+function markColors({ overdue, planned, done, journal }: DayMarks): string[] {
+  const state = overdue ? ['bg-red'] : planned ? [done ? 'bg-green' : 'bg-gold'] : []
+  return journal ? [...state, 'bg-purple'] : state
+}
+
+/** The selected month in six weeks; each day shows by dots what became of it. */
+export function MonthCalendar() {
+  const { dailyNotes } = useAppContext()
+  const { habits, habitLogs } = useFeatureContext()
+  const { selectedDay, today, tasksOfDay } = useShell()
+  const { selectDay } = useShellDay()
+  const month = selectedDay.slice(0, 7)
+  useShownDays(month)
+  const days = useMemo(
+    () =>
+      monthGrid(month).map(cell => {
+        const tasks = tasksOfDay(cell.date)
+        const note = dailyNotes[cell.date]
+        return { ...cell, marks: computeDayMarks({ date: cell.date, today, tasks, habits, habitLogs, note }) }
+      }),
+    [month, tasksOfDay, today, habits, habitLogs, dailyNotes],
+  )
+  return (
+    <section aria-label="月历" className="rounded-lg bg-surface p-3 shadow-card desk:p-6">
+      <div className="grid grid-cols-7 gap-1">
+        {shellWeekdays.map(({ day, label }) => (
+          <span key={day} className="pb-1 text-center text-sm text-soft">
+            {label}
+          </span>
+        ))}
+        {days.map(({ date, day, inMonth, marks }) => (
+          <button
+            key={date}
+            type="button"
+            aria-label={`${date}${marks.overdue ? '，有未完成事项' : ''}${marks.journal ? '，有日记' : ''}`}
+            aria-pressed={date === selectedDay}
+            aria-current={date === today ? 'date' : undefined}
+            onClick={() => selectDay(date)}
+            className={`grid min-h-12 content-center justify-items-center gap-1 rounded-md leading-none tabular-nums transition-colors hover:bg-well aria-[current=date]:font-semibold aria-[current=date]:text-accent aria-pressed:bg-accent-well desk:min-h-16 ${inMonth ? '' : 'text-soft'}`}
+          >
+            {day}
+            <span className="flex h-1.5 gap-1">
+              {markColors(marks).map(color => (
+                <span key={color} className={`size-1.5 rounded-full ${color}`} />
+              ))}
+            </span>
+          </button>
+        ))}
+      </div>
+      <ul className="mt-4 flex flex-wrap justify-center gap-x-5 gap-y-1 border-t pt-4 text-sm text-soft">
+        {legend.map(({ color, label }) => (
+          <li key={color} className="flex items-center gap-2">
+            <span className={`size-2 rounded-full ${color}`} />
+            {label}
+          </li>
+        ))}
+      </ul>
+    </section>
+  )
+}
+
+/** Repeating tasks are only worked out for the days that some view says it shows. */
+function useShownDays(month: string) {
+  const { setMonthViewRange } = useAppContext()
+  useEffect(() => {
+    const days = monthGrid(month)
+    const [from, to] = [days[0]?.date, days.at(-1)?.date]
+    if (from && to) setMonthViewRange({ from, to })
+    return () => setMonthViewRange(null)
+  }, [month, setMonthViewRange])
+}

@@ -1,0 +1,125 @@
+import { addDays, dayAtNoon, toDateKey, weekdayOfDate, weekStartOf } from '../lib/civilDate'
+import { type Habit, type HabitLogs, habitCount } from '../routines'
+import type { Task } from '../tasks'
+import type { DayNote, DayNotes } from './shellRecords'
+
+// The small figures that the pages show, so that they agree from page to page.
+
+export function dailyNoteText(note: DayNote | undefined): string {
+  if (typeof note === 'string') return note
+  return (!note?.deleted && note?.text) || ''
+}
+
+const hasText = (note: DayNote | undefined) => dailyNoteText(note).trim() !== ''
+
+/** Items of calendars and sample tasks count nowhere. */
+const isOwnTask = (task: Task) => !task.imported && !task.isExample
+
+// Calendar
+
+export interface MonthCell {
+  date: string
+  day: number
+  inMonth: boolean
+}
+
+/** Six weeks from the Monday on or before the 1st of a "YYYY-MM" month. */
+export function monthGrid(month: string): MonthCell[] {
+  const firstCell = toDateKey(weekStartOf(dayAtNoon(`${month}-01`), 1))
+  return Array.from({ length: 42 }, (_, offset) => {
+    const date = addDays(firstCell, offset)
+    return { date, day: Number(date.slice(8)), inMonth: date.startsWith(month) }
+  })
+}
+
+export interface DayMarks {
+  overdue: boolean
+  planned: boolean
+  journal: boolean
+  done: boolean
+}
+
+interface DayMarksInput {
+  date: string
+  today: string
+  tasks: Task[]
+  habits: Habit[]
+  habitLogs: HabitLogs
+  note: DayNote | undefined
+}
+
+export function computeDayMarks({ date, today, tasks, habits, habitLogs, note }: DayMarksInput): DayMarks {
+  const hasOpenTask = tasks.some(task => !task.completed && isOwnTask(task))
+  const hasMissedHabit = () => habitsDueOn(habits, date).some(habit => !isHabitDone(habit, habitLogs, date))
+  return {
+    overdue: date < today && (hasOpenTask || hasMissedHabit()),
+    planned: tasks.some(task => !task.isExample),
+    journal: hasText(note),
+    done: tasks.length > 0 && !hasOpenTask,
+  }
+}
+
+// Habits
+
+export function habitsDueOn(habits: Habit[], date: string): Habit[] {
+  const weekday = weekdayOfDate(date) ?? -1
+  return habits.filter(
+    ({ archived, scheduledDays, createdAt }) =>
+      !archived && (scheduledDays?.includes(weekday) ?? true) && (!createdAt || toDateKey(new Date(createdAt)) <= date),
+  )
+}
+
+const targetOf = (habit: Habit) => Number(habit.target ?? 1)
+
+export function isHabitDone(habit: Habit, logs: HabitLogs, date: string): boolean {
+  const count = habitCount(logs, date, habit.id)
+  return habit.type === 'limit' ? count <= targetOf(habit) : count >= targetOf(habit)
+}
+
+/** Each tap counts one more; after the target it begins anew. */
+export function habitCountAfterTap(habit: Habit, logs: HabitLogs, date: string): number {
+  const count = habitCount(logs, date, habit.id)
+  return count >= targetOf(habit) ? 0 : count + 1
+}
+
+// Months and years
+
+export interface PeriodStats {
+  total: number
+  completed: number
+  /** Whole percent. */
+  rate: number
+  habitCheckins: number
+  journals: number
+}
+
+/** The period is a month, "YYYY-MM", or a year, "YYYY". */
+export function computePeriodStats(
+  tasks: Task[],
+  habits: Habit[],
+  logs: HabitLogs,
+  notes: DayNotes,
+  period: string,
+): PeriodStats {
+  const isInPeriod = (date: string) => date.startsWith(period)
+  const ofPeriod = tasks.filter(task => isOwnTask(task) && isInPeriod(task.date || task.deadline || ''))
+  const completed = ofPeriod.filter(task => task.completed).length
+  const checkins = Object.keys(logs)
+    .filter(isInPeriod)
+    .flatMap(date => habits.filter(habit => habitCount(logs, date, habit.id) > 0))
+  return {
+    total: ofPeriod.length,
+    completed,
+    rate: ofPeriod.length ? Math.round((completed / ofPeriod.length) * 100) : 0,
+    habitCheckins: checkins.length,
+    journals: Object.keys(notes).filter(date => isInPeriod(date) && hasText(notes[date])).length,
+  }
+}
+
+export function periodReviewText(stats: PeriodStats, focusMinutes: number): string {
+  const rate = stats.total > 0 ? `（${stats.rate}%）` : ''
+  return [
+    `这段时间安排了 ${stats.total} 件事，完成了 ${stats.completed} 件${rate}。`,
+    `习惯打卡 ${stats.habitCheckins} 次，留下了 ${stats.journals} 篇随想，专注了 ${Math.round(focusMinutes)} 分钟。`,
+  ].join('\n')
+}

@@ -1,0 +1,21 @@
+import type { HushBackupFile } from '../accounts'
+import type { Habit } from '../routines'
+import type { Task } from '../tasks'
+import type { PlanKind, PlanState } from './dayLists'
+
+// What the shell can show.
+
+export type ShellPage = 'today' | 'month' | 'year' | 'calendar' | 'journal' | 'me'
+export type PlanFilter = 'all' | PlanState
+export type YearTab = 'plans' | 'habits' | 'journals'
+
+/** The one open dialog. It names records and doesn't hold them, so that it shows them as they are now. */
+export type ShellDialog =
+  /** A task without an id is a new one, with what it already belongs to. */
+  | { type: 'task'; task?: Partial<Task> }
+  | { type: 'habit'; habit?: Habit }
+  | { type: 'journal'; date: string }
+  | { type: 'plan'; kind: PlanKind; goalId?: string }
+  | { type: 'planDetail'; kind: PlanKind; id: string }
+  | { type: 'import'; backup: HushBackupFile }
+  | { type: 'profile' | 'appearance' | 'cloud' | 'reminders' | 'about' | 'recycle' }

@@ -1,0 +1,106 @@
+import { useCallback, useMemo, useState } from 'react'
+import { defaultHushProfile, useAccount } from '../accounts'
+import { useAppContext, useCommands } from '../core'
+import { toDateKey } from '../lib/civilDate'
+import { dayList, indexBy, indexDeadlines, workingTasks } from './dayLists'
+import { useReleaseCheck } from './release/useReleaseCheck'
+import type { PlanFilter, ShellDialog, ShellPage, YearTab } from './screen'
+import { useShellToast } from './useShellToast'
+import { notSavedText, useStoredState } from './useStoredState'
+
+/** To be called once, by the shell: everybody else reads it through `useShell`. */
+export function useShellState() {
+  const toast = useShellToast()
+  return {
+    ...useScreen(),
+    ...toast,
+    ...useRecords(),
+    ...usePreferences(toast.showShellToast),
+    ...useLists(),
+    releaseCheck: useReleaseCheck(),
+  }
+}
+
+/** What is open; a new start of the shell begins on the first page. */
+function useScreen() {
+  const [page, setPage] = useState<ShellPage>('today')
+  const [isInboxOpen, setInboxOpen] = useState(false)
+  const [areExtrasOpen, setExtrasOpen] = useState(false)
+  const [dialog, openDialog] = useState<ShellDialog | null>(null)
+  const [planFilter, setPlanFilter] = useState<PlanFilter>('all')
+  const [yearTab, setYearTab] = useState<YearTab>('plans')
+  const [journalEntryId, setJournalEntryId] = useState<string | null>(null)
+  const closeDialog = useCallback(() => openDialog(null), [])
+  return {
+    page,
+    setPage,
+    /** The first page shows the inbox in place of the day. */
+    isInboxOpen,
+    setInboxOpen,
+    areExtrasOpen,
+    setExtrasOpen,
+    dialog,
+    openDialog,
+    closeDialog,
+    planFilter,
+    setPlanFilter,
+    yearTab,
+    setYearTab,
+    journalEntryId,
+    setJournalEntryId,
+  }
+}
+
+/** What the shell stores. Each setter answers false when the store refuses. */
+function useRecords() {
+  const { session } = useAccount()
+  const [profile, setProfile] = useStoredState('hush-profile', defaultHushProfile(session))
+  const [journalMeta, setJournalMeta] = useStoredState('hush-journal-meta', {})
+  const [planMeta, setPlanMeta] = useStoredState('hush-plan-meta', {})
+  const [focusRecords, setFocusRecords] = useStoredState('hush-focus-records', {})
+  return {
+    profile,
+    setProfile,
+    displayName: profile.nickname || '我的空间',
+    journalMeta,
+    setJournalMeta,
+    planMeta,
+    setPlanMeta,
+    focusRecords,
+    setFocusRecords,
+  }
+}
+
+/** Choices that are stored at a press. */
+function usePreferences(showShellToast: (text: string) => void) {
+  const [theme, storeTheme] = useStoredState('hush-theme', 'system')
+  const [isJournalDark, storeJournalDark] = useStoredState('hush-journal-dark', true)
+  const [hidesDone, storeHidesDone] = useStoredState('hush-hide-done', false)
+  const tell = (isKept: boolean) => {
+    if (!isKept) showShellToast(notSavedText)
+  }
+  const commands = useCommands({
+    setTheme: (next: typeof theme) => tell(storeTheme(next)),
+    setJournalDark: (isDark: boolean) => tell(storeJournalDark(isDark)),
+    setHidesDone: (hides: boolean) => tell(storeHidesDone(hides)),
+  })
+  return { theme, isJournalDark, hidesDone, ...commands }
+}
+
+/** What several pages show of the planner's lists. */
+function useLists() {
+  const { tasks, unscheduledTasks, getTasksForDate, selectedDate, today } = useAppContext()
+  const working = useMemo(() => workingTasks(tasks, unscheduledTasks), [tasks, unscheduledTasks])
+  const deadlines = useMemo(() => indexDeadlines(unscheduledTasks), [unscheduledTasks])
+  return {
+    today,
+    /** "YYYY-MM-DD"; its month and year are the selected ones. */
+    selectedDay: toDateKey(selectedDate),
+    workingTasks: working,
+    tasksByProject: useMemo(() => indexBy(working, task => task.projectId), [working]),
+    tasksOfDay: useCallback(
+      (date: string) => dayList(getTasksForDate(date, false), deadlines, date),
+      [getTasksForDate, deadlines],
+    ),
+  }
+}

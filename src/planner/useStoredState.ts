@@ -1,0 +1,66 @@
+import { useState, useSyncExternalStore } from 'react'
+import { parseLike } from '../core'
+import { observeOtherWindows, observeStore, readText, writeText } from '../platform/localStore'
+import { setAside } from '../platform/setAside'
+import type { ShellRecords } from './shellRecords'
+
+/** Stands where a message of success would, when a setter answers false. */
+export const notSavedText = '存储空间不足，这次没有保存。请先导出备份，再清理空间。'
+
+/** False when the store refused: nothing has changed then, and what the user typed must stay on the screen. */
+export type StoredSetter<T> = (next: T | ((previous: T) => T)) => boolean
+
+function createStoredCell<T>(key: string, initial: T) {
+  let text: string | null = null
+  let value = initial
+  let isReadable = true
+
+  /** The store is the only copy, so that a change always builds on what another window has written. */
+  function read(): T {
+    const stored = readText(key)
+    if (stored === text) return value
+    text = stored
+    value = initial
+    isReadable = true
+    if (stored === null || stored === 'null') return value
+    try {
+      value = parseLike<T>(stored, initial ?? ({} as T))
+    } catch {
+      isReadable = false
+    }
+    return value
+  }
+
+  const set: StoredSetter<T> = next => {
+    const previous = read()
+    const nextText = JSON.stringify(typeof next === 'function' ? (next as (previous: T) => T)(previous) : next)
+    if (!isReadable && !setAside(key)) return false
+    try {
+      writeText(key, nextText)
+    } catch {
+      return false
+    }
+    return readText(key) === nextText
+  }
+
+  function subscribe(redraw: () => void) {
+    const listen = (change: { key: string }) => change.key === key && redraw()
+    const stopOwn = observeStore(listen)
+    const stopOthers = observeOtherWindows(listen)
+    return () => {
+      stopOwn()
+      stopOthers()
+    }
+  }
+
+  return { read, set, subscribe }
+}
+
+/** One stored record of the shell and its setter, which writes at once and keeps its identity. */
+export function useStoredState<Key extends keyof ShellRecords>(
+  key: Key,
+  initial: ShellRecords[Key],
+): [ShellRecords[Key], StoredSetter<ShellRecords[Key]>] {
+  const [cell] = useState(() => createStoredCell(key, initial))
+  return [useSyncExternalStore(cell.subscribe, cell.read), cell.set]
+}
