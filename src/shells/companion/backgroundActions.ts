@@ -1,0 +1,90 @@
+import type { SharedSetter } from '../../core'
+import { isMap } from '../../lib/isMap'
+import type { RoutineCompletions } from '../../lib/routineItems'
+import { locateTask, type Task, type TaskId, type TaskLists, withTaskInInbox } from '../../tasks'
+import type { DayActions } from '../dayActions'
+
+// What the tray window asks of the main window, which alone stores changes. The tray has already made the same change to
+// its own copy, which may be older: what it wants to be done or open says so, and stays as it is when it already is.
+
+interface Requests {
+  'toggle-complete': { taskId: TaskId; isInbox?: boolean; completed?: boolean }
+  'add-inbox-task': { task: Task }
+  'increment-habit': { habitId: string }
+  'set-habit-count': { habitId: string; count: number }
+  'toggle-routine': { routineId: string; completed?: boolean }
+  'move-to-inbox': { taskId: TaskId }
+  'move-to-recycle-bin': { taskId: TaskId; isInbox?: boolean }
+  'clear-deadline': { taskId: TaskId }
+  'postpone-task': { taskId: TaskId }
+}
+
+export type BackgroundAction = { [Name in keyof Requests]: { action: Name } & Requests[Name] }[keyof Requests]
+
+/** Under the names of the contexts. */
+export interface BackgroundPlanner extends DayActions {
+  setTasks: SharedSetter<TaskLists['tasks']>
+  setUnscheduledTasks: SharedSetter<TaskLists['unscheduledTasks']>
+  setRecycleBin: SharedSetter<TaskLists['recycleBin']>
+  setRecurringTasks: SharedSetter<TaskLists['recurringTasks']>
+  setRoutineCompletions: SharedSetter<RoutineCompletions>
+}
+
+export const presentLists = (planner: BackgroundPlanner): TaskLists => ({
+  tasks: planner.setTasks.now(),
+  unscheduledTasks: planner.setUnscheduledTasks.now(),
+  recycleBin: planner.setRecycleBin.now(),
+  recurringTasks: planner.setRecurringTasks.now(),
+})
+
+type Apply<Name extends keyof Requests> = (request: Requests[Name], planner: BackgroundPlanner) => void
+
+/** Each with the field that it can't do without. */
+const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply: Apply<Name>] } = {
+  'toggle-complete': [
+    'taskId',
+    ({ taskId, completed }, planner) => {
+      const isCompleted = locateTask(taskId, presentLists(planner))?.task.completed ?? false
+      if (completed !== isCompleted) planner.toggleComplete(taskId)
+    },
+  ],
+  'add-inbox-task': [
+    'task',
+    // The tray sends it again until it has seen it stored.
+    ({ task }, planner) => {
+      if (!locateTask(task.id, presentLists(planner))) planner.setUnscheduledTasks(tasks => [...tasks, task])
+    },
+  ],
+  'increment-habit': ['habitId', ({ habitId }, planner) => planner.incrementHabit(habitId)],
+  'set-habit-count': [
+    'habitId',
+    ({ habitId, count }, planner) => {
+      if (Number.isFinite(count)) planner.setHabitCount(habitId, count)
+    },
+  ],
+  'toggle-routine': [
+    'routineId',
+    ({ routineId, completed }, planner) => {
+      const isCompleted = Boolean(planner.setRoutineCompletions.now()[routineId])
+      if (completed !== isCompleted) planner.toggleRoutineCompletion(routineId)
+    },
+  ],
+  'move-to-inbox': [
+    'taskId',
+    ({ taskId }, planner) => {
+      const changes = withTaskInInbox(presentLists(planner), taskId, new Date())
+      if (changes?.tasks) planner.setTasks(changes.tasks)
+      if (changes?.unscheduledTasks) planner.setUnscheduledTasks(changes.unscheduledTasks)
+    },
+  ],
+  'move-to-recycle-bin': ['taskId', ({ taskId }, planner) => planner.moveToRecycleBin(taskId)],
+  'clear-deadline': ['taskId', ({ taskId }, planner) => planner.clearDeadline(taskId)],
+  'postpone-task': ['taskId', ({ taskId }, planner) => planner.postponeTask(taskId)],
+}
+
+/** The shell counts an action as applied once this returns: errors have to come out. */
+export function handleBackgroundAction(message: unknown, planner: BackgroundPlanner): void {
+  if (!isMap(message) || !Object.hasOwn(actions, String(message.action))) return
+  const [needed, apply] = actions[message.action as keyof Requests] as [string, Apply<never>]
+  if (message[needed]) apply(message as never, planner)
+}

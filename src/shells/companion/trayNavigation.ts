@@ -1,0 +1,31 @@
+import { isMap } from '../../lib/isMap'
+import { desktopBridge } from '../../platform/bridges'
+import type { TaskId } from '../../tasks'
+import type { Places } from '../places'
+
+// How the tray window brings up a place in the main window.
+
+export type TrayRequest =
+  | { action: 'goto-task'; taskId: TaskId; date?: string | null; startTime?: string | null }
+  | { action: 'goto-date'; date: string; startTime?: string | null }
+
+/** The shell also brings the main window to the front: with a task's id alone, that is all. */
+export const openMainAt = (request: TrayRequest) => desktopBridge()?.openMainAt?.(request)
+
+interface Target {
+  date?: string | null
+  startTime?: string | null
+}
+
+function goToMoment({ date, startTime }: Target, places: Places) {
+  if (date) places.goToMoment(date, startTime)
+}
+
+const answers = new Map<unknown, (request: Target, places: Places) => void>([
+  ['goto-task', goToMoment],
+  ['goto-date', goToMoment],
+])
+
+export function handleTrayNavigation(request: unknown, places: Places): void {
+  if (isMap(request)) answers.get(request.action)?.(request, places)
+}

@@ -1,0 +1,13 @@
+import type { TaskId } from '../tasks'
+
+/** What the rows of the panel, of the agenda and of the overdue list do. Members of the contexts, or the tray's own. */
+export interface DayActions {
+  toggleComplete(id: TaskId): void
+  moveToInbox(id: TaskId): void
+  moveToRecycleBin(id: TaskId): void
+  clearDeadline(id: TaskId): void
+  postponeTask(id: TaskId): void
+  incrementHabit(id: string): void
+  setHabitCount(id: string, count: number): void
+  toggleRoutineCompletion(id: string): void
+}

@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest'
+import type { Task } from '../../tasks'
+import { withOldTasksArchived } from './useInboxAutoArchive'
+
+const now = new Date('2025-06-20T12:00:00+02:00')
+const done = (id: string, completedAt: string | undefined, more: Partial<Task> = {}): Task => ({
+  id,
+  title: id,
+  completed: true,
+  completedAt,
+  ...more,
+})
+const inbox = [
+  done('old', '2025-06-05T12:00:00+02:00'),
+  done('recent', '2025-06-07T12:00:00+02:00'),
+  done('undated', undefined),
+  done('reopened', '2025-06-05T12:00:00+02:00', { completed: false }),
+  done('bucket', '2025-06-05T12:00:00+02:00', { bucketId: 'b1' }),
+]
+
+it('archives what was done long ago, and nothing else', () => {
+  const archived = withOldTasksArchived(inbox, 14, now).filter(task => task.archived)
+  expect(archived.map(({ id }) => id)).toEqual(['old'])
+  expect(withOldTasksArchived(inbox, 0, now)).toBe(inbox)
+  expect(withOldTasksArchived(inbox, 30, now)).toBe(inbox)
+})

@@ -1,0 +1,2 @@
+export { useProjectFilter } from './panel/useProjectFilter'
+export { useShells } from './useShells'

@@ -1,0 +1,78 @@
+import { type Goal, goalProgress, type Project, projectProgress } from '../../goals'
+import { dayNumber } from '../../lib/civilDate'
+import type { Task, VisibilityTest } from '../../tasks'
+
+// How far the user's goals have come, in whole percent.
+
+export interface GoalLists {
+  goals: Goal[]
+  projects: Project[]
+  /** Of the day and of the inbox. */
+  tasks: Task[]
+}
+
+export const percent = (fraction: number) => Math.round(fraction * 100)
+
+/** In calendar days, negative for a past date. */
+export const daysUntil = (date: string | undefined, today: string) => (date ? dayNumber(date) - dayNumber(today) : null)
+
+export const openProjectsOf = (goal: Goal, projects: Project[]) =>
+  projects.filter(project => project.goalId === goal.id && project.status !== 'archived')
+
+/** Sorts the tasks once for all goals and projects that ask for theirs. */
+export function tasksByPlan({ projects, tasks }: Omit<GoalLists, 'goals'>) {
+  const byProject = new Map<string | undefined, Task[]>()
+  for (const task of tasks) {
+    const others = byProject.get(task.projectId)
+    if (others) others.push(task)
+    else byProject.set(task.projectId, [task])
+  }
+  const ofProject = ({ id }: { id: string }) => byProject.get(id) ?? []
+  return { ofProject, ofGoal: (goal: Goal) => openProjectsOf(goal, projects).flatMap(ofProject) }
+}
+
+export function countTasks(tasks: Task[]) {
+  const counted = tasks.filter(task => !task.archived)
+  return { totalTasks: counted.length, completedTasks: counted.filter(task => task.completed).length }
+}
+
+export interface GoalRow {
+  goal: Goal
+  progressPct: number
+  daysLeft: number | null
+  /** One for each project that has tasks. */
+  projectBars: { id: string; progress: number }[]
+}
+
+/** The active goals, those due first at the top. */
+export function goalRows({ goals, ...lists }: GoalLists, isVisible: VisibilityTest, today: string): GoalRow[] {
+  const { projects } = lists
+  const { ofGoal, ofProject } = tasksByPlan(lists)
+  return goals
+    .filter(goal => goal.status === 'active' && isVisible(goal))
+    .map(goal => ({
+      goal,
+      progressPct: percent(goalProgress(goal.id, projects, ofGoal(goal))),
+      daysLeft: daysUntil(goal.targetDate, today),
+      projectBars: openProjectsOf(goal, projects)
+        .sort((a, b) => (a.sortOrder ?? 0) - (b.sortOrder ?? 0))
+        .flatMap(project => {
+          const progress = projectProgress(project.id, ofProject(project))
+          return progress === null ? [] : { id: project.id, progress: percent(progress) }
+        }),
+    }))
+    .sort((a, b) => (a.daysLeft ?? Number.MAX_VALUE) - (b.daysLeft ?? Number.MAX_VALUE))
+}
+
+/** The active goals whose day has come, with the tasks of their projects. */
+export function goalsDueOn(date: string, { goals, ...lists }: GoalLists) {
+  const { ofGoal } = tasksByPlan(lists)
+  return goals
+    .filter(goal => goal.status === 'active' && goal.targetDate === date)
+    .map(goal => ({
+      id: goal.id,
+      title: goal.title,
+      progressPct: percent(goalProgress(goal.id, lists.projects, ofGoal(goal))),
+      ...countTasks(ofGoal(goal)),
+    }))
+}

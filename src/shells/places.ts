@@ -1,0 +1,34 @@
+import { useEffect } from 'react'
+import { useCommands } from '../core'
+import type { Task } from '../tasks'
+
+// Where buttons lead. Each form of the planner gets there in its own way: by dialogs, by tabs, or from the tray by the
+// main window.
+
+/** An item with the moment at which it stands. */
+export type PlacedItem = Pick<Task, 'id' | 'date' | 'startTime' | 'deadline'>
+
+// A type, as `useCommands` takes no interface.
+export type Places = {
+  /** To a date and, if it is given, a time on it. */
+  goToMoment(date: string, startTime?: string | null): void
+  /** To an item, which is then marked for a moment. */
+  goToTask(item: PlacedItem): void
+}
+
+let present: Places | null = null
+
+/** The ways of the form that the window has now. */
+export const presentPlaces = () => present
+
+/** For the screen that holds a whole form of the planner. */
+export function useAsPlaces(places: Places): Places {
+  const lasting = useCommands(places)
+  useEffect(() => {
+    present = lasting
+    return () => {
+      if (present === lasting) present = null
+    }
+  }, [lasting])
+  return lasting
+}

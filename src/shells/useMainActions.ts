@@ -1,0 +1,30 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useCommands, useFeatureContext } from '../core'
+import type { TaskId } from '../tasks'
+import type { DayActions } from './dayActions'
+
+/** The actions of the window that stores what they change. */
+export function useMainActions(): DayActions {
+  const { t } = useTranslation()
+  const { toggleComplete, moveToInbox, moveToRecycleBin, clearDeadline, postponeTask } = useAppContext()
+  const { setUndoToast, playUISound } = useAppContext()
+  const { incrementHabit, setHabitCount, toggleRoutineCompletion } = useFeatureContext()
+  const offerUndo = (message: string) => setUndoToast({ message, actionable: true })
+  return useCommands({
+    toggleComplete,
+    moveToInbox(id: TaskId) {
+      moveToInbox(id)
+      offerUndo(t('common.toInbox'))
+    },
+    moveToRecycleBin,
+    clearDeadline(id: TaskId) {
+      clearDeadline(id)
+      playUISound('slide')
+      offerUndo(t('task.noDeadline'))
+    },
+    postponeTask,
+    incrementHabit,
+    setHabitCount,
+    toggleRoutineCompletion,
+  })
+}
