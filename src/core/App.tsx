@@ -1,12 +1,13 @@
 import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useReminderSettings } from '../assistant'
+import { useEditing } from '../editing'
 import { useGoalsProjects } from '../goals'
 import { useCalendarSyncState } from '../integrations'
-import { toDateKey } from '../lib/civilDate'
 import { useFocusLog, useFrames, useHabits, useRoutines } from '../routines'
+import { useProjectFilter, useShells } from '../shells'
 import { type SyncNotification, useTasks } from '../tasks'
-import { useDayWindows, useTaskFilters, useTaskStatistics, useTimelines } from '../views'
+import { takeHoveredSlot, useDayWindows, useTaskFilters, useTaskStatistics, useTimelines } from '../views'
 import { AppShell } from './AppShell'
 import { AppProvider, FeatureProvider, SyncProvider } from './contexts'
 import { usePendingActions } from './deepLinks'
@@ -30,8 +31,7 @@ import { useWeather } from './useWeather'
 export function usePlanner() {
   const { t, i18n } = useTranslation()
   const clock = useClock()
-  const { currentTime } = clock
-  const today = toDateKey(currentTime)
+  const { currentTime, today } = clock
   const [dataLoaded, setDataLoaded] = useSharedState(false)
   const [syncNotification, setSyncNotification] = useSharedState<SyncNotification | null>(null)
 
@@ -56,10 +56,18 @@ export function usePlanner() {
   const reminders = useReminderSettings()
   const calendars = useCalendarSyncState()
 
+  const projectFilter = useProjectFilter({ ...settings, ...openViews })
   const shared = {
+    t,
+    language: i18n.language,
+    dataLoaded,
+    ...sounds,
+    ...onboarding,
     ...lists,
     tasks,
+    ...undo,
     ...settings,
+    ...projectFilter,
     ...household,
     ...openViews,
     ...tagFilter,
@@ -71,13 +79,8 @@ export function usePlanner() {
   const statistics = useTaskStatistics(shared)
   const taskMembers = useTasks({
     ...shared,
-    ...undo,
-    ...sounds,
-    ...onboarding,
     ...filters,
-    t,
-    language: i18n.language,
-    dataLoaded,
+    takeHoveredSlot,
     setSyncNotification,
     ownFrames: useMemo(
       () => frames.gtdFrames.filter(frame => household.ownedBy(frame)),
@@ -88,17 +91,9 @@ export function usePlanner() {
   })
 
   const dayWindows = useDayWindows()
-  const timelines = useTimelines({
-    ...shared,
-    ...undo,
-    ...sounds,
-    ...onboarding,
-    ...filters,
-    ...routines,
-    ...frames,
-    ...taskMembers,
-    setSyncNotification,
-  })
+  const planner = { ...shared, ...filters, ...habits, ...routines, ...frames, ...taskMembers, ...dayWindows }
+  const timelines = useTimelines({ ...planner, setSyncNotification })
+  const editing = useEditing({ ...planner, ...timelines })
 
   const features = [
     lists,
@@ -127,6 +122,7 @@ export function usePlanner() {
     ...undo,
   })
   useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })
+  useShells({ ...planner, ...weather })
   usePendingActions(dataLoaded)
 
   return {
@@ -134,6 +130,7 @@ export function usePlanner() {
       ...clock,
       dataLoaded,
       ...settings,
+      ...projectFilter,
       ...openViews,
       ...sounds,
       ...onboarding,
@@ -147,6 +144,7 @@ export function usePlanner() {
       ...statistics,
       ...taskMembers,
       ...timelines,
+      ...editing,
     },
     sync: {
       syncNotification,

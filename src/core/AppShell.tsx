@@ -1,18 +1,21 @@
 import { RotateCcw } from 'lucide-react'
-import { type MouseEvent, type ReactNode, Suspense, useEffect } from 'react'
+import { lazy, type MouseEvent, type ReactNode, Suspense, useEffect } from 'react'
+import { ShellTheme } from '../planner/ShellTheme'
 import { isNativeShell } from '../platform/bridges'
 import { requestPersistentStorage } from '../platform/persistentStorage'
 import { isTrayWindow } from '../platform/trayWindow'
 import { AppErrorBoundary } from './AppErrorBoundary'
 import { useAppContext } from './contexts'
 import { Overlays } from './overlays'
-import { PlainPage } from './PlainPage'
 import { type PageParameters, pageParameters } from './pageParameters'
 import { usePageTheme } from './usePageTheme'
 
+const HushShell = lazy(async () => ({ default: (await import('../planner/HushShell')).HushShell }))
+const ViewsFrame = lazy(async () => ({ default: (await import('../views/ViewsFrame')).ViewsFrame }))
+
 const layouts: Record<PageParameters['layout'], ReactNode> = {
-  planner: <PlainPage />,
-  classic: <PlainPage />,
+  planner: <HushShell />,
+  classic: <ViewsFrame />,
 }
 
 /** What the window shows: the layout that its address asks for, and above it whatever is open. */
@@ -29,7 +32,7 @@ export function AppShell() {
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps a menu away
     <div onContextMenu={keepOwnMenus} className="min-h-dvh pt-[env(safe-area-inset-top)]">
       <div className="fixed inset-x-0 top-0 z-confirm h-[env(safe-area-inset-top)] bg-surface" />
-      {pageParameters.layout === 'classic' && <RotateCover />}
+      {pageParameters.layout === 'classic' ? <RotateCover /> : <ShellTheme />}
       <AppErrorBoundary>
         <Suspense>{layouts[pageParameters.layout]}</Suspense>
       </AppErrorBoundary>

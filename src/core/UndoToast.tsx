@@ -1,17 +1,35 @@
 import { useTranslation } from 'react-i18next'
-import { Toast } from '../ui/Toast'
+import { Toast, ToastButton } from '../ui/Toast'
 import { useAppContext } from './contexts'
 
 /** The planner's short notices. One that offers to undo something stays while the pointer or the focus is on it. */
 export function UndoToast() {
   const { t } = useTranslation()
-  const { undoToast, setUndoToast, performUndo } = useAppContext()
+  const { undoToast, setUndoToast, performUndo, openFollowUp } = useAppContext()
   if (!undoToast) return null
+  const { message, actionable, followUp } = undoToast
   const hold = (held: boolean) => setUndoToast(toast => toast && { ...toast, held })
   return (
     <Toast
       data-undo-toast
-      action={undoToast.actionable ? { label: t('shortcuts.undoAction'), onPress: performUndo } : undefined}
+      actions={
+        actionable && (
+          <>
+            <ToastButton onClick={performUndo}>{t('shortcuts.undoAction')}</ToastButton>
+            {followUp && (
+              <ToastButton
+                data-follow-up-action
+                onClick={() => {
+                  setUndoToast(null)
+                  openFollowUp(followUp)
+                }}
+              >
+                {t('followUp.action')}
+              </ToastButton>
+            )}
+          </>
+        )
+      }
       onPointerEnter={() => hold(true)}
       onPointerLeave={() => hold(false)}
       onFocus={() => hold(true)}
@@ -19,7 +37,7 @@ export function UndoToast() {
         if (!currentTarget.contains(relatedTarget)) hold(false)
       }}
     >
-      {undoToast.message}
+      {message}
     </Toast>
   )
 }

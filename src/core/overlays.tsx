@@ -1,7 +1,9 @@
 import { type ComponentType, lazy, type ReactNode, Suspense } from 'react'
 import { useTranslation } from 'react-i18next'
+import { SpotlightModal } from '../editing/search/SpotlightModal'
+import { TaskEditor } from '../editing/TaskEditor'
 import { appVersionName } from '../planner/release/releaseFeed'
-import { Toast, ToastArea } from '../ui/Toast'
+import { Toast, ToastArea, ToastButton } from '../ui/Toast'
 import { AppErrorBoundary } from './AppErrorBoundary'
 import { useAppContext, useFeatureContext, useSyncContext } from './contexts'
 import { NotificationDialog } from './NotificationDialog'
@@ -15,6 +17,21 @@ const RecycleBinSheet = later(() => import('../tasks/RecycleBinSheet'), 'Recycle
 const DailySummarySheet = later(() => import('../views/figures/DailySummarySheet'), 'DailySummarySheet')
 const HabitDaySummary = later(() => import('../routines/HabitDaySummary'), 'HabitDaySummary')
 const HelpDialog = later(() => import('./help/HelpDialog'), 'HelpDialog')
+const DailyNoteModal = later(() => import('../editing/notes/DailyNoteModal'), 'DailyNoteModal')
+const ShortcutHelpModal = later(() => import('../editing/keys/ShortcutHelpModal'), 'ShortcutHelpModal')
+const StorageBreakdownModal = later(() => import('../editing/dialogs/StorageBreakdownModal'), 'StorageBreakdownModal')
+const IncompleteTasksModal = later(() => import('../editing/dialogs/IncompleteTasksModal'), 'IncompleteTasksModal')
+const EmptyRecycleBinConfirm = later(
+  () => import('../editing/dialogs/EmptyRecycleBinConfirm'),
+  'EmptyRecycleBinConfirm',
+)
+const DeleteRecurringConfirm = later(
+  () => import('../editing/dialogs/DeleteRecurringConfirm'),
+  'DeleteRecurringConfirm',
+)
+const EditRecurrenceModal = later(() => import('../editing/dialogs/EditRecurrenceModal'), 'EditRecurrenceModal')
+const TaskPeekDialog = later(() => import('../editing/dialogs/TaskPeekDialog'), 'TaskPeekDialog')
+const DayWindowMenu = later(() => import('../views/days/DayWindowMenu'), 'DayWindowMenu')
 const TaskContextMenu = later(() => import('../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
 
 interface Contexts {
@@ -39,6 +56,18 @@ const overlays: Overlay[] = [
   { when: ({ feature }) => feature.habitDayPopup, element: <HabitDaySummary /> },
   { when: ({ app }) => app.showHelpModal, element: <HelpDialog version={appVersionName} /> },
   { when: ({ app }) => app.taskContextMenu, element: <TaskContextMenu /> },
+  { when: ({ feature }) => feature.dayWindowMenuDate, element: <DayWindowMenu /> },
+  // Whoever opens these two types at once.
+  { when: ({ app }) => app.showAddTask, element: <TaskEditor /> },
+  { when: ({ app }) => app.showSpotlight, element: <SpotlightModal /> },
+  { when: ({ app }) => app.dailyNotesModalDate, element: <DailyNoteModal /> },
+  { when: ({ app }) => app.showShortcutHelp, element: <ShortcutHelpModal /> },
+  { when: ({ app }) => app.showStorageBreakdown, element: <StorageBreakdownModal /> },
+  { when: ({ app }) => app.showIncompleteTasks, element: <IncompleteTasksModal /> },
+  { when: ({ app }) => app.showEmptyBinConfirm, element: <EmptyRecycleBinConfirm /> },
+  { when: ({ app }) => app.recurringDeleteConfirm, element: <DeleteRecurringConfirm /> },
+  { when: ({ app }) => app.editingRecurrenceTaskId, element: <EditRecurrenceModal /> },
+  { when: ({ app }) => app.peekedTaskId, element: <TaskPeekDialog /> },
 ]
 
 /** Dialogs leave the toast area for a layer of their own; what stays in it are toasts. */
@@ -63,7 +92,7 @@ function OpenOverlay({ when, element }: Overlay) {
 function FailureToast() {
   const { t } = useTranslation()
   return (
-    <Toast action={{ label: t('errorBoundary.reload'), onPress: () => location.reload() }}>
+    <Toast actions={<ToastButton onClick={() => location.reload()}>{t('errorBoundary.reload')}</ToastButton>}>
       {t('errorBoundary.title')}
     </Toast>
   )

@@ -1,3 +1,5 @@
+import { isTextTarget } from '../lib/textTarget'
+
 // What replaces the page under the user's hands (the reload at midnight, a remount on pulled data) waits until nothing
 // would be lost by it. What the user has just asked for never waits.
 
@@ -5,10 +7,7 @@ const busyChecks = new Set<() => boolean>()
 const idleCheckMs = 500
 const settledMs = 5000
 
-const isTypingField = (element: Element | null) =>
-  element instanceof HTMLElement && (element.matches('input, textarea, select') || element.isContentEditable)
-
-export const isPageBusy = () => isTypingField(document.activeElement) || [...busyChecks].some(isBusy => isBusy())
+export const isPageBusy = () => isTextTarget(document.activeElement) || [...busyChecks].some(isBusy => isBusy())
 
 /** For work that no focused field shows: an editor with changes, a drag, a recording. Returns the function that ends it. */
 export function reportBusy(isBusy: () => boolean): () => void {

@@ -8,6 +8,8 @@ export interface SaveReport {
   edited: boolean
   /** The store had no room for something. It counts as changed still, and the next save tries again. */
   full: boolean
+  /** The keys whose change could not be written. */
+  unsaved: string[]
   /** An unreadable text was found and set aside. */
   setAside: boolean
 }
@@ -54,7 +56,7 @@ function writeTogether(writes: Write[], store: PlannerStore): void {
 
 /** Stores every slice whose state has changed since it was last loaded or saved. */
 export function savePlanner(slices: StoredSlice[], store: PlannerStore, known: KnownTexts): SaveReport {
-  const report: SaveReport = { written: false, edited: false, full: false, setAside: false }
+  const report: SaveReport = { written: false, edited: false, full: false, unsaved: [], setAside: false }
   for (const unit of unitsOf(slices)) {
     const changed = unit.filter(slice => slice.now() !== known.get(slice.key)?.value)
     if (changed.length === 0) continue
@@ -72,7 +74,9 @@ export function savePlanner(slices: StoredSlice[], store: PlannerStore, known: K
         report.edited ||= isEdit
       }
     } catch (error) {
-      console.error('Error saving data:', unit.map(slice => slice.key).join(', '), error)
+      const keys = unit.map(slice => slice.key)
+      console.error('Error saving data:', keys.join(', '), error)
+      report.unsaved.push(...keys)
       report.full ||= isFull(error)
     }
   }

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { toDateKey } from '../lib/civilDate'
 import { onForeground, useForegroundResync } from './foreground'
 import { useSharedState } from './members'
 
@@ -17,5 +18,10 @@ export function useClock() {
     }
   }, [setCurrentTime])
   useForegroundResync()
-  return { currentTime, setCurrentTime }
+  return {
+    currentTime,
+    setCurrentTime,
+    /** For screens that need no more than the date: they are not drawn again at each tick. */
+    today: toDateKey(currentTime),
+  }
 }

@@ -14,7 +14,7 @@ import { isTrayWindow } from '../platform/trayWindow'
 import { armLocalEditGuard, isLocalEditGuardActive } from '../routines'
 import { isResetInProgress } from '../sync'
 import { type KnownTexts, loadPlanner, type PlannerStore } from './loadPlanner'
-import { type SharedSetter, useCommands } from './members'
+import { type SharedSetter, useCommands, useSharedState } from './members'
 import { takeOver } from './otherWindows'
 import { type SaveReport, savePlanner, unitsOf } from './savePlanner'
 import type { StoredSlice } from './storedSlice'
@@ -51,6 +51,8 @@ export function usePersistence(input: PersistenceInput) {
   const { slices, currentTime, afterLoad, dataLoaded, setDataLoaded, setUndoToast } = input
   const [memory] = useState((): Memory => ({ known: new Map(), ticket: null, wasFull: false }))
   const { known } = memory
+  /** What is changed on the screen and not yet in the store, such as while that is full. */
+  const [unsavedKeys, setUnsavedKeys] = useSharedState<string[]>([])
   const store: PlannerStore = {
     read: readText,
     write: (key, text) => memory.ticket?.write(key, text),
@@ -64,6 +66,7 @@ export function usePersistence(input: PersistenceInput) {
     if (report.setAside) setUndoToast({ message: dataSetAside, actionable: false, held: true })
     if (report.full && !memory.wasFull) setUndoToast({ message: storageFull, actionable: false })
     memory.wasFull = report.full
+    if (String(report.unsaved) !== String(setUnsavedKeys.now())) setUnsavedKeys(report.unsaved)
     return report
   }
 
@@ -85,13 +88,22 @@ export function usePersistence(input: PersistenceInput) {
       save()
       setDataLoaded(true)
     },
-    saveData() {
+    /** Happens by itself as soon as a change is drawn. Answers the keys whose change the store has refused. */
+    saveData(): string[] {
       const report = save()
       if (report?.edited) stampEdit(new Date())
       if (report?.written) for (const follow of afterSave) follow(report.edited)
+      return report?.unsaved ?? []
     },
     /** What another window has written comes into the state like data from a sync. */
     takeOverKey(key: string) {
+      // The tray window stores nothing, so it has nothing to add to what it shows.
+      if (isTrayWindow())
+        return loadPlanner(
+          slices.filter(slice => slice.key === key),
+          store,
+          known,
+        )
       const unit = unitsOf(slices).find(others => others.some(slice => slice.key === key))
       try {
         if (unit) takeOver(unit, store, known)
@@ -117,5 +129,5 @@ export function usePersistence(input: PersistenceInput) {
     if (dataLoaded) saveData()
   }, [dataLoaded, currentTime, ...slices.map(slice => slice.now())])
 
-  return { loadData, saveData }
+  return { loadData, saveData, unsavedKeys }
 }

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEscape } from '../ui/escapeStack'
 import { useCommands, useSharedState } from './members'
 import { jsonSlice } from './storedSlice'
 
@@ -8,17 +8,10 @@ export function useTagFilter() {
   const [showUntagged, setShowUntagged] = useSharedState(true)
   const [showMobileTagFilter, setShowMobileTagFilter] = useSharedState(false)
 
-  useEffect(() => {
-    if (!showMobileTagFilter) return
-    const closeOnEscape = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.isComposing) return
-      event.preventDefault()
-      setShowMobileTagFilter(false)
-      if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    }
-    document.addEventListener('keydown', closeOnEscape)
-    return () => document.removeEventListener('keydown', closeOnEscape)
-  }, [showMobileTagFilter, setShowMobileTagFilter])
+  useEscape(showMobileTagFilter, () => {
+    setShowMobileTagFilter(false)
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  })
 
   const commands = useCommands({
     toggleTag: (tag: string) =>

@@ -5,6 +5,12 @@ import { formatDateForLocale, relativeDayWord, translateWithFallback } from './l
 export const monthAndDay = (date: string, month: 'long' | 'short', language: string) =>
   formatDateForLocale(dayAtNoon(date), { month, day: 'numeric' }, language)
 
+const someSunday = '2023-01-01'
+
+/** `weekday`: 0 for Sunday, further on the next ones again. */
+export const weekdayName = (weekday: number, style: 'long' | 'short' | 'narrow', language: string) =>
+  formatDateForLocale(dayAtNoon(addDays(someSunday, weekday)), { weekday: style }, language)
+
 /** "Today", "Tomorrow", or the short month and day. */
 export function formatRelativeDayLabel(date: string | null | undefined, language: string, now: Date): string | null {
   if (!date) return null

@@ -9,6 +9,10 @@ export interface StorageEntry {
   count?: number
 }
 
+/** What browsers allow, about. */
+export const storeQuota = 5 * 1024 * 1024
+export const isNearlyFull = (bytes: number) => bytes > 4 * 1024 * 1024
+
 const taskListKey = 'dar-adarave-tasks'
 const bytesOf = (...texts: string[]) => texts.reduce((length, text) => length + text.length, 0) * 2
 
@@ -41,4 +45,14 @@ export function measureLocalStorage(): { totalBytes: number; entries: StorageEnt
     return (key === taskListKey && taskListParts(text)) || [{ key, bytes }]
   })
   return { totalBytes, entries: entries.sort((a, b) => b.bytes - a.bytes) }
+}
+
+/** What the page's databases take; null where the browser doesn't tell. */
+export async function measureDatabases(): Promise<number | null> {
+  try {
+    const estimate: StorageEstimate & { usageDetails?: { indexedDB?: number } } = await navigator.storage.estimate()
+    return estimate.usageDetails?.indexedDB ?? null
+  } catch {
+    return null
+  }
 }

@@ -1,15 +1,18 @@
-import { TriangleAlert } from 'lucide-react'
+import { ChevronRight, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { formatByteSize } from '../../lib/byteSize'
 import { formatDateForLocale } from '../../lib/localeText'
 import { isNativeShell } from '../../platform/bridges'
 import { projectPages } from '../../platform/projectPages'
-import { measureLocalStorage } from '../../platform/storageSize'
+import { isNearlyFull, measureLocalStorage } from '../../platform/storageSize'
+import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
+import { KeyCap } from '../../ui/KeyCap'
 import { OutsideLink } from '../../ui/OutsideLink'
 import { useLanguage } from '../../ui/useLanguage'
 import { useAppContext } from '../contexts'
+import { pageParameters } from '../pageParameters'
 import { PersistenceWarning } from './PersistenceWarning'
 
 const { documentation, supportMail, issues, privacyPolicy, termsOfUse } = projectPages
@@ -23,7 +26,12 @@ export function HelpDialog({ version }: { version: string }) {
   const builtAt =
     buildTime && formatDateForLocale(new Date(buildTime), { dateStyle: 'medium', timeStyle: 'short' }, language)
   return (
-    <Dialog title={t('app.helpFeedback')} closeLabel={t('common.close')} onClose={() => setShowHelpModal(false)}>
+    <Dialog
+      letsKeysPass
+      title={t('app.helpFeedback')}
+      closeLabel={t('common.close')}
+      onClose={() => setShowHelpModal(false)}
+    >
       <div className="grid gap-5">
         {documentation && (
           <Section title={t('app.documentation')}>
@@ -48,7 +56,10 @@ export function HelpDialog({ version }: { version: string }) {
         )}
         <StorageLine />
         {!isNativeShell() && <PersistenceWarning />}
-        <p className="text-sm text-soft">{[`v${version}`, builtAt].filter(Boolean).join(' · ')}</p>
+        <footer className="flex flex-wrap items-center justify-between gap-3 text-sm text-soft">
+          {[`v${version}`, builtAt].filter(Boolean).join(' · ')}
+          {pageParameters.layout === 'classic' && <ShortcutsButton />}
+        </footer>
       </div>
     </Dialog>
   )
@@ -68,15 +79,39 @@ const PageLink = ({ address, children }: { address?: string; children: ReactNode
     </OutsideLink>
   )
 
-const nearlyFull = 4 * 1024 * 1024
-
-function StorageLine() {
-  const [{ totalBytes }] = useState(measureLocalStorage)
-  const isNearlyFull = totalBytes > nearlyFull
+/** The planner's own layout has no keys to tell of. */
+function ShortcutsButton() {
+  const { setShowHelpModal, toggleShortcutHelp } = useAppContext()
   return (
-    <p className={`flex items-center gap-2 ${isNearlyFull ? 'text-gold' : 'text-soft'}`}>
-      {isNearlyFull && <TriangleAlert size={18} />}
+    <Button
+      look="text"
+      onClick={() => {
+        setShowHelpModal(false)
+        toggleShortcutHelp()
+      }}
+    >
+      <KeyCap>?</KeyCap> shortcuts
+    </Button>
+  )
+}
+
+/** Leads to what fills it. */
+function StorageLine() {
+  const { setShowHelpModal, setShowStorageBreakdown } = useAppContext()
+  const [{ totalBytes }] = useState(measureLocalStorage)
+  const isWarning = isNearlyFull(totalBytes)
+  return (
+    <button
+      type="button"
+      onClick={() => {
+        setShowHelpModal(false)
+        setShowStorageBreakdown(true)
+      }}
+      className={`-mx-3 flex min-h-touch items-center gap-2 rounded-md px-3 hover:bg-well ${isWarning ? 'text-gold' : 'text-soft'}`}
+    >
+      {isWarning && <TriangleAlert size={18} />}
       Local storage: {formatByteSize(totalBytes)} / ~5 MB
-    </p>
+      <ChevronRight size={18} className="ml-auto" />
+    </button>
   )
 }
