@@ -8,17 +8,19 @@ interface CornerSheetProps {
   icon: ReactNode
   closeLabel: string
   onClose(): void
+  letsKeysPass?: boolean
   children: ReactNode
 }
 
 /** What wide screens show in a corner, beside the page. */
-export function CornerSheet({ title, icon, closeLabel, onClose, children }: CornerSheetProps) {
+export function CornerSheet({ title, icon, closeLabel, onClose, letsKeysPass, children }: CornerSheetProps) {
   const titleId = useId()
   return (
     <Layer
       level={50}
       aria-labelledby={titleId}
       onClose={onClose}
+      letsKeysPass={letsKeysPass}
       backdrop={{ className: 'flex items-end bg-black/20 p-3' }}
       className="flex max-h-[85dvh] w-80 animate-appear flex-col rounded-xl bg-surface shadow-float"
     >

@@ -5,6 +5,8 @@ import { Layer, type LayerLevel } from './Layer'
 
 interface DialogProps {
   title: string
+  /** Its name where the heading is more of an invitation. */
+  label?: string
   closeLabel: string
   onClose(): void
   children: ReactNode
@@ -15,26 +17,27 @@ interface DialogProps {
   letsKeysPass?: boolean
 }
 
-export function Dialog({ title, closeLabel, children, wide, level = 50, ...layer }: DialogProps) {
+export function Dialog({ title, label, closeLabel, children, wide, level = 50, ...layer }: DialogProps) {
   const titleId = useId()
   return (
     <Layer
       level={level}
-      aria-labelledby={titleId}
+      aria-label={label}
+      aria-labelledby={label ? undefined : titleId}
       backdrop={{
         className: 'grid place-items-center overflow-y-auto overscroll-contain bg-backdrop p-3 desk:p-6',
       }}
       className={`w-full ${wide ? 'max-w-2xl' : 'max-w-lg'} animate-appear rounded-xl bg-surface shadow-float`}
       {...layer}
     >
-      <header className="flex items-start gap-2 pt-3 pr-3 pl-6">
+      <div className="flex items-start gap-2 pt-3 pr-3 pl-6">
         <h2 id={titleId} className="grow py-1.5 text-lg font-semibold wrap-anywhere">
           {title}
         </h2>
         <IconButton label={closeLabel} onClick={layer.onClose}>
           <X size={20} />
         </IconButton>
-      </header>
+      </div>
       <div className="px-6 pt-2 pb-6">{children}</div>
     </Layer>
   )

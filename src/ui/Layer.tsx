@@ -1,4 +1,4 @@
-import { type ComponentProps, useLayoutEffect, useRef } from 'react'
+import { type ComponentPropsWithoutRef, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import type { OpenLayer } from './escapeStack'
 import { useLayer } from './useLayer'
@@ -16,13 +16,13 @@ const levelMarks = {
 }
 export type LayerLevel = keyof typeof levelMarks
 
-interface LayerProps extends ComponentProps<'div'>, Pick<OpenLayer, 'letsKeysPass'> {
+interface LayerProps extends ComponentPropsWithoutRef<'div'>, Pick<OpenLayer, 'letsKeysPass'> {
   level: LayerLevel
   onClose(): void
   /** Off where a slip would cost what was typed. */
   closesOnBackdrop?: boolean
   /** What lies between the page and the panel: where the panel stands, and how far the page dims. */
-  backdrop: Pick<ComponentProps<'div'>, 'className' | 'style'>
+  backdrop: Pick<ComponentPropsWithoutRef<'div'>, 'className' | 'style'>
 }
 
 /** The frame of every dialog, sheet and menu. All other properties are those of its panel, which needs a name. */
@@ -61,14 +61,7 @@ export function Layer({
         if (closesOnBackdrop && pressBeganOutside.current && event.target === event.currentTarget) onClose()
       }}
     >
-      <div
-        ref={ref}
-        role="dialog"
-        aria-modal="true"
-        tabIndex={-1}
-        className={`text-ink outline-none ${className}`}
-        {...panel}
-      />
+      <div ref={ref} role="dialog" aria-modal="true" tabIndex={-1} className={`outline-none ${className}`} {...panel} />
     </div>
   )
   return (

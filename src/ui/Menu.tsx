@@ -11,13 +11,15 @@ interface MenuItem {
 }
 
 interface MenuProps {
+  /** Of the button. */
   label: string
+  listLabel?: string
   icon: ReactNode
   items: MenuItem[]
 }
 
 /** An icon button that opens a list of actions. */
-export function Menu({ label, icon, items }: MenuProps) {
+export function Menu({ label, listLabel = label, icon, items }: MenuProps) {
   const [isOpen, setOpen] = useState(false)
   const frame = useRef<HTMLDivElement>(null)
   const trigger = useRef<HTMLButtonElement>(null)
@@ -50,7 +52,7 @@ export function Menu({ label, icon, items }: MenuProps) {
       >
         {icon}
       </IconButton>
-      {isOpen && <MenuList label={label} items={items} trigger={trigger.current} close={close} />}
+      {isOpen && <MenuList label={listLabel} items={items} trigger={trigger.current} close={close} />}
     </div>
   )
 }

@@ -11,7 +11,7 @@ export function TextField({ label, hint, end, className = '', id, ...input }: Te
   const ownId = useId()
   const inputId = id ?? ownId
   return (
-    <div className={`grid gap-1 ${className}`}>
+    <div className={`grid grid-cols-1 content-start gap-1 ${className}`}>
       <label htmlFor={inputId} className="text-sm text-soft">
         {label}
       </label>

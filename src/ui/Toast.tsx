@@ -1,4 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
+import { createPortal } from 'react-dom'
+
+const areaId = 'toasts'
 
 /**
  * Where all toasts stand, one above the other, clear of the phone's bottom bar. It stays in the page while it is empty:
@@ -7,6 +10,7 @@ import type { ComponentProps, ReactNode } from 'react'
 export function ToastArea({ children }: { children: ReactNode }) {
   return (
     <div
+      id={areaId}
       role="status"
       className="pointer-events-none fixed inset-x-3 bottom-6 z-toast grid justify-items-center gap-2 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))]"
     >
@@ -16,25 +20,30 @@ export function ToastArea({ children }: { children: ReactNode }) {
 }
 
 interface ToastProps extends Omit<ComponentProps<'div'>, 'className'> {
-  action?: { label: string; onPress(): void }
+  /** Its buttons. */
+  actions?: ReactNode
 }
 
-export function Toast({ action, children, ...toast }: ToastProps) {
-  return (
-    <div
-      className={`${action ? 'pointer-events-auto' : ''} flex max-w-md animate-appear items-center gap-1 rounded-lg bg-ink px-4 text-ground shadow-float`}
-      {...toast}
-    >
-      <span className="py-2.5 wrap-anywhere">{children}</span>
-      {action && (
-        <button
-          type="button"
-          onClick={action.onPress}
-          className="-mr-2 min-h-touch shrink-0 rounded-md px-3 font-medium underline underline-offset-4 outline-ground"
-        >
-          {action.label}
-        </button>
-      )}
-    </div>
-  )
+export const Toast = ({ actions, children, ...toast }: ToastProps) => (
+  <div
+    className={`${actions ? 'pointer-events-auto' : ''} flex max-w-xl animate-appear flex-wrap items-center justify-end gap-x-1 rounded-lg bg-ink px-4 text-ground shadow-float`}
+    {...toast}
+  >
+    <span className="grow py-2.5 wrap-anywhere">{children}</span>
+    {actions}
+  </div>
+)
+
+export const ToastButton = (button: ComponentProps<'button'>) => (
+  <button
+    type="button"
+    className="min-h-touch shrink-0 rounded-md px-3 font-medium underline underline-offset-4 outline-ground last:-mr-2"
+    {...button}
+  />
+)
+
+/** For a layout's own toasts, which stand above those of the application. */
+export function JoinedToast({ children }: { children: ReactNode }) {
+  const area = document.getElementById(areaId)
+  return area && createPortal(<Toast>{children}</Toast>, area)
 }

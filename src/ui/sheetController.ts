@@ -1,3 +1,4 @@
+import { isTextTarget } from '../lib/textTarget'
 import { addSheetEntry, type HistoryWindow, holdsSheetEntry, takeSheetEntryBack } from './sheetHistory'
 
 // How a sheet that rises from the bottom of the screen is closed and paged: by Back, by pulling and swiping, by arrow
@@ -41,9 +42,6 @@ export function swipePageDirection({ dx, dtMs }: { dx: number; dtMs: number }): 
   if (distance < pageDistance && !isFlick(distance, dtMs, pageSpeed)) return 0
   return dx < 0 ? 1 : -1
 }
-
-const isTextEntryTarget = (target: EventTarget | null) =>
-  target instanceof HTMLElement && (target.matches('input, textarea, select') || target.isContentEditable)
 
 interface SheetControllerInput {
   /** Marks the sheet's entry in the browser's history. */
@@ -97,7 +95,7 @@ export function createSheetController({ key, onClose, onPage, hasInnerOverlay, w
     if (event.key !== 'ArrowLeft' && event.key !== 'ArrowRight') return
     // With a modifier, the arrows are the browser's.
     const isClaimed = event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey
-    if (isClaimed || isTextEntryTarget(event.target) || hasInnerOverlay()) return
+    if (isClaimed || isTextTarget(event.target) || hasInnerOverlay()) return
     event.preventDefault()
     page(event.key === 'ArrowRight' ? 1 : -1)
   }

@@ -54,7 +54,7 @@ function firstFocus(panel: HTMLElement): HTMLElement {
 }
 
 function giveFocusBack(openers: (Element | null)[]) {
-  const opener = openers.find(element => element?.isConnected)
+  const opener = openers.find(element => element?.isConnected && element !== document.body)
   const panel = topPanel()
   const target = panel && !panel.contains(opener ?? null) ? panel : opener
   if (target instanceof HTMLElement) target.focus()

@@ -1,11 +1,20 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { useEscape } from './escapeStack'
 
-/** Closes what lies lightly over the page: by Escape, and by a press outside of it. */
-export function useLightDismiss(element: RefObject<HTMLElement | null>, isOpen: boolean, onClose: () => void) {
+/**
+ * Closes what lies lightly over the page: by Escape, and by a press outside of it. `opener`: the button that opened it,
+ * when it lies elsewhere in the page.
+ */
+export function useLightDismiss(
+  element: RefObject<HTMLElement | null>,
+  isOpen: boolean,
+  onClose: () => void,
+  opener?: RefObject<HTMLElement | null>,
+) {
   useEscape(isOpen, onClose)
   const closeFromOutside = useEffectEvent((event: PointerEvent) => {
-    if (!(event.target instanceof Node && element.current?.contains(event.target))) onClose()
+    const isInside = [element, opener].some(part => part?.current?.contains(event.target as Node))
+    if (!isInside) onClose()
   })
   useEffect(() => {
     if (!isOpen) return

@@ -1,0 +1,25 @@
+import { Plus } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../core'
+
+/** Floats over the calendar: a new task. */
+export function AddTaskButton() {
+  const { t } = useTranslation()
+  const { isMobile, mobileActiveTab, openNewTaskForm } = useAppContext()
+  const { desktopSpace } = useFeatureContext()
+  const isOverCalendar = isMobile ? mobileActiveTab === 'timeline' : desktopSpace !== 'goals'
+  if (!isOverCalendar) return null
+  const label = t('shortcuts.newScheduledTask')
+  const place = isMobile ? 'right-4 bottom-[calc(4.5rem+env(safe-area-inset-bottom))]' : 'right-6 bottom-6'
+  return (
+    <button
+      type="button"
+      title={label}
+      aria-label={label}
+      onClick={() => openNewTaskForm()}
+      className={`fixed z-floating grid size-14 place-items-center rounded-full bg-accent text-on-accent shadow-float transition-colors hover:bg-accent-strong ${place}`}
+    >
+      <Plus size={26} />
+    </button>
+  )
+}

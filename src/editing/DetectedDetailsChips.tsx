@@ -1,0 +1,49 @@
+import { CalendarDays, Clock, Hash, Hourglass, Repeat, X } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import type { TitleChip } from '../tasks'
+
+interface DetectedDetailsChipsProps {
+  chips: TitleChip[]
+  onDismiss(chip: TitleChip): void
+}
+
+const icons = {
+  date: CalendarDays,
+  time: Clock,
+  timerange: Clock,
+  recurrence: Repeat,
+  duration: Hourglass,
+  tag: Hash,
+} as const satisfies Record<TitleChip['type'], unknown>
+
+/** What was understood of a title. A press takes it back. */
+export function DetectedDetailsChips({ chips, onDismiss }: DetectedDetailsChipsProps) {
+  const { t } = useTranslation()
+  if (!chips.length) return null
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for fields
+    <div role="group" aria-label={t('suggestions.detectedDetails')} className="flex flex-wrap gap-1.5">
+      {chips.map(chip => {
+        const Icon = icons[chip.type]
+        const label = chip.inboxDate ? t('task.deadlineWithDate', { date: chip.display }) : chip.display
+        const hint = t('suggestions.removeChip', { label })
+        return (
+          <button
+            key={`${chip.sig} ${chip.start}`}
+            type="button"
+            title={hint}
+            aria-label={hint}
+            // The title keeps the focus.
+            onMouseDown={event => event.preventDefault()}
+            onClick={() => onDismiss(chip)}
+            className="flex items-center gap-1.5 rounded-full bg-accent-well px-2.5 py-0.5 text-sm text-accent hover:text-accent-strong pointer-coarse:py-1.5"
+          >
+            <Icon size={14} />
+            {label}
+            <X size={12} />
+          </button>
+        )
+      })}
+    </div>
+  )
+}

@@ -1,0 +1,62 @@
+import { type KeyboardEvent, useId } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../core'
+import { isTextTarget } from '../lib/textTarget'
+import { Button } from '../ui/Button'
+import { KeyCap } from '../ui/KeyCap'
+import { Layer } from '../ui/Layer'
+import { toggledAllDay } from './editorModel'
+import { TaskFields, useEditorView } from './TaskFields'
+import { useFormEnd } from './useFormEnd'
+
+/** The task form on wide screens. */
+export function TaskEditorModal() {
+  const { t } = useTranslation()
+  const headingId = useId()
+  const view = useEditorView('dialog')
+  const { newTask, setNewTask, mobileEditingTask, closeEditor } = useAppContext()
+  const { submit, remove } = useFormEnd()
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const { key, target, currentTarget } = event
+    // A picker's keys come here too, though it lies elsewhere in the page.
+    if (isTextTarget(target) || !currentTarget.contains(target as Node)) return
+    // Else it scrolls, or presses whatever was pressed last.
+    if (key === ' ') event.preventDefault()
+    if (key === '^' && !newTask.openInInbox) setNewTask(toggledAllDay)
+  }
+  return (
+    <Layer
+      level={80}
+      onClose={closeEditor}
+      aria-labelledby={headingId}
+      backdrop={{ className: 'grid place-items-center overflow-y-auto overscroll-contain bg-backdrop p-3 desk:p-6' }}
+      className="w-full max-w-lg animate-appear rounded-xl bg-surface shadow-float"
+    >
+      <form onSubmit={submit} onKeyDown={onKeyDown} className="grid gap-4 px-6 pt-4 pb-5">
+        <h2 id={headingId} className="text-lg font-semibold">
+          {view.heading}
+        </h2>
+        <TaskFields view={view} isInSheet={false} />
+        <div className="flex gap-2">
+          <Button type="submit" look="primary" className="grow">
+            {view.submitLabel}
+          </Button>
+          {mobileEditingTask && (
+            <Button look="danger" onClick={remove}>
+              {t('common.delete')}
+            </Button>
+          )}
+          <Button onClick={closeEditor}>{t('common.cancel')}</Button>
+        </div>
+        {!mobileEditingTask && (
+          <p className="text-center text-sm text-soft">
+            <KeyCap>Enter</KeyCap>{' '}
+            {t('task.addToHint', { target: t(newTask.openInInbox ? 'task.inbox' : 'task.schedule') })} •{' '}
+            <KeyCap>Esc</KeyCap> {t('common.cancel')}
+          </p>
+        )}
+      </form>
+    </Layer>
+  )
+}

@@ -1,0 +1,81 @@
+import { type ComponentType, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../core'
+import { useLanguage } from '../ui/useLanguage'
+import { editorView, type FieldId } from './editorModel'
+import { AllDayField, UnscheduledField } from './fields/CheckFields'
+import { ColorField } from './fields/ColorField'
+import { DateField } from './fields/DateField'
+import { DeadlineField } from './fields/DeadlineField'
+import { DurationField } from './fields/DurationField'
+import type { FieldProps } from './fields/FieldButton'
+import { PriorityField } from './fields/PriorityField'
+import { RecurrenceEndsField } from './fields/RecurrenceEnds'
+import { RecurrenceField } from './fields/RecurrenceField'
+import { TaskProjectPicker } from './fields/TaskProjectPicker'
+import { TimeField } from './fields/TimeField'
+import { TitleField } from './fields/TitleField'
+import { LastZelvoIcon, lastZelvoId } from './LastZelvoIcon'
+import { TaskModalNotesSection } from './TaskModalNotesSection'
+
+const fields: Record<FieldId, ComponentType<FieldProps>> = {
+  project: TaskProjectPicker,
+  color: ColorField,
+  date: DateField,
+  repeat: RecurrenceField,
+  ends: RecurrenceEndsField,
+  time: TimeField,
+  duration: DurationField,
+  allDay: AllDayField,
+  unscheduled: UnscheduledField,
+  priority: PriorityField,
+  deadline: DeadlineField,
+}
+
+/** What the form shows now: in a dialog, or in the sheet of a phone. */
+export function useEditorView(host: 'dialog' | 'sheet') {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { newTask, mobileEditingTask: editingTask, formatTime } = useAppContext()
+  const { goalsProjectsEnabled } = useFeatureContext()
+  return editorView({ newTask, editingTask, goalsProjectsEnabled, host, t, language, formatTime })
+}
+
+interface TaskFieldsProps {
+  view: ReturnType<typeof editorView>
+  isInSheet: boolean
+}
+
+/** Everything that can be said about a task. */
+export function TaskFields({ view, isInSheet }: TaskFieldsProps) {
+  const { t } = useTranslation()
+  const { mobileEditingTask } = useAppContext()
+  const [openField, setOpenField] = useState<FieldId | null>(null)
+  return (
+    <>
+      {mobileEditingTask?.source_app === lastZelvoId && (
+        <p className="flex items-center gap-2 text-sm text-soft">
+          <LastZelvoIcon size={14} />
+          {t('task.addedByLastZelvo')}
+        </p>
+      )}
+      <TitleField isInSheet={isInSheet} />
+      <div className={`grid gap-3 ${isInSheet ? 'grid-cols-2' : 'grid-cols-3'}`}>
+        {view.fields.map(field => {
+          const Field = fields[field.id]
+          return (
+            <div key={field.id} className={`grid min-w-0 ${field.isWide ? 'col-span-full' : ''}`}>
+              <Field
+                field={field}
+                isInSheet={isInSheet}
+                isOpen={openField === field.id}
+                setOpen={isOpen => setOpenField(isOpen ? field.id : null)}
+              />
+            </div>
+          )
+        })}
+      </div>
+      <TaskModalNotesSection />
+    </>
+  )
+}

@@ -1,0 +1,77 @@
+import { ChevronDown, NotebookPen } from 'lucide-react'
+import { useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../core'
+import { readText, writeText } from '../platform/localStore'
+import { hasNotesContent, type NewTask, type Task } from '../tasks'
+import { type DraftNotesAction, reduceDraftNotes, resolveNotesTarget } from './draftNotes'
+import { type NotesOperations, TaskNotesPanel } from './notes/TaskNotesPanel'
+
+const openKey = 'tl-task-modal-notes'
+
+function rememberOpen(isOpen: boolean) {
+  try {
+    writeText(openKey, isOpen ? '1' : '0')
+  } catch {
+    // The next form opens without them, no more.
+  }
+}
+
+/** The notes and subtasks in the form. Those of a new task are kept with it, all others are changed where they are. */
+export function TaskModalNotesSection() {
+  const { t } = useTranslation()
+  const panelId = useId()
+  const { newTask, setNewTask, mobileEditingTask: editingTask } = useAppContext()
+  const { tasks, unscheduledTasks, recurringTasks } = useAppContext()
+  const [isOpen, setOpen] = useState(() => readText(openKey) === '1')
+
+  const { schedulingFromInboxId: schedulingId, notesDraftKey = '', title, notes, subtasks } = newTask
+  const target = resolveNotesTarget({ editingTask, schedulingId, tasks, unscheduledTasks, recurringTasks })
+  if (!target) return null
+  const isDraft = target.kind === 'draft'
+  const task: Task = isDraft ? { id: notesDraftKey, title, notes, subtasks } : target.task
+
+  const toggle = () => {
+    setOpen(!isOpen)
+    rememberOpen(!isOpen)
+  }
+  return (
+    <section className="rounded-lg border">
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        aria-controls={panelId}
+        onClick={toggle}
+        className="flex min-h-touch w-full items-center gap-2 rounded-lg px-3 text-left text-soft -outline-offset-2 hover:text-ink"
+      >
+        <NotebookPen size={18} />
+        {t('sched.notesSubtasks')}
+        {hasNotesContent(task) && <span className="size-2 rounded-full bg-accent" />}
+        <ChevronDown size={18} className={`ml-auto transition-transform ${isOpen ? 'rotate-180' : ''}`} />
+      </button>
+      <div id={panelId} hidden={!isOpen} className="px-3 pt-1 pb-3">
+        {isOpen && (
+          <TaskNotesPanel
+            task={task}
+            draftOperations={isDraft ? draftOperations(notesDraftKey, setNewTask) : undefined}
+            compact={false}
+            noAutoFocus
+          />
+        )}
+      </div>
+    </section>
+  )
+}
+
+/** For the form with this key: what comes late doesn't reach the next one. */
+function draftOperations(key: string, setNewTask: (change: (task: NewTask) => NewTask) => void): NotesOperations {
+  const change = (action: DraftNotesAction) => setNewTask(task => reduceDraftNotes(task, key, action))
+  return {
+    updateTaskNotes: (_, notes) => change({ type: 'notes', notes }),
+    addSubtask: (_, title) =>
+      change({ type: 'addSubtask', subtask: { id: crypto.randomUUID(), title, completed: false } }),
+    toggleSubtask: (_, id) => change({ type: 'toggleSubtask', id }),
+    deleteSubtask: (_, id) => change({ type: 'deleteSubtask', id }),
+    updateSubtaskTitle: (_, id, title) => change({ type: 'renameSubtask', id, title }),
+  }
+}

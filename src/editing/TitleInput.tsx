@@ -1,0 +1,44 @@
+import { type ComponentProps, useId } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../core'
+import type { Suggestion } from '../tasks'
+import { useEscape } from '../ui/escapeStack'
+import { SuggestionDropdown, suggestionId } from './SuggestionDropdown'
+
+interface TitleInputProps extends ComponentProps<'input'> {
+  /** Whose completions these are: all title fields share one list. */
+  context: 'newTask' | 'editing'
+  onComplete(suggestion: Suggestion): void
+}
+
+/** A title field that completes tags, dates and whatever else can be written in a title. */
+export function TitleInput({ context, onComplete, ...input }: TitleInputProps) {
+  const { t } = useTranslation()
+  const listId = useId()
+  const { suggestions, selectedSuggestionIndex, suggestionContext, closeSuggestions } = useAppContext()
+  const isOpen = suggestionContext === context
+  useEscape(isOpen, closeSuggestions)
+  return (
+    <div data-suggestion-area className="relative">
+      <input
+        // biome-ignore lint/a11y/noAutofocus: whoever opens it wants to type
+        autoFocus
+        autoComplete="off"
+        role="combobox"
+        aria-label={t('task.title')}
+        aria-autocomplete="list"
+        aria-expanded={isOpen}
+        aria-controls={listId}
+        aria-activedescendant={isOpen ? suggestionId(listId, selectedSuggestionIndex) : undefined}
+        {...input}
+      />
+      <SuggestionDropdown
+        id={listId}
+        label={t('suggestions.detectedDetails')}
+        suggestions={isOpen ? suggestions : []}
+        selectedIndex={selectedSuggestionIndex}
+        onSelect={onComplete}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,26 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { Button } from '../../ui/Button'
+import { Dialog } from '../../ui/Dialog'
+
+/** Asks before the deleted tasks are gone for good. */
+export function EmptyRecycleBinConfirm() {
+  const { t } = useTranslation()
+  const { recycleBin, confirmEmptyBin, setShowEmptyBinConfirm, setShowMobileRecycleBin } = useAppContext()
+  const count = recycleBin.length
+  const close = () => {
+    setShowEmptyBinConfirm(false)
+    setShowMobileRecycleBin(false)
+  }
+  return (
+    <Dialog level={60} letsKeysPass title={t('modal.emptyBinTitle')} closeLabel={t('common.close')} onClose={close}>
+      <p>{t('modal.emptyBinMessage', { count, plural: count === 1 ? '' : 's' })}</p>
+      <div className="mt-6 flex flex-wrap justify-end gap-3">
+        <Button onClick={close}>{t('common.cancel')}</Button>
+        <Button look="danger" onClick={confirmEmptyBin}>
+          {t('common.deleteAll')}
+        </Button>
+      </div>
+    </Dialog>
+  )
+}

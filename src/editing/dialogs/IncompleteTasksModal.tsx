@@ -1,0 +1,75 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { monthAndDay } from '../../lib/dateLabels'
+import { taskColorHex } from '../../lib/taskColors'
+import { plainTitle } from '../../lib/titleText'
+import type { Task } from '../../tasks'
+import { Button } from '../../ui/Button'
+import { Dialog } from '../../ui/Dialog'
+import { useLanguage } from '../../ui/useLanguage'
+import { revealTask } from '../revealTask'
+
+/** Until the view stands at the date. */
+const scrollDelayMs = 150
+
+/** What was not done, today or ever. A press leads there. */
+export function IncompleteTasksModal() {
+  const { t } = useTranslation()
+  const { showIncompleteTasks, setShowIncompleteTasks, todayIncompleteTasks, allTimeIncompleteTasks } = useAppContext()
+  const { isMobile, goToDate, scrollToHour, setMobileActiveTab, setShowMobileDailySummary } = useAppContext()
+  const isToday = showIncompleteTasks === 'today'
+  const tasks = isToday ? todayIncompleteTasks : allTimeIncompleteTasks
+  const close = () => setShowIncompleteTasks(null)
+
+  function show({ id, date, startTime }: Task) {
+    close()
+    if (date) goToDate(date)
+    if (isMobile) {
+      setShowMobileDailySummary(false)
+      setMobileActiveTab('timeline')
+      revealTask(id)
+    } else if (startTime) setTimeout(() => scrollToHour(startTime, true), scrollDelayMs)
+  }
+  return (
+    <Dialog letsKeysPass title={t('app.incompleteTasks')} closeLabel={t('common.close')} onClose={close}>
+      <p className="-mt-2 text-sm text-soft">
+        {isToday ? 'Today' : 'All Time'} — {tasks.length} {tasks.length === 1 ? 'task' : 'tasks'}
+      </p>
+      <ul className="-mx-3 my-3 max-h-[50dvh] overflow-y-auto">
+        {tasks.length === 0 && <li className="px-3 py-4 text-center text-soft">{t('app.allTasksCompleted')}</li>}
+        {tasks.map(task => (
+          <li key={task.id}>
+            <button
+              type="button"
+              onClick={() => show(task)}
+              className="flex min-h-touch w-full items-baseline gap-3 rounded-md px-3 py-1.5 text-left -outline-offset-2 hover:bg-well"
+            >
+              <span
+                className="size-2.5 shrink-0 rounded-full"
+                style={{ backgroundColor: taskColorHex(task.color, task.nativeCalendarColor) }}
+              />
+              <span className="min-w-0 wrap-anywhere">
+                {plainTitle(task.title)}
+                <span className="block text-sm text-soft">
+                  <When task={task} hasDate={!isToday} />
+                </span>
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+      <Button className="w-full" onClick={close}>
+        Close
+      </Button>
+    </Dialog>
+  )
+}
+
+function When({ task: { date, startTime }, hasDate }: { task: Task; hasDate: boolean }) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { formatTime } = useAppContext()
+  if (!hasDate) return formatTime(startTime) || 'All day'
+  const parts = [date && monthAndDay(date, 'short', language), formatTime(startTime)].filter(Boolean)
+  return parts.join(' · ') || t('spotlight.groupNoDate')
+}

@@ -1,0 +1,92 @@
+import { Check } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { dayAtNoon } from '../../lib/civilDate'
+import { formatDateForLocale } from '../../lib/localeText'
+import { plainTitle } from '../../lib/titleText'
+import { completionDateOf, type LocatedTask, locateTask } from '../../tasks'
+import { Button } from '../../ui/Button'
+import { Dialog } from '../../ui/Dialog'
+import { NotesMarkup } from '../../ui/NotesMarkup'
+import { useLanguage } from '../../ui/useLanguage'
+import { revealTask } from '../revealTask'
+
+/** A look at the task to which a link in notes leads. */
+export function TaskPeekDialog() {
+  const { t } = useTranslation()
+  const { peekedTaskId, setPeekedTaskId, tasks, unscheduledTasks, recurringTasks, recycleBin } = useAppContext()
+  const found = locateTask(peekedTaskId, { tasks, unscheduledTasks, recurringTasks, recycleBin })
+  return (
+    <Dialog
+      level={90}
+      title={t('followUp.peekTitle')}
+      closeLabel={t('common.close')}
+      onClose={() => setPeekedTaskId(null)}
+    >
+      {found ? <Found {...found} /> : <p className="text-soft">{t('followUp.peekGone')}</p>}
+    </Dialog>
+  )
+}
+
+function Found({ task, where }: LocatedTask) {
+  const { showAddTask } = useAppContext()
+  const { title, completed, notes, subtasks = [] } = task
+  return (
+    <div className="grid gap-3">
+      <div>
+        <p className={`text-lg font-medium wrap-anywhere ${completed ? 'line-through' : ''}`}>{plainTitle(title)}</p>
+        <p className="text-sm text-soft">
+          <Status task={task} where={where} />
+        </p>
+      </div>
+      {notes?.trim() && (
+        <div className="max-h-[40dvh] overflow-y-auto wrap-anywhere">
+          <NotesMarkup text={notes} />
+        </div>
+      )}
+      {subtasks.length > 0 && (
+        <ul>
+          {subtasks.map(subtask => (
+            <li key={subtask.id} className="flex gap-2 py-1">
+              <span className="mt-0.5 grid size-5 shrink-0 place-items-center rounded-sm border border-edge text-accent">
+                {subtask.completed && <Check size={14} />}
+              </span>
+              <span className={subtask.completed ? 'text-soft line-through' : ''}>{subtask.title}</span>
+            </li>
+          ))}
+        </ul>
+      )}
+      {where !== 'deleted' && !showAddTask && <ShowButton task={task} where={where} />}
+    </div>
+  )
+}
+
+function Status({ task, where }: LocatedTask) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const dayOf = (date: string) =>
+    formatDateForLocale(dayAtNoon(date), { weekday: 'short', month: 'short', day: 'numeric' }, language)
+  const doneOn = completionDateOf(task, task.date ?? '')
+  const done = doneOn ? t('followUp.peekDone', { date: dayOf(doneOn) }) : t('common.completed')
+  const planned = task.date ? t('followUp.peekOn', { date: dayOf(task.date) }) : t('followUp.peekInbox')
+  return `${task.completed ? done : t('followUp.peekNotDone')} · ${where === 'deleted' ? t('followUp.peekDeleted') : planned}`
+}
+
+function ShowButton({ task: { id, date } }: LocatedTask) {
+  const { t } = useTranslation()
+  const { setPeekedTaskId, goToDate, isMobile, isTablet, setMobileActiveTab, setTabletActiveTab } = useAppContext()
+  const { setDesktopSpace } = useFeatureContext()
+  const show = () => {
+    setPeekedTaskId(null)
+    if (date) {
+      setDesktopSpace('calendar')
+      goToDate(date)
+      setMobileActiveTab('timeline')
+    } else {
+      setMobileActiveTab('inbox')
+      if (isTablet) setTabletActiveTab('inbox')
+    }
+    if (date || isMobile || isTablet) revealTask(id)
+  }
+  return <Button onClick={show}>{t('followUp.peekShow')}</Button>
+}

@@ -1,0 +1,178 @@
+import type { ParseKeys, TFunction } from 'i18next'
+import { monthAndDay } from '../lib/dateLabels'
+import { taskColorPalette } from '../lib/taskColors'
+import { formatRecurrenceLabel, type NewTask, type Task } from '../tasks'
+
+// What the task form shows, for a new task and for an existing one, on the desktop and on a phone.
+
+export type FieldId =
+  | 'project'
+  | 'color'
+  | 'date'
+  | 'repeat'
+  | 'ends'
+  | 'time'
+  | 'duration'
+  | 'allDay'
+  | 'unscheduled'
+  | 'priority'
+  | 'deadline'
+
+export interface EditorField {
+  id: FieldId
+  label: string
+  /** The value, as the field's button shows it. */
+  text: string
+  isDisabled: boolean
+  /** It takes a whole row. */
+  isWide: boolean
+}
+
+interface EditorInput {
+  newTask: NewTask
+  editingTask: Task | null
+  goalsProjectsEnabled: boolean
+  host: keyof typeof fieldOrder
+  t: TFunction
+  language: string
+  formatTime(time: string | null | undefined): string
+}
+
+const fieldOrder = {
+  dialog: {
+    inbox: ['project', 'color', 'duration', 'priority', 'deadline'],
+    day: ['project', 'color', 'date', 'repeat', 'ends', 'time', 'duration', 'allDay', 'unscheduled'],
+  },
+  sheet: {
+    inbox: ['project', 'color', 'priority', 'deadline', 'duration'],
+    day: ['project', 'color', 'date', 'time', 'duration', 'allDay', 'unscheduled', 'repeat', 'ends'],
+  },
+} as const satisfies Record<string, Record<'inbox' | 'day', FieldId[]>>
+
+const wideFields: Record<keyof typeof fieldOrder, FieldId[]> = {
+  dialog: ['project', 'ends', 'unscheduled'],
+  sheet: ['project', 'color', 'unscheduled', 'repeat', 'ends'],
+}
+
+const labels = {
+  project: 'task.project',
+  color: 'task.color',
+  date: 'task.date',
+  repeat: 'task.repeat',
+  ends: 'task.recurrenceEnds',
+  time: 'task.time',
+  duration: 'task.duration',
+  allDay: 'task.allDay',
+  unscheduled: 'task.unscheduled',
+  priority: 'task.priority',
+  deadline: 'task.deadline',
+} as const satisfies Record<FieldId, ParseKeys>
+
+const priorityLabels = ['task.noPriority', 'task.lowPriority', 'task.mediumPriority', 'task.highPriority'] as const
+
+export function editorView(input: EditorInput) {
+  const { newTask, editingTask, host, t } = input
+  const inInbox = newTask.openInInbox === true
+  const newHeading = inInbox ? 'task.newInbox' : 'task.newScheduled'
+  return {
+    heading: t(editingTask ? 'task.editTask' : newHeading),
+    fields: fieldOrder[host][inInbox ? 'inbox' : 'day']
+      .filter(id => isShown(id, input))
+      .map(
+        (id): EditorField => ({
+          id,
+          label: t(labels[id]),
+          text: fieldText(id, input),
+          isDisabled: isDisabled(id, input),
+          isWide: wideFields[host].includes(id) || (id === 'duration' && host === 'sheet' && inInbox),
+        }),
+      ),
+    submitLabel: t(submitKey(newTask, editingTask !== null)),
+  }
+}
+
+function isShown(id: FieldId, { newTask, editingTask, goalsProjectsEnabled, host }: EditorInput): boolean {
+  const isInBucket = Boolean(editingTask?.bucketId)
+  switch (id) {
+    case 'project':
+      return goalsProjectsEnabled && !isInBucket
+    case 'priority':
+    case 'deadline':
+      return !isInBucket
+    case 'duration':
+      return !newTask.openInInbox || isInBucket || host === 'sheet'
+    case 'ends':
+      return Boolean(newTask.recurrence)
+    case 'unscheduled':
+      return Boolean(newTask.projectId)
+    default:
+      return true
+  }
+}
+
+function isDisabled(id: FieldId, { newTask, editingTask }: EditorInput): boolean {
+  const { openInInbox, projectId, keepUnscheduled = false, isAllDay = false, recurrence } = newTask
+  switch (id) {
+    case 'priority':
+    case 'deadline':
+      return Boolean(projectId)
+    case 'date': {
+      const isDaily = editingTask?.recurrenceType === 'daily' || recurrence?.type === 'daily'
+      return keepUnscheduled || (editingTask?.isRecurring === true && isDaily)
+    }
+    case 'time':
+    case 'duration':
+      return !openInInbox && (isAllDay || keepUnscheduled)
+    case 'repeat':
+    case 'allDay':
+      return keepUnscheduled
+    default:
+      return false
+  }
+}
+
+function fieldText(id: FieldId, { newTask, t, language, formatTime }: EditorInput): string {
+  const { date, deadline, startTime, duration = 30, isAllDay, priority = 0, recurrence, projectId, color } = newTask
+  const day = (value: string) => monthAndDay(value, 'short', language)
+  switch (id) {
+    case 'color': {
+      const named = taskColorPalette.find(other => other.class === color) ?? taskColorPalette[0]
+      return t(`colors.${named?.name.toLowerCase()}` as ParseKeys)
+    }
+    case 'date':
+      return date ? day(date) : t('goals.selectDate')
+    case 'repeat':
+      return formatRecurrenceLabel(recurrence, t, language)
+    case 'ends':
+      return recurrence?.endDate ? `${t('strip.until')} ${day(recurrence.endDate)}` : t('recurrence.onDate')
+    case 'time':
+      return isAllDay ? t('task.allDay') : formatTime(startTime)
+    case 'duration':
+      return t('common.minutesShort', { count: duration })
+    case 'priority':
+      return t(projectId ? 'task.priorityUnavailableForProject' : priorityLabels[priority])
+    case 'deadline':
+      return deadline ? day(deadline) : t('task.noDeadline')
+    case 'unscheduled':
+      return t('task.unscheduledHint')
+    case 'project':
+    case 'allDay':
+      return ''
+  }
+}
+
+function submitKey({ openInInbox, projectId, keepUnscheduled }: NewTask, isEditing: boolean) {
+  if (isEditing) return 'task.saveChanges'
+  if (!projectId) return openInInbox ? 'task.addToInbox' : 'task.addToSchedule'
+  return openInInbox || keepUnscheduled ? 'task.addToProject' : 'task.addToProjectAndSchedule'
+}
+
+/** By its box or by "^". A task that waits for its day has none to fill. */
+export const toggledAllDay = (task: NewTask): NewTask =>
+  task.keepUnscheduled ? task : { ...task, isAllDay: !task.isAllDay }
+
+const durationOptions = [15, 30, 45, 60, 90, 120]
+
+/** A duration that the title or another device has set can be chosen like the others. */
+export const durationChoices = (duration: number | undefined) =>
+  [...new Set([...durationOptions, ...(duration ? [duration] : [])])].sort((a, b) => a - b)

@@ -1,0 +1,22 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { SelectField } from '../../ui/SelectField'
+import { durationChoices } from '../editorModel'
+import type { FieldProps } from './FieldButton'
+
+export function DurationField({ field }: FieldProps) {
+  const { t } = useTranslation()
+  const { newTask, setNewTask } = useAppContext()
+  return (
+    <SelectField
+      label={field.label}
+      disabled={field.isDisabled}
+      value={newTask.duration}
+      choices={durationChoices(newTask.duration).map(value => ({
+        value,
+        label: t('common.minutesShort', { count: value }),
+      }))}
+      onChange={event => setNewTask(task => ({ ...task, duration: Number(event.target.value) }))}
+    />
+  )
+}

@@ -1,0 +1,74 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+import { useLightDismiss } from '../../ui/useLightDismiss'
+import { FieldButton, type FieldProps } from './FieldButton'
+
+interface FieldMenuProps extends FieldProps {
+  /** Of the button. */
+  shown?: ReactNode
+  className?: string
+  /** Of the menu: its width. */
+  menuClassName?: string
+  children: ReactNode
+}
+
+/** A field whose button opens a menu beside itself. */
+export function FieldMenu({
+  field,
+  isInSheet,
+  isOpen,
+  setOpen,
+  shown,
+  className,
+  menuClassName = '',
+  children,
+}: FieldMenuProps) {
+  const frame = useRef<HTMLDivElement>(null)
+  const menu = useRef<HTMLDivElement>(null)
+  useLightDismiss(frame, isOpen, () => setOpen(false))
+  useEffect(() => {
+    if (!isOpen) return
+    const button = frame.current?.querySelector('button')
+    const chosen = menu.current?.querySelector<HTMLElement>('[aria-pressed=true]')
+    const first = chosen ?? menu.current?.querySelector<HTMLElement>('button')
+    first?.focus()
+    return () => {
+      if (document.activeElement === document.body) button?.focus()
+    }
+  }, [isOpen])
+
+  return (
+    <div ref={frame} className="relative min-w-0">
+      <FieldButton field={field} aria-expanded={isOpen} className={className} onClick={() => setOpen(!isOpen)}>
+        {shown}
+      </FieldButton>
+      {isOpen && (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset is for fields
+        <div
+          ref={menu}
+          role="group"
+          aria-label={field.label}
+          className={`absolute z-10 animate-appear rounded-lg border bg-surface shadow-float ${isInSheet ? 'bottom-full mb-1' : 'top-full mt-1'} ${menuClassName}`}
+        >
+          {children}
+        </div>
+      )}
+    </div>
+  )
+}
+
+interface MenuRowProps {
+  isChosen?: boolean
+  onClick(): void
+  children: ReactNode
+}
+
+export const MenuRow = ({ isChosen, onClick, children }: MenuRowProps) => (
+  <button
+    type="button"
+    aria-pressed={isChosen}
+    onClick={onClick}
+    className="flex min-h-touch w-full items-center gap-2 rounded-md px-3 text-left -outline-offset-2 hover:bg-well aria-pressed:bg-accent-well aria-pressed:font-medium"
+  >
+    {children}
+  </button>
+)

@@ -1,0 +1,101 @@
+import { type ReactNode, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { DatePickerModal } from '../pickers/DatePickerModal'
+import { mostOccurrences, type RecurrenceEnd, readOccurrences, withEnd } from '../recurrenceRules'
+import type { FieldProps } from './FieldButton'
+
+export function RecurrenceEndsField({ field }: FieldProps) {
+  const { newTask, setNewTask } = useAppContext()
+  return (
+    <div className="grid gap-1">
+      <span aria-hidden className="text-sm text-soft">
+        {field.label}
+      </span>
+      <RecurrenceEnds
+        label={field.label}
+        rule={newTask.recurrence ?? {}}
+        dateText={field.text}
+        onChange={end =>
+          setNewTask(task => (task.recurrence ? { ...task, recurrence: withEnd(task.recurrence, end) } : task))
+        }
+      />
+    </div>
+  )
+}
+
+interface RecurrenceEndsProps {
+  label: string
+  rule: RecurrenceEnd
+  /** On the button for an end date. */
+  dateText: ReactNode
+  onChange(end: RecurrenceEnd): void
+}
+
+const firstCount = 10
+
+/** Never, on a date, or after some times. */
+export function RecurrenceEnds({ label, rule: { endDate, maxOccurrences }, dateText, onChange }: RecurrenceEndsProps) {
+  const { t } = useTranslation()
+  const [isPicking, setPicking] = useState(false)
+  const choices = [
+    { text: t('common.never'), isChosen: !endDate && !maxOccurrences, choose: () => onChange({}) },
+    { text: dateText, isChosen: Boolean(endDate), choose: () => setPicking(true) },
+    {
+      text: t('recurrence.after'),
+      isChosen: Boolean(maxOccurrences),
+      choose: () => maxOccurrences || onChange({ maxOccurrences: firstCount }),
+    },
+  ]
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for fields
+    <div role="group" aria-label={label} className="flex flex-wrap items-center gap-x-3 gap-y-2">
+      <div className="flex rounded-md bg-well p-1">
+        {choices.map(({ text, isChosen, choose }, index) => (
+          <button
+            key={index}
+            type="button"
+            aria-pressed={isChosen}
+            onClick={choose}
+            className="min-h-9 rounded-sm px-3 text-soft transition-colors hover:text-ink aria-pressed:bg-surface aria-pressed:text-ink aria-pressed:shadow-card pointer-coarse:min-h-touch"
+          >
+            {text}
+          </button>
+        ))}
+      </div>
+      {maxOccurrences && <CountField count={maxOccurrences} onChange={count => onChange({ maxOccurrences: count })} />}
+      {isPicking && (
+        <DatePickerModal
+          value={endDate || toDateKey(new Date())}
+          onChange={date => onChange({ endDate: date })}
+          onClose={() => setPicking(false)}
+        />
+      )}
+    </div>
+  )
+}
+
+/** Holds whatever is typed, so that 10 can become 5; only a count counts. */
+function CountField({ count, onChange }: { count: number; onChange(count: number): void }) {
+  const { t } = useTranslation()
+  const [text, setText] = useState(String(count))
+  return (
+    <label className="flex items-center gap-2">
+      <input
+        type="number"
+        min={1}
+        max={mostOccurrences}
+        value={text}
+        onChange={event => {
+          setText(event.target.value)
+          const typed = readOccurrences(event.target.value)
+          if (typed) onChange(typed)
+        }}
+        onBlur={() => text || setText(String(count))}
+        className="min-h-touch w-20 rounded-md border border-edge bg-surface px-3 invalid:border-red"
+      />
+      {t('recurrence.times')}
+    </label>
+  )
+}

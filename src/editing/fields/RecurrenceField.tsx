@@ -1,0 +1,101 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { weekdayName } from '../../lib/dateLabels'
+import { recurrenceChoices } from '../../tasks'
+import { useLanguage } from '../../ui/useLanguage'
+import { pressedWeekdays, sameRule, toggleWeekday, withInterval, withPreset } from '../recurrenceRules'
+import type { FieldProps } from './FieldButton'
+import { FieldMenu, MenuRow } from './FieldMenu'
+
+export function RecurrenceField(props: FieldProps) {
+  const isSet = Boolean(useAppContext().newTask.recurrence)
+  return (
+    <FieldMenu
+      {...props}
+      className={isSet ? 'border-accent text-accent' : ''}
+      menuClassName={`flex max-h-80 w-full min-w-62.5 flex-col ${props.isInSheet ? '' : 'desk:-left-8 desk:w-72'}`}
+    >
+      <RecurrencePicker highlightSelected={!props.isInSheet} onChoose={() => props.setOpen(false)} />
+    </FieldMenu>
+  )
+}
+
+interface RecurrencePickerProps {
+  /** Whether the present rule stands out. */
+  highlightSelected: boolean
+  /** One of the rules was chosen; the weekdays leave the menu open. */
+  onChoose(): void
+}
+
+/** The usual rules for the task's date, and below them its weekdays. */
+function RecurrencePicker({ highlightSelected, onChoose }: RecurrencePickerProps) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { newTask, setNewTask, selectedDate } = useAppContext()
+  const date = newTask.date || toDateKey(selectedDate)
+  const rule = newTask.recurrence
+  return (
+    <>
+      <div className="min-h-0 overflow-y-auto p-1">
+        {recurrenceChoices(date, t, language).map(({ label, value }) => (
+          <MenuRow
+            key={label}
+            isChosen={highlightSelected && sameRule(value, rule)}
+            onClick={() => {
+              setNewTask(task => ({ ...task, recurrence: withPreset(value, task.recurrence) }))
+              onChoose()
+            }}
+          >
+            {label}
+          </MenuRow>
+        ))}
+      </div>
+      <Weekdays date={date} />
+    </>
+  )
+}
+
+function Weekdays({ date }: { date: string }) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { newTask, setNewTask, weekStartDay } = useAppContext()
+  const rule = newTask.recurrence
+  const pressed = pressedWeekdays(rule, date)
+  const intervals = { weekly: t('task.everyWeek'), biweekly: t('task.every2Weeks') } as const
+
+  return (
+    <div className="shrink-0 border-t px-3 py-2">
+      <p className="text-sm text-soft">{t('task.repeatOn')}</p>
+      <div className="flex justify-between">
+        {Array.from({ length: 7 }, (_, place) => (place + weekStartDay) % 7).map(day => (
+          <button
+            key={day}
+            type="button"
+            aria-label={weekdayName(day, 'long', language)}
+            aria-pressed={pressed.includes(day)}
+            onClick={() => setNewTask(task => ({ ...task, recurrence: toggleWeekday(task.recurrence, day, date) }))}
+            className="grid size-8 place-items-center rounded-full transition-colors hover:bg-well aria-pressed:bg-accent aria-pressed:text-on-accent pointer-coarse:h-touch"
+          >
+            {weekdayName(day, 'narrow', language)}
+          </button>
+        ))}
+      </div>
+      {(rule?.type === 'weekly' || rule?.type === 'biweekly') && (
+        <div className="mt-1 grid grid-cols-2 gap-1">
+          {(['weekly', 'biweekly'] as const).map(type => (
+            <button
+              key={type}
+              type="button"
+              aria-pressed={rule.type === type}
+              onClick={() => setNewTask(task => ({ ...task, recurrence: withInterval(rule, type, date) }))}
+              className="min-h-9 rounded-md text-sm hover:bg-well aria-pressed:bg-accent-well aria-pressed:font-medium pointer-coarse:min-h-touch"
+            >
+              {intervals[type]}
+            </button>
+          ))}
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,104 @@
+import { X } from 'lucide-react'
+import { useRef } from 'react'
+import { flushSync } from 'react-dom'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { draftNewProjectTask, newProjectId } from '../../tasks'
+import { IconButton } from '../../ui/IconButton'
+import { SelectField } from '../../ui/SelectField'
+import { TextField } from '../../ui/TextField'
+import { projectChoices, withoutNewProject, withProject } from '../taskProject'
+
+/** The task's project: one that there is, or a new one that is made with the task. */
+export function TaskProjectPicker() {
+  const { newTask, setNewTask } = useAppContext()
+  const frame = useRef<HTMLDivElement>(null)
+  const callOff = () => {
+    flushSync(() => setNewTask(withoutNewProject))
+    frame.current?.querySelector('select')?.focus()
+  }
+  return (
+    <div ref={frame}>{newTask.projectId === newProjectId ? <NewProject onCallOff={callOff} /> : <ProjectChoice />}</div>
+  )
+}
+
+function ProjectChoice() {
+  const { t } = useTranslation()
+  const { newTask, setNewTask } = useAppContext()
+  const { goals, projects } = useFeatureContext()
+  const { own, groups } = projectChoices(projects, goals, newTask.projectId)
+  const choose = (id: string) =>
+    setNewTask(task =>
+      id === newProjectId
+        ? draftNewProjectTask(task, { title: '' }, goals)
+        : withProject(
+            task,
+            projects.find(project => project.id === id),
+            goals,
+          ),
+    )
+  return (
+    <SelectField
+      label={t('task.project')}
+      value={newTask.projectId ?? ''}
+      choices={[
+        { value: '', label: t('task.noProject') },
+        { value: newProjectId, label: t('task.newProjectOption') },
+        ...(own ? [{ value: own.id, label: own.title }] : []),
+      ]}
+      onChange={event => choose(event.target.value)}
+    >
+      {groups.map(group => (
+        <optgroup key={group.projects[0]?.id} label={group.isStandalone ? t('goals.standalone') : group.label}>
+          {group.projects.map(({ id, title }) => (
+            <option key={id} value={id}>
+              {title}
+            </option>
+          ))}
+        </optgroup>
+      ))}
+    </SelectField>
+  )
+}
+
+function NewProject({ onCallOff }: { onCallOff(): void }) {
+  const { t } = useTranslation()
+  const { newTask, setNewTask } = useAppContext()
+  const { goals } = useFeatureContext()
+  const { title = '', goalId } = newTask.newProject ?? {}
+  const openGoals = goals.filter(goal => goal.status !== 'archived')
+  return (
+    <div className="grid gap-3 rounded-lg bg-well p-3">
+      <div className="flex items-end gap-1">
+        <TextField
+          label={t('task.newProjectName')}
+          placeholder={t('goals.projectTitlePlaceholder')}
+          autoFocus
+          required
+          value={title}
+          onChange={({ target }) =>
+            setNewTask(task => ({ ...task, newProject: { ...task.newProject, title: target.value } }))
+          }
+          className="grow"
+        />
+        <IconButton label={t('task.chooseExistingProject')} onClick={onCallOff}>
+          <X size={20} />
+        </IconButton>
+      </div>
+      {openGoals.length > 0 && (
+        <SelectField
+          label={t('goals.goalOptional')}
+          value={goalId ?? ''}
+          choices={[
+            { value: '', label: t('goals.noGoalStandalone') },
+            ...openGoals.map(goal => ({ value: goal.id, label: goal.title })),
+          ]}
+          onChange={({ target }) =>
+            setNewTask(task => draftNewProjectTask(task, { ...task.newProject, goalId: target.value || null }, goals))
+          }
+        />
+      )}
+      <p className="text-sm text-soft">{t('task.newProjectHint')}</p>
+    </div>
+  )
+}

@@ -1,0 +1,66 @@
+import { flushSync } from 'react-dom'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { DetectedDetailsChips } from '../DetectedDetailsChips'
+import { toggledAllDay } from '../editorModel'
+import { TitleInput } from '../TitleInput'
+import { useCaretSign } from '../useCaretSign'
+
+const look =
+  'block min-h-12 w-full rounded-md border border-edge bg-surface px-3 text-lg placeholder:text-base focus:border-accent focus:outline-1 focus:outline-offset-0 focus:outline-accent'
+
+/** What is to be done. For a new task, what was understood of it stands below. */
+export function TitleField({ isInSheet }: { isInSheet: boolean }) {
+  const { newTask, mobileEditingTask, dismissNlChip } = useAppContext()
+  return (
+    <div className="grid gap-2">
+      {isInSheet ? <PlainTitle /> : <CompletingTitle />}
+      {!mobileEditingTask && <DetectedDetailsChips chips={newTask.nlChips ?? []} onDismiss={dismissNlChip} />}
+    </div>
+  )
+}
+
+/** On a phone there is no room for completions, but the notations work. */
+function PlainTitle() {
+  const { t } = useTranslation()
+  const { newTask, mobileEditingTask, newTaskInputRef, handleNewTaskInputChange } = useAppContext()
+  return (
+    <input
+      ref={newTaskInputRef}
+      // biome-ignore lint/a11y/noAutofocus: a new task begins with its title
+      autoFocus={!mobileEditingTask && !newTask.title}
+      autoComplete="off"
+      enterKeyHint="done"
+      aria-label={t('task.title')}
+      placeholder={t('task.titlePlaceholder')}
+      value={newTask.title}
+      onChange={handleNewTaskInputChange}
+      className={look}
+    />
+  )
+}
+
+function CompletingTitle() {
+  const { t } = useTranslation()
+  const { newTask, setNewTask, mobileEditingTask, isTablet, newTaskInputRef } = useAppContext()
+  const { handleNewTaskInputChange, handleNewTaskInputKeyDown, applySuggestionForNewTask } = useAppContext()
+  const isOfInbox = newTask.openInInbox === true
+
+  useCaretSign(newTaskInputRef, !isOfInbox, without => {
+    flushSync(() => setNewTask(task => toggledAllDay(without ? { ...task, title: without.text } : task)))
+    if (without) newTaskInputRef.current?.setSelectionRange(without.caret, without.caret)
+  })
+  return (
+    <TitleInput
+      context="newTask"
+      onComplete={applySuggestionForNewTask}
+      ref={newTaskInputRef}
+      autoFocus={!(isTablet && mobileEditingTask)}
+      placeholder={t(isOfInbox ? 'task.titlePlaceholderInbox' : 'task.titlePlaceholderScheduled')}
+      value={newTask.title}
+      onChange={handleNewTaskInputChange}
+      onKeyDown={handleNewTaskInputKeyDown}
+      className={look}
+    />
+  )
+}

@@ -1,0 +1,149 @@
+import type { ParseKeys } from 'i18next'
+import { type DesktopView, desktopCycleList, nextViewInCycle, type SharedSetter, viewShortcutKeys } from '../../core'
+import { noonOfDay } from '../../lib/civilDate'
+
+// The keys of the classic layout. A key stands here once: it works, and the help lists it. A key whose target is still
+// to come gets its row with that.
+
+/** What the keys need, under the names of the contexts. */
+export interface KeyMembers {
+  performUndo(): void
+  performRedo(): void
+  toggleSpotlight(): void
+  toggleShortcutHelp(): void
+  /** At the slot under the pointer, if there is one. */
+  openNewTaskForm(): void
+  openNewInboxTask(): void
+  setDarkMode: SharedSetter<boolean>
+  goToToday(): void
+  changeDate(steps: number): void
+  setSelectedDate: SharedSetter<Date>
+  monthViewActive: boolean
+  openMonthDaySheet(): void
+  canShowViewCycler: boolean
+  schedOnlyCycler: boolean
+  effectiveViewMode: DesktopView
+  hiddenViews: { desktop: DesktopView[] }
+  setViewMode(view: DesktopView): void
+}
+
+export interface PlannerKey {
+  section: 'navigation' | 'app' | 'edit' | 'create'
+  /** As the help writes it. */
+  cap: string
+  label: ParseKeys
+  /** For the label. */
+  view?: DesktopView
+  /** What each pressed combination does, by its name as `pressedKey` gives it. */
+  presses: Partial<Record<string, () => void>>
+  /** Beside the page: while typing too, or over dialogs but not while typing. */
+  reach?: 'everywhere' | 'dialogs'
+}
+
+export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(navigator.platform)): PlannerKey[] {
+  const { changeDate, setSelectedDate, monthViewActive, effectiveViewMode, setViewMode } = members
+  const views = desktopCycleList(members.canShowViewCycler, false, members.hiddenViews.desktop)
+  const canSwitchViews = members.canShowViewCycler || members.schedOnlyCycler
+  const nextView = () => setViewMode(nextViewInCycle(views, effectiveViewMode))
+  const moveBy = (days: number) => () => setSelectedDate(date => noonOfDay(date, days))
+  const inMonth = (presses: PlannerKey['presses']) => (monthViewActive ? presses : {})
+
+  const monthKeys: PlannerKey[] = [
+    {
+      section: 'navigation',
+      cap: 'Space',
+      label: 'shortcuts.monthStepDay',
+      presses: inMonth({ Space: moveBy(1), 'Shift+Space': moveBy(-1) }),
+    },
+    {
+      section: 'navigation',
+      cap: '↑ / ↓',
+      label: 'shortcuts.monthStepWeek',
+      presses: inMonth({ ArrowUp: moveBy(-7), ArrowDown: moveBy(7) }),
+    },
+    {
+      section: 'navigation',
+      cap: 'Enter',
+      label: 'shortcuts.monthOpenDay',
+      presses: inMonth({ Enter: members.openMonthDaySheet }),
+    },
+  ]
+  const viewKeys: PlannerKey[] = [
+    ...views.map((view): PlannerKey => {
+      const cap = viewShortcutKeys[view]
+      return {
+        section: 'navigation',
+        cap,
+        label: 'shortcuts.viewNamed',
+        view,
+        presses: { [cap]: () => setViewMode(view) },
+      }
+    }),
+    { section: 'navigation', cap: 'C', label: 'shortcuts.cycleViews', presses: { c: nextView, C: nextView } },
+  ]
+
+  return [
+    { section: 'navigation', cap: 'T', label: 'shortcuts.goToToday', presses: { t: members.goToToday } },
+    {
+      section: 'navigation',
+      cap: '← / →',
+      label: 'shortcuts.prevNext',
+      presses: { ArrowLeft: () => changeDate(-1), ArrowRight: () => changeDate(1) },
+    },
+    ...(views.includes('month') ? monthKeys : []),
+    ...(canSwitchViews ? viewKeys : []),
+    {
+      section: 'app',
+      cap: isApple ? '⌘K' : 'Ctrl+K',
+      label: 'shortcuts.searchTasks',
+      presses: { 'Control+k': members.toggleSpotlight },
+      reach: 'everywhere',
+    },
+    {
+      section: 'app',
+      cap: 'D',
+      label: 'shortcuts.toggleDarkMode',
+      presses: { d: () => members.setDarkMode(isDark => !isDark) },
+    },
+    {
+      section: 'app',
+      cap: '?',
+      label: 'shortcuts.thisHelp',
+      presses: { '?': members.toggleShortcutHelp },
+      reach: 'dialogs',
+    },
+    {
+      section: 'edit',
+      cap: isApple ? '⌘Z' : 'Ctrl+Z',
+      label: 'shortcuts.undoAction',
+      presses: { 'Control+z': members.performUndo },
+      reach: 'everywhere',
+    },
+    {
+      section: 'edit',
+      cap: isApple ? '⌘⇧Z' : 'Ctrl+Y',
+      label: 'shortcuts.redoAction',
+      presses: { 'Control+Shift+z': members.performRedo, 'Control+y': members.performRedo },
+      reach: 'everywhere',
+    },
+    { section: 'create', cap: 'N', label: 'shortcuts.newScheduledTask', presses: { n: members.openNewTaskForm } },
+    { section: 'create', cap: 'I', label: 'shortcuts.newInboxTask', presses: { i: members.openNewInboxTask } },
+  ]
+}
+
+type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>
+
+/**
+ * The name of a pressed combination: a character as it is produced, or the key with what is held. Letters of another
+ * alphabet count by the key that they lie on, so that every keyboard has all the keys.
+ */
+export function pressedKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyPress): string | null {
+  if (altKey) return null
+  const isForeign = /^\p{L}$/u.test(key) && !/^\p{Script=Latin}$/u.test(key)
+  const latin = isForeign ? code.match(/^Key(.)$/)?.[1] : undefined
+  const character = latin ? (shiftKey ? latin : latin.toLowerCase()) : key
+  const shift = shiftKey ? 'Shift+' : ''
+  if (ctrlKey || metaKey) return `Control+${shift}${character.toLowerCase()}`
+  if (character === ' ') return `${shift}Space`
+  return character.length > 1 ? shift + character : character
+}

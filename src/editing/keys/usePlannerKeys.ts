@@ -1,0 +1,27 @@
+import { useAppContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { keyTable, type PlannerKey } from './keyTable'
+
+/** The keys that work now. */
+export function usePlannerKeys(): PlannerKey[] {
+  const app = useAppContext()
+  return keyTable({
+    performUndo: app.performUndo,
+    performRedo: app.performRedo,
+    toggleSpotlight: app.toggleSpotlight,
+    toggleShortcutHelp: app.toggleShortcutHelp,
+    openNewTaskForm: app.openNewTaskForm,
+    openNewInboxTask: app.openNewInboxTask,
+    setDarkMode: app.setDarkMode,
+    goToToday: app.goToToday,
+    changeDate: app.changeDate,
+    setSelectedDate: app.setSelectedDate,
+    monthViewActive: app.monthViewActive,
+    openMonthDaySheet: () => app.setMonthSheetRequest(toDateKey(app.setSelectedDate.now())),
+    canShowViewCycler: app.canShowViewCycler,
+    schedOnlyCycler: app.schedOnlyCycler,
+    effectiveViewMode: app.effectiveViewMode,
+    hiddenViews: app.hiddenViews,
+    setViewMode: app.setViewMode,
+  })
+}

@@ -1,0 +1,81 @@
+import { X } from 'lucide-react'
+import { useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { dayAtNoon } from '../../lib/civilDate'
+import { formatDateForLocale } from '../../lib/localeText'
+import { IconButton } from '../../ui/IconButton'
+import { Layer, type LayerLevel } from '../../ui/Layer'
+import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useKeyboardHeight } from '../../ui/useKeyboardHeight'
+import { useLanguage } from '../../ui/useLanguage'
+import { NotesField } from './NotesField'
+import { useDailyNoteEditor } from './useDailyNoteEditor'
+
+/** The note of one day. It closes with what was typed, never without. */
+export function DailyNoteModal() {
+  const { dailyNotesModalDate: date } = useAppContext()
+  return date && <DayNote key={date} date={date} />
+}
+
+function DayNote({ date }: { date: string }) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const titleId = useId()
+  const keyboardHeight = useKeyboardHeight()
+  const { showAddTask, isMobile, setDailyNotesModalDate } = useAppContext()
+  const { dailyNotes, updateDailyNote, dailyNoteTemplate } = useAppContext()
+  // Found by a search over the task form, it opens there.
+  const [level] = useState<LayerLevel>(showAddTask ? 90 : isMobile ? 50 : 60)
+  const { text, setText, isEditing, setIsEditing, persist } = useDailyNoteEditor({
+    dateStr: date,
+    note: dailyNotes[date],
+    onSave: updateDailyNote,
+    template: dailyNoteTemplate,
+  })
+  const close = () => setDailyNotesModalDate(null)
+  useHistoryBackClose({ open: isMobile, key: 'tlDailyNote', onClose: close, coveredBy: '' })
+  const day = formatDateForLocale(dayAtNoon(date), { weekday: 'long', month: 'short', day: 'numeric' }, language)
+  const name = t('common.dailyNote')
+
+  return (
+    <Layer
+      level={level}
+      onClose={close}
+      aria-labelledby={titleId}
+      backdrop={
+        isMobile
+          ? { className: 'flex items-end bg-black/30', style: { paddingBottom: keyboardHeight } }
+          : { className: 'grid place-items-center overflow-y-auto bg-backdrop p-6' }
+      }
+      className={`w-full animate-appear bg-surface shadow-float ${isMobile ? 'max-h-[70%] overflow-y-auto rounded-t-xl pb-[calc(1rem+env(safe-area-inset-bottom))]' : 'max-w-lg rounded-xl pb-6 min-[1600px]:max-w-5xl'}`}
+    >
+      <header className="flex items-start gap-2 pt-3 pr-3 pl-6">
+        <h2 id={titleId} className="grow py-1.5 text-lg font-semibold">
+          {name} · {day}
+        </h2>
+        <IconButton label={`${t('common.close')} ${name}`} onClick={close}>
+          <X size={20} />
+        </IconButton>
+      </header>
+      <div className="px-6 pt-2">
+        <NotesField
+          label={name}
+          placeholder={t('duzaruz.notesPlaceholder')}
+          text={text}
+          onChange={setText}
+          isEditing={isEditing}
+          onEdit={() => setIsEditing(true)}
+          onLeave={persist}
+          onFinish={() => {
+            persist()
+            if (text.trim()) setIsEditing(false)
+            else close()
+          }}
+          takesFocus
+          className={isMobile ? 'min-h-48' : 'min-h-60 resize-y'}
+        />
+      </div>
+    </Layer>
+  )
+}

@@ -1,0 +1,38 @@
+import { useId } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { updateDeviceEvent } from '../../integrations'
+import { presentDeviceTimes } from '../../lib/deviceEventTimes'
+import type { Task } from '../../tasks'
+import { useTypedNotes } from './useTypedNotes'
+
+/** The description that an event has in the device's own calendar. */
+export function DeviceEventNotesEditor({ task, rows = 3 }: { task: Task; rows?: number }) {
+  const { t } = useTranslation()
+  const id = useId()
+  const { setTasks } = useAppContext()
+  const { text, setText, save } = useTypedNotes(task.notes ?? '', store, false)
+
+  function store(notes: string) {
+    const changes = { notes, transitionId: crypto.randomUUID() }
+    setTasks(tasks => tasks.map(other => (other.id === task.id ? { ...other, ...changes } : other)))
+    updateDeviceEvent({ ...task, notes }, presentDeviceTimes(task))
+  }
+
+  return (
+    <div data-event-notes="device" className="grid gap-1">
+      <label htmlFor={id} className="text-sm text-soft">
+        {t('common.description')}
+      </label>
+      <textarea
+        id={id}
+        rows={rows}
+        placeholder={t('task.descriptionPlaceholder')}
+        value={text}
+        onChange={event => setText(event.target.value)}
+        onBlur={save}
+        className="w-full resize-y rounded-md border border-edge bg-surface px-3 py-2"
+      />
+    </div>
+  )
+}

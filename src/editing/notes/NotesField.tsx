@@ -1,0 +1,98 @@
+import { ExternalLink } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { isComposing } from '../../lib/composition'
+import { isSingleWebAddress } from '../../lib/titleText'
+import { NotesMarkup } from '../../ui/NotesMarkup'
+import { OutsideLink } from '../../ui/OutsideLink'
+
+interface NotesFieldProps {
+  label: string
+  placeholder: string
+  text: string
+  onChange(text: string): void
+  /** Shown as text to read, the notes become a field when they are pressed. */
+  isEditing: boolean
+  onEdit(): void
+  /** The focus leaves the field. */
+  onLeave(): void
+  /** Shift+Enter. */
+  onFinish(): void
+  /** As soon as it is there to be written in. */
+  takesFocus: boolean
+  /** Counted up to bring the focus here again. */
+  focusRequest?: number
+  /** The least height, and whether the field can be made higher. */
+  className: string
+}
+
+/** Notes, to be read or to be written. */
+export function NotesField({
+  label,
+  placeholder,
+  text,
+  onChange,
+  isEditing,
+  onEdit,
+  onLeave,
+  onFinish,
+  takesFocus,
+  focusRequest = 0,
+  className,
+}: NotesFieldProps) {
+  const { t } = useTranslation()
+  const field = useRef<HTMLTextAreaElement>(null)
+  const editButton = useRef<HTMLButtonElement>(null)
+  const [last] = useState({ isEditing: isEditing && !takesFocus, focusRequest })
+
+  // Between reading and writing, the focus goes along.
+  useEffect(() => {
+    if (isEditing === last.isEditing && focusRequest === last.focusRequest) return
+    Object.assign(last, { isEditing, focusRequest })
+    editButton.current?.focus()
+    field.current?.focus({ preventScroll: true })
+    field.current?.setSelectionRange(-1, -1)
+  }, [last, isEditing, focusRequest])
+
+  if (isEditing) {
+    return (
+      <textarea
+        ref={field}
+        aria-label={label}
+        placeholder={placeholder}
+        value={text}
+        onChange={event => onChange(event.target.value)}
+        onBlur={onLeave}
+        onKeyDown={event => {
+          if (event.key !== 'Enter' || !event.shiftKey || isComposing(event.nativeEvent)) return
+          event.preventDefault()
+          onFinish()
+        }}
+        className={`block field-sizing-content max-h-[50dvh] w-full rounded-md border border-edge bg-surface px-3 py-2 ${className}`}
+      />
+    )
+  }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: by keys, the button in it
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the same
+    <div
+      className={`relative cursor-text rounded-md px-3 py-2 wrap-anywhere hover:bg-well ${className}`}
+      onClick={onEdit}
+    >
+      {isSingleWebAddress(text) ? (
+        <OutsideLink href={text.trim()} className="text-accent">
+          {text.trim()} <ExternalLink size="1em" className="inline align-[-0.125em]" />
+        </OutsideLink>
+      ) : (
+        <NotesMarkup text={text} />
+      )}
+      <button
+        ref={editButton}
+        type="button"
+        className="sr-only rounded-md bg-surface px-2 text-accent focus-visible:not-sr-only focus-visible:absolute! focus-visible:top-1 focus-visible:right-1"
+      >
+        {t('common.edit')} <span className="sr-only">{label}</span>
+      </button>
+    </div>
+  )
+}

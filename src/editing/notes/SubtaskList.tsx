@@ -1,0 +1,149 @@
+import { Check, X } from 'lucide-react'
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { useTranslation } from 'react-i18next'
+import { isComposing } from '../../lib/composition'
+import { formatDuration } from '../../lib/durationText'
+import type { Subtask, Task } from '../../tasks'
+import { useEscape } from '../../ui/escapeStack'
+import type { NotesOperations } from './TaskNotesPanel'
+
+/** Enter in a field of the list is about the subtask, not about the form around it. */
+const isOwnEnter = (event: KeyboardEvent) => {
+  if (event.key !== 'Enter' || isComposing(event.nativeEvent)) return false
+  event.preventDefault()
+  event.stopPropagation()
+  return true
+}
+
+interface SubtaskListProps {
+  task: Task
+  operations: NotesOperations
+}
+
+export function SubtaskList({ task, operations }: SubtaskListProps) {
+  const { t } = useTranslation()
+  const { subtasks = [] } = task
+  const done = subtasks.filter(subtask => subtask.completed).length
+  return (
+    <section>
+      <h3 className="mb-1 text-sm text-soft">
+        {t('task.subtasks')} {subtasks.length > 0 && `(${done}/${subtasks.length})`}
+      </h3>
+      <ul>
+        {subtasks.map(subtask => (
+          <SubtaskRow key={subtask.id} taskId={task.id} subtask={subtask} operations={operations} />
+        ))}
+      </ul>
+      <NewSubtask add={title => operations.addSubtask(task.id, title)} />
+    </section>
+  )
+}
+
+interface SubtaskRowProps {
+  taskId: Task['id']
+  subtask: Subtask
+  operations: NotesOperations
+}
+
+function SubtaskRow({ taskId, subtask, operations }: SubtaskRowProps) {
+  const { t } = useTranslation()
+  const { id, title, completed, duration } = subtask
+  const [newTitle, setNewTitle] = useState<string | null>(null)
+  const titleButton = useRef<HTMLButtonElement>(null)
+
+  const rename = () => {
+    if (newTitle?.trim()) operations.updateSubtaskTitle(taskId, id, newTitle.trim())
+    setNewTitle(null)
+  }
+  /** By a key: the focus stays at the title. */
+  const endEditing = (end: () => void) => {
+    flushSync(end)
+    titleButton.current?.focus()
+  }
+  useEscape(newTitle !== null, () => endEditing(() => setNewTitle(null)))
+
+  return (
+    <li className="group flex items-center gap-2">
+      {/* biome-ignore lint/a11y/useSemanticElements: in the task form Space is taken, so Enter has to press it */}
+      <button
+        type="button"
+        role="checkbox"
+        aria-checked={completed}
+        aria-label={`${t(completed ? 'task.markSubtaskIncomplete' : 'task.markSubtaskComplete')}: ${title}`}
+        onClick={() => operations.toggleSubtask(taskId, id)}
+        className="grid size-touch shrink-0 place-items-center"
+      >
+        <span
+          className={`grid size-5 place-items-center rounded-sm border ${completed ? 'border-accent bg-accent text-on-accent' : 'border-edge'}`}
+        >
+          {completed && <Check size={14} />}
+        </span>
+      </button>
+      {newTitle === null ? (
+        <button
+          ref={titleButton}
+          type="button"
+          title={t('task.editSubtask')}
+          className={`min-w-0 grow text-left wrap-anywhere ${completed ? 'text-soft line-through' : ''}`}
+          onDoubleClick={() => setNewTitle(title)}
+          onClick={event => {
+            // Pressed by a key.
+            if (!event.detail) setNewTitle(title)
+          }}
+        >
+          {title}
+          {typeof duration === 'number' && <small className="text-soft"> · {formatDuration(duration, t)}</small>}
+        </button>
+      ) : (
+        <input
+          aria-label={t('task.editSubtask')}
+          // biome-ignore lint/a11y/noAutofocus: it takes the place of the title that was pressed
+          autoFocus
+          value={newTitle}
+          onChange={event => setNewTitle(event.target.value)}
+          onBlur={rename}
+          onKeyDown={event => isOwnEnter(event) && endEditing(rename)}
+          className="min-h-9 min-w-0 grow rounded-sm border border-edge bg-surface px-2"
+        />
+      )}
+      <button
+        type="button"
+        aria-label={`${t('task.deleteSubtask')}: ${title}`}
+        title={t('task.deleteSubtask')}
+        onClick={({ currentTarget }) => {
+          const row = currentTarget.parentElement
+          const next = row?.nextElementSibling ?? row?.previousElementSibling
+          next?.querySelector<HTMLElement>('button:last-child')?.focus()
+          operations.deleteSubtask(taskId, id)
+        }}
+        className="grid size-touch shrink-0 place-items-center text-soft hover:text-red desk:opacity-0 desk:group-hover:opacity-100 desk:focus-visible:opacity-100"
+      >
+        <X size={16} />
+      </button>
+    </li>
+  )
+}
+
+/** What was typed becomes a subtask by Enter, and also when the field is left: no word is lost. */
+function NewSubtask({ add }: { add(title: string): void }) {
+  const { t } = useTranslation()
+  const [title, setTitle] = useState('')
+  const addTyped = () => {
+    if (title.trim()) add(title.trim())
+    setTitle('')
+  }
+  const addAtTheEnd = useEffectEvent(addTyped)
+  useEffect(() => () => addAtTheEnd(), [])
+  return (
+    <input
+      aria-label={t('task.addSubtask')}
+      placeholder={t('task.subtaskPlaceholder')}
+      value={title}
+      onChange={event => setTitle(event.target.value)}
+      onBlur={addTyped}
+      onKeyDown={event => isOwnEnter(event) && addTyped()}
+      className="min-h-touch w-full rounded-md border border-edge bg-surface px-3"
+    />
+  )
+}

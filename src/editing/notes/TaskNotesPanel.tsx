@@ -1,0 +1,105 @@
+import { type SyntheticEvent, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { isImportedEvent, type Task, type TaskId } from '../../tasks'
+import { NotesMarkup } from '../../ui/NotesMarkup'
+import { NotesField } from './NotesField'
+import { SubtaskList } from './SubtaskList'
+import { useTypedNotes } from './useTypedNotes'
+
+export interface NotesOperations {
+  updateTaskNotes(id: TaskId, notes: string): void
+  addSubtask(id: TaskId, title: string): void
+  toggleSubtask(id: TaskId, subtaskId: string): void
+  deleteSubtask(id: TaskId, subtaskId: string): void
+  updateSubtaskTitle(id: TaskId, subtaskId: string, title: string): void
+}
+
+interface TaskNotesPanelProps {
+  task: Task
+  /** Of a task that doesn't exist yet, whose notes stand in a form: each letter goes there at once. */
+  draftOperations?: NotesOperations
+  compact?: boolean
+  noAutoFocus?: boolean
+  /** Counted up to bring the focus into the notes. */
+  focusNoteRequest?: number
+  /** After Shift+Enter. */
+  onNoteSaved?(): void
+}
+
+const stayHere = (event: SyntheticEvent) => event.stopPropagation()
+
+/** The notes and subtasks of a task. */
+export function TaskNotesPanel({ task, draftOperations, compact = true, ...notes }: TaskNotesPanelProps) {
+  const { t } = useTranslation()
+  const app = useAppContext()
+  const operations = draftOperations ?? app
+  const isEvent = isImportedEvent(task)
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: presses only don't go on to what the panel belongs to
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the same
+    <div className="grid grid-cols-1 gap-3" onClick={stayHere} onDoubleClick={stayHere}>
+      {isEvent && task.notes?.trim() && (
+        <section>
+          <h3 className="mb-1 text-sm text-soft">{t('task.calendarDescription')}</h3>
+          {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it can be scrolled by keys */}
+          <div tabIndex={0} className="max-h-40 overflow-y-auto wrap-anywhere">
+            <NotesMarkup text={task.notes} />
+          </div>
+        </section>
+      )}
+      <OwnNotes
+        key={task.id}
+        label={t(isEvent ? 'task.yourNotes' : 'task.notes')}
+        stored={(isEvent ? task.eventNote : task.notes) ?? ''}
+        store={text => operations.updateTaskNotes(task.id, text)}
+        storesAtOnce={draftOperations !== undefined}
+        className={compact ? 'min-h-18 resize-none' : 'min-h-48 resize-y'}
+        {...notes}
+      />
+      {!isEvent && <SubtaskList task={task} operations={operations} />}
+    </div>
+  )
+}
+
+interface OwnNotesProps extends Pick<TaskNotesPanelProps, 'noAutoFocus' | 'focusNoteRequest' | 'onNoteSaved'> {
+  label: string
+  stored: string
+  store(text: string): void
+  storesAtOnce: boolean
+  className: string
+}
+
+function OwnNotes(props: OwnNotesProps) {
+  const { label, stored, store, storesAtOnce, className, noAutoFocus, focusNoteRequest = 0, onNoteSaved } = props
+  const { t } = useTranslation()
+  const { text, setText, save } = useTypedNotes(stored, store, storesAtOnce)
+  const [isEditing, setEditing] = useState(!stored)
+  const [answeredRequest, setAnsweredRequest] = useState(focusNoteRequest)
+  if (focusNoteRequest !== answeredRequest) {
+    setAnsweredRequest(focusNoteRequest)
+    setEditing(true)
+  }
+  return (
+    <section>
+      <h3 className="mb-1 text-sm text-soft">{label}</h3>
+      <NotesField
+        label={label}
+        placeholder={t('task.notesFormattingPlaceholder')}
+        text={text}
+        onChange={setText}
+        isEditing={isEditing}
+        onEdit={() => setEditing(true)}
+        onLeave={save}
+        onFinish={() => {
+          save()
+          if (text) setEditing(false)
+          onNoteSaved?.()
+        }}
+        takesFocus={!noAutoFocus}
+        focusRequest={answeredRequest}
+        className={className}
+      />
+    </section>
+  )
+}

@@ -1,0 +1,60 @@
+// @vitest-environment happy-dom
+import { act, cleanup, renderHook } from '@testing-library/react'
+import { StrictMode } from 'react'
+import { afterEach, expect, it, vi } from 'vitest'
+import { useDailyNoteEditor } from './useDailyNoteEditor'
+
+afterEach(cleanup)
+
+function open(text?: string) {
+  const onSave = vi.fn((_date: string, saved: string, _base: string) => saved)
+  const note = text === undefined ? undefined : { text, lastModified: '' }
+  const { result, unmount } = renderHook(
+    () => useDailyNoteEditor({ dateStr: '2026-03-11', note, onSave, template: '# {{ Date }}{{goal}}\n' }),
+    { wrapper: StrictMode },
+  )
+  return {
+    onSave,
+    close: unmount,
+    get editor() {
+      return result.current
+    },
+    type: (next: string) => act(() => result.current.setText(next)),
+    leave: () => act(() => result.current.persist()),
+  }
+}
+
+it('begins with the template, which is not stored untouched', () => {
+  const day = open()
+  expect(day.editor).toMatchObject({ text: '# 2026-03-11\n', isEditing: true })
+  day.close()
+  expect(day.onSave).not.toHaveBeenCalled()
+  const skeleton = '## Quick Notes\n## Thoughts\n## Accomplished\n## Tasks\n'
+  expect(open(skeleton).editor).toMatchObject({ text: '# 2026-03-11\n', isEditing: false })
+})
+
+it('stores each change with the text that it began with, the last one as it closes', () => {
+  const day = open('rain')
+  day.type('rain, wind')
+  day.onSave.mockReturnValueOnce('rain, wind\n\nsun')
+  day.leave()
+  expect(day.editor.text).toBe('rain, wind\n\nsun')
+  day.type('sun')
+  day.close()
+  expect(day.onSave.mock.calls).toEqual([
+    ['2026-03-11', 'rain, wind', 'rain'],
+    ['2026-03-11', 'sun', 'rain, wind\n\nsun'],
+  ])
+})
+
+it('empties only a note that had a text, also one that was written just now', () => {
+  const empty = open()
+  empty.type(' ')
+  empty.leave()
+  expect(empty.onSave).not.toHaveBeenCalled()
+  empty.type('oops')
+  empty.leave()
+  empty.type('')
+  empty.leave()
+  expect(empty.onSave.mock.lastCall).toEqual(['2026-03-11', '', 'oops'])
+})

@@ -1,0 +1,52 @@
+import { Star } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import type { Task } from '../../tasks'
+import { isKeyTask } from './rowFacts'
+
+interface KeyTaskStarProps {
+  task: Task
+  size?: number
+  /** In gold, where the ground isn't the task's own colour. */
+  accent?: boolean
+}
+
+/** Marks a task as one of the key tasks of its day. */
+export function KeyTaskStar({ task, size = 12, accent }: KeyTaskStarProps) {
+  const { t } = useTranslation()
+  const { setTasks } = useAppContext()
+  const isStarred = isKeyTask(task)
+  if (!task.date || task.isRecurring) return null
+
+  const star = <Star size={size} className={isStarred ? 'fill-current' : ''} />
+  const color = accent && isStarred ? 'text-gold' : ''
+  if (task.completed) {
+    return (
+      isStarred && (
+        <span role="img" aria-label={t('task.starKeyTask')} className={color}>
+          {star}
+        </span>
+      )
+    )
+  }
+  const label = t(isStarred ? 'task.unstarKeyTask' : 'task.starKeyTask')
+  return (
+    <button
+      type="button"
+      title={label}
+      aria-label={label}
+      aria-pressed={isStarred}
+      className={`relative after:absolute after:-inset-2 ${isStarred ? color : 'opacity-30 hover:opacity-100'}`}
+      onClick={event => {
+        event.stopPropagation()
+        setTasks(tasks =>
+          tasks.map(other =>
+            other.id === task.id ? { ...other, starredDate: isKeyTask(other) ? null : other.date } : other,
+          ),
+        )
+      }}
+    >
+      {star}
+    </button>
+  )
+}

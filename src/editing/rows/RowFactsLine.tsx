@@ -1,0 +1,147 @@
+import { BookOpen, Flag, Link, ListChecks, NotebookPen, Repeat } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { formatRelativeDayLabel, monthAndDay } from '../../lib/dateLabels'
+import { extractTags, titleWikiLinks } from '../../lib/titleText'
+import { hasNotesContent, type Task, titleOnlyWikiLink } from '../../tasks'
+import { OutsideLink } from '../../ui/OutsideLink'
+import { useLanguage } from '../../ui/useLanguage'
+import { DeadlinePicker } from '../pickers/DeadlinePicker'
+import { KeyTaskStar } from './KeyTaskStar'
+import { PlanHistoryButton } from './PlanHistoryButton'
+import { RowNotesDialog } from './RowNotesDialog'
+import { type RowFacts, webAddressOf } from './rowFacts'
+
+interface RowFactsLineProps {
+  task: Task
+  facts: RowFacts
+  isInbox: boolean
+  color: string
+  overdueDate: string | null | undefined
+  showProject?: boolean
+}
+
+/** What there is to know of a task, and to do with it, below its title. */
+export function RowFactsLine({ task, facts, isInbox, color, overdueDate, showProject }: RowFactsLineProps) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { formatTime } = useAppContext()
+  const { goalsProjectsEnabled, projects } = useFeatureContext()
+
+  const duration = task.duration ? t('common.durationMinutes', { minutes: task.duration }) : ''
+  const time = task.isAllDay ? t('task.allDay') : [formatTime(task.startTime), duration].filter(Boolean).join(' · ')
+  if (facts.isEvent && !time) return null
+  const address = webAddressOf(task)
+  const tags = extractTags(task.title).map(tag => `#${tag}`)
+  const project = showProject && goalsProjectsEnabled && projects.find(({ id }) => id === task.projectId)
+
+  return (
+    <p className="flex items-center gap-x-2.5 text-sm text-soft *:shrink-0">
+      {overdueDate && <span className="text-gold">{monthAndDay(overdueDate, 'short', language)}</span>}
+      {facts.isRunning && (
+        <span title={t('sched.happeningNow')} className="flex items-center gap-1 font-semibold text-red uppercase">
+          <span className="size-2 rounded-full bg-current motion-safe:animate-pulse" />
+          {t('sched.nowLabel')}
+        </span>
+      )}
+      {time && <span className={facts.isOverdue ? 'text-red' : ''}>{time}</span>}
+      {task.isRecurring === true && <Repeat size={12} />}
+      {!facts.isEvent && (
+        <>
+          <PlanHistoryButton task={task} size={14} />
+          <KeyTaskStar task={task} size={14} accent />
+          <NotesButton task={task} />
+          {isInbox && !task.completed && <DeadlineButton task={task} />}
+        </>
+      )}
+      {address && (
+        <OutsideLink href={address}>
+          <Link size={14} />
+        </OutsideLink>
+      )}
+      {tags.length > 0 && (
+        <span title={tags.join(' ')} className="min-w-0 shrink! truncate italic">
+          {tags.join(' ')}
+        </span>
+      )}
+      {project && (
+        <span
+          className="ml-auto max-w-48 min-w-12 shrink! truncate rounded-full px-2"
+          style={{
+            backgroundColor: `light-dark(color-mix(in srgb, ${color} 12%, transparent), color-mix(in srgb, ${color} 22%, transparent))`,
+            color: `color-mix(in oklab, ${color} 45%, var(--color-ink))`,
+          }}
+        >
+          {project.title}
+        </span>
+      )}
+    </p>
+  )
+}
+
+/** A small button in the line; a finger hits it all the same. */
+const smallButton = 'relative flex items-center gap-1 after:absolute after:-inset-x-1 after:-inset-y-2 hover:text-ink'
+const nothingYet = 'opacity-50 hover:opacity-100'
+
+function NotesButton({ task }: { task: Task }) {
+  const { t } = useTranslation()
+  const [isOpen, setOpen] = useState(false)
+  const { subtasks = [] } = task
+  const hasContent = hasNotesContent(task) || titleWikiLinks(task.title).length > 0
+  const label = t(hasContent ? 'sched.viewNotesSubtasks' : 'sched.addNotesSubtasks')
+  const Icon = titleOnlyWikiLink(task) ? BookOpen : NotebookPen
+  return (
+    <>
+      <button
+        type="button"
+        title={hasContent ? t('sched.notesSubtasks') : label}
+        aria-label={label}
+        onClick={() => setOpen(true)}
+        className={`${smallButton} ${hasContent ? '' : nothingYet}`}
+      >
+        <Icon size={14} />
+        {subtasks.length > 0 && (
+          <>
+            <ListChecks size={14} />
+            {subtasks.filter(subtask => subtask.completed).length}/{subtasks.length}
+          </>
+        )}
+      </button>
+      {isOpen && <RowNotesDialog task={task} onClose={() => setOpen(false)} />}
+    </>
+  )
+}
+
+function DeadlineButton({ task }: { task: Task }) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { currentTime, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
+  const date = formatRelativeDayLabel(task.deadline, language, currentTime)
+  // The same task may stand on a timeline, too.
+  const key = `sched:${task.id}`
+  const isOpen = showDeadlinePicker === key
+  return (
+    <span className="deadline-picker-container">
+      <button
+        type="button"
+        title={date ? t('task.deadlineWithDate', { date }) : t('task.setDeadline')}
+        aria-label={[t('task.setDeadline'), date].filter(Boolean).join(', ')}
+        aria-expanded={isOpen}
+        onClick={() => setShowDeadlinePicker(isOpen ? null : key)}
+        className={`${smallButton} ${date ? '' : nothingYet}`}
+      >
+        <Flag size={14} />
+        {date}
+      </button>
+      {isOpen && (
+        <DeadlinePicker
+          portal
+          taskId={task.id}
+          currentDeadline={task.deadline}
+          onClose={() => setShowDeadlinePicker(null)}
+        />
+      )}
+    </span>
+  )
+}

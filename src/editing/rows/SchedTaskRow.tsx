@@ -1,0 +1,140 @@
+import { ArrowRightToLine, CalendarCheck, Circle, CircleCheck, GripVertical } from 'lucide-react'
+import type { DragEvent, MouseEvent, TouchEvent } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { taskColorHex } from '../../lib/taskColors'
+import { plainTitle } from '../../lib/titleText'
+import type { Task } from '../../tasks'
+import { IconButton } from '../../ui/IconButton'
+import { TitleText } from '../../ui/TitleText'
+import { RowFactsLine } from './RowFactsLine'
+import { rowFacts } from './rowFacts'
+
+/** For a list whose rows can be put in another order. */
+interface RowDragging {
+  idx: number
+  /** With the mouse. */
+  rowDraggable: boolean
+  onDragStart(event: DragEvent, idx: number): void
+  onDragEnd(event: DragEvent): void
+  onDragOver(event: DragEvent, idx: number): void
+  onDrop(event: DragEvent, idx: number): void
+  isSource: boolean
+  isTarget: boolean
+  onGripTouchStart?(event: TouchEvent): void
+  onRowTouchStart?(event: TouchEvent): void
+}
+
+interface SchedTaskRowProps {
+  task: Task
+  isInbox?: boolean
+  showProject?: boolean
+  /** For a task that was left behind. */
+  showOverdueDate?: boolean
+  /** Puts it into today's next free slot. */
+  onSchedule?(task: Task): void
+  /** In place of opening the form. */
+  onEdit?(task: Task): void
+  /** At a double press. */
+  onOpen?(task: Task): void
+  selected?: boolean
+  dnd?: RowDragging | null
+}
+
+/** One task of a list. A press on it opens the form. */
+export function SchedTaskRow(props: SchedTaskRowProps) {
+  const { task, isInbox = false, showProject, showOverdueDate, onSchedule, onEdit, onOpen, selected, dnd } = props
+  const { t } = useTranslation()
+  const { currentTime, toggleComplete, postponeTask, openMobileEditTask } = useAppContext()
+  const facts = rowFacts(task, currentTime)
+  const color = taskColorHex(task.color, task.nativeCalendarColor)
+  const isOpen = !facts.isEvent && !task.completed
+  const edit = () => (onEdit ? onEdit(task) : openMobileEditTask(task, isInbox))
+  /** Runs the action when the press was meant for the row itself, not for something in it or opened from it. */
+  const ofRow = (action: () => void) => (event: MouseEvent) => {
+    const { target, currentTarget } = event
+    const isOwn = target instanceof Element && currentTarget.contains(target) && !target.closest('a, button')
+    if (isOwn && !facts.isEvent) action()
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: by keys, the button in it
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the same
+    <div
+      data-sched-task={task.id}
+      data-selected={selected}
+      onClick={ofRow(edit)}
+      onDoubleClick={ofRow(() => onOpen?.(task))}
+      className={`relative flex items-center rounded-md bg-surface shadow-card ${facts.isEvent ? '' : 'cursor-pointer hover:bg-well/60'} ${facts.isOver ? 'opacity-55' : ''} ${selected ? 'ring-2 ring-accent' : ''} ${dnd ? 'select-none' : ''} ${dnd?.isSource ? 'opacity-40' : ''} ${dnd?.isTarget ? 'before:absolute before:inset-x-0 before:-top-px before:h-0.5 before:bg-accent' : ''}`}
+      {...(dnd && draggingProps(dnd))}
+    >
+      {!facts.isEvent && (
+        <button
+          type="button"
+          aria-label={`${t('common.edit')}: ${plainTitle(task.title)}`}
+          onClick={edit}
+          className="pointer-events-none absolute inset-0 rounded-md"
+        />
+      )}
+      <span className="w-1 shrink-0 self-stretch rounded-l-md" style={{ backgroundColor: color }} />
+      {dnd && (
+        <span
+          role="img"
+          aria-label={t('sched.dragToReorder')}
+          onTouchStart={dnd.onGripTouchStart}
+          className="grid h-touch w-6 shrink-0 cursor-grab place-items-center text-soft"
+        >
+          <GripVertical size={16} />
+        </span>
+      )}
+      {facts.isEvent ? (
+        <span className="w-3" />
+      ) : (
+        <IconButton
+          label={t(task.completed ? 'sched.markIncomplete' : 'sched.markComplete')}
+          onClick={() => toggleComplete(task.id)}
+        >
+          {task.completed ? <CircleCheck size={20} className="text-green" /> : <Circle size={20} />}
+        </IconButton>
+      )}
+      <div className="min-w-0 grow py-1.5 pr-3">
+        <p className={`wrap-anywhere ${task.completed ? 'line-through' : ''}`}>
+          <TitleText title={task.title} tags="hidden" />
+        </p>
+        <RowFactsLine
+          task={task}
+          facts={facts}
+          isInbox={isInbox}
+          color={color}
+          overdueDate={showOverdueDate ? task.date : null}
+          showProject={showProject}
+        />
+      </div>
+      {isOpen && onSchedule && (
+        <IconButton
+          label={t('sched.scheduleForToday')}
+          title={t('sched.scheduleForTodaySlot')}
+          onClick={() => onSchedule(task)}
+        >
+          <CalendarCheck size={18} />
+        </IconButton>
+      )}
+      {/* A daily task is there tomorrow anyway. */}
+      {isOpen && !onSchedule && !isInbox && task.date && task.recurrenceType !== 'daily' && (
+        <IconButton label={t('sched.postponeTomorrow')} onClick={() => postponeTask(task.id)}>
+          <ArrowRightToLine size={18} />
+        </IconButton>
+      )}
+    </div>
+  )
+}
+
+const draggingProps = (dnd: RowDragging) => ({
+  'data-drag-idx': dnd.idx,
+  draggable: dnd.rowDraggable,
+  onDragStart: (event: DragEvent) => dnd.onDragStart(event, dnd.idx),
+  onDragEnd: dnd.onDragEnd,
+  onDragOver: (event: DragEvent) => dnd.onDragOver(event, dnd.idx),
+  onDrop: (event: DragEvent) => dnd.onDrop(event, dnd.idx),
+  onTouchStart: dnd.onRowTouchStart,
+})

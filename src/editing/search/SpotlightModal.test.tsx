@@ -1,0 +1,48 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
+import { peekTaskEvent } from '../../lib/taskLinks'
+import { SpotlightModal } from './SpotlightModal'
+
+const planner = vi.hoisted(() => ({
+  showAddTask: false,
+  tasks: [{ id: 'a', title: 'Swim' }],
+  unscheduledTasks: [{ id: 'b', title: 'Swim again' }],
+  recurringTasks: [{ id: 'c', title: 'Swimming', recurrence: { type: 'daily', startDate: '2099-01-01' } }],
+  recycleBin: [],
+  dailyNotes: {},
+  spotlightQuery: 'swim',
+  setShowSpotlight: vi.fn(),
+  handleSpotlightSelect: vi.fn(),
+}))
+vi.mock('../../core', () => ({
+  useAppContext: () => planner,
+  useFeatureContext: () => ({ isVisibleForUser: () => true }),
+}))
+vi.mock('react-i18next', () => ({ useTranslation: () => ({ t: (key: string) => key }) }))
+afterEach(() => {
+  cleanup()
+  vi.clearAllMocks()
+})
+
+function chooseAfter(steps: number, ...more: object[]) {
+  render(<SpotlightModal />)
+  const field = screen.getByRole('combobox')
+  for (let step = 0; step < steps; step++) fireEvent.keyDown(field, { key: 'ArrowDown' })
+  for (const init of more) fireEvent.keyDown(field, { key: 'Enter', ...init })
+}
+
+it('goes to the selected result, and never past the last', () => {
+  chooseAfter(9, { isComposing: true }, {})
+  expect(planner.handleSpotlightSelect.mock.calls).toMatchObject([[{ source: 'recurring', task: { id: 'c' } }]])
+  expect(planner.setShowSpotlight).toHaveBeenCalledExactlyOnceWith(false)
+})
+
+it('shows a task in a peek while the form covers the views', () => {
+  planner.showAddTask = true
+  const peeked = vi.fn()
+  window.addEventListener(peekTaskEvent, event => peeked((event as CustomEvent).detail.id))
+  chooseAfter(2, {})
+  expect(peeked).toHaveBeenCalledExactlyOnceWith('recurring-c-2099-01-01')
+  expect(planner.handleSpotlightSelect).not.toHaveBeenCalled()
+})

@@ -1,0 +1,155 @@
+import { Search, X } from 'lucide-react'
+import { type KeyboardEvent, type SyntheticEvent, useId, useMemo, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { isComposing } from '../../lib/composition'
+import { openTaskPeek } from '../../lib/taskLinks'
+import { IconButton } from '../../ui/IconButton'
+import { KeyCap } from '../../ui/KeyCap'
+import { Layer } from '../../ui/Layer'
+import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { SpotlightRow } from './SpotlightRow'
+import { type SearchGroup, type SearchResult, searchEverything } from './searchEverything'
+import { occurrenceToShow } from './useSearchJump'
+
+const groupKeys = {
+  today: 'spotlight.groupToday',
+  thisweek: 'spotlight.groupThisWeek',
+  future: 'spotlight.groupFuture',
+  nodate: 'spotlight.groupNoDate',
+  past: 'spotlight.groupPast',
+  deleted: 'spotlight.groupDeleted',
+  archived: 'spotlight.groupArchived',
+} as const satisfies Record<SearchGroup, string>
+
+/** The one search of the planner, over whatever is open. */
+export function SpotlightModal() {
+  const { t } = useTranslation()
+  const { isMobile, showAddTask, recurringTasks } = useAppContext()
+  const { spotlightQuery: query, setSpotlightQuery, setShowSpotlight, handleSpotlightSelect } = useAppContext()
+  const results = useSearchResults(query)
+  const [selected, setSelected] = useState(0)
+  const field = useRef<HTMLInputElement>(null)
+  const listId = useId()
+  const close = () => setShowSpotlight(false)
+  useHistoryBackClose({ open: isMobile, key: 'tlSpotlight', onClose: close, coveredBy: '' })
+
+  const search = (text: string) => {
+    setSpotlightQuery(text)
+    setSelected(0)
+  }
+  const choose = (result: SearchResult, event: SyntheticEvent) => {
+    close()
+    // The views lie beneath the open editor.
+    if (showAddTask && result.source !== 'dailynote') openTaskPeek(event, peekId(result))
+    else handleSpotlightSelect(result)
+  }
+  const peekId = ({ task, source }: SearchResult) => {
+    const series = source === 'recurring' && recurringTasks.find(({ id }) => id === task.id)
+    return series ? occurrenceToShow(series, new Date()).id : task.id
+  }
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (isComposing(event.nativeEvent)) return
+    const result = results[selected]
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+    if (step) setSelected(Math.max(0, Math.min(selected + step, results.length - 1)))
+    if (event.key === 'Enter' && result) choose(result, event)
+    // Else the rest of the press goes to whatever has the focus next.
+    if (step || event.key === 'Enter') event.preventDefault()
+  }
+
+  return (
+    <Layer
+      level={95}
+      onClose={close}
+      aria-label={t('common.search')}
+      backdrop={{
+        className: `flex items-start justify-center bg-backdrop px-3 ${isMobile ? 'pt-8' : 'pt-[15vh]'}`,
+      }}
+      className="w-full max-w-2xl animate-appear overflow-hidden rounded-xl bg-surface shadow-float"
+    >
+      <div className="flex items-center gap-3 border-b pr-2 pl-4">
+        <Search size={20} className="shrink-0 text-soft" />
+        <input
+          ref={field}
+          role="combobox"
+          aria-label={t('spotlight.placeholder')}
+          aria-expanded={results.length > 0}
+          aria-controls={listId}
+          aria-activedescendant={results[selected] && `${listId}-${selected}`}
+          aria-autocomplete="list"
+          autoComplete="off"
+          // biome-ignore lint/a11y/noAutofocus: whoever opens the search wants to type
+          autoFocus
+          placeholder={t('spotlight.placeholder')}
+          value={query}
+          onChange={event => search(event.target.value)}
+          onKeyDown={onKeyDown}
+          className="min-h-14 min-w-0 grow bg-transparent text-lg outline-none"
+        />
+        {query && (
+          <IconButton
+            label={t('common.clear')}
+            onClick={() => {
+              search('')
+              field.current?.focus()
+            }}
+          >
+            <X size={18} />
+          </IconButton>
+        )}
+        {!isMobile && <KeyCap>Esc</KeyCap>}
+      </div>
+
+      <div
+        id={listId}
+        role="listbox"
+        aria-label={t('spotlight.placeholder')}
+        className="max-h-[50vh] overflow-y-auto p-2"
+      >
+        {results.map((result, index) => (
+          <SpotlightRow
+            key={`${result.source} ${result.task.id}`}
+            id={`${listId}-${index}`}
+            result={result}
+            heading={result.group === results[index - 1]?.group ? undefined : t(groupKeys[result.group])}
+            query={query}
+            isSelected={index === selected}
+            onPoint={() => setSelected(index)}
+            onChoose={event => choose(result, event)}
+          />
+        ))}
+      </div>
+      {results.length === 0 ? (
+        <p role="status" className="px-4 pb-6 text-center text-soft">
+          {t(query.trim() ? 'spotlight.noResults' : 'spotlight.typeToSearch')}
+        </p>
+      ) : (
+        <footer className="flex items-center gap-4 border-t px-4 py-2 text-sm text-soft">
+          {!isMobile && (
+            <>
+              <span>
+                <KeyCap>↑↓</KeyCap> {t('spotlight.navigate')}
+              </span>
+              <span>
+                <KeyCap>↵</KeyCap> {t('spotlight.open')}
+              </span>
+            </>
+          )}
+          <span role="status" className="ml-auto">
+            {t('spotlight.resultsCount', { count: results.length })}
+          </span>
+        </footer>
+      )}
+    </Layer>
+  )
+}
+
+function useSearchResults(query: string): SearchResult[] {
+  const { tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes } = useAppContext()
+  const { isVisibleForUser } = useFeatureContext()
+  return useMemo(() => {
+    const lists = { tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes }
+    return searchEverything({ ...lists, query, isVisibleForUser, now: new Date() })
+  }, [query, tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes, isVisibleForUser])
+}

@@ -1,0 +1,84 @@
+import { type SyntheticEvent, useEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { taskColorHex } from '../../lib/taskColors'
+import { displayTitle } from '../../lib/titleText'
+import { HighlightedText } from '../../ui/HighlightedText'
+import { TitleText } from '../../ui/TitleText'
+import type { SearchResult, SearchSource } from './searchEverything'
+
+interface SpotlightRowProps {
+  id: string
+  result: SearchResult
+  /** Stands above the first result of a group. */
+  heading?: string
+  query: string
+  isSelected: boolean
+  onPoint(): void
+  onChoose(event: SyntheticEvent): void
+}
+
+const chipColors: Record<SearchSource, string> = {
+  scheduled: 'bg-blue-500',
+  inbox: 'bg-green-500',
+  recurring: 'bg-purple-500',
+  deleted: 'bg-red-500',
+  archived: 'bg-gray-500',
+  dailynote: 'bg-indigo-500',
+}
+
+const fieldKeys = { notes: 'task.notes', subtask: 'task.subtasks', dailynote: 'common.dailyNote' } as const
+
+export function SpotlightRow({ id, result, heading, query, isSelected, onPoint, onChoose }: SpotlightRowProps) {
+  const { t } = useTranslation()
+  const { task, source, sourceLabel, match, date } = result
+  const row = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (isSelected) row.current?.scrollIntoView({ block: 'nearest' })
+  }, [isSelected])
+
+  const isOfProject = source === 'inbox' && task.projectId
+  const chip = source === 'dailynote' ? t('common.dailyNote') : isOfProject ? 'Project' : sourceLabel
+  return (
+    <>
+      {heading && (
+        <p role="presentation" className="px-3 pt-3 pb-1 text-sm font-semibold text-soft">
+          {heading}
+        </p>
+      )}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the field above has the keys */}
+      <div
+        ref={row}
+        id={id}
+        role="option"
+        aria-selected={isSelected}
+        tabIndex={-1}
+        onPointerMove={onPoint}
+        onClick={onChoose}
+        className="flex min-h-touch cursor-pointer items-center gap-3 rounded-md px-3 py-1.5 aria-selected:bg-accent-well"
+      >
+        <span className="size-2.5 shrink-0 rounded-full" style={{ backgroundColor: taskColorHex(task.color) }} />
+        <span className="min-w-0 grow items-center gap-3 desk:flex">
+          <span className="block grow wrap-anywhere">
+            {match.field === 'title' ? (
+              <HighlightedText text={displayTitle(match.text)} query={query} />
+            ) : (
+              <>
+                <TitleText title={task.title} />
+                <span className="block text-sm text-soft">
+                  {t(fieldKeys[match.field])}: <HighlightedText text={match.text} query={query} />
+                </span>
+              </>
+            )}
+          </span>
+          <span className="flex shrink-0 items-center gap-3 text-sm text-soft">
+            {date && <span className="tabular-nums">{date}</span>}
+            <span className="flex items-center gap-1.5">
+              <span className={`size-2 rounded-full ${chipColors[source]}`} />
+              {chip}
+            </span>
+          </span>
+        </span>
+      </div>
+    </>
+  )
+}

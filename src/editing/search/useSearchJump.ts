@@ -1,0 +1,58 @@
+import { useCommands } from '../../core'
+import type { DesktopSpace } from '../../goals'
+import { nextOccurrenceDate, type RecurringTask, recurringOccurrence, type TaskId } from '../../tasks'
+import { revealTask } from '../revealTask'
+import type { SearchResult } from './searchEverything'
+
+interface SearchJumpInput {
+  recurringTasks: RecurringTask[]
+  goToDate(date: string): void
+  setDesktopSpace(space: DesktopSpace): void
+  setMobileActiveTab(tab: 'timeline' | 'inbox'): void
+  setTabletActiveTab(tab: 'inbox'): void
+  setInboxProjectFilter(projectIds: string[]): void
+  setShowMobileRecycleBin(isOpen: boolean): void
+  openDailyNote(date: string): void
+}
+
+/** The day that stands for a whole series: its next one, else its first. */
+export function occurrenceToShow(series: RecurringTask, now: Date) {
+  return recurringOccurrence(series, nextOccurrenceDate(series, now) ?? series.recurrence.startDate)
+}
+
+/** Leads from a search result to where the item is shown. */
+export function useSearchJump(planner: SearchJumpInput) {
+  function showDay(date: string, id?: TaskId) {
+    planner.setDesktopSpace('calendar')
+    planner.setMobileActiveTab('timeline')
+    if (date) planner.goToDate(date)
+    if (id !== undefined) revealTask(id)
+  }
+
+  return useCommands({
+    handleSpotlightSelect({ task, source, date }: SearchResult) {
+      switch (source) {
+        case 'scheduled':
+          return showDay(date, task.id)
+        case 'recurring': {
+          const series = planner.recurringTasks.find(({ id }) => id === task.id)
+          if (!series) return
+          const occurrence = occurrenceToShow(series, new Date())
+          return showDay(occurrence.date, occurrence.id)
+        }
+        case 'dailynote':
+          showDay(date)
+          return planner.openDailyNote(date)
+        case 'inbox':
+        case 'archived':
+          planner.setMobileActiveTab('inbox')
+          planner.setTabletActiveTab('inbox')
+          planner.setInboxProjectFilter(task.projectId ? [task.projectId] : [])
+          return revealTask(task.id)
+        case 'deleted':
+          planner.setShowMobileRecycleBin(true)
+          return revealTask(`bin-${task.id}`)
+      }
+    },
+  })
+}

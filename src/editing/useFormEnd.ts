@@ -1,0 +1,32 @@
+import type { SyntheticEvent } from 'react'
+import { flushSync } from 'react-dom'
+import { useAppContext } from '../core'
+
+/** Notes and subtasks are stored when their field is left, and a tap on a button need not leave it. */
+const leaveField = () =>
+  flushSync(() => {
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  })
+
+/** What the buttons of the task form do. */
+export function useFormEnd() {
+  const { newTask, newTaskInputRef, mobileEditingTask: editing } = useAppContext()
+  const { addTask, saveMobileEditTask, moveToRecycleBin, closeEditor } = useAppContext()
+  return {
+    submit(event: SyntheticEvent) {
+      event.preventDefault()
+      if (!newTask.title.trim()) {
+        newTaskInputRef.current?.focus()
+        return
+      }
+      leaveField()
+      if (editing) saveMobileEditTask()
+      else addTask()
+    },
+    remove() {
+      leaveField()
+      if (editing) moveToRecycleBin(editing.id)
+      closeEditor()
+    },
+  }
+}

@@ -1,0 +1,38 @@
+import { ChevronDown } from 'lucide-react'
+import { type ComponentProps, useId } from 'react'
+
+interface SelectFieldProps extends ComponentProps<'select'> {
+  label: string
+  choices: { value: string | number; label: string }[]
+}
+
+/** One of a few choices; it looks like the text fields beside it. Choices in groups are its children. */
+export function SelectField({ label, choices, className = '', children, ...select }: SelectFieldProps) {
+  const id = useId()
+  return (
+    <div className={`grid grid-cols-1 content-start gap-1 ${className}`}>
+      <label htmlFor={id} className="text-sm text-soft">
+        {label}
+      </label>
+      <div className="relative">
+        <select
+          id={id}
+          className="min-h-touch w-full appearance-none truncate rounded-md border border-edge bg-surface pr-9 pl-3 transition-colors focus:border-accent focus:outline-1 focus:outline-offset-0 focus:outline-accent"
+          {...select}
+        >
+          {choices.map(choice => (
+            <option key={choice.value} value={choice.value}>
+              {choice.label}
+            </option>
+          ))}
+          {children}
+        </select>
+        <ChevronDown
+          size={18}
+          className="pointer-events-none absolute inset-y-0 right-3 my-auto text-soft"
+          aria-hidden
+        />
+      </div>
+    </div>
+  )
+}
