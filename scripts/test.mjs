@@ -3,6 +3,7 @@
 // npm run test:browser -- planner    the browser tests with "planner" in their path
 
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { buildAccountPage } from './accountPage.mjs'
 import { prepareBrowser } from './browser.mjs'
 import { buildPage } from './build.mjs'
 import { installPackages } from './install.mjs'
@@ -55,6 +56,8 @@ function runBrowserTests() {
   )
 }
 
+const buildPages = () => buildPage() && buildAccountPage()
+
 async function runShare() {
   if (!(await check('Packages', installPackages))) return
   if (!share) {
@@ -63,7 +66,7 @@ async function runShare() {
   }
   if (share !== 'browser') await runUnitTests()
   if (share === 'unit') return
-  if ((await check('Build', buildPage)) && (await check('Browser', prepareBrowser))) await runBrowserTests()
+  if ((await check('Build', buildPages)) && (await check('Browser', prepareBrowser))) await runBrowserTests()
 }
 
 await runShare()

@@ -1,10 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import type { AddressInfo } from 'node:net'
-import type { Page, Route } from '@playwright/test'
+import type { BrowserContext, Page, Route } from '@playwright/test'
 import { loadEnv } from 'vite'
 import { startStandIn } from '../hosted/standIn'
 import { startServer } from '../server/server'
-import type { Account } from '../src/accounts'
 import { test as base, expect, expectAccessible } from './fixture'
 
 // One worker, so that one stand-in serves them all.
@@ -13,7 +12,12 @@ base.describe.configure({ mode: 'default' })
 /** Where the page with accounts looks for its service: each run has one of its own. */
 const builtInService = 'http://127.0.0.1:4199'
 
-const test = base.extend<{ openDevice(): Promise<Page> }, { service: string }>({
+interface Devices {
+  /** A browser of its own, which may hold plans already, at the sign-in screen. */
+  openDevice(stored?: Record<string, unknown>): Promise<Page>
+}
+
+const test = base.extend<Devices, { service: string }>({
   stored: {},
   address: [
     // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of what a fixture needs from here
@@ -33,9 +37,16 @@ const test = base.extend<{ openDevice(): Promise<Page> }, { service: string }>({
     },
     { scope: 'worker' },
   ],
-  openDevice: async ({ browser, service }, use) => {
-    await use(async () => {
-      const context = await browser.newContext()
+  openDevice: async ({ browser, address, service }, use) => {
+    const contexts: BrowserContext[] = []
+    const errors: Error[] = []
+    await use(async (stored = {}) => {
+      const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value: JSON.stringify(value) }))
+      const storageState = { cookies: [], origins: [{ origin: address, localStorage }] }
+      const context = await browser.newContext({ storageState })
+      contexts.push(context)
+      await context.addInitScript('delete Navigator.prototype.serviceWorker')
+      context.on('weberror', error => errors.push(error.error()))
       await context.route(`${builtInService}/**`, route =>
         route.continue({ url: route.request().url().replace(builtInService, service) }),
       )
@@ -43,6 +54,8 @@ const test = base.extend<{ openDevice(): Promise<Page> }, { service: string }>({
       await page.goto('/')
       return page
     })
+    for (const context of contexts) await context.close()
+    expect(errors).toEqual([])
   },
 })
 
@@ -53,97 +66,123 @@ async function loseAnswer(route: Route, service: string) {
 
 const password = 'a long password'
 
+async function submit(page: Page, email: string) {
+  await page.getByLabel('邮箱').fill(email)
+  await page.getByLabel('密码', { exact: true }).fill(password)
+  await page.keyboard.press('Enter')
+  await expect(quickField(page)).toBeVisible()
+}
+
+/** Answers the address of the new account. */
 async function register(page: Page): Promise<string> {
   const email = `${crypto.randomUUID()}@example.org`
   await page.getByRole('button', { name: '还没有账号？注册' }).click()
   await page.getByLabel('昵称').fill('小安')
-  await page.getByLabel('邮箱').fill(email)
-  await page.getByLabel('密码', { exact: true }).fill(password)
   await page.getByLabel('再输一次密码').fill(password)
-  await page.keyboard.press('Enter')
-  await expect(titleField(page)).toBeVisible()
+  await submit(page, email)
+  await page.getByRole('button', { name: '先跳过，空白开始' }).click()
+  await expectStatus(page, '已同步')
   return email
 }
 
-async function signIn(page: Page, email: string) {
-  await page.getByLabel('邮箱').fill(email)
-  await page.getByLabel('密码', { exact: true }).fill(password)
-  await page.keyboard.press('Enter')
-  await expect(titleField(page)).toBeVisible()
-}
-
-const titleField = (page: Page) => page.getByLabel('Title')
+const quickField = (page: Page) => page.getByRole('textbox', { name: '快速添加待办' })
+const rows = (page: Page) => page.getByRole('region', { name: '待办' }).getByRole('listitem')
 
 async function plan(page: Page, title: string) {
-  await titleField(page).fill(title)
-  await page.keyboard.press('Enter')
-  await expect(page.getByRole('listitem').filter({ hasText: title })).toBeVisible()
-  await titleField(page).blur()
+  await quickField(page).fill(title)
+  await quickField(page).press('Enter')
+  await expect(rows(page).filter({ hasText: title })).toBeVisible()
+  // Nothing is replaced under somebody who types.
+  await quickField(page).blur()
 }
 
-/**
- * A member of what the account offers to screens; an operation is called, with the value if it takes one. No screen has
- * a button for it yet.
- */
-const account = (page: Page, member: keyof Account, value?: string) =>
-  page.evaluate(
-    ([name, given]) => {
-      const root: object = document.getElementById('root') ?? {}
-      let [part] = Object.entries(root).flatMap(([key, tree]) => (key.startsWith('__reactContainer') ? [tree] : []))
-      while (!part.memoizedProps?.value?.retrySync) part = part.child
-      const found = part.memoizedProps.value[name]
-      return typeof found === 'function' ? found(given) : found
-    },
-    [member, value] as const,
-  )
+const expectPlans = (page: Page, ...titles: string[]) =>
+  expect(rows(page)).toHaveText(titles.map(title => new RegExp(title)))
 
-const sync = (page: Page) => account(page, 'retrySync')
-const expectStatus = (page: Page, status: Account['syncStatus']) =>
-  expect.poll(() => account(page, 'syncStatus')).toBe(status)
+/** The button with the state of the account, which leads to all that can be done with it. */
+const accountButton = (page: Page) => page.getByRole('banner').getByRole('button').last()
+const expectStatus = (page: Page, status: string) => expect(accountButton(page)).toContainText(status)
+
+/** Back from another program, the page asks for news at once. */
+const comeBack = (page: Page) => page.evaluate(() => dispatchEvent(new Event('focus')))
 
 test('plans are on every device, also when the answer to an upload gets lost', async ({ openDevice, service }) => {
   const phone = await openDevice()
   const email = await register(phone)
   await plan(phone, 'Swim')
-  await sync(phone)
+  await expectStatus(phone, '已同步')
   const desktop = await openDevice()
-  await signIn(desktop, email)
-  await expect(desktop.getByText('Swim')).toBeVisible()
+  await submit(desktop, email)
+  await expectPlans(desktop, 'Swim')
 
   await desktop.route('**/rest/**', route => loseAnswer(route, service), { times: 1 })
   await plan(desktop, 'Read')
-  await sync(desktop)
+  await expectStatus(desktop, '同步失败')
   await plan(desktop, 'Write')
-  await sync(desktop)
   await expectStatus(desktop, '已同步')
-  await sync(phone)
-  await expect(phone.getByRole('listitem')).toHaveText([/Swim/, /Read/, /Write/])
+  await comeBack(phone)
+  await expectPlans(phone, 'Swim', 'Read', 'Write')
+})
+
+test('idle devices leave the account alone, also when they start on what an older version stored', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({
+    'dar-adarave-unscheduled': [{ id: 'swim', title: 'Swim' }],
+    'dar-adarave-recurring-tasks': [
+      { id: 'run', title: 'Run', recurrence: { type: 'daily', startDate: '2026-01-01' } },
+    ],
+    'dar-adarave-habits': [
+      { id: 'water', name: 'Water', icon: 'Droplet', color: 'bg-blue-500', type: 'doMore', target: 8 },
+    ],
+    'dar-adarave-habit-logs': { '2026-01-01': { water: 3 } },
+    'dar-adarave-daily-notes': { '2026-01-01': 'A new year' },
+    'dar-adarave-routine-definitions': { monday: [{ id: 'stretch', name: 'Stretch' }] },
+    'dar-adarave-goals': [{ id: 'fit', title: 'Fit', status: 'active', createdAt: '2026-01-01T09:00:00.000Z' }],
+  })
+  const email = await register(phone)
+  const desktop = await openDevice()
+  await submit(desktop, email)
+  await expectPlans(desktop, 'Run')
+  const states = () =>
+    Promise.all([phone, desktop].map(page => page.evaluate(() => localStorage.getItem('hush-planner-sync-state'))))
+  const before = await states()
+  for (const page of [desktop, phone, desktop]) {
+    await page.reload()
+    await expectPlans(page, 'Run')
+    await expectStatus(page, '已同步')
+  }
+  expect(await states()).toEqual(before)
 })
 
 test('devices that disagree ask, and either answer keeps a copy', async ({ openDevice }) => {
   const phone = await openDevice()
   const desktop = await openDevice()
-  await signIn(desktop, await register(phone))
+  await submit(desktop, await register(phone))
 
   async function disagree(own: string, other: string) {
     await desktop.context().setOffline(true)
     await plan(desktop, own)
     await plan(phone, other)
-    await sync(phone)
+    await expectStatus(phone, '已同步')
     await desktop.context().setOffline(false)
     await expectStatus(desktop, '有同步冲突')
+    await accountButton(desktop).click()
+    await desktop.getByRole('button', { name: '账户与同步' }).click()
   }
   const copy = () => desktop.evaluate(() => localStorage.getItem('hush-conflict-backup'))
 
   await disagree('Swim', 'Read')
-  await account(desktop, 'resolveConflict', 'merge')
-  await expect(desktop.getByRole('listitem')).toHaveText([/Swim/, /Read/])
+  await desktop.getByRole('button', { name: '合并两边的计划' }).click()
+  await expectPlans(desktop, 'Swim', 'Read')
   expect(await copy()).toContain('Swim')
-  await sync(phone)
+  await comeBack(phone)
+  await expectPlans(phone, 'Swim', 'Read')
 
   await disagree('Run', 'Write')
-  await account(desktop, 'resolveConflict', 'cloud')
-  await expect(desktop.getByRole('listitem')).toHaveText([/Swim/, /Read/, /Write/])
+  await desktop.getByRole('button', { name: '使用云端版本' }).click()
+  await desktop.getByRole('button', { name: '使用云端版本' }).last().click()
+  await expectPlans(desktop, 'Swim', 'Read', 'Write')
   expect(await copy()).toContain('Run')
 })
 
@@ -153,13 +192,11 @@ test('two windows side by side lose nothing', async ({ openDevice }) => {
   const second = await first.context().newPage()
   await second.goto('/')
   await Promise.all([plan(first, 'Swim'), plan(second, 'Read')])
-  await Promise.all([sync(first), sync(second)])
-  await expectStatus(first, '已同步')
-  await expectStatus(second, '已同步')
+  for (const page of [first, second]) await expectStatus(page, '已同步')
 
   const other = await openDevice()
-  await signIn(other, email)
-  for (const page of [first, second, other]) await expect(page.getByRole('listitem')).toHaveCount(2)
+  await submit(other, email)
+  for (const page of [first, second, other]) await expect(rows(page)).toHaveCount(2)
 })
 
 test('signing out saves unsynced plans as a file, and leaves nothing', async ({ openDevice }) => {
@@ -167,9 +204,10 @@ test('signing out saves unsynced plans as a file, and leaves nothing', async ({ 
   await register(page)
   await page.route('**/rest/**', route => route.abort())
   await plan(page, 'Swim')
-  page.on('dialog', dialog => dialog.accept())
+  await accountButton(page).click()
+  await page.getByRole('button', { name: '退出账户' }).click()
   const download = page.waitForEvent('download')
-  await account(page, 'signOut')
+  await page.getByRole('button', { name: '确定' }).click()
   expect(await readFile(await (await download).path(), 'utf8')).toContain('Swim')
   await expect(page.getByRole('heading', { name: '欢迎回来' })).toBeVisible()
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Swim')
@@ -186,8 +224,9 @@ base.describe('a build without an account service', () => {
     await expect(page.getByRole('button', { name: '登录', exact: true })).toBeDisabled()
     await expectAccessible(page)
     await page.getByRole('button', { name: '先本机体验' }).click()
+    await page.getByRole('button', { name: '先跳过，空白开始' }).click()
     await plan(page, 'Swim')
     await page.reload()
-    await expect(page.getByText('Swim')).toBeVisible()
+    await expectPlans(page, 'Swim')
   })
 })

@@ -51,7 +51,10 @@ test.describe('a new visitor', () => {
     const tabTo = async (name: string, key = 'Tab') => {
       for (let step = 0; step < 30; step++) {
         await keyboard.press(key)
-        const isThere = await focused.evaluate((element, text) => [element.ariaLabel, element.textContent].includes(text), name)
+        const isThere = await focused.evaluate(
+          (element, text) => [element.ariaLabel, element.textContent].includes(text),
+          name,
+        )
         if (isThere) return
       }
       throw new Error(`${key} never comes to ${name}`)

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, expectAccessible, guest, test } from './fixture'
+import { expect, expectAccessible, guest, phone, test } from './fixture'
+import { fullPlan } from './fullPlan'
 import { drag, middleOf, pull, touch } from './gestures'
 
 const today = '2026-03-11'
@@ -114,13 +115,24 @@ test.describe('with a mouse', () => {
     await page.getByRole('button', { name: 'Clear for this day' }).click()
     await expect(markers).toHaveCount(1)
   })
-
-  test('nothing bars the way', async ({ page }) => {
-    // White on the colours of tasks is meant so, and not always readable by the rules.
-    await page.addStyleTag({ content: '[data-notes-area] { background: black }' })
-    await expectAccessible(page)
-  })
 })
+
+for (const [screen, use] of Object.entries({ desk: { viewport: { width: 1440, height: 900 } }, phone })) {
+  test.describe(`on a ${screen}`, () => {
+    test.use({ ...use, stored: { ...guest, ...fullPlan } })
+
+    test('nothing bars the way through a full day', async ({ page }) => {
+      await page.goto('/?layout=classic')
+      await expect(card(page, 'Design review')).toBeVisible()
+      // White on the colours of tasks is meant so, and not always readable by the rules; what is done is pale.
+      await page.addStyleTag({
+        content:
+          '[data-notes-area], [data-frame] { background: black; color: white !important } * { opacity: 1 !important }',
+      })
+      await expectAccessible(page)
+    })
+  })
+}
 
 test.describe('with a finger', () => {
   test.use({ stored, viewport: { width: 1024, height: 768 }, isMobile: true, hasTouch: true })

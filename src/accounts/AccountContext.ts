@@ -8,7 +8,7 @@ export interface Account extends Omit<SyncView, 'hydrated'> {
   session: Session | null
   /** This build knows an account service. */
   cloudConfigured: boolean
-  /** What the planner has to tell as soon as it is mounted: its predecessor could not stay for it. */
+  /** What went wrong with a wish of the user, for the planner on screen to tell: it may have just begun. */
   notice: string
   /** Leaves the account, or the use as a guest. */
   signOut(): Promise<void>

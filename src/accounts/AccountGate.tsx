@@ -4,14 +4,27 @@ import { Button } from '../ui/Button'
 import { AccountContext } from './AccountContext'
 import { AccountScreen } from './AccountScreen'
 import { GateScreen } from './GateScreen'
+import { LeaveDialog } from './LeaveDialog'
 import { useAccountGate } from './useAccountGate'
 
 /** Stands before the planner: it exists only for a guest, or once this device's data and the account's agree. */
 export function AccountGate({ children }: { children: ReactNode }) {
-  const { account, screen, isChecking, isHydrated, isReplacing } = useAccountGate()
-  const { session, guest, syncStatus, message, signOut } = account
+  const gate = useAccountGate()
   useEffect(() => phoneBridge()?.notifyAppReady?.(), [])
+  return (
+    <AccountContext value={gate.account}>
+      <Entrance {...gate}>{children}</Entrance>
+      {gate.answerLeaving && <LeaveDialog onAnswer={gate.answerLeaving} />}
+    </AccountContext>
+  )
+}
 
+interface EntranceProps extends ReturnType<typeof useAccountGate> {
+  children: ReactNode
+}
+
+function Entrance({ account, screen, isChecking, isHydrated, isMounted, children }: EntranceProps) {
+  const { session, guest, syncStatus, message, signOut } = account
   if (isChecking) return <Opening text="正在打开你的空间…" />
   if (session && !isHydrated) {
     if (syncStatus !== '同步失败') return <Opening text="正在同步你的计划…" />
@@ -25,11 +38,12 @@ export function AccountGate({ children }: { children: ReactNode }) {
     )
   }
   if (session ? screen.mode === 'update' : !guest) return <AccountScreen {...screen} />
-  return <AccountContext value={account}>{!isReplacing && children}</AccountContext>
+  return isMounted && children
 }
 
+/** Most often over in a moment: it comes up only when that takes longer. */
 const Opening = ({ text, children }: { text: string; children?: ReactNode }) => (
-  <GateScreen>
+  <GateScreen className="animate-appear [animation-delay:300ms] [animation-fill-mode:backwards]">
     <p role="status" className="mt-4 text-soft">
       {text}
     </p>

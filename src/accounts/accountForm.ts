@@ -32,8 +32,8 @@ export async function submitAccountForm(
         const options = { data: { nickname: field('nickname').trim() }, emailRedirectTo: authRedirectAddress() }
         const { data, error } = await service.signUp({ email, password, options })
         if (error) throw error
-        if (data.session) return {}
-        return { message: '注册未自动登录：当前服务仍要求验证邮箱，请联系维护者完成账号设置。', mode: 'login' }
+        const message = data.session ? '' : '注册未自动登录：当前服务仍要求验证邮箱，请联系维护者完成账号设置。'
+        return { message, mode: 'login' }
       }
       case 'recover': {
         const { error } = await service.resetPasswordForEmail(email, { redirectTo: authRedirectAddress() })

@@ -353,7 +353,7 @@ describe('the account sync', () => {
     it('leaves nothing behind at sign-out, and saves unsynced work as a file first', async () => {
       const { phone } = await pair()
       const leave = (agrees: boolean, endSession = async () => {}) =>
-        phone.window.sync.signOut(() => agrees, endSession)
+        phone.window.sync.signOut(async () => agrees, endSession)
       phone.device.texts.set(`${dayKey}-unreadable`, '[{')
       phone.window.save(dayKey, tasks(task('unsynced')))
       expect(await leave(false)).toBe(false)
@@ -379,7 +379,7 @@ describe('the account sync', () => {
       await window.sync.open(userId)
       expect(window.view).toMatchObject({ hydrated: false, syncStatus: '同步失败' })
       await window.sync.signOut(
-        () => false,
+        async () => false,
         async () => {},
       )
       expect(titles(device)).toEqual(['guest'])
@@ -419,7 +419,7 @@ describe('the account sync', () => {
       const { device, first, second } = await twoWindows()
       second.isBusy = true
       await first.sync.signOut(
-        () => true,
+        async () => true,
         async () => {},
       )
       second.save(dayKey, tasks(task('late')))

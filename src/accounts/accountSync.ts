@@ -133,11 +133,11 @@ export function createAccountSync(parts: SyncParts) {
    * Ends the session and leaves nothing of the account on the device. Unsynced work is saved as a file first, if the
    * user agrees; else they stay, and the answer is false.
    */
-  async function signOut(agrees: () => boolean, endSession: () => Promise<void>): Promise<boolean> {
+  async function signOut(agrees: () => Promise<boolean>, endSession: () => Promise<void>): Promise<boolean> {
     const userId = account
     let saved: SyncedPayload | null = null
     if (userId && hasUnsyncedWork(store, userId)) {
-      if (!agrees()) return false
+      if (!(await agrees())) return false
       local.exportLocalBackup()
       saved = local.snapshot()
     }

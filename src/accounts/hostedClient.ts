@@ -47,18 +47,23 @@ export interface SnapshotRows {
 
 const alreadyExists = '23505'
 
+/** Failed reading is tried again for some seconds. Without a network that would only keep the user waiting. */
+const mayTryAgain = () => globalThis.navigator?.onLine ?? false
+
 export function createSnapshotRows(client: SupabaseClient | null): SnapshotRows {
   const table = () => {
     if (!client) throw new Error('This build knows no account service')
     return client.from('duzaruz_snapshots')
   }
+  const find = <Columns extends string>(accountId: string, columns: Columns) =>
+    table().select(columns).eq('user_id', accountId).retry(mayTryAgain()).maybeSingle().throwOnError()
   return {
     async version(accountId) {
-      const { data } = await table().select('updated_at').eq('user_id', accountId).maybeSingle().throwOnError()
+      const { data } = await find(accountId, 'updated_at')
       return data?.updated_at ?? null
     },
     async read(accountId) {
-      const { data } = await table().select('payload, updated_at').eq('user_id', accountId).maybeSingle().throwOnError()
+      const { data } = await find(accountId, 'payload, updated_at')
       return data
     },
     async insert(accountId, payload) {

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
-import { flushSync } from 'react-dom'
-import { cancelWriteTicket, observeOtherWindows } from '../platform/localStore'
+import { observeOtherWindows } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { Account } from './AccountContext'
 import type { AccountScreenProps } from './AccountScreen'
@@ -12,35 +11,19 @@ import { pageParts } from './pageParts'
 import { quietStore } from './syncedKeys'
 import { idleSyncView, type SyncView } from './syncParts'
 import { isGuest, readOwner } from './syncState'
+import { usePlannerMount } from './usePlannerMount'
 import { useSession } from './useSession'
-
-const leaveQuestion = '还有未同步的内容。确定会先下载一份本机备份再退出；取消会留在当前页面。'
 
 /** Who uses this device, and what the account's screens need. */
 export function useAccountGate() {
   const [view, setView] = useState<SyncView>(() => ({ ...idleSyncView, guest: isGuest(quietStore) }))
   const [mode, setMode] = useState<AccountMode>('login')
-  const [notice, setNotice] = useState('')
-  /** The planner is away while the data under it is replaced. */
-  const [isReplacing, setIsReplacing] = useState(false)
+  /** Set while the user is asked about leaving with unsynced work. */
+  const [answerLeaving, setAnswerLeaving] = useState<((agrees: boolean) => void) | null>(null)
   const [show] = useState(() => (change: Partial<SyncView>) => setView(known => ({ ...known, ...change })))
 
-  const [sync] = useState(() => {
-    function remount(step: () => void) {
-      flushSync(() => setIsReplacing(true))
-      cancelWriteTicket()
-      try {
-        step()
-      } finally {
-        flushSync(() => {
-          setNotice('')
-          setIsReplacing(false)
-        })
-      }
-    }
-    return createAccountSync({ ...pageParts, rows: createSnapshotRows(client), remount, show })
-  })
-
+  const { isMounted, notice, setNotice, remount } = usePlannerMount()
+  const [sync] = useState(() => createAccountSync({ ...pageParts, rows: createSnapshotRows(client), remount, show }))
   const { session, endSession } = useSession({
     client,
     isPlannerOpen: view.hydrated || view.guest,
@@ -78,14 +61,25 @@ export function useAccountGate() {
     show({ message: '' })
   }
 
-  /** The user reads what went wrong. */
+  /** The user reads what went wrong, wherever they are. */
   async function tellFailure(action: () => unknown) {
+    setNotice('')
     try {
       await action()
     } catch (error) {
-      show({ message: accountErrorText(error) })
+      const message = accountErrorText(error)
+      show({ message })
+      setNotice(message)
     }
   }
+
+  const askToLeave = () =>
+    new Promise<boolean>(resolve => {
+      setAnswerLeaving(() => (agrees: boolean) => {
+        setAnswerLeaving(null)
+        resolve(agrees)
+      })
+    })
 
   async function endServiceSession() {
     const answer = session && (await client?.auth.signOut({ scope: 'local' }))
@@ -93,7 +87,7 @@ export function useAccountGate() {
   }
 
   async function signOut() {
-    if (!(await sync.signOut(() => confirm(leaveQuestion), endServiceSession))) return
+    if (!(await sync.signOut(askToLeave, endServiceSession))) return
     endSession()
     turnTo('login')
   }
@@ -130,5 +124,5 @@ export function useAccountGate() {
     onSubmit: submit,
     onGuest: sync.openAsGuest,
   }
-  return { account, screen, isChecking: session === undefined, isHydrated, isReplacing }
+  return { account, screen, isChecking: session === undefined, isHydrated, isMounted, answerLeaving }
 }

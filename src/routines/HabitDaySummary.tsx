@@ -24,7 +24,7 @@ export function HabitDaySummary() {
       <p className="text-soft">{t('app.habitSummary')}</p>
       <ul className="mt-4 flex flex-wrap gap-4">
         {habits.map(habit => (
-          <li key={habit.id} className="grid w-20 justify-items-center gap-1 text-center text-sm">
+          <li key={habit.id} className="grid w-20 content-start justify-items-center gap-1 text-center text-sm">
             <HabitRing habit={habit} count={habitCount(habitLogs, date, habit.id)} />
             <span className="w-full wrap-anywhere">{habit.name}</span>
           </li>

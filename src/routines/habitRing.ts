@@ -5,7 +5,7 @@ import type { Habit } from './habits'
 const blue = '#3b82f6'
 
 /** The names that a habit's colour can have, in the order of the habit form. */
-export const habitColorPalette: Record<string, string> = {
+const habitColorPalette: Record<string, string> = {
   blue,
   green: '#22c55e',
   red: '#ef4444',
@@ -18,7 +18,7 @@ export const habitColorPalette: Record<string, string> = {
 
 export const habitColor = (habit: Pick<Habit, 'color'>) => habitColorPalette[habit.color] ?? blue
 
-export interface HabitRing {
+interface HabitRing {
   /** How much of the ring is filled, from 0 to 1. */
   progress: number
   color: string

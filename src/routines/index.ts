@@ -12,6 +12,7 @@ export { HabitMiniRing } from './HabitMiniRing'
 export { habitIconMap } from './habitIcons'
 export { habitColor, habitRing } from './habitRing'
 export { type Habit, type HabitFields, type HabitLogs, type HabitStreak, habitCount } from './habits'
+export { hyperZelvoIcon } from './hyperZelvoIcons'
 export {
   type HyperZelvoSession,
   type HyperZelvoSessionConfig,

@@ -1,3 +1,3 @@
-export { mergeDeferrals, mergePlanTrail, notePlanHistory } from './planHistory'
+export { earlierPlans, mergeDeferrals, mergePlanTrail, notePlanHistory, unrecordedDeferrals } from './planHistory'
 export { isResetInProgress, startReset } from './resetFlag'
 export { followRetiredChain, type RetiredTaskMap, recordRetirements, redirectRetiredTasks } from './retiredIds'

@@ -64,6 +64,17 @@ export const appendPlanTrail = (tasks: Task[], previous: Task[], now: Date): Tas
 export const notePlanHistory = (changed: Task[], previous: Task[], now: Date): Task[] =>
   appendPlanTrail(countDeferrals(recordOriginalPlan(changed, previous), previous, now), previous, now)
 
+/** Where a task was put off to before its present plan, the oldest first. */
+export function earlierPlans({ planTrail, date, startTime }: Task): PlanTrailEntry[] {
+  const trail = validTrail(planTrail)
+  const last = trail.at(-1)
+  return last?.date === date && last?.startTime === startTime ? trail.slice(0, -1) : trail
+}
+
+/** How often it was put off beyond what its trail tells. */
+export const unrecordedDeferrals = ({ deferrals, planTrail }: Task) =>
+  Math.max(0, countOf(deferrals) - validTrail(planTrail).length)
+
 const countOf = (deferrals: unknown) => Number(deferrals) || 0
 
 /** Of two copies of a task: the larger count; undefined for 0. */

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
 import { taskColorHex } from '../lib/taskColors'
 import { displayTitle } from '../lib/titleText'
+import { Button } from '../ui/Button'
 import { CornerSheet } from '../ui/CornerSheet'
 import { IconButton } from '../ui/IconButton'
 import type { RecycleBinEntry } from './records'
@@ -10,7 +11,7 @@ import type { RecycleBinEntry } from './records'
 /** The deleted tasks, in the corner of wide screens. */
 export function RecycleBinSheet() {
   const { t } = useTranslation()
-  const { recycleBin, undeleteTask, setShowMobileRecycleBin } = useAppContext()
+  const { recycleBin, undeleteTask, emptyRecycleBin, setShowMobileRecycleBin } = useAppContext()
   const entries = recycleBin.filter(entry => !entry.isExample)
   const close = () => setShowMobileRecycleBin(false)
   return (
@@ -24,7 +25,7 @@ export function RecycleBinSheet() {
       closeLabel={t('common.close')}
       onClose={close}
     >
-      <ul className="grid max-h-[calc(70dvh-4rem)] gap-2 overflow-y-auto px-3 pb-3">
+      <ul className="grid max-h-[calc(70dvh-7.5rem)] gap-2 overflow-y-auto px-3 pb-3">
         {entries.length === 0 && <li className="px-1 pb-2 text-soft">{t('app.recycleBinEmpty')}</li>}
         {entries.map(entry => (
           <DeletedTask
@@ -37,6 +38,11 @@ export function RecycleBinSheet() {
           />
         ))}
       </ul>
+      {entries.length > 0 && (
+        <Button look="danger" className="mx-3 mb-3" onClick={emptyRecycleBin}>
+          {t('app.emptyAll')}
+        </Button>
+      )}
     </CornerSheet>
   )
 }

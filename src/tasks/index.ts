@@ -8,8 +8,8 @@ export {
   parseFeeds,
   parsePrimaryFeedMeta,
 } from './feedSettings'
-export { isImportedEvent, normalizeFollowUpTag } from './followUp'
-export { locateTask, type OverdueItem, type VisibilityTest } from './lookup'
+export { canFollowUp, completionDateOf, isImportedEvent, normalizeFollowUpTag } from './followUp'
+export { type LocatedTask, locateTask, type OverdueItem, type VisibilityTest } from './lookup'
 export {
   hasNotesContent,
   notesAreLink,
@@ -20,13 +20,14 @@ export {
   titleOnlyWikiLink,
 } from './notesLinks'
 export { localizeNoteText, retranslateTemplate, translatedNoteTemplate } from './noteTemplate'
-export { groupProjectsByGoal, isProjectStalled } from './projectTasks'
+export { draftNewProjectTask, groupProjectsByGoal, isProjectStalled, newProjectId } from './projectTasks'
 export type { NewTask, TitleChip } from './quickEntry/draft'
 export type { Suggestion } from './quickEntry/suggestions'
 export { formatClock12 } from './quickEntry/words'
 export type {
   BucketId,
   EnergyKind,
+  PlannedMoment,
   RecurrenceRule,
   RecurringOccurrence,
   RecurringTask,
@@ -45,7 +46,7 @@ export {
   type Repetition,
   recurringOccurrence,
 } from './recurrence'
-export { formatRecurrenceLabel } from './recurrenceLabels'
+export { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
 export { hasId, toPlannedRecord, withException, withScheduledTask, withSeries, withTaskInInbox } from './taskChanges'
 export { taskEnergyOf } from './taskEnergy'
 export type { SyncNotification } from './tasksInput'

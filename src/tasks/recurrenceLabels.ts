@@ -1,7 +1,7 @@
 import type { ParseKeys, TFunction } from 'i18next'
-import { addDays, dayAtNoon, weekdayOfDate } from '../lib/civilDate'
-import { monthAndDay } from '../lib/dateLabels'
-import { formatDateForLocale, translateWithFallback } from '../lib/localeText'
+import { weekdayOfDate } from '../lib/civilDate'
+import { monthAndDay, weekdayName } from '../lib/dateLabels'
+import { translateWithFallback } from '../lib/localeText'
 import { monthNames, ordinalSuffix, shortName, weekdayNames } from './quickEntry/words'
 import type { MonthWeekday } from './records'
 import type { Repetition } from './recurrence'
@@ -11,18 +11,15 @@ function repetitionTexts(translate: TFunction | undefined, language: string) {
   const text = (key: ParseKeys, english: string, values: Record<string, unknown> = {}) =>
     translateWithFallback(translate, key, values, english)
   const numbered = (value: number) => `${value}${ordinalSuffix(value)}`
-  const someSunday = '2023-01-01'
-  const weekdayName = (weekday: number, style: 'long' | 'short') =>
-    formatDateForLocale(dayAtNoon(addDays(someSunday, weekday)), { weekday: style }, language)
 
   return {
     text,
 
     onWeekday: (key: ParseKeys, english: string, weekday: number) =>
-      text(key, `${english} ${weekdayNames[weekday]}`, { day: weekdayName(weekday, 'long') }),
+      text(key, `${english} ${weekdayNames[weekday]}`, { day: weekdayName(weekday, 'long', language) }),
 
     onWeekdays(key: ParseKeys, english: string, weekdays: number[]) {
-      const names = weekdays.map(weekday => weekdayName(weekday, 'short'))
+      const names = weekdays.map(weekday => weekdayName(weekday, 'short', language))
       const englishNames = weekdays.map(weekday => shortName(weekdayNames[weekday] ?? ''))
       const days = new Intl.ListFormat(language, { style: 'short', type: 'conjunction' }).format(names)
       return text(key, `${english} ${englishNames.join(', ')}`, { days })
@@ -36,7 +33,7 @@ function repetitionTexts(translate: TFunction | undefined, language: string) {
     monthlyOnWeekday({ week, day }: MonthWeekday) {
       const ordinal = text('recurrence.ordinal', numbered(week), { count: week, ordinal: true })
       const english = `Monthly on the ${numbered(week)} ${weekdayNames[day]}`
-      return text('recurrence.monthlyOnOrdinalWeekday', english, { ordinal, day: weekdayName(day, 'long') })
+      return text('recurrence.monthlyOnOrdinalWeekday', english, { ordinal, day: weekdayName(day, 'long', language) })
     },
 
     yearlyOn: (date: string) =>

@@ -10,6 +10,7 @@ import type {
 } from '../core'
 import type { DesktopSpace, Goal, Project } from '../goals'
 import type { Frame } from '../lib/busyTime'
+import type { DayTime } from '../lib/civilDate'
 import type { DayRoutine, RoutineCompletions } from '../lib/routineItems'
 import type { VisibilityTest } from './lookup'
 import type { Task, TaskId, TaskLists } from './records'
@@ -57,6 +58,8 @@ export interface TasksInput extends TaskLists {
   markOnboardingStep(step: OnboardingStep): void
 
   currentTime: Date
+  /** The free slot of a timeline that the pointer is at; a new task begins there. */
+  takeHoveredSlot(): DayTime | undefined
   selectedDate: Date
   setSelectedDate(date: Date): void
   visibleDays: number

@@ -1,12 +1,18 @@
 import { jsonSlice, useCommands, useSharedState } from '../core'
+import { mergeText } from '../lib/mergeText'
 import { type DailyNotes, withDailyNote } from './dailyNotes'
 
 /** One free text for each day. */
 export function useDailyNotes() {
   const [dailyNotes, setDailyNotes] = useSharedState<DailyNotes>({})
   const commands = useCommands({
-    updateDailyNote: (date: string, text: string) =>
-      setDailyNotes(withDailyNote(setDailyNotes.now(), date, text, new Date())),
+    /** `base`: the stored text that this one began with. Answers what is stored now, with others' changes to it. */
+    updateDailyNote(date: string, text: string, base?: string): string {
+      const notes = setDailyNotes.now()
+      const merged = base === undefined ? text : mergeText(base, text, notes[date]?.text ?? '')
+      setDailyNotes(withDailyNote(notes, date, merged, new Date()))
+      return setDailyNotes.now()[date]?.text ?? ''
+    },
   })
   return { dailyNotes, setDailyNotes, ...commands, slices: [jsonSlice('dar-adarave-daily-notes', setDailyNotes)] }
 }

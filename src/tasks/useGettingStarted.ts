@@ -1,29 +1,33 @@
+import { useMemo } from 'react'
 import type { Task } from './records'
 import type { TasksInput } from './tasksInput'
 
 /** The first steps that the getting-started card offers, and whether the welcome or the card is shown. */
 export function useGettingStarted(input: TasksInput) {
   const { t, isMobile, dataLoaded, onboardingProgress: done } = input
-  const gettingStartedItems = [
-    { id: 'inbox', label: t('gettingStarted.items.inbox'), completed: done.hasAddedInboxTask },
-    { id: 'scheduled', label: t('gettingStarted.items.scheduled'), completed: done.hasAddedScheduledTask },
-    {
-      id: 'drag',
-      label: t(isMobile ? 'gettingStarted.items.dragMobile' : 'gettingStarted.items.dragDesktop'),
-      completed: done.hasDraggedToTimeline,
-    },
-    {
-      id: 'priority',
-      label: t('gettingStarted.items.priority'),
-      completed: done.hasSetPriority || done.hasAddedDeadline,
-    },
-    { id: 'notes', label: t('gettingStarted.items.notes'), completed: done.hasAddedNotes },
-    { id: 'tags', label: t('gettingStarted.items.tags'), completed: done.hasUsedTags },
-    { id: 'recurring', label: t('gettingStarted.items.recurring'), completed: done.hasCreatedRecurring },
-    { id: 'focus', label: t('gettingStarted.items.focus'), completed: done.hasUsedFocusMode },
-    { id: 'sync', label: t('gettingStarted.items.sync'), completed: done.hasSetupSync },
-    { id: 'optional', label: t('gettingStarted.items.optional'), completed: done.hasEnabledOptionalFeature },
-  ]
+  const gettingStartedItems = useMemo(
+    () => [
+      { id: 'inbox', label: t('gettingStarted.items.inbox'), completed: done.hasAddedInboxTask },
+      { id: 'scheduled', label: t('gettingStarted.items.scheduled'), completed: done.hasAddedScheduledTask },
+      {
+        id: 'drag',
+        label: t(isMobile ? 'gettingStarted.items.dragMobile' : 'gettingStarted.items.dragDesktop'),
+        completed: done.hasDraggedToTimeline,
+      },
+      {
+        id: 'priority',
+        label: t('gettingStarted.items.priority'),
+        completed: done.hasSetPriority || done.hasAddedDeadline,
+      },
+      { id: 'notes', label: t('gettingStarted.items.notes'), completed: done.hasAddedNotes },
+      { id: 'tags', label: t('gettingStarted.items.tags'), completed: done.hasUsedTags },
+      { id: 'recurring', label: t('gettingStarted.items.recurring'), completed: done.hasCreatedRecurring },
+      { id: 'focus', label: t('gettingStarted.items.focus'), completed: done.hasUsedFocusMode },
+      { id: 'sync', label: t('gettingStarted.items.sync'), completed: done.hasSetupSync },
+      { id: 'optional', label: t('gettingStarted.items.optional'), completed: done.hasEnabledOptionalFeature },
+    ],
+    [t, isMobile, done],
+  )
   const gettingStartedCompleteCount = gettingStartedItems.filter(item => item.completed).length
   const allGettingStartedComplete = gettingStartedCompleteCount === gettingStartedItems.length
 

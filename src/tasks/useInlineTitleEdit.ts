@@ -107,7 +107,6 @@ export function useInlineTitleEdit(
       if (chosen) chooseSuggestion(chosen, true)
       if (event.defaultPrevented || isComposing(event.nativeEvent)) return
       if (event.key === 'Enter') saveTaskTitle()
-      if (event.key === 'Escape') cancelEditingTask()
     },
     applySuggestionForEdit: (suggestion: Suggestion) => chooseSuggestion(suggestion, false),
     saveTaskTitle,

@@ -25,8 +25,6 @@ interface OpenOptions {
 export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: SuggestionList) {
   const [draft, setDraft] = useSharedState(firstDraft)
   const [showAddTask, setShowAddTask] = useSharedState(false)
-  const [showRecurrencePicker, setShowRecurrencePicker] = useSharedState(false)
-  const [showNewTaskDeadlinePicker, setShowNewTaskDeadlinePicker] = useSharedState(false)
   const [mobileEditingTask, setMobileEditingTask] = useSharedState<EditedTask | null>(null)
   const [opened] = useState<{ editing: Task | null }>(() => ({ editing: null }))
   const newTaskInputRef = useRef<HTMLInputElement>(null)
@@ -37,8 +35,6 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     closeSuggestions()
     opened.editing = editing
     setMobileEditingTask(editing)
-    setShowRecurrencePicker(false)
-    setShowNewTaskDeadlinePicker(false)
     setShowAddTask(isOpen)
   }
 
@@ -52,7 +48,8 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
   const commands = useCommands({
     /** The form's one way in. */
     openEditor(newTask: NewTask, { editing, isUnsaved }: OpenOptions = {}) {
-      dispatch({ type: 'open', newTask, isEditing: editing !== undefined, isUnsaved })
+      const draft = { ...newTask, notesDraftKey: crypto.randomUUID() }
+      dispatch({ type: 'open', newTask: draft, isEditing: editing !== undefined, isUnsaved })
       setOpen(true, editing ?? null)
     },
     /** And its one way out. */
@@ -88,10 +85,6 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
   return {
     newTask: draft.newTask,
     showAddTask,
-    showRecurrencePicker,
-    setShowRecurrencePicker,
-    showNewTaskDeadlinePicker,
-    setShowNewTaskDeadlinePicker,
     mobileEditingTask,
     setMobileEditingTask,
     mobileEditIsInbox: mobileEditingTask !== null && draft.newTask.openInInbox === true,

@@ -6,6 +6,7 @@ import { extractTags } from '../lib/titleText'
 import { newRecord, plannedFields, type SavedForm, savedEdit, staysUnscheduled, withNewRecord } from './editorSave'
 import { canFollowUp } from './followUp'
 import { listWriter } from './listWriter'
+import { locateTask } from './lookup'
 import { dayDraft, editingDraft, followUpDraft, inboxDraft } from './openers'
 import { createProjectFromDraft } from './projectTasks'
 import type { NewTask } from './quickEntry/draft'
@@ -49,14 +50,17 @@ export function useTaskEditor(
     }).newTask
   }
 
-  /** False when there is no room for a deletion that belongs to it: the form stays open. */
-  function save(form: NewTask, { changes, deletedId }: SavedForm): boolean {
-    if (deletedId !== undefined && !mayDelete([deletedId])) {
+  /** There is no room for a deletion that belongs to it. */
+  const isRefused = ({ deletedId }: SavedForm) => deletedId !== undefined && !mayDelete([deletedId])
+
+  /** False when the form has to stay open. */
+  function save(form: NewTask, saved: SavedForm): boolean {
+    if (isRefused(saved)) {
       // With the project that exists by now.
       setNewTask(form)
       return false
     }
-    change(changes)
+    change(saved.changes)
     closeEditor()
     return true
   }
@@ -93,8 +97,9 @@ export function useTaskEditor(
   })
 
   const commands = useCommands({
-    /** For the slot under the pointer, or for the selected day. */
-    openNewTaskForm: (slot?: DayTime) => openEditor({ ...dayDraft(at()), ...slot }),
+    /** For this slot, for the one under the pointer, or for the selected day. */
+    openNewTaskForm: (slot: DayTime | undefined = input.takeHoveredSlot()) =>
+      openEditor({ ...dayDraft(at()), ...slot }),
     openNewAllDayTask: (date: string) => openEditor({ ...dayDraft(at()), date, isAllDay: true }),
     openNewInboxTask: () => openEditor(inboxDraft(at())),
     openMobileEditTask: (task: Task, isInbox = false) =>
@@ -123,6 +128,15 @@ export function useTaskEditor(
     saveMobileEditTask() {
       const form = mobileEditingTask && filledForm()
       if (form) save(form, savedEdit(lists(), form, mobileEditingTask, saveContext()))
+    },
+
+    /** One day of a series becomes a task of its own, and the series goes. */
+    convertToRegularTask(occurrenceId: TaskId) {
+      const occurrence = locateTask(occurrenceId, lists())?.task
+      if (!occurrence) return
+      const form = { ...editingDraft(occurrence, false, lists(), at()), recurrence: null }
+      const saved = savedEdit(lists(), form, occurrence, saveContext())
+      if (!isRefused(saved)) change(saved.changes)
     },
 
     /** For what comes from outside the page: it waits while the form holds something that is not saved. */

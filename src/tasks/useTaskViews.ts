@@ -29,8 +29,10 @@ export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
   const { selectedDate, visibleDays, effectiveViewMode, schedDaysShown, monthViewRange } = input
   const { weekStartDay, weekViewMode, dayViewMode } = input
   const [viewedMonth, setViewedMonth] = useSharedState(() => new Date())
-  // The clock ticks all day: most of what follows changes only with its date.
+  // The clock ticks all day: most of what follows changes only with its date, the rest with its minute.
   const today = toDateKey(currentTime)
+  const minute = minuteOfDay(currentTime)
+  const now = useMemo(() => currentTime, [today, minute])
 
   const visibleDates = useMemo(
     () => Array.from({ length: visibleDays }, (_, day) => noonOfDay(selectedDate, day)),
@@ -72,19 +74,16 @@ export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
 
   const lists = { tasks, unscheduledTasks, recurringTasks, expandedRecurringTasks, isVisibleForUser }
   const listParts = Object.values(lists)
-  const todayAgenda = useMemo(() => buildTodayAgenda({ ...lists, now: currentTime }), [...listParts, currentTime])
+  const todayAgenda = useMemo(() => buildTodayAgenda({ ...lists, now }), [...listParts, now])
   const agendaNowMarker = useMemo(
-    () => findNowMarker(todayAgenda, { unscheduledTasks, isVisibleForUser, now: currentTime }),
-    [todayAgenda, unscheduledTasks, isVisibleForUser, currentTime],
+    () => findNowMarker(todayAgenda, { unscheduledTasks, isVisibleForUser, now }),
+    [todayAgenda, unscheduledTasks, isVisibleForUser, now],
   )
   const zelvoAhead = useMemo(
     () => computeTomorrowPreview({ ...lists, now: dayAtNoon(today) }, language),
     [...listParts, today, language],
   )
-  const getOverdueTasks = useCallback(
-    () => collectOverdueItems({ ...lists, now: currentTime }),
-    [...listParts, currentTime],
-  )
+  const getOverdueTasks = useCallback(() => collectOverdueItems({ ...lists, now }), [...listParts, now])
 
   const dateIndicatorData = useMemo(() => findDateMarkers({ ...lists, viewedMonth }), [...listParts, viewedMonth])
   const getDateIndicators = useCallback(
@@ -117,8 +116,8 @@ export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
     agendaNowMarker,
     zelvoAhead,
     dayViewColumns: useMemo(
-      () => dayViewColumns(selectedDate, dayViewMode, currentTime),
-      [selectedDate, dayViewMode, currentTime],
+      () => dayViewColumns(selectedDate, dayViewMode, now),
+      [selectedDate, dayViewMode, today, now.getHours()],
     ),
     viewedMonth,
     setViewedMonth,
@@ -130,7 +129,7 @@ export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
     hasTasksOnDate: useCallback((date: string) => hasTasksOnDate(date, lists), listParts),
     isToday,
     showCurrentTimeLine: isToday,
-    currentTimeMinutes: minuteOfDay(currentTime),
+    currentTimeMinutes: minute,
     currentHour: currentTime.getHours(),
   }
 }

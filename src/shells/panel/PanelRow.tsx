@@ -1,4 +1,6 @@
+import { Check } from 'lucide-react'
 import type { ComponentProps, ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
 import { plainTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
@@ -52,4 +54,10 @@ export const PanelRow = ({ task, lead, marks, facts, onOpen, children, className
 /** Small beside a mouse, as large as a finger elsewhere. */
 export const RowButton = (button: ComponentProps<typeof IconButton>) => (
   <IconButton className="size-8! pointer-coarse:size-touch!" {...button} />
+)
+
+export const CompleteButton = ({ onClick }: { onClick(): void }) => (
+  <RowButton label={useTranslation().t('sched.markComplete')} onClick={onClick}>
+    <Check size={16} />
+  </RowButton>
 )

@@ -1,3 +1,4 @@
+import { isComposing } from '../../lib/composition'
 import type { Suggestion } from './suggestions'
 import type { TitleFields, UsedFragment } from './titleMemory'
 
@@ -48,9 +49,6 @@ export function applySuggestion(title: string, suggestion: Suggestion, byKey: bo
 }
 
 type PressedKey = Pick<KeyboardEvent, 'key' | 'keyCode' | 'isComposing' | 'shiftKey' | 'ctrlKey' | 'altKey' | 'metaKey'>
-
-/** Whether a key belongs to a running input method, which needs Space, Tab and Enter for itself. */
-export const isComposing = ({ isComposing, keyCode }: PressedKey) => isComposing || keyCode === 229
 
 /** Space goes on typing "@next friday", "~5 pm", "#art show" and "50 % of it". */
 function spaceGoesOn(title: string, { type, startIndex, endIndex }: Suggestion): boolean {

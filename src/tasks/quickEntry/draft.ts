@@ -24,6 +24,7 @@ export interface NewTask extends TitleFields {
   keepUnscheduled?: boolean
   assignedUserSyncIds?: string[]
   schedulingFromInboxId?: TaskId
+  /** Another one each time the form opens. */
   notesDraftKey?: string
   nlChips?: TitleChip[]
   /** Cut out of the title when the task is stored, as are the fragments. */

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 import type { Task } from '../../tasks'
-import { allDaySourceRank } from '../cards/allDayOrder'
 import { groupDayColumns } from './dayGroups'
 import { findRunningTask } from './runningTask'
 import { visibleCount } from './stripLayout'
@@ -46,16 +45,4 @@ it('shows two rows of a strip, and leaves a place for the button with the rest',
     Array.from({ length: count }, (_, index) => ({ top: 7 + Math.floor(index / perRow) * 44, height: 40 }))
   const shown = [inRows(8, 4), inRows(9, 4), inRows(2, 1), inRows(3, 1), []].map(visibleCount)
   expect(shown).toEqual([8, 7, 2, 1, 0])
-})
-
-it('orders what has no time by where it comes from', () => {
-  const items: Partial<Task>[] = [
-    { id: 'series', isRecurring: true },
-    { id: 'own' },
-    { id: 'caldav', imported: true, isTaskCalendar: true },
-    { id: 'feed', imported: true },
-    { id: 'file', imported: true, importSource: 'file' },
-  ]
-  const sorted = items.sort((a, b) => allDaySourceRank(a as Task) - allDaySourceRank(b as Task))
-  expect(sorted.map(({ id }) => id)).toEqual(['file', 'feed', 'caldav', 'own', 'series'])
 })

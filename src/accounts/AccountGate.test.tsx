@@ -1,0 +1,165 @@
+// @vitest-environment happy-dom
+import type { Session } from '@supabase/supabase-js'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { useEffect, useState } from 'react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { sha256 } from '../lib/sha256'
+import { takeWriteTicket } from '../platform/localStore'
+import { useAccount } from './AccountContext'
+import { AccountGate } from './AccountGate'
+import { type Fate, Service } from './accountSync.fixture'
+
+const outside = vi.hoisted(() => ({
+  isTray: false,
+  service: null as unknown as Service,
+  fate: 'answered' as Fate,
+  isSilent: false,
+  session: null as Session | null,
+  tell: (_event: string, _session: Session | null) => {},
+}))
+
+vi.mock('../platform/trayWindow', () => ({ isTrayWindow: () => outside.isTray }))
+vi.mock('../platform/locks', () => ({ underLock: (_: string, work: () => Promise<void>) => work() }))
+vi.mock('./hostedClient', async importActual => {
+  const auth = {
+    initialize: async () => ({ error: null }),
+    onAuthStateChange(listener: typeof outside.tell) {
+      outside.tell = listener
+      if (!outside.isSilent) queueMicrotask(() => listener('INITIAL_SESSION', outside.session))
+      return { data: { subscription: { unsubscribe() {} } } }
+    },
+    signOut: async () => ({ error: null }),
+  }
+  const createSnapshotRows = () => outside.service.connect(() => outside.fate)
+  return { ...(await importActual<object>()), hostedClient: { auth }, createSnapshotRows }
+})
+
+const key = 'dar-adarave-tasks'
+const tasks = (title: string) => JSON.stringify([{ id: title, title }])
+const ann = { user: { id: 'ann' } } as Session
+
+beforeEach(() => {
+  // The platform's digest answers from another thread, which knows nothing of the test's clock.
+  vi.spyOn(crypto.subtle, 'digest').mockImplementation(async (_, data) => sha256(data as ArrayBuffer).buffer)
+  vi.useFakeTimers()
+  localStorage.clear()
+  Object.assign(outside, { service: new Service(), isTray: false, fate: 'answered', isSilent: false, session: null })
+})
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+})
+
+/** Shows what is stored, and writes it back when it has long been taken away. */
+function Planner() {
+  const [text] = useState(() => localStorage.getItem(key) ?? '')
+  const { notice, reloadLocal } = useAccount()
+  useEffect(() => {
+    const ticket = takeWriteTicket()
+    return () => void setTimeout(() => ticket.write(key, text))
+  }, [text])
+  function replace(step: () => void) {
+    return () => reloadLocal(step, '没有完成')
+  }
+  return (
+    <main>
+      <h1>{text}</h1>
+      <input />
+      <p>{notice}</p>
+      <button type="button" onClick={replace(() => localStorage.setItem(key, tasks('new')))}>
+        replace
+      </button>
+      <button
+        type="button"
+        onClick={replace(() => {
+          throw new Error('full')
+        })}
+      >
+        fail
+      </button>
+    </main>
+  )
+}
+
+const settle = (ms = 0) => act(() => vi.advanceTimersByTimeAsync(ms))
+
+async function open(stored: Record<string, string> = {}) {
+  for (const [name, text] of Object.entries(stored)) localStorage.setItem(name, text)
+  render(
+    <AccountGate>
+      <Planner />
+    </AccountGate>,
+  )
+  await settle(10)
+}
+
+const guest = { 'hush-planner-local-guest': 'true', [key]: tasks('old') }
+const heading = () => screen.getByRole('heading').textContent
+
+it('replaces stored data while no planner is there, and tells the next one of a failure', async () => {
+  await open(guest)
+  fireEvent.click(screen.getByText('replace'))
+  await settle(10)
+  expect([heading(), localStorage.getItem(key)]).toEqual([tasks('new'), tasks('new')])
+
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  fireEvent.click(screen.getByText('fail'))
+  await settle(10)
+  expect(screen.getByText('没有完成')).toBeTruthy()
+  fireEvent.click(screen.getByText('replace'))
+  await settle(10)
+  expect(screen.queryByText('没有完成')).toBeNull()
+})
+
+it('takes a session that comes by itself once nobody is typing', async () => {
+  outside.service.put('ann', { [key]: tasks('from elsewhere') })
+  await open({ ...guest, [key]: '[]' })
+  screen.getByRole('textbox').focus()
+  outside.tell('TOKEN_REFRESHED', ann)
+  await settle(5000)
+  expect(heading()).toBe('[]')
+  screen.getByRole('textbox').blur()
+  await settle(5000)
+  expect(heading()).toBe(tasks('from elsewhere'))
+})
+
+it('lets a guest in when the account service stays silent', async () => {
+  outside.isSilent = true
+  await open()
+  expect(screen.getByRole('status').textContent).toBe('正在打开你的空间…')
+  await settle(5000)
+  expect(screen.getByRole('status').textContent).toBe('暂时连接不上网络，请稍后重试。')
+  fireEvent.click(screen.getByText('先本机体验'))
+  expect(screen.getByRole('heading').textContent).toBe('')
+})
+
+it('says why the account can not be read, and leads back', async () => {
+  Object.assign(outside, { session: ann, fate: 'request lost' })
+  await open()
+  expect(screen.getByRole('status').textContent).toBe('暂时无法读取云端资料：暂时连接不上网络，请稍后重试。')
+  fireEvent.click(screen.getByText('返回登录'))
+  await settle()
+  expect(heading()).toBe('欢迎回来')
+})
+
+it('asks for a new password after a recovery link', async () => {
+  outside.session = ann
+  await open()
+  act(() => outside.tell('PASSWORD_RECOVERY', ann))
+  expect(heading()).toBe('设置新密码')
+  fireEvent.click(screen.getByText('返回我的空间'))
+  expect(screen.getByText('replace')).toBeTruthy()
+})
+
+it('shows in the tray what the main window has opened, and asks the account nothing', async () => {
+  Object.assign(outside, { session: ann, isTray: true })
+  await open({ [key]: tasks('main') })
+  expect(screen.getByRole('status').textContent).toBe('正在同步你的计划…')
+  localStorage.setItem('hush-planner-account-owner', 'ann')
+  act(() => {
+    const change = { key: 'hush-planner-account-owner', newValue: 'ann', storageArea: localStorage }
+    window.dispatchEvent(new StorageEvent('storage', change))
+  })
+  expect(heading()).toBe(tasks('main'))
+  expect(outside.service.requests).toEqual([])
+})

@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { formatDuration } from '../../lib/durationText'
+import { closingMessage } from './agendaSections'
+
+interface MarkerProps {
+  color: string
+  hint: ReactNode
+  children: string
+}
+
+const Marker = ({ color, hint, children }: MarkerProps) => (
+  <li className={`flex gap-3 py-1 text-sm font-medium ${color}`}>
+    <span className="w-1 shrink-0 rounded-full bg-current" />
+    <span>
+      {children}
+      {hint && <em className="block font-normal">{hint}</em>}
+    </span>
+  </li>
+)
+
+/** The present moment among the items, and how much free time lies ahead. */
+export function NowMarker() {
+  const { t } = useTranslation()
+  const { agendaNowMarker, formatTime } = useAppContext()
+  const { nowTimeStr, gapMinutes, inboxCount } = agendaNowMarker
+  const isShort = gapMinutes < 30
+  return (
+    <Marker
+      color="text-red"
+      hint={isShort ? t('app.getReadyToBeProductive') : inboxCount > 0 && t('app.maybeTackleInbox')}
+    >
+      {t('zelvo.freeTimeMessage', { time: formatTime(nowTimeStr), duration: formatDuration(gapMinutes, t) })}
+    </Marker>
+  )
+}
+
+const closingColors = { blue: 'text-accent', green: 'text-green', yellow: 'text-gold' }
+
+/** Once nothing is left of the day. */
+export function ClosingMessage() {
+  const { t } = useTranslation()
+  const { agendaNowMarker, formatTime, currentTime } = useAppContext()
+  const { key, color } = closingMessage(currentTime)
+  return (
+    <Marker color={closingColors[color]} hint={t(key)}>
+      {t('zelvo.allDoneMessage', { time: formatTime(agendaNowMarker.nowTimeStr) })}
+    </Marker>
+  )
+}

@@ -1,0 +1,128 @@
+import { BookMarked, FileText, Inbox, Repeat, Repeat2, Star } from 'lucide-react'
+import { type MouseEvent, useMemo } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { isKeyTask } from '../../editing'
+import { minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
+import type { AgendaItem } from '../../tasks'
+import { useLanguage } from '../../ui/useLanguage'
+import { cardGround } from '../../views'
+import { CompleteButton, PanelRow, RowButton } from '../panel/PanelRow'
+import { useShell } from '../shellForm'
+import { type AgendaRowState, agendaRowActions, agendaRowState, endTimeOf } from './agendaSections'
+import { ProjectChip } from './ProjectChip'
+
+/** One item of today: when it is, how it stands with it, and what to do when it was left behind. */
+export function AgendaRow({ item }: { item: AgendaItem }) {
+  const { t } = useTranslation()
+  const { currentTime, darkMode } = useAppContext()
+  const { actions, places } = useShell()
+  const state = agendaRowState(item, currentTime)
+  const { complete, toInbox } = agendaRowActions(item, state)
+  return (
+    <PanelRow
+      task={item}
+      lead={
+        <span
+          className={`mr-3 w-1 shrink-0 rounded-l-md ${state === 'inProgress' ? 'motion-safe:animate-pulse' : ''}`}
+          style={cardGround(item, darkMode)}
+        />
+      }
+      marks={<Marks item={item} />}
+      facts={
+        <>
+          <When item={item} state={state} />
+          <ProjectChip task={item} />
+        </>
+      }
+      onOpen={() => places.goToTask(item)}
+      {...useTaskMenu(item)}
+    >
+      {complete && (
+        <>
+          {item.isRecurring === true && <RecurringMark />}
+          {toInbox && (
+            <RowButton label={t('common.toInbox')} onClick={() => actions.moveToInbox(item.id)}>
+              <Inbox size={16} />
+            </RowButton>
+          )}
+          <CompleteButton onClick={() => actions.toggleComplete(item.id)} />
+        </>
+      )}
+    </PanelRow>
+  )
+}
+
+/** Opens the menu of the timelines at the pointer. The tray window draws no menus. */
+function useTaskMenu({ id }: AgendaItem) {
+  const { setTaskContextMenu, currentTime } = useAppContext()
+  const { form } = useShell()
+  if (form === 'tray') return {}
+  return {
+    'data-ctx-menu': '',
+    onContextMenu(event: MouseEvent) {
+      event.preventDefault()
+      setTaskContextMenu({ x: event.clientX, y: event.clientY, taskId: id, dateStr: toDateKey(currentTime) })
+    },
+  }
+}
+
+const stateColors: Partial<Record<string, string>> = { inProgress: 'text-accent', overdue: 'text-gold' }
+
+function When({ item, state }: { item: AgendaItem; state: AgendaRowState }) {
+  const { t } = useTranslation()
+  const { formatTime, currentTime } = useAppContext()
+  const language = useLanguage()
+  const format = useMemo(() => new Intl.RelativeTimeFormat(language, { numeric: 'always', style: 'short' }), [language])
+  if (item._agendaType === 'allday') return t('task.allDay')
+  if (item._agendaType === 'deadline') return t('goals.dueToday')
+  const texts = {
+    ahead: () => format.format(timeToMinutes(item.startTime) - minuteOfDay(currentTime), 'minute'),
+    now: () => t('common.now'),
+    inProgress: () => t('common.inProgress'),
+    overdue: () => t('common.overdue'),
+  }
+  return (
+    <>
+      {formatTime(item.startTime || '00:00')}
+      {'\u00a0–\u00a0'}
+      {formatTime(endTimeOf(item))}
+      {state && (
+        <>
+          , <span className={stateColors[state]}>{texts[state]()}</span>
+        </>
+      )}
+    </>
+  )
+}
+
+/** Where an item comes from, and that it is one of the day's key tasks. */
+function Marks({ item }: { item: AgendaItem }) {
+  const { t } = useTranslation()
+  const notePath = typeof item.obsidianNotePath === 'string' ? item.obsidianNotePath.replace(/\.md$/, '') : ''
+  const marks = [
+    { isShown: item.isRecurring, Icon: Repeat, label: t('sched.recurring') },
+    { isShown: item.importSource === 'obsidian', Icon: BookMarked, label: t('app.fromObsidian') },
+    { isShown: item.obsidianRecurrence, Icon: Repeat2, label: t('app.obsidianRecurrenceHint') },
+    { isShown: notePath, Icon: FileText, label: t('task.obsidianNoteSource', { note: notePath }) },
+    { isShown: isKeyTask(item), Icon: Star, label: t('task.keyTasks'), className: 'fill-current text-gold' },
+  ]
+  return marks.map(
+    ({ isShown, Icon, label, className = 'text-soft' }) =>
+      Boolean(isShown) && (
+        <span key={label} role="img" aria-label={label} title={label} className="mr-1.5">
+          <Icon size={14} className={`inline align-[-0.125em] ${className}`} />
+        </span>
+      ),
+  )
+}
+
+/** In place of a way to the inbox: a series stays where it is. */
+export function RecurringMark() {
+  const label = useTranslation().t('sched.recurring')
+  return (
+    <span role="img" aria-label={label} title={label} className="grid size-8 place-items-center opacity-50">
+      <Repeat size={16} />
+    </span>
+  )
+}

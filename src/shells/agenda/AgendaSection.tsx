@@ -1,0 +1,71 @@
+import { Frame } from 'lucide-react'
+import { Fragment } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { formatDuration } from '../../lib/durationText'
+import type { AgendaItem } from '../../tasks'
+import { frameTones } from '../../views'
+import { NowMarker } from './AgendaMarkers'
+import { AgendaRow } from './AgendaRow'
+import type { AgendaSection as Section } from './agendaSections'
+
+interface AgendaSectionProps {
+  section: Section<AgendaItem>
+  /** The item after which the present moment lies, -1 for the top; null when it lies elsewhere. */
+  nowAfter: number | null
+}
+
+/** The timed items of a time frame, or those between two frames. */
+export function AgendaSection({ section, nowAfter }: AgendaSectionProps) {
+  const rows = (
+    <>
+      {nowAfter === -1 && <NowMarker />}
+      {section.tasks.map((item, index) => (
+        <Fragment key={item.id}>
+          <AgendaRow item={item} />
+          {nowAfter === index && <NowMarker />}
+        </Fragment>
+      ))}
+    </>
+  )
+  return section.type === 'frame' ? (
+    <FrameBlock section={section}>{section.tasks.length > 0 || nowAfter !== null ? rows : null}</FrameBlock>
+  ) : (
+    rows
+  )
+}
+
+interface FrameBlockProps {
+  section: Extract<AgendaSectionProps['section'], { type: 'frame' }>
+  /** Null for an empty frame. */
+  children: React.ReactNode
+}
+
+function FrameBlock({ section: { frame, totalAvail }, children }: FrameBlockProps) {
+  const { t } = useTranslation()
+  const { darkMode, formatTime } = useAppContext()
+  const { fill, edge } = frameTones(frame.color, darkMode)
+  return (
+    <li className="rounded-md border-l-3 p-2" style={{ backgroundColor: fill, borderColor: edge }}>
+      <div className="flex flex-wrap items-center gap-x-2 pb-1 text-sm">
+        <Frame size={14} style={{ color: edge }} />
+        <h3 className="font-semibold" style={{ color: `color-mix(in oklab, ${edge}, var(--color-ink))` }}>
+          {frame.label}
+        </h3>
+        <span className="text-soft">
+          {formatTime(frame.start)} – {formatTime(frame.end)}
+        </span>
+        {totalAvail > 0 && (
+          <span className="ml-auto rounded-full bg-surface px-2">
+            {t('dial.frameAvailable', { time: formatDuration(totalAvail, t) })}
+          </span>
+        )}
+      </div>
+      {children ? (
+        <ul className="grid grid-cols-1 gap-2">{children}</ul>
+      ) : (
+        <em className="text-sm text-soft">{t('app.noTasksScheduled')}</em>
+      )}
+    </li>
+  )
+}

@@ -1,0 +1,60 @@
+import { Fragment, useMemo } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { useShell } from '../shellForm'
+import { ClosingMessage, NowMarker } from './AgendaMarkers'
+import { AgendaRow } from './AgendaRow'
+import { AgendaSection } from './AgendaSection'
+import { arrangeAgenda } from './agendaSections'
+
+/** Today from top to bottom, with the present moment in it. */
+export function TodayAgenda() {
+  const { t } = useTranslation()
+  const { form } = useShell()
+  const { shown, untimed, sections, nowPlacement, isDayOver } = useArrangedAgenda()
+  // On a phone, the look at tomorrow takes the place of an empty day.
+  const isSilent = form === 'phone'
+  if (shown.length === 0 && sections.length === 0 && isSilent) return null
+  return (
+    <section aria-label={t('common.today')}>
+      {shown.length === 0 && !isSilent && <p className="py-3 text-center text-soft">{t('app.noTasksToday')}</p>}
+      <ul className="grid grid-cols-1 gap-2">
+        {untimed.map(item => (
+          <AgendaRow key={item.id} item={item} />
+        ))}
+        {sections.map((section, index) => {
+          const placement = nowPlacement?.sectionIndex === index ? nowPlacement : null
+          return (
+            <Fragment key={section.type === 'frame' ? section.frame.frameId : `from ${section.tasks[0]?.id}`}>
+              {placement && !placement.inSection && <NowMarker />}
+              <AgendaSection section={section} nowAfter={placement?.inSection ? placement.afterTaskIdx : null} />
+            </Fragment>
+          )
+        })}
+        {isDayOver && <ClosingMessage />}
+      </ul>
+    </section>
+  )
+}
+
+function useArrangedAgenda() {
+  const { todayAgenda, agendaNowMarker, filterByTags, projectFilter, currentTime } = useAppContext()
+  const { getFrameInstancesForDate, computeAvailableSlots } = useAppContext()
+  const { form } = useShell()
+  const project = form === 'phone' ? null : projectFilter
+  return useMemo(() => {
+    const shown = filterByTags(todayAgenda.filter(item => !project || item.projectId === project))
+    const frames = getFrameInstancesForDate(toDateKey(currentTime))
+    const input = { todayAgenda, shown, agendaNowMarker, frames, computeAvailableSlots, now: currentTime }
+    return { shown, ...arrangeAgenda(input) }
+  }, [
+    todayAgenda,
+    agendaNowMarker,
+    filterByTags,
+    project,
+    currentTime,
+    getFrameInstancesForDate,
+    computeAvailableSlots,
+  ])
+}

@@ -1,0 +1,91 @@
+// Three days with everything that the timelines can show, for the day at which the tests begin.
+
+const [today, tomorrow, friday] = ['2026-03-11', '2026-03-12', '2026-03-13']
+
+const task = (title: string, date: string | null, startTime: string, duration: number, color: string, fields = {}) => ({
+  id: title,
+  title,
+  date,
+  startTime,
+  duration,
+  color: `bg-${color}-500`,
+  ...fields,
+})
+const event = { imported: true, importSource: 'calendar', color: 'bg-gray-600' }
+const wholeDay = { isAllDay: true }
+
+const tasks = [
+  task('Morning run', today, '07:00', 45, 'green', { completed: true }),
+  task('Write the quarterly report #work', today, '09:00', 90, 'blue', {
+    starredDate: today,
+    notes: 'Ask for figures',
+  }),
+  task('Call the plumber', today, '09:15', 5, 'orange'),
+  task('Answer Anna', today, '09:30', 5, 'pink'),
+  task('Team stand-up', today, '10:45', 30, 'gray', {
+    ...event,
+    calendarName: 'Work',
+    location: 'Room 4',
+    notes: 'Agenda',
+  }),
+  task('Send the contract', today, '11:30', 30, 'blue', { ...event, isTaskCalendar: true, icalUid: 'contract' }),
+  task('Lunch with Marta and the whole team from the second floor by the river #friends', today, '12:00', 75, 'orange'),
+  task('Design review', today, '14:00', 60, 'purple'),
+  task('Prepare the talk for the conference', today, '14:15', 60, 'indigo'),
+  task('Pick up the parcel', today, '14:30', 30, 'yellow'),
+  task('Read https://example.org/a/long/address?with=things', today, '16:00', 30, 'teal', {
+    notes: 'https://example.org',
+  }),
+  task('Pay the rent', today, '00:00', 30, 'red', wholeDay),
+  task('Dentist', tomorrow, '10:00', 45, 'red'),
+  task('Concert', tomorrow, '20:00', 120, 'gray', { ...event, calendarName: 'Family', location: 'City hall' }),
+  task('Holiday', friday, '00:00', 30, 'teal', wholeDay),
+]
+
+const inbox = [
+  task('Book a train to Hamburg', null, '', 30, 'blue', { priority: 3 }),
+  task('Repair the bicycle #home', null, '', 60, 'green', { priority: 2 }),
+  task('Learn the second movement', null, '', 45, 'purple'),
+  task('Birthday present for Tom', null, '', 30, 'pink', { deadline: today }),
+]
+
+const series = task('Review the inbox', null, '17:00', 15, 'indigo', {
+  recurrence: { type: 'daily', startDate: '2026-01-01' },
+})
+
+const routine = (name: string, startTime?: string) => ({
+  id: name,
+  name,
+  bucket: 'everyday',
+  startTime,
+  duration: 15,
+  isAllDay: !startTime,
+})
+
+const frame = (label: string, start: string, end: string, color: string) => ({
+  id: label,
+  label,
+  start,
+  end,
+  color,
+  days: [1, 2, 3, 4, 5],
+  enabled: true,
+})
+
+/** The local store. */
+export const fullPlan: Record<string, string> = {
+  'dar-adarave-tasks': JSON.stringify(tasks),
+  'dar-adarave-unscheduled': JSON.stringify(inbox),
+  'dar-adarave-recurring-tasks': JSON.stringify([series]),
+  'dar-adarave-routines-enabled': 'true',
+  'dar-adarave-routines-date': today,
+  'dar-adarave-today-routines': JSON.stringify([
+    routine('Stretch', '08:00'),
+    routine('Water the plants', '18:00'),
+    routine('Vitamins'),
+  ]),
+  'dar-adarave-gtd-frames': JSON.stringify([
+    frame('Deep work', '09:00', '12:00', 'bg-amber-200'),
+    frame('Errands', '16:00', '18:30', 'bg-green-200'),
+  ]),
+}

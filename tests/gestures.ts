@@ -1,0 +1,55 @@
+import type { Locator, Page } from '@playwright/test'
+
+export interface Point {
+  x: number
+  y: number
+}
+
+/** The middle of something, and how large it is. */
+export async function middleOf(locator: Locator) {
+  const box = await locator.boundingBox()
+  if (!box) throw new Error('it is not on the screen')
+  return { ...box, x: box.x + box.width / 2, y: box.y + box.height / 2 }
+}
+
+/** Drags with the mouse. `beforeDrop` runs while the button is still held. */
+export async function drag(page: Page, from: Locator, to: Point, beforeDrop = async () => {}) {
+  const start = await middleOf(from)
+  await page.mouse.move(start.x, start.y)
+  await page.mouse.down()
+  await page.mouse.move(start.x + 20, start.y + 5, { steps: 2 })
+  await page.mouse.move(to.x, to.y, { steps: 5 })
+  // Entering is not yet being over.
+  await page.mouse.move(to.x + 1, to.y)
+  await beforeDrop()
+  await page.mouse.up()
+}
+
+/** Holds the mouse button down for the length of a pull. */
+export async function pull(page: Page, edge: Locator, distance: number) {
+  const { x, y } = await middleOf(edge)
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(x, y + distance, { steps: 8 })
+  await page.mouse.up()
+}
+
+/** A finger, as raw touch events. */
+export async function touch(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', touchPoints: Point[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+  return {
+    down: (x: number, y: number) => send('touchStart', [{ x, y }]),
+    /** Smaller first moves are not reported. */
+    async move(from: Point, to: Point) {
+      const steps = Math.ceil(Math.hypot(to.x - from.x, to.y - from.y) / 25)
+      for (let step = 1; step <= steps; step++) {
+        const share = step / steps
+        await send('touchMove', [{ x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share }])
+      }
+    },
+    up: () => send('touchEnd', []),
+    cancel: () => send('touchCancel', []),
+  }
+}
