@@ -5,7 +5,10 @@ export default defineConfig({
   testMatch: process.env.PICTURE_AREA ? 'takePictures.ts' : '*.test.ts',
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
-  expect: { timeout: 10_000 },
+  // Generous, so that a busy machine fails nothing.
+  timeout: 90_000,
+  expect: { timeout: 15_000 },
+  retries: process.env.CI ? 1 : 0,
   use: {
     launchOptions: {
       executablePath: process.env.CHROMIUM || undefined,

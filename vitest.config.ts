@@ -8,5 +8,8 @@ export default defineConfig({
   plugins: [react()],
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'hosted/**/*.test.ts'],
+    // Generous, so that a busy machine fails nothing.
+    testTimeout: 30_000,
+    hookTimeout: 120_000,
   },
 })

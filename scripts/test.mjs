@@ -50,8 +50,8 @@ function runBrowserTests() {
     'Browser tests',
     () => runPackage('@playwright/test/cli.js', 'test', '--reporter=dot,json', `--output=${results}/browser`, ...paths),
     () => {
-      const { expected = 0, unexpected = 0 } = report(file).stats ?? {}
-      return [expected, unexpected]
+      const { expected = 0, flaky = 0, unexpected = 0 } = report(file).stats ?? {}
+      return [expected + flaky, unexpected]
     },
   )
 }

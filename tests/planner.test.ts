@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, expectAccessible, phone, test } from './fixture'
-import { yearOfUse } from './yearOfUse'
+import { expect, expectAccessible, guest, phone, test } from './fixture'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const press = (page: Page, name: string | RegExp) => button(page, name).click()
@@ -153,9 +152,15 @@ test('the colours follow the device until one is chosen', async ({ page }) => {
   await expect(root).toHaveClass('dark')
 })
 
+const tasks = [
+  { id: 'a', title: '写信', date: '2026-03-11', priority: 3 },
+  { id: 'b', title: '散步', date: '2026-03-11', priority: 2, completed: true },
+  { id: 'c', title: '还书', date: '2026-03-01' },
+]
+
 for (const colorScheme of ['light', 'dark'] as const) {
   test.describe(`in ${colorScheme} colours`, () => {
-    test.use({ colorScheme, stored: yearOfUse })
+    test.use({ colorScheme, stored: { ...guest, 'dar-adarave-tasks': JSON.stringify(tasks) } })
 
     test('the first page and its forms keep nobody out', async ({ page }) => {
       await page.goto('/')

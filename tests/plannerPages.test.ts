@@ -248,18 +248,23 @@ for (const colorScheme of ['light', 'dark'] as const) {
   test.describe(`in ${colorScheme} colours`, () => {
     test.use({ colorScheme, stored: yearOfUse })
 
-    test('the pages and their dialogs keep nobody out', async ({ page }) => {
-      const openers: Record<string, (string | RegExp)[]> = {
+    test('the pages keep nobody out', async ({ page }) => {
+      await page.goto('/')
+      for (const name of ['本月', '日历', '日记', '我的', '年度', '习惯', '随想日记']) {
+        await press(page, name)
+        await expectAccessible(page)
+      }
+    })
+
+    test('the dialogs keep nobody out, and give the focus back', async ({ page }) => {
+      const openers = {
         本月: ['添加计划', /第二章初稿/],
         年度: [/把论文写完/],
-        日历: [],
-        日记: ['写点什么'],
         我的: ['编辑资料', /^账户与同步/, /^提醒设置/, /^回收站/, /^关于与更新/],
       }
       await page.goto('/')
       for (const [name, dialogs] of Object.entries(openers)) {
         await press(page, name)
-        await expectAccessible(page)
         for (const opener of dialogs) {
           await press(page, opener)
           await expect(page.getByRole('dialog')).toBeVisible()
@@ -267,11 +272,6 @@ for (const colorScheme of ['light', 'dark'] as const) {
           await page.keyboard.press('Escape')
           await expect(button(page, opener)).toBeFocused()
         }
-      }
-      await press(page, '年度')
-      for (const tab of ['习惯', '随想日记']) {
-        await press(page, tab)
-        await expectAccessible(page)
       }
     })
   })

@@ -127,7 +127,7 @@ for (const [screen, use] of Object.entries({ desk: { viewport: { width: 1440, he
       // White on the colours of tasks is meant so, and not always readable by the rules; what is done is pale.
       await page.addStyleTag({
         content:
-          '[data-notes-area], [data-frame] { background: black; color: white !important } * { opacity: 1 !important }',
+          '[data-notes-area], [data-frame] { background: black !important; color: white !important } * { opacity: 1 !important }',
       })
       await expectAccessible(page)
     })

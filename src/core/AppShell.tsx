@@ -11,11 +11,19 @@ import { type PageParameters, pageParameters } from './pageParameters'
 import { usePageTheme } from './usePageTheme'
 
 const HushShell = lazy(async () => ({ default: (await import('../planner/HushShell')).HushShell }))
-const ViewsFrame = lazy(async () => ({ default: (await import('../views/ViewsFrame')).ViewsFrame }))
+const ClassicDesktopShell = lazy(async () => ({
+  default: (await import('../shells/desktop/ClassicDesktopShell')).ClassicDesktopShell,
+}))
+const PhoneClassicShell = lazy(async () => ({
+  default: (await import('../shells/phone/PhoneClassicShell')).PhoneClassicShell,
+}))
+const TrayWindow = lazy(async () => ({ default: (await import('../shells/tray/TrayWindow')).TrayWindow }))
+
+const ClassicShell = () => (useAppContext().isMobile ? <PhoneClassicShell /> : <ClassicDesktopShell />)
 
 const layouts: Record<PageParameters['layout'], ReactNode> = {
   planner: <HushShell />,
-  classic: <ViewsFrame />,
+  classic: <ClassicShell />,
 }
 
 /** What the window shows: the layout that its address asks for, and above it whatever is open. */
@@ -26,8 +34,16 @@ export function AppShell() {
     if (!isNativeShell()) requestPersistentStorage()
   }, [])
 
-  // There are no layouts in the shell's small window.
-  if (isTrayWindow()) return null
+  // There are no layouts and no dialogs in the shell's small window.
+  if (isTrayWindow()) {
+    return (
+      <AppErrorBoundary>
+        <Suspense>
+          <TrayWindow />
+        </Suspense>
+      </AppErrorBoundary>
+    )
+  }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps a menu away
     <div onContextMenu={keepOwnMenus} className="min-h-dvh pt-[env(safe-area-inset-top)]">
@@ -51,7 +67,9 @@ function keepOwnMenus(event: MouseEvent) {
 /** The phone shell of the classic layout is made for an upright screen. */
 function RotateCover() {
   const { isPhone, isLandscape } = useAppContext()
-  if (!isPhone || !isLandscape) return null
+  // With its keyboard open, the window of a small phone is wider than high, too.
+  const isTurned = isLandscape && screen.orientation?.type.startsWith('landscape') !== false
+  if (!isPhone || !isTurned) return null
   return (
     <div className="fixed inset-0 z-cover grid place-content-center justify-items-center gap-4 bg-ground p-6 text-center">
       <RotateCcw size={40} className="text-soft" />

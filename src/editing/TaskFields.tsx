@@ -64,7 +64,7 @@ export function TaskFields({ view, isInSheet }: TaskFieldsProps) {
         {view.fields.map(field => {
           const Field = fields[field.id]
           return (
-            <div key={field.id} className={`grid min-w-0 ${field.isWide ? 'col-span-full' : ''}`}>
+            <div key={field.id} className={`grid grid-cols-1 ${field.isWide ? 'col-span-full' : ''}`}>
               <Field
                 field={field}
                 isInSheet={isInSheet}

@@ -38,6 +38,16 @@ type Listener<Value> = (value: Value) => void
 /** Answers the function that ends it. */
 type Subscription<Value> = (listener: Listener<Value>) => () => void
 
+/** What runs now, as the main window has told the shell. */
+export interface TrayTask {
+  id: string | number
+  title: string
+  /** The note in the vault that the title links to. */
+  note: string | null
+  startTime: string | null
+  duration: number
+}
+
 interface DesktopOperations {
   setApplicationMenuLabels(labels: Record<string, string>): void
   notifyDataChanged(): void
@@ -65,10 +75,19 @@ interface DesktopOperations {
   onActionApplied: Subscription<string>
   openMainAt(request: object): void
   onTrayNavigate: Subscription<unknown>
+
+  // from the shell to the tray window
+  onCurrentTask: Subscription<TrayTask | null>
+  /** Its quick add is wanted. */
+  onFocusQuickAdd: Subscription<void>
 }
 
 export type PhoneBridge = Partial<PhoneRecords & PhoneOperations>
-export type DesktopBridge = Partial<DesktopOperations> & { isDesktopShell?: boolean; platform?: string }
+export type DesktopBridge = Partial<DesktopOperations> & {
+  isDesktopShell?: boolean
+  platform?: string
+  obsidian?: { openNote?(note: string): void }
+}
 
 declare global {
   var TolvaneNative: PhoneBridge | undefined

@@ -24,6 +24,7 @@ export { draftNewProjectTask, groupProjectsByGoal, isProjectStalled, newProjectI
 export type { NewTask, TitleChip } from './quickEntry/draft'
 export type { Suggestion } from './quickEntry/suggestions'
 export { formatClock12 } from './quickEntry/words'
+export { RecycleBinSheet } from './RecycleBinSheet'
 export type {
   BucketId,
   EnergyKind,

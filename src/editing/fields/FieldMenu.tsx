@@ -67,7 +67,7 @@ export const MenuRow = ({ isChosen, onClick, children }: MenuRowProps) => (
     type="button"
     aria-pressed={isChosen}
     onClick={onClick}
-    className="flex min-h-touch w-full items-center gap-2 rounded-md px-3 text-left -outline-offset-2 hover:bg-well aria-pressed:bg-accent-well aria-pressed:font-medium"
+    className="flex min-h-9 w-full items-center gap-2 rounded-md px-3 py-1 text-left -outline-offset-2 hover:bg-well aria-pressed:bg-accent-well aria-pressed:font-medium pointer-coarse:min-h-touch"
   >
     {children}
   </button>

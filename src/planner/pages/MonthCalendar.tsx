@@ -52,7 +52,8 @@ export function MonthCalendar() {
             onClick={() => selectDay(date)}
             className={`grid min-h-12 content-center justify-items-center gap-1 rounded-md leading-none tabular-nums transition-colors hover:bg-well aria-[current=date]:font-semibold aria-[current=date]:text-accent aria-pressed:bg-accent-well desk:min-h-16 ${inMonth ? '' : 'text-soft'}`}
           >
-            {day}
+            {/* Drawn, not written: read out, the day is its whole date. */}
+            <span data-day={day} className="before:content-[attr(data-day)]" />
             <span className="flex h-1.5 gap-1">
               {markColors(marks).map(color => (
                 <span key={color} className={`size-1.5 rounded-full ${color}`} />

@@ -13,12 +13,12 @@ export function TodayAgenda() {
   const { t } = useTranslation()
   const { form } = useShell()
   const { shown, untimed, sections, nowPlacement, isDayOver } = useArrangedAgenda()
+  const isEmpty = shown.length === 0
   // On a phone, the look at tomorrow takes the place of an empty day.
-  const isSilent = form === 'phone'
-  if (shown.length === 0 && sections.length === 0 && isSilent) return null
+  if (isEmpty && form === 'phone') return null
   return (
     <section aria-label={t('common.today')}>
-      {shown.length === 0 && !isSilent && <p className="py-3 text-center text-soft">{t('app.noTasksToday')}</p>}
+      {isEmpty && <p className="py-3 text-center text-soft">{t('app.noTasksToday')}</p>}
       <ul className="grid grid-cols-1 gap-2">
         {untimed.map(item => (
           <AgendaRow key={item.id} item={item} />

@@ -3,31 +3,28 @@ import { useShell } from '../shellForm'
 
 interface PanelCardProps {
   title: ReactNode
-  /** A press on the card. */
-  onOpen?(): void
   children: ReactNode
+  /** A press on the card, and what it is called. */
+  onOpen?(): void
+  openLabel?: string
 }
 
 /** One of the small cards of the day panel. Only a desk has the room to frame them. */
-export function PanelCard({ title, onOpen, children }: PanelCardProps) {
+export function PanelCard({ title, children, onOpen, openLabel }: PanelCardProps) {
   const { form } = useShell()
-  const look = form === 'desktop' ? 'rounded-lg border bg-surface px-4 py-3' : 'border-t px-1 pt-3'
-  const content = (
-    <>
-      <h3 className="font-semibold">{title}</h3>
-      {children}
-    </>
-  )
-  if (!onOpen) return <section className={look}>{content}</section>
+  const look = form === 'desktop' ? 'rounded-lg border bg-surface px-4 py-3' : 'border-t px-1 pt-3 pb-1'
   return (
     <section className={`relative ${look}`}>
-      {content}
-      <button
-        type="button"
-        aria-label={typeof title === 'string' ? title : undefined}
-        onClick={onOpen}
-        className="absolute inset-0 rounded-lg transition-colors hover:bg-ink/5"
-      />
+      <h3 className="font-semibold">{title}</h3>
+      {children}
+      {onOpen && (
+        <button
+          type="button"
+          aria-label={openLabel}
+          onClick={onOpen}
+          className="absolute inset-0 rounded-lg transition-colors hover:bg-ink/5"
+        />
+      )}
     </section>
   )
 }

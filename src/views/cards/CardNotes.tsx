@@ -15,7 +15,12 @@ export function CardNotes({ task, compact = false }: { task: Task; compact?: boo
   }, [])
   useLightDismiss(area, true, () => setExpandedNotesTaskId(null))
   return (
-    <div ref={panel} className="cursor-auto rounded-md bg-surface p-3 text-base text-ink">
+    <div
+      ref={panel}
+      // A finger in the notes doesn't swipe the card.
+      onTouchStart={event => event.stopPropagation()}
+      className="cursor-auto rounded-md bg-surface p-3 text-base text-ink select-text"
+    >
       {task.nativeEventId && isNativeShell() ? (
         <DeviceEventNotesEditor task={task} />
       ) : (

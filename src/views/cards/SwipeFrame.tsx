@@ -12,7 +12,7 @@ interface SwipeFrameProps {
   children: ReactNode
 }
 
-/** A card on a tablet: it is lifted by its grip, and slides to either side over what that does. */
+/** A card for fingers: it is lifted by its grip, and slides to either side over what that does. */
 export function SwipeFrame({ task, source, className = '', children }: SwipeFrameProps) {
   const { t } = useTranslation()
   const { darkMode, handleMobileTaskTouchStart } = useAppContext()

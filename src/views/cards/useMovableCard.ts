@@ -8,11 +8,14 @@ import { useFingers } from './useFingers'
 export function useMovableCard(task: Task, date: string, source: 'calendar' | 'inbox' = 'calendar') {
   const isTouched = useFingers()
   const { handleDragStart, handleDragEnd, setTaskContextMenu, openMobileEditTask } = useAppContext()
+  const { expandedNotesTaskId, editingTaskId } = useAppContext()
+  // The mouse selects text then.
+  const isWrittenOn = expandedNotesTaskId === task.id || editingTaskId === task.id
   return {
     'data-task-id': task.id,
     'data-ctx-menu': '',
     // Events of feeds belong to somebody else.
-    draggable: !isTouched && (!task.imported || Boolean(task.isTaskCalendar || task.nativeEventId)),
+    draggable: !isTouched && !isWrittenOn && (!task.imported || Boolean(task.isTaskCalendar || task.nativeEventId)),
     onDragStart: (event: DragEvent) => handleDragStart(task, source, event),
     onDragEnd: handleDragEnd,
     ...(!task.imported && {
@@ -20,7 +23,10 @@ export function useMovableCard(task: Task, date: string, source: 'calendar' | 'i
       'aria-label': plainTitle(task.title),
       tabIndex: 0,
       onKeyDown(event: KeyboardEvent) {
-        if (event.key === 'Enter' && event.target === event.currentTarget) openMobileEditTask(task, source === 'inbox')
+        if (event.key !== 'Enter' || event.target !== event.currentTarget) return
+        // Else the same press submits the form that it has opened.
+        event.preventDefault()
+        openMobileEditTask(task, source === 'inbox')
       },
     }),
     onContextMenu(event: MouseEvent) {

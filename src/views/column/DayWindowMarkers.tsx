@@ -7,10 +7,10 @@ import { shows, type TimelineColumn } from './timelineColumn'
 export function DayWindowMarkers({ column }: { column: TimelineColumn }) {
   const { t } = useTranslation()
   const { getDayWindow, setDayWindowMenuDate } = useFeatureContext()
-  const window = getDayWindow(column.date)
+  const dayWindow = getDayWindow(column.date)
   const markers = [
-    { time: window?.start, color: '#14b8a6', label: t('strip.markerStart') },
-    { time: window?.stop, color: '#6366f1', label: t('strip.markerEnd') },
+    { time: dayWindow?.start, color: '#14b8a6', label: t('strip.markerStart') },
+    { time: dayWindow?.stop, color: '#6366f1', label: t('strip.markerEnd') },
   ]
   return markers.map(
     ({ time, color, label }) =>

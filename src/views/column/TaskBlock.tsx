@@ -30,7 +30,7 @@ export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
   const isTouched = useFingers()
   const { darkMode, taskWidths, setTaskRef, expandedNotesTaskId, editingTaskId } = useAppContext()
   const { handleResizeStart } = useAppContext()
-  const { draggable, ...handle } = useMovableCard(task, date)
+  const handle = useMovableCard(task, date)
 
   const isEvent = isImportedEvent(task)
   const isUnfolded = expandedNotesTaskId === task.id || editingTaskId === task.id
@@ -65,8 +65,7 @@ export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
   return (
     <div
       ref={setTaskRef(task.id)}
-      draggable={draggable && !isUnfolded}
-      className={`group/block pointer-events-auto absolute has-[[role=menu]]:opacity-100 ${hasGrip ? '' : look} ${draggable ? 'cursor-move' : 'cursor-default'} ${isOver ? 'opacity-50' : ''} ${isUnfolded ? 'z-10 opacity-100' : ''} ${measuredWidth ? '' : 'invisible'}`}
+      className={`group/block pointer-events-auto absolute has-[[role=menu]]:opacity-100 ${hasGrip ? '' : look} ${handle.draggable ? 'cursor-move' : 'cursor-default'} ${isOver ? 'opacity-50' : ''} ${isUnfolded ? 'z-10 opacity-100' : ''} ${measuredWidth ? '' : 'invisible'}`}
       style={{ top, height, left, right, width, ...(hasGrip ? undefined : ground) }}
       {...handle}
     >

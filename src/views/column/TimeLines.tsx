@@ -34,7 +34,7 @@ function HoverLine({ column, time }: LineProps) {
   return (
     <div
       data-hover-line={time}
-      className="absolute right-0 left-0 z-20 flex -translate-y-1/2 items-center"
+      className="absolute inset-x-0 z-15 flex -translate-y-1/2 items-center"
       style={{ top: column.topOf(timeToMinutes(time)) }}
     >
       <span className="h-0.5 grow bg-blue-400/70" />

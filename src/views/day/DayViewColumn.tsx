@@ -1,5 +1,8 @@
 import { type MouseEvent, memo } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
+import { dayNumber, toDateKey } from '../../lib/civilDate'
+import { relativeDayWord } from '../../lib/localeText'
+import { useLanguage } from '../../ui/useLanguage'
 import { DayWindowMarkers } from '../column/DayWindowMarkers'
 import { FittedHours } from '../column/FittedHours'
 import { FrameBands } from '../column/FrameBands'
@@ -18,11 +21,18 @@ const lowestBlock = 27
 /** Some hours of a date, beside a gutter of their own. */
 export const DayViewColumn = memo(function DayViewColumn(input: FittedColumnInput) {
   const { date, startHour, endHour, hourHeight, nowMinute } = input
-  const { handleDragOver, handleDropOnCalendar, handleCalendarMouseLeave, openNewTaskForm } = useAppContext()
+  const { currentTime, formatTime, openNewTaskForm } = useAppContext()
+  const { handleDragOver, handleDropOnCalendar, handleCalendarMouseLeave } = useAppContext()
   const { goalsProjectsEnabled } = useFeatureContext()
   const projectSessions = useFocusSessions(date)
   const sessions = goalsProjectsEnabled ? projectSessions : []
-  const column = fittedColumn(input, lowestBlock)
+  const daysAhead = dayNumber(date) - dayNumber(toDateKey(currentTime))
+  const dayWord = relativeDayWord(daysAhead, useLanguage()).toLocaleLowerCase()
+  const column = {
+    ...fittedColumn(input, lowestBlock),
+    // Beside each other, the columns of today and tomorrow look alike.
+    dropLabel: (time: string) => formatTime(time) + (daysAhead === 0 || daysAhead === 1 ? ` (${dayWord})` : ''),
+  }
 
   const timeUnder = (pointer: MouseEvent, taskDuration?: number | null) =>
     columnPointerTime(pointer, pointer.currentTarget, { startHour, endHour, hourHeight, taskDuration })

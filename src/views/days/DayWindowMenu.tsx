@@ -29,7 +29,7 @@ export function DayWindowMenu() {
   } = useFeatureContext()
   const [pickedSide, pickSide] = useState<(typeof sides)[number] | null>(null)
   if (!date) return null
-  const window = getDayWindow(date)
+  const dayWindow = getDayWindow(date)
   const close = () => setDayWindowMenuDate(null)
   const day = formatDateForLocale(dayAtNoon(date), { weekday: 'long', month: 'short', day: 'numeric' }, language)
 
@@ -37,7 +37,7 @@ export function DayWindowMenu() {
     <Dialog title={`${t('strip.dayWindow')} · ${day}`} closeLabel={t('common.close')} onClose={close}>
       <p className="mb-4 text-soft">{t('strip.dayWindowDesc')}</p>
       {sides.map(row => {
-        const time = window?.[row.side]
+        const time = dayWindow?.[row.side]
         return (
           <div key={row.side} className="flex items-center border-t py-1">
             <span className="grow">{t(row.label)}</span>
@@ -51,7 +51,7 @@ export function DayWindowMenu() {
             {time && (
               <IconButton
                 label={`${t('common.clear')}: ${t(row.label)}`}
-                onClick={() => setDayWindow(date, { ...window, [row.side]: null })}
+                onClick={() => setDayWindow(date, { ...dayWindow, [row.side]: null })}
               >
                 <X size={18} />
               </IconButton>
@@ -60,7 +60,7 @@ export function DayWindowMenu() {
         )
       })}
       <div className="mt-4 flex justify-end gap-2">
-        {window && (
+        {dayWindow && (
           <Button
             look="danger"
             onClick={() => {
@@ -77,8 +77,8 @@ export function DayWindowMenu() {
       </div>
       {pickedSide && (
         <TimePickerDialog
-          value={window?.[pickedSide.side] ?? pickedSide.usual}
-          onChange={time => setDayWindow(date, { ...window, [pickedSide.side]: time })}
+          value={dayWindow?.[pickedSide.side] ?? pickedSide.usual}
+          onChange={time => setDayWindow(date, { ...dayWindow, [pickedSide.side]: time })}
           onClose={() => pickSide(null)}
           isTablet={isTablet}
           use24HourClock={use24HourClock}

@@ -1,6 +1,3 @@
-// NOTE to whoever writes src/views/column at the moment, with thanks for useFingers (this goes when it is done):
-// the day view wants "9:15 (tomorrow)" at the line of a drop, the week "Tue 9:15". Please give TimelineColumn an
-// optional `dropLabel?(time: string): string`, and LandingLine `column.dropLabel?.(time) ?? formatTime(time)`.
 import { useAppContext } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import { HourRows } from '../column/HourRows'

@@ -14,7 +14,7 @@ interface ChoiceProps {
   children: ReactNode
 }
 
-function Choice({ isChosen, onPress, children }: ChoiceProps) {
+export function Choice({ isChosen, onPress, children }: ChoiceProps) {
   return (
     <button
       type="button"
@@ -27,7 +27,7 @@ function Choice({ isChosen, onPress, children }: ChoiceProps) {
   )
 }
 
-const Choices = ({ children }: { children: ReactNode }) => <div className="flex flex-wrap gap-2">{children}</div>
+export const Choices = ({ children }: { children: ReactNode }) => <div className="flex flex-wrap gap-2">{children}</div>
 
 function toggleIn({ setFilters }: Schedule, list: keyof ScheduleFilters, value: string) {
   setFilters(filters => toggleFilterValue(filters, list, value))

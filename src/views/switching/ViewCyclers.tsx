@@ -65,7 +65,8 @@ export function PhoneViewCycler() {
       view={mobileViewMode}
       size={18}
       label={view}
-      name={t('sched.switchToView', { view: t(phoneViewLabelKeys[next]) })}
+      // With the word that the button shows: that is what somebody says to press it.
+      name={`${view}. ${t('sched.switchToView', { view: t(phoneViewLabelKeys[next]) })}`}
       hint={t('sched.currentViewTap', { view })}
       onClick={() => setMobileViewMode(next)}
     />

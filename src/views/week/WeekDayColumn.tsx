@@ -1,4 +1,4 @@
-import { type CSSProperties, memo } from 'react'
+import { memo } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
@@ -28,21 +28,22 @@ const titleHeight = 14
 
 export const WeekDayColumn = memo(function WeekDayColumn({ openTaskId, setOpenTaskId, ...input }: WeekDayColumnProps) {
   const { date, startHour, endHour, hourHeight, nowMinute, zoom } = input
-  const { handleDragOver, handleDropOnCalendar } = useAppContext()
+  const { formatTime, handleDragOver, handleDropOnCalendar } = useAppContext()
   const { goalsProjectsEnabled } = useFeatureContext()
   const weekday = formatDateForLocale(dayAtNoon(date), { weekday: 'short' }, useLanguage())
   const projectSessions = useFocusSessions(date)
   const sessions = goalsProjectsEnabled ? projectSessions : []
-  const column = fittedColumn(input, lowestBlock * zoom)
+  const column = {
+    ...fittedColumn(input, lowestBlock * zoom),
+    dropLabel: (time: string) => `${weekday} ${formatTime(time)}`,
+  }
   const items = useTimedTasks(date)
   const laneItems = withTitleRoom(items, hourHeight, titleHeight * zoom)
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: things are dropped on it
     <div
       data-week-col={date}
-      // The line of a drop names the day, too: the header may be far away.
-      style={{ '--weekday': `"${weekday} "` } as CSSProperties}
-      className={`relative min-w-0 grow basis-0 border-l first:border-l-0 [&_[data-drop-line]>span]:before:content-(--weekday) ${nowMinute === null ? '' : 'bg-accent-well/40'}`}
+      className={`relative min-w-0 grow basis-0 border-l first:border-l-0 ${nowMinute === null ? '' : 'bg-accent-well/40'}`}
       onDragOver={event => {
         const taskDuration = dragState().draggedTask?.duration
         const hours = { startHour, endHour, hourHeight, taskDuration }
