@@ -86,10 +86,30 @@ export async function installBridges(page: Page, makeBridges: () => Bridges): Pr
   return calls
 }
 
-/** Fails with each barrier that the page as it stands puts before somebody. */
-export async function expectAccessible(page: Page): Promise<void> {
+/** Opens the planner with what the local store then holds, also after a reload. */
+export async function openWith(page: Page, stored: Record<string, string>, address = '/') {
+  await page.addInitScript(texts => {
+    for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, text)
+  }, stored)
+  await page.goto(address)
+}
+
+/** What the local store holds under a key; null for nothing. */
+export const readStored = (page: Page, key: string) =>
+  page.evaluate(name => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
+
+/**
+ * Fails with each barrier that the page as it stands puts before somebody. `fixedColours` selects what is meant to be
+ * as it is, whatever its contrast: white on the colour of a task, a dimmed row.
+ */
+export async function expectAccessible(page: Page, fixedColours?: string): Promise<void> {
   await page.evaluate(axe.source)
-  // The page fixes its zoom on purpose.
-  const { violations } = await page.evaluate<AxeResults>('axe.run({ rules: { "meta-viewport": { enabled: false } } })')
+  const run = async (...values: object[]) =>
+    (await page.evaluate<AxeResults>(`axe.run(...${JSON.stringify(values)})`)).violations
+  const violations = [
+    // The page fixes its zoom on purpose.
+    ...(await run({ rules: { 'meta-viewport': { enabled: false }, 'color-contrast': { enabled: false } } })),
+    ...(await run({ exclude: fixedColours ?? [] }, { runOnly: ['color-contrast'] })),
+  ]
   expect(violations.map(({ help, nodes }) => [help, ...nodes.map(node => node.html)])).toEqual([])
 }

@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test'
-import { expect, expectAccessible, guest, phone, test } from './fixture'
+import { expect, expectAccessible, guest, phone, readStored, test } from './fixture'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const press = (page: Page, name: string | RegExp) => button(page, name).click()
 const rows = (page: Page) => page.getByRole('region', { name: '待办' }).getByRole('listitem')
-const stored = (page: Page, key: string) => page.evaluate(name => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
 
 test.describe('a new visitor', () => {
   test.use({ stored: { 'hush-planner-local-guest': 'true' } })
@@ -88,7 +87,7 @@ test.describe('a new visitor', () => {
     await keyboard.press('Enter')
     await expect(rows(page)).toHaveCount(1)
     await expect(focused).toHaveAccessibleName('完成：散步')
-    expect((await stored(page, 'hush-profile')).onboarded).toBe(true)
+    expect((await readStored(page, 'hush-profile')).onboarded).toBe(true)
   })
 })
 
@@ -101,7 +100,7 @@ test.describe('the diary of the day', () => {
     await expect(diary).toHaveValue('')
     await diary.pressSequentially('晴')
     await page.reload()
-    const notes = await stored(page, 'dar-adarave-daily-notes')
+    const notes = await readStored(page, 'dar-adarave-daily-notes')
     expect([notes['2026-03-11'].text, notes['2026-03-12'].text]).toEqual(['雨停了', '晴'])
     await expect(diary).toHaveValue('雨停了')
   })
@@ -128,16 +127,16 @@ test('a block of focused work runs on through a reload, and counts once', async 
   await press(page, /^展开专注与逾期/)
   await page.getByLabel('专注时长').selectOption('15')
   await press(page, '开始')
-  await page.clock.runFor('10:00')
+  await page.clock.fastForward('10:00')
   await expect(page.getByRole('timer')).toHaveText('05:00')
   await press(page, '日历')
   await page.reload()
-  await page.clock.runFor('06:00')
+  await page.clock.fastForward('06:00')
   await press(page, /^展开专注与逾期/)
   await expect(page.getByText('记录了 15 分钟专注，休息一下吧。')).toBeVisible()
   await expect(page.getByRole('timer')).toHaveText('25:00')
   await page.clock.runFor(2000)
-  expect(await stored(page, 'dar-adarave-focus-log')).toEqual({ '2026-03-11': { totalMinutes: 15, sessions: 1 } })
+  expect(await readStored(page, 'dar-adarave-focus-log')).toEqual({ '2026-03-11': { totalMinutes: 15, sessions: 1 } })
 })
 
 test('the colours follow the device until one is chosen', async ({ page }) => {

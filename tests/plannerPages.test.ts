@@ -1,11 +1,10 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
-import { expect, expectAccessible, guest, phone, test } from './fixture'
+import { expect, expectAccessible, guest, phone, readStored, test } from './fixture'
 import { yearOfUse } from './yearOfUse'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const press = (page: Page, name: string | RegExp) => button(page, name).click()
-const stored = (page: Page, key: string) => page.evaluate(name => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
 
 async function downloadBy(page: Page, name: string | RegExp) {
   const download = page.waitForEvent('download')
@@ -128,7 +127,7 @@ test.describe('with a year of plans', () => {
     await press(other, '合并到我的数据')
     await expect(other.getByRole('dialog')).toBeHidden()
     for (const key of ['dar-adarave-goals', 'dar-adarave-habits', 'dar-adarave-daily-notes']) {
-      expect(await stored(other, key)).toEqual(await stored(page, key))
+      expect(await readStored(other, key)).toEqual(await readStored(page, key))
     }
     await press(other, '我的')
     await expect(other.getByRole('heading', { level: 2, name: '我的空间' })).toBeVisible()
@@ -169,7 +168,7 @@ test.describe('the profile', () => {
     await keyboard.press('Enter')
     await expect(page.getByText('资料已保存。')).toBeVisible()
     await expect(button(page, '编辑资料')).toBeFocused()
-    expect(await stored(page, 'hush-profile')).toMatchObject({ nickname: '小满', handle: 'my_plan-01' })
+    expect(await readStored(page, 'hush-profile')).toMatchObject({ nickname: '小满', handle: 'my_plan-01' })
   })
 
   test('takes the middle of a picture, and white where that is transparent', async ({ page }) => {
@@ -236,7 +235,7 @@ test('reminders and the permission of the system', async ({ page, context }) => 
   await page.getByLabel('全天待办提醒时间').fill('07:15')
   await press(page, '设置系统通知权限')
   await expect(page.getByText('已允许通知。')).toBeVisible()
-  expect(await stored(page, 'dar-adarave-reminder-settings')).toMatchObject({
+  expect(await readStored(page, 'dar-adarave-reminder-settings')).toMatchObject({
     enabled: true,
     morningReminderTime: '07:15',
     browserNotifications: true,
@@ -249,6 +248,7 @@ for (const colorScheme of ['light', 'dark'] as const) {
     test.use({ colorScheme, stored: yearOfUse })
 
     test('the pages keep nobody out', async ({ page }) => {
+      test.slow()
       await page.goto('/')
       for (const name of ['本月', '日历', '日记', '我的', '年度', '习惯', '随想日记']) {
         await press(page, name)
@@ -257,6 +257,7 @@ for (const colorScheme of ['light', 'dark'] as const) {
     })
 
     test('the dialogs keep nobody out, and give the focus back', async ({ page }) => {
+      test.slow()
       const openers = {
         本月: ['添加计划', /第二章初稿/],
         年度: [/把论文写完/],

@@ -1,4 +1,3 @@
-import type { Page } from '@playwright/test'
 import { addDays, weekdayOfDate } from '../src/lib/civilDate'
 import { guest } from './fixture'
 
@@ -195,12 +194,4 @@ export const longTexts: Record<string, string> = {
       'hush-journal-meta': { [today]: { createdAt: at(today), pinned: true, city: long(50), weather: long(40) } },
     }).map(([key, value]) => [key, JSON.stringify(value)]),
   ),
-}
-
-/** Opens the planner with what the local store then holds. */
-export async function openWith(page: Page, stored: Record<string, string>) {
-  await page.addInitScript(texts => {
-    for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, text)
-  }, stored)
-  await page.goto('/')
 }
