@@ -206,9 +206,9 @@ test.describe('with a deleted task', () => {
   })
 
   test('an overlay that fails leaves the rest usable', async ({ page }) => {
-    await page.route('**/RecycleBinSheet*', route => route.abort())
+    await page.route('**/HelpDialog*', route => route.abort())
     await page.goto('/?layout=classic')
-    await page.getByRole('button', { name: 'Recycle Bin' }).click()
+    await page.getByRole('button', { name: 'Help' }).click()
     await expect(page.getByText('Something went wrong')).toBeVisible()
     await page.getByRole('button', { name: 'Daily Summary' }).click()
     await expect(page.getByRole('dialog', { name: 'Daily Summary' })).toBeVisible()

@@ -23,6 +23,7 @@ test.describe('on a phone', () => {
   test('a day of the month opens in a sheet, which leaves no step for Back behind', async ({ page }) => {
     await page.goto('about:blank')
     await page.goto('/?layout=classic')
+    await page.getByRole('button', { name: 'Timeline' }).tap()
     const sheet = page.getByRole('dialog')
     await day(page, today).tap()
     await expect(sheet.getByRole('heading', { name: 'Wednesday, March 11' })).toBeVisible()
@@ -42,6 +43,9 @@ test.describe('on a phone', () => {
     await finger.move({ x: 100, y: title.y }, { x: 100, y: title.y + 200 })
     await finger.up()
     await expect(sheet).toHaveCount(0)
+    // One step leads home from the tab, the next leaves the planner.
+    await page.goBack()
+    await expect(day(page, today)).toHaveCount(0)
     await page.goBack()
     expect(page.url()).toBe('about:blank')
   })
@@ -84,7 +88,7 @@ test.describe('on a desk', () => {
     await page.getByRole('button', { name: 'Deadline: tap to pick a time' }).click()
     await page.getByRole('button', { name: 'OK', exact: true }).click()
     await expect(row(page, 'tax')).toContainText('9:00')
-    await page.getByRole('button', { name: 'Undo', exact: true }).first().click()
+    await page.keyboard.press('Control+z')
     await expect(row(page, 'tax')).toHaveCount(0)
     await expect(page.getByRole('button', { name: 'Deadline: tap to pick a time' })).toBeVisible()
   })

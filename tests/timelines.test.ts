@@ -47,6 +47,7 @@ test.describe('on a wide screen', () => {
 
   test('the day: a drop lands where the line shows, edges follow the pointer', async ({ page }) => {
     await page.goto('/?layout=classic&view=day')
+    await page.getByRole('tab', { name: 'Inbox' }).click()
     await expect(block(page, 'meeting')).toBeVisible()
     const hour = await hourHeight(page)
     const afternoon = await middleOf(page.locator('[data-date-column]').nth(1))
@@ -120,8 +121,13 @@ test.describe('on a phone', () => {
 
   test('a tap marks an hour, a held grip carries a task and drops it into the trash', async ({ page }) => {
     await page.goto('/?layout=classic')
+    await page.getByRole('button', { name: 'Timeline' }).tap()
     const meeting = block(page, 'meeting')
     await expect(meeting).toBeInViewport()
+    // Away from the upper edge, where a carried task scrolls the day.
+    await page.mouse.move(200, 600)
+    await page.mouse.wheel(0, -100)
+    await expect.poll(async () => (await middleOf(meeting)).y).toBeGreaterThan(300)
     const { x, y, width, height } = await middleOf(meeting)
     await page.touchscreen.tap(x + width / 3, y + height / 2 + 6)
     await expect(page.locator('[data-hover-line="10:00"]')).toBeVisible()

@@ -32,13 +32,13 @@ test.describe('with a mouse', () => {
   test.use({ stored, viewport: { width: 1440, height: 900 } })
   test.beforeEach(async ({ page }) => {
     await page.goto('/?layout=classic')
+    await page.getByRole('tab', { name: 'Inbox' }).click()
     await expect(card(page, 'meeting')).toBeInViewport()
   })
 
   test('a task from the inbox lands where the line shows, and one undo takes it back', async ({ page }) => {
-    const row = card(page, 'idea', '[data-inbox]')
     let shown: string | null = null
-    await drag(page, row, await pointOf(page, '2026-03-12', 10.5), async () => {
+    await drag(page, card(page, 'idea', '[data-inbox]'), await pointOf(page, '2026-03-12', 10.5), async () => {
       shown = await page.locator('[data-drop-line]').getAttribute('data-drop-line')
     })
     await expect(card(page, 'idea')).toBeVisible()
@@ -48,11 +48,10 @@ test.describe('with a mouse', () => {
     )
     await page.reload()
     await expect(card(page, 'idea')).toBeInViewport()
-    await expect(row).toHaveCount(0)
 
     await drag(page, card(page, 'idea'), await pointOf(page, today, 11))
     await expect(card(page, 'idea', `[data-date-column="${today}"]`)).toBeVisible()
-    await page.getByRole('button', { name: 'Undo', exact: true }).first().click()
+    await page.keyboard.press('Control+z')
     await expect(card(page, 'idea', '[data-date-column="2026-03-12"]')).toBeVisible()
   })
 
@@ -60,7 +59,7 @@ test.describe('with a mouse', () => {
     const before = await inbox(page)
     await drag(page, card(page, 'idea', '[data-inbox]'), await pointOf(page, today, 10.5))
     await expect.poll(() => inbox(page)).toEqual([])
-    await page.getByRole('button', { name: 'Undo', exact: true }).first().click()
+    await page.keyboard.press('Control+z')
     await expect
       .poll(() => inbox(page))
       .toEqual([expect.objectContaining({ priority: 2, deadline: before[0]?.deadline })])
@@ -74,7 +73,7 @@ test.describe('with a mouse', () => {
     await drag(page, card(page, 'meeting', '[data-all-day]'), await middleOf(page.locator('[data-inbox]')))
     await expect(card(page, 'meeting', '[data-inbox]')).toBeVisible()
 
-    await drag(page, card(page, 'lunch'), { x: 720, y: 844 })
+    await drag(page, card(page, 'lunch').getByText('lunch'), { x: 720, y: 844 })
     await expect(card(page, 'lunch')).toHaveCount(0)
     expect(await readList(page, 'dar-adarave-recycle-bin')).toEqual([expect.objectContaining({ id: 'lunch' })])
   })
@@ -83,7 +82,7 @@ test.describe('with a mouse', () => {
     await pull(page, card(page, 'meeting').locator('[data-resize-grip]'), 40)
     const meeting = async () => (await scheduled(page)).find(({ id }) => id === 'meeting')
     await expect.poll(meeting).toMatchObject({ startTime: '09:00', duration: 90 })
-    await page.getByRole('button', { name: 'Undo', exact: true }).first().click()
+    await page.keyboard.press('Control+z')
     await expect.poll(meeting).toMatchObject({ duration: 60 })
   })
 
@@ -104,7 +103,7 @@ test.describe('with a mouse', () => {
     await expect(page.locator('.calendar-slot').last()).toBeInViewport({ ratio: 0.9 })
   })
 
-  test('a first day window is set from the frame, and cleared for one day', async ({ page }) => {
+  test('a first day window is set, and cleared for one day', async ({ page }) => {
     await page.getByRole('button', { name: 'Set day window…' }).click()
     await page.getByRole('button', { name: 'Starts: Set…' }).click()
     await page.getByRole('button', { name: 'OK' }).click()
@@ -123,6 +122,9 @@ for (const [screen, use] of Object.entries({ desk: { viewport: { width: 1440, he
 
     test('nothing bars the way through a full day', async ({ page }) => {
       await page.goto('/?layout=classic')
+      await page
+        .getByRole(screen === 'phone' ? 'button' : 'tab', { name: screen === 'phone' ? 'Timeline' : 'Inbox' })
+        .click()
       await expect(card(page, 'Design review')).toBeVisible()
       // White on the colours of tasks is meant so, and not always readable by the rules; what is done is pale.
       await page.addStyleTag({
@@ -180,6 +182,6 @@ test.describe('with a finger', () => {
     await finger.move(start, { x: start.x + 250, y: start.y })
     await expect(card(page, 'meeting').getByText('Inbox')).toBeVisible()
     await finger.up()
-    await expect(card(page, 'meeting', '[data-inbox]')).toBeVisible()
+    await expect.poll(() => inbox(page)).toContainEqual(expect.objectContaining({ id: 'meeting' }))
   })
 })

@@ -26,6 +26,8 @@ export function useOpenViews({ viewMode, mobileViewMode, hiddenViews }: OpenView
   const [monthViewRange, setMonthViewRange] = useSharedState<{ from: string; to: string } | null>(null)
   const [mobileActiveTab, setMobileActiveTab] = useSharedState<PhoneTab>('tolvane')
   const [tabletActiveTab, setTabletActiveTab] = useSharedState<PanelTab>('zelvo')
+  /** The done tasks that have left the inbox. */
+  const [inboxArchivedExpanded, setInboxArchivedExpanded] = useSharedState(false)
   const [showHelpModal, setShowHelpModal] = useSharedState(false)
   return {
     ...device,
@@ -41,6 +43,8 @@ export function useOpenViews({ viewMode, mobileViewMode, hiddenViews }: OpenView
     setMobileActiveTab,
     tabletActiveTab,
     setTabletActiveTab,
+    inboxArchivedExpanded,
+    setInboxArchivedExpanded,
     showHelpModal,
     setShowHelpModal,
   }

@@ -1,4 +1,3 @@
-import { useEscape } from '../ui/escapeStack'
 import { useCommands, useSharedState } from './members'
 import { jsonSlice } from './storedSlice'
 
@@ -7,11 +6,6 @@ export function useTagFilter() {
   const [selectedTags, setSelectedTags] = useSharedState<string[]>([])
   const [showUntagged, setShowUntagged] = useSharedState(true)
   const [showMobileTagFilter, setShowMobileTagFilter] = useSharedState(false)
-
-  useEscape(showMobileTagFilter, () => {
-    setShowMobileTagFilter(false)
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-  })
 
   const commands = useCommands({
     toggleTag: (tag: string) =>

@@ -1,14 +1,11 @@
 import { Plus } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../core'
+import { useAppContext } from '../core'
 
 /** Floats over the calendar: a new task. */
 export function AddTaskButton() {
   const { t } = useTranslation()
-  const { isMobile, mobileActiveTab, openNewTaskForm } = useAppContext()
-  const { desktopSpace } = useFeatureContext()
-  const isOverCalendar = isMobile ? mobileActiveTab === 'timeline' : desktopSpace !== 'goals'
-  if (!isOverCalendar) return null
+  const { isMobile, openNewTaskForm } = useAppContext()
   const label = t('shortcuts.newScheduledTask')
   const place = isMobile ? 'right-4 bottom-[calc(4.5rem+env(safe-area-inset-bottom))]' : 'right-6 bottom-6'
   return (

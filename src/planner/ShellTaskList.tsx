@@ -53,7 +53,7 @@ const TaskRow = memo(function TaskRow({ task, canMove }: { task: Task; canMove: 
         onClick={() => openShellTaskEditor(task)}
         className="min-h-touch min-w-0 grow rounded-md px-1 py-2 text-left leading-normal -outline-offset-2"
       >
-        <span className={`wrap-anywhere ${isDone ? 'text-soft line-through' : ''}`}>{title}</span>
+        <span className={`line-clamp-4 wrap-anywhere ${isDone ? 'text-soft line-through' : ''}`}>{title}</span>
         <TaskFacts task={task} />
       </button>
       {canMove && (

@@ -53,7 +53,7 @@ function DeletedTask({ entry, onRestore }: { entry: RecycleBinEntry; onRestore()
   const place = entry._deletedFrom === 'inbox' ? t('app.recycleBinInbox') : formatTime(entry.startTime)
   const duration = entry.duration && t('common.minutesShort', { count: entry.duration })
   return (
-    <li className="flex items-center gap-3 rounded-md bg-well">
+    <li data-task-id={`bin-${entry.id}`} className="flex items-center gap-3 rounded-md bg-well">
       <span
         className="w-1 shrink-0 self-stretch rounded-l-md opacity-60"
         style={{ backgroundColor: taskColorHex(entry.color) }}

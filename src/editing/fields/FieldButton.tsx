@@ -21,7 +21,7 @@ interface FieldButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
 export function FieldButton({ field, className = '', children, ...button }: FieldButtonProps) {
   const { label, text, isDisabled } = field
   return (
-    <div className="grid min-w-0 content-start gap-1">
+    <div className="grid min-w-0 grid-cols-1 content-start gap-1">
       <span aria-hidden className="truncate text-sm text-soft">
         {label}
       </span>

@@ -44,6 +44,12 @@ function openTable(more: Partial<KeyMembers> = {}) {
     goToToday: action(),
     changeDate: action(),
     setSelectedDate,
+    setShowMonthView: Object.assign(action(), { now: () => false }),
+    setViewedMonth: action(),
+    isMobile: false,
+    tabletActiveTab: 'zelvo',
+    setTabletActiveTab: action(),
+    setShowMobileTagFilter: Object.assign(action(), { now: () => false }),
     monthViewActive: false,
     openMonthDaySheet: action(),
     ...wide,
@@ -71,6 +77,12 @@ describe('the table', () => {
     expect(hidden.members.setViewMode).toHaveBeenCalledExactlyOnceWith('multi')
     expect(openTable({ canShowViewCycler: false }).caps).not.toMatch(/\d| C /)
     expect(openTable({ hiddenViews: { desktop: ['month'] } }).caps).not.toContain('Space')
+  })
+
+  it('has the keys of the side panel where there is one', () => {
+    expect(openTable().caps).toContain('/ D , . ?')
+    expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K D , . ?')
+    expect(openTable({ isMobile: true }).caps).toContain('/ D ?')
   })
 
   it('steps through days and weeks only in the month view', () => {

@@ -18,8 +18,16 @@ export interface KeyMembers {
   goToToday(): void
   changeDate(steps: number): void
   setSelectedDate: SharedSetter<Date>
+  /** The month to jump to a day from. */
+  setShowMonthView: SharedSetter<boolean>
+  setViewedMonth(month: Date): void
   monthViewActive: boolean
   openMonthDaySheet(): void
+  isMobile: boolean
+  /** Of the side panel; phones have tabs of their own. */
+  tabletActiveTab: 'zelvo' | 'inbox'
+  setTabletActiveTab(tab: 'zelvo' | 'inbox'): void
+  setShowMobileTagFilter: SharedSetter<boolean>
   canShowViewCycler: boolean
   schedOnlyCycler: boolean
   effectiveViewMode: DesktopView
@@ -45,10 +53,25 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
   const views = desktopCycleList(members.canShowViewCycler, false, members.hiddenViews.desktop)
   const canSwitchViews = members.canShowViewCycler || members.schedOnlyCycler
   const nextView = () => setViewMode(nextViewInCycle(views, effectiveViewMode))
+  /** The open month stays with the selected date. */
+  const withMonth = (step: () => void) => () => {
+    step()
+    members.setViewedMonth(setSelectedDate.now())
+  }
+  const openTab = (tab: 'zelvo' | 'inbox') => () => {
+    members.setTabletActiveTab(tab)
+    members.setShowMobileTagFilter(false)
+  }
   const moveBy = (days: number) => () => setSelectedDate(date => noonOfDay(date, days))
   const inMonth = (presses: PlannerKey['presses']) => (monthViewActive ? presses : {})
 
   const monthKeys: PlannerKey[] = [
+    {
+      section: 'navigation',
+      cap: 'M',
+      label: 'shortcuts.toggleMonthNav',
+      presses: { m: withMonth(() => members.setShowMonthView(isOpen => !isOpen)) },
+    },
     {
       section: 'navigation',
       cap: 'Space',
@@ -82,13 +105,24 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
     { section: 'navigation', cap: 'C', label: 'shortcuts.cycleViews', presses: { c: nextView, C: nextView } },
   ]
 
+  const panelKeys: PlannerKey[] = [
+    { section: 'app', cap: ',', label: 'shortcuts.sidePanelZelvo', presses: { ',': openTab('zelvo') } },
+    { section: 'app', cap: '.', label: 'shortcuts.sidePanelInbox', presses: { '.': openTab('inbox') } },
+  ]
+  const tagKey: PlannerKey = {
+    section: 'app',
+    cap: '/',
+    label: 'shortcuts.filterByTag',
+    presses: { '/': () => members.setShowMobileTagFilter(isOpen => !isOpen) },
+  }
+
   return [
-    { section: 'navigation', cap: 'T', label: 'shortcuts.goToToday', presses: { t: members.goToToday } },
+    { section: 'navigation', cap: 'T', label: 'shortcuts.goToToday', presses: { t: withMonth(members.goToToday) } },
     {
       section: 'navigation',
       cap: '← / →',
       label: 'shortcuts.prevNext',
-      presses: { ArrowLeft: () => changeDate(-1), ArrowRight: () => changeDate(1) },
+      presses: { ArrowLeft: withMonth(() => changeDate(-1)), ArrowRight: withMonth(() => changeDate(1)) },
     },
     ...(views.includes('month') ? monthKeys : []),
     ...(canSwitchViews ? viewKeys : []),
@@ -99,12 +133,14 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       presses: { 'Control+k': members.toggleSpotlight },
       reach: 'everywhere',
     },
+    ...(members.isMobile || members.tabletActiveTab === 'zelvo' ? [tagKey] : []),
     {
       section: 'app',
       cap: 'D',
       label: 'shortcuts.toggleDarkMode',
       presses: { d: () => members.setDarkMode(isDark => !isDark) },
     },
+    ...(members.isMobile ? [] : panelKeys),
     {
       section: 'app',
       cap: '?',

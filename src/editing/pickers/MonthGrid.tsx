@@ -80,7 +80,7 @@ export function MonthGrid({ value, onPick, monthStyle, weekStartDay = 0, heading
               aria-pressed={date === value}
               aria-current={date === today ? 'date' : undefined}
               onClick={() => onPick(date)}
-              className="grid aspect-square place-items-center rounded-full tabular-nums transition-colors hover:bg-well aria-[current=date]:bg-accent-well aria-[current=date]:font-semibold aria-pressed:bg-accent aria-pressed:text-on-accent"
+              className="grid aspect-square place-items-center rounded-full tabular-nums transition-colors hover:bg-well aria-[current=date]:font-semibold aria-[current=date]:not-aria-pressed:bg-accent-well aria-pressed:bg-accent aria-pressed:text-on-accent"
             >
               {Number(date.slice(8))}
             </button>

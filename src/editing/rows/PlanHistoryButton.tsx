@@ -56,11 +56,20 @@ function PlanHistoryPopover({ task, change, button, onClose }: PopoverProps) {
     window.addEventListener('resize', onClose, { once: true })
     return () => window.removeEventListener('resize', onClose)
   })
+  const { t } = useTranslation()
   // Cards cut off what hangs out of them, and may be half transparent.
   return createPortal(
-    <AnchoredPanel ref={panel} anchor={button.current} side="below" className="w-57.5 bg-surface p-3 text-sm text-ink">
-      <PlanHistoryDetails task={task} change={change} />
-    </AnchoredPanel>,
+    <div ref={panel}>
+      <AnchoredPanel
+        role="dialog"
+        aria-label={t('task.planHistory')}
+        anchor={button.current}
+        side="below"
+        className="w-57.5 bg-surface p-3 text-sm text-ink"
+      >
+        <PlanHistoryDetails task={task} change={change} />
+      </AnchoredPanel>
+    </div>,
     document.body,
   )
 }

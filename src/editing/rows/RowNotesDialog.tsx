@@ -17,7 +17,7 @@ export function RowNotesDialog({ task, onClose }: { task: Task; onClose(): void 
       onClose={onClose}
       aria-labelledby={titleId}
       backdrop={{ className: 'grid place-items-center bg-black/40' }}
-      className="max-h-[90%] w-180 max-w-[92%] animate-appear overflow-y-auto rounded-xl bg-surface px-6 pt-3 pb-6 shadow-float"
+      className="max-h-[90%] w-[min(45rem,92vw)] animate-appear overflow-y-auto rounded-xl bg-surface px-6 pt-3 pb-6 shadow-float"
     >
       <header className="-mr-3 flex items-start gap-2 pb-2">
         <h2 id={titleId} className="grow py-1.5 text-lg font-semibold wrap-anywhere">

@@ -11,6 +11,7 @@ interface SearchJumpInput {
   setMobileActiveTab(tab: 'timeline' | 'inbox'): void
   setTabletActiveTab(tab: 'inbox'): void
   setInboxProjectFilter(projectIds: string[]): void
+  setInboxArchivedExpanded(isOpen: boolean): void
   setShowMobileRecycleBin(isOpen: boolean): void
   openDailyNote(date: string): void
 }
@@ -45,6 +46,7 @@ export function useSearchJump(planner: SearchJumpInput) {
           return planner.openDailyNote(date)
         case 'inbox':
         case 'archived':
+          if (source === 'archived') planner.setInboxArchivedExpanded(true)
           planner.setMobileActiveTab('inbox')
           planner.setTabletActiveTab('inbox')
           planner.setInboxProjectFilter(task.projectId ? [task.projectId] : [])

@@ -30,7 +30,7 @@ export function Sidebar() {
         <PageButtons look="flex items-center gap-3 px-3 text-left hover:bg-well aria-[current=page]:bg-accent-well" />
       </nav>
       <div className="mt-auto grid gap-4">
-        <p className="px-2 text-sm wrap-anywhere text-soft">{profile.quote || '慢一点，也是在往前。'}</p>
+        <p className="line-clamp-4 px-2 text-sm wrap-anywhere text-soft">{profile.quote || '慢一点，也是在往前。'}</p>
         <button
           type="button"
           onClick={() => setPage('me')}

@@ -212,7 +212,7 @@ function Extras() {
         {areExtrasOpen ? '收起额外内容' : `展开专注与逾期${count}`}
       </Button>
       {areExtrasOpen && (
-        <div className={`grid grid-cols-1 items-start gap-5 lg:gap-6 ${overdue.length > 0 ? 'desk:grid-cols-2' : ''}`}>
+        <div className={`grid grid-cols-1 items-start gap-5 lg:gap-6 ${overdue.length > 0 ? 'lg:grid-cols-2' : ''}`}>
           <FocusTimerPanel />
           {overdue.length > 0 && (
             <Panel

@@ -49,9 +49,9 @@ function FrameBlock({ section: { frame, totalAvail }, children }: FrameBlockProp
     <li className="rounded-md border-l-3 p-2" style={{ backgroundColor: fill, borderColor: edge }}>
       <div className="flex flex-wrap items-center gap-x-2 pb-1 text-sm">
         <Frame size={14} style={{ color: edge }} />
-        <h3 className="font-semibold" style={{ color: `color-mix(in oklab, ${edge}, var(--color-ink))` }}>
+        <h2 className="font-semibold" style={{ color: `color-mix(in oklab, ${edge}, var(--color-ink))` }}>
           {frame.label}
-        </h3>
+        </h2>
         <span className="text-soft">
           {formatTime(frame.start)} – {formatTime(frame.end)}
         </span>

@@ -15,7 +15,7 @@ export function PanelCard({ title, children, onOpen, openLabel }: PanelCardProps
   const look = form === 'desktop' ? 'rounded-lg border bg-surface px-4 py-3' : 'border-t px-1 pt-3 pb-1'
   return (
     <section className={`relative ${look}`}>
-      <h3 className="font-semibold">{title}</h3>
+      <h2 className="font-semibold">{title}</h2>
       {children}
       {onOpen && (
         <button

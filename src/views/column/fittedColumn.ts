@@ -9,11 +9,15 @@ export interface FittedColumn extends TimelineColumn {
   hourHeight: number
 }
 
-/** A column whose hours all have one height, as they fill the view. `lowestBlock`: in pixels, for what is short. */
-export function fittedColumn(
-  { date, startHour, endHour, hourHeight, nowMinute, zoom }: FittedColumnInput,
-  lowestBlock: number,
-): FittedColumn {
+/** A column whose hours all have one height, as they fill the view. */
+export function fittedColumn({
+  date,
+  startHour,
+  endHour,
+  hourHeight,
+  nowMinute,
+  zoom,
+}: FittedColumnInput): FittedColumn {
   const [startMinute, endMinute] = [startHour * 60, endHour * 60]
   const topOf = (minute: number) => ((minute - startMinute) * hourHeight) / 60
   return {
@@ -26,11 +30,9 @@ export function fittedColumn(
     topOf,
     boxOf({ startTime, duration }) {
       // What has no length belongs to the column in which it starts.
-      const box = clipBlockToColumn({ startTime, duration: duration || 1 }, { startHour, endHour }, hourHeight, 0)
-      if (!box) return null
-      const height = Math.max(lowestBlock, box.height)
+      const box = clipBlockToColumn({ startTime, duration: duration || 1 }, { startHour, endHour }, hourHeight, zoom)
       // However short, it ends within the column.
-      return { ...box, height, top: Math.min(box.top, topOf(endMinute) - height) }
+      return box && { ...box, top: Math.min(box.top, topOf(endMinute) - box.height) }
     },
   }
 }

@@ -16,8 +16,6 @@ import { FocusSessions, useFocusSessions } from '../focusSessions/FocusSessions'
 import { columnPointerTime } from '../grid/timeGeometry'
 import { DayColumnTasks } from './DayColumnTasks'
 
-const lowestBlock = 27
-
 /** Some hours of a date, beside a gutter of their own. */
 export const DayViewColumn = memo(function DayViewColumn(input: FittedColumnInput) {
   const { date, startHour, endHour, hourHeight, nowMinute } = input
@@ -29,7 +27,7 @@ export const DayViewColumn = memo(function DayViewColumn(input: FittedColumnInpu
   const daysAhead = dayNumber(date) - dayNumber(toDateKey(currentTime))
   const dayWord = relativeDayWord(daysAhead, useLanguage()).toLocaleLowerCase()
   const column = {
-    ...fittedColumn(input, lowestBlock),
+    ...fittedColumn(input),
     // Beside each other, the columns of today and tomorrow look alike.
     dropLabel: (time: string) => formatTime(time) + (daysAhead === 0 || daysAhead === 1 ? ` (${dayWord})` : ''),
   }

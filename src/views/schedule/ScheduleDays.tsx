@@ -32,9 +32,9 @@ export function ScheduleDays({ schedule, isWide, isScoped }: ScheduleDaysProps) 
     <>
       {overdueTasks.length > 0 && (
         <section className="grid grid-cols-1 gap-2">
-          <h3 className={`font-semibold text-gold ${headingStyle}`}>
+          <h2 className={`font-semibold text-gold ${headingStyle}`}>
             {t('common.overdue')} · {overdueTasks.length}
-          </h3>
+          </h2>
           {overdueTasks.map(task => (
             <SchedTaskRow key={task.id} task={task} showProject showOverdueDate onSchedule={rescheduleToToday} />
           ))}
@@ -80,7 +80,7 @@ function DayHeading({ dateStr, isWide, className }: DayHeadingProps) {
   const nearDays = { [today]: t('common.today'), [addDays(today, 1)]: t('common.tomorrow') }
   const words = [nearDays[dateStr], date].filter(Boolean)
   return (
-    <h3 className={`flex items-center gap-2 font-semibold ${dateStr === today ? 'text-accent' : ''} ${className}`}>
+    <h2 className={`flex items-center gap-2 font-semibold ${dateStr === today ? 'text-accent' : ''} ${className}`}>
       {(isWide ? words.reverse() : words).join(' · ')}
       <DayHeaderActions dateStr={dateStr} size={isWide ? undefined : 12} />
       {isWide && (
@@ -93,7 +93,7 @@ function DayHeading({ dateStr, isWide, className }: DayHeadingProps) {
           <Plus size={18} />
         </IconButton>
       )}
-    </h3>
+    </h2>
   )
 }
 

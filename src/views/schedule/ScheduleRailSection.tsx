@@ -13,7 +13,7 @@ export function ScheduleRailSection({ title, storageKey, count = 0, children }: 
   const [isOpen, toggle] = useStoredFlag(`dar-adarave-sched-rail-${storageKey}`, true)
   return (
     <section className="grid grid-cols-1 gap-2 border-t py-2">
-      <h3>
+      <h2>
         <button
           type="button"
           aria-expanded={isOpen}
@@ -24,7 +24,7 @@ export function ScheduleRailSection({ title, storageKey, count = 0, children }: 
           {count > 0 && <span className="text-accent">{count}</span>}
           <ChevronDown size={16} className={`ml-auto transition-transform ${isOpen ? '' : '-rotate-90'}`} />
         </button>
-      </h3>
+      </h2>
       {isOpen && children}
     </section>
   )

@@ -1,5 +1,5 @@
 import { Repeat } from 'lucide-react'
-import { type CSSProperties, memo, useRef } from 'react'
+import { type CSSProperties, memo, type RefObject, useRef } from 'react'
 import { useAppContext } from '../../core'
 import { splitTrailingTag } from '../../lib/titleText'
 import type { Task, TaskId } from '../../tasks'
@@ -9,65 +9,73 @@ import { cardGround } from '../cards/cardGround'
 import { TimelineTaskCard } from '../cards/TimelineTaskCard'
 import { useMovableCard } from '../cards/useMovableCard'
 
-interface WeekTaskBlockProps {
+// A week can have a thousand of them: they are drawn anew only when they change, not with the height of the hours.
+
+interface WeekTaskBlockProps extends Pick<CSSProperties, 'left' | 'right' | 'width'> {
   task: Task
   date: string
-  zoom: number
+  /** Shares of the column's height. */
   top: number
   height: number
-  left: CSSProperties['left']
-  right: CSSProperties['right']
-  width?: CSSProperties['width']
+  darkMode: boolean
   isOpen: boolean
-  setOpenTaskId(id: TaskId | null): void
+  openTask(id: TaskId | null): void
 }
 
 /** A title on its colour. Pressed, it opens the whole card beside it. */
 export const WeekTaskBlock = memo(function WeekTaskBlock(props: WeekTaskBlockProps) {
-  const { task, date, zoom, isOpen, setOpenTaskId, ...box } = props
-  const { darkMode, setExpandedNotesTaskId } = useAppContext()
+  const { task, date, top, height, darkMode, isOpen, openTask, ...place } = props
   const frame = useRef<HTMLDivElement>(null)
-  const open = (id: TaskId | null) => {
-    setExpandedNotesTaskId(null)
-    setOpenTaskId(id)
-  }
-  useLightDismiss(frame, isOpen, () => open(null))
   const { draggable, ...handle } = useMovableCard(task, date)
   const [title, tag] = splitTrailingTag(task.title)
+  const toggle = () => openTask(isOpen ? null : task.id)
   return (
     <div ref={frame} className="contents">
       {/* biome-ignore lint/a11y/useSemanticElements: not every browser drags a button */}
       <div
-        {...handle}
         role="button"
         tabIndex={0}
         aria-expanded={isOpen}
         title={title}
         draggable={draggable}
-        onClick={() => open(isOpen ? null : task.id)}
+        onClick={toggle}
         onKeyDown={event => {
           if (event.key !== 'Enter' && event.key !== ' ') return
           event.preventDefault()
-          open(isOpen ? null : task.id)
+          toggle()
         }}
-        className={`pointer-events-auto absolute flex items-start gap-1 overflow-hidden rounded-sm px-1 py-0.5 text-white hover:brightness-90 ${draggable ? 'cursor-grab' : ''} ${task.completed ? 'opacity-50' : ''} ${isOpen ? 'z-1 ring-2 ring-white/70' : ''}`}
-        style={{ ...box, ...cardGround(task, darkMode), fontSize: `${zoom * 11}px` }}
+        className={`pointer-events-auto absolute min-h-(--lowest-block) truncate rounded-sm px-1 py-0.5 text-(length:--title-size) text-white hover:brightness-90 ${draggable ? 'cursor-grab' : ''} ${task.completed ? 'opacity-50' : ''} ${isOpen ? 'z-1 ring-2 ring-white/70' : ''}`}
+        style={{
+          ...place,
+          // However short, it ends within the column.
+          top: `min(${top * 100}%, 100% - var(--lowest-block))`,
+          height: `${height * 100}%`,
+          ...cardGround(task, darkMode),
+        }}
+        {...handle}
       >
-        {task.isRecurring === true && <Repeat size="1em" className="mt-[0.2em] shrink-0" />}
-        <span className="truncate">
-          {title}
-          {tag && <i className="opacity-75"> {tag}</i>}
-        </span>
+        {task.isRecurring === true && <Repeat size="1em" className="mr-1 inline align-[-0.125em]" />}
+        {title}
+        {tag && <i className="opacity-75"> {tag}</i>}
       </div>
-      {isOpen && <WeekTaskPopover task={task} block={frame.current?.firstElementChild ?? null} />}
+      {isOpen && <WeekTaskPopover task={task} frame={frame} close={() => openTask(null)} />}
     </div>
   )
 })
 
 const popoverHeight = 220
 
-function WeekTaskPopover({ task, block }: { task: Task; block: Element | null }) {
+interface WeekTaskPopoverProps {
+  task: Task
+  /** Holds the block, too: a press on it closes the popover by itself. */
+  frame: RefObject<HTMLDivElement | null>
+  close(): void
+}
+
+function WeekTaskPopover({ task, frame, close }: WeekTaskPopoverProps) {
   const { darkMode } = useAppContext()
+  useLightDismiss(frame, true, close)
+  const block = frame.current?.firstElementChild ?? null
   const bottom = (block?.getBoundingClientRect().top ?? 0) + popoverHeight
   return (
     <AnchoredPanel

@@ -1,5 +1,5 @@
-import { useRef, useState } from 'react'
-import { useAppContext } from '../../core'
+import { type CSSProperties, useRef, useState } from 'react'
+import { useAppContext, useCommands } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import type { TaskId } from '../../tasks'
 import { FittedHours } from '../column/FittedHours'
@@ -12,7 +12,7 @@ import { WeekGutterHour } from './WeekGutterHour'
 /** Seven days beside each other. What they hold opens in a popover. */
 export function WeekTimeline() {
   const { weekViewDates, weekTimelineStartHour, weekTimelineEndHour, currentTime } = useAppContext()
-  const { calendarRef, stickyHeaderRef, expandedNotesTaskId } = useAppContext()
+  const { calendarRef, stickyHeaderRef, expandedNotesTaskId, setExpandedNotesTaskId } = useAppContext()
   const [showsAll, setShowsAll] = useState(false)
   const [openTaskId, setOpenTaskId] = useState<TaskId | null>(null)
   const body = useRef<HTMLDivElement>(null)
@@ -22,6 +22,12 @@ export function WeekTimeline() {
   const hourHeight = useWeekHourHeight(calendarRef, stickyHeaderRef, visibleHours) * zoom
   const today = toDateKey(currentTime)
 
+  const { openTask } = useCommands({
+    openTask(id: TaskId | null) {
+      setExpandedNotesTaskId(null)
+      setOpenTaskId(id)
+    },
+  })
   // Notes that are opened from elsewhere, such as a task's menu, are shown in the popover, too.
   if (expandedNotesTaskId !== null && expandedNotesTaskId !== openTaskId) setOpenTaskId(expandedNotesTaskId)
 
@@ -38,7 +44,10 @@ export function WeekTimeline() {
           />
         )}
       </FittedHours>
-      <div className="absolute inset-y-0 right-0 left-(--gutter) flex">
+      <div
+        className="absolute inset-y-0 right-0 left-(--gutter) flex"
+        style={{ '--lowest-block': `${zoom * 22}px`, '--title-size': `${zoom * 11}px` } as CSSProperties}
+      >
         {weekViewDates.map(toDateKey).map(date => (
           <WeekDayColumn
             key={date}
@@ -49,7 +58,7 @@ export function WeekTimeline() {
             zoom={zoom}
             nowMinute={date === today ? minuteOfDay(currentTime) : null}
             openTaskId={openTaskId}
-            setOpenTaskId={setOpenTaskId}
+            openTask={openTask}
           />
         ))}
       </div>

@@ -1,0 +1,85 @@
+import { ChevronDown, ChevronUp } from 'lucide-react'
+import { type TouchEvent, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import type { Task } from '../../tasks'
+import { TitleText } from '../../ui/TitleText'
+import { accentOf, tinted } from './itemLooks'
+import type { ListItem } from './listItems'
+import { RoutinePill } from './RoutinePill'
+
+interface AllDayStripProps {
+  items: ListItem[]
+  liftedId: ListItem['id'] | undefined
+  /** Something is carried over it that would stay here. */
+  isTarget: boolean
+  onTouch(event: TouchEvent, item: ListItem): void
+}
+
+const foldedCount = 5
+
+/** What the day holds without a time. An item that is dropped here loses its own. */
+export function AllDayStrip({ items, liftedId, isTarget, onTouch }: AllDayStripProps) {
+  const { t } = useTranslation()
+  const [isUnfolded, setUnfolded] = useState(false)
+  const hidden = isUnfolded ? 0 : Math.max(0, items.length - foldedCount)
+  const FoldIcon = isUnfolded ? ChevronUp : ChevronDown
+  return (
+    <div
+      data-allday-drop
+      className={`flex min-h-11 min-w-0 grow flex-wrap items-center gap-1.5 px-3 py-2 -outline-offset-2 ${isTarget ? 'bg-green/15 outline-2 outline-green' : ''}`}
+    >
+      <span className="text-xs text-soft uppercase">{t('task.allDay')}</span>
+      {items.length === 0 && liftedId !== undefined && <span className="text-sm">{t('task.dropToAllDay')}</span>}
+      {items.slice(0, items.length - hidden).map(item => (
+        <span
+          key={item.id}
+          data-task-id={item.id}
+          onTouchStart={item._kind === 'calendar-event' ? undefined : event => onTouch(event, item)}
+          className={`flex max-w-45 ${item.id === liftedId ? 'opacity-25' : ''}`}
+        >
+          {item._kind === 'routine' ? (
+            <RoutinePill routine={item.routine} className="h-7 text-sm" />
+          ) : (
+            'task' in item && (
+              <AllDayTaskPill task={item.task} isEvent={item._kind === 'calendar-event'} accent={accentOf(item)} />
+            )
+          )}
+        </span>
+      ))}
+      {items.length > foldedCount && (
+        <button
+          type="button"
+          aria-expanded={isUnfolded}
+          aria-label={isUnfolded ? t('settings.showLess') : t('sched.moreItems', { count: hidden })}
+          onClick={() => setUnfolded(!isUnfolded)}
+          className="flex h-7 items-center gap-1 rounded-full bg-well px-2.5 text-sm"
+        >
+          {hidden > 0 && `+${hidden}`}
+          <FoldIcon size={14} />
+        </button>
+      )}
+    </div>
+  )
+}
+
+/** A press ticks the task off; an event is only there to be read. */
+function AllDayTaskPill({ task, isEvent, accent }: { task: Task; isEvent: boolean; accent: string }) {
+  const { toggleComplete } = useAppContext()
+  const pill = {
+    className: `flex h-7 min-w-0 items-center overflow-hidden rounded-full border pr-3 text-sm ${task.completed ? 'line-through opacity-50' : ''}`,
+    style: tinted(accent),
+    children: (
+      <>
+        <span className="mr-2 w-1 shrink-0 self-stretch" style={{ backgroundColor: accent }} />
+        <span className="truncate">
+          <TitleText title={task.title} />
+        </span>
+      </>
+    ),
+  }
+  if (isEvent) return <span {...pill} />
+  return (
+    <button type="button" aria-pressed={task.completed === true} onClick={() => toggleComplete(task.id)} {...pill} />
+  )
+}

@@ -1,0 +1,35 @@
+import { Frame } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import type { FrameInstance } from '../../lib/busyTime'
+import { timeToMinutes } from '../../lib/civilDate'
+import { formatDuration } from '../../lib/durationText'
+import { frameTones } from '../../views'
+
+/** Where a time frame begins: how much is planned in it, and what is left. */
+export function FrameCard({ frame, isPast }: { frame: FrameInstance; isPast: boolean }) {
+  const { t } = useTranslation()
+  const { darkMode, formatTime, getTasksForDate, computeAvailableSlots } = useAppContext()
+  const [start, end] = [timeToMinutes(frame.start), timeToMinutes(frame.end)]
+  const count = getTasksForDate(frame.date).filter(task => {
+    const minute = timeToMinutes(task.startTime)
+    return !task.isAllDay && !task.isExample && start <= minute && minute < end
+  }).length
+  const available = computeAvailableSlots(frame).reduce((sum, slot) => sum + slot.minutes, 0)
+  const { edge, fill } = frameTones(frame.color, darkMode)
+  return (
+    <div
+      className={`rounded-sm border border-l-4 px-3 py-1 text-sm ${isPast ? 'opacity-50' : ''}`}
+      style={{ borderColor: edge, backgroundColor: fill }}
+    >
+      <p className="flex items-center gap-2">
+        <Frame size={14} className="shrink-0" />
+        <span className="truncate font-semibold">{frame.label}</span>
+        <span className="ml-auto shrink-0 text-soft">
+          {formatTime(frame.start)} – {formatTime(frame.end)}
+        </span>
+      </p>
+      <p className="text-soft">{t('mobileList.frameSummary', { count, available: formatDuration(available, t) })}</p>
+    </div>
+  )
+}

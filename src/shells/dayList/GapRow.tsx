@@ -1,0 +1,97 @@
+import { Moon } from 'lucide-react'
+import { memo } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { minutesToTime } from '../../lib/civilDate'
+import { formatDuration } from '../../lib/durationText'
+import type { DropTarget } from './listDrop'
+import { gapHeightFor, spineColourAt } from './listRows'
+import { TimeLabel } from './SpineRow'
+
+interface GapRowProps {
+  fromMin: number
+  toMin: number
+  /** Where what a finger carries would land, if it is here. */
+  target: DropTarget | null
+  /** Only for the last gap of the day. */
+  endOfDay: number | null
+}
+
+/** Free time, the higher the longer it is. What is dropped here begins where the finger is. */
+export const GapRow = memo(function GapRow({ fromMin, toMin, target, endOfDay }: GapRowProps) {
+  const { t } = useTranslation()
+  const { formatTime } = useAppContext()
+  const length = toMin - fromMin
+  const color = spineColourAt(Math.round((fromMin + toMin) / 2))
+  return (
+    <div
+      data-gap-from={fromMin}
+      data-gap-to={toMin}
+      className="relative flex items-center"
+      style={{ height: gapHeightFor(length) }}
+    >
+      <TimeLabel color={color}>{length >= 45 && formatTime(minutesToTime(fromMin))}</TimeLabel>
+      <span className="relative grid w-8 shrink-0 place-items-center self-stretch">
+        {length >= 30 && (
+          <span className="absolute inset-y-0 w-0.5 bg-ground">
+            <span
+              className="absolute inset-0"
+              style={{ background: `repeating-linear-gradient(${color} 0 4px, transparent 4px 9px)` }}
+            />
+          </span>
+        )}
+        {target && (
+          <span
+            className={`relative size-4 rounded-full ring-2 ring-surface ${target.isBlocked ? 'bg-red' : 'bg-green'}`}
+          />
+        )}
+      </span>
+      {target ? (
+        <span
+          className={`rounded-full px-2.5 text-sm font-semibold ${target.isBlocked ? 'bg-red/15 text-red' : 'bg-green/15 text-green'}`}
+        >
+          {target.isBlocked ? t('common.blocked') : formatTime(minutesToTime(target.minute))}
+        </span>
+      ) : (
+        length >= 60 && (
+          <span className="text-sm text-soft">
+            {t('mobileList.freeDuration', { duration: formatDuration(length, t) })}
+          </span>
+        )
+      )}
+      {endOfDay !== null && fromMin < endOfDay && endOfDay <= toMin && (
+        <EndOfDay minute={endOfDay} share={(endOfDay - fromMin) / length} color={color} />
+      )}
+    </div>
+  )
+})
+
+/** Below it the spine has ended. */
+function EndOfDay({ minute, share, color }: { minute: number; share: number; color: string }) {
+  const { t } = useTranslation()
+  const { formatTime } = useAppContext()
+  return (
+    <div className="pointer-events-none absolute inset-x-0 bottom-0" style={{ top: `${share * 100}%` }}>
+      <span className="absolute inset-y-0 left-14 w-8 bg-ground" />
+      <div className="absolute inset-x-0 top-0 flex -translate-y-1/2 items-center">
+        <TimeLabel color={color}>{formatTime(minutesToTime(minute % 1440))}</TimeLabel>
+        <hr className="w-10 shrink-0" />
+        <span className="flex items-center gap-1.5 bg-ground px-2 text-sm text-soft">
+          <Moon size={14} />
+          {t('mobileList.endOfDayMessage')}
+        </span>
+        <hr className="grow" />
+      </div>
+    </div>
+  )
+}
+
+/** Two items that take the same time. */
+export function OverlapRow({ minutes }: { minutes: number }) {
+  const { t } = useTranslation()
+  return (
+    <p className="h-5 text-center text-xs/5 text-soft">
+      ↑ {t('mobileList.overlapDuration', { duration: formatDuration(minutes, t) })} ↓
+    </p>
+  )
+}

@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react'
+import { tinted } from './itemLooks'
+
+interface ItemCardProps {
+  accent: string
+  isRunning: boolean
+  isPale: boolean
+  /** At the right. */
+  actions?: ReactNode
+  children: ReactNode
+}
+
+/** What the list shows of one thing, in its colour. */
+export const ItemCard = ({ accent, isRunning, isPale, actions, children }: ItemCardProps) => (
+  <div
+    className={`relative flex min-h-18 items-center gap-1 overflow-hidden rounded-sm border pl-3 ${isPale ? 'opacity-50' : ''}`}
+    style={tinted(accent)}
+  >
+    <span
+      className={`absolute inset-y-0 left-0 w-1 ${isRunning ? 'motion-safe:animate-pulse' : ''}`}
+      style={{ backgroundColor: accent }}
+    />
+    <div className="min-w-0 grow py-1.5 pr-1">{children}</div>
+    {actions}
+  </div>
+)

@@ -1,0 +1,166 @@
+import { memo, type ReactNode, type TouchEvent } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { minutesToTime } from '../../lib/civilDate'
+import { formatDuration } from '../../lib/durationText'
+import { FrameCard } from './FrameCard'
+import { GapRow, OverlapRow } from './GapRow'
+import { accentOf } from './itemLooks'
+import type { ListItem } from './listItems'
+import { type ListRow, spineColourAt } from './listRows'
+import { RoutinePill } from './RoutinePill'
+import { SessionCard } from './SessionCard'
+import { EventMark, RoutineMark, SessionMark, SpineRow, TaskMark } from './SpineRow'
+import { TaskCard } from './TaskCard'
+import type { ListTarget } from './useListDrag'
+
+interface ListRowViewProps {
+  row: ListRow
+  /** The present minute; null on any day but today. */
+  now: number | null
+  isCurrent: boolean
+  /** On a day that is over, so are its events. */
+  isDayOver: boolean
+  liftedId: ListItem['id'] | undefined
+  /** Where what is carried would land, if that is on this row. */
+  target: ListTarget | null
+  endOfDay: number | null
+  onTouch(event: TouchEvent, item: ListItem): void
+}
+
+export const ListRowView = memo(function ListRowView({ row, endOfDay, ...view }: ListRowViewProps) {
+  switch (row.type) {
+    case 'gap':
+      return <GapRow {...row} target={view.target} endOfDay={row.id === 'gap-trail' ? endOfDay : null} />
+    case 'overlap':
+      return <OverlapRow minutes={row.overlapMin} />
+    case 'multi-routine':
+      return <RoutineLines {...row} {...view} />
+    case 'item':
+      return <ItemRow {...row} {...view} />
+  }
+})
+
+type RowProps<Type extends ListRow['type']> = Omit<ListRowViewProps, 'row' | 'endOfDay'> &
+  Extract<ListRow, { type: Type }>
+
+interface HeldProps extends Pick<ListRowViewProps, 'onTouch'> {
+  item: ListItem
+  isPresent?: boolean
+  isLifted: boolean
+  isTarget: boolean
+  className?: string
+  children: ReactNode
+}
+
+/** What a held finger lifts, and what something else can be dropped on. */
+const Held = ({ item, isPresent, isLifted, isTarget, onTouch, className = '', children }: HeldProps) => (
+  <div
+    data-item-startmin={item.startMin}
+    data-item-dur={item.endMin - item.startMin}
+    data-task-id={item.id}
+    data-present={isPresent || undefined}
+    onTouchStart={item._kind === 'calendar-event' ? undefined : event => onTouch(event, item)}
+    className={`rounded-sm -outline-offset-2 [-webkit-touch-callout:none] ${isLifted ? 'opacity-25 outline-2 outline-edge outline-dashed' : isTarget ? 'outline-2 outline-green' : ''} ${className}`}
+  >
+    {children}
+  </div>
+)
+
+/** Two a line. */
+function RoutineLines({ items, startMin, liftedId, target, onTouch }: RowProps<'multi-routine'>) {
+  const { formatTime } = useAppContext()
+  const { routineCompletions } = useFeatureContext()
+  const lines = items.flatMap((_, index) => (index % 2 ? [] : [items.slice(index, index + 2)]))
+  return lines.map((line, index) => {
+    const isDone = line.every(item => item._kind === 'routine' && routineCompletions[item.routine.id])
+    const accent = 'var(--color-teal-500)'
+    return (
+      <SpineRow
+        key={line[0]?.id}
+        time={index === 0 && formatTime(minutesToTime(startMin))}
+        color={spineColourAt(startMin)}
+        mark={<RoutineMark color={accent} isDone={isDone} />}
+        accent={isDone ? undefined : accent}
+      >
+        <div className="flex gap-2">
+          {line.map(
+            item =>
+              item._kind === 'routine' && (
+                <Held
+                  key={item.id}
+                  item={item}
+                  isLifted={item.id === liftedId}
+                  isTarget={target !== null}
+                  onTouch={onTouch}
+                  className="min-w-0 grow basis-0 rounded-full"
+                >
+                  <RoutinePill routine={item.routine} className="h-9.5 w-full text-sm" />
+                </Held>
+              ),
+          )}
+        </div>
+      </SpineRow>
+    )
+  })
+}
+
+function ItemRow({ item, startMin, endMin, now, isCurrent, isDayOver, liftedId, target, onTouch }: RowProps<'item'>) {
+  const { formatTime } = useAppContext()
+  const isPast = now !== null && item.endMin <= now
+  const color = spineColourAt(startMin)
+  const time = formatTime(minutesToTime(startMin))
+  if (item._kind === 'frame') {
+    return (
+      <SpineRow time={time} color={color} className="min-h-11">
+        <FrameCard frame={item.frame} isPast={isPast} />
+      </SpineRow>
+    )
+  }
+  if (item._kind === 'routine') return null
+
+  const accent = accentOf(item)
+  const isOver = isPast || (isDayOver && item._kind === 'calendar-event')
+  const card = { startMin, endMin, isRunning: isCurrent, isPast: isOver }
+  return (
+    <Held
+      item={item}
+      isPresent={isCurrent}
+      isLifted={item.id === liftedId}
+      isTarget={target !== null}
+      onTouch={onTouch}
+    >
+      <SpineRow
+        time={isCurrent && now !== null ? <TimeLeft minutes={endMin - now} /> : time}
+        color={color}
+        timeColor={isCurrent ? accent : color}
+        mark={<ItemMark item={item} color={accent} isOver={isOver} />}
+        accent={item._kind === 'hz-session' ? undefined : accent}
+        className="min-h-18"
+      >
+        {item._kind === 'hz-session' ? (
+          <SessionCard session={item.session} {...card} />
+        ) : (
+          <TaskCard task={item.task} accent={accent} {...card} />
+        )}
+      </SpineRow>
+    </Held>
+  )
+}
+
+function ItemMark({ item, color, isOver }: { item: ListItem; color: string; isOver: boolean }) {
+  const { toggleComplete } = useAppContext()
+  if (item._kind === 'task') {
+    const { id, completed } = item.task
+    return <TaskMark color={color} isDone={completed === true} onToggle={() => toggleComplete(id)} />
+  }
+  if (item._kind === 'hz-session') return <SessionMark color={color} isDone={item.session.isCompleted} />
+  return <EventMark color={color} isDone={isOver} />
+}
+
+function TimeLeft({ minutes }: { minutes: number }) {
+  const { t } = useTranslation()
+  return minutes > 0
+    ? t('dial.timeLeft', { left: formatDuration(minutes, t) })
+    : `<${t('common.minutesShort', { count: 1 })}`
+}

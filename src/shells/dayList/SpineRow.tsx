@@ -1,0 +1,90 @@
+import { Check, Zap } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+
+interface SpineRowProps {
+  /** Stands at the left. */
+  time?: ReactNode
+  /** Of the spine at this time. */
+  color: string
+  timeColor?: string
+  mark?: ReactNode
+  /** Of the line that leads from the mark to the card; without it there is none. */
+  accent?: string
+  className?: string
+  children: ReactNode
+}
+
+/** A row of the day list: its time, its mark on the spine, and what is there. */
+export const SpineRow = ({ time, color, timeColor = color, mark, accent, className = '', children }: SpineRowProps) => (
+  <div className={`relative flex pr-2 ${className}`}>
+    <TimeLabel color={timeColor}>{time}</TimeLabel>
+    <span className="relative grid w-8 shrink-0 place-items-center">
+      {accent && <span className="absolute right-0 left-1/2 h-0.5" style={{ backgroundColor: accent }} />}
+      {mark && (
+        // Lets the spine fade out around the mark.
+        <span className="absolute h-12 w-2.5 bg-linear-to-b from-transparent via-ground via-38% to-transparent" />
+      )}
+      {mark}
+    </span>
+    <div className="min-w-0 grow py-1">{children}</div>
+  </div>
+)
+
+/** In the colour of the spine, drawn towards that of the text so that it can be read. */
+export const TimeLabel = ({ color, children }: { color: string; children: ReactNode }) => (
+  <span
+    className="w-14 shrink-0 self-center pr-2 text-right text-xs/4 font-semibold tabular-nums"
+    style={{ color: `color-mix(in oklab, ${color}, var(--color-ink) 55%)` }}
+  >
+    {/* The half of the day gets a line of its own: there is no room beside the hour. */}
+    {typeof children === 'string' ? children.replace('\u00a0', ' ') : children}
+  </span>
+)
+
+// Marks
+
+interface MarkProps {
+  color: string
+  isDone: boolean
+}
+
+export const RoutineMark = ({ color, isDone }: MarkProps) => (
+  <span className={`relative size-4 rounded-full ${isDone ? 'opacity-50' : ''}`} style={{ backgroundColor: color }} />
+)
+
+export const SessionMark = ({ color, isDone }: MarkProps) => (
+  <Zap size={20} className={`relative fill-current ${isDone ? 'opacity-40' : ''}`} style={{ color }} />
+)
+
+/** An event can't be ticked: it is filled until it is over. */
+export const EventMark = ({ color, isDone }: MarkProps) =>
+  isDone ? (
+    <Box color={color} isTicked />
+  ) : (
+    <span className="relative size-4 rounded-[2px]" style={{ backgroundColor: color }} />
+  )
+
+/** To be pressed anywhere beside the card. */
+export function TaskMark({ color, isDone, onToggle }: MarkProps & { onToggle(): void }) {
+  const { t } = useTranslation()
+  return (
+    <button
+      type="button"
+      aria-label={t(isDone ? 'sched.markIncomplete' : 'sched.markComplete')}
+      onClick={onToggle}
+      className="absolute inset-0 grid place-items-center rounded-sm"
+    >
+      <Box color={color} isTicked={isDone} />
+    </button>
+  )
+}
+
+const Box = ({ color, isTicked }: { color: string; isTicked: boolean }) => (
+  <span
+    className="relative grid size-4 place-items-center rounded-[4px] border-2 bg-ground text-white"
+    style={{ borderColor: color, backgroundColor: isTicked ? color : undefined }}
+  >
+    {isTicked && <Check size={12} strokeWidth={4} />}
+  </span>
+)

@@ -1,0 +1,93 @@
+import { ArrowRightToLine, Inbox, Pencil, Repeat } from 'lucide-react'
+import { type ComponentProps, memo } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { KeyTaskStar, PlanHistoryButton } from '../../editing'
+import { minutesToTime } from '../../lib/civilDate'
+import { formatDuration } from '../../lib/durationText'
+import { isImportedEvent, type Task } from '../../tasks'
+import { TitleText } from '../../ui/TitleText'
+import { useNotesAction } from '../../views'
+import { canMoveToInbox } from '../agenda/agendaSections'
+import { ItemCard } from './ItemCard'
+
+interface TaskCardProps {
+  task: Task
+  startMin: number
+  endMin: number
+  accent: string
+  isRunning: boolean
+  isPast: boolean
+}
+
+/** A task with what can be done with it, or an event to be read. */
+export const TaskCard = memo(function TaskCard({ task, startMin, endMin, isPast, ...card }: TaskCardProps) {
+  const { t } = useTranslation()
+  const { formatTime } = useAppContext()
+  const isEvent = isImportedEvent(task)
+  const isStruck = isEvent ? isPast : task.completed
+  return (
+    <ItemCard isPale={isPast} actions={!isEvent && <TaskActions task={task} />} {...card}>
+      <p className={`line-clamp-2 font-semibold wrap-anywhere ${isStruck ? 'line-through' : ''}`}>
+        {!isEvent && (
+          <span className="mr-1.5 empty:hidden">
+            <KeyTaskStar task={task} accent />
+          </span>
+        )}
+        <TitleText title={task.title} />
+      </p>
+      <p className="flex flex-wrap items-center gap-x-1.5 text-sm text-soft">
+        {formatTime(minutesToTime(startMin))}–{formatTime(minutesToTime(endMin % 1440))}
+        {task.duration ? ` · ${formatDuration(task.duration, t)}` : ''}
+        {task.isRecurring === true && <Repeat size={12} role="img" aria-label={t('sched.recurring')} />}
+        {!isEvent && <PlanHistoryButton task={task} />}
+      </p>
+      {isEvent &&
+        [task.calendarName, task.location].filter(Boolean).map((text, index) => (
+          <p key={index} className="truncate text-sm text-soft">
+            {text}
+          </p>
+        ))}
+    </ItemCard>
+  )
+})
+
+function TaskActions({ task }: { task: Task }) {
+  const { t } = useTranslation()
+  const { postponeTask, moveToInbox, openMobileEditTask } = useAppContext()
+  const { Icon, isPale, onSelect, holding } = useNotesAction(task)
+  return (
+    <div className="grid w-18 shrink-0 grid-cols-2 self-stretch">
+      <Action
+        label={t('task.notesLinks')}
+        className={isPale ? 'opacity-40' : ''}
+        // Held, it opens the notes of a link: it lifts no row.
+        onTouchStart={event => event.stopPropagation()}
+        {...(holding ?? { onClick: onSelect })}
+      >
+        <Icon size={16} />
+      </Action>
+      <Action label={t('common.postpone')} onClick={() => postponeTask(task.id)}>
+        <ArrowRightToLine size={16} />
+      </Action>
+      {canMoveToInbox(task) && (
+        <Action label={t('task.moveToInbox')} onClick={() => moveToInbox(task.id)}>
+          <Inbox size={16} />
+        </Action>
+      )}
+      <Action label={t('common.edit')} className="col-start-2" onClick={() => openMobileEditTask(task)}>
+        <Pencil size={16} />
+      </Action>
+    </div>
+  )
+}
+
+const Action = ({ label, className = '', ...button }: ComponentProps<'button'> & { label: string }) => (
+  <button
+    type="button"
+    aria-label={label}
+    title={label}
+    className={`grid min-h-9 place-items-center text-ink -outline-offset-2 active:bg-ink/10 ${className}`}
+    {...button}
+  />
+)

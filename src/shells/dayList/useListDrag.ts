@@ -1,0 +1,231 @@
+import { type TouchEvent as ReactTouchEvent, type RefObject, useEffect, useRef, useState } from 'react'
+import { reportBusy, useAppContext, useCommands, useFeatureContext } from '../../core'
+import { playHaptic } from '../../platform/haptics'
+import type { Task } from '../../tasks'
+import { edgeScrollSpeed, scrollWhileHeld } from './edgeScroll'
+import { canBecomeAllDay, type DropTarget, dropFromInbox, dropOnList, targetInGap, targetOnItem } from './listDrop'
+import { type ListItem, taskItem } from './listItems'
+
+// A held finger lifts an item and carries it to another time. Tasks are also pulled out of the inbox, without a hold.
+
+const holdMs = 400
+const stillDistance = 6
+const pullDistance = 8
+
+interface Point {
+  x: number
+  y: number
+}
+
+interface Gesture {
+  item: ListItem
+  /** When it comes from the inbox. */
+  inboxTask?: Task
+  start: Point
+  finger: Point
+  timer?: ReturnType<typeof setTimeout>
+  isCarrying: boolean
+  listening: AbortController
+  stopScrolling(): void
+}
+
+export interface ListTarget extends DropTarget {
+  /** The start of the gap that the finger is over; null over an item. */
+  gapFrom: number | null
+}
+
+interface ListDragInput {
+  date: string
+  /** The items that block a drop. */
+  routines: ListItem[]
+  /** What lies above the scrolled rows. */
+  top: RefObject<HTMLElement | null>
+}
+
+const pointOf = ({ clientX, clientY }: Touch | React.Touch): Point => ({ x: clientX, y: clientY })
+
+export function useListDrag({ date, routines, top }: ListDragInput) {
+  const [carried, setCarried] = useState<Pick<Gesture, 'item' | 'inboxTask'> | null>(null)
+  const [target, setTarget] = useState<ListTarget | 'all-day' | null>(null)
+  const gesture = useRef<Gesture | null>(null)
+  const aimed = useRef(target)
+  /** The card under the finger: moved without drawing anything. */
+  const card = useRef<HTMLDivElement>(null)
+  const drop = useDrop(date)
+  const { calendarRef } = useAppContext()
+
+  function aimAt(next: typeof target) {
+    const [before, after] = [aimed.current, next].map(place => JSON.stringify(place))
+    if (before === after) return
+    aimed.current = next
+    setTarget(next)
+  }
+
+  function placeUnder({ item, inboxTask, finger }: Gesture): typeof target {
+    const under = document.elementFromPoint(finger.x, finger.y)
+    const gap = under?.closest<HTMLElement>('[data-gap-from]')
+    if (gap) {
+      const { top, height } = gap.getBoundingClientRect()
+      const fromMin = Number(gap.dataset.gapFrom)
+      const span = { fromMin, toMin: Number(gap.dataset.gapTo) }
+      return { ...targetInGap(span, (finger.y - top) / height, item, routines), gapFrom: fromMin }
+    }
+    const row = under?.closest<HTMLElement>('[data-item-startmin]')
+    if (row) {
+      const minute = Number(row.dataset.itemStartmin)
+      return { ...(inboxTask ? { minute, isBlocked: false } : targetOnItem(minute, item, routines)), gapFrom: null }
+    }
+    return !inboxTask && canBecomeAllDay(item) && under?.closest('[data-allday-drop]') ? 'all-day' : null
+  }
+
+  function follow(carrying: Gesture) {
+    const { x, y } = carrying.finger
+    if (card.current) card.current.style.translate = `${x - 90}px ${y - 36}px`
+    aimAt(placeUnder(carrying))
+  }
+
+  function carry(lifted: Gesture) {
+    lifted.isCarrying = true
+    getSelection()?.removeAllRanges()
+    setCarried(lifted)
+    if (lifted.inboxTask) return
+    playHaptic('light')
+    const calendar = calendarRef.current
+    const speed = () =>
+      edgeScrollSpeed(
+        lifted.finger.y,
+        top.current?.getBoundingClientRect().bottom ?? 0,
+        calendar?.getBoundingClientRect().bottom ?? 0,
+      )
+    lifted.stopScrolling = scrollWhileHeld(calendar, speed, () => follow(lifted))
+  }
+
+  const commands = useCommands({
+    begin(event: ReactTouchEvent, item: ListItem, inboxTask?: Task) {
+      commands.letGo()
+      const finger = event.touches[0]
+      if (!finger || event.touches.length > 1) return
+      const listening = new AbortController()
+      const start = pointOf(finger)
+      const begun: Gesture = {
+        item,
+        inboxTask,
+        start,
+        finger: start,
+        isCarrying: false,
+        listening,
+        stopScrolling() {},
+      }
+      if (!inboxTask) begun.timer = setTimeout(() => carry(begun), holdMs)
+      gesture.current = begun
+      // On the touched element itself: it hears of the end even when it has been drawn away.
+      const { signal } = listening
+      event.target.addEventListener('touchend', commands.end, { signal, passive: false })
+      event.target.addEventListener('touchcancel', commands.letGo, { signal })
+    },
+
+    move(event: TouchEvent) {
+      const held = gesture.current
+      const finger = event.touches[0]
+      if (!held || !finger) return
+      held.finger = pointOf(finger)
+      const [dx, dy] = [held.finger.x - held.start.x, held.finger.y - held.start.y]
+      const distance = Math.hypot(dx, dy)
+      if (!held.isCarrying) {
+        const isScrolling = held.inboxTask ? Math.abs(dy) > Math.abs(dx) && canScroll(event) : distance > stillDistance
+        if (isScrolling) commands.letGo()
+        else if (held.inboxTask && distance > pullDistance) carry(held)
+      }
+      if (!held.isCarrying) return
+      if (event.cancelable) event.preventDefault()
+      follow(held)
+    },
+
+    end(event: Event) {
+      const held = gesture.current
+      const place = aimed.current
+      commands.letGo()
+      if (!held?.isCarrying) return
+      // No click may reach what lies under the finger now.
+      event.preventDefault()
+      if (place === 'all-day') drop(held, place)
+      else if (place && !place.isBlocked) drop(held, place.minute)
+    },
+
+    /** Ends whatever goes on, and changes nothing. */
+    letGo() {
+      const held = gesture.current
+      gesture.current = null
+      if (!held) return
+      clearTimeout(held.timer)
+      held.listening.abort()
+      held.stopScrolling()
+      setCarried(null)
+      aimAt(null)
+    },
+  })
+
+  const { move, letGo } = commands
+  useEffect(() => {
+    const listening = new AbortController()
+    const { signal } = listening
+    // There before any touch begins, and able to hold back scrolling.
+    document.addEventListener('touchmove', move, { signal, passive: false })
+    const onSecondFinger = ({ touches }: TouchEvent) => {
+      if (touches.length > 1) letGo()
+    }
+    document.addEventListener('touchstart', onSecondFinger, { signal, capture: true, passive: true })
+    const endReport = reportBusy(() => gesture.current?.isCarrying === true)
+    return () => {
+      listening.abort()
+      endReport()
+      letGo()
+    }
+  }, [move, letGo])
+
+  return {
+    carried,
+    target,
+    /** For the element that shows what is carried. */
+    cardRef(element: HTMLDivElement | null) {
+      card.current = element
+      if (element && gesture.current) follow(gesture.current)
+    },
+    liftItem: commands.begin,
+    pullTask: (event: ReactTouchEvent, task: Task) => commands.begin(event, taskItem(task), task),
+  }
+}
+
+/** Where the inbox is longer than its drawer, a finger that moves up or down scrolls it. */
+function canScroll({ target }: TouchEvent): boolean {
+  const list = target instanceof Element && target.closest('[data-inbox-drawer]')
+  return list ? list.scrollHeight > list.clientHeight : false
+}
+
+/** Carries out a drop; silent when it changes nothing. */
+function useDrop(date: string) {
+  const { setTasks, setUnscheduledTasks, setRecurringTasks, setRecycleBin, pushUndo, playUISound } = useAppContext()
+  const { todayRoutines, setTodayRoutines, updateProject } = useFeatureContext()
+  return ({ item, inboxTask }: Pick<Gesture, 'item' | 'inboxTask'>, target: number | 'all-day') => {
+    const lists = {
+      tasks: setTasks.now(),
+      unscheduledTasks: setUnscheduledTasks.now(),
+      recurringTasks: setRecurringTasks.now(),
+      recycleBin: setRecycleBin.now(),
+    }
+    const context = { date, lists, now: new Date(), newId: () => crypto.randomUUID() }
+    const changes =
+      inboxTask && target !== 'all-day'
+        ? dropFromInbox(inboxTask, { ...context, target })
+        : dropOnList({ ...context, item, target, todayRoutines })
+    if (!changes) return
+    if ('lists' in changes) {
+      pushUndo()
+      if (changes.lists.tasks) setTasks(changes.lists.tasks)
+      if (changes.lists.unscheduledTasks) setUnscheduledTasks(changes.lists.unscheduledTasks)
+      if (changes.lists.recurringTasks) setRecurringTasks(changes.lists.recurringTasks)
+    } else if ('todayRoutines' in changes) setTodayRoutines(changes.todayRoutines)
+    else updateProject(changes.projectId, { hyperzelvo: changes.hyperzelvo })
+    playUISound('pop')
+  }
+}

@@ -1,0 +1,35 @@
+import { useMemo } from 'react'
+import { useAppContext, useFeatureContext } from '../../core'
+import { minuteOfDay, toDateKey } from '../../lib/civilDate'
+import { endMinuteOf, type TodayRoutine } from '../../routines'
+import { useFocusSessions } from '../../views'
+import { buildAllDayItems, buildListItems } from './listItems'
+
+const noRoutines: TodayRoutine[] = []
+
+/** Everything that the selected date holds, and where on it the clock is. */
+export function useListItems() {
+  const { selectedDate, currentTime, getTasksForDate, getFrameInstancesForDate, listEndOfDayTime } = useAppContext()
+  const { routinesEnabled, todayRoutines } = useFeatureContext()
+  const date = toDateKey(selectedDate)
+  const today = toDateKey(currentTime)
+  const isToday = date === today
+  const sessions = useFocusSessions(date)
+  const routines = routinesEnabled && isToday ? todayRoutines : noRoutines
+  const lists = useMemo(() => {
+    const tasks = getTasksForDate(date)
+    const frames = getFrameInstancesForDate(date)
+    return {
+      allDayItems: buildAllDayItems({ tasks, routines }),
+      items: buildListItems({ tasks, frames, routines, sessions }),
+    }
+  }, [date, getTasksForDate, getFrameInstancesForDate, routines, sessions])
+  return {
+    ...lists,
+    date,
+    now: isToday ? minuteOfDay(currentTime) : null,
+    isDayOver: date < today,
+    endOfDay: listEndOfDayTime,
+    endOfDayMinute: endMinuteOf(listEndOfDayTime),
+  }
+}

@@ -1,0 +1,52 @@
+import { useEffect } from 'react'
+import { useAppContext } from '../../core'
+import { AddTaskButton, useClassicKeys } from '../../editing'
+import { toDateKey } from '../../lib/civilDate'
+import { useLanguage } from '../../ui/useLanguage'
+import { BackToNow, TimelineZoomFlash, TrashTarget } from '../../views'
+import { NotesSheet } from '../NotesSheet'
+import { MainShell } from '../shellForm'
+import { CalendarArea } from './CalendarArea'
+import { HeaderBar } from './HeaderBar'
+import { SidePanel } from './SidePanel'
+import { TitleBar } from './TitleBar'
+import { useDeskPlaces } from './useDeskPlaces'
+
+/** The classic layout on desks and tablets: the day and the inbox beside the calendar. */
+export function ClassicDesktopShell() {
+  const { isTablet, scrollToCurrentHour } = useAppContext()
+  useClassicKeys()
+  // This file is fetched while the planner runs already, and has looked for now in vain.
+  useEffect(() => {
+    scrollToCurrentHour()
+  }, [scrollToCurrentHour])
+  return (
+    <MainShell form={isTablet ? 'tablet' : 'desktop'} places={useDeskPlaces()}>
+      <div
+        lang={useLanguage()}
+        className="flex h-[calc(100dvh-env(safe-area-inset-top))] flex-col [--gutter:4rem] [--header-row-height:3.25rem]"
+      >
+        <TitleBar />
+        <HeaderBar />
+        <main className="flex min-h-0 grow">
+          <SidePanel />
+          <CalendarArea />
+        </main>
+      </div>
+      <BackToNow />
+      <AddTaskButton />
+      <TrashTarget />
+      <TimelineZoomFlash />
+      <ListNotes />
+    </MainShell>
+  )
+}
+
+/** A tablet's lists have no room for notes beside their rows. */
+function ListNotes() {
+  const { tabletListView, tabletRuzaView, visibleDates, tasksByDate, unscheduledTasks } = useAppContext()
+  if (!tabletListView && !tabletRuzaView) return null
+  const shown = visibleDates.flatMap(date => tasksByDate[toDateKey(date)] ?? [])
+  const due = unscheduledTasks.filter(task => task.deadline)
+  return <NotesSheet findTask={id => [...shown, ...due].find(task => task.id === id)} />
+}

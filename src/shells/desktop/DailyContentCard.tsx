@@ -1,0 +1,25 @@
+import { useAppContext } from '../../core'
+
+/** A joke, a fact, a quote and a piece of history, by turns; only very wide windows have room for them. */
+export function DailyContentCard() {
+  const { dailyContent, dailyContentEnabled, contentRotation, visibleDays } = useAppContext()
+  const { dadJoke, funFact, quote, history } = dailyContent
+  const items = [
+    { title: '😄 Dad Joke', text: dadJoke },
+    { title: '💡 Fun Fact', text: funFact },
+    { title: '💬 Quote', text: quote && `"${quote.text}" — ${quote.author}` },
+    { title: '📜 This Day in History', text: history && `${history.year}: ${history.text}` },
+  ].filter(({ text }) => text)
+  const item = items[contentRotation % items.length]
+  if (!item || !dailyContentEnabled || visibleDays !== 3) return null
+  return (
+    <div
+      key={item.title}
+      title={item.text ?? undefined}
+      className="hidden w-max max-w-md transition-opacity duration-500 min-[2300px]:block starting:opacity-0"
+    >
+      <p className="text-xs/4 text-soft">{item.title}</p>
+      <p className="line-clamp-2 text-sm/5">{item.text}</p>
+    </div>
+  )
+}

@@ -1,0 +1,74 @@
+import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
+import { useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { formatDateRangeLabel } from '../../lib/dateLabels'
+import { formatDateForLocale } from '../../lib/localeText'
+import { Button } from '../../ui/Button'
+import { IconButton } from '../../ui/IconButton'
+import { useLanguage } from '../../ui/useLanguage'
+import { MonthJumpPopup } from '../MonthJumpPopup'
+
+/** Through the days by steps, or by a month to choose from. */
+export function DateNavigation() {
+  const { t } = useTranslation()
+  const { changeDate, goToToday, isToday, isTablet, selectedDate } = useAppContext()
+  const { showMonthView, setShowMonthView, setViewedMonth } = useAppContext()
+  const title = useRef<HTMLButtonElement>(null)
+  const label = useDatesLabel()
+  function toggleMonth() {
+    if (!showMonthView) setViewedMonth(selectedDate)
+    setShowMonthView(!showMonthView)
+  }
+  return (
+    <div className="flex min-w-0 items-center">
+      <IconButton label={t('common.back')} onClick={() => changeDate(-1)}>
+        <ChevronLeft size={20} />
+      </IconButton>
+      <h1 className="min-w-0">
+        <Button
+          ref={title}
+          look="text"
+          title={label}
+          aria-expanded={showMonthView}
+          onClick={toggleMonth}
+          className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'w-52'}`}
+        >
+          <span className="truncate">{label}</span>
+          <ChevronDown size={16} className="shrink-0 text-soft" />
+        </Button>
+      </h1>
+      <IconButton label={t('common.next')} onClick={() => changeDate(1)}>
+        <ChevronRight size={20} />
+      </IconButton>
+      {/* On a desk it keeps its place, so that the dates don't move. */}
+      {(!isTablet || !isToday) && (
+        <Button look="text" onClick={goToToday} className={`px-3! text-sm ${isToday ? 'invisible' : ''}`}>
+          {t('common.today')}
+        </Button>
+      )}
+      {showMonthView && <MonthJumpPopup anchor={title.current} />}
+    </div>
+  )
+}
+
+/** The dates that the view shows. */
+function useDatesLabel(): string {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { monthViewActive, effectiveViewMode, selectedDate, visibleDates, weekViewDates, dayViewColumns } =
+    useAppContext()
+  if (monthViewActive) return formatDateForLocale(selectedDate, { month: 'long', year: 'numeric' }, language)
+  const dates = {
+    multi: visibleDates,
+    month: visibleDates,
+    day: dayViewColumns
+      .map(column => column.date)
+      .filter((date, index, all) => toDateKey(date) !== toDateKey(all[index - 1] ?? new Date(0))),
+    week: weekViewDates,
+    sched: visibleDates,
+    ruza: [selectedDate],
+  }
+  return formatDateRangeLabel(dates[effectiveViewMode], t, language)
+}

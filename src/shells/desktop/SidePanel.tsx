@@ -1,0 +1,61 @@
+import { CalendarCheck2, Inbox } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { QuickActionButtons } from '../../views'
+import { ArchivedInboxList } from '../inbox/ArchivedInboxList'
+import { InboxPanel } from '../inbox/InboxPanel'
+import { DayPanel } from '../panel/DayPanel'
+
+/** Beside the calendar: the day, or what is still to be planned. */
+export function SidePanel() {
+  const { tabletActiveTab } = useAppContext()
+  const isDay = tabletActiveTab === 'zelvo'
+  return (
+    <aside className="relative flex w-85 shrink-0 flex-col border-r">
+      <Tabs />
+      <div
+        key={tabletActiveTab}
+        id="side-panel"
+        role="tabpanel"
+        aria-labelledby={`tab-${tabletActiveTab}`}
+        data-inbox-container={isDay ? undefined : ''}
+        className={`min-h-0 grow overflow-y-auto overscroll-contain ${isDay ? 'pb-44' : ''}`}
+      >
+        {isDay ? <DayPanel /> : <InboxPanel />}
+      </div>
+      {isDay ? <QuickActionButtons /> : <ArchivedInboxList />}
+    </aside>
+  )
+}
+
+function Tabs() {
+  const { t } = useTranslation()
+  const { tabletActiveTab, setTabletActiveTab, filteredUnscheduledTasks } = useAppContext()
+  const count = filteredUnscheduledTasks.filter(task => !task.isExample).length
+  const tabs = [
+    { tab: 'zelvo', label: t('common.zelvo'), Icon: CalendarCheck2, count: 0 },
+    { tab: 'inbox', label: t('settings.inbox'), Icon: Inbox, count },
+  ] as const
+  return (
+    <div role="tablist" className="flex shrink-0 border-b bg-surface">
+      {tabs.map(({ tab, label, Icon, count }) => (
+        <button
+          key={tab}
+          id={`tab-${tab}`}
+          type="button"
+          role="tab"
+          aria-selected={tabletActiveTab === tab}
+          aria-controls="side-panel"
+          onClick={() => setTabletActiveTab(tab)}
+          className="flex min-h-(--header-row-height) grow basis-0 items-center justify-center gap-2 border-b-2 border-transparent font-medium text-soft -outline-offset-2 transition-colors hover:bg-well aria-selected:border-accent aria-selected:text-accent"
+        >
+          <Icon size={18} />
+          {label}
+          {count > 0 && (
+            <span className="min-w-5 rounded-full bg-accent px-1.5 text-xs/5 font-bold text-on-accent">{count}</span>
+          )}
+        </button>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,37 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { desktopBridge, isDesktopShell } from '../../platform/bridges'
+import { TitleText } from '../../ui/TitleText'
+import { findRunningTask } from '../../views'
+import { FiguresLine } from './DayFigures'
+
+/** The macOS shell has no title bar of its own. */
+export const hasTitleBar = () => isDesktopShell() && desktopBridge()?.platform === 'darwin'
+
+export const useRunningTask = () => {
+  const { tasks, expandedRecurringTasks, currentTime } = useAppContext()
+  return hasTitleBar() ? findRunningTask([...tasks, ...expandedRecurringTasks], currentTime) : undefined
+}
+
+/** By this strip the window is moved. It tells what runs now, or how full the day is. */
+export function TitleBar() {
+  const { t } = useTranslation()
+  const task = useRunningTask()
+  if (!hasTitleBar()) return null
+  return (
+    <div
+      className={`flex h-7 shrink-0 items-center justify-center gap-2 px-[85px] text-sm [-webkit-app-region:drag] ${task ? 'bg-amber-400 text-black' : 'border-b bg-surface text-soft'}`}
+    >
+      {task ? (
+        <>
+          <span className="size-2 shrink-0 rounded-full bg-black motion-safe:animate-pulse" />
+          <span className="truncate [&_:is(a,button)]:[-webkit-app-region:no-drag]">
+            {t('common.now')}: <TitleText title={task.title} />
+          </span>
+        </>
+      ) : (
+        <FiguresLine />
+      )}
+    </div>
+  )
+}

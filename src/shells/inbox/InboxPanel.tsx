@@ -1,0 +1,91 @@
+import { Inbox, Plus } from 'lucide-react'
+import type { DragEvent } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { isMainInboxTask } from '../../tasks'
+import { Button } from '../../ui/Button'
+import { setDragState, useDragState } from '../../views'
+import { useShell } from '../shellForm'
+import { InboxCard } from './InboxCard'
+import { InboxFilters } from './InboxFilters'
+
+/** What is to be done some day. On a desk, tasks are dragged from here to an hour and back. */
+export function InboxPanel() {
+  const { t } = useTranslation()
+  const { openNewInboxTask, unscheduledTasks } = useAppContext()
+  const { form } = useShell()
+  const isDesk = form === 'desktop'
+  const tasks = useInboxList()
+  const hasFilters = !isDesk || unscheduledTasks.some(task => isMainInboxTask(task) && !task.deadline)
+  return (
+    <section data-inbox aria-label={t('settings.inbox')} {...useInboxTarget()}>
+      <div className="flex items-center justify-between gap-1.5 pb-3">
+        <Button
+          look="primary"
+          title={t('task.newInbox')}
+          aria-label={isDesk ? undefined : t('task.newInbox')}
+          onClick={() => openNewInboxTask()}
+          className="gap-1! px-2.5! text-sm whitespace-nowrap"
+        >
+          <Plus size={18} />
+          {isDesk && t('common.newTask')}
+        </Button>
+        {hasFilters && <InboxFilters />}
+      </div>
+      {tasks.length === 0 && <EmptyInbox />}
+      <ul className="grid grid-cols-1 gap-2">
+        {tasks.map(task => (
+          <InboxCard key={task.id} task={task} />
+        ))}
+      </ul>
+    </section>
+  )
+}
+
+/** The cards of the inbox. Examples are there for a mouse only. */
+export function useInboxList() {
+  const { filteredUnscheduledTasks } = useAppContext()
+  const { form } = useShell()
+  return form === 'desktop' ? filteredUnscheduledTasks : filteredUnscheduledTasks.filter(task => !task.isExample)
+}
+
+function useInboxTarget() {
+  const { handleDragOverInbox, handleDropOnInbox } = useAppContext()
+  const isOver = useDragState(state => state.dragOverInbox)
+  return {
+    className: `min-h-full p-3 ${isOver ? 'bg-green/10 ring-2 ring-green ring-inset' : ''}`,
+    onDragOver: handleDragOverInbox,
+    onDragLeave({ currentTarget, relatedTarget }: DragEvent) {
+      if (!currentTarget.contains(relatedTarget as Node | null)) setDragState({ dragOverInbox: false })
+    },
+    onDrop: handleDropOnInbox,
+  }
+}
+
+export function EmptyInbox() {
+  const { t } = useTranslation()
+  const { unscheduledTasks, openNewInboxTask } = useAppContext()
+  const { form } = useShell()
+  const isDesk = form === 'desktop'
+  const hasTasks = unscheduledTasks.some(task => isMainInboxTask(task) && (isDesk || !task.isExample))
+  if (isDesk) {
+    return (
+      <p className="py-6 text-center text-soft">{t(hasTasks ? 'sched.noMatchingTasks' : 'inbox.dragToUnschedule')}</p>
+    )
+  }
+  return (
+    <div className="grid justify-items-center gap-1 py-10 text-center text-soft">
+      <span className="mb-2 grid size-14 place-items-center rounded-lg bg-green/15 text-green">
+        <Inbox size={26} />
+      </span>
+      <h2 className="text-lg font-semibold text-ink">{t(hasTasks ? 'inbox.noMatches' : 'inbox.zero')}</h2>
+      <p>{t(hasTasks ? 'sched.noMatchingTasks' : 'inbox.addTasksForLater')}</p>
+      {!hasTasks && (
+        <Button look="primary" className="mt-3" onClick={() => openNewInboxTask()}>
+          <Plus size={18} />
+          {t('task.addTask')}
+        </Button>
+      )}
+    </div>
+  )
+}

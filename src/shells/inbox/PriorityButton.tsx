@@ -1,0 +1,31 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import type { Task } from '../../tasks'
+import { CardButton } from '../../views'
+
+const names = ['task.noPriority', 'task.lowPriority', 'task.mediumPriority', 'task.highPriority'] as const
+
+/** Each press goes to the next priority; the task gets it once the presses have ended. */
+export function PriorityButton({ task }: { task: Task }) {
+  const { t } = useTranslation()
+  const { pendingPriorities, cyclePriority } = useAppContext()
+  const priority = pendingPriorities[task.id] ?? task.priority ?? 0
+  return (
+    <CardButton label={t(names[priority])} onClick={() => cyclePriority(task.id)}>
+      <PriorityBars priority={priority} />
+    </CardButton>
+  )
+}
+
+/** Three bars, of which as many are solid as the priority is high. */
+export const PriorityBars = ({ priority }: { priority: number }) => (
+  <span aria-hidden className="flex items-end gap-0.5">
+    {[1, 2, 3].map(level => (
+      <span
+        key={level}
+        className={`w-1 rounded-full bg-current ${level <= priority ? '' : 'opacity-35'}`}
+        style={{ height: 3 + 3 * level }}
+      />
+    ))}
+  </span>
+)

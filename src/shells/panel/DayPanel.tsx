@@ -1,0 +1,24 @@
+import { TodayAgenda } from '../agenda/TodayAgenda'
+import { useShell } from '../shellForm'
+import { GoalsDueToday } from './GoalsDueToday'
+import { HabitsGoalsPager } from './HabitsGoalsPager'
+import { OverdueTasks } from './OverdueTasks'
+import { QuickControls } from './QuickControls'
+import { RoutineChips } from './RoutineChips'
+import { TomorrowCard } from './TomorrowCard'
+
+/** From the top. Each one knows when it has something to show. */
+const blocks = [HabitsGoalsPager, GoalsDueToday, OverdueTasks, TodayAgenda, TomorrowCard, RoutineChips]
+
+/** The day at a glance, in the side panel, on a phone's first tab and in the tray window. */
+export function DayPanel() {
+  const { form } = useShell()
+  return (
+    <div className="grid grid-cols-1 gap-4 p-3">
+      {form !== 'tray' && <QuickControls />}
+      {blocks.map((Block, index) => (
+        <Block key={index} />
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,53 @@
+import { taskColorHex } from '../../lib/taskColors'
+import { ProgressRing } from '../../ui/ProgressRing'
+import type { GoalRow } from './goalRows'
+
+/** How far a goal has come, and how long there still is. */
+export function GoalRingCard({ row: { goal, progressPct, daysLeft, projectBars } }: { row: GoalRow }) {
+  const color = goal.color?.startsWith('#') ? goal.color : taskColorHex(goal.color)
+  const bars = projectBars.length > 0 ? projectBars : [{ id: goal.id, progress: progressPct }]
+  return (
+    <li className="flex items-center gap-3">
+      <div className="relative grid size-11 shrink-0 place-items-center">
+        <ProgressRing
+          size={44}
+          radius={16.7}
+          strokeWidth={3.5}
+          progress={Math.min(1, progressPct / 100)}
+          color={color}
+          className="absolute inset-0"
+        />
+        <span className="text-[0.625rem] font-semibold">{progressPct}%</span>
+      </div>
+      <div className="min-w-0 grow">
+        <div className="flex items-baseline gap-2">
+          <span title={goal.title} className="grow truncate font-medium">
+            {goal.title}
+          </span>
+          {daysLeft !== null && <DaysLeft days={daysLeft} />}
+        </div>
+        <div className="flex gap-1 pt-1">
+          {bars.map(bar => (
+            <Bar key={bar.id} percent={bar.progress} color={color} />
+          ))}
+        </div>
+      </div>
+    </li>
+  )
+}
+
+function DaysLeft({ days }: { days: number }) {
+  const look = days < 0 ? 'text-red' : days <= 3 ? 'text-gold' : 'text-soft'
+  const text = days < 0 ? 'overdue' : days === 0 ? 'due today' : `${days}d left`
+  return <span className={`shrink-0 text-sm ${look}`}>{text}</span>
+}
+
+/** The figure itself stands beside it. */
+export const Bar = ({ percent, color }: { percent: number; color: string }) => (
+  <span aria-hidden className="block h-1.5 grow overflow-hidden rounded-full bg-well">
+    <span
+      className="block h-full rounded-full transition-[width] duration-calm"
+      style={{ width: `${percent}%`, backgroundColor: color }}
+    />
+  </span>
+)

@@ -1,0 +1,41 @@
+import { Star } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { Bar } from './GoalRingCard'
+import { goalsDueOn } from './goalRows'
+
+const barColor = (percent: number) => (percent >= 80 ? '#22c55e' : percent >= 40 ? '#f59e0b' : '#ef4444')
+
+/** The goals whose day has come. */
+export function GoalsDueToday() {
+  const { t } = useTranslation()
+  const { today, tasks, unscheduledTasks } = useAppContext()
+  const { goalsProjectsEnabled, goals, projects } = useFeatureContext()
+  if (!goalsProjectsEnabled) return null
+  const due = goalsDueOn(today, { goals, projects, tasks: [...tasks, ...unscheduledTasks] })
+  if (due.length === 0) return null
+  return (
+    <ul className="grid grid-cols-1 gap-2">
+      {due.map(({ id, title, progressPct, totalTasks, completedTasks }) => (
+        <li key={id} className="rounded-md border bg-surface px-3 py-2">
+          <div className="flex items-center gap-2">
+            <Star size={16} className="shrink-0 text-gold" />
+            <span title={title} className="grow truncate font-medium">
+              {title}
+            </span>
+            <span className="shrink-0 rounded-full bg-gold/15 px-2 text-sm text-gold">{t('goals.dueToday')}</span>
+          </div>
+          <div className="flex items-center gap-3 text-sm text-soft">
+            <Bar percent={progressPct} color={barColor(progressPct)} />
+            {progressPct}%
+            {totalTasks > 0 && (
+              <span>
+                {completedTasks}/{totalTasks}
+              </span>
+            )}
+          </div>
+        </li>
+      ))}
+    </ul>
+  )
+}

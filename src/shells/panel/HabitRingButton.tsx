@@ -1,0 +1,52 @@
+import { RefreshCw } from 'lucide-react'
+import { type MouseEvent, useRef } from 'react'
+import { useAppContext } from '../../core'
+import { type Habit, HabitRing } from '../../routines'
+import { useLongPress } from '../../ui/useLongPress'
+import { isAutoSynced } from './panelRules'
+
+interface HabitRingButtonProps {
+  habit: Habit
+  count: number
+  onCount(): void
+  /** After a long press, or with the other mouse button. */
+  onEdit(ring: Element): void
+}
+
+/** The ring of a habit. One that the phone's health data count is only looked at. */
+export function HabitRingButton({ habit, count, onCount, onEdit }: HabitRingButtonProps) {
+  const { currentTime } = useAppContext()
+  const button = useRef<HTMLButtonElement>(null)
+  const edit = () => {
+    if (button.current) onEdit(button.current)
+  }
+  const press = useLongPress(onCount, edit)
+  const isSynced = isAutoSynced(habit, currentTime)
+  const isFed = isSynced || Boolean(habit.source)
+  return (
+    <button
+      ref={button}
+      type="button"
+      data-ctx-menu
+      disabled={isFed}
+      aria-label={`${habit.name}: ${count}/${habit.target}`}
+      title={habit.name}
+      className="relative touch-manipulation rounded-md transition-transform select-none enabled:active:scale-95 [-webkit-touch-callout:none]"
+      {...press}
+      // A phone raises this too when a press is long: both only open.
+      onContextMenu={(event: MouseEvent) => {
+        event.preventDefault()
+        if (!isFed) edit()
+      }}
+    >
+      <HabitRing habit={habit} count={count} />
+      {isSynced && (
+        <RefreshCw
+          size={14}
+          strokeWidth={3}
+          className="absolute top-0 right-0 rounded-full bg-green-600 p-0.5 text-white"
+        />
+      )}
+    </button>
+  )
+}

@@ -1,0 +1,85 @@
+import { Target } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { type Habit, habitColor, habitIconMap } from '../../routines'
+import { Popover } from '../Popover'
+import { useShell } from '../shellForm'
+import { HabitCountEditor } from './HabitCountEditor'
+import { HabitRingButton } from './HabitRingButton'
+import { habitsOfDay } from './panelRules'
+
+const shownRings = 5
+
+/** Today's habits: a press counts one, and a long one opens the day's count. */
+export function HabitRings() {
+  const { currentTime } = useAppContext()
+  const { activeHabits, getTodayHabitCount } = useFeatureContext()
+  const { actions } = useShell()
+  const [edited, setEdited] = useState<{ id: string; ring: Element } | null>(null)
+  const habits = habitsOfDay(activeHabits, currentTime)
+  const editedHabit = habits.find(({ id }) => id === edited?.id)
+  return (
+    <div className="flex items-start justify-center gap-2">
+      {habits.slice(0, shownRings).map(habit => (
+        <HabitRingButton
+          key={habit.id}
+          habit={habit}
+          count={getTodayHabitCount(habit.id)}
+          onCount={() => actions.incrementHabit(habit.id)}
+          onEdit={ring => setEdited({ id: habit.id, ring })}
+        />
+      ))}
+      {habits.length > shownRings && <MoreHabits habits={habits.slice(shownRings)} />}
+      {edited && editedHabit && (
+        <HabitCountEditor habit={editedHabit} anchor={edited.ring} onClose={() => setEdited(null)} />
+      )}
+    </div>
+  )
+}
+
+function MoreHabits({ habits }: { habits: Habit[] }) {
+  const { t } = useTranslation()
+  const { getTodayHabitCount } = useFeatureContext()
+  const { actions } = useShell()
+  const button = useRef<HTMLButtonElement>(null)
+  const [isOpen, setOpen] = useState(false)
+  const label = t('app.moreHabits', { count: habits.length })
+  return (
+    <>
+      <button
+        ref={button}
+        type="button"
+        aria-label={label}
+        aria-expanded={isOpen}
+        onClick={() => setOpen(true)}
+        className="h-11 w-13 shrink-0 rounded-md border bg-surface font-semibold text-soft hover:bg-well"
+      >
+        +{habits.length}
+      </button>
+      {isOpen && (
+        <Popover anchor={button.current} label={label} className="min-w-48 p-1" onClose={() => setOpen(false)}>
+          {habits.map(habit => {
+            const Icon = habitIconMap[habit.icon] ?? Target
+            return (
+              <button
+                key={habit.id}
+                type="button"
+                // What the phone's health data count is not counted by hand.
+                disabled={Boolean(habit.source)}
+                onClick={() => actions.incrementHabit(habit.id)}
+                className="flex min-h-touch w-full items-center gap-3 rounded-md px-3 text-left -outline-offset-2 enabled:hover:bg-well"
+              >
+                <Icon size={18} style={{ color: habitColor(habit) }} />
+                <span className="grow">{habit.name}</span>
+                <span className="text-soft tabular-nums">
+                  {getTodayHabitCount(habit.id)}/{habit.target}
+                </span>
+              </button>
+            )
+          })}
+        </Popover>
+      )}
+    </>
+  )
+}

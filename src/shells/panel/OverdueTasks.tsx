@@ -1,0 +1,112 @@
+import {
+  ArrowRightToLine,
+  ChevronDown,
+  Circle,
+  CircleCheck,
+  Clock,
+  Flag,
+  Inbox,
+  Trash2,
+  TriangleAlert,
+} from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { formatRelativeDayLabel } from '../../lib/dateLabels'
+import type { OverdueItem } from '../../tasks'
+import { IconButton } from '../../ui/IconButton'
+import { useLanguage } from '../../ui/useLanguage'
+import { RecurringMark } from '../agenda/AgendaRow'
+import { useShell } from '../shellForm'
+import { CompleteButton, PanelRow, RowButton } from './PanelRow'
+import { overdueRowActions, overdueRows } from './panelRules'
+
+/** What earlier days have left undone. It can be folded away. */
+export function OverdueTasks() {
+  const { t } = useTranslation()
+  const { getOverdueTasks, currentTime, minimizedSections, setMinimizedSections } = useAppContext()
+  const items = overdueRows(getOverdueTasks(), currentTime)
+  const isOpen = !minimizedSections.overdue
+  if (items.length === 0) return null
+  return (
+    <section>
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        onClick={() => setMinimizedSections(sections => ({ ...sections, overdue: isOpen }))}
+        className="flex min-h-touch w-full items-center gap-2 rounded-md px-1 font-semibold text-gold hover:bg-well"
+      >
+        <TriangleAlert size={16} />
+        {t('common.overdue')}
+        <span className="rounded-full bg-gold/15 px-2 text-sm">{items.length}</span>
+        <ChevronDown size={16} className={`ml-auto transition-transform ${isOpen ? 'rotate-180' : ''}`} />
+      </button>
+      {isOpen && (
+        <ul className="grid grid-cols-1 gap-2">
+          {items.map(item => (
+            <OverdueRow key={item.id} item={item} />
+          ))}
+        </ul>
+      )}
+    </section>
+  )
+}
+
+function OverdueRow({ item }: { item: OverdueItem }) {
+  const { t } = useTranslation()
+  const { actions, places } = useShell()
+  const { id } = item
+  const can = overdueRowActions(item)
+  return (
+    <PanelRow
+      task={item}
+      lead={
+        <IconButton
+          label={t(item.completed ? 'sched.markIncomplete' : 'sched.markComplete')}
+          onClick={() => actions.toggleComplete(id)}
+        >
+          {item.completed ? <CircleCheck size={20} className="text-green" /> : <Circle size={20} />}
+        </IconButton>
+      }
+      facts={<OverdueSince item={item} />}
+      onOpen={can.open ? () => places.goToTask(item) : undefined}
+    >
+      {can.postpone && (
+        <RowButton label={t('common.postpone')} data-overdue-postpone={id} onClick={() => actions.postponeTask(id)}>
+          <ArrowRightToLine size={16} />
+        </RowButton>
+      )}
+      {item.isRecurring === true && (
+        <>
+          <RecurringMark />
+          <CompleteButton onClick={() => actions.toggleComplete(id)} />
+        </>
+      )}
+      {(can.toInbox || can.clearDeadline) && (
+        <RowButton
+          label={t('common.toInbox')}
+          onClick={() => (can.toInbox ? actions.moveToInbox(id) : actions.clearDeadline(id))}
+        >
+          <Inbox size={16} />
+        </RowButton>
+      )}
+      <RowButton label={t('task.moveToRecycleBin')} onClick={() => actions.moveToRecycleBin(id)}>
+        <Trash2 size={16} />
+      </RowButton>
+    </PanelRow>
+  )
+}
+
+function OverdueSince({ item }: { item: OverdueItem }) {
+  const { t } = useTranslation()
+  const { currentTime } = useAppContext()
+  const language = useLanguage()
+  const isDeadline = item._overdueType === 'deadline'
+  const date = formatRelativeDayLabel(isDeadline ? item.deadline : item.date, language, currentTime)
+  const Icon = isDeadline ? Flag : Clock
+  return (
+    <span className="flex items-center gap-1.5">
+      <Icon size={12} className="shrink-0" />
+      {isDeadline ? `${t('task.deadline')}: ${date}` : date}
+    </span>
+  )
+}

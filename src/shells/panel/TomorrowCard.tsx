@@ -1,0 +1,56 @@
+import { AlarmClock, Clock } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { addDays, toDateKey } from '../../lib/civilDate'
+import { formatDuration } from '../../lib/durationText'
+import { readNextAlarm } from '../../routines'
+import { useShell } from '../shellForm'
+import { PanelCard } from './PanelCard'
+import { alarmTime, showsTomorrow } from './panelRules'
+
+/** A look at tomorrow, once today is done or late. It leads there. */
+export function TomorrowCard() {
+  const { t } = useTranslation()
+  const { todayAgenda, agendaNowMarker, zelvoAhead, currentTime, formatTime } = useAppContext()
+  const { places } = useShell()
+  if (!showsTomorrow(todayAgenda, agendaNowMarker, currentTime)) return null
+  const { dayLabel, isEmpty, firstStartTime, taskCount, eventCount, deadlineCount, committedMinutes } = zelvoAhead
+  const alarm = alarmTime(readNextAlarm(), currentTime)
+  return (
+    <PanelCard
+      title={
+        <>
+          <em>ZELVO</em>ahead <span className="font-normal text-soft">— {dayLabel}</span>
+        </>
+      }
+      openLabel={`${t('common.tomorrow')}, ${dayLabel}`}
+      onOpen={() => places.goToMoment(addDays(toDateKey(currentTime), 1), firstStartTime)}
+    >
+      <div className="text-sm text-soft">
+        {isEmpty && <em>{t('app.tomorrowWideOpen')}</em>}
+        {alarm && (
+          <p className="flex items-center gap-1.5">
+            <AlarmClock size={14} />
+            {t('app.alarmAt')} {formatTime(alarm)}
+          </p>
+        )}
+        {firstStartTime && (
+          <p className="flex items-center gap-1.5">
+            <Clock size={14} />
+            {t('app.dayStartsAt')} {formatTime(firstStartTime)}
+          </p>
+        )}
+        <p className="flex flex-wrap items-center gap-x-3 empty:hidden">
+          {taskCount > 0 && <span>{t('zelvo.taskCount', { count: taskCount })}</span>}
+          {eventCount > 0 && <span>{t('zelvo.eventCount', { count: eventCount })}</span>}
+          {deadlineCount > 0 && <span className="text-gold">{t('zelvo.deadlineCount', { count: deadlineCount })}</span>}
+          {committedMinutes > 0 && (
+            <span className="rounded-full bg-well px-2">
+              {t('zelvo.committedDuration', { duration: formatDuration(committedMinutes, t) })}
+            </span>
+          )}
+        </p>
+      </div>
+    </PanelCard>
+  )
+}

@@ -1,0 +1,40 @@
+import { useAppContext } from '../../core'
+import { useClassicKeys } from '../../editing'
+import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useLanguage } from '../../ui/useLanguage'
+import { MainShell } from '../shellForm'
+import { PhoneBottomSheets } from './PhoneBottomSheets'
+import { PhoneHomeTab } from './PhoneHomeTab'
+import { PhoneInboxTab } from './PhoneInboxTab'
+import { PhoneTabBar } from './PhoneTabBar'
+import { PhoneTimelineTab, useZoneNotice } from './PhoneTimelineTab'
+import { usePhonePlaces } from './usePhonePlaces'
+
+/** The classic layout on phones and in narrow windows: one thing at a time. */
+export function PhoneClassicShell() {
+  const { mobileActiveTab, setMobileActiveTab } = useAppContext()
+  const zoneNotice = useZoneNotice()
+  useClassicKeys()
+  // One entry for all tabs: Back leads home from each of them.
+  useHistoryBackClose({
+    open: mobileActiveTab !== 'tolvane',
+    key: 'phoneTab',
+    onClose: () => setMobileActiveTab('tolvane'),
+  })
+  return (
+    <MainShell form="phone" places={usePhonePlaces()}>
+      <div
+        lang={useLanguage()}
+        className="flex h-[calc(100dvh-env(safe-area-inset-top))] flex-col [--gutter:3rem] [--header-row-height:3.25rem]"
+      >
+        <main className="flex min-h-0 grow flex-col">
+          {mobileActiveTab === 'tolvane' && <PhoneHomeTab />}
+          {mobileActiveTab === 'timeline' && <PhoneTimelineTab zoneNotice={zoneNotice} />}
+          {mobileActiveTab === 'inbox' && <PhoneInboxTab />}
+        </main>
+        <PhoneTabBar />
+      </div>
+      <PhoneBottomSheets />
+    </MainShell>
+  )
+}

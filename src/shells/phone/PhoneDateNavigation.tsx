@@ -1,0 +1,55 @@
+import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
+import { useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { formatDateRangeLabel } from '../../lib/dateLabels'
+import { formatDateForLocale } from '../../lib/localeText'
+import { Button } from '../../ui/Button'
+import { IconButton } from '../../ui/IconButton'
+import { useLanguage } from '../../ui/useLanguage'
+import { MonthJumpPopup } from '../MonthJumpPopup'
+import { TabHeader } from './TabHeader'
+
+/** Through the days by steps, or by a month to choose from. */
+export function PhoneDateNavigation() {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { changeDate, goToToday, isToday, selectedDate, visibleDates, monthViewActive } = useAppContext()
+  const { showMonthView, setShowMonthView, setViewedMonth } = useAppContext()
+  const title = useRef<HTMLButtonElement>(null)
+  return (
+    <TabHeader className="px-0.5!">
+      <IconButton label={t('shortcuts.prevStep')} onClick={() => changeDate(-1)}>
+        <ChevronLeft size={22} />
+      </IconButton>
+      <h1 className="flex min-w-0 grow justify-center">
+        <button
+          ref={title}
+          type="button"
+          aria-expanded={showMonthView}
+          onClick={() => {
+            setViewedMonth(selectedDate)
+            setShowMonthView(!showMonthView)
+          }}
+          className="flex min-h-touch min-w-0 items-center gap-1 rounded-md px-2 text-lg font-semibold"
+        >
+          <span className="truncate">
+            {monthViewActive
+              ? formatDateForLocale(selectedDate, { month: 'long', year: 'numeric' }, language)
+              : formatDateRangeLabel(visibleDates, t, language)}
+          </span>
+          <ChevronDown size={16} className="shrink-0 text-soft" />
+        </button>
+      </h1>
+      {!isToday && (
+        <Button look="text" onClick={goToToday} className="px-2! text-sm">
+          {t('common.today')}
+        </Button>
+      )}
+      <IconButton label={t('shortcuts.nextStep')} onClick={() => changeDate(1)}>
+        <ChevronRight size={22} />
+      </IconButton>
+      {showMonthView && <MonthJumpPopup anchor={title.current} />}
+    </TabHeader>
+  )
+}

@@ -1,0 +1,48 @@
+import { Inbox, Plus } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { ArchivedInboxList } from '../inbox/ArchivedInboxList'
+import { InboxCard } from '../inbox/InboxCard'
+import { InboxFilters } from '../inbox/InboxFilters'
+import { EmptyInbox, useInboxList } from '../inbox/InboxPanel'
+import { NotesSheet } from '../NotesSheet'
+import { TabHeader } from './TabHeader'
+
+/** What is to be done some day. */
+export function PhoneInboxTab() {
+  const { t } = useTranslation()
+  const { openNewInboxTask } = useAppContext()
+  const tasks = useInboxList()
+  return (
+    <>
+      <TabHeader data-inbox-container className="gap-2 pl-4!">
+        <Inbox size={20} className="text-soft" />
+        <h1 className="grow text-lg font-semibold">{t('settings.inbox')}</h1>
+        <InboxFilters />
+      </TabHeader>
+      <div className="relative flex min-h-0 grow flex-col">
+        <div className="grow overflow-y-auto overscroll-contain p-3 pb-24">
+          {tasks.length === 0 && <EmptyInbox />}
+          <ul className="grid grid-cols-1 gap-2">
+            {tasks.map(task => (
+              <InboxCard key={task.id} task={task} />
+            ))}
+          </ul>
+        </div>
+        <div className="relative shrink-0">
+          <button
+            type="button"
+            aria-label={t('task.newInbox')}
+            title={t('task.newInbox')}
+            onClick={() => openNewInboxTask()}
+            className="absolute right-4 bottom-full mb-4 grid size-14 place-items-center rounded-full bg-accent text-on-accent shadow-float transition-colors hover:bg-accent-strong"
+          >
+            <Plus size={26} />
+          </button>
+          <ArchivedInboxList />
+        </div>
+      </div>
+      <NotesSheet findTask={id => tasks.find(task => task.id === id)} />
+    </>
+  )
+}

@@ -1,0 +1,62 @@
+import { CalendarDays, House, Inbox, type LucideIcon } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { countInbox, countOverdueToday } from './tabBadges'
+
+interface Tab {
+  tab: 'tolvane' | 'timeline' | 'inbox'
+  Icon: LucideIcon
+  label: string
+  badge?: string | number
+  /** What it counts should not be there. */
+  isUrgent?: boolean
+}
+
+/** Leads from one part of the phone's planner to the others. */
+export function PhoneTabBar() {
+  const { t } = useTranslation()
+  const { mobileActiveTab, setMobileActiveTab, goToToday } = useAppContext()
+  const { todayAgenda, currentTime, filteredUnscheduledTasks } = useAppContext()
+  const overdue = countOverdueToday(todayAgenda, currentTime)
+  const tabs: Tab[] = [
+    { tab: 'tolvane', Icon: House, label: t('common.zelvo') },
+    {
+      tab: 'timeline',
+      Icon: CalendarDays,
+      label: t('common.timeline'),
+      badge: overdue > 9 ? '9+' : overdue,
+      isUrgent: overdue > 0,
+    },
+    { tab: 'inbox', Icon: Inbox, label: t('settings.inbox'), badge: countInbox(filteredUnscheduledTasks) },
+  ]
+
+  function open(tab: Tab['tab']) {
+    if (tab === 'timeline' && mobileActiveTab !== 'timeline') goToToday()
+    setMobileActiveTab(tab)
+  }
+  return (
+    <nav className="z-floating flex shrink-0 border-t bg-surface pb-[env(safe-area-inset-bottom)]">
+      {tabs.map(({ tab, Icon, label, badge, isUrgent }) => (
+        <button
+          key={tab}
+          type="button"
+          aria-current={mobileActiveTab === tab ? 'page' : undefined}
+          onClick={() => open(tab)}
+          className={`flex h-14 grow basis-0 flex-col items-center justify-center gap-0.5 text-xs/4 text-soft -outline-offset-2 aria-[current=page]:font-semibold ${isUrgent ? 'aria-[current=page]:text-red' : 'aria-[current=page]:text-accent'}`}
+        >
+          <span className="relative">
+            <Icon size={20} />
+            {Boolean(badge) && (
+              <span
+                className={`absolute -top-1.5 left-3 min-w-4 rounded-full px-1 text-center text-[0.625rem]/4 font-semibold text-ground ${isUrgent ? 'bg-red' : 'bg-accent'}`}
+              >
+                {badge}
+              </span>
+            )}
+          </span>
+          {label}
+        </button>
+      ))}
+    </nav>
+  )
+}

@@ -1,0 +1,92 @@
+import { X } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { AddTaskButton } from '../../editing'
+import { toDateKey } from '../../lib/civilDate'
+import { deviceTimeZone } from '../../lib/timeZone'
+import { IconButton } from '../../ui/IconButton'
+import {
+  BackToNow,
+  CompactScheduleList,
+  HeaderRow,
+  MonthView,
+  MultiDayAllDayRow,
+  NowBanner,
+  PhoneDayTimeline,
+  TrashTarget,
+} from '../../views'
+import { PhoneDayList } from '../dayList/PhoneDayList'
+import { NotesSheet } from '../NotesSheet'
+import { PhoneDateNavigation } from './PhoneDateNavigation'
+
+const bodies: Partial<Record<string, ReactNode>> = {
+  grid: <PhoneDayTimeline />,
+  list: <PhoneDayList />,
+  month: <MonthView />,
+  sched: (
+    <div className="p-4">
+      <CompactScheduleList />
+    </div>
+  ),
+}
+
+/** One day, or what the chosen view shows around it. */
+export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
+  const { calendarRef, stickyHeaderRef, mobileViewMode } = useAppContext()
+  const isMonth = mobileViewMode === 'month'
+  return (
+    <>
+      <PhoneDateNavigation />
+      <div
+        ref={calendarRef}
+        className={`relative flex min-h-0 grow flex-col overflow-x-hidden overscroll-contain ${isMonth ? 'overflow-y-hidden' : 'overflow-y-auto'}`}
+      >
+        {zoneNotice}
+        <div ref={stickyHeaderRef} className="sticky top-0 z-20 shrink-0">
+          <NowBanner />
+          <HeaderRow />
+          {mobileViewMode === 'grid' && <MultiDayAllDayRow />}
+        </div>
+        {/* The month fits itself into what is left. */}
+        <div className={`grow ${isMonth ? 'min-h-0' : 'shrink-0'}`}>{bodies[mobileViewMode]}</div>
+      </div>
+      <BackToNow />
+      <AddTaskButton />
+      <TrashTarget />
+      <ListNotes />
+    </>
+  )
+}
+
+/** The rows of the list have no room for notes. */
+function ListNotes() {
+  const { mobileViewMode, visibleDates, getTasksForDate, unscheduledTasks } = useAppContext()
+  if (mobileViewMode === 'grid') return null
+  return (
+    <NotesSheet
+      findTask={id =>
+        [
+          ...visibleDates.flatMap(date => getTasksForDate(toDateKey(date))),
+          ...unscheduledTasks.filter(task => task.deadline),
+        ].find(task => task.id === id)
+      }
+    />
+  )
+}
+
+/** On a journey, times are those of the device. */
+export function useZoneNotice(): ReactNode {
+  const { t } = useTranslation()
+  const { homeTimezone } = useAppContext()
+  const [isDismissed, setDismissed] = useState(false)
+  if (isDismissed || deviceTimeZone() === homeTimezone) return null
+  return (
+    <p className="flex shrink-0 items-center gap-2 border-b bg-gold/15 pl-3 text-sm">
+      <span className="grow">Device timezone differs from home ({homeTimezone.replaceAll('_', ' ')})</span>
+      <IconButton label={t('common.close')} onClick={() => setDismissed(true)}>
+        <X size={18} />
+      </IconButton>
+    </p>
+  )
+}

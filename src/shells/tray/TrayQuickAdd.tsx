@@ -1,0 +1,44 @@
+import { Search } from 'lucide-react'
+import { useEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { isComposing } from '../../lib/composition'
+import { desktopBridge } from '../../platform/bridges'
+import { IconButton } from '../../ui/IconButton'
+import { useQuickAdd } from './useQuickAdd'
+
+/** A thought for the inbox, and the way to the search. */
+export function TrayQuickAdd({ onSearch }: { onSearch(): void }) {
+  const { t } = useTranslation()
+  const { setUnscheduledTasks } = useAppContext()
+  const { quickAddText, setQuickAddText, addQuickTask } = useQuickAdd({ setUnscheduledTasks })
+  const field = useRef<HTMLInputElement>(null)
+  useEffect(
+    () =>
+      desktopBridge()?.onFocusQuickAdd?.(() => {
+        field.current?.focus()
+        field.current?.select()
+      }),
+    [],
+  )
+  return (
+    <div className="flex items-center gap-1 border-b bg-surface p-2">
+      <input
+        ref={field}
+        aria-label={t('task.addToInbox')}
+        placeholder={t('task.addToInbox')}
+        value={quickAddText}
+        onChange={event => setQuickAddText(event.target.value)}
+        onKeyDown={event => {
+          if (isComposing(event.nativeEvent)) return
+          if (event.key === 'Enter') addQuickTask()
+          if (event.key === 'Escape') setQuickAddText('')
+        }}
+        className="h-touch min-w-0 grow rounded-md border border-edge bg-ground px-3"
+      />
+      <IconButton label={t('shortcuts.searchTasks')} onClick={onSearch}>
+        <Search size={20} />
+      </IconButton>
+    </div>
+  )
+}
