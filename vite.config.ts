@@ -1,17 +1,43 @@
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
-import { defineConfig } from 'vite'
+import { createLogger, defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
+import { preloadLayout } from './scripts/preloadLayout.ts'
 
 // The help dialog shows it.
 process.env.VITE_BUILD_TIME = new Date().toISOString()
 
-export default defineConfig({
+// The catalogs stand in "public" and are part of the program on purpose; Vite would warn of it at every page load.
+const logger = createLogger()
+const { warn } = logger
+logger.warn = (text, options) => text.includes('/public/locales/') || warn(text, options)
+
+export default defineConfig(({ command }) => ({
+  customLogger: command === 'serve' ? logger : undefined,
   // Not the port of the built page: its service worker would answer here with yesterday's files.
   server: { host: '127.0.0.1', port: Number(process.env.PORT ?? 5173) },
+  // "sideEffects" in package.json keeps the screens that a feature's index.ts names out of the first load.
+  build: {
+    modulePreload: { polyfill: false },
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            // A new version seldom changes these two.
+            { name: 'packages', test: /node_modules/, tags: ['$initial'] },
+            { name: 'english', test: /locales[\\/]en[\\/]/ },
+            { name: 'program', tags: ['$initial'] },
+            // Else each icon that two screens share would be a request of its own.
+            { name: 'icons', test: /lucide-react/, minShareCount: 2 },
+          ],
+        },
+      },
+    },
+  },
   plugins: [
     react(),
     tailwindcss(),
+    preloadLayout(),
     VitePWA({
       injectRegister: false,
       includeManifestIcons: false,
@@ -40,4 +66,4 @@ export default defineConfig({
       },
     }),
   ],
-})
+}))

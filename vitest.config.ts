@@ -7,7 +7,7 @@ process.env.TZ = 'Europe/Berlin'
 export default defineConfig({
   plugins: [react()],
   test: {
-    include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'hosted/**/*.test.ts'],
+    include: ['src/**/*.test.{ts,tsx}', '{server,hosted,scripts}/**/*.test.ts'],
     // Generous, so that a busy machine fails nothing.
     testTimeout: 30_000,
     hookTimeout: 120_000,

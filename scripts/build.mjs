@@ -8,7 +8,7 @@ const record = '.built-from'
 
 /** Changes with every source and every build setting, whether that comes from the environment or from an .env file. */
 function fingerprint(environment) {
-  const folders = ['src', 'public'].flatMap(folder =>
+  const folders = ['src', 'public', 'scripts'].flatMap(folder =>
     readdirSync(folder, { recursive: true }).map(name => `${folder}/${name}`),
   )
   const files = readdirSync('.').filter(name =>

@@ -53,6 +53,11 @@ describe('the page server', () => {
     },
   )
 
+  it('compresses texts for whoever can read that', async () => {
+    const answer = await fetch(`http://127.0.0.1:${portOf(server)}/worker.js`, { headers: { 'Accept-Encoding': 'br' } })
+    expect([answer.headers.get('Content-Encoding'), await answer.text()]).toEqual(['br', 'the worker'])
+  })
+
   it('changes nothing on request', async () => {
     expect((await ask('/', 'POST')).status).toBe(405)
   })

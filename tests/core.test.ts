@@ -128,6 +128,9 @@ test.describe('with a broken list in the store', () => {
     const notice = page.getByText('Some stored data could not be read')
     await page.goto('/')
     await expect(notice).toBeVisible()
+    await page.clock.runFor(20_000)
+    await page.getByRole('button', { name: 'OK' }).click()
+    await expect(notice).toBeHidden()
     await add(page, 'Call Anna')
     await expectKept(page, 'Call Anna')
     await expect(notice).toBeHidden()
@@ -154,6 +157,15 @@ test.describe('late in the evening', () => {
     await expect(note).toHaveValue('')
     await day.getByRole('button', { name: '前一天' }).click()
     await expect(note).toHaveValue('Anna wanted to know')
+  })
+
+  test('the new day waits for a task that was begun and left in its field', async ({ page }) => {
+    await page.goto('/')
+    await quickField(page).fill('Ask Anna about')
+    await page.getByRole('heading', { level: 1 }).click()
+    await page.clock.runFor(8 * 60_000)
+    await expect(page.getByRole('region', { name: '日期选择' })).toContainText('今天2026年3月12日')
+    await expect(quickField(page)).toHaveValue('Ask Anna about')
   })
 })
 

@@ -2,6 +2,7 @@ import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { Route } from '@playwright/test'
 import { startServer } from '../server/server'
 import { expect, expectAccessible, guest, installBridges, test } from './fixture'
 
@@ -12,11 +13,49 @@ test('the page opens', async ({ page }) => {
   await expectAccessible(page)
 })
 
+for (const address of ['/', '/?layout=classic']) {
+  test(`the page document names all that the first picture of ${address} needs`, async ({ page }) => {
+    const asked: string[] = []
+    page.on('request', request => request.url().endsWith('.js') && asked.push(new URL(request.url()).pathname))
+    // The program is held back, since it names further files itself.
+    let program: Route | undefined
+    await page.route('**/assets/index-*.js', route => {
+      program = route
+    })
+    await page.goto(address, { waitUntil: 'commit' })
+    await expect.poll(() => Boolean(program)).toBe(true)
+    await page.waitForFunction(() => document.readyState === 'interactive')
+    const named = await page.$$eval('script[src], link[rel=modulepreload]', tags =>
+      tags.map(tag => tag.getAttribute('src') ?? tag.getAttribute('href')),
+    )
+    await program?.continue()
+    await expect(page.getByRole('main')).toBeVisible()
+    expect(asked.filter(file => !named.includes(file))).toEqual([])
+    expect(asked.filter(file => (address === '/' ? /ClassicShell|TaskEditor/ : /HushShell/).test(file))).toEqual([])
+  })
+}
+
+test('the editor takes the keys that follow the one that opens it', async ({ page }) => {
+  await page.goto('/?layout=classic')
+  await expect(page.getByRole('main')).toBeVisible()
+  await page.route('**/*.js', route => route.abort())
+  await page.keyboard.type('nTea')
+  await expect(page.getByRole('dialog').locator('input:focus')).toHaveValue('Tea')
+})
+
 test('the desktop shell gets the texts of its menu', async ({ page }) => {
   const calls = await installBridges(page, () => ({ DesktopShellBridge: { setApplicationMenuLabels: () => {} } }))
   await page.goto('/')
   const labels = expect.objectContaining({ file: 'File', toggleDevTools: 'Toggle Developer Tools' })
   await expect.poll(() => calls).toContainEqual(['DesktopShellBridge.setApplicationMenuLabels', labels])
+})
+
+test('a phone shell gets what its widgets show', async ({ page }) => {
+  const calls = await installBridges(page, () => ({ TolvaneNative: { updateWidgetSnapshot: () => {} } }))
+  await page.goto('/')
+  await expect
+    .poll(() => calls)
+    .toContainEqual(['TolvaneNative.updateWidgetSnapshot', expect.stringContaining('2026-03-11')])
 })
 
 test('an error in a screen shows the panel, and "Reload app" brings the page back', async ({ page }) => {

@@ -4,14 +4,16 @@ import { useReminderSettings } from '../assistant'
 import { useEditing } from '../editing'
 import { useGoalsProjects } from '../goals'
 import { useCalendarSyncState } from '../integrations'
+import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useFocusLog, useFrames, useHabits, useRoutines } from '../routines'
-import { useProjectFilter, useShells } from '../shells'
+import { useInboxAutoArchive, useProjectFilter } from '../shells'
 import { type SyncNotification, useTasks } from '../tasks'
 import { takeHoveredSlot, useDayWindows, useTaskFilters, useTaskStatistics, useTimelines } from '../views'
-import { AppShell } from './AppShell'
+import { AppShell, fetchFirstScreens } from './AppShell'
 import { AppProvider, FeatureProvider, SyncProvider } from './contexts'
 import { usePendingActions } from './deepLinks'
 import { overlayEventNotes } from './eventNotes'
+import { fetchAhead, later } from './later'
 import { useSharedState } from './members'
 import { useClock } from './useClock'
 import { useDailyContent } from './useDailyContent'
@@ -122,10 +124,11 @@ export function usePlanner() {
     ...undo,
   })
   useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })
-  useShells({ ...planner, ...weather })
+  useInboxAutoArchive(planner)
   usePendingActions(dataLoaded)
 
   return {
+    companion: { ...planner, ...weather },
     app: {
       ...clock,
       dataLoaded,
@@ -159,14 +162,20 @@ export function usePlanner() {
 }
 
 const shell = <AppShell />
+const ShellCompanion = later(() => import('../shells/ShellCompanion'), 'ShellCompanion')
+const hasCompanion = () => isDesktopShell() || isNativeShell()
+
+/** Fetches the parts of the program that the planner begins with in this window. */
+export const prepareApp = () => Promise.all([fetchFirstScreens(), hasCompanion() && fetchAhead([ShellCompanion])])
 
 export function App() {
-  const { app, sync, feature } = usePlanner()
+  const { app, sync, feature, companion } = usePlanner()
   return (
     <AppProvider value={app}>
       <SyncProvider value={sync}>
         <FeatureProvider value={feature}>{shell}</FeatureProvider>
       </SyncProvider>
+      {hasCompanion() && <ShellCompanion planner={companion} />}
     </AppProvider>
   )
 }

@@ -1,23 +1,30 @@
 import { RotateCcw } from 'lucide-react'
-import { lazy, type MouseEvent, type ReactNode, Suspense, useEffect } from 'react'
+import { type MouseEvent, type ReactNode, Suspense, useEffect } from 'react'
 import { ShellTheme } from '../planner/ShellTheme'
 import { isNativeShell } from '../platform/bridges'
 import { requestPersistentStorage } from '../platform/persistentStorage'
 import { isTrayWindow } from '../platform/trayWindow'
 import { AppErrorBoundary } from './AppErrorBoundary'
 import { useAppContext } from './contexts'
-import { Overlays } from './overlays'
+import { fetchAhead, later } from './later'
+import { Overlays, typedInOverlays } from './overlays'
 import { type PageParameters, pageParameters } from './pageParameters'
 import { usePageTheme } from './usePageTheme'
 
-const HushShell = lazy(async () => ({ default: (await import('../planner/HushShell')).HushShell }))
-const ClassicDesktopShell = lazy(async () => ({
-  default: (await import('../shells/desktop/ClassicDesktopShell')).ClassicDesktopShell,
-}))
-const PhoneClassicShell = lazy(async () => ({
-  default: (await import('../shells/phone/PhoneClassicShell')).PhoneClassicShell,
-}))
-const TrayWindow = lazy(async () => ({ default: (await import('../shells/tray/TrayWindow')).TrayWindow }))
+const HushShell = later(() => import('../planner/HushShell'), 'HushShell')
+const ClassicDesktopShell = later(() => import('../shells/desktop/ClassicDesktopShell'), 'ClassicDesktopShell')
+const PhoneClassicShell = later(() => import('../shells/phone/PhoneClassicShell'), 'PhoneClassicShell')
+const TrayWindow = later(() => import('../shells/tray/TrayWindow'), 'TrayWindow')
+
+/**
+ * Fetches what this window begins with: the classic layout changes its shell with the width, and opens its editors at a
+ * key. scripts/preloadLayout.ts names the same screens to the page document.
+ */
+export function fetchFirstScreens() {
+  if (isTrayWindow()) return fetchAhead([TrayWindow])
+  const isClassic = pageParameters.layout === 'classic'
+  return fetchAhead(isClassic ? [ClassicDesktopShell, PhoneClassicShell, ...typedInOverlays] : [HushShell])
+}
 
 const ClassicShell = () => (useAppContext().isMobile ? <PhoneClassicShell /> : <ClassicDesktopShell />)
 
@@ -28,12 +35,14 @@ const layouts: Record<PageParameters['layout'], ReactNode> = {
 
 /** What the window shows: the layout that its address asks for, and above it whatever is open. */
 export function AppShell() {
-  const { darkMode } = useAppContext()
+  const { darkMode, dataLoaded } = useAppContext()
   usePageTheme(darkMode)
   useEffect(() => {
     if (!isNativeShell()) requestPersistentStorage()
   }, [])
 
+  // Over before the first paint. A screen may begin with what is stored, such as the draft of a note.
+  if (!dataLoaded) return null
   // There are no layouts and no dialogs in the shell's small window.
   if (isTrayWindow()) {
     return (

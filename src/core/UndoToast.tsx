@@ -8,6 +8,10 @@ export function UndoToast() {
   const { undoToast, setUndoToast, performUndo, openFollowUp } = useAppContext()
   if (!undoToast) return null
   const { message, actionable, followUp } = undoToast
+  if (undoToast.stays) {
+    const confirm = <ToastButton onClick={() => setUndoToast(null)}>{t('common.ok')}</ToastButton>
+    return <Toast actions={confirm}>{message}</Toast>
+  }
   const hold = (held: boolean) => setUndoToast(toast => toast && { ...toast, held })
   return (
     <Toast

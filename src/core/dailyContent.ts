@@ -12,8 +12,6 @@ export interface DailyContent {
   history: { year: string | number; text: string } | null
 }
 
-export const noDailyContent: DailyContent = { dadJoke: null, funFact: null, quote: null, history: null }
-
 /** Chosen by the day of the year, 1 for 1 January. */
 export function quoteOfTheDay(now: Date): Quote | null {
   const today = toDateKey(now)

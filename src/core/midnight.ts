@@ -1,3 +1,5 @@
+import { readSession, writeSession } from '../platform/sessionStore'
+
 // The page begins each day afresh. The reload at midnight hands the open views over in the per-session store.
 
 const stashKey = 'tl-midnight-view'
@@ -12,18 +14,13 @@ export interface OpenViews {
   mobile: string | null
 }
 
-export function stashMidnightViews(views: OpenViews, now: Date): void {
-  try {
-    sessionStorage.setItem(stashKey, JSON.stringify({ ...views, at: now.getTime() }))
-  } catch {
-    // The default views will do.
-  }
-}
+export const stashMidnightViews = (views: OpenViews, now: Date) =>
+  writeSession(stashKey, JSON.stringify({ ...views, at: now.getTime() }))
 
 /** The views of a reload that has just happened. */
 export function readMidnightViews(now: Date): OpenViews {
   try {
-    const { desktop = null, mobile = null, at } = JSON.parse(sessionStorage.getItem(stashKey) ?? '{}')
+    const { desktop = null, mobile = null, at } = JSON.parse(readSession(stashKey) ?? '{}')
     const age = now.getTime() - at
     if (age >= 0 && age <= stashLifeMs) return { desktop, mobile }
   } catch {
@@ -32,10 +29,4 @@ export function readMidnightViews(now: Date): OpenViews {
   return { desktop: null, mobile: null }
 }
 
-export function clearMidnightViews(): void {
-  try {
-    sessionStorage.removeItem(stashKey)
-  } catch {
-    // It expires by itself.
-  }
-}
+export const clearMidnightViews = () => writeSession(stashKey, null)

@@ -34,5 +34,6 @@ export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownT
     known.set(slice.key, { ...known.get(slice.key), text: theirs[index] ?? null })
     if (text !== null && text !== mine[index]) slice.load(text)
   })
+  for (const { key } of broken) known.set(key, { text: null })
   return broken.length > 0
 }

@@ -1,18 +1,14 @@
-import { type ComponentType, lazy, type ReactNode, Suspense } from 'react'
+import { type ReactNode, Suspense } from 'react'
 import { useTranslation } from 'react-i18next'
-import { SpotlightModal } from '../editing/search/SpotlightModal'
-import { TaskEditor } from '../editing/TaskEditor'
-import { appVersionName } from '../planner/release/releaseFeed'
 import { Toast, ToastArea, ToastButton } from '../ui/Toast'
 import { AppErrorBoundary } from './AppErrorBoundary'
 import { useAppContext, useFeatureContext, useSyncContext } from './contexts'
+import { later } from './later'
 import { NotificationDialog } from './NotificationDialog'
 import { UndoToast } from './UndoToast'
 
-/** A component that the page fetches when it is first shown. */
-const later = <Name extends string, Props>(load: () => Promise<Record<Name, ComponentType<Props>>>, name: Name) =>
-  lazy(async () => ({ default: (await load())[name] }))
-
+const TaskEditor = later(() => import('../editing/TaskEditor'), 'TaskEditor')
+const SpotlightModal = later(() => import('../editing/search/SpotlightModal'), 'SpotlightModal')
 const RecycleBinSheet = later(() => import('../tasks/RecycleBinSheet'), 'RecycleBinSheet')
 const DailySummarySheet = later(() => import('../views/figures/DailySummarySheet'), 'DailySummarySheet')
 const HabitDaySummary = later(() => import('../routines/HabitDaySummary'), 'HabitDaySummary')
@@ -34,6 +30,9 @@ const TaskPeekDialog = later(() => import('../editing/dialogs/TaskPeekDialog'), 
 const DayWindowMenu = later(() => import('../views/days/DayWindowMenu'), 'DayWindowMenu')
 const TaskContextMenu = later(() => import('../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
 
+/** Whoever opens one of these types at once: they are fetched before they are needed. */
+export const typedInOverlays = [TaskEditor, SpotlightModal, DailyNoteModal]
+
 interface Contexts {
   app: ReturnType<typeof useAppContext>
   sync: ReturnType<typeof useSyncContext>
@@ -54,10 +53,9 @@ const overlays: Overlay[] = [
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
   { when: ({ app }) => app.showMobileDailySummary && !app.isMobile, element: <DailySummarySheet /> },
   { when: ({ feature }) => feature.habitDayPopup, element: <HabitDaySummary /> },
-  { when: ({ app }) => app.showHelpModal, element: <HelpDialog version={appVersionName} /> },
+  { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },
   { when: ({ app }) => app.taskContextMenu, element: <TaskContextMenu /> },
   { when: ({ feature }) => feature.dayWindowMenuDate, element: <DayWindowMenu /> },
-  // Whoever opens these two types at once.
   { when: ({ app }) => app.showAddTask, element: <TaskEditor /> },
   { when: ({ app }) => app.showSpotlight, element: <SpotlightModal /> },
   { when: ({ app }) => app.dailyNotesModalDate, element: <DailyNoteModal /> },

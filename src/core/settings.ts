@@ -72,6 +72,7 @@ function isTimeZone(zone: string): boolean {
   }
 }
 
+const noneHidden: HiddenViews = { desktop: [], mobile: [] }
 const noBackup = { enabled: false, frequency: 'daily' }
 const autoBackupDefaults = {
   local: noBackup,
@@ -87,7 +88,17 @@ const table = {
   dailyContentEnabled: flag('dar-adarave-daily-content-enabled'),
   liveActivityEnabled: flag('dar-adarave-live-activity'),
 
-  hiddenViews: json<HiddenViews>('dar-adarave-hidden-views', { desktop: [], mobile: [] }, normalizeHiddenViews),
+  hiddenViews: {
+    ...json<HiddenViews>('dar-adarave-hidden-views', noneHidden),
+    // Older versions stored one list for both kinds.
+    read(text: string | null) {
+      try {
+        return normalizeHiddenViews(JSON.parse(text ?? 'null'))
+      } catch {
+        return noneHidden
+      }
+    },
+  },
   /** Written for other programs, never read: a page begins with its default view. */
   viewMode: { ...oneOf<DesktopView>('dar-adarave-view-mode', desktopViews), read: (): DesktopView => desktopViews[0] },
   defaultView: oneOf<DesktopView>('dar-adarave-default-view', desktopViews),

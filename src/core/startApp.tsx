@@ -3,13 +3,14 @@ import { createRoot } from 'react-dom/client'
 import { AccountGate } from '../accounts'
 import { desktopBridge } from '../platform/bridges'
 import { isTrayWindow } from '../platform/trayWindow'
-import { App } from './App'
+import { App, prepareApp } from './App'
 import { AppErrorBoundary } from './AppErrorBoundary'
 import { installDigestShim, installRandomUuid } from './platformShims'
 import { buildMenuLabels, i18n, startTranslation } from './translation'
 
 export function startApp(): void {
   const translation = startTranslation()
+  const prepared = prepareApp()
   installRandomUuid()
   installDigestShim()
   translation
@@ -18,7 +19,7 @@ export function startApp(): void {
       followLanguage()
       i18n.on('languageChanged', followLanguage)
     })
-    .finally(renderRoot)
+    .finally(() => prepared.then(renderRoot))
 }
 
 function followLanguage() {

@@ -9,8 +9,6 @@ export type TimelineZoomMap = Partial<Record<ZoomableView, number>>
 const maxZoom = 1.5
 const zoomStep = 0.1
 const wheelUnitsPerStep = 50
-/** Height of an hour at factor 1 in the multi-day and plan-versus-actual views. */
-export const baseHourHeight = 160
 
 const isZoomableView = (view: string): view is ZoomableView => zoomableViews.some(other => other === view)
 /** A week at 1 just fills the window, so it can't be smaller. */

@@ -1,17 +1,19 @@
 import { useEffect, useState } from 'react'
+import { isMap } from '../lib/isMap'
 import { isNativeShell } from '../platform/bridges'
 import { readText, writeText } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
-import { type DailyContent, fetchDailyContent, noDailyContent } from './dailyContent'
+import type { DailyContent } from './dailyContent'
 import { useCommands, useSharedState } from './members'
 
 const cacheKey = 'dailyContent'
 const rotationMs = 15 * 60_000
+const noDailyContent: DailyContent = { dadJoke: null, funFact: null, quote: null, history: null }
 
 function readCache(day: string): DailyContent | null {
   try {
     const cache = JSON.parse(readText(cacheKey) ?? 'null') as { content: DailyContent; date: string } | null
-    return cache?.date === day ? cache.content : null
+    return cache?.date === day && isMap(cache.content) ? cache.content : null
   } catch {
     return null
   }
@@ -35,9 +37,16 @@ export function useDailyContent(enabled: boolean) {
       const now = new Date()
       const day = now.toDateString()
       const cached = readCache(day)
-      const content = cached ?? (await fetchDailyContent(now))
-      setDailyContent(content)
-      if (!cached) writeCache(content, day)
+      if (cached) return setDailyContent(cached)
+      try {
+        // Most never switch it on: the quotes stay out of the first load.
+        const { fetchDailyContent } = await import('./dailyContent')
+        const content = await fetchDailyContent(now)
+        setDailyContent(content)
+        writeCache(content, day)
+      } catch (error) {
+        console.error('Failed to fetch daily content:', error)
+      }
     },
   })
 

@@ -6,6 +6,8 @@ import { clearMidnightViews, msUntilNextDayStart, type OpenViews, stashMidnightV
 import { whenIdle } from './pageBusy'
 
 const untouchedMs = 5 * 60_000
+/** Dictated text comes without a key. */
+const touches = ['keydown', 'pointerdown', 'input']
 
 interface MidnightInput {
   currentTime: Date
@@ -41,11 +43,9 @@ export function useMidnight({ currentTime, selectedDate, setSelectedDate, openVi
     const touch = () => {
       watch.touchedAt = Date.now()
     }
-    window.addEventListener('keydown', touch, true)
-    window.addEventListener('pointerdown', touch, true)
+    for (const event of touches) window.addEventListener(event, touch, true)
     return () => {
-      window.removeEventListener('keydown', touch, true)
-      window.removeEventListener('pointerdown', touch, true)
+      for (const event of touches) window.removeEventListener(event, touch, true)
     }
   }, [watch])
 

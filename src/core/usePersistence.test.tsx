@@ -3,6 +3,7 @@ import { act } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { refuseWritesWhile } from '../platform/localStore'
 import type { Task } from '../tasks'
+import { isPageBusy } from './pageBusy'
 import { openPlanner } from './planner.fixture'
 import { fromSync } from './storedSlice'
 
@@ -82,10 +83,12 @@ it('says once that the store is full, and saves at a later tick when there is ro
   act(() => window.planner.setUndoToast(null))
   window.tick()
   expect(window.planner.undoToast).toBeNull()
+  expect(isPageBusy(), 'a reload waits').toBe(true)
   disk.isFull = false
   vi.advanceTimersByTime(15_000)
   window.tick()
   expect(titles(tasksKey)).toEqual(['a'])
+  expect(isPageBusy()).toBe(false)
 })
 
 it('starts with a broken list, says so and keeps its text', () => {
@@ -96,6 +99,22 @@ it('starts with a broken list, says so and keeps its text', () => {
   expect(planner.unscheduledTasks).toEqual([task('b')])
   expect(planner.undoToast?.message).toMatch(/could not be read/)
   expect(localStorage.getItem(`${tasksKey}-unreadable`)).toBe('[{"id":')
+})
+
+it('sets aside a list that breaks while the page is open, beside an earlier one, and stores its own again', () => {
+  localStorage.setItem(tasksKey, JSON.stringify([task('a')]))
+  localStorage.setItem(`${tasksKey}-unreadable`, 'earlier')
+  const page = open()
+  localStorage.setItem(tasksKey, '[{"id":')
+  act(() => {
+    window.dispatchEvent(new StorageEvent('storage', { key: tasksKey, storageArea: localStorage }))
+  })
+  expect(page.planner.undoToast?.message).toMatch(/could not be read/)
+  expect(titles(tasksKey)).toEqual(['a'])
+  expect({ ...localStorage }).toMatchObject({
+    [`${tasksKey}-unreadable`]: 'earlier',
+    [`${tasksKey}-unreadable-2`]: '[{"id":',
+  })
 })
 
 it('takes over what another window has written', () => {

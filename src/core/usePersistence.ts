@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { desktopBridge } from '../platform/bridges'
 import {
   mayWrite,
@@ -16,6 +16,7 @@ import { isResetInProgress } from '../sync'
 import { type KnownTexts, loadPlanner, type PlannerStore } from './loadPlanner'
 import { type SharedSetter, useCommands, useSharedState } from './members'
 import { takeOver } from './otherWindows'
+import { reportBusy } from './pageBusy'
 import { type SaveReport, savePlanner, unitsOf } from './savePlanner'
 import type { StoredSlice } from './storedSlice'
 import type { UndoToast } from './useUndoRedo'
@@ -27,7 +28,11 @@ refuseWritesWhile(isResetInProgress)
 const afterSave: ((edited: boolean) => void)[] = [() => desktopBridge()?.notifyDataChanged?.()]
 
 const storageFull = 'Storage full — some data may not have saved. Clear old data or free browser storage.'
-const dataSetAside = 'Some stored data could not be read. It was set aside, and nothing of it is lost.'
+const dataSetAside: UndoToast = {
+  message: 'Some stored data could not be read. It was set aside, and nothing of it is lost.',
+  actionable: false,
+  stays: true,
+}
 
 interface Memory {
   known: KnownTexts
@@ -63,7 +68,7 @@ export function usePersistence(input: PersistenceInput) {
   function save(): SaveReport | null {
     if (!memory.ticket?.live || !mayWrite()) return null
     const report = savePlanner(slices, store, known)
-    if (report.setAside) setUndoToast({ message: dataSetAside, actionable: false, held: true })
+    if (report.setAside) setUndoToast(dataSetAside)
     if (report.full && !memory.wasFull) setUndoToast({ message: storageFull, actionable: false })
     memory.wasFull = report.full
     if (String(report.unsaved) !== String(setUnsavedKeys.now())) setUnsavedKeys(report.unsaved)
@@ -106,7 +111,10 @@ export function usePersistence(input: PersistenceInput) {
         )
       const unit = unitsOf(slices).find(others => others.some(slice => slice.key === key))
       try {
-        if (unit) takeOver(unit, store, known)
+        if (!unit || !takeOver(unit, store, known)) return
+        // The key is empty now, and this window still knows what it held.
+        setUndoToast(dataSetAside)
+        save()
       } catch (error) {
         console.error('Error reading data of another window:', key, error)
       }
@@ -128,6 +136,9 @@ export function usePersistence(input: PersistenceInput) {
   useLayoutEffect(() => {
     if (dataLoaded) saveData()
   }, [dataLoaded, currentTime, ...slices.map(slice => slice.now())])
+
+  // A reload would lose what the store has refused.
+  useEffect(() => reportBusy(() => setUnsavedKeys.now().length > 0), [setUnsavedKeys])
 
   return { loadData, saveData, unsavedKeys }
 }

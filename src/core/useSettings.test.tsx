@@ -19,6 +19,7 @@ it.each([
   ['mobileDefaultView', { 'dar-adarave-mobile-default-view': '', 'dar-adarave-mobile-view-mode': '"list"' }, 'list'],
   ['defaultView', { 'dar-adarave-default-view': '"ruza"' }, 'multi'],
   ['defaultView', { 'dar-adarave-default-view': '"ruza"', 'dar-adarave-ruza-enabled': 'true' }, 'ruza'],
+  ['hiddenViews', { 'dar-adarave-hidden-views': '["week","day"]' }, { desktop: ['day', 'week'], mobile: [] }],
   ['dayViewMode', { 'dar-adarave-day-view-mode': '"sideways"' }, 'calendar-day'],
   ['inboxTagFilter', { inboxTagFilter: '{"a":1}' }, []],
   ['minimizedSections', { minimizedSections: 'null' }, expect.objectContaining({ inbox: false })],

@@ -91,7 +91,9 @@ export function useSettings({ t, language }: SettingsInput) {
 
   const commands = useCommands({
     setViewHidden: (scope: ViewScope, view: DesktopView | PhoneView, hide: boolean) =>
-      setSettings(all => withVisibleViews({ ...all, hiddenViews: withViewHidden(all.hiddenViews, scope, view, hide) })),
+      setSettings(all =>
+        withVisibleViews({ ...all, hiddenViews: withViewHidden(all.hiddenViews, scope, view, hide, all) }),
+      ),
     setTimelineZoom: (view: ZoomedView, factor: number) =>
       setters.setTimelineZooms(zooms => withTimelineZoom(zooms, view, factor)),
     setSpaceCardSize: (size: string) => setters.setSpaceCardSize(normalizeCardSize(size)),

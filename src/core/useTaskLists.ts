@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { isMap } from '../lib/isMap'
 import { migrateLegacyIdsOnLoad } from '../obsidian'
 import { hasDeviceCalendars } from '../platform/bridges'
 import { notePlanHistory } from '../sync'
@@ -52,7 +53,7 @@ export function useTaskLists() {
         complete: stored => complete(stored).filter(task => !task.imported),
       }),
       jsonSlice(recycleBinKey, setRecycleBin, { deletedIds }),
-      jsonSlice(recurringKey, setRecurringTasks, { deletedIds }),
+      jsonSlice(recurringKey, setRecurringTasks, { deletedIds, complete: stored => stored.filter(isMap) }),
     ]
 
     /** To be called once the lists are loaded. */

@@ -24,6 +24,8 @@ export interface UndoToast {
   followUp?: Task
   /** Stays while the pointer or the focus is on it. */
   held?: boolean
+  /** Must not be missed: it stays until the user confirms it. */
+  stays?: boolean
 }
 
 function toastDuration({ followUp, actionable }: UndoToast): number {
@@ -109,7 +111,7 @@ export function useUndoRedo(input: UndoRedoInput) {
   useLayoutEffect(() => landChange(history, presentLists()))
 
   useEffect(() => {
-    if (!undoToast || undoToast.held) return
+    if (!undoToast || undoToast.held || undoToast.stays) return
     const timer = setTimeout(() => setUndoToast(null), toastDuration(undoToast))
     return () => clearTimeout(timer)
   }, [undoToast, setUndoToast])

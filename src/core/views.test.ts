@@ -21,10 +21,16 @@ test.each([
 
 test('a view can be hidden and shown again, but not the last one', () => {
   const hidden = normalizeHiddenViews({ desktop: ['day', 'week', 'month', 'sched'] })
-  const onlyMulti = withViewHidden(hidden, 'desktop', 'ruza', true)
+  expect(withViewHidden(hidden, 'desktop', 'multi', true, { ruzaEnabled: false })).toBe(hidden)
+  const onlyMulti = withViewHidden(hidden, 'desktop', 'ruza', true, { ruzaEnabled: true })
   expect(onlyMulti.desktop).toEqual(['day', 'week', 'month', 'sched', 'ruza'])
-  expect(withViewHidden(onlyMulti, 'desktop', 'multi', true)).toBe(onlyMulti)
-  expect(withViewHidden(onlyMulti, 'desktop', 'week', false).desktop).toEqual(['day', 'month', 'sched', 'ruza'])
+  expect(withViewHidden(onlyMulti, 'desktop', 'multi', true, { ruzaEnabled: true })).toBe(onlyMulti)
+  expect(withViewHidden(onlyMulti, 'desktop', 'week', false, { ruzaEnabled: true }).desktop).toEqual([
+    'day',
+    'month',
+    'sched',
+    'ruza',
+  ])
 })
 
 test('a view whose feature is off counts as hidden in both scopes', () => {

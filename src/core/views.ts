@@ -77,9 +77,16 @@ export function normalizeHiddenViews(value: unknown): HiddenViews {
 }
 
 /** Hides or shows a view. The last visible view of its scope stays: the same object comes back. */
-export function withViewHidden(hidden: HiddenViews, scope: ViewScope, view: View, hide: boolean): HiddenViews {
+export function withViewHidden(
+  hidden: HiddenViews,
+  scope: ViewScope,
+  view: View,
+  hide: boolean,
+  features: ViewFeatures,
+): HiddenViews {
   const others = (hidden[scope] as View[]).filter(other => other !== view)
-  if (hide && others.length === viewsByScope[scope].length - 1) return hidden
+  const staying = visibleViewsOf(viewsWithFeatureOn<View>(viewsByScope[scope], features), [...others, view])
+  if (hide && staying.length === 0) return hidden
   return normalizeHiddenViews({ ...hidden, [scope]: hide ? [...others, view] : others })
 }
 

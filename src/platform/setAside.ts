@@ -7,9 +7,12 @@ import { readText, removeText, writeText } from './localStore'
 export function setAside(key: string): boolean {
   const text = readText(key)
   if (text === null) return true
+  // What was set aside earlier stays, too.
+  let place = `${key}-unreadable`
+  for (let count = 2; (readText(place) ?? text) !== text; count++) place = `${key}-unreadable-${count}`
   removeText(key)
   try {
-    writeText(`${key}-unreadable`, text)
+    writeText(place, text)
     return true
   } catch {
     writeText(key, text)

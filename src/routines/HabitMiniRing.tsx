@@ -1,6 +1,6 @@
 import { ProgressRing } from '../ui/ProgressRing'
-import { habitRing } from './habitRing'
 import type { Habit } from './habits'
+import { habitRing } from './ringLook'
 
 /** A habit's day where there is room for little. */
 export const HabitMiniRing = ({ habit, count = 0 }: { habit: Habit; count?: number }) => (

@@ -1,8 +1,8 @@
 import { Check, Target, X } from 'lucide-react'
 import { ProgressRing } from '../ui/ProgressRing'
 import { habitIconMap } from './habitIcons'
-import { habitRing } from './habitRing'
 import type { Habit } from './habits'
+import { habitRing } from './ringLook'
 
 const badge = 'absolute -right-0.5 -bottom-0.5 rounded-full p-0.5 text-white'
 

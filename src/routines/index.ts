@@ -11,7 +11,6 @@ export { dueHyperZelvoSessions, sessionItem, sessionTaskCount } from './dueSessi
 export { HabitMiniRing } from './HabitMiniRing'
 export { HabitRing } from './HabitRing'
 export { habitIconMap } from './habitIcons'
-export { habitColor, habitRing } from './habitRing'
 export { type Habit, type HabitFields, type HabitLogs, type HabitStreak, habitCount } from './habits'
 export { hyperZelvoIcon } from './hyperZelvoIcons'
 export {
@@ -22,6 +21,7 @@ export {
   sessionConfigOf,
   sessionSpan,
 } from './hyperZelvoSessions'
+export { habitColor, habitRing } from './ringLook'
 export type { RoutineBucket, RoutineDefinitions, TodayRoutine } from './routines'
 export { type FocusLog, type FocusLogEntry, useFocusLog } from './useFocusLog'
 export { useFrames } from './useFrames'

@@ -15,5 +15,8 @@ export type FocusLog = Record<string, FocusLogEntry>
 
 export function useFocusLog() {
   const [focusLog, setFocusLog] = useSharedState<FocusLog>({})
-  return { focusLog, setFocusLog, slices: [jsonSlice('dar-adarave-focus-log', setFocusLog)] }
+  const slice = jsonSlice('dar-adarave-focus-log', setFocusLog, {
+    complete: stored => Object.fromEntries(Object.entries(stored).filter(([, entry]) => entry)),
+  })
+  return { focusLog, setFocusLog, slices: [slice] }
 }

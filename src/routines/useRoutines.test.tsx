@@ -53,6 +53,12 @@ test('the same happens when the clock passes midnight', () => {
   expect(stored('routine-completion-timestamps')).toEqual({ a: midnight, b: midnight })
 })
 
+test('a window whose clock has yet to tick leaves alone the day that another has begun', () => {
+  const { result, load } = start(yesterday)
+  load({ 'routines-date': today, 'today-routines': [stretch] })
+  expect(result.current).toMatchObject({ routinesDate: today, todayRoutines: [stretch] })
+})
+
 test('today’s list stays, and a routine is ticked, unticked and given a time', () => {
   const { result, load, stored } = start()
   load({ 'routines-date': today, 'today-routines': [stretch] })

@@ -61,9 +61,12 @@ export function useRoutines({ today, playUISound }: RoutinesInput) {
     },
   })
 
-  // The clock has passed midnight, or the planner was last open on an earlier day.
+  // The clock has passed midnight, or the planner was last open on an earlier day. Asked of the device, since another
+  // window may have begun the day before this one's clock has ticked.
   useLayoutEffect(() => {
-    if (routinesDate !== today) beginDay(today)
+    if (routinesDate === today) return
+    const date = toDateKey(new Date())
+    if (routinesDate !== date) beginDay(date)
   }, [routinesDate, today, beginDay])
 
   return {

@@ -1,2 +1,2 @@
+export { useInboxAutoArchive } from './inbox/useInboxAutoArchive'
 export { useProjectFilter } from './panel/useProjectFilter'
-export { useShells } from './useShells'

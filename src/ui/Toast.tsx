@@ -29,7 +29,7 @@ export const Toast = ({ actions, children, ...toast }: ToastProps) => (
     className={`${actions ? 'pointer-events-auto' : ''} flex max-w-xl animate-appear flex-wrap items-center justify-end gap-x-1 rounded-lg bg-ink px-4 text-ground shadow-float`}
     {...toast}
   >
-    <span className="grow py-2.5 wrap-anywhere">{children}</span>
+    <span className="mr-auto max-w-max grow basis-48 py-2.5 wrap-anywhere">{children}</span>
     {actions}
   </div>
 )

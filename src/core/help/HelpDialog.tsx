@@ -1,6 +1,7 @@
 import { ChevronRight, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { appVersionName } from '../../lib/appVersion'
 import { formatByteSize } from '../../lib/byteSize'
 import { formatDateForLocale } from '../../lib/localeText'
 import { isNativeShell } from '../../platform/bridges'
@@ -19,7 +20,7 @@ const { documentation, supportMail, issues, privacyPolicy, termsOfUse } = projec
 const buildTime: string | undefined = import.meta.env.VITE_BUILD_TIME
 
 /** Where to read on and whom to ask, how full the storage is, and which version this is. */
-export function HelpDialog({ version }: { version: string }) {
+export function HelpDialog() {
   const { t } = useTranslation()
   const language = useLanguage()
   const { setShowHelpModal } = useAppContext()
@@ -57,7 +58,7 @@ export function HelpDialog({ version }: { version: string }) {
         <StorageLine />
         {!isNativeShell() && <PersistenceWarning />}
         <footer className="flex flex-wrap items-center justify-between gap-3 text-sm text-soft">
-          {[`v${version}`, builtAt].filter(Boolean).join(' · ')}
+          {[`v${appVersionName}`, builtAt].filter(Boolean).join(' · ')}
           {pageParameters.layout === 'classic' && <ShortcutsButton />}
         </footer>
       </div>

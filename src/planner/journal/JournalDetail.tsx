@@ -1,6 +1,7 @@
 import { ArrowLeft, Heart, Image, StickyNote } from 'lucide-react'
-import { type FormEvent, type Ref, useRef, useState } from 'react'
+import { type FormEvent, type Ref, useEffect, useRef, useState } from 'react'
 import type { HushProfile } from '../../accounts'
+import { reportBusy } from '../../core'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { ProfileAvatar } from '../ProfileAvatar'
@@ -98,6 +99,7 @@ interface CommentFormProps {
 
 function CommentForm({ fieldRef, onSend }: CommentFormProps) {
   const [text, setText] = useState('')
+  useEffect(() => reportBusy(() => text.trim() !== ''), [text])
   const send = (event: FormEvent) => {
     event.preventDefault()
     if (text.trim() && onSend(text.trim())) setText('')

@@ -1,10 +1,8 @@
+import { appVersionCode, appVersionName } from '../../lib/appVersion'
 import { askPhone, phoneBridge, plannerDesktop } from '../../platform/bridges'
 
 // Which build is running, and whether the maker's feed knows a newer one. Nothing is downloaded here: the user follows a
 // link. Failures are texts for them.
-
-export const appVersionName = '2.0.0-preview.6'
-const appVersionCode = 6
 
 export interface HushAppInfo {
   applicationId: string

@@ -1,0 +1,2 @@
+export const appVersionName = '2.0.0-preview.6'
+export const appVersionCode = 6
