@@ -1,6 +1,8 @@
-import type { Page } from '@playwright/test'
-import { expect, expectAccessible, guest, test } from './fixture'
-import { touch } from './gestures'
+import type { Locator, Page } from '@playwright/test'
+import { joinWindows } from './desktopShell'
+import { expect, expectAccessible, guest, openWith, readStored, test } from './fixture'
+import { fullPlan } from './fullPlan'
+import { drag, middleOf, touch } from './gestures'
 
 const today = '2026-03-11'
 const task = (id: string, fields: object) => ({ id, title: id, duration: 60, color: 'bg-blue-600', ...fields })
@@ -25,6 +27,15 @@ const stored = {
 
 const inbox = (page: Page) => page.getByRole('tab', { name: 'Inbox' })
 const panel = (page: Page) => page.getByRole('tabpanel')
+const inboxCard = (page: Page, title: string) => page.locator('[data-inbox]').getByRole('group', { name: title })
+const dayCard = (page: Page, title: string) => page.locator('[data-date-column]').getByRole('group', { name: title })
+const button = (within: Page | Locator, name: string | RegExp) => within.getByRole('button', { name })
+const titleField = (page: Page) => page.getByRole('dialog').getByLabel('Title', { exact: true })
+const notesField = (within: Page | Locator) => within.getByRole('textbox', { name: 'Notes' })
+const storedTasks = (page: Page) => readStored(page, 'dar-adarave-tasks')
+const storedInbox = (page: Page) => readStored(page, 'dar-adarave-unscheduled')
+
+const withDeadline = { 'dar-adarave-unscheduled': JSON.stringify([task('present', { deadline: today })]) }
 
 test.describe('on a desk', () => {
   test.use({ stored, viewport: { width: 1300, height: 900 } })
@@ -79,36 +90,259 @@ test.describe('on a desk', () => {
     await expect(ring).toHaveAccessibleName('Water: 7/8')
   })
 
-  test('the date and the tab outlive a narrow window', async ({ page }) => {
+  test('the date, the filters and what is being typed outlive a narrow window', async ({ page }) => {
+    await page.setViewportSize({ width: 1700, height: 900 })
     await inbox(page).click()
+    await button(page, 'Filter Inbox').click()
+    await button(page, 'Incomplete only').click()
+    await page.keyboard.press('Escape')
     await page.getByRole('heading', { level: 1 }).getByRole('button').click()
-    await page.getByRole('button', { name: 'Next', exact: true }).last().click()
-    await page.getByRole('button', { name: /April 2,/ }).click()
+    await button(page.getByRole('dialog'), 'Next').click()
+    await button(page, /April 2,/).click()
+    await button(page, 'New Task').click()
+    await titleField(page).fill('Half a thought')
+
+    for (const width of [390, 1700]) {
+      await page.setViewportSize({ width, height: 900 })
+      await expect(page.locator('aside')).toHaveCount(width > 720 ? 1 : 0)
+      await expect(titleField(page)).toHaveValue('Half a thought')
+    }
+    await titleField(page).press('Enter')
+    await expect(page.locator('[data-inbox]').getByRole('group')).toHaveText([/idea/, /Half a thought/])
     await expect(page.locator('[data-task-id=concert]')).toBeAttached()
-    await page.setViewportSize({ width: 500, height: 900 })
-    await expect(inbox(page)).toHaveCount(0)
+  })
+
+  test('a title and notes typed on a card outlive a narrow window and another tab', async ({ page }) => {
+    await inbox(page).click()
+    await button(inboxCard(page, 'idea'), 'Notes').click()
+    await page.keyboard.type('In green')
+    await page.setViewportSize({ width: 390, height: 900 })
+    await expect.poll(() => storedInbox(page)).toContainEqual(expect.objectContaining({ notes: 'In green' }))
     await page.setViewportSize({ width: 1300, height: 900 })
-    await expect(inbox(page)).toHaveAttribute('aria-selected', 'true')
-    await expect(page.locator('[data-task-id=concert]')).toBeAttached()
+
+    await inboxCard(page, 'idea').getByText('idea').dblclick()
+    await page.keyboard.press('End')
+    await page.keyboard.type(' for Ann')
+    await page.setViewportSize({ width: 390, height: 900 })
+    await expect(page.locator('aside')).toHaveCount(0)
+    await page.setViewportSize({ width: 1300, height: 900 })
+    await page.getByRole('tab', { name: 'ZELVO' }).click()
+    await expect.poll(() => storedInbox(page)).toContainEqual(expect.objectContaining({ title: 'idea for Ann' }))
+  })
+
+  test('an overdue row leads to its task', async ({ page }) => {
+    await panel(page).getByRole('button', { name: 'taxes' }).click()
+    await expect(dayCard(page, 'taxes')).toBeInViewport()
   })
 })
 
-test.describe('on a tablet', () => {
+test.describe('from an empty inbox', () => {
+  test.use({ viewport: { width: 1300, height: 900 } })
+  test.beforeEach(async ({ page }) => {
+    await page.goto('/?layout=classic')
+    await expect(panel(page)).toContainText('No tasks scheduled for today')
+  })
+
+  test('a day is planned with the mouse', async ({ page }) => {
+    await inbox(page).click()
+    for (const title of ['Write', 'Phone']) {
+      await button(page, 'New Task').click()
+      await titleField(page).fill(title)
+      await titleField(page).press('Enter')
+    }
+    await expect(inbox(page)).toHaveText('Inbox2')
+    const column = await middleOf(page.locator(`[data-date-column="${today}"]`))
+    await drag(page, inboxCard(page, 'Write'), { x: column.x, y: column.y - column.height / 24 })
+    await button(dayCard(page, 'Write'), 'Postpone').click()
+    await expect.poll(() => storedTasks(page)).toMatchObject([{ date: '2026-03-12', startTime: '11:00' }])
+    await page.keyboard.press('Control+z')
+    await expect(panel(page).getByRole('group')).toHaveText([/Phone/])
+    await expect.poll(() => storedTasks(page)).toMatchObject([{ date: today }])
+
+    await button(inboxCard(page, 'Phone'), 'Mark complete').click()
+    await button(inboxCard(page, 'Phone'), 'Archive task').click()
+    await expect(inbox(page)).toHaveText('Inbox')
+    await button(page, 'Archived (1)').click()
+    await button(page, 'Restore').last().click()
+    await expect(inboxCard(page, 'Phone')).toBeVisible()
+  })
+
+  test('and by keys alone', async ({ page }) => {
+    const { keyboard } = page
+    async function pressByKeys(target: Locator) {
+      await expect(target).toBeAttached()
+      const hasFocus = () => target.evaluate(element => element === document.activeElement)
+      for (let stops = 0; stops < 80 && !(await hasFocus()); stops++) await keyboard.press('Tab')
+      await expect(target).toBeFocused()
+      await keyboard.press('Enter')
+    }
+    await keyboard.press('.')
+    for (const title of ['Write', 'Phone']) {
+      await keyboard.press('i')
+      await expect(titleField(page)).toBeFocused()
+      await keyboard.type(title)
+      await keyboard.press('Enter')
+      await expect(inboxCard(page, title)).toBeVisible()
+    }
+    await pressByKeys(button(inboxCard(page, 'Write'), 'Schedule'))
+    await expect(titleField(page)).toBeFocused()
+    await keyboard.press('Enter')
+    await pressByKeys(button(dayCard(page, 'Write'), 'Postpone'))
+    await expect.poll(() => storedTasks(page)).toMatchObject([{ date: '2026-03-12' }])
+    await keyboard.press('Control+z')
+    await expect.poll(() => storedTasks(page)).toMatchObject([{ date: today }])
+
+    await pressByKeys(button(inboxCard(page, 'Phone'), 'Mark complete'))
+    await pressByKeys(button(inboxCard(page, 'Phone'), 'Archive task'))
+    await pressByKeys(button(page, 'Archived (1)'))
+    await pressByKeys(button(page.locator('aside'), 'Restore'))
+    await expect(inboxCard(page, 'Phone')).toBeVisible()
+  })
+})
+
+test.describe('on a wide window', () => {
+  test.use({ stored, viewport: { width: 1300, height: 900 } })
+
+  test('of the two cards of a task with a deadline, the one that was pressed opens', async ({ page }) => {
+    await openWith(page, withDeadline, '/?layout=classic')
+    await inbox(page).click()
+    const cards = page.getByRole('group', { name: 'present' })
+    await expect(cards).toHaveCount(2)
+    for (const [index, card] of (await cards.all()).entries()) {
+      await button(card, 'Deadline').click()
+      await expect(button(page, /^Tomorrow/)).toHaveCount(1)
+      await page.keyboard.press('Escape')
+      await button(card, 'Notes').click()
+      await card.getByPlaceholder('Subtask title').click()
+      await expect(page.getByPlaceholder('Subtask title')).toHaveCount(1)
+      await page.keyboard.type(`Step ${index}\n`)
+      await button(card, 'Notes').first().click()
+    }
+    await expect.poll(() => storedInbox(page)).toMatchObject([{ subtasks: [{ title: 'Step 0' }, { title: 'Step 1' }] }])
+
+    await inboxCard(page, 'present').getByText('present').dblclick()
+    await page.keyboard.press('End')
+    await page.keyboard.type(' for Tom\n')
+    await expect(cards).toHaveText([/present for Tom/, /present for Tom/])
+  })
+
+  test('what was done long ago is archived at the start, as a change that other devices take over', async ({
+    page,
+  }) => {
+    const doneAt = '2026-02-20T09:00:00.000Z'
+    const old = task('old', { completed: true, completedAt: doneAt, lastModified: doneAt })
+    await openWith(page, { 'dar-adarave-unscheduled': JSON.stringify([old]) }, '/?layout=classic')
+    await expect
+      .poll(() => storedInbox(page))
+      .toMatchObject([{ archived: true, lastModified: expect.stringContaining(today) }])
+  })
+
+  test('the title bar of the macOS shell tells what runs, or else takes the figures of the day', async ({ page }) => {
+    await page.addInitScript(joinWindows, 'darwin')
+    const meeting = task('meeting', { date: today, startTime: '09:00' })
+    await openWith(page, { 'dar-adarave-tasks': JSON.stringify([meeting]) }, '/?layout=classic')
+    const control = button(page, 'Set day window…')
+    await expect(page.getByText('Now: meeting')).toHaveCount(1)
+    await expect(control).toContainText('Effort 1h')
+    await expectAccessible(page, '[data-task-id]')
+    await page.clock.fastForward('30:00')
+    await expect(control).toHaveText('Set day window…')
+    await expect(page.getByText('Effort 1h')).toBeVisible()
+  })
+})
+
+for (const isDark of [false, true]) {
+  test(`the ${isDark ? 'dark' : 'light'} screens put up no barriers`, async ({ page }) => {
+    test.slow()
+    await page.setViewportSize({ width: 1300, height: 900 })
+    const { 'dar-adarave-tasks': _, 'dar-adarave-unscheduled': __, ...plans } = stored
+    await openWith(page, { ...fullPlan, ...plans, 'dar-adarave-darkmode': String(isDark) }, '/?layout=classic')
+    const openers = [
+      page.getByRole('heading', { level: 1 }).getByRole('button'),
+      button(page, 'Filter by Tag'),
+      button(panel(page), /^Goals/),
+      inbox(page),
+      button(page, 'Filter Inbox'),
+    ]
+    for (const opener of openers) {
+      await opener.click()
+      // White on the colours of tasks, and tags that are dimmed as they have no tasks in view.
+      await expectAccessible(page, '[data-task-id], [data-date-column], label.opacity-40')
+      await page.keyboard.press('Escape')
+    }
+  })
+}
+
+for (const [side, viewport] of Object.entries({
+  upright: { width: 820, height: 1100 },
+  across: { width: 1100, height: 820 },
+})) {
+  test.describe(`on a tablet, ${side}`, () => {
+    test.use({ stored, viewport, isMobile: true, hasTouch: true })
+
+    test('a card of the inbox slides aside to be scheduled, or to be edited', async ({ page }) => {
+      await page.goto('/?layout=classic')
+      await inbox(page).tap()
+      await expectAccessible(page, '[data-task-id]')
+      const finger = await touch(page)
+      for (const [distance, form] of [
+        [200, /^(New|Schedule)/],
+        [-200, /^Edit/],
+      ] as const) {
+        const { x, y } = await middleOf(inboxCard(page, 'idea'))
+        const from = { x: x - distance / 3, y }
+        await finger.down(from.x, from.y)
+        await finger.move(from, { x: from.x + distance, y })
+        await finger.up()
+        await expect(page.getByRole('dialog')).toHaveAccessibleName(form)
+        await expect(titleField(page)).toHaveValue('idea')
+        await button(page.getByRole('dialog'), 'Cancel').tap()
+      }
+    })
+  })
+}
+
+test.describe('under a finger', () => {
   test.use({ stored, viewport: { width: 820, height: 1100 }, isMobile: true, hasTouch: true })
 
-  test('a card of the inbox slides aside to be scheduled', async ({ page }) => {
+  test('the count of a habit stays open however long the press lasts, and counts nothing', async ({ page }) => {
     await page.goto('/?layout=classic')
-    await inbox(page).tap()
-    // What is done is pale on purpose.
-    await page.addStyleTag({ content: '* { opacity: 1 !important }' })
-    await expectAccessible(page)
-    const box = await page.locator('[data-inbox] [data-task-id=idea]').boundingBox()
-    const from = { x: (box?.x ?? 0) + 60, y: (box?.y ?? 0) + 10 }
+    const ring = button(panel(page), /^Water/)
+    const editor = page.getByRole('dialog', { name: 'Water' })
+    const { x, y } = await middleOf(ring)
     const finger = await touch(page)
-    await finger.down(from.x, from.y)
-    await finger.move(from, { ...from, x: from.x + 200 })
+    await finger.down(x, y)
+    await expect(editor).toBeVisible()
+    // Android raises it on top of the long press.
+    await ring.dispatchEvent('contextmenu')
+    await page.clock.runFor(1000)
     await finger.up()
-    await page.clock.runFor(500)
-    await expect(page.getByRole('dialog').getByRole('combobox').first()).toHaveValue('idea')
+    await editor.getByRole('button').nth(2).tap()
+    await expect(ring).toHaveAccessibleName('Water: 1/8')
+  })
+
+  test('the list opens at now', async ({ page }) => {
+    await openWith(page, { ...fullPlan, 'dar-adarave-mobile-default-view': '"list"' }, '/?layout=classic')
+    await expect(page.locator('[data-task-id="Team stand-up"]')).toBeInViewport()
+  })
+
+  test('the list shows notes in one sheet, where they are changed', async ({ page }) => {
+    const lunch = task('lunch', { date: today, startTime: '12:00' })
+    const list = { 'dar-adarave-tasks': JSON.stringify([lunch]), 'dar-adarave-mobile-default-view': '"list"' }
+    await openWith(page, { ...withDeadline, ...list }, '/?layout=classic')
+    await inbox(page).tap()
+    for (const [title, read] of [
+      ['lunch', storedTasks],
+      ['present', storedInbox],
+    ] as const) {
+      await button(page.locator(`[data-task-id=${title}]`).first(), 'Notes').tap()
+      const sheet = page.getByRole('dialog', { name: title })
+      await notesField(sheet).tap()
+      await expect(notesField(page)).toHaveCount(1)
+      await page.keyboard.type('Ask Ann')
+      await button(sheet, 'Close').tap()
+      await expect.poll(() => read(page)).toMatchObject([{ notes: 'Ask Ann' }])
+      await expect(sheet).toHaveCount(0)
+    }
   })
 })

@@ -1,38 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test'
+import { joinWindows } from './desktopShell'
 import { expect, expectAccessible, guest, test } from './fixture'
-
-/** Joins the pages of a browser as the desktop shell joins its windows. */
-function joinWindows() {
-  type Listener = (value: unknown) => void
-  const channel = new BroadcastChannel('shell')
-  const listeners: Record<string, Set<Listener>> = {}
-  const raise = (name: string, value: unknown) => {
-    for (const listener of listeners[name] ?? []) listener(value)
-  }
-  const subscribe = (name: string) => (listener: Listener) => {
-    listeners[name] ??= new Set()
-    listeners[name].add(listener)
-    return () => listeners[name]?.delete(listener)
-  }
-  channel.onmessage = ({ data: { name, value, id } }) => {
-    raise(name, value)
-    if (id && listeners[name]?.size) channel.postMessage({ name: 'onActionApplied', value: id })
-  }
-  const events = ['onBackgroundAction', 'onActionSent', 'onActionApplied', 'onTrayNavigate', 'onCurrentTask']
-  Object.assign(window, {
-    DesktopShellBridge: {
-      isDesktopShell: true,
-      ...Object.fromEntries(events.map(name => [name, subscribe(name)])),
-      backgroundAction(value: object) {
-        const id = crypto.randomUUID()
-        raise('onActionSent', id)
-        channel.postMessage({ name: 'onBackgroundAction', value, id })
-      },
-      openMainAt: (value: object) => channel.postMessage({ name: 'onTrayNavigate', value }),
-      pushCurrentTask: (value: object) => channel.postMessage({ name: 'onCurrentTask', value }),
-    },
-  })
-}
 
 const task = (id: string, fields: object) => ({ id, title: id, duration: 60, color: 'bg-blue-500', ...fields })
 
@@ -44,6 +12,9 @@ test.use({
       task('taxes', { date: '2026-03-09', startTime: '10:00' }),
       task('meeting', { date: '2026-03-11', startTime: '09:00' }),
       task('dentist', { date: '2026-03-11', startTime: '16:00' }),
+    ]),
+    'dar-adarave-recurring-tasks': JSON.stringify([
+      task('bins', { startTime: '00:00', isAllDay: true, recurrence: { type: 'weekly', startDate: '2026-03-10' } }),
     ]),
   },
 })
@@ -59,19 +30,19 @@ async function openTray(context: BrowserContext): Promise<Page> {
 const row = (page: Page, title: string) => page.getByRole('listitem').filter({ hasText: title })
 
 test('what is done in one window stands in the other', async ({ context }) => {
-  await context.addInitScript(joinWindows)
+  await context.addInitScript(joinWindows, undefined)
   const tray = await openTray(context)
   await expectAccessible(tray)
   const main = await context.newPage()
   await main.goto('/?layout=classic')
-  await expect(tray.getByRole('button', { name: 'Now: meeting' })).toBeVisible()
+  await expect(tray.getByRole('button', { name: 'Now: meeting' })).toHaveText(/·\s+9am–10am$/)
 
   await row(tray, 'taxes').getByRole('button', { name: 'To Inbox' }).click()
   await expect(row(tray, 'taxes')).toHaveCount(0)
   await expect(main.getByRole('tab', { name: 'Inbox' })).toHaveText('Inbox1')
 
   await main.locator('[data-task-id=dentist]').getByRole('button', { name: 'Mark complete' }).click()
-  await expect(row(tray, 'dentist')).toHaveClass(/opacity-50/)
+  await expect(row(tray, 'dentist')).toHaveCSS('opacity', '0.5')
 
   await main.getByRole('button', { name: 'Next', exact: true }).click()
   await tray.getByRole('button', { name: 'meeting', exact: true }).click()
@@ -79,13 +50,15 @@ test('what is done in one window stands in the other', async ({ context }) => {
 })
 
 test('a thought survives a main window that was closed, and arrives once', async ({ context }) => {
-  await context.addInitScript(joinWindows)
+  await context.addInitScript(joinWindows, undefined)
   const tray = await openTray(context)
   const field = tray.getByRole('textbox', { name: 'Add to Inbox' })
   await field.fill('Call Ann')
   await field.press('Enter')
+  await field.fill('Buy')
   await tray.clock.runFor(3500)
   await expect(tray.getByRole('alert')).toContainText('was not saved')
+  await expect(field).toHaveValue('Buy')
 
   const main = await context.newPage()
   await main.goto('/?layout=classic')
@@ -97,4 +70,45 @@ test('a thought survives a main window that was closed, and arrives once', async
   await field.fill('Water the roses')
   await field.press('Enter')
   await expect(count).toHaveText('Inbox3')
+})
+
+test('a tick in the tray holds, and a series is deleted only after the main window has asked', async ({ context }) => {
+  await context.addInitScript(joinWindows, undefined)
+  const main = await context.newPage()
+  await main.goto('/?layout=classic')
+  await expect(row(main, 'taxes')).toBeVisible()
+  const tray = await openTray(context)
+
+  await row(tray, 'taxes').getByRole('button', { name: 'Mark complete' }).click()
+  await tray.keyboard.press('Control+z')
+  await expect(row(main, 'taxes')).toHaveCount(0)
+  await expect(row(tray, 'taxes')).toHaveCount(0)
+
+  await row(tray, 'bins')
+    .getByRole('button', { name: /Recycle Bin/i })
+    .click()
+  await expect(main.getByRole('dialog').or(main.getByRole('alertdialog'))).toBeVisible()
+  await expect(row(tray, 'bins')).toBeVisible()
+})
+
+test('the search leads to the day of what it finds, also from the default layout', async ({ context }) => {
+  await context.addInitScript(joinWindows, undefined)
+  const tray = await openTray(context)
+  const main = await context.newPage()
+  await main.goto('/')
+  await expect(tray.getByRole('button', { name: 'Now: meeting' })).toBeVisible()
+  await expect(main.getByText('dentist').first()).toBeVisible()
+  await tray.getByRole('button', { name: 'Search tasks' }).click()
+  await tray.keyboard.type('taxes')
+  await expect(tray.getByRole('option')).toHaveText(['taxesMar 9 · Scheduled'])
+  await expectAccessible(tray)
+  await tray.keyboard.press('Enter')
+  await expect(main.getByText('dentist')).toHaveCount(0)
+})
+
+test('a tray that stays open begins the new day', async ({ context }) => {
+  const tray = await openTray(context)
+  await tray.clock.fastForward('24:00:00')
+  await expect(row(tray, 'dentist')).toContainText('Mar 11')
+  await expect(tray.getByText('No tasks scheduled for today')).toBeVisible()
 })

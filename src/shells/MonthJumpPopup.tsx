@@ -23,7 +23,7 @@ export function MonthJumpPopup({ anchor }: { anchor: Element | null }) {
       letsKeysPass
       onClose={() => setShowMonthView(false)}
     >
-      <header className="flex items-center justify-between">
+      <div className="flex items-center justify-between">
         <IconButton label={t('common.back')} onClick={() => changeViewedMonth(-1)}>
           <ChevronLeft size={20} />
         </IconButton>
@@ -33,7 +33,7 @@ export function MonthJumpPopup({ anchor }: { anchor: Element | null }) {
         <IconButton label={t('common.next')} onClick={() => changeViewedMonth(1)}>
           <ChevronRight size={20} />
         </IconButton>
-      </header>
+      </div>
       <div className="grid grid-cols-7 text-center">
         {Array.from({ length: 7 }, (_, day) => (
           <span key={day} aria-hidden className="py-1 text-sm text-soft">

@@ -17,6 +17,22 @@ interface PopoverProps {
 
 const [gap, margin] = [6, 8]
 
+function hangUnder(
+  anchor: Element,
+  panel: HTMLElement,
+  { align, container }: Pick<PopoverProps, 'align' | 'container'>,
+) {
+  const button = anchor.getBoundingClientRect()
+  const around = container && anchor.closest(container)?.getBoundingClientRect()
+  if (around) panel.style.width = `${around.width}px`
+  const overhang = align === 'center' ? (panel.offsetWidth - button.width) / 2 : 0
+  const rightmost = window.innerWidth - panel.offsetWidth - margin
+  const lowest = window.innerHeight - panel.offsetHeight - margin
+  const left = Math.max(margin, Math.min(button.right + overhang - panel.offsetWidth, rightmost))
+  panel.style.left = `${around ? around.left : left}px`
+  panel.style.top = `${Math.min(button.bottom + gap, Math.max(margin, lowest))}px`
+}
+
 /** Hangs under a button. The press that closes it reaches nothing beneath. */
 export function Popover({
   anchor,
@@ -32,14 +48,10 @@ export function Popover({
   useLayoutEffect(() => {
     const panel = content.current?.parentElement
     if (!panel || !anchor) return
-    const button = anchor.getBoundingClientRect()
-    const around = container && anchor.closest(container)?.getBoundingClientRect()
-    if (around) panel.style.width = `${around.width}px`
-    const overhang = align === 'center' ? (panel.offsetWidth - button.width) / 2 : 0
-    const left = around ? around.left : button.right + overhang - panel.offsetWidth
-    const rightmost = window.innerWidth - panel.offsetWidth - (around ? 0 : margin)
-    panel.style.left = `${Math.max(around ? 0 : margin, Math.min(left, rightmost))}px`
-    panel.style.top = `${Math.min(button.bottom + gap, Math.max(margin, window.innerHeight - panel.offsetHeight - margin))}px`
+    const place = () => hangUnder(anchor, panel, { align, container })
+    place()
+    window.addEventListener('resize', place)
+    return () => window.removeEventListener('resize', place)
   }, [anchor, align, container])
   return (
     <Layer

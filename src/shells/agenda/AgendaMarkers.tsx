@@ -11,11 +11,11 @@ interface MarkerProps {
 }
 
 const Marker = ({ color, hint, children }: MarkerProps) => (
-  <li className={`flex gap-3 py-1 text-sm font-medium ${color}`}>
+  <li className={`flex gap-2.5 py-1.5 pl-2 text-sm/5 font-medium ${color}`}>
     <span className="w-1 shrink-0 rounded-full bg-current" />
     <span>
       {children}
-      {hint && <em className="block font-normal">{hint}</em>}
+      {hint && <em className="block text-xs/5 font-normal">{hint}</em>}
     </span>
   </li>
 )

@@ -24,14 +24,16 @@ export function AgendaRow({ item }: { item: AgendaItem }) {
       task={item}
       lead={
         <span
-          className={`mr-3 w-1 shrink-0 rounded-l-md ${state === 'inProgress' ? 'motion-safe:animate-pulse' : ''}`}
+          className={`my-2 mr-2.5 ml-2 w-1 shrink-0 rounded-full ${state === 'inProgress' ? 'motion-safe:animate-pulse' : ''}`}
           style={cardGround(item, darkMode)}
         />
       }
       marks={<Marks item={item} />}
       facts={
         <>
-          <When item={item} state={state} />
+          <span>
+            <When item={item} state={state} />
+          </span>
           <ProjectChip task={item} />
         </>
       }
@@ -89,7 +91,7 @@ function When({ item, state }: { item: AgendaItem; state: AgendaRowState }) {
       {formatTime(endTimeOf(item))}
       {state && (
         <>
-          , <span className={stateColors[state]}>{texts[state]()}</span>
+          , <span className={`whitespace-nowrap ${stateColors[state] ?? ''}`}>{texts[state]()}</span>
         </>
       )}
     </>
@@ -121,7 +123,7 @@ function Marks({ item }: { item: AgendaItem }) {
 export function RecurringMark() {
   const label = useTranslation().t('sched.recurring')
   return (
-    <span role="img" aria-label={label} title={label} className="grid size-8 place-items-center opacity-50">
+    <span role="img" aria-label={label} title={label} className="grid size-7 place-items-center opacity-50">
       <Repeat size={16} />
     </span>
   )

@@ -46,25 +46,31 @@ function FrameBlock({ section: { frame, totalAvail }, children }: FrameBlockProp
   const { darkMode, formatTime } = useAppContext()
   const { fill, edge } = frameTones(frame.color, darkMode)
   return (
-    <li className="rounded-md border-l-3 p-2" style={{ backgroundColor: fill, borderColor: edge }}>
-      <div className="flex flex-wrap items-center gap-x-2 pb-1 text-sm">
-        <Frame size={14} style={{ color: edge }} />
-        <h2 className="font-semibold" style={{ color: `color-mix(in oklab, ${edge}, var(--color-ink))` }}>
-          {frame.label}
-        </h2>
-        <span className="text-soft">
+    <li className="rounded-md border-l-3 p-1.5" style={{ backgroundColor: fill, borderColor: edge }}>
+      <div className="px-1 pb-1">
+        <div className="flex items-center gap-1.5">
+          <Frame size={14} className="shrink-0" style={{ color: edge }} />
+          <h2
+            title={frame.label}
+            className="truncate text-sm/6 font-semibold"
+            style={{ color: `color-mix(in oklab, ${edge}, var(--color-ink))` }}
+          >
+            {frame.label}
+          </h2>
+          {totalAvail > 0 && (
+            <span className="ml-auto shrink-0 rounded-full bg-surface px-2 text-xs/5">
+              {t('dial.frameAvailable', { time: formatDuration(totalAvail, t) })}
+            </span>
+          )}
+        </div>
+        <p className="pl-5 text-xs/4 text-soft">
           {formatTime(frame.start)} – {formatTime(frame.end)}
-        </span>
-        {totalAvail > 0 && (
-          <span className="ml-auto rounded-full bg-surface px-2">
-            {t('dial.frameAvailable', { time: formatDuration(totalAvail, t) })}
-          </span>
-        )}
+        </p>
       </div>
       {children ? (
-        <ul className="grid grid-cols-1 gap-2">{children}</ul>
+        <ul className="grid grid-cols-1 gap-1.5 pt-0.5">{children}</ul>
       ) : (
-        <em className="text-sm text-soft">{t('app.noTasksScheduled')}</em>
+        <p className="pl-6 text-xs/5 text-soft italic">{t('app.noTasksScheduled')}</p>
       )}
     </li>
   )

@@ -1,3 +1,4 @@
+import { CalendarCheck2 } from 'lucide-react'
 import { Fragment, useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
@@ -18,8 +19,13 @@ export function TodayAgenda() {
   if (isEmpty && form === 'phone') return null
   return (
     <section aria-label={t('common.today')}>
-      {isEmpty && <p className="py-3 text-center text-soft">{t('app.noTasksToday')}</p>}
-      <ul className="grid grid-cols-1 gap-2">
+      {isEmpty && (
+        <p className="grid justify-items-center gap-2 py-6 text-center text-sm text-soft">
+          <CalendarCheck2 size={26} strokeWidth={1.5} />
+          {t('app.noTasksToday')}
+        </p>
+      )}
+      <ul className="grid grid-cols-1 gap-1.5">
         {untimed.map(item => (
           <AgendaRow key={item.id} item={item} />
         ))}

@@ -39,6 +39,7 @@ function openMain(stored: Task[] = [], isLoaded = true) {
     incrementHabit: vi.fn(),
     setHabitCount: vi.fn(),
     toggleRoutineCompletion: vi.fn(),
+    setSelectedDate: vi.fn(),
   }
   const goToMoment = vi.fn()
   const noCount = () => 0

@@ -17,15 +17,17 @@ interface Target {
   startTime?: string | null
 }
 
-function goToMoment({ date, startTime }: Target, places: Places) {
+type Ways = Pick<Places, 'goToMoment'>
+
+function goToMoment({ date, startTime }: Target, places: Ways) {
   if (date) places.goToMoment(date, startTime)
 }
 
-const answers = new Map<unknown, (request: Target, places: Places) => void>([
+const answers = new Map<unknown, (request: Target, places: Ways) => void>([
   ['goto-task', goToMoment],
   ['goto-date', goToMoment],
 ])
 
-export function handleTrayNavigation(request: unknown, places: Places): void {
+export function handleTrayNavigation(request: unknown, places: Ways): void {
   if (isMap(request)) answers.get(request.action)?.(request, places)
 }

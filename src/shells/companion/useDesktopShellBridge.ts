@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'react'
 import { useCommands } from '../../core'
+import { dayAtNoon } from '../../lib/civilDate'
 import { desktopBridge, isDesktopShell } from '../../platform/bridges'
 import { readText } from '../../platform/localStore'
 import { isTrayWindow } from '../../platform/trayWindow'
@@ -12,6 +13,7 @@ import { handleTrayNavigation } from './trayNavigation'
 interface CompanionInput extends Omit<DayStateInput, 'now'>, BackgroundPlanner {
   dataLoaded: boolean
   currentTime: Date
+  setSelectedDate(date: Date): void
 }
 
 const dayStateNames = [
@@ -56,8 +58,9 @@ export function useDesktopShellBridge(planner: CompanionInput): void {
     onCommand: (command: unknown) => handleShellCommand(command, planner),
     onBackgroundAction: (action: unknown) => handleBackgroundAction(action, planner),
     onTrayNavigate(request: unknown) {
-      const places = presentPlaces()
-      if (places) handleTrayNavigation(request, places)
+      // The default layout has no hours to scroll to.
+      const byDate = { goToMoment: (date: string) => planner.setSelectedDate(dayAtNoon(date)) }
+      handleTrayNavigation(request, presentPlaces() ?? byDate)
     },
   })
 

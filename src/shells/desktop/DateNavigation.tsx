@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
-import { useRef } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
@@ -15,7 +15,7 @@ export function DateNavigation() {
   const { t } = useTranslation()
   const { changeDate, goToToday, isToday, isTablet, selectedDate } = useAppContext()
   const { showMonthView, setShowMonthView, setViewedMonth } = useAppContext()
-  const title = useRef<HTMLButtonElement>(null)
+  const [title, setTitle] = useState<HTMLElement | null>(null)
   const label = useDatesLabel()
   function toggleMonth() {
     if (!showMonthView) setViewedMonth(selectedDate)
@@ -28,12 +28,12 @@ export function DateNavigation() {
       </IconButton>
       <h1 className="min-w-0">
         <Button
-          ref={title}
+          ref={setTitle}
           look="text"
           title={label}
           aria-expanded={showMonthView}
           onClick={toggleMonth}
-          className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'w-52'}`}
+          className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'w-64 text-lg'}`}
         >
           <span className="truncate">{label}</span>
           <ChevronDown size={16} className="shrink-0 text-soft" />
@@ -44,11 +44,15 @@ export function DateNavigation() {
       </IconButton>
       {/* On a desk it keeps its place, so that the dates don't move. */}
       {(!isTablet || !isToday) && (
-        <Button look="text" onClick={goToToday} className={`px-3! text-sm ${isToday ? 'invisible' : ''}`}>
+        <Button
+          look="primary"
+          onClick={goToToday}
+          className={`relative ml-1 min-h-8! rounded-full! py-0! text-sm after:absolute after:inset-x-0 after:-inset-y-1.5 ${isToday ? 'invisible' : ''}`}
+        >
           {t('common.today')}
         </Button>
       )}
-      {showMonthView && <MonthJumpPopup anchor={title.current} />}
+      {showMonthView && <MonthJumpPopup anchor={title} />}
     </div>
   )
 }

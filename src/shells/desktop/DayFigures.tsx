@@ -4,26 +4,29 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
 import { summarizeDayMinutes } from '../../routines'
+import { useDragState } from '../../views'
+import { hasTitleBar, useRunningTask } from './useRunningTask'
 
-/** Over the timelines: how full the selected day is, and the way to its window. */
+/** Over the timelines and a tablet's list: how full the selected day is, and the way to its window. */
 export function DayFigures() {
   const { t } = useTranslation()
-  const { selectedDate, effectiveViewMode, tabletListView, tabletRuzaView, mobileViewMode, visibleDays } =
-    useAppContext()
+  const { selectedDate, effectiveViewMode, tabletListView, mobileViewMode, visibleDays } = useAppContext()
   const { setDayWindowMenuDate } = useFeatureContext()
-  const isOverList = tabletListView && mobileViewMode === 'list'
-  const isOverTimeline = !tabletListView && !tabletRuzaView && ['multi', 'day', 'week'].includes(effectiveViewMode)
-  if (!isOverList && !isOverTimeline) return null
+  const areInTitleBar = !useRunningTask() && hasTitleBar()
+  // Hours to drop on lie beneath it.
+  const isDragging = useDragState(state => state.draggedTask !== null || state.mobileDragTaskIdState !== null)
+  const isShown = tabletListView ? mobileViewMode === 'list' : ['multi', 'day', 'week'].includes(effectiveViewMode)
+  if (!isShown) return null
   return (
     <button
       type="button"
       title={t('strip.setDayWindow')}
       onClick={() => setDayWindowMenuDate(toDateKey(selectedDate))}
-      className="absolute bottom-6 left-4 z-floating flex min-h-touch items-center gap-2 rounded-full border bg-surface px-4 text-sm text-soft shadow-float transition-colors hover:bg-well hover:text-ink"
+      className={`absolute right-22 bottom-13 z-floating flex min-h-8 translate-y-1/2 items-center gap-2 rounded-full border bg-surface px-3 text-xs text-soft shadow-card transition-colors hover:bg-well hover:text-ink pointer-coarse:min-h-touch ${isDragging ? 'invisible' : ''}`}
     >
-      <Sunrise size={18} className="shrink-0" />
-      <FiguresLine isShort={visibleDays === 1} />
-      <span className="sr-only">{t('strip.setDayWindow')}</span>
+      <Sunrise size={16} className="shrink-0" />
+      {!areInTitleBar && <FiguresLine isShort={visibleDays === 1} />}
+      <span className={areInTitleBar ? '' : 'sr-only'}>{t('strip.setDayWindow')}</span>
     </button>
   )
 }

@@ -18,15 +18,26 @@ export function SidePanel() {
         id="side-panel"
         role="tabpanel"
         aria-labelledby={`tab-${tabletActiveTab}`}
-        data-inbox-container={isDay ? undefined : ''}
-        className={`min-h-0 grow overflow-y-auto overscroll-contain ${isDay ? 'pb-44' : ''}`}
+        className={`min-h-0 grow overflow-y-auto overscroll-contain ${isDay ? 'scroll-pb-44 pb-44' : ''}`}
       >
         {isDay ? <DayPanel /> : <InboxPanel />}
       </div>
-      {isDay ? <QuickActionButtons /> : <ArchivedInboxList />}
+      {isDay ? <Foot /> : <ArchivedInboxList />}
     </aside>
   )
 }
+
+/** The rows fade out beneath the floating buttons, until these are folded away. */
+const Foot = () => (
+  <div className="group/foot">
+    <div className="pointer-events-none absolute inset-x-0 bottom-0 group-has-[[inert]]/foot:hidden">
+      <div className="h-20 bg-linear-to-t from-ground" />
+      {/* What can't be seen takes no press. */}
+      <div className="pointer-events-auto h-18 bg-ground" />
+    </div>
+    <QuickActionButtons />
+  </div>
+)
 
 function Tabs() {
   const { t } = useTranslation()
@@ -37,7 +48,7 @@ function Tabs() {
     { tab: 'inbox', label: t('settings.inbox'), Icon: Inbox, count },
   ] as const
   return (
-    <div role="tablist" className="flex shrink-0 border-b bg-surface">
+    <div role="tablist" className="flex shrink-0 border-b bg-surface text-sm">
       {tabs.map(({ tab, label, Icon, count }) => (
         <button
           key={tab}

@@ -1,17 +1,7 @@
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
-import { desktopBridge, isDesktopShell } from '../../platform/bridges'
 import { TitleText } from '../../ui/TitleText'
-import { findRunningTask } from '../../views'
 import { FiguresLine } from './DayFigures'
-
-/** The macOS shell has no title bar of its own. */
-export const hasTitleBar = () => isDesktopShell() && desktopBridge()?.platform === 'darwin'
-
-export const useRunningTask = () => {
-  const { tasks, expandedRecurringTasks, currentTime } = useAppContext()
-  return hasTitleBar() ? findRunningTask([...tasks, ...expandedRecurringTasks], currentTime) : undefined
-}
+import { hasTitleBar, useRunningTask } from './useRunningTask'
 
 /** By this strip the window is moved. It tells what runs now, or how full the day is. */
 export function TitleBar() {
@@ -19,7 +9,8 @@ export function TitleBar() {
   const task = useRunningTask()
   if (!hasTitleBar()) return null
   return (
-    <div
+    <section
+      aria-label={t(task ? 'common.now' : 'strip.dayWindow')}
       className={`flex h-7 shrink-0 items-center justify-center gap-2 px-[85px] text-sm [-webkit-app-region:drag] ${task ? 'bg-amber-400 text-black' : 'border-b bg-surface text-soft'}`}
     >
       {task ? (
@@ -32,6 +23,6 @@ export function TitleBar() {
       ) : (
         <FiguresLine />
       )}
-    </div>
+    </section>
   )
 }

@@ -7,23 +7,23 @@ export function WeatherCards() {
   const { icon, temp, high, low, forecast, condition } = weather
   const days = visibleDays < 2 ? [] : forecast.slice(0, visibleDays === 3 ? 5 : 3)
   return (
-    <>
-      <div title={condition} className="flex items-center gap-2 rounded-md bg-well px-3 py-1.5">
+    <div className="flex items-center gap-3 rounded-md bg-ground px-3 py-1 text-xs/4 text-soft">
+      <p title={condition} className="flex items-center gap-2 py-1.5">
         <span className="text-2xl/8">{icon}</span>
-        <p className="text-xs/4 text-soft">
+        <span>
           <strong className="block text-base/5 text-ink">
             {temp}°{weatherTempUnit === 'celsius' ? 'C' : 'F'}
           </strong>
           H: {high}° L: {low}°
-        </p>
-      </div>
+        </span>
+      </p>
       {days.map(({ day, icon, high, low }) => (
-        <p key={day} className="hidden rounded-md bg-well px-2 py-1 text-center text-xs/4 text-soft min-[1230px]:block">
+        <p key={day} className="hidden text-center min-[1230px]:block">
           {day}
-          <span className="block text-base/5">{icon}</span>
+          <span className="block text-sm/4">{icon}</span>
           <strong className="text-ink">{high}°</strong> {low}°
         </p>
       ))}
-    </>
+    </div>
   )
 }

@@ -7,13 +7,14 @@ const settleMs = 150
 
 /** Everything lies side by side: the calendar only has to turn to the right day. */
 export function useDeskPlaces(): Places {
-  const { goToDate, scrollToHour } = useAppContext()
+  const { goToDate, scrollToHour, tabletListView, effectiveViewMode } = useAppContext()
   const { setDesktopSpace } = useFeatureContext()
+  const showsHours = !tabletListView && effectiveViewMode !== 'sched' && effectiveViewMode !== 'month'
   return {
     goToMoment(date: string, startTime?: string | null) {
       setDesktopSpace('calendar')
       goToDate(date)
-      if (startTime) setTimeout(() => scrollToHour(startTime, true), settleMs)
+      if (startTime && showsHours) setTimeout(() => scrollToHour(startTime, true), settleMs)
     },
     goToTask({ id, date, deadline }: PlacedItem) {
       const day = date ?? deadline

@@ -14,7 +14,7 @@ export function ArchivedInboxList() {
   const archived = unscheduledTasks.filter(task => isMainInboxTask(task) && task.archived && !task.imported)
   if (archived.length === 0) return null
   return (
-    <section className="shrink-0 border-t bg-surface">
+    <section className="shrink-0 border-t bg-surface text-sm/5">
       <button
         type="button"
         aria-expanded={isOpen}
@@ -26,20 +26,25 @@ export function ArchivedInboxList() {
         <ChevronUp size={16} className={`ml-auto transition-transform ${isOpen ? 'rotate-180' : ''}`} />
       </button>
       {isOpen && (
-        <ul className="max-h-[30dvh] overflow-y-auto px-4 pb-2">
+        <ul className="max-h-[30dvh] overflow-y-auto pr-2 pb-2 pl-4">
           {archived.map(task => {
             const project = goalsProjectsEnabled && projects.find(({ id }) => id === task.projectId)
             return (
-              <li key={task.id} data-task-id={task.id} className="flex items-center gap-2">
-                <span className="min-w-0 grow text-soft wrap-anywhere line-through">
-                  <TitleText title={task.title} />
-                </span>
-                {project && (
-                  <span className="max-w-24 shrink-0 truncate rounded-full bg-well px-2 text-xs/5">
-                    {project.title}
-                  </span>
-                )}
-                <Button look="text" title={t('inbox.restoreToInbox')} onClick={() => restoreArchivedInboxTask(task.id)}>
+              <li key={task.id} data-task-id={task.id} className="flex items-center gap-2 py-0.5">
+                <div className="min-w-0 grow">
+                  <p className="line-clamp-2 text-soft wrap-anywhere line-through">
+                    <TitleText title={task.title} />
+                  </p>
+                  {project && (
+                    <p className="w-fit max-w-full truncate rounded-full bg-well px-2 text-xs/5">{project.title}</p>
+                  )}
+                </div>
+                <Button
+                  look="text"
+                  title={t('inbox.restoreToInbox')}
+                  className="px-2.5!"
+                  onClick={() => restoreArchivedInboxTask(task.id)}
+                >
                   {t('common.restore')}
                 </Button>
               </li>

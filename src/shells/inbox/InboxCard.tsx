@@ -1,4 +1,4 @@
-import { Archive, CalendarClock, Flag, Pencil } from 'lucide-react'
+import { Archive, CalendarClock, CalendarPlus, Flag, Pencil } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
@@ -14,6 +14,9 @@ import {
   CompletionBox,
   cardGround,
   ExampleBadge,
+  isUsedInInbox,
+  schedulingDraft,
+  twinCard,
   useMovableCard,
   useNotesAction,
 } from '../../views'
@@ -38,15 +41,20 @@ export function InboxCard({ task }: { task: Task }) {
 
 function Card({ task }: { task: Task }) {
   const { t } = useTranslation()
-  const { darkMode, expandedNotesTaskId, archiveInboxTask, openMobileEditTask } = useAppContext()
+  const { darkMode, expandedNotesTaskId, tabletListView, archiveInboxTask, openMobileEditTask } = useAppContext()
+  const { openEditor, selectedDate } = useAppContext()
   const { form } = useShell()
   const { id, completed, isExample } = task
-  // A phone shows the notes in a sheet.
-  const showsNotes = form !== 'phone' && expandedNotesTaskId === id
+  // What a finger does by sliding the card aside, keys and the mouse do by a button.
+  const besideSwipe = form === 'desktop' ? '' : 'pointer-coarse:hidden'
+  // A phone shows the notes in a sheet; so does a tablet's list, of the tasks that stand in it too.
+  const hasSheet = form === 'phone' || (tabletListView && Boolean(task.deadline))
+  const showsNotes = expandedNotesTaskId === id && !hasSheet && opensHere(task)
   return (
     <div
       data-notes-area
-      className={`relative rounded-md px-2.5 py-2 text-sm/5 text-white ${isExample ? 'border-2 border-dashed border-white/80' : ''} ${completed && !showsNotes ? 'opacity-50' : ''}`}
+      {...twinCard(id, 'inbox')}
+      className={`relative rounded-md px-2.5 py-2 text-sm/5 text-white pointer-coarse:py-2.5 ${isExample ? 'border-2 border-dashed border-white/80' : ''} ${completed && !showsNotes ? 'opacity-50' : ''}`}
       style={cardGround(task, darkMode)}
     >
       {isExample && <ExampleBadge />}
@@ -54,34 +62,43 @@ function Card({ task }: { task: Task }) {
         <span className="flex h-5 items-center">
           <CompletionBox task={task} />
         </span>
-        <div className="min-w-0 grow wrap-anywhere">
-          <CardTitle task={task} isWrapped hint={form === 'desktop' ? t('task.doubleClickToEdit') : undefined} />
-          <Facts task={task} />
-        </div>
-        <div className="flex shrink-0 flex-col items-end gap-1 pointer-coarse:gap-5">
-          <Buttons>
+        <div className="group/text min-w-0 grow wrap-anywhere">
+          {/* A long title runs on beneath them; its field takes their room. */}
+          <Buttons className="float-right ml-2 group-has-[input]/text:hidden">
             <CardActionButton {...useNotesAction(task)} />
             <DeadlineButton task={task} />
-            {/* A finger slides the card aside for this. */}
-            <CardButton
-              label={t('common.edit')}
-              className="pointer-coarse:hidden"
-              onClick={() => openMobileEditTask(task, true)}
-            >
+            <CardButton label={t('common.edit')} className={besideSwipe} onClick={() => openMobileEditTask(task, true)}>
               <Pencil size={14} />
             </CardButton>
           </Buttons>
-          <Buttons>
-            {completed && (
-              <CardButton
-                label={t(form === 'phone' ? 'common.archived' : 'task.archiveTask')}
-                onClick={() => archiveInboxTask(id)}
-              >
-                <Archive size={14} />
-              </CardButton>
-            )}
-            <PriorityButton task={task} />
-          </Buttons>
+          <CardTitle
+            task={task}
+            isWrapped
+            hasTwinInUse={!opensHere(task)}
+            hint={form === 'desktop' ? t('task.doubleClickToEdit') : undefined}
+          />
+          <div className="flex items-end gap-2 pt-0.5 pointer-coarse:pt-3">
+            <Facts task={task} />
+            <Buttons className="ml-auto">
+              {completed ? (
+                <CardButton
+                  label={t(form === 'phone' ? 'common.archived' : 'task.archiveTask')}
+                  onClick={() => archiveInboxTask(id)}
+                >
+                  <Archive size={14} />
+                </CardButton>
+              ) : (
+                <CardButton
+                  label={t('common.schedule')}
+                  className={besideSwipe}
+                  onClick={() => openEditor(schedulingDraft(task, selectedDate, new Date()))}
+                >
+                  <CalendarPlus size={14} />
+                </CardButton>
+              )}
+              <PriorityButton task={task} />
+            </Buttons>
+          </div>
         </div>
       </div>
       {showsNotes && (
@@ -93,8 +110,10 @@ function Card({ task }: { task: Task }) {
   )
 }
 
-const Buttons = ({ children }: { children: ReactNode }) => (
-  <div className="flex gap-1.5 pointer-coarse:gap-3">{children}</div>
+const opensHere = (task: Task) => !task.deadline || isUsedInInbox(task.id)
+
+const Buttons = ({ className, children }: { className: string; children: ReactNode }) => (
+  <div className={`flex gap-1.5 pointer-coarse:gap-3 ${className}`}>{children}</div>
 )
 
 function Facts({ task }: { task: Task }) {
@@ -103,7 +122,7 @@ function Facts({ task }: { task: Task }) {
   const language = useLanguage()
   const deadline = formatRelativeDayLabel(task.deadline, language, currentTime)
   return (
-    <div className="flex flex-wrap items-center gap-x-2.5 gap-y-0.5 pt-0.5 text-xs/4">
+    <div className="flex min-w-0 flex-wrap items-center gap-x-2.5 text-xs/5">
       <span>{t('common.minutesShort', { count: task.duration ?? 0 })}</span>
       {deadline && (
         <span className="flex items-center gap-1">
@@ -121,7 +140,7 @@ function DeadlineButton({ task }: { task: Task }) {
   const { currentTime, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
   const language = useLanguage()
   const date = formatRelativeDayLabel(task.deadline, language, currentTime)
-  const isOpen = showDeadlinePicker === task.id
+  const isOpen = showDeadlinePicker === task.id && opensHere(task)
   return (
     <span className="deadline-picker-container">
       <CardActionButton

@@ -38,7 +38,7 @@ export function InboxFilterPopover({ anchor, onClose }: InboxFilterPopoverProps)
       className="w-80 p-4 pt-2"
       onClose={onClose}
     >
-      <header className="flex items-center">
+      <div className="-mr-3 flex items-center">
         <h2 className="grow font-semibold">{t('common.filterInbox')}</h2>
         {isActive && (
           <Button look="text" onClick={clearAll}>
@@ -48,7 +48,7 @@ export function InboxFilterPopover({ anchor, onClose }: InboxFilterPopoverProps)
         <IconButton label={t('common.close')} onClick={onClose}>
           <X size={20} />
         </IconButton>
-      </header>
+      </div>
       <div className="grid grid-cols-1 gap-3">
         <Group title={t('common.status')}>
           <SwitchChoices
@@ -61,18 +61,22 @@ export function InboxFilterPopover({ anchor, onClose }: InboxFilterPopoverProps)
         {goalsProjectsEnabled && (
           <Group title={t('common.type')}>
             <Choices>
-              <Choice
-                isChosen={!app.hideProjectTasksInbox}
-                onPress={() => app.setHideProjectTasksInbox(isHidden => !isHidden)}
-              >
-                {t('inbox.filter.projectTasks')}
-              </Choice>
-              <Choice
-                isChosen={!app.hideStandaloneTasksInbox}
-                onPress={() => app.setHideStandaloneTasksInbox(isHidden => !isHidden)}
-              >
-                {t('sched.standalone')}
-              </Choice>
+              <span title={t('inbox.filter.projectTasksHint')}>
+                <Choice
+                  isChosen={!app.hideProjectTasksInbox}
+                  onPress={() => app.setHideProjectTasksInbox(isHidden => !isHidden)}
+                >
+                  {t('inbox.filter.projectTasks')}
+                </Choice>
+              </span>
+              <span title={t('inbox.filter.standaloneHint')}>
+                <Choice
+                  isChosen={!app.hideStandaloneTasksInbox}
+                  onPress={() => app.setHideStandaloneTasksInbox(isHidden => !isHidden)}
+                >
+                  {t('sched.standalone')}
+                </Choice>
+              </span>
             </Choices>
           </Group>
         )}

@@ -29,7 +29,7 @@ export function InboxFilters() {
       >
         <ListFilter size={16} />
         {t('goals.filterButton')}
-        {isActive && <span className="absolute -top-1 -right-1 size-2.5 rounded-full bg-accent" />}
+        {isActive && <span className="absolute top-1 right-1 size-1.5 rounded-full bg-accent" />}
       </Button>
       <PriorityFilter />
       {isOpen && <InboxFilterPopover anchor={button.current} onClose={() => setOpen(false)} />}

@@ -8,27 +8,30 @@ import { setDragState, useDragState } from '../../views'
 import { useShell } from '../shellForm'
 import { InboxCard } from './InboxCard'
 import { InboxFilters } from './InboxFilters'
+import { useInboxFilterActive } from './useInboxFilterActive'
 
 /** What is to be done some day. On a desk, tasks are dragged from here to an hour and back. */
 export function InboxPanel() {
   const { t } = useTranslation()
-  const { openNewInboxTask, unscheduledTasks } = useAppContext()
+  const { openNewInboxTask, unscheduledTasks, inboxPriorityFilter } = useAppContext()
   const { form } = useShell()
   const isDesk = form === 'desktop'
   const tasks = useInboxList()
-  const hasFilters = !isDesk || unscheduledTasks.some(task => isMainInboxTask(task) && !task.deadline)
+  // A filter that is on can always be turned off.
+  const isFiltered = useInboxFilterActive() || inboxPriorityFilter > 0
+  const hasFilters = !isDesk || isFiltered || unscheduledTasks.some(task => isMainInboxTask(task) && !task.deadline)
   return (
     <section data-inbox aria-label={t('settings.inbox')} {...useInboxTarget()}>
-      <div className="flex items-center justify-between gap-1.5 pb-3">
+      <div data-inbox-container className="flex items-center justify-between gap-1.5 pb-3">
         <Button
           look="primary"
           title={t('task.newInbox')}
           aria-label={isDesk ? undefined : t('task.newInbox')}
           onClick={() => openNewInboxTask()}
-          className="gap-1! px-2.5! text-sm whitespace-nowrap"
+          className="min-w-touch gap-1! px-2.5! text-sm"
         >
-          <Plus size={18} />
-          {isDesk && t('common.newTask')}
+          <Plus size={18} className="shrink-0" />
+          {isDesk && <span className="truncate">{t('common.newTask')}</span>}
         </Button>
         {hasFilters && <InboxFilters />}
       </div>
@@ -70,7 +73,10 @@ export function EmptyInbox() {
   const hasTasks = unscheduledTasks.some(task => isMainInboxTask(task) && (isDesk || !task.isExample))
   if (isDesk) {
     return (
-      <p className="py-6 text-center text-soft">{t(hasTasks ? 'sched.noMatchingTasks' : 'inbox.dragToUnschedule')}</p>
+      <p className="grid justify-items-center gap-2 rounded-lg border border-dashed border-edge/60 px-8 py-10 text-center text-sm text-balance text-soft">
+        <Inbox size={26} strokeWidth={1.5} />
+        {t(hasTasks ? 'sched.noMatchingTasks' : 'inbox.dragToUnschedule')}
+      </p>
     )
   }
   return (

@@ -14,7 +14,7 @@ const blocks = [HabitsGoalsPager, GoalsDueToday, OverdueTasks, TodayAgenda, Tomo
 export function DayPanel() {
   const { form } = useShell()
   return (
-    <div className="grid grid-cols-1 gap-4 p-3">
+    <div className="grid grid-cols-1 gap-3 p-3">
       {form !== 'tray' && <QuickControls />}
       {blocks.map((Block, index) => (
         <Block key={index} />

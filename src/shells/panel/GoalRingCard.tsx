@@ -21,7 +21,7 @@ export function GoalRingCard({ row: { goal, progressPct, daysLeft, projectBars }
       </div>
       <div className="min-w-0 grow">
         <div className="flex items-baseline gap-2">
-          <span title={goal.title} className="grow truncate font-medium">
+          <span title={goal.title} className="grow truncate text-sm font-medium">
             {goal.title}
           </span>
           {daysLeft !== null && <DaysLeft days={daysLeft} />}
@@ -39,12 +39,12 @@ export function GoalRingCard({ row: { goal, progressPct, daysLeft, projectBars }
 function DaysLeft({ days }: { days: number }) {
   const look = days < 0 ? 'text-red' : days <= 3 ? 'text-gold' : 'text-soft'
   const text = days < 0 ? 'overdue' : days === 0 ? 'due today' : `${days}d left`
-  return <span className={`shrink-0 text-sm ${look}`}>{text}</span>
+  return <span className={`shrink-0 text-xs ${look}`}>{text}</span>
 }
 
 /** The figure itself stands beside it. */
 export const Bar = ({ percent, color }: { percent: number; color: string }) => (
-  <span aria-hidden className="block h-1.5 grow overflow-hidden rounded-full bg-well">
+  <span aria-hidden className="block h-1.5 grow overflow-hidden rounded-full bg-line">
     <span
       className="block h-full rounded-full transition-[width] duration-calm"
       style={{ width: `${percent}%`, backgroundColor: color }}

@@ -15,17 +15,17 @@ export function GoalsDueToday() {
   const due = goalsDueOn(today, { goals, projects, tasks: [...tasks, ...unscheduledTasks] })
   if (due.length === 0) return null
   return (
-    <ul className="grid grid-cols-1 gap-2">
+    <ul className="grid grid-cols-1 gap-1.5">
       {due.map(({ id, title, progressPct, totalTasks, completedTasks }) => (
-        <li key={id} className="rounded-md border bg-surface px-3 py-2">
+        <li key={id} className="rounded-md bg-surface px-2.5 py-2 text-sm/5 shadow-card ring-1 ring-line/60">
           <div className="flex items-center gap-2">
             <Star size={16} className="shrink-0 text-gold" />
             <span title={title} className="grow truncate font-medium">
               {title}
             </span>
-            <span className="shrink-0 rounded-full bg-gold/15 px-2 text-sm text-gold">{t('goals.dueToday')}</span>
+            <span className="shrink-0 rounded-full bg-gold/15 px-2 text-xs/5 text-gold">{t('goals.dueToday')}</span>
           </div>
-          <div className="flex items-center gap-3 text-sm text-soft">
+          <div className="flex items-center gap-3 pt-0.5 text-xs/5 text-soft">
             <Bar percent={progressPct} color={barColor(progressPct)} />
             {progressPct}%
             {totalTasks > 0 && (

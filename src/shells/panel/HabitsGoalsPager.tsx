@@ -36,15 +36,17 @@ export function HabitsGoalsPager() {
       {page === 'habits' ? (
         <HabitRings />
       ) : (
-        <ul className="grid grid-cols-1 gap-2.5">
+        <ul className="grid grid-cols-1 gap-1">
           {rows.slice(0, shownGoals).map(row => (
             <GoalRingCard key={row.goal.id} row={row} />
           ))}
-          {rows.length > shownGoals && <li className="text-sm text-soft">+{rows.length - shownGoals} more</li>}
+          {rows.length > shownGoals && (
+            <li className="text-center text-xs text-soft">+{rows.length - shownGoals} more</li>
+          )}
         </ul>
       )}
       {isPaged && (
-        <div className="flex justify-center">
+        <div className="-mb-1.5 flex justify-center">
           {labels.map((label, index) => (
             <button
               key={label}
@@ -52,7 +54,7 @@ export function HabitsGoalsPager() {
               aria-label={label}
               aria-pressed={zelvoPage === index}
               onClick={() => setZelvoPage(index)}
-              className="group grid h-6 place-items-center px-1.5"
+              className="group grid h-6 place-items-center min-w-6 px-1"
             >
               <span className="h-1.5 w-1.5 rounded-full bg-edge transition-[width] group-aria-pressed:w-5 group-aria-pressed:bg-accent" />
             </button>

@@ -28,20 +28,20 @@ export function OverdueTasks() {
   const isOpen = !minimizedSections.overdue
   if (items.length === 0) return null
   return (
-    <section>
+    <section className="not-last:border-b not-last:pb-3">
       <button
         type="button"
         aria-expanded={isOpen}
         onClick={() => setMinimizedSections(sections => ({ ...sections, overdue: isOpen }))}
-        className="flex min-h-touch w-full items-center gap-2 rounded-md px-1 font-semibold text-gold hover:bg-well"
+        className="flex min-h-9 w-full items-center gap-2 rounded-md px-2.5 text-sm font-semibold text-gold hover:bg-well pointer-coarse:min-h-touch"
       >
         <TriangleAlert size={16} />
         {t('common.overdue')}
-        <span className="rounded-full bg-gold/15 px-2 text-sm">{items.length}</span>
+        <span className="rounded-full bg-gold/15 px-2 text-xs/5">{items.length}</span>
         <ChevronDown size={16} className={`ml-auto transition-transform ${isOpen ? 'rotate-180' : ''}`} />
       </button>
       {isOpen && (
-        <ul className="grid grid-cols-1 gap-2">
+        <ul className="grid grid-cols-1 gap-1.5">
           {items.map(item => (
             <OverdueRow key={item.id} item={item} />
           ))}
@@ -62,9 +62,10 @@ function OverdueRow({ item }: { item: OverdueItem }) {
       lead={
         <IconButton
           label={t(item.completed ? 'sched.markIncomplete' : 'sched.markComplete')}
+          className="h-9! w-9! pointer-coarse:h-touch! pointer-coarse:-mb-2 pointer-coarse:-mt-1"
           onClick={() => actions.toggleComplete(id)}
         >
-          {item.completed ? <CircleCheck size={20} className="text-green" /> : <Circle size={20} />}
+          {item.completed ? <CircleCheck size={18} className="text-green" /> : <Circle size={18} />}
         </IconButton>
       }
       facts={<OverdueSince item={item} />}

@@ -23,13 +23,14 @@ interface PanelRowProps extends ComponentProps<'li'> {
 /** An item of the day, as narrow as the side panel. */
 export const PanelRow = ({ task, lead, marks, facts, onOpen, children, className = '', ...row }: PanelRowProps) => (
   <li
-    className={`relative flex rounded-md bg-surface shadow-card ${task.completed ? 'opacity-50' : ''} ${className}`}
+    className={`relative flex rounded-md bg-surface shadow-card ring-1 ring-line/60 ${task.completed ? 'opacity-50' : ''} ${className}`}
     {...row}
   >
     {onOpen && (
       <button
         type="button"
         aria-label={plainTitle(task.title)}
+        title={plainTitle(task.title)}
         onClick={onOpen}
         className="absolute inset-0 rounded-md transition-colors hover:bg-ink/5"
       />
@@ -38,22 +39,25 @@ export const PanelRow = ({ task, lead, marks, facts, onOpen, children, className
     <div className="pointer-events-none relative flex min-w-0 grow [&_:is(a,button)]:pointer-events-auto">
       {lead}
       <div className="min-w-0 grow py-2 pr-2">
-        <p className={`wrap-anywhere ${task.completed ? 'line-through' : ''}`}>
+        <p className={`line-clamp-2 text-sm/5 font-medium wrap-anywhere ${task.completed ? 'line-through' : ''}`}>
           {marks}
           <TitleText title={task.title} />
         </p>
-        <div className="flex min-h-7 flex-wrap items-center gap-x-2 text-sm text-soft">
-          <div className="min-w-0 grow">{facts}</div>
-          {children && <div className="ml-auto flex items-center">{children}</div>}
+        <div className="flex items-end gap-1 text-xs/5 text-soft pointer-coarse:pt-1">
+          <div className="flex min-w-0 grow flex-wrap items-center gap-x-2">{facts}</div>
+          {/* They reach over the line's edges, so that a row is as high with them as without. */}
+          {children && (
+            <div className="-my-1 -mr-1 flex items-center pointer-coarse:-my-3 pointer-coarse:-mr-2">{children}</div>
+          )}
         </div>
       </div>
     </div>
   </li>
 )
 
-/** Small beside a mouse, as large as a finger elsewhere. */
+/** Small beside a mouse, as high as a finger elsewhere. */
 export const RowButton = (button: ComponentProps<typeof IconButton>) => (
-  <IconButton className="size-8! pointer-coarse:size-touch!" {...button} />
+  <IconButton className="size-7! pointer-coarse:h-touch! pointer-coarse:w-10!" {...button} />
 )
 
 export const CompleteButton = ({ onClick }: { onClick(): void }) => (

@@ -1,5 +1,5 @@
 import { ListFilter, Search } from 'lucide-react'
-import { useRef } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { IconButton } from '../../ui/IconButton'
@@ -12,7 +12,13 @@ import { TagFilterList, TagFilterSwitch, useHiddenTags } from './TagFilter'
 export function QuickControls() {
   const { t } = useTranslation()
   const { setShowSpotlight, playUISound, filterableTags } = useAppContext()
+  const { showMobileTagFilter, setShowMobileTagFilter } = useAppContext()
   const { form } = useShell()
+  // Asked for by its key while there are no tags, the filter must not spring open with the first one.
+  const isAskedInVain = showMobileTagFilter && filterableTags.length === 0 && form !== 'phone'
+  useEffect(() => {
+    if (isAskedInVain) setShowMobileTagFilter(false)
+  }, [isAskedInVain, setShowMobileTagFilter])
   return (
     <div className="flex gap-2">
       <button
@@ -21,7 +27,7 @@ export function QuickControls() {
           setShowSpotlight(true)
           playUISound('spotlight')
         }}
-        className="flex min-h-touch grow items-center gap-2 rounded-md border bg-surface px-3 text-soft transition-colors hover:bg-well"
+        className="flex min-h-touch grow items-center gap-2 rounded-md border bg-surface px-3 text-sm text-soft transition-colors hover:bg-well"
       >
         <Search size={18} />
         {t('common.search')}
@@ -42,12 +48,12 @@ function TagFilterButton() {
   const { showMobileTagFilter, setShowMobileTagFilter } = useAppContext()
   const { form } = useShell()
   const isFiltering = useHiddenTags()
-  const button = useRef<HTMLButtonElement>(null)
+  const [button, setButton] = useState<HTMLElement | null>(null)
   const label = t('common.filterByTag')
   return (
     <>
       <IconButton
-        ref={button}
+        ref={setButton}
         label={label}
         aria-expanded={showMobileTagFilter}
         onClick={() => setShowMobileTagFilter(isOpen => !isOpen)}
@@ -57,7 +63,7 @@ function TagFilterButton() {
       </IconButton>
       {showMobileTagFilter && form !== 'phone' && (
         <Popover
-          anchor={button.current}
+          anchor={button}
           label={label}
           className="w-70 p-2"
           letsKeysPass

@@ -14,15 +14,15 @@ export function RoutineChips() {
   if (!routinesEnabled || routines.length === 0) return null
   return (
     <PanelCard title={t('settings.routines')}>
-      <div className="flex flex-wrap gap-2 pt-1.5">
+      <div className="flex flex-wrap gap-1.5 pt-1.5">
         {routines.map(({ id, name, startTime, isAllDay }) => (
           <button
             key={id}
             type="button"
             onClick={() => actions.toggleRoutineCompletion(id)}
-            className="min-h-9 rounded-full border bg-surface px-3.5 text-left text-sm transition-colors hover:bg-well pointer-coarse:min-h-touch"
+            className="min-h-8 max-w-full truncate rounded-full border bg-surface px-3 text-sm transition-colors hover:bg-well pointer-coarse:min-h-touch"
           >
-            {!isAllDay && startTime && <span className="mr-1.5 text-soft">{formatTime(startTime)}</span>}
+            {!isAllDay && startTime && <span className="mr-1.5 text-xs text-soft">{formatTime(startTime)}</span>}
             {name}
           </button>
         ))}

@@ -26,7 +26,7 @@ export function TomorrowCard() {
       openLabel={`${t('common.tomorrow')}, ${dayLabel}`}
       onOpen={() => places.goToMoment(addDays(toDateKey(currentTime), 1), firstStartTime)}
     >
-      <div className="text-sm text-soft">
+      <div className="text-xs/6 text-soft">
         {isEmpty && <em>{t('app.tomorrowWideOpen')}</em>}
         {alarm && (
           <p className="flex items-center gap-1.5">
@@ -45,7 +45,7 @@ export function TomorrowCard() {
           {eventCount > 0 && <span>{t('zelvo.eventCount', { count: eventCount })}</span>}
           {deadlineCount > 0 && <span className="text-gold">{t('zelvo.deadlineCount', { count: deadlineCount })}</span>}
           {committedMinutes > 0 && (
-            <span className="rounded-full bg-well px-2">
+            <span className="rounded-full bg-well px-2 leading-5">
               {t('zelvo.committedDuration', { duration: formatDuration(committedMinutes, t) })}
             </span>
           )}

@@ -11,11 +11,9 @@ function shortTime(minute: number): string {
   return `${hour % 12 || 12}${minutes === '00' ? '' : `:${minutes}`}${hour < 12 ? 'am' : 'pm'}`
 }
 
-export function currentTaskLabel({ title, startTime, duration }: Pick<TrayTask, 'title' | 'startTime' | 'duration'>) {
-  if (!startTime) return `Now: ${title}`
+export function shortTimeSpan(startTime: string, duration: number): string {
   const start = timeToMinutes(startTime)
-  const end = duration > 0 ? `–${shortTime(start + duration)}` : ''
-  return `Now: ${title}  ·  ${shortTime(start)}${end}`
+  return duration > 0 ? `${shortTime(start)}–${shortTime(start + duration)}` : shortTime(start)
 }
 
 /** What runs now. It leads there. */
@@ -24,17 +22,19 @@ export function TrayCurrentTask() {
   const [task, setTask] = useState<TrayTask | null>(null)
   useEffect(() => desktopBridge()?.onCurrentTask?.(setTask), [])
   if (!task) return null
-  const { id, note } = task
+  const { id, title, note, startTime, duration } = task
   const openNote = desktopBridge()?.obsidian?.openNote
   return (
     <div className="flex bg-amber-400 text-black">
       <button
         type="button"
+        title={title}
         onClick={() => openMainAt({ action: 'goto-task', taskId: id })}
-        className="flex min-h-touch min-w-0 grow items-center gap-2 px-4 text-left outline-black -outline-offset-2"
+        className="flex min-h-touch min-w-0 grow items-center px-3 text-left text-sm outline-black -outline-offset-2"
       >
-        <span className="size-2 shrink-0 rounded-full bg-black motion-safe:animate-pulse" />
-        <span className="truncate whitespace-pre">{currentTaskLabel(task)}</span>
+        <span className="mr-2 size-2 shrink-0 rounded-full bg-black motion-safe:animate-pulse" />
+        <span className="truncate font-medium">Now: {title}</span>
+        {startTime && <span className="shrink-0 whitespace-pre">{`  ·  ${shortTimeSpan(startTime, duration)}`}</span>}
       </button>
       {note && openNote && (
         <button

@@ -4,9 +4,11 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { occurrenceToShow, type SearchResult, searchEverything } from '../../editing'
 import { isComposing } from '../../lib/composition'
+import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
 import { IconButton } from '../../ui/IconButton'
+import { useLanguage } from '../../ui/useLanguage'
 import { openMainAt } from '../companion/trayNavigation'
 
 const sourceKeys = {
@@ -44,15 +46,17 @@ export function TraySearch({ onClose }: { onClose(): void }) {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
     if (step) {
       event.preventDefault()
-      setSelected(Math.max(0, Math.min(selected + step, results.length - 1)))
+      const next = Math.max(0, Math.min(selected + step, results.length - 1))
+      setSelected(next)
+      document.getElementById(`${listId}-${next}`)?.scrollIntoView({ block: 'nearest' })
     }
     if (event.key === 'Enter' && result) open(result)
     if (event.key === 'Escape') onClose()
   }
 
   return (
-    <section className="grid grid-cols-1 gap-2 p-3">
-      <div className="flex items-center gap-1">
+    <section className="px-2 pb-2">
+      <div className="sticky top-0 flex items-center gap-1 bg-ground py-2">
         <input
           role="combobox"
           aria-label={t('spotlight.placeholder')}
@@ -86,14 +90,14 @@ export function TraySearch({ onClose }: { onClose(): void }) {
             tabIndex={-1}
             onPointerMove={() => setSelected(index)}
             onClick={() => open(result)}
-            className="flex min-h-touch cursor-pointer items-baseline gap-3 rounded-md px-3 py-1.5 aria-selected:bg-accent-well"
+            className="flex min-h-touch scroll-mt-16 cursor-pointer items-baseline gap-3 rounded-md px-3 py-1.5 aria-selected:bg-accent-well"
           >
             <ResultText result={result} />
           </div>
         ))}
       </div>
       {results.length === 0 && (
-        <p role="status" className="py-6 text-center text-soft">
+        <p role="status" className="px-6 py-6 text-center text-sm text-soft">
           {t(query.trim() ? 'spotlight.noResults' : 'spotlight.typeToSearch')}
         </p>
       )}
@@ -103,17 +107,22 @@ export function TraySearch({ onClose }: { onClose(): void }) {
 
 function ResultText({ result: { task, source, match, date } }: { result: SearchResult }) {
   const { t } = useTranslation()
+  const { currentTime } = useAppContext()
+  const language = useLanguage()
   const facts = [
-    date,
+    date && formatRelativeDayLabel(date, language, currentTime),
     t(sourceKeys[source]),
     match.field !== 'title' && t('spotlight.matchIn', { field: t(fieldKeys[match.field]) }),
   ]
   return (
     <>
-      <span className="size-2.5 shrink-0 rounded-full" style={{ backgroundColor: taskColorHex(task.color) }} />
+      <span
+        className="size-2.5 shrink-0 rounded-full bg-edge"
+        style={task.color ? { backgroundColor: taskColorHex(task.color) } : undefined}
+      />
       <span className="min-w-0">
-        <span className="block wrap-anywhere">{plainTitle(task.title)}</span>
-        <span className="block text-sm text-soft">{facts.filter(Boolean).join(' · ')}</span>
+        <span className="line-clamp-2 text-sm/5 font-medium wrap-anywhere">{plainTitle(task.title)}</span>
+        <span className="block text-xs/5 text-soft">{facts.filter(Boolean).join(' · ')}</span>
       </span>
     </>
   )

@@ -24,7 +24,7 @@ export function TrayWindow() {
         <h1 className="sr-only">{t('common.zelvo')}</h1>
         <TrayQuickAdd onSearch={() => setSearching(true)} />
         {hasFailed && (
-          <p role="alert" className="bg-red-600 px-4 py-2 text-sm text-white">
+          <p role="alert" className="bg-red-600 px-3 py-2 text-sm/5 text-white">
             A change did not reach Tolvane and was not saved. Make sure Tolvane is running, then try again.
           </p>
         )}

@@ -30,8 +30,10 @@ export function sendKeptTasks(): void {
 }
 
 export function sendNewTask(task: Task): void {
-  writeSession(keptKey, JSON.stringify([...keptTasks(), task]))
   sendKeptTasks()
+  writeSession(keptKey, JSON.stringify([...keptTasks(), task]))
+  // Not by way of the kept ones: the session's store may refuse it.
+  send({ action: 'add-inbox-task', task })
 }
 
 export function sendBackgroundAction(action: BackgroundAction): void {

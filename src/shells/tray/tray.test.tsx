@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useSharedState } from '../../core'
 import type { Task, TaskLists } from '../../tasks'
 import type { BackgroundPlanner } from '../companion/backgroundActions'
+import { shortTimeSpan } from './TrayCurrentTask'
 import { trayActions } from './trayActions'
 import { useTrayWatchdog, watchActions } from './trayWatchdog'
 import { useQuickAdd } from './useQuickAdd'
@@ -108,6 +109,23 @@ describe('a quick add', () => {
     raise('onTrayVisibility', true)
     expect(sent).toHaveLength(2)
   })
+
+  it('is sent also when the session can keep nothing', () => {
+    const { sent } = openShell()
+    vi.stubGlobal('sessionStorage', undefined)
+    const { result } = openField()
+    act(() => result.current.setQuickAddText('Call Ann'))
+    act(() => result.current.addQuickTask())
+    expect(sent).toMatchObject([{ task: { title: 'Call Ann' } }])
+  })
+})
+
+it.each([
+  ['09:00', 0, '9am'],
+  ['12:00', 90, '12pm–1:30pm'],
+  ['23:30', 60, '11:30pm–12:30am'],
+])('tells a task from %s of %i minutes as %s', (start, duration, text) => {
+  expect(shortTimeSpan(start, duration)).toBe(text)
 })
 
 describe('a change in the tray', () => {

@@ -12,13 +12,15 @@ interface CardTitleProps {
   /** Over as many lines as it needs, instead of one that is cut off. */
   isWrapped?: boolean
   tags?: 'marked' | 'hidden'
+  /** The task's other card is in use, and shows the field. */
+  hasTwinInUse?: boolean
 }
 
 /** The title of a card. With a mouse, a double click makes it a field. */
-export function CardTitle({ task, hint, isWrapped, tags }: CardTitleProps) {
+export function CardTitle({ task, hint, isWrapped, tags, hasTwinInUse }: CardTitleProps) {
   const { editingTaskId, startEditingTask } = useAppContext()
   const isEditable = !useFingers() && !task.imported
-  if (isEditable && editingTaskId === task.id) return <TitleEditor />
+  if (isEditable && editingTaskId === task.id && !hasTwinInUse) return <TitleEditor />
   return (
     <p
       title={hint}

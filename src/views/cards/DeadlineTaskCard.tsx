@@ -13,6 +13,7 @@ import { CompletionBox } from './CompletionBox'
 import { cardGround } from './cardGround'
 import { ExampleBadge } from './ExampleBadge'
 import { SwipeFrame } from './SwipeFrame'
+import { isUsedInInbox, twinCard } from './twinCards'
 import { useFingers } from './useFingers'
 import { useMovableCard } from './useMovableCard'
 import { useNotesAction } from './useNotesAction'
@@ -49,6 +50,7 @@ function DeadlineCard({ task }: { task: Task }) {
   return (
     <div
       data-notes-area
+      {...twinCard(task.id, 'day')}
       className="relative rounded-sm border border-dashed border-white px-2 py-1.5 text-sm/5 text-white"
       style={cardGround(task, darkMode)}
     >
@@ -57,7 +59,7 @@ function DeadlineCard({ task }: { task: Task }) {
         <CompletionBox task={task} />
         <Flag size={12} className="shrink-0" />
         <div className="min-w-0 grow">
-          <CardTitle task={task} hint={plainLinkTitle(task.title)} />
+          <CardTitle task={task} hint={plainLinkTitle(task.title)} hasTwinInUse={isUsedInInbox(task.id)} />
         </div>
         <CardActionButton {...useNotesAction(task)} />
         <CardActionButton
@@ -76,7 +78,7 @@ function DeadlineCard({ task }: { task: Task }) {
           />
         )}
       </div>
-      {expandedNotesTaskId === task.id && (
+      {expandedNotesTaskId === task.id && !isUsedInInbox(task.id) && (
         <div className="mt-1.5">
           <CardNotes task={task} compact />
         </div>
@@ -89,7 +91,7 @@ function DeadlineButton({ task }: { task: Task }) {
   const { t } = useTranslation()
   const language = useLanguage()
   const { currentTime, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
-  const isOpen = showDeadlinePicker === task.id
+  const isOpen = showDeadlinePicker === task.id && !isUsedInInbox(task.id)
   return (
     <span className="deadline-picker-container">
       <CardActionButton

@@ -1,8 +1,7 @@
 import type { TouchEvent as ReactTouchEvent, RefObject } from 'react'
-import { minutesToTime, nextQuarterHour, timeToMinutes, toDateKey } from '../../lib/civilDate'
-import { defaultTaskColor } from '../../lib/taskColors'
+import { minutesToTime, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import { playHaptic } from '../../platform/haptics'
-import { isImportedEvent, parseRecurringId, type Task, type TaskId } from '../../tasks'
+import { isImportedEvent, parseRecurringId, type TaskId } from '../../tasks'
 import { snapToQuarter } from '../grid/timeGeometry'
 import { type AutoScroll, edgeDirection } from './autoScroll'
 import { dragState, nothingCarried, setDragState } from './dragStore'
@@ -10,6 +9,7 @@ import { findOrigin } from './dropRules'
 import { makeDrop, presentLists } from './makeDrop'
 import type { DragPlanner } from './planner'
 import { changeRoutine } from './routineMoves'
+import { schedulingDraft } from './schedulingDraft'
 import { createSwipe, type Swipe, type SwipeSide } from './swipe'
 import { isOverTrashZone } from './trashZone'
 
@@ -177,24 +177,10 @@ export function touchDrag(planner: TouchDragInput) {
     if (!task) return
     if (side === 'left') {
       if (!task.imported) planner.openMobileEditTask(task, isInbox)
-    } else if (source === 'inbox') scheduleInForm(task)
+    } else if (source === 'inbox') planner.openEditor(schedulingDraft(task, planner.selectedDate, new Date()))
     else if (source === 'deadline') planner.clearDeadline(task.id)
     else if (task.isRecurring) planner.moveToRecycleBin(task.id)
     else planner.moveToInbox(task.id)
-  }
-
-  function scheduleInForm({ id, title, duration, color, projectId, assignedUserSyncIds }: Task) {
-    planner.openEditor({
-      title,
-      ...nextQuarterHour(new Date(), toDateKey(planner.selectedDate)),
-      duration: duration ?? 30,
-      isAllDay: false,
-      color: color ?? defaultTaskColor,
-      recurrence: null,
-      projectId,
-      assignedUserSyncIds,
-      schedulingFromInboxId: id,
-    })
   }
 
   function endTouch(event: TouchEvent) {

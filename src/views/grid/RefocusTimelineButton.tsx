@@ -4,8 +4,10 @@ import { useTranslation } from 'react-i18next'
 /** Brings a timeline back to now. */
 export function RefocusTimelineButton({ onRefocus, isMobile }: { onRefocus(): void; isMobile: boolean }) {
   const { t } = useTranslation()
-  // On phones above the tab bar.
-  const place = isMobile ? 'bottom-[calc(5rem+env(safe-area-inset-bottom))]' : 'bottom-6'
+  // On phones above the tab bar; on narrow screens clear of the side panel and of the day's figures.
+  const place = isMobile
+    ? 'bottom-[calc(5rem+env(safe-area-inset-bottom))]'
+    : 'bottom-6 max-xl:bottom-24 max-xl:ml-42.5'
   return (
     <button
       type="button"

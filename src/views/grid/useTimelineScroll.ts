@@ -42,7 +42,7 @@ export function useTimelineScroll(input: TimelineScrollInput) {
 
   const commands = useCommands({
     scrollToCurrentHour(smooth = false) {
-      if (!isMulti) return
+      if (!isMulti || !showsGrid) return
       if (smooth) memory.ownScrollUntil = Date.now() + smoothScrollMs
       setTimelineScrolledAway(false)
       scrollTo(new Date().getHours(), smooth)

@@ -1,0 +1,12 @@
+import { useAppContext } from '../../core'
+import { desktopBridge, isDesktopShell } from '../../platform/bridges'
+import { findRunningTask } from '../../views'
+
+/** The macOS shell has no title bar of its own: the page draws one. */
+export const hasTitleBar = () => isDesktopShell() && desktopBridge()?.platform === 'darwin'
+
+/** The task that the title bar shows. */
+export function useRunningTask() {
+  const { tasks, expandedRecurringTasks, currentTime } = useAppContext()
+  return hasTitleBar() ? findRunningTask([...tasks, ...expandedRecurringTasks], currentTime) : undefined
+}
