@@ -4,10 +4,31 @@ import { defineConfig } from 'vitest/config'
 // A zone with summer time, the same on every machine: dates that are only right in UTC fail here.
 process.env.TZ = 'Europe/Berlin'
 
+/** What reckons with dates runs also far west and far east of it. */
+const datesIn = (TZ: string) => ({
+  extends: true as const,
+  test: {
+    name: TZ,
+    env: { TZ },
+    include: [
+      'src/tasks/{agenda,dayLists,lookup,openers,recurrence,recurrenceLabels,taskChanges}.test.ts',
+      'src/tasks/quickEntry/{parser,suggestions}.test.ts',
+      'src/lib/{busyTime,dateLabels}.test.ts',
+    ],
+  },
+})
+
 export default defineConfig({
   plugins: [react()],
   test: {
-    include: ['src/**/*.test.{ts,tsx}', '{server,hosted,scripts}/**/*.test.ts'],
+    projects: [
+      {
+        extends: true,
+        test: { name: 'all', include: ['src/**/*.test.{ts,tsx}', '{server,hosted,scripts}/**/*.test.ts'] },
+      },
+      datesIn('America/New_York'),
+      datesIn('Pacific/Auckland'),
+    ],
     // Generous, so that a busy machine fails nothing.
     testTimeout: 30_000,
     hookTimeout: 120_000,

@@ -1,10 +1,11 @@
 import { readFile } from 'node:fs/promises'
 import type { AddressInfo } from 'node:net'
-import type { BrowserContext, Page, Route } from '@playwright/test'
+import type { BrowserContext, BrowserContextOptions, Page, Route } from '@playwright/test'
 import { loadEnv } from 'vite'
 import { startStandIn } from '../hosted/standIn'
 import { startServer } from '../server/server'
-import { test as base, expect, expectAccessible } from './fixture'
+import { test as base, expect, expectAccessible, phone as onPhone, readStored } from './fixture'
+import { drag } from './gestures'
 
 // One worker, so that one stand-in serves them all.
 base.describe.configure({ mode: 'default' })
@@ -14,7 +15,7 @@ const builtInService = 'http://127.0.0.1:4199'
 
 interface Devices {
   /** A browser of its own, which may hold plans already, at the sign-in screen. */
-  openDevice(stored?: Record<string, unknown>): Promise<Page>
+  openDevice(stored?: Record<string, unknown>, options?: BrowserContextOptions): Promise<Page>
 }
 
 const test = base.extend<Devices, { service: string }>({
@@ -40,10 +41,10 @@ const test = base.extend<Devices, { service: string }>({
   openDevice: async ({ browser, address, service }, use) => {
     const contexts: BrowserContext[] = []
     const errors: Error[] = []
-    await use(async (stored = {}) => {
+    await use(async (stored = {}, options = {}) => {
       const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value: JSON.stringify(value) }))
       const storageState = { cookies: [], origins: [{ origin: address, localStorage }] }
-      const context = await browser.newContext({ storageState })
+      const context = await browser.newContext({ storageState, ...options })
       contexts.push(context)
       await context.addInitScript('delete Navigator.prototype.serviceWorker')
       context.on('weberror', error => errors.push(error.error()))
@@ -167,23 +168,133 @@ test('devices that disagree ask, and either answer keeps a copy', async ({ openD
     await expectStatus(phone, '已同步')
     await desktop.context().setOffline(false)
     await expectStatus(desktop, '有同步冲突')
-    await accountButton(desktop).click()
-    await desktop.getByRole('button', { name: '账户与同步' }).click()
+    await accountButton(desktop).press('Enter')
+    await desktop.getByRole('button', { name: '账户与同步' }).press('Enter')
   }
   const copy = () => desktop.evaluate(() => localStorage.getItem('hush-conflict-backup'))
 
   await disagree('Swim', 'Read')
-  await desktop.getByRole('button', { name: '合并两边的计划' }).click()
+  await desktop.getByRole('button', { name: '合并两边的计划' }).press('Enter')
   await expectPlans(desktop, 'Swim', 'Read')
   expect(await copy()).toContain('Swim')
   await comeBack(phone)
   await expectPlans(phone, 'Swim', 'Read')
 
   await disagree('Run', 'Write')
-  await desktop.getByRole('button', { name: '使用云端版本' }).click()
-  await desktop.getByRole('button', { name: '使用云端版本' }).last().click()
+  await desktop.getByRole('button', { name: '使用云端版本' }).press('Enter')
+  await desktop.getByRole('button', { name: '使用云端版本' }).last().press('Enter')
   await expectPlans(desktop, 'Swim', 'Read', 'Write')
   expect(await copy()).toContain('Run')
+})
+
+test('news come by themselves, but never while something is being typed', async ({ openDevice }) => {
+  const phone = await openDevice()
+  const desktop = await openDevice()
+  await submit(desktop, await register(phone))
+  await quickField(desktop).fill('Half a thou')
+  await plan(phone, 'Swim')
+  await expect(accountButton(desktop)).toContainText('云端有更新', { timeout: 45_000 })
+  await expect(quickField(desktop)).toHaveValue('Half a thou')
+
+  // Nor while it waits in a field that was left.
+  await quickField(desktop).blur()
+  await comeBack(desktop)
+  // The lock is free again when the news have been dealt with.
+  await desktop.evaluate(() => navigator.locks.request('hush-planner-account', () => {}))
+  await expect(quickField(desktop)).toHaveValue('Half a thou')
+  await quickField(desktop).clear()
+  await quickField(desktop).blur()
+  await comeBack(desktop)
+  await expectPlans(desktop, 'Swim')
+})
+
+test('what is scheduled, deleted or restored stays so, also against a clock that is ahead', async ({ openDevice }) => {
+  const lastModified = new Date(Date.now() + 3_600_000).toISOString()
+  const task = (id: string) => ({ id, title: id, duration: 30, lastModified })
+  const desktop = await openDevice({
+    'dar-adarave-unscheduled': [task('schedule'), task('delete')],
+    'dar-adarave-recycle-bin': [{ ...task('restore'), _deletedFrom: 'inbox', deletedAt: lastModified }],
+  })
+  const phone = await openDevice()
+  await submit(phone, await register(desktop))
+  await phone.context().setOffline(true)
+  await plan(phone, 'Swim')
+
+  await desktop.goto('/?layout=classic')
+  await desktop.getByRole('tab', { name: 'Inbox' }).click()
+  const card = (id: string) => desktop.locator(`[data-inbox] [data-task-id=${id}]`)
+  await drag(desktop, card('schedule'), { x: 700, y: 400 })
+  await card('delete').click({ button: 'right' })
+  await desktop.getByRole('button', { name: 'Delete', exact: true }).click()
+  await desktop.getByRole('tab', { name: 'ZELVO' }).click()
+  await desktop.getByRole('button', { name: /^Recycle Bin/ }).click()
+  await desktop.locator('[data-task-id=bin-restore]').getByRole('button').click()
+  await expect.poll(() => readStored(desktop, 'hush-planner-sync-state')).toMatchObject({ dirty: false })
+
+  await phone.context().setOffline(false)
+  await expectStatus(phone, '有同步冲突')
+  await accountButton(phone).click()
+  await phone.getByRole('button', { name: '账户与同步' }).click()
+  await phone.getByRole('button', { name: '合并两边的计划' }).click()
+  await expectStatus(phone, '已同步')
+  await desktop.reload()
+  for (const page of [phone, desktop]) {
+    const titles = async (list: string) =>
+      (await readStored(page, `dar-adarave-${list}`)).map(({ title }: { title: string }) => title).sort()
+    await expect
+      .poll(() => Promise.all(['tasks', 'unscheduled', 'recycle-bin'].map(titles)))
+      .toEqual([['Swim', 'schedule'], ['restore'], ['delete']])
+  }
+})
+
+test("a guest's plans outlast a failed sign-in, a sign-in and a session that ends", async ({ openDevice }) => {
+  const email = await register(await openDevice())
+  const page = await openDevice({}, { ...onPhone, colorScheme: 'dark' })
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).tap()
+  const openAccount = async () => {
+    await accountButton(page).tap()
+    await page.getByRole('button', { name: '账户与同步' }).tap()
+  }
+  const openSignIn = () => openAccount().then(() => tap('前往登录 / 注册'))
+  const signIn = async (typed: string) => {
+    await page.getByLabel('邮箱').fill(email)
+    await page.getByLabel('密码', { exact: true }).fill(typed)
+    await tap('登录')
+  }
+  await tap('先本机体验')
+  await tap('先跳过，空白开始')
+  await plan(page, 'Swim')
+
+  await openSignIn()
+  await signIn('a wrong password')
+  await expect(page.getByRole('status')).toHaveText('邮箱或密码不正确。')
+  await expectAccessible(page)
+  await page.route('**/rest/**', route => route.fulfill({ status: 500, json: { message: 'Out of order' } }))
+  await signIn(password)
+  await expect(page.getByRole('status')).toHaveText('暂时无法读取云端资料：Out of order')
+  await page.getByRole('main').evaluate(main => Promise.all(main.getAnimations().map(fade => fade.finished)))
+  await expectAccessible(page)
+  await tap('返回登录')
+  await page.unroute('**/rest/**')
+  await signIn(password)
+  await expectStatus(page, '有同步冲突')
+  await openAccount()
+  await tap('合并两边的计划')
+  await expectPlans(page, 'Swim')
+  expect(await readStored(page, 'hush-profile')).toMatchObject({ nickname: '小安' })
+
+  await page.evaluate(() => {
+    for (const key of Object.keys(localStorage)) if (key.endsWith('-auth-token')) localStorage.removeItem(key)
+  })
+  await page.reload()
+  await tap('先本机体验')
+  await plan(page, 'Read')
+  await openSignIn()
+  await signIn(password)
+  await expectStatus(page, '已同步')
+  const other = await openDevice()
+  await submit(other, email)
+  await expectPlans(other, 'Swim', 'Read')
 })
 
 test('two windows side by side lose nothing', async ({ openDevice }) => {
@@ -204,10 +315,12 @@ test('signing out saves unsynced plans as a file, and leaves nothing', async ({ 
   await register(page)
   await page.route('**/rest/**', route => route.abort())
   await plan(page, 'Swim')
-  await accountButton(page).click()
-  await page.getByRole('button', { name: '退出账户' }).click()
+  await accountButton(page).press('Enter')
+  await page.getByRole('button', { name: '退出账户' }).press('Enter')
+  await expect(page.getByRole('dialog', { name: '退出账户' })).toBeVisible()
+  await expectAccessible(page)
   const download = page.waitForEvent('download')
-  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '确定' }).press('Enter')
   expect(await readFile(await (await download).path(), 'utf8')).toContain('Swim')
   await expect(page.getByRole('heading', { name: '欢迎回来' })).toBeVisible()
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Swim')

@@ -44,9 +44,10 @@ function Entrance({ account, screen, isChecking, isHydrated, isMounted, children
 /** Most often over in a moment: it comes up only when that takes longer. */
 const Opening = ({ text, children }: { text: string; children?: ReactNode }) => (
   <GateScreen className="animate-appear [animation-delay:300ms] [animation-fill-mode:backwards]">
-    <p role="status" className="mt-4 text-soft">
+    <h1 className="sr-only">HUSH Duzaruz</h1>
+    <p role="status" className="mt-4 text-balance break-keep wrap-anywhere text-soft">
       {text}
     </p>
-    <div className="mt-6 grid gap-3">{children}</div>
+    <div className="grid gap-3 not-empty:mt-6">{children}</div>
   </GateScreen>
 )

@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react'
+import { Info } from 'lucide-react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { Button } from '../ui/Button'
 import { TextField } from '../ui/TextField'
 import type { AccountMode } from './accountForm'
@@ -64,9 +65,7 @@ export function AccountScreen({ mode, cloudConfigured, busy, message, onTurn, on
         </Button>
       </form>
       {!cloudConfigured && <Note>云端账户正在准备中。你可以先本机体验，计划会保存在这台设备。</Note>}
-      <p role="status" className="font-medium not-empty:mt-4">
-        {message}
-      </p>
+      <Message text={message} />
       <Button look="text" className="mt-2" onClick={() => onTurn(turn[0])}>
         {turn[1]}
       </Button>
@@ -82,7 +81,23 @@ export function AccountScreen({ mode, cloudConfigured, busy, message, onTurn, on
   )
 }
 
-const Note = ({ children }: { children: ReactNode }) => <p className="mt-3 text-sm text-soft">{children}</p>
+const Note = ({ children }: { children: ReactNode }) => (
+  <p className="mt-3 text-sm text-balance break-keep text-soft">{children}</p>
+)
+
+/** Under a long form it would come up below the edge of a small screen. */
+function Message({ text }: { text: string }) {
+  const box = useRef<HTMLParagraphElement>(null)
+  useEffect(() => {
+    if (text) box.current?.scrollIntoView({ block: 'nearest' })
+  }, [text])
+  return (
+    <p ref={box} role="status" className="scroll-mb-4 font-medium text-gold not-empty:mt-4">
+      {text && <Info size={18} aria-hidden className="mr-1.5 inline align-[-3px]" />}
+      {text}
+    </p>
+  )
+}
 
 function Fields({ mode }: { mode: AccountMode }) {
   const isNew = mode !== 'login'

@@ -22,6 +22,10 @@ export function PasswordField({ toggleName, ...field }: PasswordFieldProps) {
       required
       minLength={8}
       maxLength={128}
+      // Shown, it is a text like any other to keyboards and spelling services.
+      autoCapitalize="none"
+      autoCorrect="off"
+      spellCheck={false}
       end={
         <IconButton
           label={`${isShown ? '隐藏' : '显示'}${toggleName ?? field.label}`}

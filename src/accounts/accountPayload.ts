@@ -1,5 +1,5 @@
 import { isMap } from '../lib/isMap'
-import { defaultHushProfile } from './profile'
+import { isUntouchedProfile } from './profile'
 import { type SyncedKey, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
 
 // What a device sends to its account, and what it stores when it takes the account's data. Some things stay with each
@@ -78,11 +78,6 @@ const startedKeys: readonly SyncedKey[] = [
 
 const isNothing = (value: unknown): boolean =>
   value === null || value === false || (typeof value === 'object' && Object.values(value).every(isNothing))
-
-/** Closing the first dialog stores a profile in which nothing is told. */
-const isUntouchedProfile = (profile: object) =>
-  JSON.stringify({ ...defaultHushProfile(), ...profile, onboarded: false, updatedAt: undefined }) ===
-  JSON.stringify(defaultHushProfile())
 
 /** Whether the payload holds anything that its user made. */
 export function hasContent(payload: SyncedPayload): boolean {

@@ -212,6 +212,9 @@ describe('the account sync', () => {
     await desktop.window.sync.pull()
     await phone.window.sync.pull()
     expect(service.requests).toEqual(['version', 'version'])
+    // Another version with the same content.
+    service.put(userId, service.payload(userId))
+    await desktop.window.sync.pull()
     expect(desktop.window.mounts).toBe(mounts)
   })
 
@@ -251,6 +254,26 @@ describe('the account sync', () => {
     expect(titles(phone.device)).toEqual(['swim', 'read', 'phone'])
     await phone.window.sync.resolveConflict('merge')
     expect(titles(phone.device)).toEqual(['swim', 'read', 'phone', 'third'])
+  })
+
+  it('keeps what is planned while a merge is under way, and sends it next', async () => {
+    const { service, phone } = await disagreement()
+    phone.window.unsaved = () => phone.window.save(inboxKey, tasks(task('meanwhile')))
+    await phone.window.sync.resolveConflict('merge')
+    expect(titles(phone.device)).toEqual(['swim', 'read', 'phone', 'desktop'])
+    expect(phone.window.view.syncStatus).toBe('等待同步…')
+    await phone.window.sync.push()
+    expect(service.payload(userId)[inboxKey]).toBe(tasks(task('meanwhile')))
+  })
+
+  it('takes no row over what the planner saves on its way out', async () => {
+    const { service, phone } = await pair()
+    service.put(userId, { [dayKey]: tasks(task('new')) })
+    phone.window.unsaved = () => phone.window.save(dayKey, tasks(task('last words')))
+    await phone.window.sync.pull()
+    expect(titles(phone.device)).toEqual(['last words'])
+    await phone.window.sync.push()
+    expect(phone.window.view.syncStatus).toBe('有同步冲突')
   })
 
   it('saves the copy as a file when the store has no room for it, and else changes nothing', async () => {
@@ -354,7 +377,9 @@ describe('the account sync', () => {
       const { phone } = await pair()
       const leave = (agrees: boolean, endSession = async () => {}) =>
         phone.window.sync.signOut(async () => agrees, endSession)
-      phone.device.texts.set(`${dayKey}-unreadable`, '[{')
+      for (const copy of [`${dayKey}-unreadable`, 'hush-conflict-backup', 'hush-before-import']) {
+        phone.device.texts.set(copy, '[{')
+      }
       phone.window.save(dayKey, tasks(task('unsynced')))
       expect(await leave(false)).toBe(false)
       await expect(leave(true, () => Promise.reject(new Error('refused')))).rejects.toThrow('refused')

@@ -5,6 +5,7 @@ import type { SyncedKey, SyncedPayload } from './syncedKeys'
 const at = (minute: number) => new Date(Date.UTC(2025, 2, 4, 9, minute)).toISOString()
 const texts = (values: Partial<Record<SyncedKey, unknown>>): SyncedPayload =>
   Object.fromEntries(Object.entries(values).map(([key, value]) => [key, JSON.stringify(value)]))
+const ann = { nickname: 'Ann', updatedAt: at(1) }
 
 function merge(
   own: Partial<Record<SyncedKey, unknown>>,
@@ -51,7 +52,14 @@ describe('mergeSyncedPayloads', () => {
       { mon: { totalMinutes: 30, from: 2 }, tue: { totalMinutes: 5 } },
       { mon: { totalMinutes: 30, from: 1 }, tue: { totalMinutes: 5 } },
     ],
-    ['the profile: the later one', 'hush-profile', { nickname: 'new' }, { updatedAt: at(1) }, { updatedAt: at(1) }],
+    ['the profile: the later one', 'hush-profile', { nickname: 'old' }, ann, ann],
+    [
+      'the profile: never one in which nothing is told',
+      'hush-profile',
+      { onboarded: true, updatedAt: at(2) },
+      ann,
+      ann,
+    ],
   ]
   it.each(cases)('joins %s', (_, key, own, theirs, merged) => {
     expect(merge({ [key]: own }, { [key]: theirs })).toEqual({ [key]: merged })
@@ -69,7 +77,7 @@ describe('mergeSyncedPayloads', () => {
 
   it("keeps the device's routine day and, at an import, its profile", () => {
     const own = { 'hush-profile': { nickname: 'Ann' } }
-    const theirs = { 'hush-profile': { updatedAt: at(1) }, 'dar-adarave-today-routines': [task(1)] }
+    const theirs = { 'hush-profile': { nickname: 'Bob', updatedAt: at(1) }, 'dar-adarave-today-routines': [task(1)] }
     expect(merge(own, theirs, { preserveProfile: true })).toEqual(own)
   })
 
@@ -120,6 +128,11 @@ describe('mergeSyncedPayloads', () => {
     const theirs = { 'dar-adarave-recurring-tasks': [task('series', 1)], 'dar-adarave-gtd-frames': [task('frame', 1)] }
     expect(merge(own, theirs)).toEqual({ ...own, 'dar-adarave-recurring-tasks': [], 'dar-adarave-gtd-frames': [] })
     expect(merge(own, theirs, { preserveProfile: true })).toEqual({ ...own, ...theirs })
+  })
+
+  it('leaves a bin empty that one device has emptied, unless that was undone', () => {
+    const emptied = { [bin]: [], [deleted]: { gone: at(2), undone: at(2) } }
+    expect(merge(emptied, { [bin]: [task('gone', 1), task('undone', 3)] })[bin]).toEqual([task('undone', 3)])
   })
 
   it('leaves the exact texts of what the other side lacks, and fails on one that it cannot read', () => {

@@ -1,5 +1,6 @@
 import { isMap } from '../lib/isMap'
 import { mergeRoutineDefinitions } from '../lib/mergeLists'
+import { isUntouchedProfile } from './profile'
 import { isRecordList, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
 
 // Joins two copies of a planner, key by key and record by record. Stamps are ISO instants, compared as texts.
@@ -62,7 +63,7 @@ function mergeHabitLogs(base: Entries, incoming: Entries, baseStamps: TextMap, i
 const isTodaysRoutine = (key: SyncedKey) => key === 'dar-adarave-today-routines' || key === 'dar-adarave-routines-date'
 
 export interface MergeOptions {
-  /** For the import of a file: the local profile stays, and deleted series and frames come back. */
+  /** For the import of a file: the local profile stays, and deleted series, frames and bin entries come back. */
   preserveProfile?: boolean
   deletedRoutineChipIds?: TextMap
 }
@@ -82,6 +83,8 @@ export function mergeSyncedPayloads(
     if (!isMap(own) || !isMap(theirs)) return own
     switch (key) {
       case 'hush-profile':
+        // Whoever has just looked around as a guest has the later one, with nothing in it.
+        if (isUntouchedProfile(own) !== isUntouchedProfile(theirs)) return isUntouchedProfile(own) ? theirs : own
         return isLater(theirs, own) ? theirs : own
       case 'dar-adarave-routine-definitions': {
         type Chips = Parameters<typeof mergeRoutineDefinitions>[0]
@@ -105,7 +108,7 @@ export function mergeSyncedPayloads(
     else if (own !== text) merged[key] = JSON.stringify(mergeValues(key, JSON.parse(own), JSON.parse(text)))
   }
   keepInOneList(merged)
-  dropDeleted(merged, preserveProfile ? tombstonesOf : { ...tombstonesOf, ...tombstonesOfSeriesAndFrames })
+  dropDeleted(merged, preserveProfile ? tombstonesOf : { ...tombstonesOf, ...tombstonesBetweenDevices })
   return merged
 }
 
@@ -141,7 +144,8 @@ const tombstonesOf: TombstoneKeys = {
   'dar-adarave-projects': 'dar-adarave-deleted-project-ids',
   'dar-adarave-habits': 'dar-adarave-deleted-habit-ids',
 }
-const tombstonesOfSeriesAndFrames: TombstoneKeys = {
+const tombstonesBetweenDevices: TombstoneKeys = {
+  'dar-adarave-recycle-bin': 'dar-adarave-deleted-task-ids',
   'dar-adarave-recurring-tasks': 'dar-adarave-deleted-task-ids',
   'dar-adarave-gtd-frames': 'dar-adarave-deleted-frame-ids',
 }

@@ -26,3 +26,8 @@ export function defaultHushProfile(session?: ProfileSource | null): HushProfile 
     onboarded: false,
   }
 }
+
+/** Closing the first dialog stores a profile in which nothing is told. */
+export const isUntouchedProfile = (profile: object) =>
+  JSON.stringify({ ...defaultHushProfile(), ...profile, onboarded: false, updatedAt: undefined }) ===
+  JSON.stringify(defaultHushProfile())

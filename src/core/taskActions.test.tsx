@@ -188,6 +188,26 @@ it('takes a whole edit of a title back in one step', async () => {
   expect(content()).toEqual(before)
 })
 
+it('renames a series from a day with a title of its own, but not by a look into the field', () => {
+  const exceptions = { '2026-03-11': { title: 'Legs', duration: 45 } }
+  act(() => planner.app.setRecurringTasks([{ ...series, exceptions }]))
+  act(() => planner.app.startEditingTask({ id: today, title: 'Legs' }))
+  act(() => planner.app.saveTaskTitle())
+  expect(planner.app.recurringTasks).toMatchObject([{ title: 'Gym', exceptions }])
+  act(() => planner.app.startEditingTask({ id: today, title: 'Legs' }))
+  act(() => planner.app.handleEditInputChange(typed('Lift @fri')))
+  act(() => planner.app.saveTaskTitle())
+  expect(planner.app.getTasksForDate('2026-03-11').at(-1)).toMatchObject({ title: 'Lift @fri', duration: 45 })
+})
+
+it('turns one day of a series into a task with all that it had', () => {
+  const fields = { duration: 90, notes: 'Towel', assignedUserSyncIds: ['ana'] }
+  act(() => planner.app.setRecurringTasks([{ ...series, ...fields }]))
+  act(() => planner.app.convertToRegularTask(today))
+  expect(planner.app.recurringTasks).toEqual([])
+  expect(planner.app.tasks[1]).toMatchObject({ title: 'Gym', date: '2026-03-11', startTime: '18:00', ...fields })
+})
+
 it('counts taps on the priority, and undo takes them back one by one', async () => {
   const tap = () => act(() => planner.app.cyclePriority('b'))
   const undo = () => act(async () => planner.app.performUndo())
@@ -232,6 +252,7 @@ describe('a phone shell', () => {
     expect(planner.app.newTask.title).toBe('Call Ana')
     act(() => planner.app.addTask())
     expect(planner.app.newTask).toMatchObject({ title: '', openInInbox: true })
+    expect(isPageBusy()).toBe(true)
     act(() => planner.app.closeEditor())
     expect(planner.app.newTask).toMatchObject({ title: 'Recipe', notes: 'https://example.org/soup' })
     expect(isPageBusy()).toBe(true)
@@ -248,5 +269,8 @@ describe('a phone shell', () => {
     expect(planner.app.selectedDate).toEqual(new Date(2026, 3, 5, 12))
     act(() => followDeepLink('tolvane://task?id=recurring-gym-2026-03-18'))
     expect(planner.app.selectedDate).toEqual(new Date(2026, 2, 18, 12))
+    expect(planner.app.mobileActiveTab).toBe('timeline')
+    act(() => followDeepLink('tolvane://task?id=b'))
+    expect(planner.app).toMatchObject({ mobileActiveTab: 'inbox', tabletActiveTab: 'inbox' })
   })
 })

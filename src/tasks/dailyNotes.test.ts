@@ -12,3 +12,11 @@ it.each([
   expect(notes).toEqual({ '2026-03-11': expected, '2026-03-10': fromFastDevice })
   expect(hasNoteText(notes['2026-03-11'])).toBe(hasText)
 })
+
+it.each([
+  ['another window has written meanwhile', { ...fromFastDevice, text: 'Rain' }],
+  ['an older version stored as a bare text', 'Rain' as never],
+])('keeps what %s', (_, note) => {
+  const notes = withDailyNote({ '2026-03-11': note }, '2026-03-11', 'Sun', now, '')
+  expect(notes['2026-03-11']?.text).toBe('Rain\n\nSun')
+})

@@ -1,4 +1,5 @@
 import { stampAfter } from '../lib/mergeStamp'
+import { mergeText } from '../lib/mergeText'
 
 export interface DailyNote {
   /** Empty for a deleted note. */
@@ -13,7 +14,12 @@ export interface DailyNote {
 /** By date. */
 export type DailyNotes = Record<string, DailyNote>
 
-export function withDailyNote(notes: DailyNotes, date: string, text: string, now: Date): DailyNotes {
+/** Older versions stored the bare text. */
+const textOf = (note: DailyNote | string | undefined) => (typeof note === 'string' ? note : (note?.text ?? ''))
+
+/** `base`: the stored text that the typed one began with. What has come into the note since then stays. */
+export function withDailyNote(notes: DailyNotes, date: string, typed: string, now: Date, base?: string): DailyNotes {
+  const text = base === undefined ? typed : mergeText(base, typed, textOf(notes[date]))
   const lastModified = stampAfter(now, notes[date]?.lastModified)
   return { ...notes, [date]: text.trim() ? { text, lastModified } : { text: '', lastModified, deleted: true } }
 }

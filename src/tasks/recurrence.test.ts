@@ -52,8 +52,8 @@ function walk({ recurrence: rule, exceptions = {} }: RecurringTask, from: string
 function numbers(seed: number) {
   let state = seed
   return (below: number) => {
-    state = (state * 1_103_515_245 + 12_345) % 2_147_483_648
-    return Math.floor((state / 2_147_483_648) * below)
+    state = (state * 48_271) % 2_147_483_647
+    return Math.floor((state / 2_147_483_647) * below)
   }
 }
 
@@ -85,10 +85,11 @@ function someSeries(below: (limit: number) => number): RecurringTask {
 describe('expandRecurrence', () => {
   it('jumps to where a walk from the first day arrives', () => {
     const below = numbers(7)
-    for (let round = 0; round < 200; round++) {
+    for (let round = 0; round < 400; round++) {
       const template = someSeries(below)
       const from = addDays(template.recurrence.startDate, below(3500) - 100)
-      const to = addDays(from, below(70))
+      // Long enough for a yearly rule to be met.
+      const to = addDays(from, below(template.recurrence.type === 'yearly' ? 800 : 100))
       const message = `${JSON.stringify(template)} ${from} ${to}`
       expect(expandRecurrence(template, from, to), message).toEqual(walk(template, from, to))
     }

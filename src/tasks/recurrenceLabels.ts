@@ -1,6 +1,7 @@
 import type { ParseKeys, TFunction } from 'i18next'
 import { weekdayOfDate } from '../lib/civilDate'
 import { monthAndDay, weekdayName } from '../lib/dateLabels'
+import { firstWeekday } from '../lib/firstWeekday'
 import { translateWithFallback } from '../lib/localeText'
 import { monthNames, ordinalSuffix, shortName, weekdayNames } from './quickEntry/words'
 import type { MonthWeekday } from './records'
@@ -45,17 +46,6 @@ function repetitionTexts(translate: TFunction | undefined, language: string) {
 
 const dayOfMonth = (date: string) => Number(date.slice(8))
 const englishMonth = (date: string) => monthNames[Number(date.slice(5, 7)) - 1] ?? ''
-
-/** The first day of the week in a language, 0 for Sunday. */
-function firstWeekday(language: string): number {
-  // Engines have this as a property, as a method or not at all; the types know neither.
-  const locale: { weekInfo?: WeekInfo; getWeekInfo?(): WeekInfo } = new Intl.Locale(language)
-  return ((locale.getWeekInfo?.() ?? locale.weekInfo)?.firstDay ?? 7) % 7
-}
-
-interface WeekInfo {
-  firstDay: number
-}
 
 function weekdaysOf({ daysOfWeek, startDate }: Repetition, language: string): number[] {
   const first = firstWeekday(language)

@@ -17,8 +17,8 @@ import {
 const now = new Date(2026, 2, 11, 23, 50) // a Wednesday
 const moment = { now, newId: 'new' }
 /** Changed last by a device whose clock is an hour ahead. */
-const lastModified = '2026-03-11T23:50:00.000Z'
-const oneSecondLater = '2026-03-11T23:50:01.000Z'
+const lastModified = new Date(2026, 2, 12, 0, 50).toISOString()
+const oneSecondLater = new Date(2026, 2, 12, 0, 50, 1).toISOString()
 
 const planned: Task = { id: 'a', title: 'A', date: '2026-03-11', startTime: '09:00', duration: 30, lastModified }
 const waiting: Task = { id: 'b', title: 'B', priority: 2, deadline: '2026-03-20', bucketId: 'b1', lastModified }

@@ -285,6 +285,13 @@ export function withoutOccurrences(lists: TaskLists, templateId: TaskId, date: s
   )
 }
 
+/** Typed on one of its days, which would not show it under a title of its own. */
+export const withSeriesTitle = (lists: TaskLists, templateId: TaskId, date: string, title: string) =>
+  withSeries(lists, templateId, template => {
+    const { title: own, ...others } = template.exceptions?.[date] ?? {}
+    return { ...(own === undefined ? template : withException(template, date, others)), title }
+  })
+
 export const withPattern = (lists: TaskLists, templateId: TaskId, date: string, rule: Repetition) =>
   withSeries(lists, templateId, template => ({ ...template, recurrence: changeRule(template.recurrence, rule, date) }))
 

@@ -75,6 +75,8 @@ export interface TasksInput extends TaskLists {
   setViewMode(view: DesktopView): void
   setMobileViewMode(view: PhoneView): void
   setDesktopSpace(space: DesktopSpace): void
+  setMobileActiveTab(tab: 'timeline' | 'inbox'): void
+  setTabletActiveTab(tab: 'inbox'): void
 
   allTags: string[]
   filterByTags(items: Task[]): Task[]

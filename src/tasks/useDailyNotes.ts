@@ -1,5 +1,4 @@
 import { jsonSlice, useCommands, useSharedState } from '../core'
-import { mergeText } from '../lib/mergeText'
 import { type DailyNotes, withDailyNote } from './dailyNotes'
 
 /** One free text for each day. */
@@ -8,9 +7,7 @@ export function useDailyNotes() {
   const commands = useCommands({
     /** `base`: the stored text that this one began with. Answers what is stored now, with others' changes to it. */
     updateDailyNote(date: string, text: string, base?: string): string {
-      const notes = setDailyNotes.now()
-      const merged = base === undefined ? text : mergeText(base, text, notes[date]?.text ?? '')
-      setDailyNotes(withDailyNote(notes, date, merged, new Date()))
+      setDailyNotes(withDailyNote(setDailyNotes.now(), date, text, new Date(), base))
       return setDailyNotes.now()[date]?.text ?? ''
     },
   })

@@ -12,7 +12,7 @@ import { parseDayLink } from '../lib/dayLink'
 import { locateTask } from './lookup'
 import type { TasksInput } from './tasksInput'
 
-/** Links from outside the page to a day, or to the day of a task. */
+/** Links from outside the page to a day, or to where a task is shown. */
 export function useDayLinks(input: TasksInput) {
   /** The date whose day sheet the month view is to open. */
   const [monthSheetRequest, setMonthSheetRequest] = useSharedState<string | null>(null)
@@ -20,6 +20,7 @@ export function useDayLinks(input: TasksInput) {
   function showDate(date = toDateKey(new Date())) {
     input.setDesktopSpace('calendar')
     input.setSelectedDate(dayAtNoon(date))
+    input.setMobileActiveTab('timeline')
   }
 
   const { day, today, task } = useCommands({
@@ -30,11 +31,19 @@ export function useDayLinks(input: TasksInput) {
       if (link.date) input.setSelectedDate(dayAtNoon(link.date))
       if (link.desktopView) input.setViewMode(link.desktopView as DesktopView)
       if (link.mobileView) input.setMobileViewMode(link.mobileView as PhoneView)
+      if (link.mobileTab) input.setMobileActiveTab(link.mobileTab)
       if (link.monthSheet) setMonthSheetRequest(link.monthSheet)
     },
     today: () => showDate(),
     task({ id }: LinkParameters) {
-      if (id) showDate(locateTask(id, input)?.task.date ?? undefined)
+      if (!id) return
+      const found = locateTask(id, input)
+      if (found?.where === 'inbox') {
+        input.setMobileActiveTab('inbox')
+        input.setTabletActiveTab('inbox')
+      } else {
+        showDate(found?.where === 'deleted' ? undefined : (found?.task.date ?? undefined))
+      }
     },
   })
   useEffect(() => addDeepLinkRoutes({ day, today, task }), [day, today, task])

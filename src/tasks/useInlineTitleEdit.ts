@@ -4,63 +4,31 @@ import { isComposing } from '../lib/composition'
 import { extractTags } from '../lib/titleText'
 import { listWriter } from './listWriter'
 import { applySuggestion, fragmentInUse } from './quickEntry/completion'
-import { type InlineEdit, inlineTitle, startInlineEdit, typeInlineTitle } from './quickEntry/inlineEdit'
+import { type InlineEdit, inlineChanges, startInlineEdit, typeInlineTitle } from './quickEntry/inlineEdit'
 import type { Suggestion } from './quickEntry/suggestions'
 import type { UsedFragment } from './quickEntry/titleMemory'
 import type { Task, TaskId } from './records'
 import { parseRecurringId } from './recurrence'
-import { hasId, type ListChanges, withSeries, withTask } from './taskChanges'
+import { hasId, withSeriesTitle, withTask } from './taskChanges'
 import type { TasksInput } from './tasksInput'
 import type { StartConflicts } from './useStartConflicts'
 import { placeCaret, type SuggestionList } from './useSuggestionList'
 
-const editedFields = ['title', 'date', 'startTime', 'isAllDay', 'duration', 'deadline', 'priority'] as const
-const pickEdited = (task: Task): Partial<Task> => Object.fromEntries(editedFields.map(name => [name, task[name]]))
-
-/** Titles edited where they stand. Notations change the task at once; the whole edit is one step to undo. */
+/** Titles edited where they stand. The whole edit, with all that its notations change, is one step to undo. */
 export function useInlineTitleEdit(
   input: TasksInput,
   { suggest, pressListKey, closeSuggestions }: SuggestionList,
   { getAdjustedTimeForImportedConflicts }: StartConflicts,
 ) {
-  const { lists, write, change } = listWriter(input)
+  const { lists, change } = listWriter(input)
   const [edit, setEdit] = useSharedState<InlineEdit | null>(null)
   const editingInputRef = useRef<HTMLInputElement>(null)
 
   const isInInbox = (id: TaskId) => lists().unscheduledTasks.some(hasId(id))
-  const taskOf = (id: TaskId) => [...lists().tasks, ...lists().unscheduledTasks].find(hasId(id))
 
-  /** The edit goes on after its entry is made, so the entry knows by itself what it takes back. */
-  function pushEditStep(before: Task) {
-    let other = pickEdited(before)
-    const exchange = () => {
-      const present = taskOf(before.id)
-      const fields = other
-      if (present) other = pickEdited(present)
-      return { ok: write(withTask(lists(), before.id, task => ({ ...task, ...fields }))) }
-    }
-    input.pushUndoAction({ undo: exchange, redo: exchange })
-  }
-
-  /** A typed time keeps clear of imported events. */
-  function settled(used: UsedFragment | null, { id, duration, date }: Task): UsedFragment | null {
-    const startTime = used?.fields.startTime
-    if (!startTime || !date) return used
-    const { adjustedStartTime } = getAdjustedTimeForImportedConflicts(id, startTime, duration, date)
-    return { ...used, fields: { ...used.fields, startTime: adjustedStartTime } }
-  }
-
-  function changeText(text: string, used: UsedFragment | null) {
-    const present = setEdit.now()
-    if (!present) return
-    const task = taskOf(present.id)
-    const typed = typeInlineTitle(present, text, task ? settled(used, task) : null, task)
-    if (task && typed.changes) {
-      if (!present.hasWritten) pushEditStep(task)
-      write(withTask(lists(), task.id, () => ({ ...task, ...typed.changes })))
-    }
-    setEdit(typed.edit)
-  }
+  /** A day of a series renames the series, which has no one date or time to set: there notations stay text. */
+  const changeText = (text: string, used: UsedFragment | null) =>
+    setEdit(present => present && typeInlineTitle(present, text, parseRecurringId(present.id) ? null : used))
 
   function chooseSuggestion(suggestion: Suggestion, byKey: boolean) {
     const { title, caret, used } = applySuggestion(setEdit.now()?.text ?? '', suggestion, byKey)
@@ -74,19 +42,27 @@ export function useInlineTitleEdit(
     closeSuggestions()
   }
 
+  /** A typed time keeps clear of imported events. */
+  function withFreeStart(task: Task): Task {
+    const { id, startTime, duration, date } = task
+    if (!startTime || !date) return task
+    return { ...task, startTime: getAdjustedTimeForImportedConflicts(id, startTime, duration, date).adjustedStartTime }
+  }
+
   function saveTaskTitle() {
     const present = setEdit.now()
     cancelEditingTask()
-    if (!present?.text.trim()) return
-    const { id, hasWritten } = present
-    const title = inlineTitle(present)
-    const occurrence = parseRecurringId(id)
-    const changes: ListChanges = occurrence
-      ? withSeries(lists(), occurrence.templateId, template => ({ ...template, title }))
-      : withTask(lists(), id, task => ({ ...task, title }))
-    if (hasWritten) write(changes)
-    else change(changes)
-    if (extractTags(title).length) input.markOnboardingStep('hasUsedTags')
+    if (!present?.text.trim() || present.text === present.title) return
+    const changes = inlineChanges(present)
+    const day = parseRecurringId(present.id)
+    const changed = (task: Task) =>
+      changes.startTime ? withFreeStart({ ...task, ...changes }) : { ...task, ...changes }
+    change(
+      day
+        ? withSeriesTitle(lists(), day.templateId, day.dateStr, changes.title)
+        : withTask(lists(), present.id, changed),
+    )
+    if (extractTags(changes.title).length) input.markOnboardingStep('hasUsedTags')
   }
 
   const commands = useCommands({

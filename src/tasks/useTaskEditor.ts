@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react'
-import { useCommands } from '../core'
+import { reportBusy, useCommands } from '../core'
 import { conflictLabel } from '../lib/busyTime'
 import { type DayTime, toDateKey } from '../lib/civilDate'
 import { extractTags } from '../lib/titleText'
 import { newRecord, plannedFields, type SavedForm, savedEdit, staysUnscheduled, withNewRecord } from './editorSave'
 import { canFollowUp } from './followUp'
 import { listWriter } from './listWriter'
-import { locateTask } from './lookup'
 import { dayDraft, editingDraft, followUpDraft, inboxDraft } from './openers'
 import { createProjectFromDraft } from './projectTasks'
 import type { NewTask } from './quickEntry/draft'
 import type { Task, TaskId } from './records'
+import { parseRecurringId, recurringOccurrence } from './recurrence'
 import { hasId, withScheduledTask } from './taskChanges'
 import type { TasksInput } from './tasksInput'
 import type { NewTaskForm } from './useNewTaskForm'
@@ -132,8 +132,10 @@ export function useTaskEditor(
 
     /** One day of a series becomes a task of its own, and the series goes. */
     convertToRegularTask(occurrenceId: TaskId) {
-      const occurrence = locateTask(occurrenceId, lists())?.task
-      if (!occurrence) return
+      const day = parseRecurringId(occurrenceId)
+      const template = lists().recurringTasks.find(hasId(day?.templateId))
+      if (!day || !template) return
+      const occurrence = recurringOccurrence(template, day.dateStr)
       const form = { ...editingDraft(occurrence, false, lists(), at()), recurrence: null }
       const saved = savedEdit(lists(), form, occurrence, saveContext())
       if (!isRefused(saved)) change(saved.changes)
@@ -149,6 +151,8 @@ export function useTaskEditor(
   useEffect(() => {
     if (!showAddTask) openNext()
   }, [showAddTask, openNext])
+  // The shell has handed it over: what waits here exists nowhere else.
+  useEffect(() => reportBusy(() => waiting.length > 0), [waiting])
 
   return commands
 }

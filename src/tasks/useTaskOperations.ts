@@ -114,7 +114,9 @@ export function useTaskOperations(
       markOnboardingStep('hasUsedActionButtons')
     },
     /** From a notification: there is nothing on the screen yet that could offer to undo it. */
-    snoozeTask: (id: TaskId, minutes: number) => write(withSnoozedTask(lists(), id, minutes)),
+    snoozeTask(id: TaskId, minutes: number) {
+      if (write(withSnoozedTask(lists(), id, minutes))) playHaptic('light')
+    },
 
     moveToInbox(id: TaskId) {
       if (!change(withTaskInInbox(lists(), id, new Date()))) return

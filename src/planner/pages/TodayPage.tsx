@@ -1,6 +1,6 @@
 import { CalendarPlus, ChevronLeft, ChevronRight, Inbox, NotebookPen, Plus } from 'lucide-react'
-import type { FormEvent } from 'react'
-import { useAppContext } from '../../core'
+import { type FormEvent, useEffect, useRef } from 'react'
+import { reportBusy, useAppContext } from '../../core'
 import { addDays, dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { Button } from '../../ui/Button'
@@ -150,6 +150,8 @@ function TaskPanel() {
 function QuickAdd() {
   const { selectedDay, isInboxOpen } = useShell()
   const { quickAddShellTask } = useShellTasks()
+  const field = useRef<HTMLInputElement>(null)
+  useEffect(() => reportBusy(() => Boolean(field.current?.value.trim())), [])
   const add = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault()
     const title = String(new FormData(event.currentTarget).get('title')).trim()
@@ -164,6 +166,7 @@ function QuickAdd() {
     >
       <Plus size={20} className="shrink-0 text-accent" aria-hidden />
       <input
+        ref={field}
         name="title"
         aria-label="快速添加待办"
         required

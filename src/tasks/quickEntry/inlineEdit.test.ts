@@ -1,25 +1,12 @@
 import { expect, it } from 'vitest'
-import type { Task } from '../records'
-import { inlineTitle, startInlineEdit, typeInlineTitle } from './inlineEdit'
+import { inlineChanges, startInlineEdit, typeInlineTitle } from './inlineEdit'
 
-const task: Task = { id: 't1', title: 'Lunch', date: '2026-03-11', startTime: '12:00', isAllDay: false, duration: 30 }
-const friday = { text: '@fri', fields: { date: '2026-03-13' } }
-
-it('changes the task with the first notation and gives its fields back when that goes', () => {
-  const started = startInlineEdit(task)
-  const typed = typeInlineTitle(started, 'Lunch with Ana', null, task)
-  expect(typed).toMatchObject({ changes: null, edit: { hasWritten: false } })
-
-  const moved = typeInlineTitle(typed.edit, 'Lunch with Ana @fri', friday, task)
-  expect(moved).toMatchObject({ changes: { date: '2026-03-13' }, edit: { hasWritten: true } })
-  expect(inlineTitle(moved.edit)).toBe('Lunch with Ana')
-
-  const back = typeInlineTitle(moved.edit, 'Lunch with Ana @frida', null, { ...task, ...moved.changes })
-  expect(back.changes).toEqual({ date: '2026-03-11' })
-  expect(inlineTitle(back.edit)).toBe('Lunch with Ana @frida')
-})
-
-it('keeps notations as text where there is no task that they could change', () => {
-  const { edit, changes } = typeInlineTitle(startInlineEdit(task), 'Lunch @fri', friday, undefined)
-  expect([inlineTitle(edit), changes]).toEqual(['Lunch @fri', null])
+it('sets what a notation says as long as that stands in the title', () => {
+  const friday = { text: '@fri', fields: { date: '2026-03-13' } }
+  const moved = typeInlineTitle(startInlineEdit({ id: 't1', title: 'Lunch' }), 'Lunch @fri', friday)
+  expect(inlineChanges(typeInlineTitle(moved, 'Lunch @fri for $50', null))).toEqual({
+    title: 'Lunch for $50',
+    date: '2026-03-13',
+  })
+  expect(inlineChanges(typeInlineTitle(moved, 'Lunch @frida', null))).toEqual({ title: 'Lunch @frida' })
 })

@@ -1,46 +1,37 @@
 import type { Task, TaskId } from '../records'
 import { normalizeTaskTitle } from './storedTitle'
-import { emptyMemory, followTitle, type TitleFields, type TitleMemory, type UsedFragment } from './titleMemory'
+import { fieldsOfFragments, standingFragments, type UsedFragment } from './titleMemory'
 
-// A title that is edited in place. Notations typed into it change the task at once.
+// A title that is edited in place. What its notations set reaches the task only with the save: a card that moved off the
+// screen at "@f" would take the field along, and the rest of the sentence would press shortcuts.
 
 export interface InlineEdit {
   id: TaskId
+  /** What the card showed when the edit began. */
+  title: string
   text: string
-  memory: TitleMemory
-  /** The task has changed, after one undo entry. Otherwise the save records that entry. */
-  hasWritten: boolean
+  fragments: UsedFragment[]
 }
 
 export const startInlineEdit = ({ id, title }: Pick<Task, 'id' | 'title'>): InlineEdit => ({
   id,
+  title,
   text: title,
-  memory: emptyMemory,
-  hasWritten: false,
+  fragments: [],
 })
 
-/**
- * The edit after a key press or a chosen suggestion, and what changes in the task with it. Without a task
- * that could change, such as for a day of a series, notations stay text.
- */
-export function typeInlineTitle(
-  edit: InlineEdit,
-  text: string,
-  used: UsedFragment | null,
-  task: TitleFields | undefined,
-): { edit: InlineEdit; changes: TitleFields | null } {
-  if (!task) return { edit: { ...edit, text }, changes: null }
-  const { changes, memory } = followTitle(task, edit.memory, text, used)
-  const isChanged = Object.keys(changes).length > 0
-  return {
-    edit: { ...edit, text, memory, hasWritten: edit.hasWritten || isChanged },
-    changes: isChanged ? changes : null,
-  }
-}
+/** The edit after a key press or a chosen suggestion. */
+export const typeInlineTitle = (edit: InlineEdit, text: string, used: UsedFragment | null): InlineEdit => ({
+  ...edit,
+  text,
+  fragments: standingFragments(edit.fragments, text, used),
+})
 
-/** The title that the edit leaves behind. */
-export const inlineTitle = ({ text, memory }: InlineEdit) =>
-  normalizeTaskTitle(
+/** The title that the edit leaves behind, and what its notations set. */
+export const inlineChanges = ({ text, fragments }: InlineEdit) => ({
+  ...fieldsOfFragments(fragments),
+  title: normalizeTaskTitle(
     text,
-    memory.fragments.map(fragment => fragment.text),
-  )
+    fragments.map(fragment => fragment.text),
+  ),
+})

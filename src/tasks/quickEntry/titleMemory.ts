@@ -40,6 +40,15 @@ const fieldNames: (keyof TitleFields)[] = [
 
 export const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null)
 
+/** The notations that still stand in the title, and last the one that has just been typed. */
+export function standingFragments(earlier: UsedFragment[], title: string, used: UsedFragment | null): UsedFragment[] {
+  const standing = earlier.filter(({ text }) => text !== used?.text && standsInTitle(title, text))
+  return used ? [...standing, used] : standing
+}
+
+export const fieldsOfFragments = (fragments: UsedFragment[]): TitleFields =>
+  Object.assign({}, ...fragments.map(fragment => fragment.fields))
+
 /**
  * What changes in a task for it to agree with its title: `words` is what plain words say, and notations come before them.
  * A field that the title no longer names gets its earlier value back. What was set by hand since the title named it
@@ -50,13 +59,12 @@ export function followTitle(
   memory: TitleMemory,
   title: string,
   used: UsedFragment | null,
-  words: TitleFields = {},
+  words: TitleFields,
 ): { changes: TitleFields; memory: TitleMemory } {
   const isNew = used && !memory.fragments.some(fragment => isSame(fragment, used))
   const latest = isNew ? used.fields : {}
-  const fragments = memory.fragments.filter(({ text }) => text !== used?.text && standsInTitle(title, text))
-  if (used) fragments.push(used)
-  const said: TitleFields = Object.assign({}, words, ...fragments.map(fragment => fragment.fields))
+  const fragments = standingFragments(memory.fragments, title, used)
+  const said = { ...words, ...fieldsOfFragments(fragments) }
 
   const changes: Record<string, unknown> = {}
   const fields: TitleMemory['fields'] = {}
