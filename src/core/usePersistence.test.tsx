@@ -112,8 +112,7 @@ it('sets aside a list that breaks while the page is open, beside an earlier one,
   expect(page.planner.undoToast?.message).toMatch(/could not be read/)
   expect(titles(tasksKey)).toEqual(['a'])
   expect({ ...localStorage }).toMatchObject({
-    [`${tasksKey}-unreadable`]: 'earlier',
-    [`${tasksKey}-unreadable-2`]: '[{"id":',
+    [`${tasksKey}-unreadable`]: 'earlier\n\n[{"id":',
   })
 })
 

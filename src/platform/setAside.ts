@@ -7,12 +7,12 @@ import { readText, removeText, writeText } from './localStore'
 export function setAside(key: string): boolean {
   const text = readText(key)
   if (text === null) return true
-  // What was set aside earlier stays, too.
-  let place = `${key}-unreadable`
-  for (let count = 2; (readText(place) ?? text) !== text; count++) place = `${key}-unreadable-${count}`
+  // What was set aside earlier stays, under the one key that signing out clears.
+  const place = `${key}-unreadable`
+  const texts = new Set([readText(place) ?? text, text])
   removeText(key)
   try {
-    writeText(place, text)
+    writeText(place, [...texts].join('\n\n'))
     return true
   } catch {
     writeText(key, text)
