@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, expectAccessible, guest, phone, test } from './fixture'
+import { expect, expectAccessible, guest, installBridges, openWith, phone, readStored, test } from './fixture'
+import { fullPlan } from './fullPlan'
 import { middleOf, type Point, touch } from './gestures'
 
 const today = '2026-03-11'
@@ -13,6 +14,8 @@ const task = (title: string, startTime: string, fields = {}) => ({
   color: 'bg-blue-500',
   ...fields,
 })
+
+const bin = [task('Old idea', '08:00', { _deletedFrom: 'calendar', deletedAt: `${today}T07:00:00Z` })]
 
 test.use({
   ...phone,
@@ -32,6 +35,21 @@ test.use({
 })
 
 const openTab = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name }).click()
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click()
+
+const rowOf = (page: Page, title: string) => page.locator('[data-item-startmin]', { hasText: title })
+
+/** Opens the classic layout with these values in the store, each as JSON. */
+const openWithValues = (page: Page, values: Record<string, unknown>, texts: Record<string, string> = {}) =>
+  openWith(
+    page,
+    { ...texts, ...Object.fromEntries(Object.entries(values).map(([key, value]) => [key, JSON.stringify(value)])) },
+    '/?layout=classic',
+  )
+
+/** What the present entry of the history is marked with. */
+const historyMarks = (page: Page) => page.evaluate(() => Object.keys(history.state ?? {}))
 
 /** Where and when a task stands in the store. */
 const storedPlan = (page: Page, id: string) =>
@@ -56,13 +74,14 @@ async function carry(page: Page, row: Locator, to: Point) {
 test('a held finger carries a task to another hour, and to the whole day', async ({ page }) => {
   await page.goto('/?layout=classic')
   await openTab(page, 'Timeline')
-  const row = page.locator('[data-item-startmin]', { hasText: 'Call Anna' })
+  const row = rowOf(page, 'Call Anna')
   await expect(page.getByText('1h 30m until Call Anna')).toBeInViewport()
 
   // From 11:30 to 14:00.
   const gap = await middleOf(page.locator('[data-gap-from="690"]'))
   const finger = await carry(page, row, gap)
   await expect(page.locator('[data-gap-from="690"]')).toContainText('12:45')
+  await expect(page.locator('[data-carried-card]')).toContainText('12:45')
   await finger.up()
   await expect.poll(() => storedPlan(page, 'Call Anna')).toMatchObject({ startTime: '12:45', isAllDay: false })
 
@@ -72,8 +91,11 @@ test('a held finger carries a task to another hour, and to the whole day', async
   await page.keyboard.press('Control+z')
   await expect.poll(() => storedPlan(page, 'Call Anna')).toMatchObject({ startTime: '11:00' })
 
+  // The strip comes without pushing the rows away.
+  const before = await middleOf(row)
   const toStrip = await carry(page, row, { x: 60, y: 190 })
   await expect(page.getByText('Drop here to make all-day')).toBeVisible()
+  expect(await middleOf(row)).toEqual(before)
   await toStrip.move({ x: 60, y: 190 }, await middleOf(page.locator('[data-allday-drop]')))
   await toStrip.up()
   await expect.poll(() => storedPlan(page, 'Call Anna')).toMatchObject({ startTime: '00:00', isAllDay: true })
@@ -98,41 +120,297 @@ test('a task is pulled out of the inbox into the day', async ({ page }) => {
   await expect(drawer).toBeHidden()
 })
 
-test('back closes what is open, then leads home from any tab', async ({ page }) => {
-  await page.goto('/?layout=classic')
-  const home = page.getByRole('button', { name: 'Search' })
+test('a carried row stays where it was when the touch is called off, or the finger has not moved', async ({ page }) => {
+  const hours = [10, 11, 12, 13, 14, 15, 16, 17, 18, 19]
+  await openWithValues(page, { 'dar-adarave-tasks': hours.map(hour => task(`At ${hour}`, `${hour}:00`)) })
   await openTab(page, 'Timeline')
-  await openTab(page, 'Inbox')
-  await page.getByRole('button', { name: 'Notes' }).click()
-  const notes = page.getByRole('dialog', { name: 'Book a train' })
-  await expect(notes).toContainText('To Hamburg')
-  await page.goBack()
-  await expect(notes).toBeHidden()
-  await expect(page.getByRole('heading', { name: 'Inbox' })).toBeVisible()
-  await page.goBack()
-  await expect(home).toBeVisible()
+  const card = page.locator('[data-carried-card]')
 
-  await page.getByRole('button', { name: 'Daily Summary' }).click()
+  const calledOff = await carry(page, rowOf(page, 'At 10'), await middleOf(rowOf(page, 'At 12')))
+  await expect(card).toContainText('12:00')
+  await calledOff.cancel()
+  await expect(card).toBeHidden()
+
+  // So near the edge, a moving finger would scroll the list.
+  const edge = { x: 150, y: 775 }
+  const resting = await touch(page)
+  await page.getByText('At 16').evaluate((title, y) => {
+    title.closest('.overflow-y-auto')?.scrollBy(0, title.getBoundingClientRect().y - y)
+  }, edge.y)
+  await resting.down(edge.x, edge.y)
+  await page.clock.runFor(1500)
+  await expect(card).toHaveText('At 16')
+  await resting.up()
+  await expect(card).toBeHidden()
+  const stored: { startTime: string }[] = await readStored(page, 'dar-adarave-tasks')
+  expect(stored.map(({ startTime }) => startTime)).toEqual(hours.map(hour => `${hour}:00`))
+})
+
+test('a routine blocks a drop, and its own move is no step to undo', async ({ page }) => {
+  const stretch = { id: 'r', name: 'Stretch', bucket: 'everyday', startTime: '10:00', duration: 15 }
+  await openWithValues(
+    page,
+    { 'dar-adarave-routines-enabled': true, 'dar-adarave-today-routines': [stretch] },
+    { 'dar-adarave-routines-date': today },
+  )
+  await openTab(page, 'Timeline')
+  const blocked = await carry(page, rowOf(page, 'Call Anna'), await middleOf(rowOf(page, 'Stretch')))
+  await expect(page.locator('[data-carried-card]')).toContainText('Blocked')
+  await blocked.up()
+
+  await rowOf(page, 'Call Anna').getByRole('button', { name: 'Mark complete' }).tap()
+  await (await carry(page, rowOf(page, 'Stretch'), await middleOf(rowOf(page, 'Write the report')))).up()
+  await expect.poll(() => readStored(page, 'dar-adarave-today-routines')).toMatchObject([{ startTime: '14:00' }])
+  await expect(page.getByRole('button', { name: 'Stretch' })).toHaveAttribute('aria-pressed', 'false')
+  await page.keyboard.press('Control+z')
+  await expect(rowOf(page, 'Call Anna').getByRole('button', { name: 'Mark complete' })).toBeVisible()
+  expect(await storedPlan(page, 'Call Anna')).toMatchObject({ startTime: '11:00' })
+})
+
+test('only what is the user’s own and happens once is offered to the inbox', async ({ page }) => {
+  await openWith(page, fullPlan, '/?layout=classic')
+  await openTab(page, 'Timeline')
+  const toInbox = (title: string) => rowOf(page, title).getByRole('button', { name: 'Move to Inbox' })
+  await expect(toInbox('Design review')).toHaveCount(1)
+  for (const title of ['Send the contract', 'Review the inbox']) {
+    await expect(rowOf(page, title).getByRole('button', { name: 'Edit', exact: true })).toHaveCount(1)
+    await expect(toInbox(title)).toHaveCount(0)
+  }
+})
+
+test('Back closes whatever is open, and nothing else', async ({ page }) => {
+  await openWithValues(page, { 'dar-adarave-recycle-bin': bin }, fullPlan)
+  const openers: Record<string, (string | RegExp)[][]> = {
+    ZELVO: [['Search'], ['Filter by Tag'], [/^Recycle Bin/], ['Daily Note'], ['Daily Summary', '1 incomplete']],
+    Timeline: [['Wednesday, Mar 11'], ['Notes / links'], [/^Edit$/], [/^New scheduled task/i]],
+    Inbox: [['Filter inbox'], ['Notes'], ['Deadline'], ['New Inbox Task']],
+  }
+  const open = page.locator('[role=dialog], [role=menu]')
+  for (const [tab, ways] of Object.entries(openers)) {
+    await openTab(page, tab)
+    const marks = tab === 'ZELVO' ? [] : ['phoneTab']
+    for (const buttons of ways) {
+      await test.step(buttons.join(', '), async () => {
+        for (const name of buttons) await press(page, name)
+        await expect(open).toHaveCount(1)
+        await expect.poll(() => historyMarks(page)).toHaveLength(marks.length + 1)
+        await page.goBack()
+        await expect(open).toHaveCount(0)
+        await expect(page.locator('nav [aria-current=page]')).toContainText(tab)
+        await expect.poll(() => historyMarks(page)).toEqual(marks)
+      })
+    }
+  }
+  // One entry for all tabs.
   await page.goBack()
-  await expect(page.getByRole('dialog')).toBeHidden()
-  await expect(home).toBeVisible()
+  await expect(page.locator('nav [aria-current=page]')).toContainText('ZELVO')
+})
+
+test('what is closed by its own buttons leaves no step for Back', async ({ page }) => {
+  await openWithValues(page, { 'dar-adarave-recycle-bin': bin })
+  for (const tab of ['Timeline', 'Inbox', 'ZELVO']) await openTab(page, tab)
+  await expect.poll(() => historyMarks(page)).toEqual([])
+
+  await press(page, /^Recycle Bin/)
+  await press(page, 'Empty All')
+  await expect(page.getByRole('button', { name: 'Cancel' })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toHaveText(/^Recycle Bin.*Old idea/)
+  await press(page, 'Empty All')
+  await page.getByRole('button', { name: /^Delete/ }).click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect.poll(() => historyMarks(page)).toEqual([])
+})
+
+test.describe('typed notes', () => {
+  const leave: Record<string, (page: Page) => Promise<unknown>> = {
+    Back: page => page.goBack(),
+    'a tap beside the sheet': page => page.touchscreen.tap(72, 270),
+    'a reload': page => page.reload(),
+  }
+  for (const [view, way] of [
+    ['list', 'a tap beside the sheet'],
+    ['list', 'a reload'],
+    ['grid', 'Back'],
+    ['sched', 'Back'],
+  ] as const) {
+    test(`are kept when the ${view} is left by ${way}`, async ({ page }) => {
+      await page.goto('/?layout=classic')
+      await openTab(page, 'Timeline')
+      const cycler = page.getByRole('button', { name: /Switch to/ })
+      while (!(await cycler.innerText()).toLowerCase().includes(view)) await cycler.tap()
+      const card = page.locator('[data-task-id="Call Anna"], [data-sched-task="Call Anna"]')
+      await card.getByRole('button', { name: /notes/i }).tap()
+      const notes = page.getByRole('dialog', { name: 'Call Anna' })
+      await notes.getByRole('textbox', { name: 'Notes' }).fill('Ask about Sunday')
+      await notes.getByPlaceholder('Subtask title').fill('Find her number')
+      await leave[way]?.(page)
+      await expect(notes).toBeHidden()
+      await expect
+        .poll(() => readStored(page, 'dar-adarave-tasks'))
+        .toMatchObject([{}, { notes: 'Ask about Sunday', subtasks: [{ title: 'Find her number' }] }, {}])
+      // The tap has ticked nothing beneath.
+      expect(JSON.stringify(await readStored(page, 'dar-adarave-tasks'))).not.toContain('"completed":true')
+    })
+  }
+})
+
+test('a title that is being typed is kept when Back leaves the inbox', async ({ page }) => {
+  await page.goto('/?layout=classic')
+  await openTab(page, 'Inbox')
+  await page.getByText('Book a train').dblclick()
+  await page.getByRole('combobox').fill('Book a night train')
+  await page.goBack()
+  await expect.poll(() => readStored(page, 'dar-adarave-unscheduled')).toMatchObject([{ title: 'Book a night train' }])
 })
 
 test('the day leads to its tasks on the timeline, whatever day is open there', async ({ page }) => {
   await page.goto('/?layout=classic')
   await openTab(page, 'Timeline')
-  await page.getByRole('button', { name: 'Next, by current view' }).click()
+  await press(page, 'Next, by current view')
   await expect(page.getByRole('heading', { name: 'Thursday, Mar 12' })).toBeVisible()
-  await openTab(page, 'ZELVO')
-  await page.getByRole('button', { name: 'Write the report' }).click()
-  await expect(page.locator('[data-item-startmin]', { hasText: 'Write the report' })).toBeInViewport()
-})
-
-test('everybody can use the tabs', async ({ page }) => {
-  await page.goto('/?layout=classic')
-  for (const tab of ['ZELVO', 'Timeline', 'Inbox']) {
-    await openTab(page, tab)
-    await page.clock.runFor(500)
-    await expectAccessible(page, '[data-task-id]')
+  // The second one is over, and folded away among the earlier items.
+  for (const title of ['Write the report', 'Breakfast']) {
+    await openTab(page, 'ZELVO')
+    await page.getByRole('button', { name: title }).tap({ position: { x: 100, y: 15 } })
+    await expect(rowOf(page, title)).toBeInViewport()
   }
 })
+
+test('an inbox card is slid aside to be edited, or to be given a time', async ({ page }) => {
+  await page.goto('/?layout=classic')
+  await openTab(page, 'Inbox')
+  async function slide(from: number, to: number) {
+    const { y } = await middleOf(page.getByText('45 min'))
+    const finger = await touch(page)
+    await finger.down(from, y)
+    await finger.move({ x: from, y }, { x: to, y })
+    await finger.up()
+  }
+  await slide(280, 40)
+  await expect(page.getByRole('dialog').getByRole('button', { name: /^Save/ })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await slide(80, 330)
+  await press(page, 'Add to Schedule')
+  await expect.poll(() => storedPlan(page, 'Book a train')).toMatchObject({ date: today })
+  await expect(page.getByText('Inbox zero')).toBeVisible()
+})
+
+test('a held habit opens its count and adds nothing, however long the finger stays', async ({ page }) => {
+  const habits = [{ id: 'water', name: 'Water', icon: 'Droplets', color: 'blue', type: 'doMore', target: 8 }]
+  await openWithValues(page, { 'dar-adarave-habits-enabled': true, 'dar-adarave-habits': habits })
+  const ring = page.getByRole('button', { name: /^Water:/ })
+  await ring.tap()
+  const { x, y } = await middleOf(ring)
+  const finger = await touch(page)
+  await finger.down(x, y)
+  await page.clock.runFor(600)
+  await ring.dispatchEvent('contextmenu')
+  await page.clock.runFor(600)
+  await finger.up()
+  await page.getByRole('dialog', { name: 'Water' }).getByRole('button', { name: '1', exact: true }).tap()
+  await page.keyboard.type('5')
+  await page.goBack()
+  await expect(ring).toHaveAccessibleName('Water: 5/8')
+})
+
+test('the tabs count what waits, and a project chosen at home narrows the timeline', async ({ page }) => {
+  const over = Array.from({ length: 10 }, (_, index) => task(`Over ${index}`, '07:00'))
+  await openWithValues(page, {
+    'dar-adarave-tasks': [task('Choose tiles', '11:00', { projectId: 'p' }), task('Call Anna', '12:00'), ...over],
+    'dar-adarave-unscheduled': [...Array(12).keys()].map(id => ({ id: `some day ${id}`, title: 'Some day' })),
+    'dar-adarave-goals-projects-enabled': true,
+    'dar-adarave-projects': [{ id: 'p', title: 'Kitchen', status: 'active' }],
+    'dar-adarave-mobile-default-view': 'grid',
+  })
+  await expect(page.getByRole('navigation').getByRole('button')).toHaveText(['ZELVO', '9+Timeline', '12Inbox'])
+  await page.getByRole('button', { name: 'Kitchen' }).dispatchEvent('click')
+  await openTab(page, 'Timeline')
+  await expect(page.locator('[data-task-id]')).toHaveText([/Choose tiles/])
+})
+
+test('a small phone that its keyboard makes wider than high is not asked to be turned', async ({ page }) => {
+  await page.goto('/?layout=classic')
+  await openTab(page, 'Inbox')
+  await press(page, 'New Inbox Task')
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setDeviceMetricsOverride', {
+    ...{ width: 390, height: 330, screenWidth: 390, screenHeight: 600, deviceScaleFactor: 1, mobile: true },
+    screenOrientation: { type: 'portraitPrimary', angle: 0 },
+  })
+  await page.waitForFunction(() => innerHeight < innerWidth)
+  await page.keyboard.type('Buy stamps')
+  await expect(page.getByText('Please rotate your device')).toBeHidden()
+})
+
+test('the widgets hear of the day, and of each change', async ({ page }) => {
+  const calls = await installBridges(page, () => ({ TolvaneNative: { updateWidgetSnapshot() {} } }))
+  const latest = () =>
+    JSON.parse(String(calls.findLast(([name]) => name === 'TolvaneNative.updateWidgetSnapshot')?.[1] ?? '{}'))
+  await page.goto('/?layout=classic')
+  await expect.poll(latest).toMatchObject({
+    date: today,
+    overdueToday: [{ title: 'Breakfast' }],
+    nextTask: { title: 'Call Anna' },
+    daySummary: { upNext: { timeLabel: 'at 11:00' } },
+    reloadWidgets: true,
+  })
+  await openTab(page, 'Timeline')
+  await rowOf(page, 'Call Anna').getByRole('button', { name: 'Postpone' }).tap()
+  await expect.poll(latest).toMatchObject({
+    nextTask: { title: 'Write the report' },
+    days: [{ nextTask: { title: 'Call Anna' } }, {}, {}],
+  })
+  expect(latest().monthWindow.days).toHaveLength(49)
+})
+
+test.describe('in a narrow window with a mouse', () => {
+  test.use({ viewport: { width: 700, height: 900 }, isMobile: false, hasTouch: false })
+
+  for (const [tab, ...buttons] of [
+    ['Inbox', 'Schedule'],
+    ['Timeline', /^Inbox$/, 'Book a train'],
+  ] as const) {
+    test(`a task of the inbox gets its time from the tab ${tab}`, async ({ page }) => {
+      await page.goto('/?layout=classic')
+      await openTab(page, tab)
+      for (const name of [...buttons, 'Add to Schedule']) await press(page, name)
+      await expect.poll(() => storedPlan(page, 'Book a train')).toMatchObject({ date: today })
+      expect(await readStored(page, 'dar-adarave-tasks')).toContainEqual(
+        expect.objectContaining({ notes: 'To Hamburg' }),
+      )
+      expect(await readStored(page, 'dar-adarave-unscheduled')).toEqual([])
+    })
+  }
+
+  test('the key for routines opens no empty tab', async ({ page }) => {
+    await openWith(page, fullPlan, '/?layout=classic')
+    await openTab(page, 'Inbox')
+    await page.keyboard.press('r')
+    await expect(page.getByRole('heading', { name: 'Inbox' })).toBeVisible()
+  })
+})
+
+for (const look of ['light', 'dark']) {
+  test(`everybody can use the tabs and sheets, ${look}`, async ({ page }) => {
+    await openWithValues(page, { 'dar-adarave-darkmode': look === 'dark', 'dar-adarave-recycle-bin': bin }, fullPlan)
+    // White on the colour of a task, and what is dimmed because it is over or has no task.
+    const check = () => expectAccessible(page, '[data-notes-area], .opacity-50, .opacity-40')
+    const sheets = {
+      ZELVO: ['Filter by Tag', /^Recycle Bin/, 'Daily Summary'],
+      Timeline: ['Notes / links', /^Inbox$/],
+      Inbox: ['Filter inbox'],
+    }
+    for (const [tab, buttons] of Object.entries(sheets)) {
+      await openTab(page, tab)
+      await check()
+      for (const name of buttons) {
+        await press(page, name)
+        await check()
+        await page.keyboard.press('Escape')
+        await expect(page.getByRole('dialog')).toBeHidden()
+      }
+    }
+  })
+}

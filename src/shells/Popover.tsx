@@ -1,5 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { Layer } from '../ui/Layer'
+import { useHistoryBackClose } from '../ui/useHistoryBackClose'
+import { useShell } from './shellForm'
 
 interface PopoverProps {
   /** The button that opened it. */
@@ -45,6 +47,7 @@ export function Popover({
   children,
 }: PopoverProps) {
   const content = useRef<HTMLDivElement>(null)
+  useHistoryBackClose({ open: useShell().form === 'phone', key: 'popover', onClose })
   useLayoutEffect(() => {
     const panel = content.current?.parentElement
     if (!panel || !anchor) return

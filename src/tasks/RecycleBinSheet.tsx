@@ -9,13 +9,13 @@ import { IconButton } from '../ui/IconButton'
 import type { RecycleBinEntry } from './records'
 
 /** The deleted tasks, in the corner of wide screens. */
-export function RecycleBinSheet() {
+export function RecycleBinSheet({ Sheet = CornerSheet }) {
   const { t } = useTranslation()
   const { recycleBin, undeleteTask, emptyRecycleBin, setShowMobileRecycleBin } = useAppContext()
   const entries = recycleBin.filter(entry => !entry.isExample)
   const close = () => setShowMobileRecycleBin(false)
   return (
-    <CornerSheet
+    <Sheet
       icon={<Trash2 size={18} />}
       title={
         <>
@@ -43,7 +43,7 @@ export function RecycleBinSheet() {
           {t('app.emptyAll')}
         </Button>
       )}
-    </CornerSheet>
+    </Sheet>
   )
 }
 

@@ -1,4 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
+import { flushSync } from 'react-dom'
+import { isTextTarget } from '../lib/textTarget'
 import { addSheetEntry, type HistoryWindow, holdsSheetEntry, takeSheetEntryBack } from './sheetHistory'
 
 interface BackCloseInput {
@@ -39,7 +41,12 @@ export function useHistoryBackClose({
   onClose,
   coveredBy = '.z-\\[80\\], .z-\\[90\\]',
 }: HistoryBackCloseInput) {
-  const close = useEffectEvent(onClose)
+  const close = useEffectEvent(() => {
+    // A field that stores when it is left hears nothing of being taken away.
+    const field = document.activeElement as HTMLElement
+    if (isTextTarget(field)) flushSync(() => field.blur())
+    onClose()
+  })
   useEffect(() => {
     if (!open) return
     const isCovered = () => coveredBy !== '' && document.querySelector(coveredBy) !== null

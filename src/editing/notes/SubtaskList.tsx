@@ -1,5 +1,5 @@
 import { Check, X } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type KeyboardEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { isComposing } from '../../lib/composition'
@@ -7,6 +7,7 @@ import { formatDuration } from '../../lib/durationText'
 import type { Subtask, Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
 import type { NotesOperations } from './TaskNotesPanel'
+import { useBeforeGone } from './useBeforeGone'
 
 /** Enter in a field of the list is about the subtask, not about the form around it. */
 const isOwnEnter = (event: KeyboardEvent) => {
@@ -56,6 +57,7 @@ function SubtaskRow({ taskId, subtask, operations }: SubtaskRowProps) {
     if (newTitle?.trim()) operations.updateSubtaskTitle(taskId, id, newTitle.trim())
     setNewTitle(null)
   }
+  useBeforeGone(rename)
   /** By a key: the focus stays at the title. */
   const endEditing = (end: () => void) => {
     flushSync(end)
@@ -133,8 +135,7 @@ function NewSubtask({ add }: { add(title: string): void }) {
     if (title.trim()) add(title.trim())
     setTitle('')
   }
-  const addAtTheEnd = useEffectEvent(addTyped)
-  useEffect(() => () => addAtTheEnd(), [])
+  useBeforeGone(addTyped)
   return (
     <input
       aria-label={t('task.addSubtask')}

@@ -1,16 +1,19 @@
 import { X } from 'lucide-react'
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
 import type { Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { Layer } from '../../ui/Layer'
 import { TitleText } from '../../ui/TitleText'
+import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { TaskNotesPanel } from '../notes/TaskNotesPanel'
 
 /** The notes of a task whose row has no room for them. */
 export function RowNotesDialog({ task, onClose }: { task: Task; onClose(): void }) {
   const { t } = useTranslation()
   const titleId = useId()
+  useHistoryBackClose({ open: useAppContext().isMobile, key: 'rowNotes', onClose, coveredBy: '' })
   return (
     <Layer
       level={90}

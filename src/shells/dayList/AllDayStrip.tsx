@@ -13,24 +13,29 @@ interface AllDayStripProps {
   liftedId: ListItem['id'] | undefined
   /** Something is carried over it that would stay here. */
   isTarget: boolean
+  /** Of the dates above it. */
+  headerHeight: number
   onTouch(event: TouchEvent, item: ListItem): void
 }
 
 const foldedCount = 5
 
 /** What the day holds without a time. An item that is dropped here loses its own. */
-export function AllDayStrip({ items, liftedId, isTarget, onTouch }: AllDayStripProps) {
+export function AllDayStrip({ items, liftedId, isTarget, headerHeight, onTouch }: AllDayStripProps) {
   const { t } = useTranslation()
   const [isUnfolded, setUnfolded] = useState(false)
   const hidden = isUnfolded ? 0 : Math.max(0, items.length - foldedCount)
   const FoldIcon = isUnfolded ? ChevronUp : ChevronDown
+  // Empty, it is only there for a drag: over the dates, so that no row moves under the finger.
+  const place = items.length > 0 ? 'max-h-[30dvh]' : 'absolute inset-x-0 bottom-full'
   return (
     <div
       data-allday-drop
-      className={`flex min-h-11 min-w-0 grow flex-wrap items-center gap-1.5 px-3 py-2 -outline-offset-2 ${isTarget ? 'bg-green/15 outline-2 outline-green' : ''}`}
+      style={{ height: items.length > 0 ? undefined : headerHeight }}
+      className={`flex flex-wrap items-center gap-1.5 overflow-y-auto border-b px-3 py-2 -outline-offset-2 ${place} ${isTarget ? 'bg-[color-mix(in_srgb,var(--color-green)_15%,var(--color-surface))] outline-2 outline-green' : 'bg-surface'}`}
     >
-      <span className="text-xs text-soft uppercase">{t('task.allDay')}</span>
-      {items.length === 0 && liftedId !== undefined && <span className="text-sm">{t('task.dropToAllDay')}</span>}
+      <span className="mr-1 text-xs text-soft uppercase">{t('task.allDay')}</span>
+      {items.length === 0 && <span className="text-sm">{t('task.dropToAllDay')}</span>}
       {items.slice(0, items.length - hidden).map(item => (
         <span
           key={item.id}

@@ -22,10 +22,12 @@ export function FrameCard({ frame, isPast }: { frame: FrameInstance; isPast: boo
       className={`rounded-sm border border-l-4 px-3 py-1 text-sm ${isPast ? 'opacity-50' : ''}`}
       style={{ borderColor: edge, backgroundColor: fill }}
     >
-      <p className="flex items-center gap-2">
-        <Frame size={14} className="shrink-0" />
-        <span className="truncate font-semibold">{frame.label}</span>
-        <span className="ml-auto shrink-0 text-soft">
+      <p className="flex flex-wrap justify-between gap-x-2">
+        <span className="truncate font-semibold">
+          <Frame size={14} className="mr-1.5 inline align-[-0.125em]" />
+          {frame.label}
+        </span>
+        <span className="text-soft">
           {formatTime(frame.start)} – {formatTime(frame.end)}
         </span>
       </p>

@@ -23,17 +23,23 @@ export const GapRow = memo(function GapRow({ fromMin, toMin, target, endOfDay }:
   const { formatTime } = useAppContext()
   const length = toMin - fromMin
   const color = spineColourAt(Math.round((fromMin + toMin) / 2))
+  const height = gapHeightFor(length)
+  const endsDay = endOfDay !== null && fromMin < endOfDay && endOfDay <= toMin
+  const share = endsDay ? (endOfDay - fromMin) / length : 1
   return (
     <div
       data-gap-from={fromMin}
       data-gap-to={toMin}
       className="relative flex items-center"
-      style={{ height: gapHeightFor(length) }}
+      // Its labels stay above those of the day's end.
+      style={{ height, paddingBottom: endsDay ? (1 - share) * height + 10 : 0 }}
     >
-      <TimeLabel color={color}>{length >= 45 && formatTime(minutesToTime(fromMin))}</TimeLabel>
-      <span className="relative grid w-8 shrink-0 place-items-center self-stretch">
+      <TimeLabel color={color} isFaint>
+        {length >= 45 && formatTime(minutesToTime(fromMin))}
+      </TimeLabel>
+      <span className="grid w-8 shrink-0 place-items-center">
         {length >= 30 && (
-          <span className="absolute inset-y-0 w-0.5 bg-ground">
+          <span className="absolute inset-y-0 left-[71px] w-0.5 bg-ground">
             <span
               className="absolute inset-0"
               style={{ background: `repeating-linear-gradient(${color} 0 4px, transparent 4px 9px)` }}
@@ -47,24 +53,30 @@ export const GapRow = memo(function GapRow({ fromMin, toMin, target, endOfDay }:
         )}
       </span>
       {target ? (
-        <span
-          className={`rounded-full px-2.5 text-sm font-semibold ${target.isBlocked ? 'bg-red/15 text-red' : 'bg-green/15 text-green'}`}
-        >
-          {target.isBlocked ? t('common.blocked') : formatTime(minutesToTime(target.minute))}
-        </span>
+        <TargetPill {...target} />
       ) : (
         length >= 60 && (
-          <span className="text-sm text-soft">
+          <span className="pl-3 text-sm text-soft">
             {t('mobileList.freeDuration', { duration: formatDuration(length, t) })}
           </span>
         )
       )}
-      {endOfDay !== null && fromMin < endOfDay && endOfDay <= toMin && (
-        <EndOfDay minute={endOfDay} share={(endOfDay - fromMin) / length} color={color} />
-      )}
+      {endsDay && <EndOfDay minute={endOfDay} share={share} color={color} />}
     </div>
   )
 })
+
+export function TargetPill({ minute, isBlocked }: DropTarget) {
+  const { t } = useTranslation()
+  const { formatTime } = useAppContext()
+  return (
+    <span
+      className={`block rounded-full px-2.5 text-sm font-semibold whitespace-nowrap ${isBlocked ? 'bg-red/15 text-red' : 'bg-green/15 text-green'}`}
+    >
+      {isBlocked ? t('common.blocked') : formatTime(minutesToTime(minute))}
+    </span>
+  )
+}
 
 /** Below it the spine has ended. */
 function EndOfDay({ minute, share, color }: { minute: number; share: number; color: string }) {
@@ -75,12 +87,12 @@ function EndOfDay({ minute, share, color }: { minute: number; share: number; col
       <span className="absolute inset-y-0 left-14 w-8 bg-ground" />
       <div className="absolute inset-x-0 top-0 flex -translate-y-1/2 items-center">
         <TimeLabel color={color}>{formatTime(minutesToTime(minute % 1440))}</TimeLabel>
-        <hr className="w-10 shrink-0" />
-        <span className="flex items-center gap-1.5 bg-ground px-2 text-sm text-soft">
+        <hr className="ml-2 w-7 shrink-0" />
+        <span className="flex items-center gap-1.5 px-2 text-sm text-soft">
           <Moon size={14} />
           {t('mobileList.endOfDayMessage')}
         </span>
-        <hr className="grow" />
+        <hr className="mr-2 grow" />
       </div>
     </div>
   )
@@ -90,7 +102,7 @@ function EndOfDay({ minute, share, color }: { minute: number; share: number; col
 export function OverlapRow({ minutes }: { minutes: number }) {
   const { t } = useTranslation()
   return (
-    <p className="h-5 text-center text-xs/5 text-soft">
+    <p className="h-5 pr-2 pl-22 text-center text-xs/5 text-soft">
       ↑ {t('mobileList.overlapDuration', { duration: formatDuration(minutes, t) })} ↓
     </p>
   )

@@ -11,6 +11,23 @@ import { TitleText } from '../../ui/TitleText'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { tinted } from './itemLooks'
 
+/** Stands at the end of the day's header, which leaves room for it. */
+export function InboxHandle({ isOpen, onOpen }: { isOpen: boolean; onOpen(): void }) {
+  const { t } = useTranslation()
+  return (
+    <button
+      type="button"
+      title={t('mobileList.openInbox')}
+      aria-expanded={isOpen}
+      onClick={onOpen}
+      className="absolute right-0 bottom-full grid h-(--header-row-height) w-(--gutter) grid-cols-1 content-center justify-items-center gap-1 border-l text-soft -outline-offset-2 hover:bg-well"
+    >
+      <Inbox size={18} />
+      <span className="max-w-full truncate text-[0.625rem]/3 font-semibold uppercase">{t('settings.inbox')}</span>
+    </button>
+  )
+}
+
 interface InboxDrawerProps {
   /** Of the window, where the day's header ends. */
   top: number
@@ -23,7 +40,7 @@ interface InboxDrawerProps {
 /** The inbox beside the day, to be pulled into it. */
 export function InboxDrawer({ top, pulledId, onPull, onClose }: InboxDrawerProps) {
   const { t } = useTranslation()
-  const { filteredUnscheduledTasks, openMobileEditTask } = useAppContext()
+  const { filteredUnscheduledTasks, scheduleInForm } = useAppContext()
   useEscape(true, onClose)
   useHistoryBackClose({ key: 'dayListInbox', onClose })
   const tasks = filteredUnscheduledTasks.filter(task => !task.isExample)
@@ -53,15 +70,15 @@ export function InboxDrawer({ top, pulledId, onPull, onClose }: InboxDrawerProps
           {tasks.length === 0 && <li className="px-1 text-soft">{t('common.empty')}</li>}
           {tasks.map(task => (
             <li key={task.id}>
-              {/* Without a finger to pull with, the editor gives it a time. */}
+              {/* Without a finger to pull with, the form gives it a time. */}
               <button
                 type="button"
                 onTouchStart={event => onPull(event, task)}
-                onClick={() => openMobileEditTask(task, true)}
+                onClick={() => scheduleInForm(task)}
                 className={`w-full rounded-sm border px-2 py-1.5 text-left text-sm/5 select-none [-webkit-touch-callout:none] ${task.id === pulledId ? 'opacity-30' : ''}`}
                 style={tinted(taskColorHex(task.color))}
               >
-                <span className="line-clamp-2 font-medium wrap-anywhere">
+                <span className={`line-clamp-2 font-medium wrap-anywhere ${task.completed ? 'line-through' : ''}`}>
                   <TitleText title={task.title} />
                 </span>
                 {task.duration ? <span className="text-soft">{formatDuration(task.duration, t)}</span> : null}

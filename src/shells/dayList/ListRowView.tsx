@@ -46,7 +46,7 @@ type RowProps<Type extends ListRow['type']> = Omit<ListRowViewProps, 'row' | 'en
 
 interface HeldProps extends Pick<ListRowViewProps, 'onTouch'> {
   item: ListItem
-  isPresent?: boolean
+  isPresent: boolean
   isLifted: boolean
   isTarget: boolean
   className?: string
@@ -68,7 +68,7 @@ const Held = ({ item, isPresent, isLifted, isTarget, onTouch, className = '', ch
 )
 
 /** Two a line. */
-function RoutineLines({ items, startMin, liftedId, target, onTouch }: RowProps<'multi-routine'>) {
+function RoutineLines({ items, startMin, isCurrent, liftedId, target, onTouch }: RowProps<'multi-routine'>) {
   const { formatTime } = useAppContext()
   const { routineCompletions } = useFeatureContext()
   const lines = items.flatMap((_, index) => (index % 2 ? [] : [items.slice(index, index + 2)]))
@@ -90,10 +90,11 @@ function RoutineLines({ items, startMin, liftedId, target, onTouch }: RowProps<'
                 <Held
                   key={item.id}
                   item={item}
+                  isPresent={isCurrent}
                   isLifted={item.id === liftedId}
                   isTarget={target !== null}
                   onTouch={onTouch}
-                  className="min-w-0 grow basis-0 rounded-full"
+                  className="min-w-0 grow basis-0 rounded-full!"
                 >
                   <RoutinePill routine={item.routine} className="h-9.5 w-full text-sm" />
                 </Held>
@@ -158,9 +159,8 @@ function ItemMark({ item, color, isOver }: { item: ListItem; color: string; isOv
   return <EventMark color={color} isDone={isOver} />
 }
 
+/** At least a minute: then the item is over. */
 function TimeLeft({ minutes }: { minutes: number }) {
   const { t } = useTranslation()
-  return minutes > 0
-    ? t('dial.timeLeft', { left: formatDuration(minutes, t) })
-    : `<${t('common.minutesShort', { count: 1 })}`
+  return <span className="block pl-1">{t('dial.timeLeft', { left: formatDuration(minutes, t) })}</span>
 }

@@ -18,9 +18,9 @@ export function NowRow({ now, next }: { now: number; next: ListItem | undefined 
     : `${Math.floor(now / 60) % 12 || 12}:${minutesToTime(now).slice(3)}${t(now < 720 ? 'common.amShort' : 'common.pmShort')}`
   return (
     <SpineRow
-      time={time}
+      time={<b>{time}</b>}
       color={red}
-      mark={<Clock size={20} className="relative" style={{ color: red }} />}
+      mark={<Clock size={20} className="relative rounded-full bg-ground" style={{ color: red }} />}
       accent={red}
       className="min-h-10"
     >

@@ -1,12 +1,13 @@
-import { ChevronDown, ChevronUp, Inbox } from 'lucide-react'
+import { ChevronDown, ChevronUp } from 'lucide-react'
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { createPortal } from 'react-dom'
+import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
+import { useMissedTask } from '../../editing'
 import { AllDayStrip } from './AllDayStrip'
 import { BackToPresent } from './BackToPresent'
-import { InboxDrawer } from './InboxDrawer'
-import { accentOf, nameOf, tinted } from './itemLooks'
+import { CarriedCard } from './CarriedCard'
+import { InboxDrawer, InboxHandle } from './InboxDrawer'
 import { ListRowView } from './ListRowView'
 import { type ListItem, placeInTime } from './listItems'
 import { buildListRows, type ListRow, spineGradient } from './listRows'
@@ -22,6 +23,7 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
   const { items, allDayItems, date, now, isDayOver, endOfDay, endOfDayMinute } = useListItems()
   const [showsEarlier, setShowsEarlier] = useState(false)
   const [drawerTop, setDrawerTop] = useState<number | null>(null)
+  const headerHeight = useHeaderHeight()
   const strip = useRef<HTMLDivElement>(null)
   const routines = useMemo(() => items.filter(item => item._kind === 'routine'), [items])
   const { carried, target, cardRef, liftItem, pullTask } = useListDrag({ date, routines, top: strip })
@@ -44,28 +46,29 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
     calendarRef.current?.scrollTo({ top: 0, behavior: 'instant' })
   }, [date, isToday, calendarRef])
 
+  // Whoever is led to a task that is over has to find it.
+  useMissedTask(id => {
+    if (items.some(item => item.id === id)) flushSync(() => setShowsEarlier(true))
+  })
+
   const EarlierIcon = showsEarlier ? ChevronUp : ChevronDown
   return (
     <div className="select-none">
-      <div
-        ref={strip}
-        className="sticky z-10 flex items-start border-b bg-surface empty:hidden"
-        style={{ top: useHeaderHeight() }}
-      >
-        {(allDayItems.length > 0 || lifted) && (
-          <AllDayStrip items={allDayItems} liftedId={liftedId} isTarget={target === 'all-day'} onTouch={liftItem} />
-        )}
+      <div ref={strip} className="sticky z-20" style={{ top: headerHeight }}>
         {!hideInboxHandle && (
-          <button
-            type="button"
-            title={t('mobileList.openInbox')}
-            aria-expanded={drawerTop !== null}
-            onClick={() => setDrawerTop(strip.current?.getBoundingClientRect().top ?? 0)}
-            className="ml-auto flex min-h-touch shrink-0 items-center gap-1.5 px-3 text-xs font-semibold text-soft uppercase"
-          >
-            <Inbox size={16} />
-            {t('settings.inbox')}
-          </button>
+          <InboxHandle
+            isOpen={drawerTop !== null}
+            onOpen={() => setDrawerTop(strip.current?.getBoundingClientRect().top ?? 0)}
+          />
+        )}
+        {(allDayItems.length > 0 || lifted) && (
+          <AllDayStrip
+            items={allDayItems}
+            liftedId={liftedId}
+            isTarget={target === 'all-day'}
+            headerHeight={headerHeight}
+            onTouch={liftItem}
+          />
         )}
       </div>
 
@@ -81,10 +84,10 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
         </button>
       )}
 
-      <div className="relative pb-40">
+      <div className={`relative pb-24 ${pastCount > 0 ? '' : 'pt-1'}`}>
         {(visible.length > 0 || hasNowRow) && (
           <span
-            className="absolute top-0 bottom-40 left-[71px] w-0.5"
+            className="absolute top-0 bottom-24 left-[71px] w-0.5"
             style={{ background: spineGradient(rows, now) }}
           />
         )}
@@ -99,7 +102,7 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
             key={row.id}
             row={row}
             now={now}
-            isCurrent={current !== undefined && row.id === String(current.id)}
+            isCurrent={current !== undefined && holds(row, current)}
             isDayOver={isDayOver}
             liftedId={liftedId}
             target={target !== 'all-day' && isOn(row, target) ? target : null}
@@ -109,8 +112,8 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
         ))}
       </div>
 
-      {isToday && <BackToPresent />}
-      {lifted && createPortal(<CarriedCard ref={cardRef} item={lifted} />, document.body)}
+      {isToday && <BackToPresent top={strip} />}
+      {lifted && <CarriedCard ref={cardRef} item={lifted} target={target} />}
       {drawerTop !== null && (
         <InboxDrawer
           top={drawerTop}
@@ -122,6 +125,9 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
     </div>
   )
 }
+
+const holds = (row: ListRow, item: ListItem) =>
+  row.type === 'item' ? row.item === item : row.type === 'multi-routine' && row.items.includes(item)
 
 function isOn(row: ListRow, target: ListTarget | null): boolean {
   if (!target || row.type === 'overlap') return false
@@ -148,27 +154,9 @@ function NothingThere({ isToday, hasPast }: { isToday: boolean; hasPast: boolean
   const { t } = useTranslation()
   const isDone = isToday && hasPast
   return (
-    <div className="relative bg-ground py-8 text-center">
+    <div className="py-8 pr-2 pl-25">
       <p className="font-semibold">{t(isDone ? 'app.nothingLeftToday' : 'app.noItemsScheduled')}</p>
       {isToday && <p className="text-soft">{t(isDone ? 'mobileList.allDoneHint' : 'mobileList.addTaskHint')}</p>}
     </div>
   )
 }
-
-interface CarriedCardProps {
-  item: ListItem
-  ref(element: HTMLDivElement | null): void
-}
-
-/** Under the finger. */
-const CarriedCard = ({ item, ref }: CarriedCardProps) => (
-  <div
-    ref={ref}
-    data-carried-card
-    className={`pointer-events-none fixed top-0 left-0 z-popover flex w-45 scale-103 items-center overflow-hidden rounded-sm border pr-3 font-medium opacity-90 shadow-float ${item._kind === 'routine' ? 'min-h-9.5' : 'min-h-18'}`}
-    style={tinted(accentOf(item))}
-  >
-    <span className="mr-2 w-1 shrink-0 self-stretch" style={{ backgroundColor: accentOf(item) }} />
-    <span className="truncate">{nameOf(item)}</span>
-  </div>
-)

@@ -20,27 +20,45 @@ export const SpineRow = ({ time, color, timeColor = color, mark, accent, classNa
   <div className={`relative flex pr-2 ${className}`}>
     <TimeLabel color={timeColor}>{time}</TimeLabel>
     <span className="relative grid w-8 shrink-0 place-items-center">
-      {accent && <span className="absolute right-0 left-1/2 h-0.5" style={{ backgroundColor: accent }} />}
       {mark && (
         // Lets the spine fade out around the mark.
-        <span className="absolute h-12 w-2.5 bg-linear-to-b from-transparent via-ground via-38% to-transparent" />
+        <span className="absolute h-12 max-h-full w-2.5 bg-linear-to-b from-transparent via-ground via-38% to-transparent" />
       )}
+      {accent && <span className="absolute right-0 h-0.5 w-2" style={{ backgroundColor: accent }} />}
       {mark}
     </span>
     <div className="min-w-0 grow py-1">{children}</div>
   </div>
 )
 
+interface TimeLabelProps {
+  color: string
+  /** Nothing begins at this time. */
+  isFaint?: boolean
+  children: ReactNode
+}
+
 /** In the colour of the spine, drawn towards that of the text so that it can be read. */
-export const TimeLabel = ({ color, children }: { color: string; children: ReactNode }) => (
+export const TimeLabel = ({ color, isFaint, children }: TimeLabelProps) => (
   <span
-    className="w-14 shrink-0 self-center pr-2 text-right text-xs/4 font-semibold tabular-nums"
+    className={`w-14 shrink-0 self-center text-right text-xs/4 tabular-nums ${isFaint ? '' : 'font-semibold'}`}
     style={{ color: `color-mix(in oklab, ${color}, var(--color-ink) 55%)` }}
   >
-    {/* The half of the day gets a line of its own: there is no room beside the hour. */}
-    {typeof children === 'string' ? children.replace('\u00a0', ' ') : children}
+    {typeof children === 'string' ? <ClockTime text={children} /> : children}
   </span>
 )
+
+/** With the half of the day in small letters, so that one line holds it. */
+function ClockTime({ text }: { text: string }) {
+  const [before, digits, after] = text.split(/\s*(\d+[:.]\d+)\s*/)
+  return (
+    <span className="flex items-baseline justify-end gap-px whitespace-nowrap *:text-[0.5625rem] *:font-normal *:empty:hidden">
+      <small>{before}</small>
+      {digits}
+      <small>{after}</small>
+    </span>
+  )
+}
 
 // Marks
 

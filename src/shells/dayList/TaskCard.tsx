@@ -1,4 +1,4 @@
-import { ArrowRightToLine, Inbox, Pencil, Repeat } from 'lucide-react'
+import { ArrowRightToLine, Inbox, MapPin, Pencil, Repeat } from 'lucide-react'
 import { type ComponentProps, memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
@@ -28,7 +28,9 @@ export const TaskCard = memo(function TaskCard({ task, startMin, endMin, isPast,
   const isStruck = isEvent ? isPast : task.completed
   return (
     <ItemCard isPale={isPast} actions={!isEvent && <TaskActions task={task} />} {...card}>
-      <p className={`line-clamp-2 font-semibold wrap-anywhere ${isStruck ? 'line-through' : ''}`}>
+      <p
+        className={`line-clamp-2 leading-snug font-semibold wrap-anywhere ${isStruck ? 'text-soft line-through' : ''}`}
+      >
         {!isEvent && (
           <span className="mr-1.5 empty:hidden">
             <KeyTaskStar task={task} accent />
@@ -36,18 +38,21 @@ export const TaskCard = memo(function TaskCard({ task, startMin, endMin, isPast,
         )}
         <TitleText title={task.title} />
       </p>
-      <p className="flex flex-wrap items-center gap-x-1.5 text-sm text-soft">
-        {formatTime(minutesToTime(startMin))}–{formatTime(minutesToTime(endMin % 1440))}
-        {task.duration ? ` · ${formatDuration(task.duration, t)}` : ''}
+      <p className="flex flex-wrap items-center gap-x-1 text-sm text-soft">
+        <span>
+          {formatTime(minutesToTime(startMin))}–{formatTime(minutesToTime(endMin % 1440))}
+        </span>
+        {task.duration ? <span>· {formatDuration(task.duration, t)}</span> : null}
         {task.isRecurring === true && <Repeat size={12} role="img" aria-label={t('sched.recurring')} />}
         {!isEvent && <PlanHistoryButton task={task} />}
       </p>
-      {isEvent &&
-        [task.calendarName, task.location].filter(Boolean).map((text, index) => (
-          <p key={index} className="truncate text-sm text-soft">
-            {text}
-          </p>
-        ))}
+      {isEvent && (
+        <p className="flex items-center gap-1 text-sm/5 text-soft">
+          {task.calendarName && <span className="mr-2 truncate">{task.calendarName}</span>}
+          {task.location && <MapPin size={12} className="shrink-0" />}
+          <span className="truncate">{task.location}</span>
+        </p>
+      )}
     </ItemCard>
   )
 })

@@ -25,6 +25,8 @@ interface Gesture {
   finger: Point
   timer?: ReturnType<typeof setTimeout>
   isCarrying: boolean
+  /** Until it has, nothing scrolls under the finger and it aims at nothing. */
+  hasMoved: boolean
   listening: AbortController
   stopScrolling(): void
 }
@@ -81,7 +83,7 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
   function follow(carrying: Gesture) {
     const { x, y } = carrying.finger
     if (card.current) card.current.style.translate = `${x - 90}px ${y - 36}px`
-    aimAt(placeUnder(carrying))
+    if (carrying.hasMoved) aimAt(placeUnder(carrying))
   }
 
   function carry(lifted: Gesture) {
@@ -91,12 +93,9 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
     if (lifted.inboxTask) return
     playHaptic('light')
     const calendar = calendarRef.current
+    const bottomOf = (element: Element | null) => element?.getBoundingClientRect().bottom ?? 0
     const speed = () =>
-      edgeScrollSpeed(
-        lifted.finger.y,
-        top.current?.getBoundingClientRect().bottom ?? 0,
-        calendar?.getBoundingClientRect().bottom ?? 0,
-      )
+      lifted.hasMoved ? edgeScrollSpeed(lifted.finger.y, bottomOf(top.current), bottomOf(calendar)) : 0
     lifted.stopScrolling = scrollWhileHeld(calendar, speed, () => follow(lifted))
   }
 
@@ -104,7 +103,8 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
     begin(event: ReactTouchEvent, item: ListItem, inboxTask?: Task) {
       commands.letGo()
       const finger = event.touches[0]
-      if (!finger || event.touches.length > 1) return
+      // React also brings the touches of a dialog that the row has opened.
+      if (!finger || event.touches.length > 1 || !event.currentTarget.contains(event.target as Node)) return
       const listening = new AbortController()
       const start = pointOf(finger)
       const begun: Gesture = {
@@ -113,6 +113,7 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
         start,
         finger: start,
         isCarrying: false,
+        hasMoved: false,
         listening,
         stopScrolling() {},
       }
@@ -131,8 +132,9 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
       held.finger = pointOf(finger)
       const [dx, dy] = [held.finger.x - held.start.x, held.finger.y - held.start.y]
       const distance = Math.hypot(dx, dy)
+      held.hasMoved ||= distance > stillDistance
       if (!held.isCarrying) {
-        const isScrolling = held.inboxTask ? Math.abs(dy) > Math.abs(dx) && canScroll(event) : distance > stillDistance
+        const isScrolling = held.inboxTask ? Math.abs(dy) > Math.abs(dx) && canScroll(event) : held.hasMoved
         if (isScrolling) commands.letGo()
         else if (held.inboxTask && distance > pullDistance) carry(held)
       }
@@ -147,7 +149,7 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
       commands.letGo()
       if (!held?.isCarrying) return
       // No click may reach what lies under the finger now.
-      event.preventDefault()
+      if (event.cancelable) event.preventDefault()
       if (place === 'all-day') drop(held, place)
       else if (place && !place.isBlocked) drop(held, place.minute)
     },

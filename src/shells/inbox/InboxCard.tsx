@@ -15,7 +15,6 @@ import {
   cardGround,
   ExampleBadge,
   isUsedInInbox,
-  schedulingDraft,
   twinCard,
   useMovableCard,
   useNotesAction,
@@ -42,7 +41,7 @@ export function InboxCard({ task }: { task: Task }) {
 function Card({ task }: { task: Task }) {
   const { t } = useTranslation()
   const { darkMode, expandedNotesTaskId, tabletListView, archiveInboxTask, openMobileEditTask } = useAppContext()
-  const { openEditor, selectedDate } = useAppContext()
+  const { scheduleInForm } = useAppContext()
   const { form } = useShell()
   const { id, completed, isExample } = task
   // What a finger does by sliding the card aside, keys and the mouse do by a button.
@@ -74,6 +73,7 @@ function Card({ task }: { task: Task }) {
           <CardTitle
             task={task}
             isWrapped
+            isAlwaysEditable={form === 'phone'}
             hasTwinInUse={!opensHere(task)}
             hint={form === 'desktop' ? t('task.doubleClickToEdit') : undefined}
           />
@@ -88,11 +88,7 @@ function Card({ task }: { task: Task }) {
                   <Archive size={14} />
                 </CardButton>
               ) : (
-                <CardButton
-                  label={t('common.schedule')}
-                  className={besideSwipe}
-                  onClick={() => openEditor(schedulingDraft(task, selectedDate, new Date()))}
-                >
+                <CardButton label={t('common.schedule')} className={besideSwipe} onClick={() => scheduleInForm(task)}>
                   <CalendarPlus size={14} />
                 </CardButton>
               )}

@@ -1,33 +1,52 @@
+import type { ComponentProps } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { RecycleBinSheet } from '../../tasks'
 import { BottomSheet } from '../../ui/BottomSheet'
-import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import type { CornerSheet } from '../../ui/CornerSheet'
 import { DailySummarySheet } from '../../views'
 import { TagFilterList, TagFilterSwitch } from '../panel/TagFilter'
+import { HistoryEntry } from './BackClosesDialogs'
 
 /** What rises over the phone's tabs. */
 export function PhoneBottomSheets() {
   const { showMobileRecycleBin, showMobileTagFilter, showMobileDailySummary } = useAppContext()
-  const { setShowMobileRecycleBin, setShowMobileDailySummary } = useAppContext()
-  useHistoryBackClose({
-    open: showMobileRecycleBin,
-    key: 'recycleBin',
-    onClose: () => setShowMobileRecycleBin(false),
-  })
-  useHistoryBackClose({
-    open: showMobileDailySummary,
-    key: 'dailySummary',
-    onClose: () => setShowMobileDailySummary(false),
-  })
   return (
     <>
-      {showMobileRecycleBin && <RecycleBinSheet />}
+      {showMobileRecycleBin && <RecycleBinSheet Sheet={BinFrame} />}
       {showMobileTagFilter && <TagFilterSheet />}
-      {showMobileDailySummary && <DailySummarySheet />}
+      {showMobileDailySummary && <DailySummarySheet Sheet={SummaryFrame} />}
     </>
   )
 }
+
+type FrameProps = ComponentProps<typeof CornerSheet>
+
+function BinFrame(sheet: FrameProps) {
+  const { t } = useTranslation()
+  const count = useAppContext().recycleBin.filter(entry => !entry.isExample).length
+  const title = `${t('app.recycleBin')} (${count})`
+  return <Frame {...sheet} historyKey="recycleBin" title={title} closeLabel={t('app.closeRecycleBin')} />
+}
+
+function SummaryFrame(sheet: FrameProps) {
+  return <Frame {...sheet} historyKey="dailySummary" title={useTranslation().t('app.dailySummary')} />
+}
+
+/** Around what wide screens show in a corner. */
+const Frame = ({
+  historyKey,
+  title,
+  closeLabel,
+  onClose,
+  children,
+}: FrameProps & { historyKey: string; title: string }) => (
+  <BottomSheet historyKey={historyKey} title={title} closeLabel={closeLabel} isCard onClose={onClose}>
+    {/* Their own buttons close these sheets, too: then the entry has to go as well. */}
+    <HistoryEntry historyKey={historyKey} onClose={onClose} />
+    <div className="-mx-4 -mb-2 grid grid-cols-1 pt-1 *:max-h-none! *:overflow-visible!">{children}</div>
+  </BottomSheet>
+)
 
 function TagFilterSheet() {
   const { t } = useTranslation()

@@ -3,6 +3,7 @@ import { useClassicKeys } from '../../editing'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useLanguage } from '../../ui/useLanguage'
 import { MainShell } from '../shellForm'
+import { BackClosesDialogs } from './BackClosesDialogs'
 import { PhoneBottomSheets } from './PhoneBottomSheets'
 import { PhoneHomeTab } from './PhoneHomeTab'
 import { PhoneInboxTab } from './PhoneInboxTab'
@@ -34,6 +35,7 @@ export function PhoneClassicShell() {
         </main>
         <PhoneTabBar />
       </div>
+      <BackClosesDialogs />
       <PhoneBottomSheets />
     </MainShell>
   )

@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
-import { useRef } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { formatDateRangeLabel } from '../../lib/dateLabels'
@@ -16,7 +16,7 @@ export function PhoneDateNavigation() {
   const language = useLanguage()
   const { changeDate, goToToday, isToday, selectedDate, visibleDates, monthViewActive } = useAppContext()
   const { showMonthView, setShowMonthView, setViewedMonth } = useAppContext()
-  const title = useRef<HTMLButtonElement>(null)
+  const [title, setTitle] = useState<HTMLElement | null>(null)
   return (
     <TabHeader className="px-0.5!">
       <IconButton label={t('shortcuts.prevStep')} onClick={() => changeDate(-1)}>
@@ -24,14 +24,14 @@ export function PhoneDateNavigation() {
       </IconButton>
       <h1 className="flex min-w-0 grow justify-center">
         <button
-          ref={title}
+          ref={setTitle}
           type="button"
           aria-expanded={showMonthView}
           onClick={() => {
             setViewedMonth(selectedDate)
             setShowMonthView(!showMonthView)
           }}
-          className="flex min-h-touch min-w-0 items-center gap-1 rounded-md px-2 text-lg font-semibold"
+          className="flex min-h-touch min-w-0 items-center gap-1 rounded-md px-2 text-[clamp(var(--text-sm),4.3vw,var(--text-lg))] font-semibold"
         >
           <span className="truncate">
             {monthViewActive
@@ -49,7 +49,7 @@ export function PhoneDateNavigation() {
       <IconButton label={t('shortcuts.nextStep')} onClick={() => changeDate(1)}>
         <ChevronRight size={22} />
       </IconButton>
-      {showMonthView && <MonthJumpPopup anchor={title.current} />}
+      {showMonthView && <MonthJumpPopup anchor={title} />}
     </TabHeader>
   )
 }

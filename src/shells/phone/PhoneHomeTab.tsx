@@ -16,7 +16,7 @@ export function PhoneHomeTab() {
         </h1>
       </TabHeader>
       <div className="relative min-h-0 grow">
-        <div className="h-full overflow-y-auto overscroll-contain pb-44">
+        <div className="h-full overflow-y-auto overscroll-contain pb-48">
           <DayPanel />
         </div>
         <QuickActionButtons />

@@ -15,9 +15,9 @@ export function PhoneInboxTab() {
   const tasks = useInboxList()
   return (
     <>
-      <TabHeader data-inbox-container className="gap-2 pl-4!">
-        <Inbox size={20} className="text-soft" />
-        <h1 className="grow text-lg font-semibold">{t('settings.inbox')}</h1>
+      <TabHeader data-inbox-container className="gap-2 pr-3! pl-4!">
+        <Inbox size={20} className="shrink-0 text-soft" />
+        <h1 className="grow truncate text-lg font-semibold">{t('settings.inbox')}</h1>
         <InboxFilters />
       </TabHeader>
       <div className="relative flex min-h-0 grow flex-col">

@@ -45,7 +45,14 @@ export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
         {zoneNotice}
         <div ref={stickyHeaderRef} className="sticky top-0 z-20 shrink-0">
           <NowBanner />
-          <HeaderRow />
+          {/* The list puts the handle of its inbox there. */}
+          <div
+            className={
+              mobileViewMode === 'list' ? 'bg-surface pr-(--gutter) shadow-[inset_0_-1px_var(--color-line)]' : ''
+            }
+          >
+            <HeaderRow />
+          </div>
           {mobileViewMode === 'grid' && <MultiDayAllDayRow />}
         </div>
         {/* The month fits itself into what is left. */}
@@ -54,15 +61,13 @@ export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
       <BackToNow />
       <AddTaskButton />
       <TrashTarget />
-      <ListNotes />
+      <TimelineNotesSheet />
     </>
   )
 }
 
-/** The rows of the list have no room for notes. */
-function ListNotes() {
-  const { mobileViewMode, visibleDates, getTasksForDate, unscheduledTasks } = useAppContext()
-  if (mobileViewMode === 'grid') return null
+function TimelineNotesSheet() {
+  const { visibleDates, getTasksForDate, unscheduledTasks } = useAppContext()
   return (
     <NotesSheet
       findTask={id =>

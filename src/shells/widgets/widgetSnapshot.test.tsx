@@ -94,6 +94,13 @@ describe('today’s snapshot', () => {
     expect(snapshotAt('11:01', plannerWith([task('Call', '11:00')])).nextTask).toBeNull()
   })
 
+  it('cuts long notes, but not through a letter', () => {
+    const notes = `${'a'.repeat(299)}🌱 and more`
+    expect(snapshotAt('10:00', plannerWith([task('Call', '11:00', 30, { notes })])).nextTask?.notes).toBe(
+      'a'.repeat(299),
+    )
+  })
+
   it('tells of a focus session that begins with the next task', () => {
     const hyperzelvo = { enabled: true, isRecurring: false, scheduledDate: today, scheduledTime: '10:00' }
     const projects = [{ id: 'p', title: 'Garden', status: 'active', hyperzelvo }] as unknown as Project[]

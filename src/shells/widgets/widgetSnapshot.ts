@@ -61,7 +61,8 @@ function aheadEntry({ committedMinutes, firstStartTime, ...preview }: TomorrowPr
 /** What the live activity shows of a task besides its time. */
 const detailsOf = ({ title, notes = '', subtasks = [] }: Task) => ({
   tags: extractTags(title).slice(0, limits.tags),
-  notes: notes.slice(0, limits.notes),
+  // Half an emoji is no text to the shell.
+  notes: notes.slice(0, limits.notes).replace(/\p{Surrogate}$/u, ''),
   subtasks: subtasks.slice(0, limits.subtasks).map(({ title, completed }) => ({ title, completed })),
 })
 

@@ -25,7 +25,7 @@ const widthForButtons = 200
 /** Something that belongs to a day and has no time. */
 export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) {
   const { t } = useTranslation()
-  const { darkMode, expandedNotesTaskId, taskWidths } = useAppContext()
+  const { darkMode, expandedNotesTaskId, taskWidths, isMobile } = useAppContext()
   const notes = useNotesAction(task)
   const hasRoom = !fillWidth || (taskWidths[task.id] ?? widthForButtons) >= widthForButtons
   const Actions = hasRoom ? CardActions : CardMenu
@@ -47,7 +47,7 @@ export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) 
         {task.imported && task.notes && <CardActionButton {...notes} hint={t('sched.viewNotesSubtasks')} />}
       </div>
       <ProjectFilterChip task={task} />
-      {expandedNotesTaskId === task.id && (
+      {expandedNotesTaskId === task.id && !isMobile && (
         <div className="mt-1.5">
           <CardNotes task={task} />
         </div>

@@ -14,12 +14,14 @@ interface CardTitleProps {
   tags?: 'marked' | 'hidden'
   /** The task's other card is in use, and shows the field. */
   hasTwinInUse?: boolean
+  /** Also where fingers move the cards. */
+  isAlwaysEditable?: boolean
 }
 
 /** The title of a card. With a mouse, a double click makes it a field. */
-export function CardTitle({ task, hint, isWrapped, tags, hasTwinInUse }: CardTitleProps) {
+export function CardTitle({ task, hint, isWrapped, tags, hasTwinInUse, isAlwaysEditable }: CardTitleProps) {
   const { editingTaskId, startEditingTask } = useAppContext()
-  const isEditable = !useFingers() && !task.imported
+  const isEditable = (!useFingers() || isAlwaysEditable) && !task.imported
   if (isEditable && editingTaskId === task.id && !hasTwinInUse) return <TitleEditor />
   return (
     <p
@@ -50,7 +52,8 @@ function TitleEditor() {
       onKeyDown={handleEditKeyDown}
       onBlur={saveTaskTitle}
       onClick={event => event.stopPropagation()}
-      className="block w-full rounded-sm bg-surface px-1 text-ink"
+      onTouchStart={event => event.stopPropagation()}
+      className="block w-full rounded-sm bg-surface px-1 text-ink select-text"
     />
   )
 }

@@ -46,7 +46,7 @@ export function DeadlineTaskCard({ task, dateStr, isInPopover }: DeadlineTaskCar
 function DeadlineCard({ task }: { task: Task }) {
   const { t } = useTranslation()
   const isTouched = useFingers()
-  const { darkMode, expandedNotesTaskId, postponeDeadlineTask, openMobileEditTask } = useAppContext()
+  const { darkMode, expandedNotesTaskId, postponeDeadlineTask, openMobileEditTask, isMobile } = useAppContext()
   return (
     <div
       data-notes-area
@@ -78,7 +78,7 @@ function DeadlineCard({ task }: { task: Task }) {
           />
         )}
       </div>
-      {expandedNotesTaskId === task.id && !isUsedInInbox(task.id) && (
+      {expandedNotesTaskId === task.id && !isMobile && !isUsedInInbox(task.id) && (
         <div className="mt-1.5">
           <CardNotes task={task} compact />
         </div>

@@ -45,13 +45,15 @@ const padding = 4
 const lineHeight = 20
 
 export function TimelineTaskCard({ task, height, isNarrowWidth, flipNotesPanel }: TimelineTaskCardProps) {
-  const { expandedNotesTaskId } = useAppContext()
+  const { expandedNotesTaskId, isMobile } = useAppContext()
   const Content = isImportedEvent(task) ? EventContent : isNarrowWidth ? NarrowContent : WideContent
   const endsLate = timeToMinutes(task.startTime) + (task.duration ?? 0) >= lateEvening
   return (
     <div data-notes-area className="group/card size-full px-2 py-1 text-sm/5">
       <Content task={task} height={height} />
-      {expandedNotesTaskId === task.id && <NotesBesideBlock task={task} isAbove={flipNotesPanel ?? endsLate} />}
+      {expandedNotesTaskId === task.id && !isMobile && (
+        <NotesBesideBlock task={task} isAbove={flipNotesPanel ?? endsLate} />
+      )}
     </div>
   )
 }

@@ -170,6 +170,8 @@ export function touchDrag(planner: TouchDragInput) {
     }
   }
 
+  const scheduleInForm = (task: Task) => planner.openEditor(schedulingDraft(task, planner.selectedDate, new Date()))
+
   function actOnSwipe({ item, source }: TouchGesture, side: SwipeSide) {
     const isInbox = source === 'inbox' || source === 'deadline'
     const lists = presentLists(planner)
@@ -177,7 +179,7 @@ export function touchDrag(planner: TouchDragInput) {
     if (!task) return
     if (side === 'left') {
       if (!task.imported) planner.openMobileEditTask(task, isInbox)
-    } else if (source === 'inbox') planner.openEditor(schedulingDraft(task, planner.selectedDate, new Date()))
+    } else if (source === 'inbox') scheduleInForm(task)
     else if (source === 'deadline') planner.clearDeadline(task.id)
     else if (task.isRecurring) planner.moveToRecycleBin(task.id)
     else planner.moveToInbox(task.id)
@@ -249,6 +251,7 @@ export function touchDrag(planner: TouchDragInput) {
       if (gesture.isLifted) carry(gesture)
     },
     cancelTouch,
+    scheduleInForm,
     /** A long press opens no menu on what it lifts. */
     holdBackMenu(event: Event) {
       const gesture = touch.current

@@ -10,12 +10,12 @@ import { IncompleteButton } from './IncompleteButton'
 import { SummaryHabitStreaks } from './SummaryHabitStreaks'
 
 /** How today is going, the habits, and what all days together have come to. */
-export function DailySummarySheet() {
+export function DailySummarySheet({ Sheet = CornerSheet }) {
   const { t } = useTranslation()
   const { actualTodayNonImportedTasks, setShowMobileDailySummary } = useAppContext()
   const { habitsEnabled, activeHabits } = useFeatureContext()
   return (
-    <CornerSheet
+    <Sheet
       title={t('app.dailySummary')}
       icon={<ChartNoAxesColumn size={18} />}
       closeLabel={t('app.closeDailySummary')}
@@ -37,7 +37,7 @@ export function DailySummarySheet() {
           <AllTimeFigures />
         </Folded>
       </div>
-    </CornerSheet>
+    </Sheet>
   )
 }
 

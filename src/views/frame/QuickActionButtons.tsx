@@ -33,7 +33,7 @@ export function QuickActionButtons() {
     ...(deleted > 0
       ? [
           {
-            label: t('app.recycleBin'),
+            label: `${t('app.recycleBin')}: ${deleted > 9 ? '9+' : deleted}`,
             content: <BinWithCount count={deleted} />,
             open: () => setShowMobileRecycleBin(true),
           },

@@ -33,7 +33,7 @@ function ViewButton({ view, size, label, name, hint, onClick }: ViewButtonProps)
       className="grid size-full min-h-touch min-w-touch place-content-center justify-items-center gap-1 rounded-sm transition-colors hover:bg-well"
     >
       <ViewGlyph view={view} size={size} />
-      <span className="text-xs leading-none font-semibold tracking-wider text-soft uppercase">{label}</span>
+      <span className="text-[0.625rem]/3 font-semibold text-soft uppercase">{label}</span>
     </button>
   )
 }
