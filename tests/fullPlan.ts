@@ -89,3 +89,49 @@ export const fullPlan: Record<string, string> = {
     frame('Errands', '16:00', '18:30', 'bg-green-200'),
   ]),
 }
+
+const colours = ['blue', 'green', 'purple', 'orange', 'pink', 'teal', 'red', 'indigo', 'yellow']
+const errands = ['Piano lesson', 'Groceries #home', 'Budget meeting #work', 'Swim', 'Call Mum', 'Write a chapter']
+
+/** Two to four tasks on each of the other days of March. */
+const restOfMonth = Array.from({ length: 31 }, (_, index) => index + 1)
+  .filter(day => day < 11 || day > 12)
+  .flatMap(day =>
+    Array.from({ length: 2 + (day % 3) }, (_, slot) =>
+      task(
+        errands[(day + slot) % errands.length] ?? '',
+        `2026-03-${String(day).padStart(2, '0')}`,
+        `${String(8 + (day % 3) + slot * 3).padStart(2, '0')}:00`,
+        30 + ((day + slot) % 4) * 30,
+        colours[(day + slot * 2) % colours.length] ?? '',
+        { id: `${day} ${slot}`, completed: day < 10 || (day === 10 && slot > 0) },
+      ),
+    ),
+  )
+
+const project = (title: string, scheduledDate: string, scheduledTime: string, fields = {}) => ({
+  id: title,
+  title,
+  status: 'active',
+  hyperzelvo: { enabled: true, isRecurring: false, scheduledDate, scheduledTime, ...fields },
+})
+
+/** The same days within a whole month, with projects and their sessions, and a day window. */
+export const crowdedPlan: Record<string, string> = {
+  ...fullPlan,
+  'dar-adarave-tasks': JSON.stringify([
+    ...tasks,
+    ...restOfMonth,
+    task('Outline the third chapter', tomorrow, '11:15', 45, 'purple', { projectId: 'Novel' }),
+    task('Night train', today, '23:00', 150, 'indigo'),
+  ]),
+  'dar-adarave-goals-projects-enabled': 'true',
+  'dar-adarave-projects': JSON.stringify([
+    project('Novel', tomorrow, '11:00'),
+    project('Garden', today, '13:30', { color: '#16a34a', completions: [{ date: today, elapsedSeconds: 3000 }] }),
+  ]),
+  'dar-adarave-day-windows': JSON.stringify({ defaults: { start: '06:30', stop: '22:00' } }),
+  'dar-adarave-recycle-bin': JSON.stringify([
+    task('Old idea', null, '', 30, 'blue', { _deletedFrom: 'inbox', deletedAt: '2026-03-10T10:00:00.000Z' }),
+  ]),
+}

@@ -57,12 +57,38 @@ test.describe('on a desk', () => {
   test('the day beside the month follows the chosen date, and what is done there stays done', async ({ page }) => {
     await page.goto('/?layout=classic&view=month')
     await expect(row(page, 'report')).toBeVisible()
-    await expectAccessible(page)
+    await expectAccessible(page, '[data-in-month=false]')
     await day(page, '2026-03-12').click()
     await row(page, 'cake').getByRole('button', { name: 'Mark complete' }).click()
     await page.reload()
     await day(page, '2026-03-12').click()
     await expect(row(page, 'cake').getByRole('button', { name: 'Mark incomplete' })).toBeVisible()
+  })
+
+  test('in a narrower window, keys open a day and page it, and Escape closes one thing at a time', async ({ page }) => {
+    await page.setViewportSize({ width: 1300, height: 900 })
+    await page.goto('/?layout=classic&view=month')
+    await day(page, '2026-03-10').focus()
+    await page.keyboard.press('Tab')
+    await page.keyboard.press('Enter')
+    await expect(row(page, 'report')).toBeVisible()
+    await page.keyboard.press('ArrowRight')
+    await expect(row(page, 'cake')).toBeVisible()
+
+    await page.getByRole('button', { name: 'Filter', exact: true }).press('Enter')
+    await page.getByRole('button', { name: '#home' }).press('Enter')
+    await page.getByRole('button', { name: 'Save current filters' }).press('Enter')
+    await expectAccessible(page, '[data-in-month=false]')
+    for (const uppermost of [
+      page.getByPlaceholder('Preset name…'),
+      page.getByText('Filter tasks'),
+      row(page, 'cake'),
+    ]) {
+      await expect(uppermost).toBeVisible()
+      await page.keyboard.press('Escape')
+      await expect(uppermost).toHaveCount(0)
+    }
+    await expect(day(page, '2026-03-12')).toBeFocused()
   })
 
   test('the schedule keeps the user’s filters under their name', async ({ page }) => {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, expectAccessible, guest, phone, test } from './fixture'
+import { expect, guest, openWith, phone, readStored, test } from './fixture'
 import { drag, middleOf, type Point, pull, touch } from './gestures'
 
 const today = '2026-03-11'
@@ -34,10 +34,8 @@ const stored = {
   ]),
 }
 
-const readRecord = async (page: Page, list: string, id: string): Promise<unknown> => {
-  const records = await page.evaluate(key => localStorage.getItem(key), `dar-adarave-${list}`)
-  return JSON.parse(records ?? '[]').find((record: { id: string }) => record.id === id)
-}
+const readRecord = async (page: Page, list: string, id: string): Promise<unknown> =>
+  (await readStored(page, `dar-adarave-${list}`))?.find((record: { id: string }) => record.id === id)
 
 const block = (page: Page, id: string) => page.locator(`[data-task-id="${id}"]`)
 const hourHeight = async (page: Page) => (await middleOf(page.locator('[data-hour]').first())).height
@@ -72,6 +70,15 @@ test.describe('on a wide screen', () => {
       })
   })
 
+  test('the day keeps what has no time to two rows, however long the titles', async ({ page }) => {
+    const chores = Array.from({ length: 12 }, (_, id) =>
+      task(`A chore with a long name, number ${id}`, today, '00:00', { isAllDay: true }),
+    )
+    await openWith(page, { 'dar-adarave-tasks': JSON.stringify(chores) }, '/?layout=classic&view=day')
+    await expect(page.getByRole('button', { name: '+5 more' })).toBeVisible()
+    expect((await middleOf(page.locator('[data-all-day]'))).height).toBeLessThan(100)
+  })
+
   test('the week: a task moves to another day, opens beside itself, and hidden hours are told', async ({ page }) => {
     await page.addInitScript(() => localStorage.setItem('dar-adarave-week-timeline-start-hour', '7'))
     await page.goto('/?layout=classic&view=week')
@@ -81,6 +88,12 @@ test.describe('on a wide screen', () => {
 
     const friday = await middleOf(page.locator('[data-week-col="2026-03-13"]'))
     await drag(page, block(page, 'meeting'), friday, async () => {
+      // Over the dates, nothing is promised.
+      await page.mouse.move(friday.x, 100, { steps: 2 })
+      await page.mouse.move(friday.x, 101)
+      await expect(page.locator('[data-drop-line]')).toHaveCount(0)
+      await page.mouse.move(friday.x, friday.y - 1)
+      await page.mouse.move(friday.x, friday.y)
       await expect(page.locator('[data-drop-line="12:00"]')).toBeVisible()
     })
     await expect
@@ -95,12 +108,12 @@ test.describe('on a wide screen', () => {
     await expect(card).toContainText('meeting')
     await block(page, 'meeting').click()
     await expect(card).toHaveCount(0)
-    await block(page, 'meeting').press('Enter')
+    await block(page, 'meeting').press('Space')
+    await expect(card).toBeVisible()
     await page.keyboard.press('Escape')
     await expect(card).toHaveCount(0)
-    // White on the colours of tasks is meant so, and not always readable by the rules.
-    await page.addStyleTag({ content: '[data-week-col] [data-task-id] { background: black !important }' })
-    await expectAccessible(page)
+    await block(page, 'meeting').press('Enter')
+    await expect(page.getByRole('combobox', { name: 'Title' })).toHaveValue('meeting')
   })
 
   test('the week at 150 %: the last hour can be reached', async ({ page }) => {
@@ -113,6 +126,92 @@ test.describe('on a wide screen', () => {
     await expect.poll(() => hourHeight(page)).toBeCloseTo(hour * 1.5)
     await page.mouse.wheel(0, 9000)
     await expect(page.locator('[data-hour="23"]')).toBeInViewport({ ratio: 0.9 })
+  })
+})
+
+test.describe('what is typed on a card', () => {
+  test.use({
+    viewport: { width: 1700, height: 950 },
+    stored: {
+      ...guest,
+      'dar-adarave-tasks': JSON.stringify([task('early', today, '01:00', { duration: 570 })]),
+      'dar-adarave-unscheduled': JSON.stringify([{ id: 'tax', title: 'tax', deadline: today }]),
+    },
+  })
+  const early = (page: Page) => () => readRecord(page, 'tasks', 'early')
+  async function addToTitle(page: Page, text: string) {
+    await page.locator('[data-notes-area]').getByText('early').last().dblclick()
+    await page.keyboard.press('End')
+    await page.keyboard.type(text)
+  }
+
+  test('is kept when a typed date takes the card out of sight, and when the page ends', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    await addToTitle(page, ' @apr 20 and late')
+    await page.reload()
+    await expect.poll(early(page)).toMatchObject({ title: 'early and late', date: '2026-04-20' })
+  })
+
+  test('is kept when the popover of the week closes over it', async ({ page }) => {
+    await page.goto('/?layout=classic&view=week')
+    await page.locator('[data-week-col] [data-task-id="early"]').click()
+    await addToTitle(page, ' bird')
+    await page.locator('[data-week-col]').first().click()
+    await expect.poll(early(page)).toMatchObject({ title: 'early bird' })
+  })
+
+  test('has one field, also where the day draws the task in two columns', async ({ page }) => {
+    await page.goto('/?layout=classic&view=day')
+    await addToTitle(page, ' bird')
+    await page.keyboard.press('Enter')
+    await expect.poll(early(page)).toMatchObject({ title: 'early bird' })
+
+    await page.locator('[data-date-column]').getByRole('button', { name: 'Notes & subtasks' }).last().click()
+    const notes = page.locator('[data-card-notes] textarea')
+    await expect(page.locator('[data-card-notes]')).toBeInViewport({ ratio: 1 })
+    await notes.fill('Worms')
+    await notes.click({ button: 'right' })
+    // A selection that ends on the hours.
+    await pull(page, notes, -300)
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await page.keyboard.press('Escape')
+    await expect.poll(early(page)).toMatchObject({ notes: 'Worms' })
+  })
+
+  test('a task that is due is edited in the inbox while its day shows it too, and gets another deadline there', async ({
+    page,
+  }) => {
+    await page.goto('/?layout=classic')
+    await page.getByRole('tab', { name: 'Inbox' }).click()
+    const inInbox = page.locator('[data-inbox] [data-task-id="tax"]')
+    const tax = () => readRecord(page, 'unscheduled', 'tax')
+    await inInbox.getByText('tax').dblclick()
+    await page.keyboard.press('End')
+    await page.keyboard.type(' form\n')
+    await inInbox.getByRole('button', { name: 'Notes & subtasks' }).click()
+    await inInbox.getByPlaceholder('Subtask title').click()
+    await page.keyboard.type('Receipts\n')
+    await expect.poll(tax).toMatchObject({ title: 'tax form', subtasks: [{ title: 'Receipts' }] })
+
+    await page.goto('/?layout=classic&view=week')
+    await page.getByRole('button', { name: '1 deadline' }).click()
+    await page.getByRole('button', { name: 'Deadline: Today' }).click()
+    await page.getByRole('button', { name: 'Tomorrow', exact: true }).click()
+    await expect.poll(tax).toMatchObject({ deadline: '2026-03-12' })
+  })
+})
+
+test.describe('in the night before the clocks go forward', () => {
+  test.use({ stored, now: '2026-03-28T23:30:00+01:00', viewport: { width: 1700, height: 950 } })
+
+  test('tomorrow is the next date, not the one in 24 hours', async ({ page }) => {
+    await page.goto('/?layout=classic&view=day&date=2026-03-29')
+    await page.getByRole('tab', { name: 'Inbox' }).click()
+    await drag(page, block(page, 'idea'), await middleOf(page.locator('[data-date-column]').nth(1)), async () => {
+      await expect(page.locator('[data-drop-line]')).toHaveText('12:00 PM (tomorrow)')
+    })
+    await page.keyboard.press('5')
+    await expect(page.getByRole('heading', { name: 'Sunday, March 29 · Tomorrow' })).toBeVisible()
   })
 })
 

@@ -1,7 +1,7 @@
-import type { Page } from '@playwright/test'
-import { expect, expectAccessible, guest, phone, test } from './fixture'
-import { fullPlan } from './fullPlan'
-import { drag, middleOf, pull, touch } from './gestures'
+import type { Locator, Page } from '@playwright/test'
+import { expect, expectAccessible, guest, phone, readStored, test } from './fixture'
+import { crowdedPlan } from './fullPlan'
+import { drag, middleOf, type Point, pull, touch } from './gestures'
 
 const today = '2026-03-11'
 const task = (id: string, fields: object) => ({ id, title: id, duration: 60, color: 'bg-blue-500', ...fields })
@@ -15,10 +15,21 @@ const stored = {
   'dar-adarave-unscheduled': JSON.stringify([task('idea', { priority: 2, deadline: '2026-03-20' })]),
 }
 
-const readList = (page: Page, key: string): Promise<Record<string, unknown>[]> =>
-  page.evaluate(name => JSON.parse(localStorage.getItem(name) ?? '[]'), key)
-const scheduled = (page: Page) => readList(page, 'dar-adarave-tasks')
-const inbox = (page: Page) => readList(page, 'dar-adarave-unscheduled')
+const readList = async (page: Page, list: string): Promise<Record<string, unknown>[]> =>
+  (await readStored(page, `dar-adarave-${list}`)) ?? []
+const scheduled = (page: Page) => readList(page, 'tasks')
+const inbox = (page: Page) => readList(page, 'unscheduled')
+
+/** In which list a task is stored, and when it is planned. */
+async function placeOf(page: Page, id: string) {
+  const places = []
+  for (const list of ['tasks', 'unscheduled', 'recycle-bin']) {
+    const record = (await readList(page, list)).find(other => other.id === id)
+    if (record)
+      places.push(list === 'tasks' ? `${record.date} ${record.isAllDay ? 'all day' : record.startTime}` : list)
+  }
+  return places.join(' and ')
+}
 
 const card = (page: Page, id: string, place = '[data-date-column]') => page.locator(`${place} [data-task-id="${id}"]`)
 
@@ -66,18 +77,6 @@ test.describe('with a mouse', () => {
     expect(await scheduled(page)).toHaveLength(2)
   })
 
-  test('a task moves to the whole day, into the inbox and into the trash', async ({ page }) => {
-    const meeting = card(page, 'meeting')
-    await drag(page, meeting, await middleOf(page.locator('[data-day-header="2026-03-12"]')))
-    await expect(card(page, 'meeting', '[data-all-day="2026-03-12"]')).toBeVisible()
-    await drag(page, card(page, 'meeting', '[data-all-day]'), await middleOf(page.locator('[data-inbox]')))
-    await expect(card(page, 'meeting', '[data-inbox]')).toBeVisible()
-
-    await drag(page, card(page, 'lunch').getByText('lunch'), { x: 720, y: 844 })
-    await expect(card(page, 'lunch')).toHaveCount(0)
-    expect(await readList(page, 'dar-adarave-recycle-bin')).toEqual([expect.objectContaining({ id: 'lunch' })])
-  })
-
   test('a pulled edge makes a task longer, in one step to undo', async ({ page }) => {
     await pull(page, card(page, 'meeting').locator('[data-resize-grip]'), 40)
     const meeting = async () => (await scheduled(page)).find(({ id }) => id === 'meeting')
@@ -103,6 +102,19 @@ test.describe('with a mouse', () => {
     await expect(page.locator('.calendar-slot').last()).toBeInViewport({ ratio: 0.9 })
   })
 
+  test('zoomed in, the menu of a card opens at its button', async ({ page }) => {
+    await drag(page, card(page, 'lunch'), await pointOf(page, today, 9.5))
+    await page.keyboard.down('Control')
+    await page.mouse.wheel(0, -250)
+    await page.keyboard.up('Control')
+    await expect(page.getByText('150%')).toBeVisible()
+    const button = card(page, 'lunch').getByRole('button', { name: 'Show actions' })
+    await button.click()
+    const [menu, opener] = [await middleOf(page.getByRole('menu')), await middleOf(button)]
+    expect(menu.x + menu.width / 2).toBeCloseTo(opener.x + opener.width / 2, -1)
+    expect(menu.y - menu.height / 2 - 4).toBeCloseTo(opener.y + opener.height / 2, -1)
+  })
+
   test('a first day window is set, and cleared for one day', async ({ page }) => {
     await page.getByRole('button', { name: 'Set day window…' }).click()
     await page.getByRole('button', { name: 'Starts: Set…' }).click()
@@ -116,22 +128,128 @@ test.describe('with a mouse', () => {
   })
 })
 
-for (const [screen, use] of Object.entries({ desk: { viewport: { width: 1440, height: 900 } }, phone })) {
-  test.describe(`on a ${screen}`, () => {
-    test.use({ ...use, stored: { ...guest, ...fullPlan } })
+for (const [width, day] of [
+  [1700, '2026-03-13'],
+  [1300, '2026-03-12'],
+  [900, today],
+] as const) {
+  test.describe(`in a window of ${width} px`, () => {
+    test.use({ stored, viewport: { width, height: 900 } })
 
-    test('nothing bars the way through a full day', async ({ page }) => {
+    test('each move is stored, and is one step to undo', async ({ page }) => {
       await page.goto('/?layout=classic')
-      await page
-        .getByRole(screen === 'phone' ? 'button' : 'tab', { name: screen === 'phone' ? 'Timeline' : 'Inbox' })
-        .click()
-      await expect(card(page, 'Design review')).toBeVisible()
-      // White on the colours of tasks is meant so, and not always readable by the rules; what is done is pale.
-      await page.addStyleTag({
-        content:
-          '[data-notes-area], [data-frame] { background: black !important; color: white !important } * { opacity: 1 !important }',
+      await page.getByRole('tab', { name: 'Inbox' }).click()
+      await expect(card(page, 'meeting')).toBeInViewport()
+      const place = () => placeOf(page, 'meeting')
+      const moves: [string, () => Promise<Point>][] = [
+        [`${day} 10:30`, () => pointOf(page, day, 10.5)],
+        [`${day} all day`, () => middleOf(page.locator(`[data-day-header="${day}"]`))],
+        ['unscheduled', () => middleOf(page.locator('[data-inbox]'))],
+        ['recycle-bin', async () => ({ x: width / 2, y: 844 })],
+      ]
+      for (const [after, target] of moves) {
+        const before = await place()
+        await drag(page, page.locator('[data-task-id="meeting"]'), await target())
+        await expect.poll(place).toBe(after)
+        await page.keyboard.press('Control+z')
+        await expect.poll(place).toBe(before)
+        await page.keyboard.press('Control+Shift+z')
+        await expect.poll(place).toBe(after)
+      }
+      await page.reload()
+      await expect(card(page, 'lunch')).toBeVisible()
+      expect(await place()).toBe('recycle-bin')
+    })
+  })
+}
+
+/** White on the colours of tasks and markers; what is done or belongs to another month is pale. */
+const fixedColours = [
+  '[data-task-id]',
+  '[data-notes-area]',
+  '[data-day-window-marker]',
+  '[data-routine]',
+  '[data-in-month=false]',
+  '[data-sched-task]:has(.line-through)',
+].join()
+
+for (const [screen, use, views] of [
+  ['desk', { viewport: { width: 1700, height: 950 } }, 'MULTI DAY WEEK MONTH SCHED'],
+  ['phone', phone, 'GRID LIST MONTH SCHED'],
+] as const) {
+  for (const look of ['light', 'dark']) {
+    test.describe(`on a ${look} ${screen}`, () => {
+      test.use({ ...use, stored: { ...guest, ...crowdedPlan, 'dar-adarave-darkmode': String(look === 'dark') } })
+
+      test('Enter leads through the views, and nothing bars the way in any', async ({ page }) => {
+        test.slow()
+        await page.goto('/?layout=classic')
+        if (screen === 'phone') await page.getByRole('button', { name: 'Timeline' }).click()
+        await expect(card(page, 'Design review')).toBeVisible()
+        const cycler = page.getByRole('button', { name: /Current view|Switch to \w+ view/ })
+        await cycler.press('Shift+Tab')
+        await page.keyboard.press('Tab')
+        for (const view of views.split(' ')) {
+          await expect(cycler).toHaveText(view)
+          // The list has tests of its own.
+          if (view !== 'LIST') await expectAccessible(page, fixedColours)
+          await page.keyboard.press('Enter')
+        }
       })
-      await expectAccessible(page)
+    })
+  }
+}
+
+for (const [device, viewport] of Object.entries({
+  'tablet held across': { width: 1100, height: 800 },
+  'tablet held upright': { width: 800, height: 1100 },
+  phone: phone.viewport,
+})) {
+  test.describe(`on a ${device}`, () => {
+    const frame = { id: 'f', label: 'Calls', start: '10:30', end: '11:30', days: [3], color: '', enabled: true }
+    test.use({ ...phone, viewport, stored: { ...stored, 'dar-adarave-gtd-frames': JSON.stringify([frame]) } })
+
+    test('a finger pulls a task, carries it to the whole day, back and into the trash, and scrolls over edges', async ({
+      page,
+    }) => {
+      await page.goto('/?layout=classic')
+      if (device === 'phone') await page.getByRole('button', { name: 'Timeline' }).tap()
+      const meeting = page.locator('[data-task-id="meeting"]').filter({ has: page.locator('[data-drag-handle]') })
+      await expect(meeting).toBeInViewport()
+      const finger = await touch(page)
+      async function stroke(from: Locator, distance: number) {
+        const { x, y } = await middleOf(from)
+        await finger.down(x, y)
+        await finger.move({ x, y }, { x, y: y + distance })
+        await finger.up()
+      }
+      async function carryTo(target: () => Promise<Point>) {
+        const grip = await middleOf(meeting.locator('[data-drag-handle]'))
+        await finger.down(grip.x, grip.y)
+        await expect(page.locator('[data-trash-target]')).toBeVisible()
+        const to = await target()
+        // In one move, so that the day doesn't scroll on the way.
+        await finger.move({ x: to.x, y: to.y - 1 }, to)
+        await finger.up()
+      }
+      const place = () => placeOf(page, 'meeting')
+
+      await stroke(meeting.locator('[data-resize-grip]'), -40)
+      await expect.poll(() => scheduled(page)).toContainEqual(expect.objectContaining({ id: 'meeting', duration: 30 }))
+      await carryTo(() => middleOf(page.locator(`[data-day-header="${today}"]`)))
+      await expect.poll(place).toBe(`${today} all day`)
+      await carryTo(() => pointOf(page, today, 10))
+      await expect.poll(place).toBe(`${today} 10:00`)
+      await carryTo(() => middleOf(page.locator('[data-trash-target]')))
+      await expect.poll(place).toBe('recycle-bin')
+
+      const edge = page.locator('[data-frame-edge="top"]')
+      const before = await middleOf(edge)
+      await stroke(edge, -100)
+      await expect.poll(async () => (await middleOf(card(page, 'lunch'))).y).toBeLessThan(before.y + 300)
+      expect(await readList(page, 'gtd-frames')).toEqual([
+        expect.not.objectContaining({ exceptions: expect.anything() }),
+      ])
     })
   })
 }

@@ -14,7 +14,9 @@ export function useLightDismiss(
   useEscape(isOpen, onClose)
   const closeFromOutside = useEffectEvent((event: PointerEvent) => {
     const isInside = [element, opener].some(part => part?.current?.contains(event.target as Node))
-    if (!isInside) onClose()
+    // A picker or menu that was opened from it lies elsewhere in the page.
+    const isAbove = (event.target as Element).closest('[role=dialog]')?.contains(element.current) === false
+    if (!isInside && !isAbove) onClose()
   })
   useEffect(() => {
     if (!isOpen) return

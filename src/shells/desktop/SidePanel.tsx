@@ -18,26 +18,14 @@ export function SidePanel() {
         id="side-panel"
         role="tabpanel"
         aria-labelledby={`tab-${tabletActiveTab}`}
-        className={`min-h-0 grow overflow-y-auto overscroll-contain ${isDay ? 'scroll-pb-44 pb-44' : ''}`}
+        className={`min-h-0 grow overflow-y-auto overscroll-contain ${isDay ? 'scroll-pb-20 pb-20' : ''}`}
       >
         {isDay ? <DayPanel /> : <InboxPanel />}
       </div>
-      {isDay ? <Foot /> : <ArchivedInboxList />}
+      {isDay ? <QuickActionButtons /> : <ArchivedInboxList />}
     </aside>
   )
 }
-
-/** The rows fade out beneath the floating buttons, until these are folded away. */
-const Foot = () => (
-  <div className="group/foot">
-    <div className="pointer-events-none absolute inset-x-0 bottom-0 group-has-[[inert]]/foot:hidden">
-      <div className="h-20 bg-linear-to-t from-ground" />
-      {/* What can't be seen takes no press. */}
-      <div className="pointer-events-auto h-18 bg-ground" />
-    </div>
-    <QuickActionButtons />
-  </div>
-)
 
 function Tabs() {
   const { t } = useTranslation()

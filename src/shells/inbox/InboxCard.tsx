@@ -74,7 +74,6 @@ function Card({ task }: { task: Task }) {
             task={task}
             isWrapped
             isAlwaysEditable={form === 'phone'}
-            hasTwinInUse={!opensHere(task)}
             hint={form === 'desktop' ? t('task.doubleClickToEdit') : undefined}
           />
           <div className="flex items-end gap-2 pt-0.5 pointer-coarse:pt-3">

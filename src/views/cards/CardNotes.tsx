@@ -1,24 +1,35 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useEffect } from 'react'
 import { useAppContext } from '../../core'
 import { DeviceEventNotesEditor, TaskNotesPanel } from '../../editing'
 import { isNativeShell } from '../../platform/bridges'
 import type { Task } from '../../tasks'
-import { useLightDismiss } from '../../ui/useLightDismiss'
+import { useEscape } from '../../ui/escapeStack'
+
+/** A task that is due has two cards, in the inbox and on its day. */
+const leavesThemOpen = '[data-notes-area]:has([data-card-notes]), [role=dialog]'
+
+const stopHere = (event: { stopPropagation(): void }) => event.stopPropagation()
 
 /** The open notes of a card. A press anywhere on the card, which is marked as their area, leaves them open. */
 export function CardNotes({ task, compact = false }: { task: Task; compact?: boolean }) {
   const { setExpandedNotesTaskId } = useAppContext()
-  const panel = useRef<HTMLDivElement>(null)
-  const area = useRef<HTMLElement>(null)
-  useLayoutEffect(() => {
-    area.current = panel.current?.closest<HTMLElement>('[data-notes-area]') ?? null
-  }, [])
-  useLightDismiss(area, true, () => setExpandedNotesTaskId(null))
+  useEscape(true, () => setExpandedNotesTaskId(null))
+  useEffect(() => {
+    const closeFromOutside = ({ target }: PointerEvent) => {
+      if (!(target as Element).closest(leavesThemOpen)) setExpandedNotesTaskId(null)
+    }
+    window.addEventListener('pointerdown', closeFromOutside, true)
+    return () => window.removeEventListener('pointerdown', closeFromOutside, true)
+  }, [setExpandedNotesTaskId])
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: what is done in the notes is not done to their card
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the same
     <div
-      ref={panel}
-      // A finger in the notes doesn't swipe the card.
-      onTouchStart={event => event.stopPropagation()}
+      data-card-notes
+      onClick={stopHere}
+      onTouchStart={stopHere}
+      // The browser's own menu pastes and corrects.
+      onContextMenu={stopHere}
       className="cursor-auto rounded-md bg-surface p-3 text-base text-ink select-text"
     >
       {task.nativeEventId && isNativeShell() ? (

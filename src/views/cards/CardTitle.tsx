@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { useAppContext } from '../../core'
 import { TitleInput } from '../../editing'
 import type { Task } from '../../tasks'
@@ -12,21 +13,21 @@ interface CardTitleProps {
   /** Over as many lines as it needs, instead of one that is cut off. */
   isWrapped?: boolean
   tags?: 'marked' | 'hidden'
-  /** The task's other card is in use, and shows the field. */
-  hasTwinInUse?: boolean
+  /** Off on the second card of a task: only one of them can hold the field. */
+  holdsField?: boolean
   /** Also where fingers move the cards. */
   isAlwaysEditable?: boolean
 }
 
 /** The title of a card. With a mouse, a double click makes it a field. */
-export function CardTitle({ task, hint, isWrapped, tags, hasTwinInUse, isAlwaysEditable }: CardTitleProps) {
+export function CardTitle({ task, hint, isWrapped, tags, holdsField = true, isAlwaysEditable }: CardTitleProps) {
   const { editingTaskId, startEditingTask } = useAppContext()
   const isEditable = (!useFingers() || isAlwaysEditable) && !task.imported
-  if (isEditable && editingTaskId === task.id && !hasTwinInUse) return <TitleEditor />
+  if (isEditable && holdsField && editingTaskId === task.id) return <TitleEditor />
   return (
     <p
       title={hint}
-      className={`${isWrapped ? 'hyphens-auto' : 'truncate'} ${task.isTaskCalendar ? 'font-bold' : 'font-semibold'} ${task.completed ? 'line-through' : ''} ${isEditable ? 'cursor-text' : ''}`}
+      className={`${isWrapped ? 'overflow-x-clip text-ellipsis hyphens-auto' : 'truncate'} ${task.isTaskCalendar ? 'font-bold' : 'font-semibold'} ${task.completed ? 'line-through' : ''} ${isEditable ? 'cursor-text' : ''}`}
       onDoubleClick={event => {
         if (!isEditable) return
         event.stopPropagation()
@@ -38,22 +39,41 @@ export function CardTitle({ task, hint, isWrapped, tags, hasTwinInUse, isAlwaysE
   )
 }
 
+/** A field that is drawn away, or whose page ends, hears of no blur. What it holds is kept all the same. */
+function useKeptTitle() {
+  const { editingInputRef, saveTaskTitle } = useAppContext()
+  useEffect(() => {
+    const listening = new AbortController()
+    document.addEventListener('visibilitychange', () => saveTaskTitle(), listening)
+    window.addEventListener('pagehide', () => saveTaskTitle(), listening)
+    return () => {
+      listening.abort()
+      // Unless the field has only moved to another card.
+      queueMicrotask(() => editingInputRef.current || saveTaskTitle())
+    }
+  }, [editingInputRef, saveTaskTitle])
+}
+
 function TitleEditor() {
   const { editingTaskText, editingInputRef, handleEditInputChange, handleEditKeyDown } = useAppContext()
   const { applySuggestionForEdit, saveTaskTitle, cancelEditingTask } = useAppContext()
   useEscape(true, cancelEditingTask)
+  useKeptTitle()
   return (
-    <TitleInput
-      context="editing"
-      onComplete={applySuggestionForEdit}
-      ref={editingInputRef}
-      value={editingTaskText}
-      onChange={handleEditInputChange}
-      onKeyDown={handleEditKeyDown}
-      onBlur={saveTaskTitle}
-      onClick={event => event.stopPropagation()}
-      onTouchStart={event => event.stopPropagation()}
-      className="block w-full rounded-sm bg-surface px-1 text-ink select-text"
-    />
+    // Its completions don't take the white of the card.
+    <div className="flow-root min-w-24 text-ink">
+      <TitleInput
+        context="editing"
+        onComplete={applySuggestionForEdit}
+        ref={editingInputRef}
+        value={editingTaskText}
+        onChange={handleEditInputChange}
+        onKeyDown={handleEditKeyDown}
+        onBlur={saveTaskTitle}
+        onClick={event => event.stopPropagation()}
+        onTouchStart={event => event.stopPropagation()}
+        className="block w-full rounded-sm bg-surface px-1 select-text"
+      />
+    </div>
   )
 }

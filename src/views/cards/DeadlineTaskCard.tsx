@@ -5,10 +5,10 @@ import { DeadlinePicker } from '../../editing'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import { plainLinkTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
+import { TitleText } from '../../ui/TitleText'
 import { useLanguage } from '../../ui/useLanguage'
 import { CardActionButton } from './CardActions'
 import { CardNotes } from './CardNotes'
-import { CardTitle } from './CardTitle'
 import { CompletionBox } from './CompletionBox'
 import { cardGround } from './cardGround'
 import { ExampleBadge } from './ExampleBadge'
@@ -51,16 +51,19 @@ function DeadlineCard({ task }: { task: Task }) {
     <div
       data-notes-area
       {...twinCard(task.id, 'day')}
-      className="relative rounded-sm border border-dashed border-white px-2 py-1.5 text-sm/5 text-white"
+      className="relative rounded-sm border border-dashed border-white px-1.75 py-1.25 text-sm/5 text-white"
       style={cardGround(task, darkMode)}
     >
       {task.isExample && <ExampleBadge />}
       <div className="flex items-center gap-1.5">
         <CompletionBox task={task} />
         <Flag size={12} className="shrink-0" />
-        <div className="min-w-0 grow">
-          <CardTitle task={task} hint={plainLinkTitle(task.title)} hasTwinInUse={isUsedInInbox(task.id)} />
-        </div>
+        <p
+          title={plainLinkTitle(task.title)}
+          className={`grow truncate font-semibold ${task.completed ? 'line-through' : ''}`}
+        >
+          <TitleText title={task.title} />
+        </p>
         <CardActionButton {...useNotesAction(task)} />
         <CardActionButton
           Icon={ArrowRightToLine}

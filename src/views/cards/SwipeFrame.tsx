@@ -33,9 +33,10 @@ export function SwipeFrame({ task, source, className = '', children }: SwipeFram
         onTouchStart={event => handleMobileTaskTouchStart(event, task, source)}
         className="relative size-full touch-pan-y select-none [-webkit-touch-callout:none]"
       >
+        {/* What a finger hits of it lies above the reach of the card's check box. */}
         <span
           data-drag-handle
-          className="absolute top-0.75 -left-3 flex h-6 w-5 touch-none items-center rounded-l-sm text-white after:absolute after:-inset-2"
+          className="absolute top-0.75 -left-3 flex h-6 w-5 touch-none items-center rounded-l-sm text-white after:absolute after:-inset-y-2 after:right-1 after:-left-3 after:z-1"
           style={cardGround(task, darkMode)}
         >
           <GripVertical size={12} />

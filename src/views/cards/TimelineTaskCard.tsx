@@ -1,5 +1,5 @@
 import { Clock, MapPin } from 'lucide-react'
-import { memo, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type CSSProperties, memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { KeyTaskStar, PlanHistoryButton } from '../../editing'
@@ -8,21 +8,22 @@ import { extractTags, plainLinkTitle } from '../../lib/titleText'
 import { hasNotesContent, isImportedEvent, type Task } from '../../tasks'
 import { CardActionButton, CardActions, CardMenu } from './CardActions'
 import { CardMarks } from './CardMarks'
-import { CardNotes } from './CardNotes'
 import { CardTitle } from './CardTitle'
 import { CompletionBox } from './CompletionBox'
-import { cardGround } from './cardGround'
+import { NotesBesideBlock } from './NotesBesideBlock'
 import { ProjectFilterChip } from './ProjectFilterChip'
 import { useFingers } from './useFingers'
 import { useNotesAction } from './useNotesAction'
 
-export interface TimelineTaskCardProps {
+interface TimelineTaskCardProps {
   task: Task
   /** Of the block that the card fills, in pixels. */
   height: number
   isNarrowWidth: boolean
   /** Opens the notes above the block; without it, those of late tasks do. */
   flipNotesPanel?: boolean
+  /** The task begins in the column before; its notes and its title's field open there. */
+  isContinuation?: boolean
 }
 
 /** The content of a block on the timelines, larger or smaller as a whole. The block paints the ground. */
@@ -33,7 +34,12 @@ export const ZoomedTimelineTaskCard = memo(function ZoomedTimelineTaskCard({
 }: TimelineTaskCardProps & { zoom?: number }) {
   if (zoom === 1) return <TimelineTaskCard height={height} {...card} />
   return (
-    <div data-card-zoom={zoom} className="size-full" style={{ zoom }}>
+    // Menus are placed in the window, by its pixels.
+    <div
+      data-card-zoom={zoom}
+      className="size-full [&_.fixed]:[zoom:var(--unzoom)]"
+      style={{ zoom, '--unzoom': 1 / zoom } as CSSProperties}
+    >
       <TimelineTaskCard height={height / zoom} {...card} />
     </div>
   )
@@ -43,15 +49,24 @@ const lateEvening = 22 * 60
 // In pixels.
 const padding = 4
 const lineHeight = 20
+const heightForTime = 55
+/** Below this, a word of a title hardly fits its line. */
+const slimWidth = 130
 
-export function TimelineTaskCard({ task, height, isNarrowWidth, flipNotesPanel }: TimelineTaskCardProps) {
+export function TimelineTaskCard({
+  task,
+  height,
+  isNarrowWidth,
+  flipNotesPanel,
+  isContinuation,
+}: TimelineTaskCardProps) {
   const { expandedNotesTaskId, isMobile } = useAppContext()
   const Content = isImportedEvent(task) ? EventContent : isNarrowWidth ? NarrowContent : WideContent
   const endsLate = timeToMinutes(task.startTime) + (task.duration ?? 0) >= lateEvening
   return (
     <div data-notes-area className="group/card size-full px-2 py-1 text-sm/5">
-      <Content task={task} height={height} />
-      {expandedNotesTaskId === task.id && !isMobile && (
+      <Content task={task} height={height} holdsField={!isContinuation} />
+      {expandedNotesTaskId === task.id && !isContinuation && !isMobile && (
         <NotesBesideBlock task={task} isAbove={flipNotesPanel ?? endsLate} />
       )}
     </div>
@@ -61,39 +76,51 @@ export function TimelineTaskCard({ task, height, isNarrowWidth, flipNotesPanel }
 interface ContentProps {
   task: Task
   height: number
+  holdsField: boolean
 }
 
-function WideContent({ task, height }: ContentProps) {
+const linesIn = (height: number) => Math.max(1, Math.floor((height - 2 * padding) / lineHeight))
+
+function WideContent({ task, height, holdsField }: ContentProps) {
   const { t } = useTranslation()
   const isTouched = useFingers()
+  // Two lines are left to the tags and the time.
+  const titleLines = Math.max(1, linesIn(height) - 2)
   return (
-    <>
-      <div className="flex gap-1.5">
-        <Marks task={task} />
-        <div className="min-w-0 grow">
+    <div className="flex gap-1.5">
+      <Marks task={task} />
+      <div className="min-w-0 grow">
+        <div className="line-clamp-1 has-[input]:line-clamp-none" style={{ WebkitLineClamp: titleLines }}>
           <CardTitle
             task={task}
             hint={task.imported || isTouched ? undefined : t('task.doubleClickToEdit')}
+            isWrapped={titleLines > 1}
             tags="hidden"
+            holdsField={holdsField}
           />
-          <TagsAndProject task={task} />
         </div>
-        {!task.imported && (
-          <span className="flex gap-1">
-            <CardActions task={task} />
-          </span>
-        )}
+        <TagsAndProject task={task} />
+        {!task.imported && height >= heightForTime && <TimeLine task={task} />}
       </div>
-      {!task.imported && height >= 55 && <TimeLine task={task} />}
-    </>
+      {!task.imported && (
+        <span className="flex gap-1">
+          <CardActions task={task} />
+        </span>
+      )}
+    </div>
   )
 }
 
 /** The title has all the lines that there are, and flows around what stands beside it. */
-function NarrowContent({ task, height }: ContentProps) {
-  const lines = Math.max(1, Math.floor((height - 2 * padding) / lineHeight))
+function NarrowContent({ task, height, holdsField }: ContentProps) {
+  const { isMobile, taskWidths } = useAppContext()
+  const lines = linesIn(height)
+  const isSlim = (taskWidths[task.id] ?? 0) < slimWidth
   return (
-    <div className="overflow-hidden has-[input]:overflow-visible" style={{ maxHeight: lines * lineHeight }}>
+    <div
+      className={`overflow-hidden has-[input]:overflow-visible ${isSlim ? 'text-xs' : ''}`}
+      style={{ maxHeight: lines * lineHeight }}
+    >
       <span className="float-left mr-1.5">
         <Marks task={task} isNarrow />
       </span>
@@ -102,8 +129,15 @@ function NarrowContent({ task, height }: ContentProps) {
           <CardMenu task={task} />
         </span>
       )}
-      <CardTitle task={task} hint={plainLinkTitle(task.title)} isWrapped={lines > 1} tags="hidden" />
+      <CardTitle
+        task={task}
+        hint={plainLinkTitle(task.title)}
+        isWrapped={lines > 1}
+        tags="hidden"
+        holdsField={holdsField}
+      />
       <TagsAndProject task={task} />
+      {isMobile && !isSlim && !task.imported && height >= heightForTime && <TimeLine task={task} />}
     </div>
   )
 }
@@ -141,8 +175,8 @@ function TimeLine({ task }: { task: Task }) {
   const { t } = useTranslation()
   const { formatTime } = useAppContext()
   return (
-    <p className="flex items-center gap-1 truncate text-xs">
-      <Clock size={12} className="shrink-0" />
+    <p className="truncate text-xs">
+      <Clock size={12} className="mr-1 inline align-[-0.125em]" />
       {formatTime(task.startTime)} • {t('common.minutesShort', { count: task.duration ?? 0 })}
     </p>
   )
@@ -156,12 +190,12 @@ function EventContent({ task, height }: ContentProps) {
   const place = [task.calendarName, task.location].filter(Boolean)
   return (
     <>
-      <div className="flex gap-2">
+      <div className="@container flex gap-2">
         <div className="min-w-0 grow">
           <CardTitle task={task} hint={plainLinkTitle(task.title)} />
         </div>
         {(!isShort || hasNotesContent(task)) && <CardActionButton {...notes} hint={t('sched.viewNotesSubtasks')} />}
-        <span className="shrink-0">
+        <span className="shrink-0 @max-3xs:hidden">
           <TimeLine task={task} />
         </span>
       </div>
@@ -178,27 +212,5 @@ function EventContent({ task, height }: ContentProps) {
         </p>
       )}
     </>
-  )
-}
-
-/** Below or above the block, in its colour. Wider than a narrow block, it stays within the window. */
-function NotesBesideBlock({ task, isAbove }: { task: Task; isAbove: boolean }): ReactNode {
-  const { darkMode } = useAppContext()
-  const frame = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => {
-    const element = frame.current
-    if (!element) return
-    const isOut = element.getBoundingClientRect().right > window.innerWidth
-    element.style[isOut ? 'right' : 'left'] = '0'
-    element.scrollIntoView({ block: 'nearest' })
-  }, [])
-  return (
-    <div
-      ref={frame}
-      className={`absolute min-w-72 rounded-lg p-1 shadow-float ${isAbove ? 'bottom-full mb-1' : 'top-full mt-1'}`}
-      style={{ width: '100%', ...cardGround(task, darkMode) }}
-    >
-      <CardNotes task={task} />
-    </div>
   )
 }

@@ -1,8 +1,8 @@
 import type { SyntheticEvent } from 'react'
 import type { TaskId } from '../../tasks'
 
-// A task with a deadline has two cards, one in the inbox and one on its day. Its notes, its picker and the field of
-// its title open only on the card that was used last.
+// A task with a deadline has two cards, one in the inbox and one on its day. Its notes and its picker open only
+// on the card that was used last.
 
 let inInbox: { id: TaskId; card: Element } | null = null
 

@@ -11,12 +11,14 @@ export function useMovableCard(task: Task, date: string, source: 'calendar' | 'i
   const { expandedNotesTaskId, editingTaskId } = useAppContext()
   // The mouse selects text then.
   const isWrittenOn = expandedNotesTaskId === task.id || editingTaskId === task.id
+  // Events of feeds belong to somebody else.
+  const draggable = !isTouched && !isWrittenOn && (!task.imported || Boolean(task.isTaskCalendar || task.nativeEventId))
   return {
     'data-task-id': task.id,
     'data-ctx-menu': '',
-    // Events of feeds belong to somebody else.
-    draggable: !isTouched && !isWrittenOn && (!task.imported || Boolean(task.isTaskCalendar || task.nativeEventId)),
-    onDragStart: (event: DragEvent) => handleDragStart(task, source, event),
+    draggable,
+    // Links and selected text are dragged, too.
+    onDragStart: (event: DragEvent) => draggable && handleDragStart(task, source, event),
     onDragEnd: handleDragEnd,
     ...(!task.imported && {
       role: 'group',
@@ -30,6 +32,7 @@ export function useMovableCard(task: Task, date: string, source: 'calendar' | 'i
       },
     }),
     onContextMenu(event: MouseEvent) {
+      if (event.target instanceof HTMLInputElement) return
       event.preventDefault()
       setTaskContextMenu({ x: event.clientX, y: event.clientY, taskId: task.id, dateStr: date })
     },

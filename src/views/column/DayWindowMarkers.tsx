@@ -19,7 +19,7 @@ export function DayWindowMarkers({ column }: { column: TimelineColumn }) {
         <div
           key={label}
           data-day-window-marker
-          className="absolute inset-x-0 grid h-0 place-items-center border-t-2 border-dashed"
+          className="absolute inset-x-0 flex h-0 -translate-y-px items-center justify-center border-t-2 border-dashed"
           style={{ top: Math.round(column.topOf(timeToMinutes(time))), borderColor: color }}
         >
           <button
@@ -29,7 +29,7 @@ export function DayWindowMarkers({ column }: { column: TimelineColumn }) {
               event.stopPropagation()
               setDayWindowMenuDate(column.date)
             }}
-            className="pointer-events-auto relative rounded-sm px-1.5 text-[0.625rem]/4 font-semibold text-white uppercase after:absolute after:-inset-2"
+            className="pointer-events-auto relative z-1 -mt-0.5 rounded-sm px-1.5 text-[0.625rem]/4 font-semibold text-white uppercase after:absolute after:-inset-2"
             style={{ backgroundColor: color }}
           >
             {label}

@@ -8,7 +8,7 @@ import { spanBox, type TimelineColumn } from './timelineColumn'
 interface FrameBandsProps {
   column: TimelineColumn
   /** What a band does with the pointer, where it covers the slots. */
-  asSlot?: Pick<DOMAttributes<HTMLElement>, 'onClick' | 'onMouseMove' | 'onMouseLeave'>
+  asSlot: Pick<DOMAttributes<HTMLElement>, 'onClick' | 'onMouseMove' | 'onMouseLeave'>
 }
 
 /** The day's time frames, behind everything that is planned. */
@@ -33,17 +33,22 @@ function FrameBand({ frame, column, asSlot }: FrameBandsProps & { frame: FrameIn
     <>
       <div
         data-frame={frame.frameId}
-        className="pointer-events-auto absolute inset-x-0 rounded-sm border-l-3 px-1.5 text-[0.625rem]/4 font-medium"
-        style={{ ...box, backgroundColor: fill, borderColor: edge, color: edge }}
+        className="pointer-events-auto absolute inset-x-0 rounded-sm border-l-3 px-2 text-xs/5 font-medium"
+        style={{
+          ...box,
+          backgroundColor: fill,
+          borderColor: edge,
+          color: `color-mix(in srgb, rgb(from ${edge} r g b / 1) 55%, var(--color-ink))`,
+        }}
         {...asSlot}
       >
-        {frame.label}
+        <p className="max-h-full truncate">{frame.label}</p>
         {(['top', 'bottom'] as const).map(side => (
           <span
             key={side}
             data-frame-edge={side}
             onPointerDown={event => handleFrameResizeStart(frame.frameId, column.date, side, event, column.hourHeight)}
-            className={`absolute inset-x-0 h-2 cursor-ns-resize touch-none ${side === 'top' ? 'top-0' : 'bottom-0'}`}
+            className={`absolute inset-x-0 h-2 cursor-ns-resize ${side === 'top' ? 'top-0' : 'bottom-0'}`}
           />
         ))}
       </div>

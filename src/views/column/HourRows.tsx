@@ -5,6 +5,7 @@ const hours = Array.from({ length: 24 }, (_, hour) => hour)
 
 interface HourRowsProps {
   dates: string[]
+  today: string
   hourHeight: number
   zoom: number
   /** What the empty hours of a date do with the pointer. */
@@ -12,11 +13,11 @@ interface HourRowsProps {
 }
 
 /** The hours of a day behind its columns. They have to be the first children of the time grid, which is measured by them. */
-export function HourRows({ dates, hourHeight, zoom, slot }: HourRowsProps) {
+export function HourRows({ dates, today, hourHeight, zoom, slot }: HourRowsProps) {
   return hours.map(hour => (
     <div
       key={hour}
-      className={`relative box-content flex border-b ${hour % 2 ? 'bg-well/40' : ''}`}
+      className={`relative box-content flex border-b ${hour % 2 ? 'bg-well/30' : ''}`}
       style={{ height: hourHeight }}
     >
       <div className="w-(--gutter) shrink-0">
@@ -25,7 +26,12 @@ export function HourRows({ dates, hourHeight, zoom, slot }: HourRowsProps) {
         </div>
       </div>
       {dates.map(date => (
-        <div key={date} data-date={date} className="calendar-slot grow basis-0 border-l" {...slot(date)} />
+        <div
+          key={date}
+          data-date={date}
+          className={`calendar-slot grow basis-0 border-l ${date === today && dates.length > 1 ? 'bg-accent-well/40' : ''}`}
+          {...slot(date)}
+        />
       ))}
       <div className="pointer-events-none absolute inset-x-0 top-1/2 border-t border-dashed opacity-50" />
     </div>

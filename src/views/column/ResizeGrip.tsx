@@ -11,7 +11,7 @@ export const ResizeGrip = ({ onPointerDown }: { onPointerDown(event: PointerEven
     onPointerDown={onPointerDown}
     onClick={stopHere}
     onContextMenu={stopHere}
-    className="absolute inset-x-1/3 -bottom-1 flex h-3 cursor-ns-resize touch-none items-center justify-center pointer-coarse:after:absolute pointer-coarse:after:-inset-2"
+    className="pointer-events-auto absolute inset-x-1/3 -bottom-1 flex h-3 cursor-ns-resize touch-none items-center justify-center pointer-coarse:after:absolute pointer-coarse:after:-inset-x-2 pointer-coarse:after:top-0 pointer-coarse:after:-bottom-2"
   >
     <span className="h-1 w-12 max-w-full rounded-full bg-white opacity-0 shadow-card transition-opacity group-hover/block:opacity-90 pointer-coarse:opacity-70" />
   </div>

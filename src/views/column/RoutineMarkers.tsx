@@ -1,6 +1,7 @@
 import { useAppContext, useFeatureContext } from '../../core'
 import type { TodayRoutine } from '../../routines'
 import { useFingers } from '../cards/useFingers'
+import { useDragState } from '../drag/dragStore'
 import { layoutRoutineMarkers } from '../grid/routineLayout'
 import { ResizeGrip } from './ResizeGrip'
 import type { TimelineColumn } from './timelineColumn'
@@ -30,10 +31,12 @@ interface RoutineMarkerProps {
   width: number
 }
 
+/** Only its cross takes the pointer: a task beneath it stays in reach. */
 function RoutineMarker({ routine, column, isOver, left, width }: RoutineMarkerProps) {
   const isTouched = useFingers()
   const { handleDragStart, handleDragEnd, handleMobileTaskTouchStart, handleRoutineResizeStart } = useAppContext()
   const { routineCompletions, toggleRoutineCompletion } = useFeatureContext()
+  const isCarried = useDragState(state => state.mobileDragTaskIdState === routine.id)
   const box = column.boxOf(routine)
   if (!box) return null
   const isDone = Boolean(routineCompletions[routine.id])
@@ -45,7 +48,7 @@ function RoutineMarker({ routine, column, isOver, left, width }: RoutineMarkerPr
       onDragStart={event => handleDragStart({ ...routine }, 'routine', event)}
       onDragEnd={handleDragEnd}
       onTouchStart={event => isTouched && handleMobileTaskTouchStart(event, routine, 'routine')}
-      className={`group/block pointer-events-auto absolute grid touch-pan-y place-items-center select-none [-webkit-touch-callout:none] ${isTouched ? '' : 'cursor-grab'} ${isOver ? 'opacity-50' : ''}`}
+      className={`group/block absolute grid touch-pan-y place-items-center transition-[scale] select-none *:pointer-events-auto ${isCarried ? 'scale-105' : ''} [-webkit-touch-callout:none] ${isTouched ? '' : 'cursor-grab'} ${isOver ? 'opacity-50' : ''}`}
       style={{
         top: box.top,
         height: box.height,

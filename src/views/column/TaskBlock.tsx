@@ -8,6 +8,7 @@ import { SwipeFrame } from '../cards/SwipeFrame'
 import { ZoomedTimelineTaskCard } from '../cards/TimelineTaskCard'
 import { useFingers } from '../cards/useFingers'
 import { useMovableCard } from '../cards/useMovableCard'
+import { useDragState } from '../drag/dragStore'
 import { ResizeGrip } from './ResizeGrip'
 import type { BlockBox, TimelineColumn } from './timelineColumn'
 
@@ -18,18 +19,20 @@ interface TaskBlockProps extends BlockBox, Pick<TimelineColumn, 'date' | 'nowMin
   right: CSSProperties['right']
   width?: CSSProperties['width']
   flipNotesPanel?: boolean
+  isContinuation?: boolean
 }
 
-/** A narrower card has a menu instead of its buttons. */
-const widthForButtons = 300
+/** A narrower card has a menu instead of its buttons; a phone has fewer of them. */
+const widthForButtons = (isMobile: boolean) => (isMobile ? 180 : 300)
 
 /** An item of the day, to be moved, pulled and opened. */
 export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
-  const { task, date, nowMinute, zoom, flipNotesPanel, clippedTop, clippedBottom } = props
+  const { task, date, nowMinute, zoom, flipNotesPanel, isContinuation, clippedTop, clippedBottom } = props
   const { top, height, left, right, width } = props
   const isTouched = useFingers()
   const { darkMode, taskWidths, setTaskRef, expandedNotesTaskId, editingTaskId } = useAppContext()
-  const { handleResizeStart } = useAppContext()
+  const { isMobile, handleResizeStart } = useAppContext()
+  const isCarried = useDragState(state => state.mobileDragTaskIdState === task.id)
   const handle = useMovableCard(task, date)
 
   const isEvent = isImportedEvent(task)
@@ -54,18 +57,19 @@ export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
         <ZoomedTimelineTaskCard
           task={task}
           height={height}
-          isNarrowWidth={(measuredWidth ?? 0) / zoom < widthForButtons}
+          isNarrowWidth={(measuredWidth ?? 0) / zoom < widthForButtons(isMobile)}
           flipNotesPanel={flipNotesPanel}
+          isContinuation={isContinuation}
           zoom={zoom}
         />
       </div>
     </>
   )
-  const look = `shadow-card ${corners} ${task.isExample ? 'border-2 border-dashed border-white' : ''}`
+  const look = `${isCarried ? 'shadow-float' : 'shadow-card'} ${corners} ${task.isExample ? 'border-2 border-dashed border-white' : ''}`
   return (
     <div
       ref={setTaskRef(task.id)}
-      className={`group/block pointer-events-auto absolute has-[[role=menu]]:opacity-100 ${hasGrip ? '' : look} ${handle.draggable ? 'cursor-move' : 'cursor-default'} ${isOver ? 'opacity-50' : ''} ${isUnfolded ? 'z-10 opacity-100' : ''} ${measuredWidth ? '' : 'invisible'}`}
+      className={`group/block pointer-events-auto absolute scroll-mt-(--header-height) transition-[scale] ${isCarried ? 'z-4 scale-105' : ''} has-[[role=menu]]:opacity-100 ${hasGrip ? '' : look} ${handle.draggable ? 'cursor-move' : 'cursor-default'} ${isUnfolded ? 'z-10' : isOver ? 'opacity-50' : ''} ${measuredWidth ? '' : 'invisible'}`}
       style={{ top, height, left, right, width, ...(hasGrip ? undefined : ground) }}
       {...handle}
     >

@@ -4,12 +4,13 @@ import { timeToMinutes } from '../../lib/civilDate'
 
 /** What a date has at fixed times, by start: of two blocks that touch, the later one covers no title. */
 export function useTimedTasks(date: string) {
-  const { getTasksForDate, projectFilter } = useAppContext()
+  const { getTasksForDate, projectFilter, isMobile } = useAppContext()
   return useMemo(
     () =>
       getTasksForDate(date)
         .filter(task => !task.isAllDay && task.startTime && (!projectFilter || task.projectId === projectFilter))
+        .filter(task => !(isMobile && task.isExample))
         .sort((a, b) => timeToMinutes(a.startTime) - timeToMinutes(b.startTime)),
-    [getTasksForDate, projectFilter, date],
+    [getTasksForDate, projectFilter, isMobile, date],
   )
 }

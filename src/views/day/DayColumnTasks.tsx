@@ -10,6 +10,7 @@ import { overlapsFocusSession } from '../grid/sessionLayout'
 interface DayColumnTasksProps {
   column: FittedColumn
   sessions: HyperZelvoSession[]
+  isFirst: boolean
 }
 
 const titleHeight = 20
@@ -17,7 +18,7 @@ const titleHeight = 20
 const roomForNotes = 200
 
 /** What is planned in the hours of a column. What goes on in the next one ends at the edge, with a mark. */
-export function DayColumnTasks({ column, sessions }: DayColumnTasksProps) {
+export function DayColumnTasks({ column, sessions, isFirst }: DayColumnTasksProps) {
   const { date, endMinute, nowMinute, zoom } = column
   const items = useTimedTasks(date).filter(column.boxOf)
   const laneItems = withTitleRoom(items, column.hourHeight, titleHeight)
@@ -35,6 +36,7 @@ export function DayColumnTasks({ column, sessions }: DayColumnTasksProps) {
           nowMinute={nowMinute}
           zoom={zoom}
           flipNotesPanel={column.topOf(endMinute) - top - height < roomForNotes}
+          isContinuation={clippedTop && !isFirst}
           {...box}
           {...place}
         />

@@ -9,8 +9,8 @@ export function DayTimeline() {
   const hourHeight = useDayHourHeight(calendarRef, stickyHeaderRef)
   const today = toDateKey(currentTime)
   return (
-    <div className="flex overflow-y-clip">
-      {dayViewColumns.map(({ dateStr, startHour, endHour }) => (
+    <div className="flex overflow-y-clip bg-surface">
+      {dayViewColumns.map(({ dateStr, startHour, endHour }, index) => (
         <DayViewColumn
           key={`${dateStr} ${startHour}`}
           date={dateStr}
@@ -18,6 +18,7 @@ export function DayTimeline() {
           endHour={endHour}
           hourHeight={hourHeight}
           zoom={1}
+          isFirst={index === 0}
           nowMinute={dateStr === today ? minuteOfDay(currentTime) : null}
         />
       ))}

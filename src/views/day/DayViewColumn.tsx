@@ -1,4 +1,4 @@
-import { type MouseEvent, memo } from 'react'
+import { type MouseEvent, memo, useRef } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { dayNumber, toDateKey } from '../../lib/civilDate'
 import { relativeDayWord } from '../../lib/localeText'
@@ -16,8 +16,12 @@ import { FocusSessions, useFocusSessions } from '../focusSessions/FocusSessions'
 import { columnPointerTime } from '../grid/timeGeometry'
 import { DayColumnTasks } from './DayColumnTasks'
 
+interface DayViewColumnProps extends FittedColumnInput {
+  isFirst: boolean
+}
+
 /** Some hours of a date, beside a gutter of their own. */
-export const DayViewColumn = memo(function DayViewColumn(input: FittedColumnInput) {
+export const DayViewColumn = memo(function DayViewColumn({ isFirst, ...input }: DayViewColumnProps) {
   const { date, startHour, endHour, hourHeight, nowMinute } = input
   const { currentTime, formatTime, openNewTaskForm } = useAppContext()
   const { handleDragOver, handleDropOnCalendar, handleCalendarMouseLeave } = useAppContext()
@@ -32,10 +36,14 @@ export const DayViewColumn = memo(function DayViewColumn(input: FittedColumnInpu
     dropLabel: (time: string) => formatTime(time) + (daysAhead === 0 || daysAhead === 1 ? ` (${dayWord})` : ''),
   }
 
+  const hours = useRef<HTMLDivElement>(null)
   const timeUnder = (pointer: MouseEvent, taskDuration?: number | null) =>
-    columnPointerTime(pointer, pointer.currentTarget, { startHour, endHour, hourHeight, taskDuration })
-  const isFree = ({ target }: MouseEvent) =>
-    !dragState().isResizing && !(target instanceof Element && target.closest('[data-task-id]'))
+    columnPointerTime(pointer, hours.current ?? pointer.currentTarget, { startHour, endHour, hourHeight, taskDuration })
+  const slot = {
+    onMouseMove: (event: MouseEvent) => setDragState({ hoverPreviewTime: timeUnder(event), hoverPreviewDate: date }),
+    onMouseLeave: handleCalendarMouseLeave,
+    onClick: (event: MouseEvent) => !dragState().isResizing && openNewTaskForm({ date, startTime: timeUnder(event) }),
+  }
 
   return (
     <div
@@ -44,26 +52,21 @@ export const DayViewColumn = memo(function DayViewColumn(input: FittedColumnInpu
       <FittedHours startHour={startHour} endHour={endHour} hourHeight={hourHeight}>
         {hour => <GutterHour hour={hour} />}
       </FittedHours>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: by keys, the button for new tasks */}
-      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the same */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: things are dropped on it */}
       <div
+        ref={hours}
         data-date-column={date}
-        className="absolute inset-y-0 right-0 left-(--gutter)"
+        className="absolute inset-y-0 right-0 left-(--gutter) border-l"
         onDragOver={event => handleDragOver(event, date, timeUnder(event, dragState().draggedTask?.duration))}
         onDrop={handleDropOnCalendar}
-        onMouseMove={event =>
-          isFree(event)
-            ? setDragState({ hoverPreviewTime: timeUnder(event), hoverPreviewDate: date })
-            : handleCalendarMouseLeave()
-        }
-        onMouseLeave={handleCalendarMouseLeave}
-        onClick={event => isFree(event) && openNewTaskForm({ date, startTime: timeUnder(event) })}
       >
+        {/* Beside the cards, not around them: a selection that is dragged out of their notes ends in no click here. */}
+        <div className="size-full" {...slot} />
         <div className="pointer-events-none absolute inset-0">
           <DayWindowMarkers column={column} />
-          <FrameBands column={column} />
+          <FrameBands column={column} asSlot={slot} />
           <FocusSessions column={column} sessions={sessions} />
-          <DayColumnTasks column={column} sessions={sessions} />
+          <DayColumnTasks column={column} sessions={sessions} isFirst={isFirst} />
           <RoutineMarkers column={column} />
           <NowLine column={column} />
           <PointerLines column={column} />

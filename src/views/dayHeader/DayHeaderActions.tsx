@@ -9,7 +9,10 @@ export function DayHeaderActions({ dateStr, size = 14 }: { dateStr: string; size
   const { dailyNotes, setDailyNotesModalDate } = useAppContext()
   const hasNote = Boolean(dailyNotes[dateStr]?.text)
   return (
-    <span data-day-header-actions={dateStr} className="relative z-1 inline-flex items-center gap-3">
+    <span
+      data-day-header-actions={dateStr}
+      className="relative z-1 inline-flex items-center gap-2 has-aria-expanded:z-10 pointer-coarse:gap-3"
+    >
       <DayKeyTasksPopover dateStr={dateStr} size={size} />
       <button
         type="button"

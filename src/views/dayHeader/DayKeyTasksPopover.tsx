@@ -30,7 +30,7 @@ export function DayKeyTasksPopover({ dateStr, size }: DayKeyTasksProps) {
   if (!keyTasks.length) return null
 
   return (
-    <span ref={frame}>
+    <span ref={frame} className="flex">
       <button
         type="button"
         title={t('task.keyTasks')}

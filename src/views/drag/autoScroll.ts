@@ -2,7 +2,7 @@ const edgeZone = 60
 const step = 8
 const stepMs = 16
 
-export type ScrollDirection = -1 | 0 | 1
+type ScrollDirection = -1 | 0 | 1
 
 /** Where to scroll when something is held near the upper or lower edge of what is visible. */
 export function edgeDirection(y: number, top: number, bottom: number): ScrollDirection {

@@ -14,7 +14,7 @@ export interface DragItem {
   _overdueType?: 'scheduled' | 'deadline'
 }
 
-export interface DragState {
+interface DragState {
   draggedTask: DragItem | null
   dragSource: DragSource | 'routine' | null
   /** Where a drop would land now. */
@@ -41,15 +41,15 @@ export interface DragState {
   mobileDragOverTrash: boolean
 }
 
-export const nothingDragged = {
-  draggedTask: null,
-  dragSource: null,
+export const noDropTarget = {
   dragPreviewTime: null,
   dragPreviewDate: null,
   dragOverAllDay: null,
   dragOverInbox: false,
   dragOverRecycleBin: false,
 }
+
+export const nothingDragged = { draggedTask: null, dragSource: null, ...noDropTarget }
 
 export const nothingCarried = {
   mobileDragTaskIdState: null,

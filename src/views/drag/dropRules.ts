@@ -43,7 +43,7 @@ export interface Drop {
   adjustStart(id: TaskId, startTime: string, duration: number, date: string): StartConflict
 }
 
-export interface DropOutcome {
+interface DropOutcome {
   /** Those that change. */
   lists: Partial<TaskLists>
   sounds: UISound[]

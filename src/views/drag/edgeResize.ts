@@ -16,11 +16,13 @@ import {
 } from './pullRules'
 import { changeRoutine } from './routineMoves'
 
-// Pulling the edges of blocks, frames and sessions, with mouse, finger or pen. The grips have `touch-action: none`.
+// Pulling the edges of blocks, frames and sessions, with mouse or pen. A finger pulls blocks alone, by grips that
+// have `touch-action: none`: the other edges are unseen, run across the day and have no undo, so it scrolls over them.
 
 interface PressEvent {
   clientY: number
   pointerId: number
+  pointerType: string
   button: number
   stopPropagation(): void
 }
@@ -134,7 +136,7 @@ export function edgeResize(planner: EdgeResizeInput) {
       hourHeight = planner.getHourHeight(),
     ) {
       const pressed = setGtdFrames.now().find(frame => frame.id === id)
-      if (!pressed) return
+      if (!pressed || press.pointerType === 'touch') return
       const span = frameSpanOn(pressed, date)
       followPull(press, {
         hourHeight,
@@ -161,7 +163,7 @@ export function edgeResize(planner: EdgeResizeInput) {
         return project && sessionConfigOf(project)
       }
       const pressed = presentConfig()
-      if (!pressed) return
+      if (!pressed || press.pointerType === 'touch') return
       const span = sessionSpanOn(pressed, date)
       followPull(press, {
         hourHeight,

@@ -1,7 +1,7 @@
 import type { RefObject } from 'react'
 import { toDateKey } from '../../lib/civilDate'
 import { type AutoScroll, edgeDirection } from './autoScroll'
-import { type DragItem, dragState, nothingDragged, setDragState } from './dragStore'
+import { type DragItem, dragState, noDropTarget, nothingDragged, setDragState } from './dragStore'
 import type { DragSource } from './dropRules'
 import { makeDrop } from './makeDrop'
 import type { DragPlanner } from './planner'
@@ -36,8 +36,9 @@ export function mouseDrag(planner: MouseDragInput) {
 
   /** A drop often removes the dragged element, and then nobody hears of the drag's end: so it ends here. */
   function takeDragged(event: DragEventLike) {
-    event.preventDefault()
     const { draggedTask: item, dragSource: source, dragPreviewTime, dragPreviewDate } = dragState()
+    // Else it is text, on its way into the notes of a card.
+    if (item) event.preventDefault()
     handleDragEnd()
     return { item, source, dragPreviewTime, dragPreviewDate }
   }
@@ -61,8 +62,7 @@ export function mouseDrag(planner: MouseDragInput) {
     const isAccepted = !isRefused()
     if (isAccepted) event.preventDefault()
     autoScroll.steer(0, null)
-    const { draggedTask, dragSource, ...noTarget } = nothingDragged
-    setDragState({ ...noTarget, [target]: isAccepted })
+    setDragState({ ...noDropTarget, [target]: isAccepted })
   }
 
   return {
@@ -83,9 +83,7 @@ export function mouseDrag(planner: MouseDragInput) {
       if (!draggedTask) return
       event.preventDefault()
       setDragState({
-        dragOverAllDay: null,
-        dragOverInbox: false,
-        dragOverRecycleBin: false,
+        ...noDropTarget,
         dragPreviewDate: date,
         dragPreviewTime: startTime ?? getTimeFromCursorPosition(event, draggedTask.duration),
       })

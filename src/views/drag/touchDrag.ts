@@ -1,6 +1,7 @@
 import type { TouchEvent as ReactTouchEvent, RefObject } from 'react'
 import { minutesToTime, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import { playHaptic } from '../../platform/haptics'
+import type { Task } from '../../tasks'
 import { isImportedEvent, parseRecurringId, type TaskId } from '../../tasks'
 import { snapToQuarter } from '../grid/timeGeometry'
 import { type AutoScroll, edgeDirection } from './autoScroll'

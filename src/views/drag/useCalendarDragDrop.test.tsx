@@ -83,7 +83,7 @@ afterEach(() => {
 
 // Pulling
 
-const at = (clientY: number) => ({ clientY, pointerId: 1, button: 0, stopPropagation() {} })
+const at = (clientY: number) => ({ clientY, pointerId: 1, pointerType: 'mouse', button: 0, stopPropagation() {} })
 
 function pull(start: () => void, distances: number[], between = () => {}) {
   act(start)
@@ -143,6 +143,24 @@ test('a device event keeps the length that its calendar takes, and undo asks it 
   act(() => void spies.pushUndoAction.mock.lastCall?.[0].undo())
   expect(planner.current.tasks[1]?.duration).toBe(60)
   expect(written.map(({ end }) => end)).toEqual([`${date}T10:15:00`, `${date}T10:00:00`])
+})
+
+// Dragging
+
+test.each([
+  ['a task', task, true],
+  ['an imported item', deviceEvent, false],
+])('under the mouse, inbox and trash light up only for what they take: %s', (_, item, isTaken) => {
+  const { drag } = open().current
+  const event = { clientY: 0, target: null, dataTransfer: null, preventDefault() {} }
+  drag.handleDragStart(item, 'calendar', event)
+  drag.handleDragOverInbox(event)
+  expect(dragState().dragOverInbox).toBe(isTaken)
+  drag.handleDragOverRecycleBin(event)
+  expect(dragState().dragOverRecycleBin).toBe(isTaken)
+  drag.handleDropOnRecycleBin(event)
+  expect(spies.moveToRecycleBin).toHaveBeenCalledTimes(Number(isTaken))
+  expect(dragState().draggedTask).toBeNull()
 })
 
 // Touching

@@ -3,7 +3,7 @@ import { reportBusy, useCommands } from '../../core'
 import { minutesToTime } from '../../lib/civilDate'
 import { latestStart, snapToQuarter } from '../grid/timeGeometry'
 import { createAutoScroll } from './autoScroll'
-import { dragState, resetDragState } from './dragStore'
+import { dragState, noDropTarget, resetDragState, setDragState } from './dragStore'
 import { edgeResize } from './edgeResize'
 import { mouseDrag } from './mouseDrag'
 import type { DragPlanner } from './planner'
@@ -49,6 +49,11 @@ export function useCalendarDragDrop(input: DragDropInput) {
     const listening = new AbortController()
     const { signal } = listening
     document.addEventListener('dragend', handleDragEnd, { signal })
+    // Where nothing takes the drop, no line promises one.
+    const onDragOver = ({ defaultPrevented }: DragEvent) => {
+      if (!defaultPrevented) setDragState(noDropTarget)
+    }
+    document.addEventListener('dragover', onDragOver, { signal })
     // Nobody hears of the end when the dragged element has gone; but while a drag lasts, the mouse never moves.
     const onMouseMove = ({ buttons }: MouseEvent) => {
       if (buttons === 0 && dragState().draggedTask) handleDragEnd()

@@ -76,7 +76,7 @@ export function MonthStatsStrip({ form = 'full', className = '' }: MonthStatsStr
       <Tile name="inbox" icon={Inbox} label={t('app.inboxDone')} className={wideOnly}>
         {stats.inboxDone}
       </Tile>
-      <Tile name="time" icon={Clock} label={t('app.timeSpent')}>
+      <Tile name="time" icon={Clock} label={t('app.timeSpent')} className={isFull ? '' : 'max-lg:hidden'}>
         {spent}
         {isFull && <Aside>{t('month.ofPlanned', { planned })}</Aside>}
       </Tile>

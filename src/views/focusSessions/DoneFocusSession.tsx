@@ -21,7 +21,7 @@ export function DoneFocusSession({ session }: { session: HyperZelvoSession }) {
     <div ref={frame} className="size-full">
       <div
         title={title}
-        className="flex size-full items-center gap-1 rounded-sm px-1.5 text-xs/4 opacity-80"
+        className="flex size-full items-center gap-1 rounded-sm px-1.5 text-xs/4"
         style={{ backgroundColor: `color-mix(in srgb, ${colorHex} 60%, transparent)` }}
       >
         <SessionIcon session={session} size={12} />

@@ -33,7 +33,7 @@ export function OpenFocusSession({ session, height, hourHeight }: OpenFocusSessi
           key={edge}
           data-session-edge={edge}
           onPointerDown={event => handleSessionResizeStart(project.id, date, edge, event, hourHeight)}
-          className={`absolute inset-x-0 h-2 cursor-ns-resize touch-none ${edge === 'top' ? 'top-0' : 'bottom-0'}`}
+          className={`absolute inset-x-0 h-2 cursor-ns-resize ${edge === 'top' ? 'top-0' : 'bottom-0'}`}
         />
       ))}
     </div>

@@ -1,4 +1,5 @@
 import { useAppContext } from '../../core'
+import { useDragState } from '../drag/dragStore'
 import { RefocusTimelineButton } from '../grid/RefocusTimelineButton'
 
 /** There as long as the present hour is out of sight. */
@@ -6,7 +7,8 @@ export function BackToNow() {
   const { timelineScrolledAway, scrollToCurrentHour, effectiveViewMode, tabletListView } = useAppContext()
   const { isMobile, mobileViewMode, expandedNotesTaskId } = useAppContext()
   const showsGrid = effectiveViewMode === 'multi' && (isMobile ? mobileViewMode === 'grid' : !tabletListView)
-  // Open notes may lie where the button stands.
-  if (!timelineScrolledAway || !showsGrid || expandedNotesTaskId !== null) return null
+  const isDragging = useDragState(state => state.draggedTask !== null)
+  // Open notes and the trash may lie where the button stands.
+  if (!timelineScrolledAway || !showsGrid || expandedNotesTaskId !== null || isDragging) return null
   return <RefocusTimelineButton isMobile={isMobile} onRefocus={() => scrollToCurrentHour(true)} />
 }

@@ -10,12 +10,13 @@ import { storePreference } from '../preferences'
 const foldedKey = 'dar-adarave-zelvo-fabs-collapsed'
 const staggerMs = 50
 
-/** Round buttons over the foot of the side panel. They can be folded away, which this device remembers. */
+/** A bar of buttons at the foot of the side panel. They can be folded away, which this device remembers. */
 export function QuickActionButtons() {
   const { t } = useTranslation()
   const { recycleBin, setShowMobileRecycleBin, setShowMobileDailySummary, setDailyNotesModalDate } = useAppContext()
   const [isFolded, setFolded] = useState(() => readText(foldedKey) === '1')
   const deleted = recycleBin.filter(entry => !entry.isExample).length
+  const badge = deleted > 9 ? '9+' : String(deleted)
 
   function fold() {
     setFolded(!isFolded)
@@ -27,14 +28,14 @@ export function QuickActionButtons() {
     inert: isFolded,
     style: { transitionDelay: `${staggerMs * (isFolded ? actions.length - 1 - position : position)}ms` },
   })
-  // From below, as they come out of the button that folds them.
+  // From the right, as they come out of the button that folds them.
   const actions = [
     { label: t('app.dailySummary'), content: <CompletionRing />, open: () => setShowMobileDailySummary(true) },
     ...(deleted > 0
       ? [
           {
-            label: `${t('app.recycleBin')}: ${deleted > 9 ? '9+' : deleted}`,
-            content: <BinWithCount count={deleted} />,
+            label: `${t('app.recycleBin')}: ${badge}`,
+            content: <BinWithBadge badge={badge} />,
             open: () => setShowMobileRecycleBin(true),
           },
         ]
@@ -42,22 +43,24 @@ export function QuickActionButtons() {
   ]
   const FoldIcon = isFolded ? ChevronUp : ChevronDown
   return (
-    <div className="pointer-events-none absolute inset-x-4 bottom-6 flex items-end justify-between [&_button]:pointer-events-auto">
+    <div
+      className={`absolute inset-x-0 bottom-0 z-10 flex items-center justify-between gap-2 overflow-clip border-t px-3 pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))] transition-colors duration-300 ${isFolded ? 'pointer-events-none border-transparent' : 'bg-surface'}`}
+    >
       <RoundButton
         label={t('common.dailyNote')}
         onClick={() => setDailyNotesModalDate(toDateKey(new Date()))}
-        className={`flex h-9 items-center gap-2 bg-surface px-3 text-sm duration-300 ${folded}`}
+        className={`flex h-touch min-w-0 items-center gap-2 px-4 text-sm duration-300 ${folded}`}
         {...motionOf(0)}
       >
-        <NotebookPen size={16} />
-        {t('common.dailyNote')}
+        <NotebookPen size={16} className="shrink-0" />
+        <span className="truncate">{t('common.dailyNote')}</span>
       </RoundButton>
-      <div className="flex flex-col-reverse items-center gap-2">
+      <div className="flex flex-row-reverse items-center gap-2">
         <RoundButton
           label={t(isFolded ? 'common.showActions' : 'common.hideActions')}
           aria-expanded={!isFolded}
           onClick={fold}
-          className="grid size-touch place-items-center bg-surface/80"
+          className={`pointer-events-auto grid size-touch place-items-center ${isFolded ? 'shadow-float' : 'border-transparent'}`}
         >
           <FoldIcon size={18} />
         </RoundButton>
@@ -66,7 +69,7 @@ export function QuickActionButtons() {
             key={label}
             label={label}
             onClick={open}
-            className={`grid size-14 place-items-center bg-surface duration-300 ${folded}`}
+            className={`grid size-touch place-items-center duration-300 ${folded}`}
             {...motionOf(position)}
           >
             {content}
@@ -86,16 +89,16 @@ const RoundButton = ({ label, className, ...button }: RoundButtonProps) => (
     type="button"
     aria-label={label}
     title={label}
-    className={`relative rounded-full border text-soft shadow-float transition-[translate,scale,opacity,color] motion-reduce:transition-none hover:text-ink ${className}`}
+    className={`relative rounded-full border bg-surface text-soft transition-[translate,scale,opacity,color] motion-reduce:transition-none hover:bg-well hover:text-ink ${className}`}
     {...button}
   />
 )
 
-const BinWithCount = ({ count }: { count: number }) => (
+const BinWithBadge = ({ badge }: { badge: string }) => (
   <>
-    <Trash2 size={20} />
+    <Trash2 size={18} />
     <span className="absolute -top-1 -right-1 min-w-5 rounded-full bg-red px-1 text-xs/5 font-semibold text-ground">
-      {count > 9 ? '9+' : count}
+      {badge}
     </span>
   </>
 )
@@ -114,9 +117,9 @@ function CompletionRing() {
         strokeWidth={3}
         progress={Math.min(1, percent / 100)}
         color={`var(--color-${color})`}
-        className="absolute size-14"
+        className="absolute size-12.5"
       />
-      <ListChecks size={18} />
+      <ListChecks size={16} />
     </>
   )
 }

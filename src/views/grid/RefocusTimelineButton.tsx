@@ -4,15 +4,15 @@ import { useTranslation } from 'react-i18next'
 /** Brings a timeline back to now. */
 export function RefocusTimelineButton({ onRefocus, isMobile }: { onRefocus(): void; isMobile: boolean }) {
   const { t } = useTranslation()
-  // On phones above the tab bar; on narrow screens clear of the side panel and of the day's figures.
+  // On phones above the tab bar; elsewhere in the middle of the calendar, clear of the day's figures at its foot.
   const place = isMobile
-    ? 'bottom-[calc(5rem+env(safe-area-inset-bottom))]'
-    : 'bottom-6 max-xl:bottom-24 max-xl:ml-42.5'
+    ? 'left-1/2 bottom-[calc(5rem+env(safe-area-inset-bottom))]'
+    : 'left-[calc(50%+170px)] bottom-22 2xl:bottom-6'
   return (
     <button
       type="button"
       onClick={onRefocus}
-      className={`fixed left-1/2 z-floating inline-flex min-h-touch -translate-x-1/2 animate-appear items-center gap-2 rounded-full bg-accent px-4 font-medium text-on-accent shadow-float transition-colors hover:bg-accent-strong ${place}`}
+      className={`fixed z-floating inline-flex min-h-touch -translate-x-1/2 animate-appear items-center gap-2 rounded-full bg-accent px-4 font-medium whitespace-nowrap text-on-accent shadow-float transition-colors hover:bg-accent-strong ${place}`}
     >
       <LocateFixed size={18} />
       {t('app.refocusTimeline')}

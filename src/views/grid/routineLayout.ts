@@ -31,7 +31,7 @@ export function layoutRoutineMarkers<R extends DayRoutine>(routines: R[]): InLan
   })
 }
 
-export interface WeekRoutines<R> {
+interface WeekRoutines<R> {
   markers: (Timed<R> & { side: 'left' | 'right' | 'both' })[]
   /** What has no room of its own, in the right half of the column. */
   groups: (MinuteSpan & { routines: R[] })[]

@@ -2,7 +2,7 @@ import { useAppContext } from '../../core'
 import { AllDayLabel } from './AllDayLabel'
 import { AllDayRoutines } from './AllDayRoutines'
 import { DayAllDayStrip } from './DayAllDayStrip'
-import { type DayGroup, groupDayColumns } from './dayGroups'
+import { type DayGroup, groupDayColumns, groupWidth } from './dayGroups'
 import { type AllDayItems, useAllDayItems } from './useAllDayItems'
 import { allDayTargetStyle, useAllDayTarget } from './useAllDayTarget'
 
@@ -14,21 +14,22 @@ export function DayAllDayRow() {
   return (
     <div data-all-day-row className="flex border-b bg-surface">
       <AllDayLabel />
-      {groups.map(group => {
+      {groups.map((group, index) => {
         const dayItems = items.get(group.dateStr)
-        return dayItems && <DayAllDayLane key={group.dateStr} group={group} items={dayItems} />
+        return dayItems && <DayAllDayLane key={group.dateStr} group={group} index={index} items={dayItems} />
       })}
     </div>
   )
 }
 
-function DayAllDayLane({ group: { dateStr, count }, items }: { group: DayGroup; items: AllDayItems }) {
+function DayAllDayLane({ group, index, items }: { group: DayGroup; index: number; items: AllDayItems }) {
+  const { dateStr } = group
   const { isOver, target } = useAllDayTarget(dateStr)
   return (
     <div
       data-all-day={dateStr}
-      style={{ flexGrow: count }}
-      className={`grid min-w-0 basis-0 content-start gap-1 border-l p-1 ${isOver ? allDayTargetStyle : ''}`}
+      style={groupWidth(group, index)}
+      className={`grid min-w-0 grid-cols-1 content-start gap-1 border-l p-1 ${isOver ? allDayTargetStyle : ''}`}
       {...target}
     >
       <DayAllDayStrip date={dateStr} {...items} />

@@ -8,7 +8,7 @@ import type { AllDayItems } from './useAllDayItems'
 
 const popoverWidth = 400
 const rowStyle = 'flex flex-wrap items-start'
-const itemStyle = 'max-w-100 shrink-0 grow basis-50'
+const itemStyle = 'max-w-100 min-w-0 shrink-0 grow basis-64'
 
 /** Up to two rows of what a day holds without a time. The rest stands behind a button. */
 export function DayAllDayStrip({ date, tasks, deadlineTasks }: AllDayItems & { date: string }) {

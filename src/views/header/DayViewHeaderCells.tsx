@@ -1,14 +1,17 @@
 import { useAppContext } from '../../core'
 import { DayHeader } from '../dayHeader/DayHeader'
 import { gutterHourLabel } from '../grid/hourLabels'
-import { type DayGroup, groupDayColumns } from './dayGroups'
+import { type DayGroup, groupDayColumns, groupWidth } from './dayGroups'
 import { allDayTargetStyle, useAllDayTarget } from './useAllDayTarget'
 
 /** The dates of the day view, each over its columns. */
 export const DayViewHeaderCells = () =>
-  groupDayColumns(useAppContext().dayViewColumns).map(group => <GroupCell key={group.dateStr} group={group} />)
+  groupDayColumns(useAppContext().dayViewColumns).map((group, index) => (
+    <GroupCell key={group.dateStr} group={group} index={index} />
+  ))
 
-function GroupCell({ group: { date, dateStr, startHour, endHour, count } }: { group: DayGroup }) {
+function GroupCell({ group, index }: { group: DayGroup; index: number }) {
+  const { date, dateStr, startHour, endHour } = group
   const { use24HourClock } = useAppContext()
   const { isOver, target } = useAllDayTarget(dateStr)
   const isWhole = startHour === 0 && endHour === 24
@@ -16,8 +19,8 @@ function GroupCell({ group: { date, dateStr, startHour, endHour, count } }: { gr
     <DayHeader
       date={date}
       hours={isWhole ? undefined : `${fullHour(startHour, use24HourClock)} – ${fullHour(endHour, use24HourClock)}`}
-      style={{ flexGrow: count }}
-      className={`basis-0 border-l ${isOver ? allDayTargetStyle : ''}`}
+      style={groupWidth(group, index)}
+      className={`min-w-0 border-l ${isOver ? allDayTargetStyle : ''}`}
       {...target}
     />
   )

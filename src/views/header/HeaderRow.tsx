@@ -38,7 +38,7 @@ function ViewCycler() {
   return (canShowViewCycler || schedOnlyCycler) && <DesktopViewCycler />
 }
 
-const SelectedDay = () => <DayHeader date={useAppContext().selectedDate} />
+const SelectedDay = () => <DayHeader date={useAppContext().selectedDate} className="shrink-0" />
 
 function MonthHeading() {
   const { canShowViewCycler } = useAppContext()
@@ -84,11 +84,12 @@ function WeekCell({ date }: { date: Date }) {
   const isSelected = isSchedule && dateStr === toDateKey(selectedDate)
   const month = isSchedule ? 'short' : 'long'
   const label = formatDateForLocale(date, { weekday: 'short', month, day: 'numeric' }, language)
+  const shortLabel = formatDateForLocale(date, { weekday: 'short', day: 'numeric' }, language)
   const ground = isSelected ? 'bg-accent text-on-accent' : isToday ? 'bg-accent-well text-accent' : ''
   return (
     <div
       data-day-header={dateStr}
-      className={`relative flex min-w-0 grow basis-0 flex-wrap items-center justify-center gap-x-2 border-l px-1 text-sm font-semibold ${ground}`}
+      className={`relative flex min-w-0 grow basis-0 flex-wrap content-center items-center justify-center gap-x-1.5 border-l px-1 text-sm font-semibold ${ground}`}
     >
       <button
         type="button"
@@ -100,7 +101,8 @@ function WeekCell({ date }: { date: Date }) {
         }}
         className="truncate after:absolute after:inset-0 hover:after:bg-ink/5"
       >
-        {label}
+        <span className="max-xl:hidden">{label}</span>
+        <span className="xl:hidden">{shortLabel}</span>
       </button>
       <DayHeaderActions dateStr={dateStr} />
     </div>

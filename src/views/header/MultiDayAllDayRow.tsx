@@ -27,7 +27,7 @@ function MultiDayAllDayCell({ date, tasks, deadlineTasks }: AllDayItems & { date
   return (
     <div
       data-all-day={date}
-      className={`grid max-h-48 min-w-0 grow basis-0 grid-cols-1 content-start gap-1 overflow-y-auto border-l p-1 ${isOver ? allDayTargetStyle : ''}`}
+      className={`grid max-h-48 min-w-0 has-data-card-notes:max-h-[60dvh] grow basis-0 grid-cols-1 content-start gap-1 overflow-y-auto border-l p-1 ${isOver ? allDayTargetStyle : ''}`}
       {...target}
     >
       {tasks.map(task => (

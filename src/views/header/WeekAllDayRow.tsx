@@ -8,7 +8,7 @@ import { AllDayRoutines } from './AllDayRoutines'
 import { CountPopover } from './CountPopover'
 import { type AllDayItems, useAllDayItems } from './useAllDayItems'
 
-const popoverWidth = 280
+const popoverWidth = 360
 
 /** A week has room only to say how much of each day has no time. */
 export function WeekAllDayRow() {

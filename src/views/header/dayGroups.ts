@@ -7,6 +7,13 @@ export interface DayGroup extends DayColumn {
   count: number
 }
 
+const columnCount = 3
+
+/** Over its columns, in a row that begins with the gutter: the first group has what that and the others leave. */
+export const groupWidth = ({ count }: DayGroup, index: number) => ({
+  flex: index === 0 ? '1 1 0' : `0 0 ${(count / columnCount) * 100}%`,
+})
+
 export function groupDayColumns(columns: DayColumn[]): DayGroup[] {
   const groups: DayGroup[] = []
   for (const column of columns) {

@@ -1,6 +1,6 @@
 import type { DragEvent } from 'react'
 import { useAppContext } from '../../core'
-import { setDragState, useDragState } from '../drag/dragStore'
+import { dragState, setDragState, useDragState } from '../drag/dragStore'
 
 /** For an element on which a dropped item loses its time and belongs to a whole day. */
 export function useAllDayTarget(date: string) {
@@ -13,6 +13,7 @@ export function useAllDayTarget(date: string) {
     isOver,
     target: {
       onDragOver(event: DragEvent) {
+        if (!dragState().draggedTask) return
         // The calendar beneath stops scrolling, too.
         handleDragOver(event, date)
         setDragState({ dragOverAllDay: date, dragPreviewTime: null })

@@ -90,7 +90,7 @@ export function MonthCell({
         style={{ height: metrics.headerHeight, paddingInline: metrics.inset, gap: markerGap }}
       >
         <span
-          className={`grid shrink-0 place-items-center rounded-full leading-none ${isToday ? 'bg-accent font-semibold text-on-accent' : ''}`}
+          className={`grid shrink-0 place-items-center rounded-full leading-none ${isToday ? 'bg-accent text-on-accent' : ''}`}
           style={{ width: metrics.dateSize, height: metrics.dateSize, fontSize: metrics.dateFont }}
         >
           {Number(date.slice(8))}
@@ -99,7 +99,7 @@ export function MonthCell({
       </span>
       {gutterWidth > 0 && (
         <span
-          className="absolute right-0 flex flex-col items-center border-l"
+          className="absolute right-0 flex flex-col items-center border-l border-line/40"
           style={{ top: metrics.timelineTop, width: gutterWidth, height: timelineHeight, gap: markerGap }}
         >
           {marks}

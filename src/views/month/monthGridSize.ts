@@ -5,7 +5,7 @@ const maxCellWidth = 200
 const panelMinWidth = 380
 const panelMaxWidth = 640
 
-export interface MonthCellSize {
+interface MonthCellSize {
   cellWidth: number
   cellHeight: number
   scrolls: boolean

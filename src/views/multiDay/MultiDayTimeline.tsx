@@ -10,10 +10,10 @@ import { NowLine, PointerLines } from '../column/TimeLines'
 import type { TimelineColumn } from '../column/timelineColumn'
 import { useTimedTasks } from '../column/useTimedTasks'
 import { withTitleRoom } from '../column/withTitleRoom'
-import { setDragState } from '../drag/dragStore'
 import { FocusSessions, useFocusSessions } from '../focusSessions/FocusSessions'
 import { calculateConflictPosition } from '../grid/laneLayout'
 import { overlapsFocusSession } from '../grid/sessionLayout'
+import { useHeaderMeasures } from '../header/useHeaderMeasures'
 import { useTimelineZoom } from '../switching/useTimelineZoom'
 
 const hourHeight = 160
@@ -26,22 +26,15 @@ export function MultiDayTimeline() {
   const { handleDragOver, handleDropOnCalendar } = useAppContext()
   const { openNewTaskAtTime, handleCalendarMouseMove, handleCalendarMouseLeave } = useAppContext()
   const zoom = useTimelineZoom('multi', { scrollRef: calendarRef, originRef: timeGridRef })
+  useHeaderMeasures()
   const dates = visibleDates.map(toDateKey)
   const today = toDateKey(currentTime)
   const minute = minuteOfDay(currentTime)
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only forgets where something was dragged
-    <div
-      ref={timeGridRef}
-      className="relative"
-      onDragLeave={({ currentTarget, relatedTarget }) => {
-        if (!currentTarget.contains(relatedTarget as Node | null)) {
-          setDragState({ dragPreviewTime: null, dragPreviewDate: null })
-        }
-      }}
-    >
+    <div ref={timeGridRef} className="relative bg-surface">
       <HourRows
         dates={dates}
+        today={today}
         hourHeight={hourHeight * zoom}
         zoom={zoom}
         slot={date => ({

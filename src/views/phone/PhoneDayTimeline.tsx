@@ -2,6 +2,7 @@ import { useAppContext } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import { HourRows } from '../column/HourRows'
 import { setDragState } from '../drag/dragStore'
+import { useHeaderMeasures } from '../header/useHeaderMeasures'
 import { MultiDayColumn } from '../multiDay/MultiDayTimeline'
 
 const hourHeight = 160
@@ -9,12 +10,14 @@ const hourHeight = 160
 /** The day on a phone. A tap on an empty hour marks it, and the next new task begins there. */
 export function PhoneDayTimeline() {
   const { visibleDates, currentTime, timeGridRef, getTimeFromCursorPosition } = useAppContext()
+  useHeaderMeasures()
   const dates = visibleDates.map(toDateKey)
   const today = toDateKey(currentTime)
   return (
-    <div ref={timeGridRef} className="relative">
+    <div ref={timeGridRef} className="relative bg-surface">
       <HourRows
         dates={dates}
+        today={today}
         hourHeight={hourHeight}
         zoom={1}
         slot={date => ({

@@ -2,6 +2,9 @@ import { X } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
+import { useElementSize } from '../../ui/useElementSize'
+import { useHeaderMeasures } from '../header/useHeaderMeasures'
+import { CompactScheduleList } from './CompactScheduleList'
 import {
   ColorChoices,
   offeredColors,
@@ -16,9 +19,28 @@ import { ScheduleRailSection } from './ScheduleRailSection'
 import { noFilters } from './scheduleFilters'
 import { type Schedule, useScheduleList } from './useScheduleList'
 
-/** The schedule on the desktop, with its filters beside it. */
+/** In pixels. With less, the filters would leave no room for a row. */
+const widthForRail = 680
+
+/** The schedule on the desktop: its filters stand beside it, in a narrow window behind a button. */
 export function ScheduleListView() {
+  const [view, { width }] = useElementSize<HTMLDivElement>()
+  return (
+    <div ref={view}>
+      {width > 0 && width < widthForRail ? (
+        <div className="p-4">
+          <CompactScheduleList />
+        </div>
+      ) : (
+        <ScheduleWithRail />
+      )}
+    </div>
+  )
+}
+
+function ScheduleWithRail() {
   const schedule = useScheduleList()
+  useHeaderMeasures()
   return (
     <div data-sched-view="rolling" className="flex items-start gap-6 p-6">
       <div className="mx-auto grid w-full max-w-2xl grid-cols-1 gap-6">
@@ -38,7 +60,7 @@ function FilterRail({ schedule }: { schedule: Schedule }) {
   return (
     <aside
       aria-label={t('sched.filters')}
-      className="sticky top-[calc(var(--header-row-height,2.5rem)+0.75rem)] w-64 shrink-0 rounded-lg border bg-surface px-4 py-2"
+      className="sticky top-[calc(var(--header-height)+1.5rem)] max-h-[calc(var(--free-height)-3rem)] w-64 shrink-0 overflow-y-auto rounded-lg border bg-surface px-4 py-2"
     >
       <div className="flex min-h-touch items-center justify-between">
         <h2 className="font-semibold">{t('sched.filters')}</h2>

@@ -30,7 +30,7 @@ export const WeekDayColumn = memo(function WeekDayColumn({ openTaskId, openTask,
     // biome-ignore lint/a11y/noStaticElementInteractions: things are dropped on it
     <div
       data-week-col={date}
-      className={`relative min-w-0 grow basis-0 border-l first:border-l-0 ${nowMinute === null ? '' : 'bg-accent-well/40'}`}
+      className={`relative min-w-0 grow basis-0 border-l ${nowMinute === null ? '' : 'bg-accent-well/40'}`}
       onDragOver={event => {
         const taskDuration = dragState().draggedTask?.duration
         const hours = { startHour, endHour, hourHeight, taskDuration }

@@ -1,5 +1,5 @@
 import { Repeat } from 'lucide-react'
-import { type CSSProperties, memo, type RefObject, useRef } from 'react'
+import { type CSSProperties, memo, type RefObject, useEffect, useRef, useState } from 'react'
 import { useAppContext } from '../../core'
 import { splitTrailingTag } from '../../lib/titleText'
 import type { Task, TaskId } from '../../tasks'
@@ -33,18 +33,22 @@ export const WeekTaskBlock = memo(function WeekTaskBlock(props: WeekTaskBlockPro
     <div ref={frame} className="contents">
       {/* biome-ignore lint/a11y/useSemanticElements: not every browser drags a button */}
       <div
+        {...handle}
         role="button"
+        aria-label={undefined}
         tabIndex={0}
         aria-expanded={isOpen}
         title={title}
         draggable={draggable}
         onClick={toggle}
         onKeyDown={event => {
+          // Enter edits, as on every card.
+          if (event.key === 'Enter' && handle.onKeyDown) return handle.onKeyDown(event)
           if (event.key !== 'Enter' && event.key !== ' ') return
           event.preventDefault()
           toggle()
         }}
-        className={`pointer-events-auto absolute min-h-(--lowest-block) truncate rounded-sm px-1 py-0.5 text-(length:--title-size) text-white hover:brightness-90 ${draggable ? 'cursor-grab' : ''} ${task.completed ? 'opacity-50' : ''} ${isOpen ? 'z-1 ring-2 ring-white/70' : ''}`}
+        className={`pointer-events-auto absolute min-h-(--lowest-block) truncate rounded-sm px-1 py-px text-(length:--title-size)/tight text-white shadow-[0_0_0_1px_var(--color-surface)] hover:brightness-90 ${draggable ? 'cursor-grab' : ''} ${task.completed ? 'opacity-50' : ''} ${isOpen ? 'z-1 ring-2 ring-white/70' : ''}`}
         style={{
           ...place,
           // However short, it ends within the column.
@@ -52,7 +56,6 @@ export const WeekTaskBlock = memo(function WeekTaskBlock(props: WeekTaskBlockPro
           height: `${height * 100}%`,
           ...cardGround(task, darkMode),
         }}
-        {...handle}
       >
         {task.isRecurring === true && <Repeat size="1em" className="mr-1 inline align-[-0.125em]" />}
         {title}
@@ -75,7 +78,9 @@ interface WeekTaskPopoverProps {
 function WeekTaskPopover({ task, frame, close }: WeekTaskPopoverProps) {
   const { darkMode } = useAppContext()
   useLightDismiss(frame, true, close)
-  const block = frame.current?.firstElementChild ?? null
+  const [block, setBlock] = useState(frame.current?.firstElementChild ?? null)
+  // A task that has come to another day is drawn together with its popover.
+  useEffect(() => setBlock(frame.current?.firstElementChild ?? null), [frame])
   const bottom = (block?.getBoundingClientRect().top ?? 0) + popoverHeight
   return (
     <AnchoredPanel

@@ -32,7 +32,7 @@ export function WeekTimeline() {
   if (expandedNotesTaskId !== null && expandedNotesTaskId !== openTaskId) setOpenTaskId(expandedNotesTaskId)
 
   return (
-    <div ref={body} className="relative">
+    <div ref={body} className="relative bg-surface">
       <FittedHours startHour={startHour} endHour={endHour} hourHeight={hourHeight}>
         {hour => (
           <WeekGutterHour
