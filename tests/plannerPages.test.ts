@@ -1,10 +1,8 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { expect, expectAccessible, guest, phone, readStored, test } from './fixture'
-import { yearOfUse } from './yearOfUse'
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const press = (page: Page, name: string | RegExp) => button(page, name).click()
+import { answerWeather, button, fillStore, press } from './plannerSteps'
+import { longTexts, yearOfUse } from './yearOfUse'
 
 async function downloadBy(page: Page, name: string | RegExp) {
   const download = page.waitForEvent('download')
@@ -65,6 +63,7 @@ test('the calendar shows repeating tasks however far ahead, and opens a day', as
   await expect(page.getByRole('region', { name: '2026-08-28 的待办' })).toContainText('交房租')
   await press(page, '打开这一天')
   await expect(page.getByText('2026年8月28日')).toBeVisible()
+  await expect(page.getByRole('heading', { level: 1 })).toBeFocused()
 })
 
 test('a journal entry is liked, pinned, found by its city and saved as a picture', async ({ page }) => {
@@ -99,8 +98,84 @@ test('a journal entry is liked, pinned, found by its city and saved as a picture
   await expect(cards).toHaveText(/江边的风很大。/)
 })
 
+test('the journal is written by keys, as dark as its page, and no slip closes the editor', async ({ page }) => {
+  const { keyboard } = page
+  await page.goto('/')
+  await press(page, '日记')
+  const cardColour = await button(page, '写点什么').evaluate(card => getComputedStyle(card).backgroundColor)
+  await button(page, '写点什么').press('Enter')
+  await expect(page.getByRole('dialog')).toHaveCSS('background-color', cardColour)
+  await keyboard.type('江边的风很大。')
+  await page.mouse.click(5, 5)
+  await page.getByLabel('城市').fill('广州')
+  await button(page, '搜索城市天气').press('Enter')
+  await expect(page.getByText('天气服务暂时不可用。')).toBeVisible()
+
+  await answerWeather(page)
+  await button(page, '搜索城市天气').press('Enter')
+  await expect(button(page, /广东/)).toBeEnabled()
+  await keyboard.press('Tab')
+  await keyboard.press('Enter')
+  await expect(page.getByLabel('温度 / 天气')).toHaveValue('28°C')
+  await keyboard.press('Tab')
+  await keyboard.press('Enter')
+  // The time is that of the city.
+  await expect(page.getByRole('article')).toContainText(/江边的风很大。广州 28°C2026\/03\/11 16:3/)
+  await expect(page.getByRole('heading', { level: 1 })).toBeFocused()
+})
+
+test('a journal entry keeps what two windows write into it', async ({ page, context }) => {
+  async function edit(window: Page, text: string) {
+    await press(window, '更多日记操作')
+    await window.getByRole('menuitem', { name: '编辑内容' }).click()
+    await window.getByLabel('日记内容').fill(text)
+  }
+  await page.goto('/')
+  const other = await context.newPage()
+  await other.goto('/')
+  for (const window of [page, other]) await press(window, '日记')
+  await press(page, '写点什么')
+  await page.getByLabel('日记内容').fill('中午')
+  await press(page, '保存日记')
+  await edit(page, '早上\n中午')
+  await edit(other, '中午\n晚上')
+  await press(other, '保存日记')
+  await expect(page.getByRole('article')).toContainText('晚上')
+  await press(page, '保存日记')
+  await expect(other.getByRole('article')).toContainText('早上\n中午\n晚上')
+})
+
+test.describe('with the longest texts on a phone', () => {
+  test.use({ ...phone, viewport: { width: 360, height: 740 }, stored: longTexts })
+
+  test('no page grows wider than the screen', async ({ page }) => {
+    await page.goto('/')
+    await press(page, /^展开专注与逾期/)
+    for (const name of ['今日', '本月', '日历', '日记', '我的', '年度', '习惯', '随想日记']) {
+      await press(page, name)
+      expect(await page.getByRole('main').evaluate(main => main.scrollWidth), name).toBe(360)
+    }
+  })
+})
+
 test.describe('with a year of plans', () => {
   test.use({ stored: yearOfUse })
+
+  test('a reader of the journal keeps their place', async ({ page }) => {
+    await page.goto('/')
+    await press(page, '日记')
+    const card = page.getByRole('main').getByRole('listitem').nth(20)
+    // As in browsers that give no focus to a pressed button.
+    await card.getByLabel('打开日记：').dispatchEvent('click')
+    await press(page, '返回日记列表')
+    await expect(card.getByLabel('打开日记：')).toBeFocused()
+    await expect(card).toBeInViewport()
+    await card.getByLabel('更多日记操作').click()
+    await page.getByRole('menuitem', { name: '删除日记' }).click()
+    await press(page, '删除日记')
+    await expect(page.getByText('日记已删除。')).toBeVisible()
+    await expect(card.getByLabel('更多日记操作')).toBeFocused()
+  })
 
   test('a backup brings them into another browser, whose owner keeps the name', async ({ page, browser, baseURL }) => {
     await page.goto('/')
@@ -204,11 +279,7 @@ test.describe('the profile', () => {
 
   test('stays in its form while the store has no room', async ({ page }) => {
     await openProfile(page)
-    await page.evaluate(() => {
-      Storage.prototype.setItem = () => {
-        throw new DOMException('full', 'QuotaExceededError')
-      }
-    })
+    await fillStore(page)
     await page.getByLabel('昵称').fill('小满')
     await press(page, '保存资料')
     await expect(page.getByText('存储空间不足，这次没有保存。请先导出备份，再清理空间。')).toBeVisible()
@@ -254,6 +325,26 @@ for (const colorScheme of ['light', 'dark'] as const) {
         await press(page, name)
         await expectAccessible(page)
       }
+    })
+
+    test('an entry, what is done with it, and an import keep nobody out', async ({ page }) => {
+      test.slow()
+      await page.goto('/')
+      await press(page, '日记')
+      await page.getByLabel('打开日记：').first().click()
+      for (const item of ['编辑内容', '删除日记']) {
+        await press(page, '更多日记操作')
+        await expectAccessible(page)
+        await page.getByRole('menuitem', { name: item }).click()
+        await expectAccessible(page)
+        await page.keyboard.press('Escape')
+        await expect(button(page, '更多日记操作')).toBeFocused()
+      }
+      await press(page, '我的')
+      const backup = await downloadBy(page, /^导出完整备份/)
+      await page.locator('input[type=file]').setInputFiles(await backup.path())
+      await expect(page.getByRole('dialog')).toBeVisible()
+      await expectAccessible(page)
     })
 
     test('the dialogs keep nobody out, and give the focus back', async ({ page }) => {

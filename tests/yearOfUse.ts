@@ -42,9 +42,12 @@ const tasks = days.flatMap((date, index) =>
   Array.from({ length: date === today ? 5 : 1 + (index % 3) }, (_, place) =>
     task(`t${index}-${place}`, turn(titles, index * 2 + place), {
       date,
-      completed: date < today ? index % 41 !== 0 : date === today && place < 2,
-      ...(place === 2 && { priority: 3, isAllDay: false, startTime: '14:30', projectId: 'p1' }),
-      ...(place === 3 && { priority: 2, projectId: 'p2' }),
+      completed: date < today ? index % 83 !== 20 : date === today && place < 2,
+      ...(place === 2 && { priority: 3, isAllDay: false, startTime: '14:30' }),
+      ...(place > 0 &&
+        date.startsWith('2026-03') &&
+        index % 2 === 1 && { projectId: turn(['p1', 'p2', 'p3'], place + Math.floor(index / 2)) }),
+      ...(place === 3 && { priority: 2 }),
     }),
   ),
 )
@@ -82,6 +85,8 @@ const thoughts = [
   '雨下了一整天。把窗台上的薄荷剪了，泡了一壶茶。',
   '有点累，但是没有白过。',
 ] as const
+
+const comments = { c1: { id: 'c1', text: '下次带上相机。', createdAt: at('2026-03-04') } }
 
 const noteDays = days.filter((date, index) => date <= today && index % 4 === 3)
 
@@ -141,7 +146,8 @@ export const yearOfUse: Record<string, string> = {
             updatedAt: at(date, '13:20'),
             pinned: index === 2,
             liked: index % 5 === 0,
-            ...(index % 3 === 0 && { city: turn(['广州', '杭州'], index), weather: '多云 · 18°C' }),
+            ...(index === 2 && { comments }),
+            ...(index % 3 !== 1 && { city: turn(['广州', '杭州'], index), weather: '多云 · 18°C' }),
           },
         ]),
       ),
@@ -166,7 +172,7 @@ export const yearOfUse: Record<string, string> = {
 
 /** Every text as long as it may get, and an address that no line can hold. */
 const long = (length: number) => '把春天里想做的事一件一件写下来，'.repeat(20).slice(0, length)
-const address = `https://example.org/${'a-very-long-path/'.repeat(12)}`
+const address = `https://example.org/${'AVeryLongPath'.repeat(15)}`
 
 export const longTexts: Record<string, string> = {
   ...yearOfUse,

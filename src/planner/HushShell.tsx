@@ -1,24 +1,24 @@
 import { type ComponentType, useEffect } from 'react'
 import { useAccount } from '../accounts'
 import { useAppContext, useFeatureContext } from '../core'
-import { OnboardingDialog } from './dialogs/OnboardingDialog'
-import { ShellDialogs } from './dialogs/ShellDialogs'
+import { useKeptFocus } from './controls/useKeptFocus'
+import { useFocusLayers } from './focus/useFocusLayers'
 import { PageButtons } from './frame/navigation'
+import { ShellDialogs } from './frame/ShellDialogs'
+import { ShellToast } from './frame/ShellToast'
 import { Sidebar } from './frame/Sidebar'
 import { TopBar } from './frame/TopBar'
+import { useUndoKeys } from './frame/useUndoKeys'
 import { CalendarPage } from './pages/CalendarPage'
 import { JournalTab } from './pages/JournalTab'
 import { MePage } from './pages/MePage'
 import { MonthPage } from './pages/MonthPage'
 import { TodayPage } from './pages/TodayPage'
 import { YearPage } from './pages/YearPage'
-import { ShellToast } from './ShellToast'
+import { OnboardingDialog } from './profile/OnboardingDialog'
 import type { ShellPage } from './screen'
-import { useFocusLayers } from './useFocusLayers'
-import { useKeptFocus } from './useKeptFocus'
 import { ShellProvider, useShell } from './useShell'
 import { useShellState } from './useShellState'
-import { useUndoKeys } from './useUndoKeys'
 
 const pages: Record<ShellPage, ComponentType> = {
   today: TodayPage,
@@ -50,7 +50,10 @@ function HushShellBody() {
         aria-label="页面"
         className="grid grid-cols-6 border-t bg-surface pb-[env(safe-area-inset-bottom)] desk:hidden"
       >
-        <PageButtons look="grid justify-items-center pt-1.5 pb-1 text-xs -outline-offset-2" />
+        <PageButtons
+          look="grid justify-items-center pt-1.5 pb-1 text-xs -outline-offset-2"
+          iconLook="rounded-full px-3.5 py-1 transition-colors group-aria-[current=page]:bg-accent-well"
+        />
       </nav>
       <ShellDialogs />
       <OnboardingDialog />
@@ -78,11 +81,11 @@ function OpenPage() {
   const { page } = useShell()
   const Page = pages[page]
   return (
-    <main key={page} className="overflow-y-auto overscroll-contain scroll-smooth" {...useKeptFocus()}>
+    <main key={page} className="overflow-y-auto overscroll-contain" {...useKeptFocus()}>
       {page === 'journal' ? (
         <Page />
       ) : (
-        <div className="mx-auto grid max-w-5xl grid-cols-1 gap-5 px-4 py-6 desk:px-6 desk:py-8 lg:gap-6 lg:px-10 lg:py-9">
+        <div className="mx-auto grid max-w-5xl grid-cols-1 gap-4 px-4 py-5 desk:p-6 lg:gap-5 lg:px-10 lg:py-8">
           <Page />
         </div>
       )}

@@ -84,7 +84,7 @@ export function habitCountAfterTap(habit: Habit, logs: HabitLogs, date: string):
 
 // Months and years
 
-export interface PeriodStats {
+interface PeriodStats {
   total: number
   completed: number
   /** Whole percent. */

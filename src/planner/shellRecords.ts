@@ -47,7 +47,7 @@ export type PlanMeta = Record<string, { category?: string; priority?: number; st
 export type PeriodNotes = Record<string, { text: string; updatedAt: string }>
 
 /** Under the id of the block of focused work that it records. */
-export interface FocusRecord {
+interface FocusRecord {
   id: string
   date: string
   minutes: number

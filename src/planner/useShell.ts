@@ -1,4 +1,3 @@
-// planner-b: who does what stands in /tmp/planner-surface.md (this line goes before the commit)
 import { createMembers } from '../core'
 import type { useShellState } from './useShellState'
 

@@ -3,9 +3,9 @@ import { defaultHushProfile, useAccount } from '../accounts'
 import { useAppContext, useCommands } from '../core'
 import { toDateKey } from '../lib/civilDate'
 import { dayList, indexBy, indexDeadlines, workingTasks } from './dayLists'
+import { useShellToast } from './frame/useShellToast'
 import { useReleaseCheck } from './release/useReleaseCheck'
 import type { PlanFilter, ShellDialog, ShellPage, YearTab } from './screen'
-import { useShellToast } from './useShellToast'
 import { notSavedText, useStoredState } from './useStoredState'
 
 /** To be called once, by the shell: everybody else reads it through `useShell`. */
@@ -54,7 +54,10 @@ function useScreen() {
 /** What the shell stores. Each setter answers false when the store refuses. */
 function useRecords() {
   const { session } = useAccount()
-  const [profile, setProfile] = useStoredState('hush-profile', defaultHushProfile(session))
+  const [defaults] = useState(() => defaultHushProfile(session))
+  const [stored, setProfile] = useStoredState('hush-profile', defaults)
+  // One that another version has written may lack fields.
+  const profile = useMemo(() => ({ ...defaults, ...stored }), [defaults, stored])
   const [journalMeta, setJournalMeta] = useStoredState('hush-journal-meta', {})
   const [planMeta, setPlanMeta] = useStoredState('hush-plan-meta', {})
   const [focusRecords, setFocusRecords] = useStoredState('hush-focus-records', {})
@@ -62,6 +65,7 @@ function useRecords() {
     profile,
     setProfile,
     displayName: profile.nickname || '我的空间',
+    quote: profile.quote || '慢一点，也是在往前。',
     journalMeta,
     setJournalMeta,
     planMeta,

@@ -8,7 +8,7 @@ import type { ShellRecords } from './shellRecords'
 export const notSavedText = '存储空间不足，这次没有保存。请先导出备份，再清理空间。'
 
 /** False when the store refused: nothing has changed then, and what the user typed must stay on the screen. */
-export type StoredSetter<T> = (next: T | ((previous: T) => T)) => boolean
+type StoredSetter<T> = (next: T | ((previous: T) => T)) => boolean
 
 function createStoredCell<T>(key: string, initial: T) {
   let text: string | null = null

@@ -27,7 +27,7 @@ export function Dialog({ title, label, closeLabel, children, wide, level = 50, .
       backdrop={{
         className: 'grid place-items-center overflow-y-auto overscroll-contain bg-backdrop p-3 desk:p-6',
       }}
-      className={`w-full ${wide ? 'max-w-2xl' : 'max-w-lg'} animate-appear rounded-xl bg-surface shadow-float`}
+      className={`w-full ${wide ? 'max-w-2xl' : 'max-w-lg'} animate-appear scroll-my-6 rounded-xl bg-surface shadow-float`}
       {...layer}
     >
       <div className="flex items-start gap-2 pt-3 pr-3 pl-6">

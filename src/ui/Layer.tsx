@@ -44,7 +44,7 @@ export function Layer({
   useLayoutEffect(() => {
     const layer = ref.current?.parentElement
     const scheme = place.current && getComputedStyle(place.current).colorScheme
-    if (layer && scheme && scheme !== getComputedStyle(document.body).colorScheme) layer.style.colorScheme = scheme
+    if (layer && scheme && scheme !== getComputedStyle(document.body).colorScheme) layer.classList.add(scheme)
   }, [])
 
   const layer = (

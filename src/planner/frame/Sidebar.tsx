@@ -1,14 +1,14 @@
 import { useAccount } from '../../accounts'
-import { ProfileAvatar } from '../ProfileAvatar'
+import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { useShell } from '../useShell'
 import { PageButtons } from './navigation'
 
 /** On wide screens everything that leads somewhere stands here. */
 export function Sidebar() {
-  const { setPage, profile, displayName } = useShell()
+  const { setPage, profile, displayName, quote } = useShell()
   const { session, syncStatus } = useAccount()
   return (
-    <aside className="row-span-2 flex w-48 flex-col gap-8 overflow-y-auto border-r bg-surface px-3 py-6 max-desk:hidden lg:w-60 lg:px-4">
+    <aside className="row-span-2 flex w-42 flex-col gap-8 overflow-y-auto border-r bg-surface px-3 py-6 max-desk:hidden lg:w-60 lg:px-4">
       <div className="px-2">
         <a
           href="/"
@@ -30,14 +30,14 @@ export function Sidebar() {
         <PageButtons look="flex items-center gap-3 px-3 text-left hover:bg-well aria-[current=page]:bg-accent-well" />
       </nav>
       <div className="mt-auto grid gap-4">
-        <p className="line-clamp-4 px-2 text-sm wrap-anywhere text-soft">{profile.quote || '慢一点，也是在往前。'}</p>
+        <p className="line-clamp-4 px-2 text-sm wrap-anywhere text-soft">{quote}</p>
         <button
           type="button"
           onClick={() => setPage('me')}
           className="flex items-center gap-3 rounded-md p-2 text-left transition-colors hover:bg-well"
         >
           <ProfileAvatar profile={profile} />
-          <span className="grid min-w-0 leading-normal">
+          <span className="grid min-w-0">
             <span className="truncate font-medium">{displayName}</span>
             <span className="truncate text-sm text-soft">{session ? syncStatus : '本机体验'}</span>
           </span>

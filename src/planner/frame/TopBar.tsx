@@ -1,14 +1,15 @@
 import { Palette } from 'lucide-react'
 import { useAccount } from '../../accounts'
 import { IconButton } from '../../ui/IconButton'
-import { ProfileAvatar } from '../ProfileAvatar'
+import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { useShell } from '../useShell'
 import { labelOf } from './navigation'
 
 /** Says where one is, and how the account stands. */
 export function TopBar() {
   const { page, setPage, openDialog, profile } = useShell()
-  const { session, syncStatus } = useAccount()
+  const { session, syncStatus, conflict } = useAccount()
+  const dot = syncStatus === '同步失败' ? 'bg-red' : conflict ? 'bg-gold' : 'bg-green'
   return (
     <header className="flex items-center gap-1 border-b bg-surface py-1.5 pr-3 pl-4 desk:px-6 lg:pl-10">
       <p className="grow truncate text-sm text-soft">
@@ -25,7 +26,7 @@ export function TopBar() {
         onClick={() => setPage('me')}
         className="flex min-h-touch shrink-0 items-center gap-2 rounded-md px-2 text-sm text-soft transition-colors hover:bg-well"
       >
-        <span className={`size-2 rounded-full ${syncStatus === '同步失败' ? 'bg-red' : 'bg-green'}`} />
+        <span className={`size-2 rounded-full ${dot}`} />
         {session ? syncStatus : '本机保存'}
         <ProfileAvatar profile={profile} size="small" />
       </button>

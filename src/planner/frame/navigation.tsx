@@ -22,7 +22,7 @@ const destinations: Destination[] = [
 export const labelOf = (page: ShellPage) => destinations.find(other => other.page === page)?.label
 
 /** The ways to the six pages; the frame says how each looks. */
-export function PageButtons({ look }: { look: string }) {
+export function PageButtons({ look, iconLook = '' }: { look: string; iconLook?: string }) {
   const { page: openPage, setPage, setInboxOpen, releaseCheck } = useShell()
   return destinations.map(({ page, label, icon }) => (
     <button
@@ -33,13 +33,15 @@ export function PageButtons({ look }: { look: string }) {
         setPage(page)
         setInboxOpen(false)
       }}
-      className={`min-h-touch rounded-md text-soft transition-colors aria-[current=page]:font-medium aria-[current=page]:text-accent ${look}`}
+      className={`group min-h-touch rounded-md text-soft transition-colors aria-[current=page]:font-medium aria-[current=page]:text-accent ${look}`}
     >
-      <span className="relative">
-        {icon}
-        {page === 'me' && releaseCheck.result?.newer && (
-          <span className="absolute -top-0.5 -right-1 size-2 rounded-full bg-red" />
-        )}
+      <span className={iconLook}>
+        <span className="relative block">
+          {icon}
+          {page === 'me' && releaseCheck.result?.newer && (
+            <span className="absolute -top-0.5 -right-1 size-2 rounded-full bg-red" />
+          )}
+        </span>
       </span>
       {label}
     </button>

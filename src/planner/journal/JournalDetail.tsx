@@ -1,11 +1,11 @@
 import { ArrowLeft, Heart, Image, StickyNote } from 'lucide-react'
-import { type FormEvent, type Ref, useEffect, useRef, useState } from 'react'
+import { type FormEvent, type Ref, useRef, useState } from 'react'
 import type { HushProfile } from '../../accounts'
-import { reportBusy } from '../../core'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
-import { ProfileAvatar } from '../ProfileAvatar'
-import { TextArea } from '../TextArea'
+import { TextArea } from '../controls/TextArea'
+import { useBusyWhile } from '../controls/useBusyWhile'
+import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { JournalEntryHeader } from './JournalEntryHeader'
 import { type JournalActions, JournalMenu } from './JournalMenu'
 import { JournalWeatherLine } from './JournalWeatherLine'
@@ -67,7 +67,7 @@ export function JournalDetail({ entry, profile, actions, isDrawing, onBack }: Jo
           </span>
         </footer>
       </article>
-      <section aria-label="私人小纸条" className="grid grid-cols-1 gap-5 px-5 pt-2 desk:px-8">
+      <section aria-label="私人小纸条" className="grid grid-cols-1 gap-5 pt-2">
         {comments.map(comment => (
           <div key={comment.id} className="flex gap-3">
             <ProfileAvatar profile={profile} size="small" />
@@ -99,7 +99,7 @@ interface CommentFormProps {
 
 function CommentForm({ fieldRef, onSend }: CommentFormProps) {
   const [text, setText] = useState('')
-  useEffect(() => reportBusy(() => text.trim() !== ''), [text])
+  useBusyWhile(text.trim() !== '')
   const send = (event: FormEvent) => {
     event.preventDefault()
     if (text.trim() && onSend(text.trim())) setText('')

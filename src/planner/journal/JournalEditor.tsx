@@ -1,17 +1,17 @@
 import { LocateFixed, Search } from 'lucide-react'
-import { type FormEvent, useEffect, useState } from 'react'
-import { reportBusy } from '../../core'
+import { type FormEvent, useRef, useState } from 'react'
 import { isValidCivilDate, toDateKey } from '../../lib/civilDate'
 import { deviceTimeZone } from '../../lib/timeZone'
 import { plannerDesktop } from '../../platform/bridges'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { TextField } from '../../ui/TextField'
-import type { JournalDraft } from '../noteChanges'
-import { TextArea } from '../TextArea'
-import { useRequest } from '../useRequest'
+import { TextArea } from '../controls/TextArea'
+import { useBusyWhile } from '../controls/useBusyWhile'
+import { useRequest } from '../controls/useRequest'
 import type { JournalEntry } from './journalEntries'
 import { type City, fetchCurrentTemperature, readDevicePosition, searchCities } from './journalWeather'
+import type { JournalDraft } from './noteChanges'
 
 const lookupTimeoutMs = 18_000
 const weatherHint = '天气按需查询，也可以手动填写；不会后台定位。历史日记请填当时的天气，当前查询不代表历史天气。'
@@ -40,25 +40,29 @@ export function JournalEditor({ entry, onSave, onClose }: JournalEditorProps) {
   const { busy, message, setMessage, request } = useRequest(lookupTimeoutMs, '查询超时，请手动填写。')
   const change = (fields: Partial<JournalDraft>) => setDraft(latest => ({ ...latest, ...fields }))
   const text = draft.text.trim()
+  const status = useRef<HTMLParagraphElement>(null)
+  useBusyWhile(true)
 
-  // Nothing may replace the page while somebody writes.
-  useEffect(() => reportBusy(() => true), [])
-
+  const lookUp: typeof request = ask => {
+    // The button that has the focus is about to be disabled.
+    status.current?.focus({ preventScroll: true })
+    return request(ask)
+  }
   const findCities = async () => {
-    const found = await request(signal => searchCities(draft.city, signal))
+    const found = await lookUp(signal => searchCities(draft.city, signal))
     if (!found) return
     setCities(found)
     if (!found.length) setMessage('没有找到这个城市，可以试试拼音，也可以直接手动填写。')
   }
   const chooseCity = async (city: City) => {
-    const measured = await request(signal => fetchCurrentTemperature(city, signal))
+    const measured = await lookUp(signal => fetchCurrentTemperature(city, signal))
     if (!measured) return
     change({ city: city.name, ...measured })
     setCities([])
     setMessage('已记录查询时的温度。不会随以后天气变化。')
   }
   const measureHere = async () => {
-    const measured = await request(async signal => {
+    const measured = await lookUp(async signal => {
       const position = await readDevicePosition()
       signal.throwIfAborted()
       return fetchCurrentTemperature(position, signal)
@@ -83,7 +87,7 @@ export function JournalEditor({ entry, onSave, onClose }: JournalEditorProps) {
       closesOnBackdrop={false}
       wide
     >
-      <form onSubmit={save} className="grid grid-cols-1 gap-5">
+      <form onSubmit={save} className="grid grid-cols-1 gap-4">
         <TextArea
           aria-label="日记内容"
           placeholder="把这一刻留下来…"
@@ -132,24 +136,25 @@ export function JournalEditor({ entry, onSave, onClose }: JournalEditorProps) {
               </Button>
             )}
           </div>
+          <p ref={status} role="status" tabIndex={-1} className="text-sm text-pretty text-soft outline-none">
+            {busy ? '正在查询…' : message || weatherHint}
+          </p>
           {cities.length > 0 && (
-            <div className="flex flex-wrap gap-2">
+            <div className="grid grid-cols-2 gap-3">
               {cities.map(city => (
-                <Button
+                <button
                   key={`${city.latitude} ${city.longitude}`}
-                  look="text"
+                  type="button"
                   disabled={busy}
                   onClick={() => chooseCity(city)}
+                  className="grid min-h-touch content-center rounded-md bg-accent-well px-3 py-1.5 text-left font-medium text-accent"
                 >
-                  {city.name} <small className="text-soft">{city.region}</small>
-                </Button>
+                  {city.name} <small className="text-xs font-normal text-soft">{city.region}</small>
+                </button>
               ))}
             </div>
           )}
-          <p role="status" className="text-sm text-soft">
-            {busy ? '正在查询…' : message || weatherHint}
-          </p>
-          <p className="text-sm text-soft">当前记录时区：{draft.timeZone} · 天气数据 Open-Meteo</p>
+          <p className="text-xs text-soft">当前记录时区：{draft.timeZone} · 天气数据 Open-Meteo</p>
         </div>
         <Button type="submit" look="primary" disabled={!text}>
           保存日记

@@ -1,11 +1,12 @@
 import { Pin } from 'lucide-react'
 import type { HushProfile } from '../../accounts'
-import { ProfileAvatar } from '../ProfileAvatar'
-import { formatEntryTime, type JournalEntry } from './journalEntries'
+import { ProfileAvatar } from '../profile/ProfileAvatar'
+import type { JournalMetaRecord } from '../shellRecords'
+import { formatEntryTime } from './journalEntries'
 
 interface JournalEntryHeaderProps {
   profile: HushProfile
-  entry: JournalEntry
+  entry: JournalMetaRecord
   /** In a list the day stands beside the name. */
   listMode?: boolean
 }
@@ -14,24 +15,22 @@ export function JournalEntryHeader({ profile, entry, listMode }: JournalEntryHea
   return (
     <span className="flex items-center gap-3">
       <ProfileAvatar profile={profile} />
-      <span className="grid min-w-0 grow leading-normal">
+      <span className="grid min-w-0 grow">
         <b className="truncate font-semibold">{profile.nickname}</b>
         <span className="truncate text-sm text-soft">@{profile.handle}</span>
       </span>
-      <span className="grid shrink-0 justify-items-end text-sm leading-normal text-soft">
-        {listMode && (
-          <>
-            {formatEntryTime(entry, { month: 'long', day: 'numeric', weekday: 'long' })}
-            <span className="text-xs">{formatEntryTime(entry, { year: 'numeric' })}</span>
-          </>
-        )}
-      </span>
-      {entry.pinned && (
-        <span className="flex shrink-0 items-center gap-1 text-sm text-gold">
-          <Pin size={14} aria-hidden />
-          置顶
+      <span className="grid shrink-0 justify-items-end text-sm text-soft">
+        {listMode && formatEntryTime(entry, { month: 'long', day: 'numeric', weekday: 'long' })}
+        <span className="flex items-center gap-2">
+          {entry.pinned && (
+            <span className="flex items-center gap-1 text-gold">
+              <Pin size={14} aria-hidden />
+              置顶
+            </span>
+          )}
+          {listMode && <span className="text-xs">{formatEntryTime(entry, { year: 'numeric' })}</span>}
         </span>
-      )}
+      </span>
     </span>
   )
 }

@@ -4,13 +4,13 @@ import type { HushProfile } from '../../accounts'
 import { IconButton } from '../../ui/IconButton'
 import { TextField } from '../../ui/TextField'
 import { whenSeen } from '../../ui/whenSeen'
-import { ProfileAvatar } from '../ProfileAvatar'
+import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { JournalEntryHeader } from './JournalEntryHeader'
 import { type JournalActions, JournalMenu } from './JournalMenu'
 import { JournalWeatherLine } from './JournalWeatherLine'
 import { commentsOf, findEntries, formatEntryTime, type JournalEntry } from './journalEntries'
 
-export interface JournalFilter {
+interface JournalFilter {
   search: string
   isSearching: boolean
   likedOnly: boolean
@@ -59,7 +59,7 @@ export function JournalList({ entries, profile, filter, setFilter, actions, isDr
           type="search"
           label="搜索日记内容"
           placeholder="搜索文字、城市或日期"
-          autoFocus
+          autoFocus={search === ''}
           value={search}
           onChange={event => setFilter({ ...filter, search: event.target.value })}
         />
@@ -97,13 +97,13 @@ type JournalCardProps = Pick<JournalListProps, 'profile' | 'actions' | 'isDrawin
 const JournalCard = memo(function JournalCard({ entry, profile, actions, isDrawing }: JournalCardProps) {
   const noteCount = commentsOf(entry).length || ''
   return (
-    <li data-row className="rounded-lg bg-surface shadow-card">
+    <li data-row data-entry={entry.id} className="rounded-lg bg-surface shadow-card">
       <div className="relative grid grid-cols-1 gap-3 p-5 pb-2">
         <JournalEntryHeader profile={profile} entry={entry} listMode />
         <p className="line-clamp-10 whitespace-pre-line wrap-anywhere">{entry.text}</p>
         <button
           type="button"
-          aria-label={`打开日记：${entry.text.slice(0, 30)}`}
+          aria-label={`打开日记：${[...entry.text.slice(0, 60)].slice(0, 30).join('')}`}
           onClick={() => actions.open(entry)}
           className="absolute inset-0 rounded-lg -outline-offset-2"
         />
@@ -118,7 +118,7 @@ const JournalCard = memo(function JournalCard({ entry, profile, actions, isDrawi
         <IconButton
           label="查看小纸条"
           aria-label={`查看小纸条 ${noteCount}`.trim()}
-          className="flex! w-auto! items-center gap-1 px-3"
+          className="flex! w-auto! min-w-touch items-center justify-center gap-1 px-2 text-sm"
           onClick={() => actions.open(entry)}
         >
           <StickyNote size={18} />

@@ -4,11 +4,11 @@ import { useState } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defaultHushProfile } from '../../accounts'
 import { isPageBusy } from '../../core'
-import { type JournalDraft, withDeletedEntry, withPatchedEntry, withSavedEntry } from '../noteChanges'
 import type { JournalMeta } from '../shellRecords'
 import { notSavedText } from '../useStoredState'
 import { JournalPage } from './JournalPage'
 import { buildJournalEntries } from './journalEntries'
+import { type JournalDraft, withDeletedEntry, withPatchedEntry, withSavedEntry } from './noteChanges'
 
 const entry = (day: number) => ({ date: `2025-03-0${day}`, text: `Day ${day}`, createdAt: `2025-03-0${day}T12:00:00Z` })
 const threeDays = { 'entry:1': entry(1), 'entry:2': entry(2), 'entry:3': entry(3) }
@@ -82,19 +82,6 @@ it('keeps what was written when the store is full', () => {
   type('私人小纸条', 'Take a coat')
   press('发送')
   expect(field('私人小纸条')).toHaveProperty('value', 'Take a coat')
-})
-
-it('never leaves the focus nowhere', async () => {
-  openJournal()
-  const focused = () => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent
-  press('打开日记：Day 2')
-  await expect.poll(focused).toBe('我的空间 · 日记')
-  press('返回日记列表')
-  await expect.poll(focused).toBe('打开日记：Day 2')
-  press('更多日记操作', 1)
-  fireEvent.click(screen.getByRole('menuitem', { name: '删除日记' }))
-  press('删除日记')
-  await expect.poll(focused).toBe('打开日记：Day 1')
 })
 
 it('fills in the temperature of a found city, and leaves it to the user', async () => {

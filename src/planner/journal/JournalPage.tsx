@@ -1,11 +1,10 @@
-import { useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import type { HushProfile } from '../../accounts'
 import { useCommands } from '../../core'
 import { stampAfter } from '../../lib/mergeStamp'
-import { ConfirmDialog } from '../ConfirmDialog'
-import type { JournalDraft } from '../noteChanges'
+import { mergeText } from '../../lib/mergeText'
+import { ConfirmDialog } from '../controls/ConfirmDialog'
 import type { JournalMetaRecord } from '../shellRecords'
-import { useKeptFocus } from '../useKeptFocus'
 import { notSavedText } from '../useStoredState'
 import { JournalDetail } from './JournalDetail'
 import { JournalEditor } from './JournalEditor'
@@ -13,6 +12,7 @@ import { allEntries, JournalList } from './JournalList'
 import type { JournalActions } from './JournalMenu'
 import type { JournalEntry } from './journalEntries'
 import { exportJournalImage } from './journalImage'
+import type { JournalDraft } from './noteChanges'
 
 interface JournalPageProps {
   entries: JournalEntry[]
@@ -70,8 +70,15 @@ export function JournalPage(props: JournalPageProps) {
   })
 
   const save = (draft: JournalDraft) => {
-    const id = onSave(draft)
-    if (!checked(id !== null)) return
+    // Another window may have added to the entry meanwhile.
+    const base = editor?.entry?.text ?? ''
+    const theirs = entries.find(entry => entry.id === draft.id)?.text ?? base
+    const id = onSave({ ...draft, text: mergeText(base, draft.text, theirs) })
+    if (!checked(id !== null)) {
+      // A day's note holds the text although the store has refused it: the next try builds on that.
+      if (editor?.entry?.legacy) setEditor({ entry: { ...editor.entry, text: draft.text } })
+      return
+    }
     setEditor(null)
     onSelect(id)
     notify('日记已保存。')
@@ -85,8 +92,8 @@ export function JournalPage(props: JournalPageProps) {
   return (
     <section
       aria-label="日记"
-      className={`${dark ? 'dark' : 'light'} min-h-full bg-ground px-4 py-6 text-ink desk:py-10`}
-      {...useKeptFocus()}
+      className={`${dark ? 'dark' : 'light'} min-h-full bg-ground px-4 py-4 text-ink desk:p-6 lg:py-8`}
+      ref={useFollowingFocus(selected?.id)}
     >
       <div className="mx-auto grid max-w-2xl grid-cols-1 gap-4">
         {selected ? (
@@ -121,4 +128,19 @@ export function JournalPage(props: JournalPageProps) {
       )}
     </section>
   )
+}
+
+/** An entry opens at its heading; back in the list, one stands at its card again. Answers a ref for the page. */
+function useFollowingFocus(openId: string | undefined) {
+  const page = useRef<HTMLElement>(null)
+  const lastId = useRef(openId)
+  useLayoutEffect(() => {
+    if (openId === lastId.current) return
+    const find = (selector: string) => page.current?.querySelector<HTMLElement>(selector)
+    const target = find(`[data-entry="${CSS.escape(lastId.current ?? '')}"] button`) ?? find('h1')
+    lastId.current = openId
+    target?.focus({ preventScroll: true })
+    target?.scrollIntoView({ block: 'center' })
+  }, [openId])
+  return page
 }

@@ -17,7 +17,7 @@ function noteEntries(notes: DayNotes, meta: JournalMeta): JournalEntry[] {
   return Object.entries(notes).flatMap(([date, note]) => {
     const text = dailyNoteText(note)
     const record = meta[date]
-    const lastModified = (typeof note === 'object' && note.lastModified) || ''
+    const lastModified = (typeof note === 'object' && note?.lastModified) || ''
     // A note written after the deletion is a new one.
     const isDeleted = Boolean(record?.deletedAt && record.deletedAt >= lastModified)
     if (!isValidCivilDate(date) || !isText(text) || isDeleted) return []

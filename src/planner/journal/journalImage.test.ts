@@ -19,6 +19,10 @@ it('breaks lines between characters, never within one', () => {
   expect(wrapCanvasText(measure, 'a👨‍👩‍👧b', 50)).toEqual(['a', '👨‍👩‍👧', 'b'])
 })
 
+it('lets a closing mark hang rather than begin a line with it, but only one', () => {
+  expect(wrapCanvasText(measure, '一二三，四五六！！', 30)).toEqual(['一二三，', '四五六！', '！'])
+})
+
 it('grows with the text', () => {
   expect(layOut('短').height).toBe(608)
   expect(layOut('\n'.repeat(259)).height).toBe(15_760)

@@ -1,13 +1,14 @@
 import type { HushProfile } from '../../accounts'
 import { askPhone, phoneBridge, plannerDesktop } from '../../platform/bridges'
-import { avatarLetter, avatarPicture } from '../avatar'
-import { charactersOf } from '../characters'
+import { avatarLetter, avatarPicture } from '../profile/avatar'
+import { charactersOf } from '../profile/characters'
 import { dateAndTime, formatEntryTime, type JournalEntry } from './journalEntries'
 
 // A signed picture of one entry: first as data, what stands where, then as a drawing.
 
 const fontStack = '-apple-system, BlinkMacSystemFont, Segoe UI, Microsoft YaHei, sans-serif'
 const cardWidth = 1080
+/** As much room at the right as at the left. */
 const textWidth = 972
 const textSize = 38
 const lineHeight = 59
@@ -20,13 +21,15 @@ const avatarGround = '#535353'
 
 type Measure = (text: string) => number
 
-/** Breaks the text between any two characters, as Chinese is set. */
+const closingMark = /[，。、；：！？）》」』”’]/
+
+/** Breaks the text between any two characters, as Chinese is set: a closing mark hangs in the margin. */
 export function wrapCanvasText(measure: Measure, text: string, width: number): string[] {
   return text.split(/\r?\n/).flatMap(paragraph => {
     const lines: string[] = []
     let line = ''
     for (const character of charactersOf(paragraph)) {
-      if (line && measure(line + character) > width) {
+      if (line && measure(closingMark.test(character) ? line : line + character) > width) {
         lines.push(line)
         line = ''
       }
@@ -116,7 +119,7 @@ async function drawAvatar(context: CanvasRenderingContext2D, profile: HushProfil
   context.restore()
 }
 
-export async function renderJournalImage(
+async function renderJournalImage(
   entry: JournalEntry,
   profile: HushProfile,
   isDark = true,

@@ -17,7 +17,7 @@ export interface City extends Position {
 }
 
 /** What a look-up adds to an entry; the position isn't kept. */
-export interface MeasuredWeather {
+interface MeasuredWeather {
   weather: string
   timeZone: string
   weatherCapturedAt: string
@@ -25,7 +25,7 @@ export interface MeasuredWeather {
 
 const unavailable = '天气服务暂时不可用。可以手动填写，不影响保存日记。'
 
-export async function fetchWeatherJson(address: string, signal: AbortSignal): Promise<unknown> {
+async function fetchWeatherJson(address: string, signal: AbortSignal): Promise<unknown> {
   // What the browser says of a service that can't be reached is English, and tells the user nothing.
   const answer = await fetchJson(address, { credentials: 'omit', redirect: 'error', signal }).catch(() => null)
   if (answer === null) throw new Error(unavailable)

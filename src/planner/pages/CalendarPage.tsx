@@ -1,12 +1,12 @@
-import { ArrowRight, BookOpen, ChevronLeft, ChevronRight, Sparkles, Timer } from 'lucide-react'
+import { ArrowRight, BookOpen, Sparkles, Timer } from 'lucide-react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
-import { IconButton } from '../../ui/IconButton'
-import { PageHead } from '../PageHead'
-import { Panel } from '../Panel'
+import { PageHead } from '../controls/PageHead'
+import { Panel } from '../controls/Panel'
+import { Stepper } from '../controls/Stepper'
+import { ShellHabitList } from '../habits/ShellHabitList'
 import { dailyNoteText } from '../periodFigures'
-import { ShellHabitList } from '../ShellHabitList'
-import { ShellTaskList } from '../ShellTaskList'
+import { ShellTaskList } from '../tasks/ShellTaskList'
 import { useShell } from '../useShell'
 import { useShellDay } from '../useShellDay'
 import { MonthCalendar } from './MonthCalendar'
@@ -22,18 +22,14 @@ export function CalendarPage() {
         title={`${selectedDay.slice(0, 4)} 年 ${Number(selectedDay.slice(5, 7))} 月`}
         line="点开某一天，看看那天的计划和小坚持。"
       >
-        <IconButton label="上个月" className="-ml-3" onClick={() => shiftMonths(-1)}>
-          <ChevronLeft size={20} />
-        </IconButton>
-        <Button look="text" onClick={() => selectDay(today)}>
-          今天
-        </Button>
-        <IconButton label="下个月" className="-mr-3" onClick={() => shiftMonths(1)}>
-          <ChevronRight size={20} />
-        </IconButton>
+        <Stepper backLabel="上个月" nextLabel="下个月" onStep={shiftMonths}>
+          <Button look="text" className="px-2! text-sm" onClick={() => selectDay(today)}>
+            今天
+          </Button>
+        </Stepper>
       </PageHead>
       <MonthCalendar />
-      <div className="grid grid-cols-1 items-start gap-5 desk:grid-cols-2 desk:gap-6">
+      <div className="grid grid-cols-1 gap-4 desk:grid-cols-2 lg:gap-5">
         <DayTasks />
         <DayHabits />
       </div>
@@ -51,14 +47,14 @@ function DayTasks() {
       end={
         <Button
           look="text"
-          className="-my-2 -mr-3 shrink-0 px-3!"
+          className="-mx-3 -my-2 shrink-0 gap-1! px-3! text-sm"
           onClick={() => {
             setInboxOpen(false)
             setPage('today')
           }}
         >
           打开这一天
-          <ArrowRight size={18} aria-hidden />
+          <ArrowRight size={16} aria-hidden />
         </Button>
       }
     >

@@ -2,8 +2,8 @@ import { useMemo } from 'react'
 import { useAppContext } from '../../core'
 import { JournalPage } from '../journal/JournalPage'
 import { buildJournalEntries } from '../journal/journalEntries'
+import { useShellNotes } from '../journal/useShellNotes'
 import { useShell } from '../useShell'
-import { useShellNotes } from '../useShellNotes'
 
 /** The journal with the shell's records. */
 export function JournalTab() {

@@ -2,16 +2,16 @@ import { ArrowRight } from 'lucide-react'
 import { useAccount } from '../../accounts'
 import { useAppContext, useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
-import { focusMinutesIn } from '../focusLog'
-import { PageHead } from '../PageHead'
-import { ProfileAvatar } from '../ProfileAvatar'
+import { PageHead } from '../controls/PageHead'
+import { focusMinutesIn } from '../focus/focusLog'
 import { computePeriodStats } from '../periodFigures'
+import { ProfileAvatar } from '../profile/ProfileAvatar'
+import { SettingsPanel } from '../settings/SettingsPanel'
 import { useShell } from '../useShell'
-import { SettingsPanel } from './SettingsPanel'
 
 /** The user's own things: who they are, how the month goes, and every setting of the shell. */
 export function MePage() {
-  const { profile } = useShell()
+  const { quote } = useShell()
   return (
     <>
       <ReleaseBanner />
@@ -19,9 +19,7 @@ export function MePage() {
       <ProfilePanel />
       <MonthFigures />
       <SettingsPanel />
-      {profile.quote && (
-        <blockquote className="px-4 pt-4 text-center text-lg wrap-anywhere text-soft">{profile.quote}</blockquote>
-      )}
+      <blockquote className="px-4 pt-4 text-center text-lg wrap-anywhere text-soft">{quote}</blockquote>
       <section aria-label="应用署名" className="pt-2 text-center text-sm text-soft">
         <p className="font-wordmark font-medium">HUSH’s Duzaruz</p>
         <p>由 HUSH 制作</p>
@@ -54,10 +52,10 @@ function ProfilePanel() {
   return (
     <section
       aria-label="个人资料"
-      className="flex flex-wrap items-center gap-x-6 gap-y-4 rounded-lg bg-surface p-5 shadow-card desk:p-6"
+      className="flex flex-wrap items-center gap-x-5 gap-y-4 rounded-lg bg-surface p-5 shadow-card lg:p-6"
     >
       <ProfileAvatar profile={profile} size="large" withAlternative />
-      <div className="min-w-0 flex-1 basis-48 leading-normal">
+      <div className="min-w-0 flex-1 basis-48">
         <h2 className="text-xl font-semibold wrap-anywhere">{displayName}</h2>
         <p className="wrap-anywhere text-soft">@{profile.handle}</p>
         <p className="mt-1 text-sm wrap-anywhere text-soft">
@@ -85,11 +83,11 @@ function MonthFigures() {
     { label: '专注分钟', value: Math.round(focusMinutesIn(focusLog, month)) },
   ]
   return (
-    <dl className="grid grid-cols-2 gap-3 desk:grid-cols-4 desk:gap-4">
+    <dl className="grid grid-cols-2 gap-4 desk:grid-cols-4 lg:gap-5">
       {figures.map(({ label, value }) => (
-        <div key={label} className="flex flex-col-reverse rounded-lg bg-surface px-5 py-4 shadow-card">
+        <div key={label} className="flex flex-col-reverse rounded-lg bg-surface px-5 py-3 shadow-card lg:px-6 lg:py-4">
           <dt className="text-sm text-soft">{label}</dt>
-          <dd className="text-2xl leading-normal font-semibold tabular-nums">{value}</dd>
+          <dd className="text-2xl font-semibold tabular-nums">{value}</dd>
         </div>
       ))}
     </dl>

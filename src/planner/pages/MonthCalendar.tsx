@@ -5,16 +5,17 @@ import { shellWeekdays } from '../shellRecords'
 import { useShell } from '../useShell'
 import { useShellDay } from '../useShellDay'
 
-const legend = [
-  { color: 'bg-red', label: '过去未完成' },
-  { color: 'bg-gold', label: '有安排' },
-  { color: 'bg-green', label: '已完成' },
-  { color: 'bg-purple', label: '有日记' },
-]
+// Brighter than the same colours in text, which can't be told apart in a dot.
+const dots = {
+  overdue: { color: 'bg-red-500', label: '过去未完成' },
+  planned: { color: 'bg-amber-400', label: '有安排' },
+  done: { color: 'bg-green-600', label: '已完成' },
+  journal: { color: 'bg-purple-500', label: '有日记' },
+}
 
-function markColors({ overdue, planned, done, journal }: DayMarks): string[] {
-  const state = overdue ? ['bg-red'] : planned ? [done ? 'bg-green' : 'bg-gold'] : []
-  return journal ? [...state, 'bg-purple'] : state
+function dotsOf({ overdue, planned, done, journal }: DayMarks) {
+  const state = overdue ? [dots.overdue] : planned ? [done ? dots.done : dots.planned] : []
+  return journal ? [...state, dots.journal] : state
 }
 
 /** The selected month in six weeks; each day shows by dots what became of it. */
@@ -36,7 +37,7 @@ export function MonthCalendar() {
   )
   return (
     <section aria-label="月历" className="rounded-lg bg-surface p-3 shadow-card desk:p-6">
-      <div className="grid grid-cols-7 gap-1">
+      <div className="grid grid-cols-7 gap-0.5 desk:gap-1">
         {shellWeekdays.map(({ day, label }) => (
           <span key={day} className="pb-1 text-center text-sm text-soft">
             {label}
@@ -50,20 +51,20 @@ export function MonthCalendar() {
             aria-pressed={date === selectedDay}
             aria-current={date === today ? 'date' : undefined}
             onClick={() => selectDay(date)}
-            className={`grid min-h-12 content-center justify-items-center gap-1 rounded-md leading-none tabular-nums transition-colors hover:bg-well aria-[current=date]:font-semibold aria-[current=date]:text-accent aria-pressed:bg-accent-well desk:min-h-16 ${inMonth ? '' : 'text-soft'}`}
+            className={`grid min-h-12 content-center justify-items-center gap-1 rounded-md leading-none tabular-nums transition-colors hover:bg-well aria-[current=date]:font-semibold aria-[current=date]:text-accent aria-pressed:bg-accent-well desk:min-h-14 ${inMonth ? 'font-medium' : 'text-sm text-soft/85 hover:text-soft'}`}
           >
             {/* Drawn, not written: read out, the day is its whole date. */}
-            <span data-day={day} className="before:content-[attr(data-day)]" />
-            <span className="flex h-1.5 gap-1">
-              {markColors(marks).map(color => (
-                <span key={color} className={`size-1.5 rounded-full ${color}`} />
+            <span data-day={day} className="leading-4 before:content-[attr(data-day)]" />
+            <span className="flex h-2 gap-1">
+              {dotsOf(marks).map(({ color }) => (
+                <span key={color} className={`size-1.5 rounded-full desk:size-2 ${color}`} />
               ))}
             </span>
           </button>
         ))}
       </div>
-      <ul className="mt-4 flex flex-wrap justify-center gap-x-5 gap-y-1 border-t pt-4 text-sm text-soft">
-        {legend.map(({ color, label }) => (
+      <ul className="mt-4 flex flex-wrap justify-center gap-x-4 gap-y-1 border-t pt-4 text-sm text-soft">
+        {Object.values(dots).map(({ color, label }) => (
           <li key={color} className="flex items-center gap-2">
             <span className={`size-2 rounded-full ${color}`} />
             {label}

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
-import { ChoiceBar } from '../ChoiceBar'
+import { ChoiceBar } from '../controls/ChoiceBar'
+import { YearJournals } from '../diary/YearJournals'
+import { YearHabits } from '../habits/YearHabits'
 import { PeriodHead } from '../plans/PeriodHead'
 import { PeriodSummary } from '../plans/PeriodSummary'
 import { PlanList } from '../plans/PlanList'
 import type { YearTab } from '../screen'
 import { useShell } from '../useShell'
-import { YearHabits } from './YearHabits'
-import { YearJournals } from './YearJournals'
 
 const tabs: { value: YearTab; label: string }[] = [
   { value: 'plans', label: '年度目标' },
@@ -30,7 +30,7 @@ export function YearPage() {
   return (
     <>
       <PeriodHead kind="year" />
-      <ChoiceBar label="年度内容" choices={tabs} value={yearTab} onChange={setYearTab} className="border-b pb-2" />
+      <ChoiceBar label="年度内容" choices={tabs} value={yearTab} onChange={setYearTab} look="tabs" />
       {contents[yearTab]}
     </>
   )

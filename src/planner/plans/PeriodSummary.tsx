@@ -1,14 +1,15 @@
-import { useEffect, useState } from 'react'
-import { reportBusy, useAppContext, useFeatureContext } from '../../core'
+import { useState } from 'react'
+import { useAppContext, useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
+import { Panel } from '../controls/Panel'
+import { TextArea } from '../controls/TextArea'
+import { useBusyWhile } from '../controls/useBusyWhile'
 import type { PlanKind } from '../dayLists'
-import { focusMinutesIn } from '../focusLog'
-import { Panel } from '../Panel'
+import { focusMinutesIn } from '../focus/focusLog'
 import { computePeriodStats, periodReviewText } from '../periodFigures'
-import { periodOf, withPeriodNote, withReview } from '../planChanges'
-import { TextArea } from '../TextArea'
 import { useShell } from '../useShell'
 import { notSavedText, useStoredState } from '../useStoredState'
+import { periodOf, withPeriodNote, withReview } from './planChanges'
 
 /** What the user writes when a year or a month is over, or while it lasts. */
 export function PeriodSummary({ kind }: { kind: PlanKind }) {
@@ -27,7 +28,7 @@ function SummaryOf({ kind, period }: { kind: PlanKind; period: string }) {
   const text = unsaved ?? notes[period]?.text ?? ''
 
   const isUnsaved = unsaved !== null
-  useEffect(() => (isUnsaved ? reportBusy(() => true) : undefined), [isUnsaved])
+  useBusyWhile(isUnsaved)
 
   function save(next: string): boolean {
     const isKept = setNotes(latest => withPeriodNote(latest, period, next, new Date()))
@@ -45,7 +46,7 @@ function SummaryOf({ kind, period }: { kind: PlanKind; period: string }) {
       caption="LOOK BACK, GENTLY"
       title={kind === 'year' ? '年度总结' : '月度总结'}
       end={
-        <Button look="text" className="-mr-3 shrink-0 px-3!" onClick={addReview}>
+        <Button look="text" className="-mr-3 shrink-0 px-3! max-sm:text-sm" onClick={addReview}>
           根据记录补充回顾
         </Button>
       }

@@ -1,12 +1,16 @@
 import { useFeatureContext } from '../../core'
 import type { Goal, Project } from '../../goals'
+import { ProgressBar } from '../controls/ProgressBar'
 import { type PlanKind, type PlanState, planProgress, planState } from '../dayLists'
-import { ProgressBar } from '../ProgressBar'
-import { categoryOf } from '../planChanges'
 import { useShell } from '../useShell'
+import { categoryOf } from './planChanges'
 import { planStateNames } from './planStateNames'
 
-const stateColors: Record<PlanState, string> = { pending: 'text-soft', active: 'text-accent', completed: 'text-green' }
+const stateColors: Record<PlanState, string> = {
+  pending: 'bg-well text-soft',
+  active: 'bg-accent-well text-accent',
+  completed: 'bg-green/10 text-green',
+}
 
 interface PlanCardProps {
   kind: PlanKind
@@ -24,16 +28,16 @@ export function PlanCard({ kind, plan }: PlanCardProps) {
       <button
         type="button"
         onClick={() => openDialog({ type: 'planDetail', kind, id: plan.id })}
-        className="flex w-full min-w-0 flex-col gap-1 rounded-lg bg-surface p-5 text-left shadow-card transition-shadow hover:shadow-float"
+        className="flex w-full min-w-0 flex-col gap-1 rounded-lg bg-surface p-5 text-left shadow-card transition-shadow hover:shadow-float lg:p-6"
       >
         <span className="flex w-full items-center gap-2.5 text-sm">
           <span aria-hidden className="grid size-9 place-items-center rounded-md bg-well text-lg">
             {category.symbol}
           </span>
           <span className="grow text-soft">{category.label}</span>
-          <span className={stateColors[state]}>{planStateNames[state]}</span>
+          <span className={`rounded-full px-2.5 py-0.5 ${stateColors[state]}`}>{planStateNames[state]}</span>
         </span>
-        <span className="mt-3 line-clamp-3 text-lg leading-normal font-semibold wrap-anywhere">{plan.title}</span>
+        <span className="mt-3 line-clamp-3 text-lg font-semibold wrap-anywhere">{plan.title}</span>
         <span className="mb-4 line-clamp-2 text-soft wrap-anywhere">
           {plan.description || '把它拆成小行动，就更容易开始。'}
         </span>

@@ -2,13 +2,13 @@ import { Compass, Plus } from 'lucide-react'
 import { useFeatureContext } from '../../core'
 import type { Goal, Project } from '../../goals'
 import { Button } from '../../ui/Button'
-import { ChoiceBar } from '../ChoiceBar'
+import { ChoiceBar } from '../controls/ChoiceBar'
+import { EmptyState } from '../controls/EmptyState'
 import { type PlanKind, planState, plansOfPeriod } from '../dayLists'
-import { EmptyState } from '../EmptyState'
-import { periodOf } from '../planChanges'
 import type { PlanFilter } from '../screen'
 import { useShell } from '../useShell'
 import { PlanCard } from './PlanCard'
+import { periodOf } from './planChanges'
 import { planStateNames } from './planStateNames'
 
 const filters = (['all', 'pending', 'active', 'completed'] satisfies PlanFilter[]).map(value => ({
@@ -54,7 +54,7 @@ export function PlanList({ kind }: { kind: PlanKind }) {
         </div>
       )}
       {shown.length > 0 && (
-        <ul className="grid grid-cols-1 gap-4 sm:grid-cols-2 lg:grid-cols-3">
+        <ul className="grid grid-cols-1 gap-4 sm:grid-cols-2 lg:gap-5">
           {shown.map(plan => (
             <PlanCard key={plan.id} kind={kind} plan={plan} />
           ))}

@@ -84,7 +84,7 @@ const releaseDownloadHosts: string = import.meta.env.VITE_RELEASE_DOWNLOAD_HOSTS
 export const releaseFeedAddress = ({ platform }: HushAppInfo, host = feedHost): string =>
   host && `${host.replace(/\/+$/, '')}/updates/${platform === 'windows' ? 'windows' : 'latest'}.json`
 
-export function checkFeedAddress(address: unknown): URL {
+function checkFeedAddress(address: unknown): URL {
   let url: URL
   try {
     url = new URL(String(address))

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useCommands } from '../../core'
-import { useRequest } from '../useRequest'
+import { useRequest } from '../controls/useRequest'
 import { checkReleaseFeed, type ReleaseCheck, readAppInfo, releaseFeedAddress } from './releaseFeed'
 
 const timeoutMs = 12_000

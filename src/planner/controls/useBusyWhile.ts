@@ -1,0 +1,7 @@
+import { useEffect } from 'react'
+import { reportBusy } from '../../core'
+
+/** Nothing may replace the page, be it midnight or another device, while it holds words that stand nowhere else. */
+export function useBusyWhile(holdsInput: boolean) {
+  useEffect(() => (holdsInput ? reportBusy(() => true) : undefined), [holdsInput])
+}

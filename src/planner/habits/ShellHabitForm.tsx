@@ -1,0 +1,108 @@
+import { useState } from 'react'
+import { Button } from '../../ui/Button'
+import { SelectField } from '../../ui/SelectField'
+import { TextField } from '../../ui/TextField'
+import { nameField, withOwnChoice, withTexts } from '../controls/forms'
+import type { DialogProps } from '../frame/ShellDialogs'
+import { ShellModal } from '../frame/ShellModal'
+import { shellWeekdays } from '../shellRecords'
+import { useShellHabits } from './useShellHabits'
+
+const icons = [
+  { value: 'Dumbbell', label: '运动' },
+  { value: 'BookOpen', label: '阅读' },
+  { value: 'Moon', label: '早睡' },
+  { value: 'Droplets', label: '饮水' },
+  { value: 'Heart', label: '照顾自己' },
+  { value: 'Target', label: '其他' },
+]
+const timesChoice = (times: number) => ({ value: times, label: `${times} 次` })
+const targets = [1, 2, 3, 4, 5, 6, 8, 10].map(timesChoice)
+
+export function ShellHabitForm({ habit }: DialogProps<'habit'>) {
+  const { saveShellHabit, archiveShellHabit } = useShellHabits()
+  const [days, setDays] = useState(habit?.scheduledDays ?? [1, 2, 3, 4, 5])
+  const icon = habit?.icon ?? 'Target'
+  const target = habit?.target ?? 1
+
+  const save = withTexts(textOf => {
+    if (days.length === 0) return
+    saveShellHabit(habit?.id, {
+      name: textOf('name'),
+      icon: textOf('icon'),
+      target: Number(textOf('target')),
+      scheduledDays: days,
+      type: 'doMore',
+      color: habit?.color ?? 'green',
+      unit: '次',
+    })
+  })
+
+  return (
+    <ShellModal title={habit ? '编辑习惯' : '添加习惯'}>
+      <form onSubmit={save} className="grid grid-cols-1 gap-4">
+        <TextField
+          name="name"
+          label="习惯名称"
+          {...nameField}
+          maxLength={60}
+          placeholder="例如：阅读 15 分钟"
+          defaultValue={habit?.name}
+        />
+        <div className="grid grid-cols-2 gap-3">
+          <SelectField
+            name="icon"
+            label="图标"
+            choices={withOwnChoice(icons, { value: icon, label: '现在的图标' })}
+            defaultValue={icon}
+          />
+          <SelectField
+            name="target"
+            label="每天几次"
+            choices={withOwnChoice(targets, timesChoice(target))}
+            defaultValue={target}
+          />
+        </div>
+        <WeekdayChoice days={days} onChange={setDays} />
+        <Button type="submit" look="primary" className="mt-2" disabled={days.length === 0}>
+          保存习惯
+        </Button>
+        {habit && (
+          <Button look="danger" onClick={() => archiveShellHabit(habit.id)}>
+            归档这个习惯（保留历史）
+          </Button>
+        )}
+      </form>
+    </ShellModal>
+  )
+}
+
+interface WeekdayChoiceProps {
+  /** From 0, Sunday, in the order in which they were chosen. */
+  days: number[]
+  onChange(days: number[]): void
+}
+
+const WeekdayChoice = ({ days, onChange }: WeekdayChoiceProps) => (
+  <fieldset className="min-w-0">
+    <legend className="mb-1 text-sm text-soft">哪几天打卡</legend>
+    <div className="grid grid-cols-7 gap-0.5 sm:gap-1.5">
+      {shellWeekdays.map(({ day, label }) => (
+        <button
+          key={day}
+          type="button"
+          aria-pressed={days.includes(day)}
+          onClick={() => onChange(days.includes(day) ? days.filter(other => other !== day) : [...days, day])}
+          className="min-h-touch rounded-md border text-soft transition-colors hover:bg-well aria-pressed:border-accent aria-pressed:bg-accent-well aria-pressed:font-medium aria-pressed:text-accent"
+        >
+          {label}
+        </button>
+      ))}
+    </div>
+    {days.length === 0 && (
+      <p role="status" className="mt-1 text-sm text-red">
+        至少选一天。
+      </p>
+    )}
+  </fieldset>
+)

@@ -1,0 +1,29 @@
+import { useCommands, useFeatureContext } from '../../core'
+import type { Habit, HabitFields } from '../../routines'
+import { habitCountAfterTap } from '../periodFigures'
+import { useSavedToast } from '../useSavedToast'
+import { useShell } from '../useShell'
+
+/** What the shell's buttons and form do with habits. */
+export function useShellHabits() {
+  const { setHabitLogs, setHabitCount, addHabit, updateHabit, archiveHabit, setHabitsEnabled } = useFeatureContext()
+  const { closeDialog } = useShell()
+  const tellSaved = useSavedToast()
+  return useCommands({
+    tapShellHabit: (habit: Habit, date: string) =>
+      setHabitCount(habit.id, habitCountAfterTap(habit, setHabitLogs.now(), date), date),
+    /** Without an id it is a new one. */
+    saveShellHabit(id: string | undefined, fields: HabitFields) {
+      if (id) updateHabit(id, fields)
+      else addHabit(fields)
+      setHabitsEnabled(true)
+      closeDialog()
+      tellSaved('习惯已保存。')
+    },
+    archiveShellHabit(id: string) {
+      archiveHabit(id)
+      closeDialog()
+      tellSaved('习惯已归档，历史打卡仍保留。')
+    },
+  })
+}

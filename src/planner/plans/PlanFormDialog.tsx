@@ -1,0 +1,85 @@
+import { useFeatureContext } from '../../core'
+import { Button } from '../../ui/Button'
+import { Labelled } from '../../ui/Labelled'
+import { SelectField } from '../../ui/SelectField'
+import { TextField } from '../../ui/TextField'
+import { nameField, withTexts } from '../controls/forms'
+import { TextArea } from '../controls/TextArea'
+import type { DialogProps } from '../frame/ShellDialogs'
+import { ShellModal } from '../frame/ShellModal'
+import { shellCategories } from '../shellRecords'
+import { useShell } from '../useShell'
+import { lastDayOfPeriod } from './planChanges'
+import { useShellPlans } from './useShellPlans'
+
+const categories = shellCategories.map(({ id, symbol, label }) => ({ value: id, label: `${symbol} ${label}` }))
+const priorities = [
+  { value: 1, label: '低' },
+  { value: 2, label: '中' },
+  { value: 3, label: '高' },
+]
+
+export function PlanFormDialog({ kind, goalId }: DialogProps<'plan'>) {
+  const { goals } = useFeatureContext()
+  const { profile, selectedDay } = useShell()
+  const { submitPlanForm } = useShellPlans()
+  const isGoal = kind === 'year'
+
+  const submit = withTexts(textOf => {
+    submitPlanForm(kind, {
+      title: textOf('title'),
+      description: textOf('description'),
+      targetDate: textOf('date'),
+      category: textOf('category'),
+      priority: Number(textOf('priority')),
+      goalId: textOf('goalId'),
+    })
+  })
+
+  return (
+    <ShellModal title={isGoal ? '添加年度目标' : '添加月度计划'}>
+      <form onSubmit={submit} className="grid grid-cols-1 gap-4">
+        <TextField
+          name="title"
+          label="名称"
+          {...nameField}
+          maxLength={120}
+          placeholder={isGoal ? '例如：更健康地生活' : '例如：这个月读完一本书'}
+        />
+        <div className="grid grid-cols-2 gap-3">
+          <SelectField
+            name="category"
+            label="分类"
+            choices={categories}
+            defaultValue={profile.interests[0] ?? 'other'}
+          />
+          <SelectField name="priority" label="优先级" choices={priorities} defaultValue={2} />
+        </div>
+        <TextField
+          type="date"
+          name="date"
+          label="希望完成的日期"
+          required
+          defaultValue={lastDayOfPeriod(kind, selectedDay)}
+        />
+        {!isGoal && (
+          <SelectField
+            name="goalId"
+            label="对应年度目标"
+            choices={[
+              { value: '', label: '独立计划' },
+              ...goals.filter(goal => goal.status !== 'archived').map(goal => ({ value: goal.id, label: goal.title })),
+            ]}
+            defaultValue={goalId}
+          />
+        )}
+        <Labelled label="补充说明">
+          <TextArea name="description" rows={3} maxLength={3000} className="max-h-60 min-h-24" />
+        </Labelled>
+        <Button type="submit" look="primary" className="mt-2">
+          保存{isGoal ? '目标' : '计划'}
+        </Button>
+      </form>
+    </ShellModal>
+  )
+}

@@ -1,0 +1,92 @@
+import { useState } from 'react'
+import { stampAfter } from '../../lib/mergeStamp'
+import { Button } from '../../ui/Button'
+import { TextField } from '../../ui/TextField'
+import { withTexts } from '../controls/forms'
+import { ShellModal } from '../frame/ShellModal'
+import { useShell } from '../useShell'
+import { notSavedText } from '../useStoredState'
+import { readAvatarFile } from './avatarFile'
+import { ProfileAvatar } from './ProfileAvatar'
+
+export function ProfileDialog() {
+  const { profile, setProfile, closeDialog, showShellToast } = useShell()
+  const [avatar, setAvatar] = useState(profile.avatar)
+  const [isReading, setReading] = useState(false)
+
+  async function choosePicture(file: File) {
+    setReading(true)
+    try {
+      setAvatar(await readAvatarFile(file))
+    } catch (error) {
+      showShellToast((error as Error).message)
+    } finally {
+      setReading(false)
+    }
+  }
+
+  const save = withTexts(textOf => {
+    const isKept = setProfile(latest => ({
+      ...latest,
+      avatar,
+      nickname: textOf('nickname'),
+      handle: textOf('handle').toLowerCase(),
+      quote: textOf('quote'),
+      updatedAt: stampAfter(new Date(), latest.updatedAt),
+    }))
+    if (isKept) closeDialog()
+    showShellToast(isKept ? '资料已保存。' : notSavedText)
+  })
+
+  return (
+    <ShellModal title="编辑个人资料">
+      <form onSubmit={save} className="grid grid-cols-1 gap-4">
+        <div className="flex flex-wrap items-center gap-x-5 gap-y-3">
+          <ProfileAvatar profile={{ ...profile, avatar }} size="large" withAlternative />
+          <div className="grid justify-items-start">
+            <label className="relative inline-flex min-h-touch cursor-pointer items-center rounded-md border bg-surface px-4 font-medium transition-colors hover:bg-well has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-accent">
+              {isReading ? '处理图片…' : '换一张头像'}
+              <input
+                type="file"
+                accept="image/png,image/jpeg,image/webp"
+                className="sr-only"
+                onChange={({ target }) => {
+                  const file = target.files?.[0]
+                  if (file) choosePicture(file)
+                  // So that the same file can be chosen again.
+                  target.value = ''
+                }}
+              />
+            </label>
+            <Button look="text" onClick={() => setAvatar('')}>
+              恢复文字头像
+            </Button>
+          </div>
+        </div>
+        <TextField name="nickname" label="昵称" required maxLength={24} defaultValue={profile.nickname} />
+        <TextField
+          name="handle"
+          label="个人代码"
+          hint="用于日记署名，3–24 个字母、数字、下划线或短横线。"
+          required
+          minLength={3}
+          maxLength={24}
+          pattern="[a-zA-Z0-9_\-]{3,24}"
+          autoCapitalize="none"
+          spellCheck={false}
+          defaultValue={profile.handle}
+        />
+        <TextField
+          name="quote"
+          label="给自己的一句话"
+          maxLength={120}
+          placeholder="不必用力，慢慢往前。"
+          defaultValue={profile.quote}
+        />
+        <Button type="submit" look="primary" className="mt-2" disabled={isReading}>
+          保存资料
+        </Button>
+      </form>
+    </ShellModal>
+  )
+}

@@ -1,0 +1,101 @@
+import { Trash2 } from 'lucide-react'
+import { useFeatureContext } from '../../core'
+import type { Task, TaskPriority } from '../../tasks'
+import { Button } from '../../ui/Button'
+import { Labelled } from '../../ui/Labelled'
+import { SelectField } from '../../ui/SelectField'
+import { TextField } from '../../ui/TextField'
+import { nameField, withOwnChoice, withTexts } from '../controls/forms'
+import { TextArea } from '../controls/TextArea'
+import type { DialogProps } from '../frame/ShellDialogs'
+import { ShellModal } from '../frame/ShellModal'
+import { useShell } from '../useShell'
+import { shellTaskValues } from './taskChanges'
+import { useShellTasks } from './useShellTasks'
+
+const priorities = [
+  { value: 0, label: '普通' },
+  { value: 3, label: '高' },
+  { value: 2, label: '中' },
+  { value: 1, label: '低' },
+]
+const minutesChoice = (minutes: number) => ({ value: minutes, label: `${minutes} 分钟` })
+const durations = [15, 30, 45, 60, 90, 120].map(minutesChoice)
+
+export function ShellTaskForm({ task = {} }: DialogProps<'task'>) {
+  const { projects } = useFeatureContext()
+  const { selectedDay, isInboxOpen } = useShell()
+  const { saveShellTask, deleteShellTask } = useShellTasks()
+  const opened = shellTaskValues(task)
+  const plans = projects
+    .filter(project => project.status !== 'archived' || project.id === opened.projectId)
+    .map(project => ({ value: project.id, label: project.title }))
+
+  const save = withTexts(textOf => {
+    saveShellTask(task, {
+      title: textOf('title'),
+      date: textOf('date'),
+      deadline: textOf('deadline'),
+      startTime: textOf('time'),
+      duration: Number(textOf('duration')),
+      priority: Number(textOf('priority')) as TaskPriority,
+      projectId: textOf('projectId'),
+      notes: textOf('notes'),
+    })
+  })
+
+  return (
+    <ShellModal title={task.id ? '编辑待办' : '添加待办'}>
+      <form onSubmit={save} className="grid grid-cols-1 gap-4">
+        <TextField
+          name="title"
+          label="要做什么"
+          {...nameField}
+          autoFocus
+          maxLength={240}
+          placeholder="例如：把作业的第一题写完"
+          defaultValue={opened.title}
+        />
+        <div className="grid grid-cols-2 gap-x-3 gap-y-4">
+          <TextField
+            type="date"
+            name="date"
+            label="安排到哪一天"
+            hint="留空就放进收件箱。"
+            defaultValue={opened.date || (isInboxOpen ? '' : selectedDay)}
+          />
+          <TextField type="date" name="deadline" label="截止日期" defaultValue={opened.deadline} />
+          <TextField type="time" name="time" label="开始时间（可选）" defaultValue={opened.startTime} />
+          <SelectField
+            name="duration"
+            label="预计用时"
+            choices={withOwnChoice(durations, minutesChoice(opened.duration))}
+            defaultValue={opened.duration}
+          />
+          <SelectField name="priority" label="优先级" choices={priorities} defaultValue={opened.priority} />
+          <SelectField
+            name="projectId"
+            label="属于哪个月度计划"
+            choices={withOwnChoice([{ value: '', label: '独立待办' }, ...plans], {
+              value: opened.projectId,
+              label: '已不在的计划',
+            })}
+            defaultValue={opened.projectId}
+          />
+        </div>
+        <Labelled label="补充说明">
+          <TextArea name="notes" rows={3} maxLength={5000} defaultValue={opened.notes} className="max-h-60 min-h-24" />
+        </Labelled>
+        <Button type="submit" look="primary">
+          保存待办
+        </Button>
+        {task.id !== undefined && (
+          <Button look="danger" onClick={() => deleteShellTask(task as Task)}>
+            <Trash2 size={18} aria-hidden />
+            放入回收站
+          </Button>
+        )}
+      </form>
+    </ShellModal>
+  )
+}

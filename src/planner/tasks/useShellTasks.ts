@@ -1,0 +1,59 @@
+import { useAppContext, useCommands } from '../../core'
+import { parseRecurringId, type Task } from '../../tasks'
+import { useSavedToast } from '../useSavedToast'
+import { useShell } from '../useShell'
+import {
+  type DayAndInbox,
+  hasValidDates,
+  quickTask,
+  type ShellTaskValues,
+  withSavedTask,
+  withTaskOnToday,
+} from './taskChanges'
+
+/** What the shell's rows and forms do with tasks. */
+export function useShellTasks() {
+  const { setTasks, setUnscheduledTasks, pushUndo, toggleComplete, moveToRecycleBin } = useAppContext()
+  const { openDialog, closeDialog, showShellToast } = useShell()
+  const tellSaved = useSavedToast()
+
+  function change(next: (lists: DayAndInbox) => DayAndInbox) {
+    pushUndo()
+    const { tasks, unscheduledTasks } = next({ tasks: setTasks.now(), unscheduledTasks: setUnscheduledTasks.now() })
+    setTasks(tasks)
+    setUnscheduledTasks(unscheduledTasks)
+  }
+
+  return useCommands({
+    toggleShellTask: (task: Task) => toggleComplete(task.id),
+    openShellTaskEditor(task: Task) {
+      if (parseRecurringId(task.id)) showShellToast('重复任务可在高级时间轴里调整；这里可以直接勾选完成。')
+      else openDialog({ type: 'task', task })
+    },
+    /** `opened` is the task as it was when the form opened. */
+    saveShellTask(opened: Partial<Task>, values: ShellTaskValues) {
+      if (!values.title) return
+      if (!hasValidDates(values)) return showShellToast('请选择有效日期。')
+      change(lists => withSavedTask(lists, opened, values, crypto.randomUUID(), new Date()))
+      closeDialog()
+      tellSaved('待办已保存。')
+    },
+    deleteShellTask(task: Task) {
+      moveToRecycleBin(task.id)
+      closeDialog()
+      tellSaved('已放入回收站，可以在“我的”恢复。')
+    },
+    /** Without a date it goes into the inbox. */
+    quickAddShellTask(title: string, date: string | null) {
+      const task = quickTask(title, date, crypto.randomUUID(), new Date())
+      change(({ tasks, unscheduledTasks }) =>
+        date ? { tasks: [...tasks, task], unscheduledTasks } : { tasks, unscheduledTasks: [...unscheduledTasks, task] },
+      )
+      tellSaved()
+    },
+    moveTaskToToday(task: Task) {
+      change(lists => withTaskOnToday(lists, task.id, new Date()))
+      tellSaved('已经移到今天。')
+    },
+  })
+}

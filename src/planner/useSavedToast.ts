@@ -1,0 +1,16 @@
+import { useSyncContext } from '../core'
+import { useShell } from './useShell'
+import { notSavedText } from './useStoredState'
+
+/**
+ * Tells of a change to the planner's own lists once the store has taken it. What the store refuses stays on the screen,
+ * and is tried again.
+ */
+export function useSavedToast() {
+  const { saveData } = useSyncContext()
+  const { showShellToast } = useShell()
+  return (savedText?: string) => {
+    const text = saveData().length > 0 ? notSavedText : savedText
+    if (text) showShellToast(text)
+  }
+}
