@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client'
 import { AccountGate } from '../accounts'
 import { desktopBridge } from '../platform/bridges'
 import { isTrayWindow } from '../platform/trayWindow'
+import { leaveClosedSheets } from '../ui/sheetHistory'
 import { App, prepareApp } from './App'
 import { AppErrorBoundary } from './AppErrorBoundary'
 import { installDigestShim, installRandomUuid } from './platformShims'
@@ -13,6 +14,7 @@ export function startApp(): void {
   const prepared = prepareApp()
   installRandomUuid()
   installDigestShim()
+  leaveClosedSheets()
   translation
     .catch(error => console.error('Translations failed to load; continuing in English:', error))
     .then(() => {

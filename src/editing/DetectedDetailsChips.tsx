@@ -1,4 +1,4 @@
-import { CalendarDays, Clock, Hash, Hourglass, Repeat, X } from 'lucide-react'
+import { CalendarDays, Clock, Hourglass, Repeat, Tag, X } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import type { TitleChip } from '../tasks'
 
@@ -13,7 +13,7 @@ const icons = {
   timerange: Clock,
   recurrence: Repeat,
   duration: Hourglass,
-  tag: Hash,
+  tag: Tag,
 } as const satisfies Record<TitleChip['type'], unknown>
 
 /** What was understood of a title. A press takes it back. */

@@ -6,16 +6,14 @@ import { Button } from '../ui/Button'
 import { IconButton } from '../ui/IconButton'
 import { Layer } from '../ui/Layer'
 import { useHistoryBackClose } from '../ui/useHistoryBackClose'
-import { useKeyboardHeight } from '../ui/useKeyboardHeight'
 import { TaskFields, useEditorView } from './TaskFields'
 import { useFormEnd } from './useFormEnd'
 
-/** The task form on a phone. It stays above the keyboard. */
+/** The task form on a phone. Its heading and its main button stay in sight. */
 export function MobileTaskEditorSheet() {
   const { t } = useTranslation()
   const headingId = useId()
   const view = useEditorView('sheet')
-  const keyboardHeight = useKeyboardHeight()
   const { mobileEditingTask, closeEditor } = useAppContext()
   const { submit, remove } = useFormEnd()
   useHistoryBackClose({ key: 'tlTaskEditor', onClose: closeEditor, coveredBy: '.z-\\[90\\]' })
@@ -25,29 +23,29 @@ export function MobileTaskEditorSheet() {
       level={80}
       onClose={closeEditor}
       aria-labelledby={headingId}
-      backdrop={{ className: 'flex items-end bg-black/30', style: { paddingBottom: keyboardHeight } }}
-      className="max-h-[85%] w-full animate-appear overflow-y-auto overscroll-contain rounded-t-xl bg-surface pb-[calc(1rem+env(safe-area-inset-bottom))] shadow-float"
+      backdrop={{ className: 'flex items-end bg-black/30' }}
+      className="max-h-[85%] w-full animate-appear scroll-pt-16 scroll-pb-24 overflow-y-auto overscroll-contain rounded-t-xl bg-surface shadow-float"
     >
-      <header className="sticky top-0 z-1 flex items-center gap-2 rounded-t-xl bg-surface pt-2 pr-2 pl-4">
+      <div className="sticky top-0 z-1 flex items-center gap-2 rounded-t-xl bg-surface pt-2 pr-2 pl-4">
         <h2 id={headingId} className="grow text-lg font-semibold">
           {view.heading}
         </h2>
         <IconButton label={t('common.close')} onClick={closeEditor}>
           <X size={20} />
         </IconButton>
-      </header>
-      <form onSubmit={submit} className="grid gap-4 px-4 pt-2">
+      </div>
+      <form onSubmit={submit} className="grid grid-cols-1 gap-4 px-4 pt-2">
         <TaskFields view={view} isInSheet />
-        <div className="grid gap-2">
+        <div className="sticky bottom-0 -mx-4 -mt-2 grid bg-surface px-4 pt-2 pb-[calc(1rem+env(safe-area-inset-bottom))]">
           <Button type="submit" look="primary">
             {view.submitLabel}
           </Button>
-          {mobileEditingTask && (
-            <Button look="danger" onClick={remove}>
-              {t('task.deleteTask')}
-            </Button>
-          )}
         </div>
+        {mobileEditingTask && (
+          <Button look="danger" onClick={remove} className="relative -mt-6 mb-[calc(1rem+env(safe-area-inset-bottom))]">
+            {t('task.deleteTask')}
+          </Button>
+        )}
       </form>
     </Layer>
   )

@@ -46,7 +46,7 @@ export function SuggestionDropdown<Suggestion extends ShownSuggestion>({
       role="listbox"
       aria-label={label}
       tabIndex={-1}
-      className={`absolute top-full left-0 z-10 mt-1 max-h-40 min-w-40 overflow-y-auto rounded-md border bg-surface p-1 shadow-float ${fullWidth ? 'w-full' : 'max-w-full'}`}
+      className={`absolute top-full left-0 z-10 mt-1 max-h-40 min-w-40 overflow-y-auto rounded-md border border-edge/60 bg-surface p-1 shadow-float ${fullWidth ? 'w-full' : 'max-w-full'}`}
       onMouseDown={event => event.preventDefault()}
     >
       {suggestions.map((suggestion, index) => (

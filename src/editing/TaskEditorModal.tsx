@@ -30,15 +30,18 @@ export function TaskEditorModal() {
       level={80}
       onClose={closeEditor}
       aria-labelledby={headingId}
-      backdrop={{ className: 'grid place-items-center overflow-y-auto overscroll-contain bg-backdrop p-3 desk:p-6' }}
+      backdrop={{
+        className: 'grid scroll-pb-24 place-items-center overflow-y-auto overscroll-contain bg-backdrop p-6',
+      }}
       className="w-full max-w-lg animate-appear rounded-xl bg-surface shadow-float"
     >
-      <form onSubmit={submit} onKeyDown={onKeyDown} className="grid gap-4 px-6 pt-4 pb-5">
+      <form onSubmit={submit} onKeyDown={onKeyDown} className="grid grid-cols-1 gap-4 px-6 pt-4 pb-5">
         <h2 id={headingId} className="text-lg font-semibold">
           {view.heading}
         </h2>
         <TaskFields view={view} isInSheet={false} />
-        <div className="flex gap-2">
+        {/* In sight, however long the notes are. */}
+        <div className="sticky -bottom-6 -mx-2 -my-3 flex gap-2 bg-surface px-2 py-3">
           <Button type="submit" look="primary" className="grow">
             {view.submitLabel}
           </Button>

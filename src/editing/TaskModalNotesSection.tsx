@@ -1,5 +1,6 @@
 import { ChevronDown, NotebookPen } from 'lucide-react'
-import { useId, useState } from 'react'
+import { type MouseEvent, useId, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
 import { readText, writeText } from '../platform/localStore'
@@ -21,7 +22,7 @@ function rememberOpen(isOpen: boolean) {
 export function TaskModalNotesSection() {
   const { t } = useTranslation()
   const panelId = useId()
-  const { newTask, setNewTask, mobileEditingTask: editingTask } = useAppContext()
+  const { newTask, setNewTask, mobileEditingTask: editingTask, setMobileEditingTask } = useAppContext()
   const { tasks, unscheduledTasks, recurringTasks } = useAppContext()
   const [isOpen, setOpen] = useState(() => readText(openKey) === '1')
 
@@ -31,8 +32,13 @@ export function TaskModalNotesSection() {
   const isDraft = target.kind === 'draft'
   const task: Task = isDraft ? { id: notesDraftKey, title, notes, subtasks } : target.task
 
-  const toggle = () => {
-    setOpen(!isOpen)
+  /** A task that is deleted elsewhere meanwhile is saved anew from the form's copy. */
+  const keepWithForm = (notes: string) =>
+    setMobileEditingTask(copy => (copy?.id === task.id ? { ...copy, notes } : copy))
+  const toggle = ({ currentTarget }: MouseEvent) => {
+    flushSync(() => setOpen(!isOpen))
+    // They unfold at the foot of the form, out of sight.
+    currentTarget.parentElement?.scrollIntoView({ block: 'nearest' })
     rememberOpen(!isOpen)
   }
   return (
@@ -54,6 +60,7 @@ export function TaskModalNotesSection() {
           <TaskNotesPanel
             task={task}
             draftOperations={isDraft ? draftOperations(notesDraftKey, setNewTask) : undefined}
+            onNotesStored={keepWithForm}
             compact={false}
             noAutoFocus
           />

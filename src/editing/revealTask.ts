@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent } from 'react'
+import { isTextTarget } from '../lib/textTarget'
 import type { TaskId } from '../tasks'
+import { topPanel } from '../ui/escapeStack'
 
-/** Until the view that shows it has been drawn. */
+/** Until the view that shows it has been drawn, and has scrolled to where it begins. */
 const settleMs = 300
 const ringMs = 2000
 
@@ -18,16 +20,19 @@ export function useMissedTask(show: (id: TaskId) => void): void {
 }
 
 /** Brings a task into view and rings it for a moment. It gets the focus, so that a key can open it. */
-export function revealTask(id: TaskId): void {
+export function revealTask(id: TaskId, triesLeft = 5): void {
   setTimeout(() => {
-    const mark = CSS.escape(String(id))
-    const find = () => document.querySelector<HTMLElement>(`[data-task-id="${mark}"], [data-sched-task="${mark}"]`)
+    const find = () => document.querySelector<HTMLElement>(`[data-task-id="${CSS.escape(String(id))}"]`)
     if (!find()) for (const show of hidingViews) show(id)
     const element = find()
-    if (!element) return
+    // Its view may still be on its way.
+    if (!element) return triesLeft > 1 && revealTask(id, triesLeft - 1)
     element.scrollIntoView({ behavior: 'smooth', block: 'center' })
     const outline = '2px solid var(--color-accent)'
     element.animate({ outline: [outline, outline], outlineOffset: ['2px', '2px'] }, ringMs)
-    if (document.activeElement === document.body) element.focus({ preventScroll: true })
+
+    const hasGoneOn = isTextTarget(document.activeElement) || topPanel()?.contains(element) === false
+    const target = element.querySelector<HTMLElement>('[data-opens-task]') ?? element
+    if (!hasGoneOn) target.focus({ preventScroll: true })
   }, settleMs)
 }

@@ -24,7 +24,7 @@ export function CornerSheet({ title, icon, closeLabel, onClose, letsKeysPass, ch
       backdrop={{ className: 'flex items-end bg-black/20 p-3' }}
       className="flex max-h-[85dvh] w-80 animate-appear flex-col rounded-xl bg-surface shadow-float"
     >
-      <header className="flex items-center gap-2 py-2 pr-2 pl-4">
+      <div className="flex items-center gap-2 py-2 pr-2 pl-4">
         <span className="shrink-0 text-soft">{icon}</span>
         <h2 id={titleId} className="grow font-semibold">
           {title}
@@ -32,7 +32,7 @@ export function CornerSheet({ title, icon, closeLabel, onClose, letsKeysPass, ch
         <IconButton label={closeLabel} onClick={onClose}>
           <X size={20} />
         </IconButton>
-      </header>
+      </div>
       {children}
     </Layer>
   )

@@ -13,11 +13,13 @@ interface DialogProps {
   wide?: boolean
   /** Off where a slip would cost what was typed. */
   closesOnBackdrop?: boolean
+  /** For what is only there to be looked at. */
+  focusesClose?: boolean
   level?: LayerLevel
   letsKeysPass?: boolean
 }
 
-export function Dialog({ title, label, closeLabel, children, wide, level = 50, ...layer }: DialogProps) {
+export function Dialog({ title, label, closeLabel, children, wide, focusesClose, level = 50, ...layer }: DialogProps) {
   const titleId = useId()
   return (
     <Layer
@@ -34,7 +36,7 @@ export function Dialog({ title, label, closeLabel, children, wide, level = 50, .
         <h2 id={titleId} className="grow py-1.5 text-lg font-semibold wrap-anywhere">
           {title}
         </h2>
-        <IconButton label={closeLabel} onClick={layer.onClose}>
+        <IconButton label={closeLabel} autoFocus={focusesClose} onClick={layer.onClose}>
           <X size={20} />
         </IconButton>
       </div>

@@ -1,6 +1,7 @@
 import { type ComponentPropsWithoutRef, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
-import type { OpenLayer } from './escapeStack'
+import { hasPressClosedTop, type OpenLayer } from './escapeStack'
+import { useKeyboardHeight } from './useKeyboardHeight'
 import { useLayer } from './useLayer'
 
 /** What covers what. The class is also the mark by which a phone's sheet sees that something covers it. */
@@ -25,7 +26,7 @@ interface LayerProps extends ComponentPropsWithoutRef<'div'>, Pick<OpenLayer, 'l
   backdrop: Pick<ComponentPropsWithoutRef<'div'>, 'className' | 'style'>
 }
 
-/** The frame of every dialog, sheet and menu. All other properties are those of its panel, which needs a name. */
+/** The frame of every dialog, sheet and menu, above a phone's keyboard. All other properties are those of its panel, which needs a name. */
 export function Layer({
   level,
   onClose,
@@ -47,18 +48,27 @@ export function Layer({
     if (layer && scheme && scheme !== getComputedStyle(document.body).colorScheme) layer.classList.add(scheme)
   }, [])
 
+  // What is typed into stays in sight when the keyboard takes room away.
+  const keyboardHeight = useKeyboardHeight()
+  useLayoutEffect(() => {
+    const field = document.activeElement
+    if (keyboardHeight && ref.current?.contains(field)) field?.scrollIntoView({ block: 'nearest' })
+  }, [keyboardHeight])
+
   const layer = (
     // biome-ignore lint/a11y/noStaticElementInteractions: by keys, Escape closes
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
     <div
-      {...backdrop}
+      style={{ borderBottom: `${keyboardHeight}px solid transparent`, ...backdrop.style }}
       className={`fixed inset-0 text-ink ${levelMarks[level]} ${backdrop.className}`}
       onPointerDown={event => {
         pressBeganOutside.current = event.target === event.currentTarget
       }}
       onClick={event => {
         // A selection dragged out of a field ends here too, but began inside.
-        if (closesOnBackdrop && pressBeganOutside.current && event.target === event.currentTarget) onClose()
+        const isOutside = pressBeganOutside.current && event.target === event.currentTarget
+        // A press that has closed a menu of the panel has done enough.
+        if (closesOnBackdrop && isOutside && !hasPressClosedTop()) onClose()
       }}
     >
       <div ref={ref} role="dialog" aria-modal="true" tabIndex={-1} className={`outline-none ${className}`} {...panel} />

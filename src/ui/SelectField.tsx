@@ -17,7 +17,7 @@ export function SelectField({ label, choices, className = '', children, ...selec
       <div className="relative">
         <select
           id={id}
-          className="min-h-touch w-full appearance-none truncate rounded-md border border-edge bg-surface pr-9 pl-3 transition-colors focus:border-accent focus:outline-1 focus:outline-offset-0 focus:outline-accent"
+          className="min-h-touch w-full appearance-none truncate field-frame pr-9 pl-3 disabled:border-line disabled:bg-well disabled:text-soft"
           {...select}
         >
           {choices.map(choice => (

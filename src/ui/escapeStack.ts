@@ -23,9 +23,12 @@ export function addLayer(layer: OpenLayer): () => void {
   const added = { ...layer, level: layer.level ?? layers.at(-1)?.level ?? 0 }
   layers.splice(layers.findLastIndex(other => other.level <= added.level) + 1, 0, added)
   window.addEventListener('keydown', closeTop, true)
+  window.addEventListener('pointerdown', notePress, true)
   return () => {
     layers.splice(layers.indexOf(added), 1)
-    if (!layers.length) window.removeEventListener('keydown', closeTop, true)
+    if (layers.length) return
+    window.removeEventListener('keydown', closeTop, true)
+    window.removeEventListener('pointerdown', notePress, true)
   }
 }
 
@@ -36,6 +39,16 @@ function closeTop(event: KeyboardEvent) {
   // A key held down is one press.
   if (!event.repeat) layers.at(-1)?.close()
 }
+
+let topAtPress: (typeof layers)[number] | undefined
+
+/** Heard before a menu closes by the same press. */
+function notePress() {
+  topAtPress = layers.at(-1)
+}
+
+/** Whether what was on top when the last press began has closed since. */
+export const hasPressClosedTop = () => topAtPress !== undefined && !layers.includes(topAtPress)
 
 /** The panel that holds the focus. */
 export const topPanel = () => layers.findLast(layer => layer.panel)?.panel

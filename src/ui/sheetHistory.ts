@@ -3,44 +3,69 @@
 
 export type HistoryWindow = Pick<Window, 'history' | 'addEventListener' | 'removeEventListener'>
 
-const stepsBack = new WeakMap<History, Promise<void>>()
-
-/** A step back takes effect later, from whatever entry is the present one then: until it has, nothing else may move. */
-function afterStepBack(win: HistoryWindow, action: () => void): void {
-  const underway = stepsBack.get(win.history)
-  if (underway) void underway.then(() => afterStepBack(win, action))
-  else action()
+interface Sheets {
+  openKeys: Set<string>
+  /** A step back takes effect later, from whatever entry is the present one then: until it has, nothing else may move. */
+  isSteppingBack: boolean
+  waiting: Set<() => void>
 }
 
-export const holdsSheetEntry = (key: string, win: HistoryWindow = window) => Boolean(win.history.state?.[key])
+const sheetsByHistory = new WeakMap<History, Sheets>()
 
-/** Goes back over the sheet's entry. False when the present entry is not the sheet's. */
-export function takeSheetEntryBack(key: string, win: HistoryWindow = window): boolean {
-  if (!holdsSheetEntry(key, win)) return false
-  afterStepBack(win, () => {
-    if (!holdsSheetEntry(key, win)) return
-    const step = new Promise<void>(resolve => win.addEventListener('popstate', () => resolve(), { once: true }))
-    stepsBack.set(
-      win.history,
-      step.then(() => void stepsBack.delete(win.history)),
-    )
-    win.history.back()
+function sheetsOf(win: HistoryWindow): Sheets {
+  const known = sheetsByHistory.get(win.history)
+  if (known) return known
+  const sheets: Sheets = { openKeys: new Set(), isSteppingBack: false, waiting: new Set() }
+  sheetsByHistory.set(win.history, sheets)
+  win.addEventListener('popstate', () => {
+    sheets.isSteppingBack = false
+    leaveClosedSheets(win)
   })
-  return true
+  return sheets
+}
+
+export const holdsSheetEntry = (key: string, win: HistoryWindow = window) => win.history.state?.[key] === true
+
+/**
+ * Goes back over the entries of sheets that are open no longer: closed ones, also from beneath another, and those that
+ * were open when the page was loaded anew.
+ */
+export function leaveClosedSheets(win: HistoryWindow = window): void {
+  const sheets = sheetsOf(win)
+  if (sheets.isSteppingBack) return
+  // An entry has the keys of all sheets beneath, and its own last.
+  const owner = Object.keys(win.history.state ?? {}).findLast(key => holdsSheetEntry(key, win))
+  if (owner && !sheets.openKeys.has(owner)) {
+    sheets.isSteppingBack = true
+    win.history.back()
+    return
+  }
+  for (const add of sheets.waiting) {
+    sheets.waiting.delete(add)
+    add()
+  }
+}
+
+/** Goes back over the sheet's entry, as soon as none lies above it. False when the sheet has none. */
+export function takeSheetEntryBack(key: string, win: HistoryWindow = window): boolean {
+  const hasEntry = holdsSheetEntry(key, win)
+  sheetsOf(win).openKeys.delete(key)
+  leaveClosedSheets(win)
+  return hasEntry
 }
 
 /**
- * Adds the sheet's entry, once any other sheet's has gone, and then tells so. An entry that the sheet has left behind is
+ * Adds the sheet's entry, once any closed sheet's has gone, and then tells so. An entry that the sheet has left behind is
  * used again. Returns the function that calls off what still waits.
  */
 export function addSheetEntry(key: string, onAdded: () => void, win: HistoryWindow = window): () => void {
-  let isWanted = true
-  afterStepBack(win, () => {
-    if (!isWanted) return
+  const { openKeys, waiting } = sheetsOf(win)
+  const add = () => {
+    openKeys.add(key)
     if (!holdsSheetEntry(key, win)) win.history.pushState({ ...win.history.state, [key]: true }, '')
     onAdded()
-  })
-  return () => {
-    isWanted = false
   }
+  waiting.add(add)
+  leaveClosedSheets(win)
+  return () => waiting.delete(add)
 }

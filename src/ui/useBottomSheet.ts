@@ -6,6 +6,7 @@ import {
   type SheetCloseReason,
   type SheetController,
 } from './sheetController'
+import { takeSheetEntryBack } from './sheetHistory'
 
 interface BottomSheetInput {
   open: boolean
@@ -66,7 +67,11 @@ export function useBottomSheet({ open, key, onClose, onPage }: BottomSheetInput)
     controller.current = opened
     setDragOffset(0)
     opened.open()
-    return () => opened.dispose()
+    return () => {
+      opened.dispose()
+      // It may go with what it stands in, without having been closed.
+      takeSheetEntryBack(key)
+    }
   }, [open, key])
 
   useEffect(() => {

@@ -21,7 +21,7 @@ function openPage() {
   const win = Object.assign(target, { history }) as unknown as HistoryWindow
   const onClose = vi.fn()
   return {
-    open: (isCovered = () => false) => bindHistoryBackClose({ key: 'sheet', onClose, isCovered, win }),
+    open: (isCovered = () => false, key = 'sheet') => bindHistoryBackClose({ key, onClose, isCovered, win }),
     onClose,
     depth: () => entries.length - 1,
     async goBack() {
@@ -61,4 +61,15 @@ it('stays while something covers it, and has one entry when it opens again at on
   isCovered = false
   await page.goBack()
   expect([page.depth(), page.onClose.mock.calls.length]).toEqual([0, 1])
+})
+
+it('leaves the sheet above open when the one beneath goes, and then takes both entries back', async () => {
+  const page = openPage()
+  const closeLower = page.open()
+  const closeUpper = page.open(undefined, 'upper')
+  closeLower()
+  await settled()
+  expect(page.onClose).not.toHaveBeenCalled()
+  closeUpper()
+  await vi.waitFor(() => expect(page.depth()).toBe(0))
 })

@@ -6,7 +6,11 @@ export function useKeyboardHeight(): number {
   useEffect(() => {
     const viewport = window.visualViewport
     if (!viewport) return
-    const measure = () => setHeight(Math.max(0, window.innerHeight - viewport.height - viewport.offsetTop))
+    // A page that is zoomed into is seen in part as well.
+    const measure = () =>
+      setHeight(
+        viewport.scale > 1 ? 0 : Math.max(0, Math.round(window.innerHeight - viewport.height - viewport.offsetTop)),
+      )
     measure()
     viewport.addEventListener('resize', measure)
     viewport.addEventListener('scroll', measure)

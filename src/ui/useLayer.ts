@@ -31,7 +31,7 @@ function useHeldFocus(panel: RefObject<HTMLElement | null>) {
     const element = panel.current
     if (!element) return
     openersOf.set(element, openers)
-    if (topPanel() === element && !element.contains(document.activeElement)) firstFocus(element).focus()
+    if (topPanel() === element && !element.contains(document.activeElement)) focusFirst(element)
 
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key !== 'Tab' || event.defaultPrevented || isComposing(event)) return
@@ -47,10 +47,11 @@ function useHeldFocus(panel: RefObject<HTMLElement | null>) {
 }
 
 /** With a finger it is never a field: the keyboard would jump up. */
-function firstFocus(panel: HTMLElement): HTMLElement {
+function focusFirst(panel: HTMLElement) {
   const isTouched = window.matchMedia('(pointer: coarse)').matches
   const field = panel.querySelector<HTMLElement>(':is(input, textarea, select):enabled')
-  return isTouched || !field ? panel : field
+  if (field && !isTouched) field.focus()
+  else panel.focus({ preventScroll: true })
 }
 
 function giveFocusBack(openers: (Element | null)[]) {

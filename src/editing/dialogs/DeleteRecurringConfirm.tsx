@@ -2,14 +2,16 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
+import { useBackOnPhone } from '../useBackOnPhone'
 
 /** Asks which days of a series are to be deleted. */
 export function DeleteRecurringConfirm() {
   const { t } = useTranslation()
   const { recurringDeleteConfirm, setRecurringDeleteConfirm, deleteRecurringInstance } = useAppContext()
+  const close = () => setRecurringDeleteConfirm(null)
+  useBackOnPhone('tlDeleteRecurring', close)
   if (!recurringDeleteConfirm) return null
   const date = recurringDeleteConfirm.dateStr
-  const close = () => setRecurringDeleteConfirm(null)
   const choices = [
     { days: 'this', label: t('modal.deleteThisOccurrence'), hint: t('modal.deleteThisOccurrenceHint', { date }) },
     { days: 'future', label: t('modal.deleteThisAndFuture'), hint: t('modal.deleteThisAndFutureHint', { date }) },

@@ -11,6 +11,7 @@ import { useLanguage } from '../../ui/useLanguage'
 import { MenuRow } from '../fields/FieldMenu'
 import { RecurrenceEnds } from '../fields/RecurrenceEnds'
 import { patternOf, sameRule, withPreset } from '../recurrenceRules'
+import { useBackOnPhone } from '../useBackOnPhone'
 
 /** Changes how a series repeats, from one of its days. */
 export function EditRecurrenceModal() {
@@ -18,16 +19,18 @@ export function EditRecurrenceModal() {
   const language = useLanguage()
   const { editingRecurrenceTaskId, setEditingRecurrenceTaskId, recurringTasks } = useAppContext()
   const { convertToRegularTask, updateRecurrencePattern, updateRecurrenceEndCondition } = useAppContext()
+  const close = () => setEditingRecurrenceTaskId(null)
+  // The month for its end date lies on the same level.
+  useBackOnPhone('tlEditRecurrence', close, '.z-\\[90\\] ~ .z-\\[90\\]')
   const occurrence = parseRecurringId(editingRecurrenceTaskId)
   const series = recurringTasks.find(hasId(occurrence?.templateId))
   if (!occurrence || !series || editingRecurrenceTaskId === null) return null
 
   const { id, recurrence: rule } = series
-  const close = () => setEditingRecurrenceTaskId(null)
   const endDate = rule.endDate && formatDateForLocale(dayAtNoon(rule.endDate), { dateStyle: 'medium' }, language)
   return (
     <Dialog level={90} title={t('modal.editRecurrenceTitle')} closeLabel={t('common.close')} onClose={close}>
-      <p className="wrap-anywhere">
+      <p className="-mt-2 border-b pb-3 text-soft wrap-anywhere">
         <TitleText title={series.title} />
       </p>
       <div className="-mx-3 mt-2">

@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
+import { useBackOnPhone } from '../useBackOnPhone'
 
 /** Asks before the deleted tasks are gone for good. */
 export function EmptyRecycleBinConfirm() {
@@ -12,6 +13,7 @@ export function EmptyRecycleBinConfirm() {
     setShowEmptyBinConfirm(false)
     setShowMobileRecycleBin(false)
   }
+  useBackOnPhone('tlEmptyBin', () => setShowEmptyBinConfirm(false))
   return (
     <Dialog level={60} letsKeysPass title={t('modal.emptyBinTitle')} closeLabel={t('common.close')} onClose={close}>
       <p>{t('modal.emptyBinMessage', { count, plural: count === 1 ? '' : 's' })}</p>

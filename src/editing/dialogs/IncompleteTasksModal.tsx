@@ -8,6 +8,7 @@ import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { useLanguage } from '../../ui/useLanguage'
 import { revealTask } from '../revealTask'
+import { useBackOnPhone } from '../useBackOnPhone'
 
 /** Until the view stands at the date. */
 const scrollDelayMs = 150
@@ -20,6 +21,7 @@ export function IncompleteTasksModal() {
   const isToday = showIncompleteTasks === 'today'
   const tasks = isToday ? todayIncompleteTasks : allTimeIncompleteTasks
   const close = () => setShowIncompleteTasks(null)
+  useBackOnPhone('tlIncompleteTasks', close)
 
   function show({ id, date, startTime }: Task) {
     close()

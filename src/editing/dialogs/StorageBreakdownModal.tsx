@@ -13,6 +13,7 @@ import {
 } from '../../platform/storageSize'
 import { Dialog } from '../../ui/Dialog'
 import { useLanguage } from '../../ui/useLanguage'
+import { useBackOnPhone } from '../useBackOnPhone'
 
 const names: Partial<Record<string, ParseKeys>> = {
   'tl-todoist-state-v1': 'storage.todoistReceipts',
@@ -45,16 +46,13 @@ export function StorageBreakdownModal() {
     void measureDatabases().then(setDatabases)
   }, [])
 
+  const close = () => setShowStorageBreakdown(false)
+  useBackOnPhone('tlStorage', close)
+
   const percent = Math.round((totalBytes / storeQuota) * 100)
   const isWarning = isNearlyFull(totalBytes)
   return (
-    <Dialog
-      level={60}
-      letsKeysPass
-      title={t('storage.title')}
-      closeLabel={t('common.close')}
-      onClose={() => setShowStorageBreakdown(false)}
-    >
+    <Dialog level={60} letsKeysPass title={t('storage.title')} closeLabel={t('common.close')} onClose={close}>
       <p className={`flex items-center gap-2 ${isWarning ? 'text-gold' : ''}`}>
         {isWarning && <TriangleAlert size={18} />}
         {t('storage.total', { used: formatByteSize(totalBytes), percent })}
@@ -68,7 +66,7 @@ export function StorageBreakdownModal() {
       {databases !== null && (
         <p className="text-sm text-soft">{t('storage.database', { used: formatByteSize(databases) })}</p>
       )}
-      <ul className="mt-4 max-h-[50dvh] overflow-y-auto">
+      <ul className="mt-4">
         {entries
           .filter(({ bytes }) => bytes > smallestShown)
           .map(entry => (

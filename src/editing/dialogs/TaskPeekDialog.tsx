@@ -10,18 +10,23 @@ import { Dialog } from '../../ui/Dialog'
 import { NotesMarkup } from '../../ui/NotesMarkup'
 import { useLanguage } from '../../ui/useLanguage'
 import { revealTask } from '../revealTask'
+import { useBackOnPhone } from '../useBackOnPhone'
 
 /** A look at the task to which a link in notes leads. */
 export function TaskPeekDialog() {
   const { t } = useTranslation()
   const { peekedTaskId, setPeekedTaskId, tasks, unscheduledTasks, recurringTasks, recycleBin } = useAppContext()
   const found = locateTask(peekedTaskId, { tasks, unscheduledTasks, recurringTasks, recycleBin })
+  const close = () => setPeekedTaskId(null)
+  useBackOnPhone('tlTaskPeek', close)
   return (
     <Dialog
+      key={peekedTaskId}
+      focusesClose
       level={90}
       title={t('followUp.peekTitle')}
       closeLabel={t('common.close')}
-      onClose={() => setPeekedTaskId(null)}
+      onClose={close}
     >
       {found ? <Found {...found} /> : <p className="text-soft">{t('followUp.peekGone')}</p>}
     </Dialog>
@@ -39,23 +44,26 @@ function Found({ task, where }: LocatedTask) {
           <Status task={task} where={where} />
         </p>
       </div>
-      {notes?.trim() && (
-        <div className="max-h-[40dvh] overflow-y-auto wrap-anywhere">
-          <NotesMarkup text={notes} />
-        </div>
-      )}
-      {subtasks.length > 0 && (
-        <ul>
-          {subtasks.map(subtask => (
-            <li key={subtask.id} className="flex gap-2 py-1">
-              <span className="mt-0.5 grid size-5 shrink-0 place-items-center rounded-sm border border-edge text-accent">
-                {subtask.completed && <Check size={14} />}
-              </span>
-              <span className={subtask.completed ? 'text-soft line-through' : ''}>{subtask.title}</span>
-            </li>
-          ))}
-        </ul>
-      )}
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it can be scrolled by keys */}
+      <div tabIndex={0} className="grid max-h-[45dvh] grid-cols-1 gap-3 overflow-y-auto wrap-anywhere empty:hidden">
+        {notes?.trim() && (
+          <div>
+            <NotesMarkup text={notes} />
+          </div>
+        )}
+        {subtasks.length > 0 && (
+          <ul>
+            {subtasks.map(subtask => (
+              <li key={subtask.id} className="flex gap-2 py-1">
+                <span className="mt-0.5 grid size-5 shrink-0 place-items-center rounded-sm border border-edge text-accent">
+                  {subtask.completed && <Check size={14} />}
+                </span>
+                <span className={subtask.completed ? 'text-soft line-through' : ''}>{subtask.title}</span>
+              </li>
+            ))}
+          </ul>
+        )}
+      </div>
       {where !== 'deleted' && !showAddTask && <ShowButton task={task} where={where} />}
     </div>
   )
@@ -75,9 +83,13 @@ function Status({ task, where }: LocatedTask) {
 function ShowButton({ task: { id, date } }: LocatedTask) {
   const { t } = useTranslation()
   const { setPeekedTaskId, goToDate, isMobile, isTablet, setMobileActiveTab, setTabletActiveTab } = useAppContext()
+  const { setExpandedNotesTaskId, setDailyNotesModalDate } = useAppContext()
   const { setDesktopSpace } = useFeatureContext()
   const show = () => {
     setPeekedTaskId(null)
+    // The notes with the link would cover the task.
+    setExpandedNotesTaskId(null)
+    setDailyNotesModalDate(null)
     if (date) {
       setDesktopSpace('calendar')
       goToDate(date)

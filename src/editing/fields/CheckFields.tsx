@@ -45,8 +45,8 @@ function CheckBox({ field: { label, text, isDisabled }, isChecked, onToggle }: C
       <span className="grid size-5.5 shrink-0 place-items-center rounded-sm border border-edge bg-surface text-on-accent transition-colors group-enabled:group-hover:border-accent group-aria-checked:border-accent group-aria-checked:bg-accent group-disabled:border-line group-disabled:bg-well group-disabled:text-soft">
         {isChecked && <Check size={16} />}
       </span>
-      <span>
-        <span id={id}>{label}</span>{' '}
+      <span className="flex flex-wrap items-baseline gap-x-1.5">
+        <span id={id}>{label}</span>
         {text && (
           <span id={`${id}-hint`} className="text-sm text-soft">
             {text}

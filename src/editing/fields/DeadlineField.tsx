@@ -26,7 +26,7 @@ export function DeadlineField(props: FieldProps) {
   }
   return (
     <>
-      <FieldMenu {...props} menuClassName="left-0 min-w-48 p-1">
+      <FieldMenu {...props} menuClassName="right-0 min-w-48 p-1">
         <MenuRow onClick={() => setDeadline(today)}>
           <CalendarDays size={18} />
           {t('common.today')}

@@ -32,7 +32,11 @@ export function FieldButton({ field, className = '', children, ...button }: Fiel
         className={`flex min-h-touch w-full items-center rounded-md border border-edge bg-surface px-3 text-left transition-colors hover:bg-well disabled:border-line disabled:bg-well disabled:text-soft ${className}`}
         {...button}
       >
-        {children ?? <span className="truncate">{text}</span>}
+        {children ?? (
+          <span title={text} className="truncate">
+            {text}
+          </span>
+        )}
       </button>
     </div>
   )

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react'
 import { useLightDismiss } from '../../ui/useLightDismiss'
 import { FieldButton, type FieldProps } from './FieldButton'
 
@@ -31,13 +31,23 @@ export function FieldMenu({
     const chosen = menu.current?.querySelector<HTMLElement>('[aria-pressed=true]')
     const first = chosen ?? menu.current?.querySelector<HTMLElement>('button')
     first?.focus()
+    menu.current?.scrollIntoView({ block: 'nearest' })
     return () => {
       if (document.activeElement === document.body) button?.focus()
     }
   }, [isOpen])
 
   return (
-    <div ref={frame} className="relative min-w-0">
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears the focus go on
+    <div
+      ref={frame}
+      className="relative min-w-0"
+      onBlur={({ currentTarget, relatedTarget }) => {
+        // Else the menu covers the fields to which Tab leads.
+        const isInForm = relatedTarget?.closest('form')
+        if (isOpen && isInForm && !currentTarget.contains(relatedTarget)) setOpen(false)
+      }}
+    >
       <FieldButton field={field} aria-expanded={isOpen} className={className} onClick={() => setOpen(!isOpen)}>
         {shown}
       </FieldButton>
@@ -47,7 +57,7 @@ export function FieldMenu({
           ref={menu}
           role="group"
           aria-label={field.label}
-          className={`absolute z-10 animate-appear rounded-lg border bg-surface shadow-float ${isInSheet ? 'bottom-full mb-1' : 'top-full mt-1'} ${menuClassName}`}
+          className={`absolute z-10 animate-appear rounded-lg border border-edge/60 bg-surface shadow-float ${isInSheet ? 'bottom-full mb-1' : 'top-full mt-1'} ${menuClassName}`}
         >
           {children}
         </div>
@@ -58,7 +68,7 @@ export function FieldMenu({
 
 interface MenuRowProps {
   isChosen?: boolean
-  onClick(): void
+  onClick(event: MouseEvent): void
   children: ReactNode
 }
 

@@ -93,7 +93,7 @@ function CountField({ count, onChange }: { count: number; onChange(count: number
           if (typed) onChange(typed)
         }}
         onBlur={() => text || setText(String(count))}
-        className="min-h-touch w-20 rounded-md border border-edge bg-surface px-3 invalid:border-red"
+        className="min-h-touch w-20 field-frame px-3 invalid:border-red"
       />
       {t('recurrence.times')}
     </label>

@@ -13,8 +13,8 @@ export function RecurrenceField(props: FieldProps) {
   return (
     <FieldMenu
       {...props}
-      className={isSet ? 'border-accent text-accent' : ''}
-      menuClassName={`flex max-h-80 w-full min-w-62.5 flex-col ${props.isInSheet ? '' : 'desk:-left-8 desk:w-72'}`}
+      className={isSet ? 'text-accent ring-1 ring-accent' : ''}
+      menuClassName={`right-0 flex max-h-80 flex-col ${props.isInSheet ? 'w-full' : 'w-76'}`}
     >
       <RecurrencePicker highlightSelected={!props.isInSheet} onChoose={() => props.setOpen(false)} />
     </FieldMenu>
@@ -37,7 +37,7 @@ function RecurrencePicker({ highlightSelected, onChoose }: RecurrencePickerProps
   const rule = newTask.recurrence
   return (
     <>
-      <div className="min-h-0 overflow-y-auto p-1">
+      <div className="min-h-0 overflow-y-auto overscroll-contain p-1">
         {recurrenceChoices(date, t, language).map(({ label, value }) => (
           <MenuRow
             key={label}
@@ -75,7 +75,7 @@ function Weekdays({ date }: { date: string }) {
             aria-label={weekdayName(day, 'long', language)}
             aria-pressed={pressed.includes(day)}
             onClick={() => setNewTask(task => ({ ...task, recurrence: toggleWeekday(task.recurrence, day, date) }))}
-            className="grid size-8 place-items-center rounded-full transition-colors hover:bg-well aria-pressed:bg-accent aria-pressed:text-on-accent pointer-coarse:h-touch"
+            className="grid size-8 place-items-center rounded-full transition-colors hover:bg-well aria-pressed:bg-accent aria-pressed:text-on-accent pointer-coarse:size-9"
           >
             {weekdayName(day, 'narrow', language)}
           </button>
@@ -89,7 +89,7 @@ function Weekdays({ date }: { date: string }) {
               type="button"
               aria-pressed={rule.type === type}
               onClick={() => setNewTask(task => ({ ...task, recurrence: withInterval(rule, type, date) }))}
-              className="min-h-9 rounded-md text-sm hover:bg-well aria-pressed:bg-accent-well aria-pressed:font-medium pointer-coarse:min-h-touch"
+              className="min-h-8 rounded-md text-sm hover:bg-well aria-pressed:bg-accent-well aria-pressed:font-medium pointer-coarse:min-h-9"
             >
               {intervals[type]}
             </button>

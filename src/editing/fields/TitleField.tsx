@@ -6,8 +6,7 @@ import { toggledAllDay } from '../editorModel'
 import { TitleInput } from '../TitleInput'
 import { useCaretSign } from '../useCaretSign'
 
-const look =
-  'block min-h-12 w-full rounded-md border border-edge bg-surface px-3 text-lg placeholder:text-base focus:border-accent focus:outline-1 focus:outline-offset-0 focus:outline-accent'
+const look = 'block min-h-12 w-full field-frame px-3 text-lg placeholder:text-base'
 
 /** What is to be done. For a new task, what was understood of it stands below. */
 export function TitleField({ isInSheet }: { isInSheet: boolean }) {

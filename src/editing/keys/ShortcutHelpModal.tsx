@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { desktopViewLabelKeys, useAppContext } from '../../core'
 import { Dialog } from '../../ui/Dialog'
 import { KeyCap } from '../../ui/KeyCap'
+import { useBackOnPhone } from '../useBackOnPhone'
 import type { PlannerKey } from './keyTable'
 import { usePlannerKeys } from './usePlannerKeys'
 
@@ -30,6 +31,8 @@ export function ShortcutHelpModal() {
   const { t } = useTranslation()
   const { setShowShortcutHelp } = useAppContext()
   const keys = usePlannerKeys()
+  const close = () => setShowShortcutHelp(false)
+  useBackOnPhone('tlShortcutHelp', close)
   const rowsOf = (section: PlannerKey['section']) =>
     keys
       .filter(key => key.section === section)
@@ -39,7 +42,7 @@ export function ShortcutHelpModal() {
   const fixedRows = (rows: Row[]) => rows.map(([cap, label]) => <KeyRow key={cap} cap={cap} label={t(label)} />)
 
   return (
-    <Dialog title={t('shortcuts.title')} closeLabel={t('common.close')} onClose={() => setShowShortcutHelp(false)} wide>
+    <Dialog title={t('shortcuts.title')} closeLabel={t('common.close')} onClose={close} wide>
       <div className="gap-x-10 desk:columns-2">
         <Section title={t('shortcuts.sectionNavigation')}>{rowsOf('navigation')}</Section>
         <Section title={t('shortcuts.sectionApp')}>{rowsOf('app')}</Section>
@@ -66,7 +69,7 @@ const Section = ({ title, hint, children }: { title: string; hint?: string; chil
 )
 
 const KeyRow = ({ cap, label }: { cap: string; label: string }) => (
-  <div className="flex items-baseline gap-3 py-1">
+  <div className="flex items-baseline gap-3 py-1 text-sm">
     <dt className="w-24 shrink-0">
       <KeyCap>{cap}</KeyCap>
     </dt>

@@ -6,9 +6,8 @@ import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { IconButton } from '../../ui/IconButton'
 import { Layer, type LayerLevel } from '../../ui/Layer'
-import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
-import { useKeyboardHeight } from '../../ui/useKeyboardHeight'
 import { useLanguage } from '../../ui/useLanguage'
+import { useBackOnPhone } from '../useBackOnPhone'
 import { NotesField } from './NotesField'
 import { useDailyNoteEditor } from './useDailyNoteEditor'
 
@@ -22,7 +21,6 @@ function DayNote({ date }: { date: string }) {
   const { t } = useTranslation()
   const language = useLanguage()
   const titleId = useId()
-  const keyboardHeight = useKeyboardHeight()
   const { showAddTask, isMobile, setDailyNotesModalDate } = useAppContext()
   const { dailyNotes, updateDailyNote, dailyNoteTemplate } = useAppContext()
   // Found by a search over the task form, it opens there.
@@ -34,7 +32,7 @@ function DayNote({ date }: { date: string }) {
     template: dailyNoteTemplate,
   })
   const close = () => setDailyNotesModalDate(null)
-  useHistoryBackClose({ open: isMobile, key: 'tlDailyNote', onClose: close, coveredBy: '' })
+  useBackOnPhone('tlDailyNote', close)
   const day = formatDateForLocale(dayAtNoon(date), { weekday: 'long', month: 'short', day: 'numeric' }, language)
   const name = t('common.dailyNote')
 
@@ -45,20 +43,20 @@ function DayNote({ date }: { date: string }) {
       aria-labelledby={titleId}
       backdrop={
         isMobile
-          ? { className: 'flex items-end bg-black/30', style: { paddingBottom: keyboardHeight } }
+          ? { className: 'flex items-end bg-black/30' }
           : { className: 'grid place-items-center overflow-y-auto bg-backdrop p-6' }
       }
-      className={`w-full animate-appear bg-surface shadow-float ${isMobile ? 'max-h-[70%] overflow-y-auto rounded-t-xl pb-[calc(1rem+env(safe-area-inset-bottom))]' : 'max-w-lg rounded-xl pb-6 min-[1600px]:max-w-5xl'}`}
+      className={`w-full animate-appear bg-surface shadow-float ${isMobile ? 'max-h-[min(70vh,100%)] overflow-y-auto rounded-t-xl pb-[calc(1rem+env(safe-area-inset-bottom))]' : 'max-w-lg rounded-xl pb-6 min-[1600px]:max-w-5xl'}`}
     >
-      <header className="flex items-start gap-2 pt-3 pr-3 pl-6">
-        <h2 id={titleId} className="grow py-1.5 text-lg font-semibold">
-          {name} · {day}
+      <div className="flex items-start gap-2 pt-3 pr-2 pl-4 desk:pr-3 desk:pl-6">
+        <h2 id={titleId} className="grow self-center font-semibold desk:text-lg">
+          {name} · <span className="inline-block">{day}</span>
         </h2>
         <IconButton label={`${t('common.close')} ${name}`} onClick={close}>
           <X size={20} />
         </IconButton>
-      </header>
-      <div className="px-6 pt-2">
+      </div>
+      <div className="px-4 pt-2 desk:px-6">
         <NotesField
           label={name}
           placeholder={t('duzaruz.notesPlaceholder')}

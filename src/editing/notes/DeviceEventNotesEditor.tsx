@@ -31,7 +31,7 @@ export function DeviceEventNotesEditor({ task, rows = 3 }: { task: Task; rows?: 
         value={text}
         onChange={event => setText(event.target.value)}
         onBlur={save}
-        className="w-full resize-y rounded-md border border-edge bg-surface px-3 py-2"
+        className="w-full resize-y field-frame px-3 py-2"
       />
     </div>
   )

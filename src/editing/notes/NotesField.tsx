@@ -68,7 +68,7 @@ export function NotesField({
           event.preventDefault()
           onFinish()
         }}
-        className={`block field-sizing-content max-h-[50dvh] w-full rounded-md border border-edge bg-surface px-3 py-2 ${className}`}
+        className={`block field-sizing-content max-h-[50dvh] w-full field-frame px-3 py-2 ${className}`}
       />
     )
   }
@@ -76,7 +76,7 @@ export function NotesField({
     // biome-ignore lint/a11y/noStaticElementInteractions: by keys, the button in it
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
     <div
-      className={`relative cursor-text rounded-md px-3 py-2 wrap-anywhere hover:bg-well ${className}`}
+      className={`relative cursor-text rounded-md border px-3 py-2 wrap-anywhere transition-colors hover:border-edge ${className}`}
       onClick={onEdit}
     >
       {isSingleWebAddress(text) ? (

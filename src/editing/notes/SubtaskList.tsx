@@ -28,10 +28,10 @@ export function SubtaskList({ task, operations }: SubtaskListProps) {
   const done = subtasks.filter(subtask => subtask.completed).length
   return (
     <section>
-      <h3 className="mb-1 text-sm text-soft">
+      <p className="mb-1 text-sm text-soft">
         {t('task.subtasks')} {subtasks.length > 0 && `(${done}/${subtasks.length})`}
-      </h3>
-      <ul>
+      </p>
+      <ul className="not-empty:mb-2">
         {subtasks.map(subtask => (
           <SubtaskRow key={subtask.id} taskId={task.id} subtask={subtask} operations={operations} />
         ))}
@@ -54,7 +54,8 @@ function SubtaskRow({ taskId, subtask, operations }: SubtaskRowProps) {
   const titleButton = useRef<HTMLButtonElement>(null)
 
   const rename = () => {
-    if (newTitle?.trim()) operations.updateSubtaskTitle(taskId, id, newTitle.trim())
+    const typed = newTitle?.trim()
+    if (typed && typed !== title) operations.updateSubtaskTitle(taskId, id, typed)
     setNewTitle(null)
   }
   useBeforeGone(rename)
@@ -66,7 +67,7 @@ function SubtaskRow({ taskId, subtask, operations }: SubtaskRowProps) {
   useEscape(newTitle !== null, () => endEditing(() => setNewTitle(null)))
 
   return (
-    <li className="group flex items-center gap-2">
+    <li className="group flex items-center">
       {/* biome-ignore lint/a11y/useSemanticElements: in the task form Space is taken, so Enter has to press it */}
       <button
         type="button"
@@ -74,7 +75,7 @@ function SubtaskRow({ taskId, subtask, operations }: SubtaskRowProps) {
         aria-checked={completed}
         aria-label={`${t(completed ? 'task.markSubtaskIncomplete' : 'task.markSubtaskComplete')}: ${title}`}
         onClick={() => operations.toggleSubtask(taskId, id)}
-        className="grid size-touch shrink-0 place-items-center"
+        className="grid size-9 shrink-0 place-items-center rounded-md -outline-offset-2 pointer-coarse:size-touch"
       >
         <span
           className={`grid size-5 place-items-center rounded-sm border ${completed ? 'border-accent bg-accent text-on-accent' : 'border-edge'}`}
@@ -87,7 +88,7 @@ function SubtaskRow({ taskId, subtask, operations }: SubtaskRowProps) {
           ref={titleButton}
           type="button"
           title={t('task.editSubtask')}
-          className={`min-w-0 grow text-left wrap-anywhere ${completed ? 'text-soft line-through' : ''}`}
+          className={`min-w-0 grow rounded-sm p-1 text-left wrap-anywhere ${completed ? 'text-soft line-through' : ''}`}
           onDoubleClick={() => setNewTitle(title)}
           onClick={event => {
             // Pressed by a key.
@@ -106,20 +107,23 @@ function SubtaskRow({ taskId, subtask, operations }: SubtaskRowProps) {
           onChange={event => setNewTitle(event.target.value)}
           onBlur={rename}
           onKeyDown={event => isOwnEnter(event) && endEditing(rename)}
-          className="min-h-9 min-w-0 grow rounded-sm border border-edge bg-surface px-2"
+          className="min-h-9 min-w-0 grow field-frame px-2"
         />
       )}
       <button
         type="button"
         aria-label={`${t('task.deleteSubtask')}: ${title}`}
         title={t('task.deleteSubtask')}
-        onClick={({ currentTarget }) => {
+        onClick={({ currentTarget, detail }) => {
           const row = currentTarget.parentElement
           const next = row?.nextElementSibling ?? row?.previousElementSibling
-          next?.querySelector<HTMLElement>('button:last-child')?.focus()
+          // After the last one, a key goes on in the field for the next; a finger wants no keyboard.
+          const field = detail ? null : row?.closest('section')?.querySelector('input')
+          const target = next?.querySelector<HTMLElement>('button:last-child') ?? field
+          target?.focus()
           operations.deleteSubtask(taskId, id)
         }}
-        className="grid size-touch shrink-0 place-items-center text-soft hover:text-red desk:opacity-0 desk:group-hover:opacity-100 desk:focus-visible:opacity-100"
+        className="grid size-9 shrink-0 place-items-center rounded-md text-soft -outline-offset-2 hover:text-red pointer-coarse:size-touch desk:pointer-fine:opacity-0 desk:pointer-fine:group-hover:opacity-100 desk:pointer-fine:focus-visible:opacity-100"
       >
         <X size={16} />
       </button>
@@ -144,7 +148,7 @@ function NewSubtask({ add }: { add(title: string): void }) {
       onChange={event => setTitle(event.target.value)}
       onBlur={addTyped}
       onKeyDown={event => isOwnEnter(event) && addTyped()}
-      className="min-h-touch w-full rounded-md border border-edge bg-surface px-3"
+      className="min-h-touch w-full field-frame px-3"
     />
   )
 }

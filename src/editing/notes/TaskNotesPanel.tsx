@@ -19,6 +19,8 @@ interface TaskNotesPanelProps {
   task: Task
   /** Of a task that doesn't exist yet, whose notes stand in a form: each letter goes there at once. */
   draftOperations?: NotesOperations
+  /** Hears of each text that is stored. */
+  onNotesStored?(notes: string): void
   compact?: boolean
   noAutoFocus?: boolean
   /** Counted up to bring the focus into the notes. */
@@ -30,7 +32,13 @@ interface TaskNotesPanelProps {
 const stayHere = (event: SyntheticEvent) => event.stopPropagation()
 
 /** The notes and subtasks of a task. */
-export function TaskNotesPanel({ task, draftOperations, compact = true, ...notes }: TaskNotesPanelProps) {
+export function TaskNotesPanel({
+  task,
+  draftOperations,
+  onNotesStored,
+  compact = true,
+  ...notes
+}: TaskNotesPanelProps) {
   const { t } = useTranslation()
   const app = useAppContext()
   const operations = draftOperations ?? app
@@ -41,7 +49,7 @@ export function TaskNotesPanel({ task, draftOperations, compact = true, ...notes
     <div className="grid grid-cols-1 gap-3" onClick={stayHere} onDoubleClick={stayHere}>
       {isEvent && task.notes?.trim() && (
         <section>
-          <h3 className="mb-1 text-sm text-soft">{t('task.calendarDescription')}</h3>
+          <p className="mb-1 text-sm text-soft">{t('task.calendarDescription')}</p>
           {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it can be scrolled by keys */}
           <div tabIndex={0} className="max-h-40 overflow-y-auto wrap-anywhere">
             <NotesMarkup text={task.notes} />
@@ -52,7 +60,10 @@ export function TaskNotesPanel({ task, draftOperations, compact = true, ...notes
         key={task.id}
         label={t(isEvent ? 'task.yourNotes' : 'task.notes')}
         stored={(isEvent ? task.eventNote : task.notes) ?? ''}
-        store={text => operations.updateTaskNotes(task.id, text)}
+        store={text => {
+          operations.updateTaskNotes(task.id, text)
+          onNotesStored?.(text)
+        }}
         storesAtOnce={draftOperations !== undefined}
         className={compact ? 'min-h-18 resize-none' : 'min-h-48 resize-y'}
         {...notes}
@@ -82,7 +93,7 @@ function OwnNotes(props: OwnNotesProps) {
   }
   return (
     <section>
-      <h3 className="mb-1 text-sm text-soft">{label}</h3>
+      <p className="mb-1 text-sm text-soft">{label}</p>
       <NotesField
         label={label}
         placeholder={t('task.notesFormattingPlaceholder')}

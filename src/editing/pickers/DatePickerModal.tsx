@@ -32,7 +32,7 @@ export function DatePickerModal({ value, onChange, onClose }: DatePickerModalPro
       className="w-full max-w-sm animate-appear rounded-xl bg-surface p-4 shadow-float"
     >
       <MonthGrid value={value} onPick={pick} monthStyle="long" weekStartDay={weekStartDay} headings={headings} />
-      <div className="mt-4 flex justify-between">
+      <div className="flex justify-between">
         <Button look="text" onClick={() => pick(toDateKey(new Date()))}>
           {t('common.today')}
         </Button>

@@ -18,6 +18,7 @@ import type { TaskId } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { useLanguage } from '../../ui/useLanguage'
 import { useLayer } from '../../ui/useLayer'
+import { MenuRow } from '../fields/FieldMenu'
 import { MonthGrid } from './MonthGrid'
 import { isTooLow, menuPosition, monthPosition, type WindowSize } from './placement'
 
@@ -108,7 +109,7 @@ function DeadlineMenu({ taskId, currentDeadline, onClose, position }: DeadlineMe
       aria-label="Deadline"
       tabIndex={-1}
       style={monthPlace ?? position}
-      className={`deadline-picker-container deadline-picker-popover rounded-lg border bg-surface text-base text-ink shadow-float outline-none ${isOverPage ? 'z-[9999]' : 'z-[50]'} ${monthPlace || isOverPage ? 'fixed' : hangs} ${monthPlace ? 'w-65 p-2' : 'min-w-40 p-1'}`}
+      className={`deadline-picker-container deadline-picker-popover rounded-lg border bg-surface text-base text-ink shadow-float outline-none ${isOverPage ? 'z-[9999]' : 'z-[50]'} ${monthPlace || isOverPage ? 'fixed' : hangs} ${monthPlace ? 'w-65 p-2' : 'min-w-40 overflow-y-auto p-1'}`}
       onClick={stayHere}
       onDoubleClick={stayHere}
       onTouchStart={stayHere}
@@ -160,14 +161,10 @@ interface ItemProps {
 }
 
 const Item = ({ icon = <CalendarDays size={18} />, onClick, children }: ItemProps) => (
-  <button
-    type="button"
-    onClick={onClick}
-    className="flex min-h-touch w-full items-center gap-3 rounded-md px-3 text-left whitespace-nowrap -outline-offset-2 hover:bg-well"
-  >
+  <MenuRow onClick={onClick}>
     {icon}
-    {children}
-  </button>
+    <span className="whitespace-nowrap">{children}</span>
+  </MenuRow>
 )
 
 /** A press outside closes the menu; when it lies over the page, so does a list that scrolls away beneath it. */

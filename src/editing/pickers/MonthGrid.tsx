@@ -55,21 +55,22 @@ export function MonthGrid({ value, onPick, monthStyle, weekStartDay = 0, heading
 
   return (
     <>
-      <header className="flex items-center justify-between">
+      <div className="flex items-center justify-between">
         {turnButton(-1)}
         <span aria-live="polite" className="font-semibold">
           {monthName(month, monthStyle)}
         </span>
         {turnButton(1)}
-      </header>
+      </div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys of its buttons end here */}
       <div ref={grid} className="grid grid-cols-7 text-center" onKeyDown={moveBy}>
         {headings.map((heading, index) => (
-          <span key={index} aria-hidden className="py-1 text-sm text-soft">
+          <span key={index} aria-hidden className="text-sm text-soft">
             {heading}
           </span>
         ))}
-        {days.map((date, index) =>
+        {/* Always six weeks high: the buttons that turn the month stay under the pointer. */}
+        {Array.from({ length: 6 * 7 }, (_, index) => days[index]).map((date, index) =>
           date ? (
             <button
               key={date}
@@ -85,7 +86,7 @@ export function MonthGrid({ value, onPick, monthStyle, weekStartDay = 0, heading
               {Number(date.slice(8))}
             </button>
           ) : (
-            <span key={index} />
+            <span key={index} className="aspect-square" />
           ),
         )}
       </div>

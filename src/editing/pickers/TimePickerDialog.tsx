@@ -44,12 +44,12 @@ export function TimePickerDialog({ value, onChange, onClose, isTablet, use24Hour
       backdrop={{ className: 'grid place-items-center overflow-y-auto bg-black/40 p-3' }}
       className="animate-appear rounded-xl bg-surface p-4 shadow-float"
     >
-      <header className="flex items-center justify-between pl-2">
+      <div className="flex items-center justify-between pl-2">
         <h2 className="text-sm font-semibold text-soft uppercase">{t('shortcuts.setTime')}</h2>
         <IconButton label={t('common.close')} onClick={onClose}>
           <X size={20} />
         </IconButton>
-      </header>
+      </div>
 
       <div className="mb-4 flex items-center justify-center gap-1 text-3xl font-semibold tabular-nums">
         {units.map(({ unit, text }) => (
@@ -60,7 +60,7 @@ export function TimePickerDialog({ value, onChange, onClose, isTablet, use24Hour
               aria-label={`${unitName.of(unit)}, ${text}`}
               aria-pressed={ring === unit}
               onClick={() => setRing(unit)}
-              className="min-w-16 rounded-md px-2 transition-colors hover:bg-well aria-pressed:bg-accent aria-pressed:text-on-accent"
+              className="min-w-16 rounded-md bg-well px-2 transition-colors hover:bg-accent-well aria-pressed:bg-accent aria-pressed:text-on-accent"
             >
               {text}
             </button>

@@ -27,7 +27,7 @@ export function menuPosition(anchor: Box, { width, height }: WindowSize) {
   const right = Math.max(edge, width - anchor.right)
   return height - anchor.bottom < roomBelowAnchor
     ? { right, bottom: height - anchor.top + gap }
-    : { right, top: anchor.bottom + gap }
+    : { right, top: anchor.bottom + gap, maxHeight: height - anchor.bottom - gap - edge }
 }
 
 /** Whether a menu that hangs in its place ends too near the window's foot. */

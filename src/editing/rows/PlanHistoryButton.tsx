@@ -80,9 +80,9 @@ function PlanHistoryDetails({ task, change }: { task: Task; change: PlanChange |
   const moves = earlierPlans(task).reverse()
   const earlierMoves = unrecordedDeferrals(task)
   return (
-    <dl className="grid gap-2">
+    <div className="grid gap-2">
       {change && (
-        <>
+        <dl className="grid gap-2">
           <Entry label={t('task.nowScheduled')}>
             <PlanLine plan={{ date, startTime, duration }} changed={change.changed} />
           </Entry>
@@ -97,10 +97,10 @@ function PlanHistoryDetails({ task, change }: { task: Task; change: PlanChange |
           <Entry label={t('task.originallyPlanned')}>
             <PlanLine plan={change.plan} changed={change.changed} />
           </Entry>
-        </>
+        </dl>
       )}
-      {deferrals > 0 && <dd>{t('task.deferredTimes', { count: deferrals })}</dd>}
-    </dl>
+      {deferrals > 0 && <p>{t('task.deferredTimes', { count: deferrals })}</p>}
+    </div>
   )
 }
 

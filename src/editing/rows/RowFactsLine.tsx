@@ -37,7 +37,7 @@ export function RowFactsLine({ task, facts, isInbox, color, overdueDate, showPro
   const project = showProject && goalsProjectsEnabled && projects.find(({ id }) => id === task.projectId)
 
   return (
-    <p className="flex items-center gap-x-2.5 text-sm text-soft *:shrink-0">
+    <p className="flex flex-wrap items-center gap-x-2.5 gap-y-0.5 text-sm text-soft">
       {overdueDate && <span className="text-gold">{monthAndDay(overdueDate, 'short', language)}</span>}
       {facts.isRunning && (
         <span title={t('sched.happeningNow')} className="flex items-center gap-1 font-semibold text-red uppercase">
@@ -61,13 +61,13 @@ export function RowFactsLine({ task, facts, isInbox, color, overdueDate, showPro
         </OutsideLink>
       )}
       {tags.length > 0 && (
-        <span title={tags.join(' ')} className="min-w-0 shrink! truncate italic">
+        <span title={tags.join(' ')} className="max-w-fit grow basis-20 truncate pr-0.5 italic">
           {tags.join(' ')}
         </span>
       )}
       {project && (
         <span
-          className="ml-auto max-w-48 min-w-12 shrink! truncate rounded-full px-2"
+          className="ml-auto max-w-48 truncate rounded-full px-2"
           style={{
             backgroundColor: `light-dark(color-mix(in srgb, ${color} 12%, transparent), color-mix(in srgb, ${color} 22%, transparent))`,
             color: `color-mix(in oklab, ${color} 45%, var(--color-ink))`,
@@ -90,21 +90,22 @@ function NotesButton({ task }: { task: Task }) {
   const { subtasks = [] } = task
   const hasContent = hasNotesContent(task) || titleWikiLinks(task.title).length > 0
   const label = t(hasContent ? 'sched.viewNotesSubtasks' : 'sched.addNotesSubtasks')
+  const progress = subtasks.length > 0 && `${subtasks.filter(subtask => subtask.completed).length}/${subtasks.length}`
   const Icon = titleOnlyWikiLink(task) ? BookOpen : NotebookPen
   return (
     <>
       <button
         type="button"
         title={hasContent ? t('sched.notesSubtasks') : label}
-        aria-label={label}
+        aria-label={progress ? `${label}, ${progress}` : label}
         onClick={() => setOpen(true)}
         className={`${smallButton} ${hasContent ? '' : nothingYet}`}
       >
         <Icon size={14} />
-        {subtasks.length > 0 && (
+        {progress && (
           <>
             <ListChecks size={14} />
-            {subtasks.filter(subtask => subtask.completed).length}/{subtasks.length}
+            {progress}
           </>
         )}
       </button>

@@ -62,6 +62,7 @@ export function SchedTaskRow(props: SchedTaskRowProps) {
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
     <div
       data-sched-task={task.id}
+      data-task-id={task.id}
       data-selected={selected}
       onClick={ofRow(edit)}
       onDoubleClick={ofRow(() => onOpen?.(task))}
@@ -71,6 +72,7 @@ export function SchedTaskRow(props: SchedTaskRowProps) {
       {!facts.isEvent && (
         <button
           type="button"
+          data-opens-task
           aria-label={`${t('common.edit')}: ${plainTitle(task.title)}`}
           onClick={edit}
           className="pointer-events-none absolute inset-0 rounded-md"

@@ -7,7 +7,7 @@ import { openTaskPeek } from '../../lib/taskLinks'
 import { IconButton } from '../../ui/IconButton'
 import { KeyCap } from '../../ui/KeyCap'
 import { Layer } from '../../ui/Layer'
-import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useBackOnPhone } from '../useBackOnPhone'
 import { SpotlightRow } from './SpotlightRow'
 import { type SearchGroup, type SearchResult, searchEverything } from './searchEverything'
 import { occurrenceToShow } from './useSearchJump'
@@ -32,7 +32,7 @@ export function SpotlightModal() {
   const field = useRef<HTMLInputElement>(null)
   const listId = useId()
   const close = () => setShowSpotlight(false)
-  useHistoryBackClose({ open: isMobile, key: 'tlSpotlight', onClose: close, coveredBy: '' })
+  useBackOnPhone('tlSpotlight', close)
 
   const search = (text: string) => {
     setSpotlightQuery(text)
@@ -64,11 +64,11 @@ export function SpotlightModal() {
       onClose={close}
       aria-label={t('common.search')}
       backdrop={{
-        className: `flex items-start justify-center bg-backdrop px-3 ${isMobile ? 'pt-8' : 'pt-[15vh]'}`,
+        className: `flex items-start justify-center bg-backdrop px-3 pb-3 ${isMobile ? 'pt-8' : 'pt-[15vh]'}`,
       }}
-      className="w-full max-w-2xl animate-appear overflow-hidden rounded-xl bg-surface shadow-float"
+      className="flex max-h-full w-full max-w-2xl animate-appear flex-col overflow-hidden rounded-xl bg-surface shadow-float"
     >
-      <div className="flex items-center gap-3 border-b pr-2 pl-4">
+      <div className="flex items-center gap-3 border-b pr-3 pl-4">
         <Search size={20} className="shrink-0 text-soft" />
         <input
           ref={field}
@@ -105,7 +105,7 @@ export function SpotlightModal() {
         id={listId}
         role="listbox"
         aria-label={t('spotlight.placeholder')}
-        className="max-h-[50vh] overflow-y-auto p-2"
+        className="max-h-[50vh] scroll-pt-12 scroll-pb-2 overflow-y-auto overscroll-contain p-2"
       >
         {results.map((result, index) => (
           <SpotlightRow
@@ -125,7 +125,7 @@ export function SpotlightModal() {
           {t(query.trim() ? 'spotlight.noResults' : 'spotlight.typeToSearch')}
         </p>
       ) : (
-        <footer className="flex items-center gap-4 border-t px-4 py-2 text-sm text-soft">
+        <div className="flex items-center gap-4 border-t px-4 py-2 text-sm text-soft">
           {!isMobile && (
             <>
               <span>
@@ -139,7 +139,7 @@ export function SpotlightModal() {
           <span role="status" className="ml-auto">
             {t('spotlight.resultsCount', { count: results.length })}
           </span>
-        </footer>
+        </div>
       )}
     </Layer>
   )

@@ -18,12 +18,12 @@ interface SpotlightRowProps {
 }
 
 const chipColors: Record<SearchSource, string> = {
-  scheduled: 'bg-blue-500',
-  inbox: 'bg-green-500',
-  recurring: 'bg-purple-500',
-  deleted: 'bg-red-500',
-  archived: 'bg-gray-500',
-  dailynote: 'bg-indigo-500',
+  scheduled: 'bg-blue-500/15',
+  inbox: 'bg-green-500/15',
+  recurring: 'bg-purple-500/15',
+  deleted: 'bg-red-500/15',
+  archived: 'bg-gray-500/15',
+  dailynote: 'bg-indigo-500/15',
 }
 
 const fieldKeys = { notes: 'task.notes', subtask: 'task.subtasks', dailynote: 'common.dailyNote' } as const
@@ -72,10 +72,7 @@ export function SpotlightRow({ id, result, heading, query, isSelected, onPoint, 
           </span>
           <span className="flex shrink-0 items-center gap-3 text-sm text-soft">
             {date && <span className="tabular-nums">{date}</span>}
-            <span className="flex items-center gap-1.5">
-              <span className={`size-2 rounded-full ${chipColors[source]}`} />
-              {chip}
-            </span>
+            <span className={`rounded-full px-2 text-xs/5 text-ink ${chipColors[source]}`}>{chip}</span>
           </span>
         </span>
       </div>

@@ -6,7 +6,6 @@ import { BottomSheet } from '../../ui/BottomSheet'
 import type { CornerSheet } from '../../ui/CornerSheet'
 import { DailySummarySheet } from '../../views'
 import { TagFilterList, TagFilterSwitch } from '../panel/TagFilter'
-import { HistoryEntry } from './BackClosesDialogs'
 
 /** What rises over the phone's tabs. */
 export function PhoneBottomSheets() {
@@ -42,8 +41,6 @@ const Frame = ({
   children,
 }: FrameProps & { historyKey: string; title: string }) => (
   <BottomSheet historyKey={historyKey} title={title} closeLabel={closeLabel} isCard onClose={onClose}>
-    {/* Their own buttons close these sheets, too: then the entry has to go as well. */}
-    <HistoryEntry historyKey={historyKey} onClose={onClose} />
     <div className="-mx-4 -mb-2 grid grid-cols-1 pt-1 *:max-h-none! *:overflow-visible!">{children}</div>
   </BottomSheet>
 )

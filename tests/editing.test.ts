@@ -1,0 +1,296 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, readStored, test } from './fixture'
+import { middleOf } from './gestures'
+import { button, card, openClassic, recycleBin, storedTask, tasksToEdit, topDialog, yogaToday } from './tasksToEdit'
+
+test.use({ stored: { ...tasksToEdit, ...recycleBin }, viewport: { width: 1440, height: 900 } })
+test.beforeEach(({ page }) => openClassic(page))
+
+const title = (page: Page) => page.getByRole('combobox', { name: 'Title' })
+const storedSeries = async (page: Page) => (await readStored(page, 'dar-adarave-recurring-tasks')).at(-1)
+
+async function pressKeys(page: Page, ...keys: string[]) {
+  for (const key of keys) await page.keyboard.press(key)
+}
+
+async function tabTo(page: Page, target: Locator) {
+  for (let presses = 0; presses < 30; presses++) {
+    if (await target.evaluate(element => element === document.activeElement)) return
+    await page.keyboard.press('Tab')
+  }
+  throw new Error('Tab does not lead there')
+}
+
+async function pressByKeys(page: Page, name: string | RegExp) {
+  await tabTo(page, button(page, name))
+  await page.keyboard.press('Enter')
+}
+
+async function findByKeys(page: Page, words: string) {
+  await page.keyboard.press('Control+k')
+  await page.keyboard.type(words)
+  await page.keyboard.press('Enter')
+}
+
+test('by keys alone, a task is added, changed in every way, found and deleted for one day', async ({ page }) => {
+  await page.keyboard.type('nSwim tomorrow at 3pm for 45 min #sport')
+  await page.keyboard.press('Enter')
+  const added = await storedTask(page, 'Swim #sport')
+  expect(added).toMatchObject({ date: '2026-03-12', startTime: '15:00', duration: 45 })
+
+  await findByKeys(page, 'swim')
+  await expect(card(page, added.id)).toBeFocused()
+  await page.keyboard.press('Enter')
+  await expect(title(page)).toBeFocused()
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('Lau')
+
+  await pressByKeys(page, 'Date, Mar 12')
+  await page.keyboard.press('ArrowRight')
+  // The clock draws the page anew.
+  await page.clock.runFor(16_000)
+  await page.keyboard.press('Enter')
+  await expect(button(page, 'Date, Mar 13')).toBeFocused()
+  await pressByKeys(page, /^Repeat/)
+  await pressByKeys(page, 'Every week on Friday')
+  await expect(button(page, 'Repeat, Weekly on Fri')).toBeFocused()
+  await pressByKeys(page, /^Time/)
+  await pressByKeys(page, '17')
+  await pressByKeys(page, '30')
+  await pressByKeys(page, 'OK')
+  await expect(button(page, 'Time, 17:30')).toBeFocused()
+
+  await pressByKeys(page, 'Notes & subtasks')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('Bring the goggles')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('Towel\nSoap\nCoin\n')
+  await pressByKeys(page, 'Save Changes')
+  expect(await storedSeries(page)).toMatchObject({
+    title: 'Swim #sport',
+    startTime: '17:30',
+    projectId: 'launch',
+    notes: 'Bring the goggles',
+    subtasks: [{ title: 'Towel' }, { title: 'Soap' }, { title: 'Coin' }],
+    recurrence: { type: 'weekly', daysOfWeek: [5], startDate: '2026-03-13' },
+  })
+
+  await findByKeys(page, 'goggles')
+  const friday = card(page, `recurring-${(await storedSeries(page)).id}-2026-03-13`)
+  await expect(friday).toBeFocused()
+  await expect(friday).toBeInViewport()
+  await page.keyboard.press('Enter')
+  await pressByKeys(page, 'Delete')
+  await expect(topDialog(page)).toHaveAccessibleName('Delete Recurring Task')
+  await page.keyboard.press('n')
+  await expect(title(page)).toBeHidden()
+  await pressByKeys(page, /^This occurrence/)
+  await expect(friday).toBeHidden()
+  expect((await storedSeries(page)).exceptions).toMatchObject({ '2026-03-13': { deleted: true } })
+})
+
+test('Escape and a press on the backdrop close what lies on top, and nothing else', async ({ page }) => {
+  await card(page, 'call').press('Enter')
+  await page.keyboard.type(' #w')
+  await expect(page.getByRole('option', { name: 'work' })).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('listbox')).toBeHidden()
+
+  for (const name of [/^Color/, /^Date/, /^Repeat/, /^Time/]) {
+    for (const close of [() => page.keyboard.press('Escape'), () => page.mouse.click(100, 500)]) {
+      await button(page, name).click()
+      await close()
+      await expect(page.getByRole('dialog')).toHaveCount(1)
+      await expect(topDialog(page).getByRole('button', { expanded: true })).toHaveCount(0)
+      await expect(title(page)).toHaveValue('Call the plumber #w')
+    }
+  }
+
+  // A selection that is dragged out of the title.
+  const { x, y } = await middleOf(title(page))
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(100, y)
+  await page.mouse.up()
+
+  await findByKeys(page, 'dentist')
+  await expect(topDialog(page)).toContainText('Planned for Wed, Mar 11')
+  await expect(button(page, 'Close')).toBeFocused()
+  await page.keyboard.press('Control+k')
+  await page.keyboard.press('Escape')
+  await expect(topDialog(page)).toHaveAccessibleName('Earlier task')
+  await page.keyboard.press('Escape')
+  await expect(title(page)).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(card(page, 'call')).toBeFocused()
+})
+
+test('a form that was left with an open menu opens without it', async ({ page }) => {
+  await page.keyboard.type('nWater the plants^')
+  await expect(page.getByRole('checkbox', { name: 'All Day' })).toBeChecked()
+  await button(page, /^Repeat/).click()
+  await button(page, 'Add to Schedule').click({ position: { x: 20, y: 20 } })
+  expect(await storedTask(page, 'Water the plants')).toMatchObject({ isAllDay: true })
+  await page.keyboard.press('n')
+  await expect(title(page)).toHaveValue('')
+  await expect(button(page, /^Repeat/)).toHaveAttribute('aria-expanded', 'false')
+})
+
+test('a dead key switches to the whole day, and an input method keeps its Escape', async ({ page }) => {
+  const session = await page.context().newCDPSession(page)
+  const compose = (text: string) =>
+    session.send('Input.imeSetComposition', { text, selectionStart: 1, selectionEnd: 1 })
+  await page.keyboard.type('nHike')
+  await compose('^')
+  await page.keyboard.insertText('^')
+  await expect(page.getByRole('checkbox', { name: 'All Day' })).toBeChecked()
+  await expect(title(page)).toHaveValue('Hike')
+  await compose('s')
+  await page.keyboard.press('Escape')
+  await expect(title(page)).toBeFocused()
+})
+
+test('by mouse, an empty hour becomes a series, which gets an end and becomes one task again', async ({ page }) => {
+  const hour = page.locator('.calendar-slot[data-date="2026-03-12"]').nth(11)
+  const { x, y, height } = await middleOf(hour)
+  await page.mouse.click(x, y - height / 2 + 5)
+  await page.keyboard.type('Piano')
+  await page.getByLabel('Project').selectOption('Launch')
+  await button(page, /^Repeat/).click()
+  await button(page, 'Every day').click()
+  await button(page, 'Add to Project and Schedule').click()
+  const { id, ...series } = await storedSeries(page)
+  expect(series).toMatchObject({ title: 'Piano', startTime: '11:00', recurrence: { startDate: '2026-03-12' } })
+
+  await card(page, `recurring-${id}-2026-03-12`).getByRole('button', { name: 'Edit Recurrence' }).click()
+  await button(page, 'After').click()
+  await page.getByRole('spinbutton').press('Backspace')
+  await page.getByRole('spinbutton').fill('5')
+  expect((await storedSeries(page)).recurrence.maxOccurrences).toBe(5)
+  await button(page, 'On date').click()
+  // May has a week more than April: the button stays where it is.
+  const turn = await middleOf(button(page, 'April 2026'))
+  await page.mouse.click(turn.x, turn.y)
+  await page.mouse.click(turn.x, turn.y)
+  expect(await middleOf(button(page, 'June 2026'))).toEqual(turn)
+  await button(page, /May 20,/).click()
+  expect((await storedSeries(page)).recurrence).toEqual({ ...series.recurrence, endDate: '2026-05-20' })
+
+  await button(page, /^None/).click()
+  expect(await storedTask(page, 'Piano')).toMatchObject({ date: '2026-03-12', projectId: 'launch' })
+  await page.keyboard.press('Control+z')
+  expect(await storedSeries(page)).toMatchObject({ id })
+  expect(await storedTask(page, 'Piano')).toBeUndefined()
+})
+
+test('a row of the inbox gets its deadline', async ({ page }) => {
+  await page.getByRole('tab', { name: 'Inbox' }).click()
+  const deadline = card(page, 'bicycle').getByRole('button', { name: 'Deadline' })
+  await deadline.click()
+  await button(page, 'Tomorrow').click()
+  expect(await storedTask(page, 'Repair the bicycle')).toMatchObject({ deadline: '2026-03-12' })
+
+  await page.getByRole('tabpanel').getByRole('group', { name: 'Book a train' }).getByLabel('Deadline').press('Enter')
+  await pressByKeys(page, 'Pick date...')
+  await expect(topDialog(page)).toBeInViewport({ ratio: 1 })
+  await pressKeys(page, 'ArrowDown', 'Enter')
+  expect(await storedTask(page, 'Book a train')).toMatchObject({ deadline: '2026-03-27' })
+})
+
+test('a task that was left behind twice tells how it was planned', async ({ page }) => {
+  await page.keyboard.type('nPiano at 9:45am\n')
+  const piano = card(page, (await storedTask(page, 'Piano')).id)
+  for (const [day, hours] of [
+    [12, 3],
+    [13, 24],
+  ] as const) {
+    await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + hours * 3_600_000)
+    await page.keyboard.press('t')
+    await piano.press('Enter')
+    await button(page, /^Date/).click()
+    await button(page, new RegExp(`March ${day},`)).click()
+    await button(page, 'Save Changes').click()
+  }
+  await piano.getByRole('button', { name: 'Schedule history' }).click()
+  await expect(topDialog(page)).toHaveText(
+    /Now.*Mar 13 · 09:45.*Recent moves.*Mar 12 · 09:45.*Originally planned.*Mar 11 · 09:45.*Deferred 2 times/,
+  )
+})
+
+test('the toast of a finished task leads to its follow-up, whose notes lead back', async ({ page }) => {
+  await card(page, 'call').getByRole('button', { name: 'Mark complete' }).click()
+  await page.locator('[data-follow-up-action]').click()
+  await expect.poll(() => page.evaluate(() => String(getSelection()))).not.toBe('')
+  await page.keyboard.type('Pay')
+  await button(page, 'Notes & subtasks').click()
+  await page.getByRole('link', { name: 'Call the plumber' }).click()
+  await expect(topDialog(page)).toContainText('Done Wed, Mar 11')
+  await page.keyboard.press('Escape')
+  await button(page, 'Add to Inbox').click()
+
+  await page.keyboard.press('ArrowRight')
+  await page.getByRole('tab', { name: 'Inbox' }).click()
+  await page.getByRole('group', { name: /^Pay/ }).getByRole('button', { name: 'Notes' }).click()
+  await page.getByRole('link', { name: 'Call the plumber' }).click()
+  await button(page, 'Go to task').click()
+  await expect(card(page, 'call')).toBeFocused()
+})
+
+test('a search hit is shown wherever it is kept', async ({ page }) => {
+  await card(page, yogaToday).focus()
+  for (const [words, id] of [
+    ['red folder', 'taxes'],
+    ['train', 'train'],
+    ['charts', 'report'],
+  ] as const) {
+    await findByKeys(page, words)
+    await expect(page.locator(`[data-task-id=${id}]:focus`)).toBeInViewport()
+  }
+
+  await page.keyboard.press('5')
+  await findByKeys(page, 'dentist')
+  await expect(page.getByRole('button', { name: 'Edit: Dentist' })).toBeFocused()
+
+  await findByKeys(page, 'look good')
+  await expect(topDialog(page)).toHaveAccessibleName('Daily Note · Thursday, Mar 12')
+  await page.keyboard.press('Escape')
+  await findByKeys(page, 'old fig')
+  await expect(card(page, 'bin-old')).toBeVisible()
+})
+
+for (const [width, digits] of [
+  [1700, '12345'],
+  [1300, '145'],
+  [500, ''],
+] as const) {
+  test(`in a window of ${width} px the help lists the keys that work`, async ({ page }) => {
+    await page.setViewportSize({ width, height: 900 })
+    await expect(page.getByRole('tab', { name: 'Inbox' })).toHaveCount(digits ? 1 : 0)
+    await page.keyboard.press('?')
+    await expect(topDialog(page)).toContainText('Go to today')
+    const caps = await topDialog(page).getByRole('term').allTextContents()
+    await page.keyboard.press('?')
+    await expect(page.getByRole('dialog')).toBeHidden()
+
+    // A key that acts keeps the browser from acting.
+    const acting: string[] = []
+    for (const key of 'abcdefghijklmnopqrstuvwxyz0123456789/.,') {
+      const isFree = await page.evaluate(
+        key => document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })),
+        key,
+      )
+      if (isFree) continue
+      acting.push(key.toUpperCase())
+      await page.keyboard.press('Escape')
+    }
+    expect(acting.sort()).toEqual(caps.filter(cap => /^[\w/.,]$/.test(cap)).sort())
+    expect(acting.filter(cap => /\d/.test(cap)).join('')).toBe(digits)
+  })
+}
+
+test('the planner shell has none of these keys', async ({ page }) => {
+  await page.goto('/')
+  await page.getByRole('main').waitFor()
+  await pressKeys(page, 'Control+k', '?', 'i')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})

@@ -1,0 +1,118 @@
+import type { Page } from '@playwright/test'
+import { expect, readStored, test } from './fixture'
+import { button, card, openClassic, storedTask, tasksToEdit, today, topDialog } from './tasksToEdit'
+
+test.use({ stored: { ...tasksToEdit, 'tl-task-modal-notes': '1' }, viewport: { width: 1440, height: 900 } })
+test.beforeEach(({ page }) => openClassic(page))
+
+const notes = (page: Page) => page.getByRole('textbox', { name: 'Notes' })
+const plumber = (page: Page) => storedTask(page, 'Call the plumber')
+const dailyNote = async (page: Page) => (await readStored(page, 'dar-adarave-daily-notes'))[today]?.text
+
+async function otherWindow(page: Page) {
+  const other = await page.context().newPage()
+  await openClassic(other)
+  return other
+}
+
+async function typeOnCard(page: Page, text: string) {
+  await card(page, 'call').getByRole('button', { name: 'Notes' }).click()
+  await page.keyboard.type(text)
+}
+
+async function typeInForm(page: Page, text: string) {
+  await card(page, 'call').press('Enter')
+  await notes(page).pressSequentially(text)
+}
+
+async function typeDailyNote(page: Page, text: string) {
+  await page.getByRole('complementary').getByRole('button', { name: 'Daily Note' }).click()
+  await page.keyboard.type(text)
+}
+
+test('two windows type in the notes of one task, and both texts are there', async ({ page }) => {
+  const other = await otherWindow(page)
+  await typeInForm(page, 'The tap drips')
+  await typeOnCard(other, 'Ask for Friday')
+  await other.keyboard.press('Escape')
+  await expect(topDialog(page).locator('[aria-expanded] .rounded-full')).toBeVisible()
+  await expect(notes(page)).toHaveValue('The tap drips')
+  await button(page, 'Save Changes').click()
+  await expect.poll(async () => (await plumber(other)).notes).toBe('Ask for Friday\n\nThe tap drips')
+})
+
+test('two windows type in one daily note, and both texts are there', async ({ page }) => {
+  const other = await otherWindow(page)
+  await typeDailyNote(page, 'Rain all day')
+  await typeDailyNote(other, 'Anna called')
+  await other.keyboard.press('Escape')
+  await expect(page.locator(`[data-day-header-actions="${today}"] [data-day-note=present]`)).toBeAttached()
+  await page.keyboard.press('Shift+Enter')
+  await expect(topDialog(page)).toContainText(/Anna called.*Rain all day/)
+  await expect.poll(() => dailyNote(other)).toMatch(/Anna called.*Rain all day/s)
+})
+
+test('a window that is closed in the middle of a word has stored it', async ({ page }) => {
+  const closeAfter = async (typing: (other: Page) => Promise<void>) => {
+    const other = await otherWindow(page)
+    await typing(other)
+    await other.close({ runBeforeUnload: true })
+  }
+  await closeAfter(other => typeOnCard(other, 'The tap dri'))
+  await expect.poll(() => plumber(page)).toMatchObject({ notes: 'The tap dri' })
+
+  await closeAfter(other => typeDailyNote(other, 'Rain all d'))
+  await expect.poll(() => dailyNote(page)).toContain('Rain all d')
+
+  await closeAfter(async other => {
+    await card(other, 'call').press('Enter')
+    await other.getByLabel('Add subtask').pressSequentially('Find the numb')
+  })
+  await expect.poll(() => plumber(page)).toMatchObject({ subtasks: [{ title: 'Find the numb' }] })
+
+  await closeAfter(async other => {
+    await card(other, 'call').press('Enter')
+    await button(other, 'Find the numb').dblclick()
+    await other.keyboard.type('er')
+  })
+  await expect.poll(() => plumber(page)).toMatchObject({ subtasks: [{ title: 'Find the number' }] })
+})
+
+test('notes outlive their task when it is deleted in another window', async ({ page }) => {
+  const other = await otherWindow(page)
+  await typeInForm(page, 'The tap drips')
+  await card(other, 'call').press('Enter')
+  await button(other, 'Delete').click()
+  await expect(notes(page)).toBeHidden()
+  await button(page, 'Save Changes').click()
+  expect(await plumber(page)).toMatchObject({ notes: 'The tap drips' })
+})
+
+test('a button that leaves the focus in the notes ends the form with them', async ({ page }) => {
+  await page.keyboard.type('nPack')
+  await notes(page).pressSequentially('Light')
+  await page.getByLabel('Add subtask').pressSequentially('Maps')
+  await button(page, 'Add to Schedule').dispatchEvent('click')
+  expect(await storedTask(page, 'Pack')).toMatchObject({ notes: 'Light', subtasks: [{ title: 'Maps' }] })
+
+  // As a series it has another id.
+  await card(page, 'call').press('Enter')
+  await button(page, /^Repeat/).click()
+  await button(page, 'Every day').click()
+  await notes(page).pressSequentially('Until he comes')
+  await button(page, 'Save Changes').dispatchEvent('click')
+  expect((await readStored(page, 'dar-adarave-recurring-tasks')).at(-1)).toMatchObject({ notes: 'Until he comes' })
+
+  await card(page, 'dentist').press('Enter')
+  await notes(page).pressSequentially('Bring the card')
+  await page.keyboard.press('Escape')
+  await expect.poll(() => storedTask(page, 'Dentist')).toMatchObject({ notes: 'Bring the card' })
+})
+
+test('a word that is put into the middle of a note stays together', async ({ page }) => {
+  await page.keyboard.press('n')
+  await notes(page).pressSequentially('Buy milk')
+  for (const _ of 'milk') await page.keyboard.press('ArrowLeft')
+  await page.keyboard.type('oat ')
+  await expect(notes(page)).toHaveValue('Buy oat milk')
+})

@@ -1,0 +1,146 @@
+import type { Page } from '@playwright/test'
+import { expect, phone, test } from './fixture'
+import { middleOf, touch } from './gestures'
+import { button, card, openClassic, storedTask, tasksToEdit, topDialog, yogaToday } from './tasksToEdit'
+
+test.use({ ...phone, stored: tasksToEdit })
+test.beforeEach(async ({ page }) => {
+  await openClassic(page)
+  await openTab(page, 'Timeline')
+})
+
+const openTab = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name }).tap()
+const title = (page: Page) => page.getByRole('textbox', { name: 'Title' })
+const newTask = (page: Page) => page.getByRole('button', { name: 'New scheduled task' }).tap()
+const back = (page: Page) => page.evaluate(() => history.back())
+
+/** How many steps Back can take within the page. */
+const expectStepsBack = (page: Page, steps: number) =>
+  expect.poll(() => page.evaluate('navigation.currentEntry.index')).toBe(steps)
+
+async function swipeToEdit(page: Page, id: string) {
+  await card(page, id).evaluate(element => element.scrollIntoView({ block: 'center' }))
+  const { y } = await middleOf(card(page, id))
+  const finger = await touch(page)
+  await finger.down(330, y)
+  await finger.move({ x: 330, y }, { x: 80, y })
+  await finger.up()
+  await expect(topDialog(page)).toHaveAccessibleName('Edit Task')
+}
+
+test('a task is added, changed and deleted in the sheet, and fingers bring it back', async ({ page }) => {
+  await newTask(page)
+  await page.keyboard.type('Buy bread')
+  await button(page, /^Time/).tap()
+  for (const name of ['18', '45', 'OK']) await button(page, name).tap()
+  await button(page, 'Add to Schedule').tap()
+  const { id, startTime } = await storedTask(page, 'Buy bread')
+  expect(startTime).toBe('18:45')
+  await expectStepsBack(page, 1)
+
+  await swipeToEdit(page, id)
+  await expect(topDialog(page)).toBeFocused()
+  await button(page, /^Date/).tap()
+  await button(page, /March 13,/).tap()
+  await button(page, 'Green').tap()
+  await button(page, 'Save Changes').tap()
+  expect(await storedTask(page, 'Buy bread')).toMatchObject({ date: '2026-03-13', color: 'bg-green-500' })
+
+  await swipeToEdit(page, 'call')
+  await button(page, 'Delete Task').tap()
+  await expect(card(page, 'call')).toBeHidden()
+  await expectStepsBack(page, 1)
+
+  const session = await page.context().newCDPSession(page)
+  const rest = async (fingers: number, until: () => Promise<void>) => {
+    const touchPoints = Array.from({ length: fingers }, (_, id) => ({ id, x: 100 + 60 * id, y: 100 }))
+    await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+    await until()
+    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  }
+  await rest(2, () => expect(card(page, 'call')).toBeAttached())
+  await rest(3, () => expect(card(page, 'call')).toBeHidden())
+})
+
+test('Back closes one thing at a time, and waits for a picker', async ({ page }) => {
+  await newTask(page)
+  await page.keyboard.type('Buy bread')
+  await button(page, /^Date/).tap()
+  await page.evaluate(() => new Promise(resolve => [addEventListener('popstate', resolve), history.back()]))
+  await expectStepsBack(page, 2)
+  await button(page, 'Cancel').tap()
+
+  await page.keyboard.press('Control+k')
+  await expectStepsBack(page, 3)
+  await back(page)
+  await expect(page.getByRole('dialog')).toHaveCount(1)
+  await expect(title(page)).toHaveValue('Buy bread')
+  await back(page)
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expectStepsBack(page, 1)
+
+  await swipeToEdit(page, yogaToday)
+  await button(page, 'Delete Task').tap()
+  await expect(topDialog(page)).toHaveAccessibleName('Delete Recurring Task')
+  await expectStepsBack(page, 2)
+  await back(page)
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(card(page, yogaToday)).toBeVisible()
+
+  await page.getByRole('button', { name: 'Daily Note' }).tap()
+  await page.keyboard.type('Rain')
+  await back(page)
+  await expect(page.locator('[data-day-note=present]')).toBeVisible()
+  await expectStepsBack(page, 1)
+})
+
+test('no dead step stays of sheets that go together, or that were open at a reload', async ({ page }) => {
+  await openTab(page, 'Inbox')
+  await card(page, 'bicycle').getByRole('button', { name: 'Notes' }).tap()
+  await page.getByRole('link', { name: 'the report' }).tap()
+  await expectStepsBack(page, 3)
+  await button(page, 'Go to task').tap()
+  await expect(card(page, 'report')).toBeInViewport()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expectStepsBack(page, 1)
+
+  await newTask(page)
+  await expectStepsBack(page, 2)
+  await page.reload()
+  await page.getByRole('main').waitFor()
+  await expectStepsBack(page, 0)
+  await openTab(page, 'Timeline')
+  await newTask(page)
+  await back(page)
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('notes are seen above the keyboard', async ({ page }) => {
+  const setKeyboard = (height: number) =>
+    page.evaluate(height => {
+      Object.defineProperty(visualViewport, 'height', { value: innerHeight - height, configurable: true })
+      visualViewport?.dispatchEvent(new Event('resize'))
+    }, height)
+  const expectSeen = async (name: string) => {
+    const field = topDialog(page).getByRole('textbox', { name })
+    await field.tap()
+    await setKeyboard(340)
+    await expect
+      .poll(() => field.evaluate(element => element.getBoundingClientRect().bottom))
+      .toBeLessThanOrEqual(phone.viewport.height - 340)
+    await expect(field).toBeInViewport({ ratio: 0.95 })
+    await setKeyboard(0)
+    await back(page)
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
+
+  await newTask(page)
+  await button(page, 'Notes & subtasks').tap()
+  await expect(page.getByLabel('Add subtask')).toBeInViewport()
+  await expectSeen('Notes')
+  await page.getByRole('button', { name: 'Daily Note' }).tap()
+  await expectSeen('Daily Note')
+  await openTab(page, 'Inbox')
+  await card(page, 'train').getByRole('button', { name: 'Notes' }).tap()
+  await expectSeen('Notes')
+})
