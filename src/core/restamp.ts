@@ -1,4 +1,5 @@
 import { stampAfter } from '../lib/mergeStamp'
+import { sharedEnds } from '../lib/sharedEnds'
 import { readText } from '../platform/localStore'
 import { bookkeepingText, canonicalRecordText, changedRecordKeys } from './canonicalRecord'
 import { type SharedSetter, settledSetter } from './members'
@@ -74,13 +75,15 @@ export function createStampedLists() {
       return others.flatMap(now => now().find(record => idOf(record) === id) ?? [])[0] ?? departed.get(id)
     }
 
-    return settledSetter(state, (next, previous) => {
+    return settledSetter(state, (nextList, previousList) => {
+      const { middleOf, around } = sharedEnds(nextList, previousList)
+      const [next, previous] = [middleOf(nextList), middleOf(previousList)]
       const [known, staying] = [new Set(previous), new Set(next)]
       const changed = next.filter(record => !known.has(record))
       const replaced = new Map(previous.filter(record => !staying.has(record)).map(record => [idOf(record), record]))
       const changedIds = new Set(changed.map(idOf))
       for (const [id, record] of replaced) if (!changedIds.has(id)) departed.set(id, record)
-      if (isFromSync(next)) return next
+      if (isFromSync(nextList)) return nextList
 
       const now = new Date()
       const restamped = noteDown(changed, [...replaced.values()], now).map(record => {
@@ -91,7 +94,7 @@ export function createStampedLists() {
       const settledOf = new Map(changed.map((record, index) => [record, restamped[index] ?? record]))
       const settled = next.map(record => settledOf.get(record) ?? record)
       const isUnchanged = settled.length === previous.length && settled.every((record, i) => record === previous[i])
-      return isUnchanged ? previous : settled
+      return isUnchanged ? previousList : around(settled)
     })
   }
 }

@@ -51,8 +51,14 @@ function recordText(record: unknown): string {
 }
 
 /** `JSON.stringify`, quick for a long list of which little has changed. */
-export const jsonText = (value: unknown) =>
-  Array.isArray(value) ? `[${value.map(recordText).join(',')}]` : JSON.stringify(value)
+export function jsonText(value: unknown): string {
+  if (!Array.isArray(value) || value.length === 0) return JSON.stringify(value)
+  const texts = value.map(recordText)
+  // Brackets around the joined text would have all of it copied once more.
+  texts[0] = `[${texts[0]}`
+  texts[texts.length - 1] += ']'
+  return texts.join(',')
+}
 
 interface JsonSliceOptions<T> {
   deletedIds?: string

@@ -1,3 +1,4 @@
+import { sharedEnds } from '../lib/sharedEnds'
 import { type RecurringTask, type RecycleBinEntry, restoredRecord, type TaskId, type TaskLists } from '../tasks'
 import { type MergeRules, mergeLists } from './mergeChanges'
 import { isFromSync } from './storedSlice'
@@ -68,8 +69,8 @@ const idOf = (record: AnyRecord) => String(record.id)
 const rowsOf = (lists: TaskLists) =>
   listNames.map(name => (lists[name] as AnyRecord[]).filter(record => !record._native))
 /** So that a series is merged date by date. */
-const datedRowsOf = (lists: TaskLists) =>
-  rowsOf(lists).map(records => records.map(record => (record.recurrence ? { ...noDates, ...record } : record)))
+const withDates = (rows: AnyRecord[][]) =>
+  rows.map(records => records.map(record => (record.recurrence ? { ...noDates, ...record } : record)))
 
 /** What the change has touched returns to what it was. */
 const takeBack: MergeRules = { prefer: () => undefined, conflict: before => before }
@@ -102,13 +103,18 @@ function stampReturned(record: AnyRecord, present: AnyRecord | undefined, isInBi
 
 /** The present lists without the change, and the records that are in none of them any more. */
 export function revertChange({ from, to }: ListChange, present: TaskLists, moment: ChangeMoment) {
-  const presentRows = rowsOf(present)
+  // Only what lies between the records that all three moments share is merged: the rest can't have been touched.
+  const [wholeFrom, wholeTo, wholePresent] = [rowsOf(from), rowsOf(to), rowsOf(present)]
+  const ends = wholePresent.map((records, list) => sharedEnds(records, wholeFrom[list] ?? [], wholeTo[list] ?? []))
+  const middlesOf = (rows: AnyRecord[][]) => ends.map(({ middleOf }, list) => middleOf(rows[list] ?? []))
+
+  const presentRows = middlesOf(wholePresent)
   const presentRecords = presentRows.flat()
   const presentById = new Map(presentRecords.map(record => [idOf(record), record]))
   const untouched = new Set(presentRecords)
 
   // What was deleted elsewhere meanwhile stays so; what the change itself had deleted returns.
-  const [madeRows, earlierRows] = [datedRowsOf(to), datedRowsOf(from)]
+  const [madeRows, earlierRows] = [withDates(middlesOf(wholeTo)), withDates(middlesOf(wholeFrom))]
   const livedOn = new Set(
     madeRows
       .filter((_, list) => list !== binIndex)
@@ -120,15 +126,19 @@ export function revertChange({ from, to }: ListChange, present: TaskLists, momen
   )
 
   const rows = mergeLists(madeRows, returning, presentRows, takeBack) as AnyRecord[][]
-  const [tasks = [], unscheduledTasks = [], recycleBin = [], recurringTasks = []] = rows.map((records, list) =>
+  const stampedRows = rows.map((records, list) =>
     records.map(record =>
       untouched.has(record) ? record : stampReturned(record, presentById.get(idOf(record)), list === binIndex, moment),
     ),
   )
+  const wholeRows = ends.map(({ around }, list) => around(stampedRows[list] ?? []))
+  const [tasks = [], unscheduledTasks = [], recycleBin = [], recurringTasks = []] = wholeRows
   const staying = new Set(rows.flat().map(idOf))
+  // A sync may have left a second copy in another list.
+  const hasCopy = (id: string) => wholeRows.some(records => records.some(record => idOf(record) === id))
   const deviceEvents = present.tasks.filter(task => task._native)
   return {
     lists: { tasks: [...tasks, ...deviceEvents], unscheduledTasks, recycleBin, recurringTasks } as TaskLists,
-    deleted: presentRecords.filter(record => !staying.has(idOf(record))),
+    deleted: presentRecords.filter(record => !staying.has(idOf(record)) && !hasCopy(idOf(record))),
   }
 }

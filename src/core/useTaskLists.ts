@@ -25,7 +25,10 @@ const complete = (tasks: Task[]) =>
   )
 
 /** Where the device shows its own calendars, events of feeds are neither loaded nor kept. */
-const isStored = (task: Task) => !task._native && !(hasDeviceCalendars() && isUrlFeedEvent(task))
+function storedOf(tasks: Task[]): Task[] {
+  const keepsFeeds = !hasDeviceCalendars()
+  return tasks.filter(task => !task._native && (keepsFeeds || !isUrlFeedEvent(task)))
+}
 
 /** The four lists that hold every task. Each change is stamped as it is made; the slices say how they are stored. */
 export function useTaskLists() {
@@ -44,10 +47,10 @@ export function useTaskLists() {
     const deviceEvents = () => setTasks.now().filter(task => task._native)
     const tasksSlice = jsonSlice(tasksKey, setTasks, {
       deletedIds,
-      complete: stored => [...complete(stored).filter(isStored), ...deviceEvents()],
+      complete: stored => [...storedOf(complete(stored)), ...deviceEvents()],
     })
     const slices: StoredSlice[] = [
-      { ...tasksSlice, text: () => jsonText(setTasks.now().filter(isStored)) },
+      { ...tasksSlice, text: () => jsonText(storedOf(setTasks.now())) },
       jsonSlice(unscheduledKey, setUnscheduledTasks, {
         deletedIds,
         complete: stored => complete(stored).filter(task => !task.imported),

@@ -73,8 +73,10 @@ export const toMinutesLoose = (time: string | null | undefined) => minutesOf(tim
 
 /** For stored times: what is missing or unreadable counts as 0. */
 export function timeToMinutes(time: string | null | undefined): number {
-  const [hours, minutes] = (time ?? '').split(':').map(Number)
-  return (hours || 0) * 60 + (minutes || 0)
+  const text = time ?? ''
+  const colon = text.indexOf(':')
+  if (colon < 0) return (Number(text) || 0) * 60
+  return (Number(text.slice(0, colon)) || 0) * 60 + (Number.parseInt(text.slice(colon + 1), 10) || 0)
 }
 
 /** "HH:MM"; hours go on after 24. */

@@ -5,13 +5,16 @@ import type { ParseKeys, TFunction } from 'i18next'
 const dateFormats = new Map<string, Intl.DateTimeFormat>()
 
 /** To make a format takes hundreds of times as long as to use it, so each is made once. */
-export function formatDateForLocale(date: Date, options: Intl.DateTimeFormatOptions, language: string): string {
+export function dateFormat(date: Date, options: Intl.DateTimeFormatOptions, language: string): Intl.DateTimeFormat {
   // A format keeps the time zone in which it was made, and the device may have travelled since.
   const name = JSON.stringify([language, options, date.getTimezoneOffset()])
   const format = dateFormats.get(name) ?? new Intl.DateTimeFormat(language, options)
   dateFormats.set(name, format)
-  return format.format(date)
+  return format
 }
+
+export const formatDateForLocale = (date: Date, options: Intl.DateTimeFormatOptions, language: string) =>
+  dateFormat(date, options, language).format(date)
 
 export const capitalizeForLocale = (text: string, language: string) =>
   text.charAt(0).toLocaleUpperCase(language) + text.slice(1)

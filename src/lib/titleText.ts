@@ -100,7 +100,7 @@ export const titleWikiLinks = (title: string) =>
 
 /** The names of the tags as written, without "#". */
 export const writtenTags = (text: string) =>
-  [...text.matchAll(tagsAndAddresses)].flatMap(([, name]) => (name === undefined ? [] : [name]))
+  text.match(tagsAndAddresses)?.flatMap(found => (found.startsWith('#') ? found.slice(1) : [])) ?? []
 
 /** The tags of a text in their order, lower-cased and without "#". */
 export const extractTags = (text: string) => writtenTags(text).map(tag => tag.toLowerCase())
@@ -122,6 +122,7 @@ export const isTagName = (text: string) => wholeTagName.test(text)
 
 /** A title without link notation. Wiki links go, unless nothing but tags would remain. */
 export function displayTitle(title: string): string {
+  if (!title.includes('[')) return collapseSpaces(title)
   const pieces = splitWikiLinks(withoutMarkdown(title))
   const text = collapseSpaces(pieces.map(piece => ('text' in piece ? piece.text : '')).join(' '))
   const link = pieces.find(piece => 'note' in piece)

@@ -1,4 +1,5 @@
 import { addDays, minuteOfDay, timeToMinutes, toDateKey } from '../lib/civilDate'
+import { oncePerRecord } from '../lib/oncePerRecord'
 import type { RecurringTask, RecycleBinEntry, Task, TaskId, TaskLists } from './records'
 import { expandRecurrence, occurrenceForLink, parseRecurringId, recurringOccurrence } from './recurrence'
 import { isMainInboxTask } from './taskTransforms'
@@ -20,6 +21,10 @@ export interface OverdueInput {
   isVisibleForUser: VisibilityTest
 }
 
+// The same item as long as its task is the same, so that its row is not drawn again.
+const asScheduled = oncePerRecord((item: Task): OverdueItem => ({ ...item, _overdueType: 'scheduled' }))
+const asDeadline = oncePerRecord((task: Task): OverdueItem => ({ ...task, _overdueType: 'deadline' }))
+
 /** Everything that should have been done by now: tasks, occurrences, missed all-day occurrences, deadlines. */
 export function collectOverdueItems({
   now,
@@ -34,17 +39,16 @@ export function collectOverdueItems({
   const hasEndedToday = (item: Task) =>
     item.date === today && !item.isAllDay && timeToMinutes(item.startTime) + (item.duration || 30) <= minuteOfDay(now)
   const scheduled = [
-    ...tasks.filter(task => !task.imported && ((task.date && task.date < today) || hasEndedToday(task))),
+    ...tasks.filter(
+      task => !task.completed && !task.imported && ((task.date && task.date < today) || hasEndedToday(task)),
+    ),
     ...expandedRecurringTasks.filter(hasEndedToday),
     ...missedAllDayOccurrences(recurringTasks, today),
   ]
   const deadlines = unscheduledTasks.filter(
     task => isMainInboxTask(task) && Boolean(task.deadline) && (task.deadline ?? '') < today,
   )
-  return [
-    ...scheduled.filter(isOpen).map(item => ({ ...item, _overdueType: 'scheduled' as const })),
-    ...deadlines.filter(isOpen).map(task => ({ ...task, _overdueType: 'deadline' as const })),
-  ]
+  return [...scheduled.filter(isOpen).map(asScheduled), ...deadlines.filter(isOpen).map(asDeadline)]
 }
 
 /** The open all-day occurrences of the last seven days, yesterday's first. */

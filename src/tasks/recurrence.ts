@@ -8,6 +8,7 @@ import {
   weekdayOfDayNumber,
   yearMonthOf,
 } from '../lib/civilDate'
+import { oncePerRecord } from '../lib/oncePerRecord'
 import type { MonthWeekday, RecurrenceRule, RecurringOccurrence, RecurringTask, Task, TaskId } from './records'
 
 // On which days a series falls, and the task that it shows on each of them.
@@ -77,6 +78,11 @@ function seriesOf(rule: RecurrenceRule, start: number): SeriesDay | null {
   }
 }
 
+// A monthly series keeps the days that it has walked.
+const knownSeries = oncePerRecord((rule: RecurrenceRule) => ({
+  series: seriesOf(rule, dayNumber(rule.startDate ?? '')),
+}))
+
 /** The number of the first day of the series that is not before `from`. */
 function firstSince(series: SeriesDay, from: number): number {
   let high = 1
@@ -99,10 +105,11 @@ export function expandRecurrence(
   toDate: string,
   limit = Number.POSITIVE_INFINITY,
 ): string[] {
+  if (rule?.endDate && rule.endDate < fromDate) return []
   const start = dayNumber(rule?.startDate ?? '')
   const from = dayNumber(fromDate)
   const to = dayNumber(toDate)
-  const series = rule && seriesOf(rule, start)
+  const series = rule && knownSeries(rule).series
   if (!series || Number.isNaN(start + from + to)) return []
 
   const dates: string[] = []
@@ -157,6 +164,8 @@ export function parseRecurringId(id: unknown): { templateId: TaskId; dateStr: st
   return { templateId: /^\d+$/.test(template) ? Number(template) : template, dateStr }
 }
 
+const completedDatesOf = oncePerRecord((template: RecurringTask) => new Set(template.completedDates))
+
 /** The task of a series on one of its dates. What was changed for that date alone wins. */
 export function recurringOccurrence(template: RecurringTask, date: string): RecurringOccurrence {
   const own = template.exceptions?.[date]
@@ -168,7 +177,7 @@ export function recurringOccurrence(template: RecurringTask, date: string): Recu
     color: own?.color ?? template.color,
     isAllDay: own?.isAllDay ?? template.isAllDay ?? false,
     assignedUserSyncIds: own?.assignedUserSyncIds ?? template.assignedUserSyncIds,
-    completed: template.completedDates?.includes(date) ?? false,
+    completed: completedDatesOf(template).has(date),
     notes: template.notes ?? '',
     subtasks: template.subtasks ?? [],
     energy: template.energy,

@@ -9,6 +9,7 @@ import {
   toDateKey,
   weekDates,
 } from '../lib/civilDate'
+import { lazily } from '../lib/lazily'
 import { buildTodayAgenda, computeTomorrowPreview, findNowMarker } from './agenda'
 import { type DailyNotes, hasNoteText } from './dailyNotes'
 import { dayViewColumns, findDateMarkers, groupTasksByDate, hasTasksOnDate } from './dayLists'
@@ -74,26 +75,34 @@ export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
 
   const lists = { tasks, unscheduledTasks, recurringTasks, expandedRecurringTasks, isVisibleForUser }
   const listParts = Object.values(lists)
-  const todayAgenda = useMemo(() => buildTodayAgenda({ ...lists, now }), [...listParts, now])
+  const todayAgenda = useMemo(
+    // The day's entry holds its occurrences already.
+    () => buildTodayAgenda({ ...lists, tasks: tasksByDate[today] ?? nothing, expandedRecurringTasks: nothing, now }),
+    [tasksByDate, unscheduledTasks, isVisibleForUser, today, now],
+  )
   const agendaNowMarker = useMemo(
     () => findNowMarker(todayAgenda, { unscheduledTasks, isVisibleForUser, now }),
     [todayAgenda, unscheduledTasks, isVisibleForUser, now],
   )
   const zelvoAhead = useMemo(
     () => computeTomorrowPreview({ ...lists, now: dayAtNoon(today) }, language),
-    [...listParts, today, language],
+    [tasks, unscheduledTasks, recurringTasks, isVisibleForUser, today, language],
   )
-  const getOverdueTasks = useCallback(() => collectOverdueItems({ ...lists, now }), [...listParts, now])
+  const getOverdueTasks = useMemo(() => lazily(() => collectOverdueItems({ ...lists, now })), [...listParts, now])
 
-  const dateIndicatorData = useMemo(() => findDateMarkers({ ...lists, viewedMonth }), [...listParts, viewedMonth])
+  // Only an open month asks for them.
+  const dateIndicatorData = useMemo(
+    () => lazily(() => findDateMarkers({ ...lists, viewedMonth })),
+    [...listParts, viewedMonth],
+  )
   const getDateIndicators = useCallback(
     (date: string) => ({
       hasNote: hasNoteText(dailyNotes[date]),
-      hasImported: dateIndicatorData.importedDates.has(date),
+      hasImported: dateIndicatorData().importedDates.has(date),
       hasAppTask:
-        dateIndicatorData.appTaskDates.has(date) ||
-        dateIndicatorData.recurringDates.has(date) ||
-        dateIndicatorData.deadlineDates.has(date),
+        dateIndicatorData().appTaskDates.has(date) ||
+        dateIndicatorData().recurringDates.has(date) ||
+        dateIndicatorData().deadlineDates.has(date),
     }),
     [dailyNotes, dateIndicatorData],
   )
@@ -124,7 +133,6 @@ export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
     ...commands,
     getDayName,
     getMonthDays: useCallback(() => getMonthDays(viewedMonth, weekStartDay), [viewedMonth, weekStartDay]),
-    dateIndicatorData,
     getDateIndicators,
     hasTasksOnDate: useCallback((date: string) => hasTasksOnDate(date, lists), listParts),
     isToday,

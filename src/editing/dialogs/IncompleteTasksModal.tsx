@@ -16,7 +16,8 @@ const scrollDelayMs = 150
 /** What was not done, today or ever. A press leads there. */
 export function IncompleteTasksModal() {
   const { t } = useTranslation()
-  const { showIncompleteTasks, setShowIncompleteTasks, todayIncompleteTasks, allTimeIncompleteTasks } = useAppContext()
+  const { showIncompleteTasks, setShowIncompleteTasks, getIncompleteTasks } = useAppContext()
+  const { todayIncompleteTasks, allTimeIncompleteTasks } = getIncompleteTasks()
   const { isMobile, goToDate, scrollToHour, setMobileActiveTab, setShowMobileDailySummary } = useAppContext()
   const isToday = showIncompleteTasks === 'today'
   const tasks = isToday ? todayIncompleteTasks : allTimeIncompleteTasks

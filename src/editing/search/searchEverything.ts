@@ -70,9 +70,10 @@ export function searchEverything({ query, dailyNotes, isVisibleForUser, now, ...
     dateOf: (item: Item) => string | null | undefined,
   ) => {
     for (const item of items) {
-      const match = findMatch(item, wanted)
       const date = dateOf(item) || ''
-      if (!match || (date && date < earliest) || !isVisibleForUser(item)) continue
+      if (date && date < earliest) continue
+      const match = findMatch(item, wanted)
+      if (!match || !isVisibleForUser(item)) continue
       results.push(resultOf(item, sourceOf(item), match, date))
     }
   }

@@ -18,7 +18,7 @@ interface JournalFilter {
   reach: number
 }
 
-export const allEntries: JournalFilter = { search: '', isSearching: false, likedOnly: false, reach: 30 }
+export const allEntries: JournalFilter = { search: '', isSearching: false, likedOnly: false, reach: 8 }
 
 interface JournalListProps {
   entries: JournalEntry[]

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { DeadlinePicker } from '../../editing'
+import { dayAtNoon } from '../../lib/civilDate'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import type { Task } from '../../tasks'
 import { useLanguage } from '../../ui/useLanguage'
@@ -113,9 +114,9 @@ const Buttons = ({ className, children }: { className: string; children: ReactNo
 
 function Facts({ task }: { task: Task }) {
   const { t } = useTranslation()
-  const { currentTime } = useAppContext()
+  const { today } = useAppContext()
   const language = useLanguage()
-  const deadline = formatRelativeDayLabel(task.deadline, language, currentTime)
+  const deadline = formatRelativeDayLabel(task.deadline, language, dayAtNoon(today))
   return (
     <div className="flex min-w-0 flex-wrap items-center gap-x-2.5 text-xs/5">
       <span>{t('common.minutesShort', { count: task.duration ?? 0 })}</span>
@@ -132,9 +133,9 @@ function Facts({ task }: { task: Task }) {
 
 function DeadlineButton({ task }: { task: Task }) {
   const { t } = useTranslation()
-  const { currentTime, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
+  const { today, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
   const language = useLanguage()
-  const date = formatRelativeDayLabel(task.deadline, language, currentTime)
+  const date = formatRelativeDayLabel(task.deadline, language, dayAtNoon(today))
   const isOpen = showDeadlinePicker === task.id && opensHere(task)
   return (
     <span className="deadline-picker-container">

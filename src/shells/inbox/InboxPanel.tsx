@@ -6,7 +6,7 @@ import { isMainInboxTask } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { setDragState, useDragState } from '../../views'
 import { useShell } from '../shellForm'
-import { InboxCard } from './InboxCard'
+import { InboxCards } from './InboxCards'
 import { InboxFilters } from './InboxFilters'
 import { useInboxFilterActive } from './useInboxFilterActive'
 
@@ -36,11 +36,7 @@ export function InboxPanel() {
         {hasFilters && <InboxFilters />}
       </div>
       {tasks.length === 0 && <EmptyInbox />}
-      <ul className="grid grid-cols-1 gap-2">
-        {tasks.map(task => (
-          <InboxCard key={task.id} task={task} />
-        ))}
-      </ul>
+      <InboxCards tasks={tasks} />
     </section>
   )
 }

@@ -9,8 +9,10 @@ import {
   Trash2,
   TriangleAlert,
 } from 'lucide-react'
+import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
+import { dayAtNoon } from '../../lib/civilDate'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import type { OverdueItem } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
@@ -43,7 +45,7 @@ export function OverdueTasks() {
       {isOpen && (
         <ul className="grid grid-cols-1 gap-1.5">
           {items.map(item => (
-            <OverdueRow key={item.id} item={item} />
+            <LastingRow key={item.id} item={item} />
           ))}
         </ul>
       )}
@@ -97,12 +99,14 @@ function OverdueRow({ item }: { item: OverdueItem }) {
   )
 }
 
+const LastingRow = memo(OverdueRow)
+
 function OverdueSince({ item }: { item: OverdueItem }) {
   const { t } = useTranslation()
-  const { currentTime } = useAppContext()
+  const { today } = useAppContext()
   const language = useLanguage()
   const isDeadline = item._overdueType === 'deadline'
-  const date = formatRelativeDayLabel(isDeadline ? item.deadline : item.date, language, currentTime)
+  const date = formatRelativeDayLabel(isDeadline ? item.deadline : item.date, language, dayAtNoon(today))
   const Icon = isDeadline ? Flag : Clock
   return (
     <span className="flex items-center gap-1.5">

@@ -66,13 +66,13 @@ export function goalRows({ goals, ...lists }: GoalLists, isVisible: VisibilityTe
 
 /** The active goals whose day has come, with the tasks of their projects. */
 export function goalsDueOn(date: string, { goals, ...lists }: GoalLists) {
+  const due = goals.filter(goal => goal.status === 'active' && goal.targetDate === date)
+  if (due.length === 0) return []
   const { ofGoal } = tasksByPlan(lists)
-  return goals
-    .filter(goal => goal.status === 'active' && goal.targetDate === date)
-    .map(goal => ({
-      id: goal.id,
-      title: goal.title,
-      progressPct: percent(goalProgress(goal.id, lists.projects, ofGoal(goal))),
-      ...countTasks(ofGoal(goal)),
-    }))
+  return due.map(goal => ({
+    id: goal.id,
+    title: goal.title,
+    progressPct: percent(goalProgress(goal.id, lists.projects, ofGoal(goal))),
+    ...countTasks(ofGoal(goal)),
+  }))
 }

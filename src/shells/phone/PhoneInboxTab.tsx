@@ -2,7 +2,7 @@ import { Inbox, Plus } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { ArchivedInboxList } from '../inbox/ArchivedInboxList'
-import { InboxCard } from '../inbox/InboxCard'
+import { InboxCards } from '../inbox/InboxCards'
 import { InboxFilters } from '../inbox/InboxFilters'
 import { EmptyInbox, useInboxList } from '../inbox/InboxPanel'
 import { NotesSheet } from '../NotesSheet'
@@ -23,11 +23,7 @@ export function PhoneInboxTab() {
       <div className="relative flex min-h-0 grow flex-col">
         <div className="grow overflow-y-auto overscroll-contain p-3 pb-24">
           {tasks.length === 0 && <EmptyInbox />}
-          <ul className="grid grid-cols-1 gap-2">
-            {tasks.map(task => (
-              <InboxCard key={task.id} task={task} />
-            ))}
-          </ul>
+          <InboxCards tasks={tasks} />
         </div>
         <div className="relative shrink-0">
           <button

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react'
 import { dayAtNoon, toDateKey } from '../../lib/civilDate'
+import { lazily } from '../../lib/lazily'
 import { routinesForDate } from '../../lib/routineItems'
 import { isNativeShell, phoneBridge } from '../../platform/bridges'
 import { readWeatherCoords } from '../../routines'
@@ -63,14 +64,6 @@ function buildComingDays(today: string, planner: WidgetPlanner): ComingDays {
       deadlinesForDate: date => openDeadlinesOn(date, planner),
       routinesForDate: date => (planner.routinesEnabled && date === today ? routinesForDate(planner, date) : []),
     }),
-  }
-}
-
-const lazily = <Value extends object>(make: () => Value) => {
-  let made: Value | undefined
-  return () => {
-    made ??= make()
-    return made
   }
 }
 

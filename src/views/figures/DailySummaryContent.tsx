@@ -11,6 +11,7 @@ export function DailySummaryContent() {
   const { t } = useTranslation()
   const app = useAppContext()
   const { goalsProjectsEnabled } = useFeatureContext()
+  const { consecutiveDayStreak } = app.getAllTimeStatistics()
   const done = app.actualTodayCompletedTasks.length
   const total = app.actualTodayNonImportedTasks.length
   const inboxDone = app.inboxCompletedTodayCount
@@ -47,10 +48,10 @@ export function DailySummaryContent() {
           {goalsProjectsEnabled && projectDone > 0 && (
             <p className="text-sm text-soft">+ {t('app.projectTasksDone', { count: projectDone })}</p>
           )}
-          {app.consecutiveDayStreak > 1 && (
+          {consecutiveDayStreak > 1 && (
             <p className="flex items-center gap-1 text-sm text-gold">
               <Flame size={14} />
-              {t('app.dayStreak', { count: app.consecutiveDayStreak })}
+              {t('app.dayStreak', { count: consecutiveDayStreak })}
             </p>
           )}
         </div>

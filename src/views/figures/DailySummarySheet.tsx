@@ -53,35 +53,37 @@ const Folded = ({ title, children }: { title: string; children: ReactNode }) => 
 
 function AllTimeFigures() {
   const { t } = useTranslation()
-  const app = useAppContext()
+  const figures = useAppContext().getAllTimeStatistics()
   const { goalsProjectsEnabled } = useFeatureContext()
   const ratio = (done: number, total: number) =>
     goalsProjectsEnabled && total > 0 && t('app.completedRatio', { done, total })
   const spentMinutes =
-    app.totalCompletedMinutes + app.allTimeInboxCompletedMinutes + app.allTimeUnscheduledProjectDoneMinutes
+    figures.totalCompletedMinutes + figures.allTimeInboxCompletedMinutes + figures.allTimeUnscheduledProjectDoneMinutes
   return (
     <FigureList>
-      <FigureRow label={t('app.goalsLabel')}>{ratio(app.allTimeGoalsCompleted, app.allTimeGoalsCreated)}</FigureRow>
-      <FigureRow label={t('app.projectsLabel')}>
-        {ratio(app.allTimeProjectsCompleted, app.allTimeProjectsCreated)}
+      <FigureRow label={t('app.goalsLabel')}>
+        {ratio(figures.allTimeGoalsCompleted, figures.allTimeGoalsCreated)}
       </FigureRow>
-      <FigureRow label={t('app.tasksScheduled')}>{app.allTimeScheduledCount}</FigureRow>
+      <FigureRow label={t('app.projectsLabel')}>
+        {ratio(figures.allTimeProjectsCompleted, figures.allTimeProjectsCreated)}
+      </FigureRow>
+      <FigureRow label={t('app.tasksScheduled')}>{figures.allTimeScheduledCount}</FigureRow>
       <FigureRow label={t('app.tasksCompleted')}>
-        {app.allTimeCompletedCount}
+        {figures.allTimeCompletedCount}
         <IncompleteButton span="allTime" />
       </FigureRow>
-      <FigureRow label={t('app.inboxDone')}>{app.allTimeInboxCompletedCount || null}</FigureRow>
+      <FigureRow label={t('app.inboxDone')}>{figures.allTimeInboxCompletedCount || null}</FigureRow>
       <FigureRow label={t('app.projectQueueDone')}>
-        {(goalsProjectsEnabled && app.allTimeUnscheduledProjectDoneCount) || null}
+        {(goalsProjectsEnabled && figures.allTimeUnscheduledProjectDoneCount) || null}
       </FigureRow>
       <FigureRow label={t('app.timeSpent')}>{formatDuration(spentMinutes, t)}</FigureRow>
-      <FigureRow label={t('app.timePlanned')}>{formatDuration(app.totalScheduledMinutes, t)}</FigureRow>
+      <FigureRow label={t('app.timePlanned')}>{formatDuration(figures.totalScheduledMinutes, t)}</FigureRow>
       <FigureRow label={t('app.focusTime')}>
-        {app.allTimeFocusMinutes > 0 && formatDuration(app.allTimeFocusMinutes, t)}
+        {figures.allTimeFocusMinutes > 0 && formatDuration(figures.allTimeFocusMinutes, t)}
       </FigureRow>
       <FigureRow label={t('app.completionRate')}>
-        {app.allTimeScheduledCount > 0 &&
-          `${Math.round((app.allTimeCompletedCount / app.allTimeScheduledCount) * 100)}%`}
+        {figures.allTimeScheduledCount > 0 &&
+          `${Math.round((figures.allTimeCompletedCount / figures.allTimeScheduledCount) * 100)}%`}
       </FigureRow>
     </FigureList>
   )

@@ -4,7 +4,7 @@ import { useAppContext } from '../../core'
 /** How much was left undone; a press shows what, in place of the summary. */
 export function IncompleteButton({ span }: { span: 'today' | 'allTime' }) {
   const { t } = useTranslation()
-  const { todayIncompleteTasks, allTimeIncompleteTasks } = useAppContext()
+  const { todayIncompleteTasks, allTimeIncompleteTasks } = useAppContext().getIncompleteTasks()
   const { setShowIncompleteTasks, setShowMobileDailySummary } = useAppContext()
   const { length: count } = span === 'today' ? todayIncompleteTasks : allTimeIncompleteTasks
   if (!count) return null

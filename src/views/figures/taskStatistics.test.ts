@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { RecurringTask, Task } from '../../tasks'
-import { missedTasks, openTasks, type StatisticsLists, taskStatistics } from './taskStatistics'
+import { allTimeStatistics, missedTasks, openTasks, type StatisticsLists, todayStatistics } from './taskStatistics'
 
 const today = '2026-03-11'
 
@@ -23,7 +23,11 @@ function statisticsOf(lists: Partial<StatisticsLists>, minute = 12 * 60) {
     isVisibleForUser: item => !item.assignedUserSyncIds?.includes('her'),
     ...lists,
   }
-  return { ...taskStatistics(all, today), ...missedTasks(openTasks(all, today), today, minute) }
+  return {
+    ...todayStatistics(all, today),
+    ...allTimeStatistics(all, today),
+    ...missedTasks(openTasks(all, today), today, minute),
+  }
 }
 
 test('a series counts with every date up to today', () => {

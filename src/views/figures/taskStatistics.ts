@@ -1,7 +1,8 @@
 import type { Goal, Project } from '../../goals'
 import { addDays, timeToMinutes } from '../../lib/civilDate'
+import { oncePerRecord } from '../../lib/oncePerRecord'
 import { dateOfStamp } from '../../lib/stampDate'
-import { type RecurringTask, recurringOccurrence, type Task } from '../../tasks'
+import { expandRecurrence, type RecurringTask, recurringOccurrence, type Task } from '../../tasks'
 import {
   doneInboxTasks,
   type FigureLists,
@@ -42,49 +43,40 @@ function pastOf(template: RecurringTask, today: string): SeriesPast {
 }
 
 /** The series' own task, without what was changed for a date alone. */
-function occurrencesOf(template: RecurringTask) {
+const occurrencesOf = oncePerRecord((template: RecurringTask) => {
   const unchanged = { ...template, exceptions: undefined }
   return (date: string): Task => recurringOccurrence(unchanged, date)
-}
+})
 
 const pastsOf = ({ recurringTasks, isVisibleForUser }: FigureLists, today: string) =>
   recurringTasks.filter(isVisibleForUser).map(template => pastOf(template, today))
 
-export function taskStatistics(lists: StatisticsLists, today: string) {
-  const series = pastsOf(lists, today)
-  const { scheduled, due } = plannedTasks(lists, firstDate, today)
-  const allTime = planFigures([...scheduled, ...due], series)
+const doneProjectTasks = ({ unscheduledTasks, isVisibleForUser }: FigureLists) =>
+  unscheduledTasks.filter(task => task.projectId && task.completed && isVisibleForUser(task))
 
+const completed = <Plan extends Goal | Project>(plans: Plan[]) => plans.filter(({ status }) => status === 'completed')
+
+export function todayStatistics(lists: StatisticsLists, today: string) {
+  const { scheduled, due } = plannedTasks(lists, today, today)
   const ofToday = [
-    ...scheduled.filter(task => task.date === today),
-    ...series
-      .filter(({ done, open }) => [done.at(-1), open.at(-1)].includes(today))
-      .map(({ template }) => occurrencesOf(template)(today)),
-    ...due.filter(task => task.deadline === today),
+    ...scheduled,
+    ...lists.recurringTasks
+      .filter(template => lists.isVisibleForUser(template) && expandRecurrence(template, today, today).length > 0)
+      .map(template => occurrencesOf(template)(today)),
+    ...due,
   ]
   const doneToday = ofToday.filter(task => task.completed)
 
   const wasDoneToday = (task: Task) => dateOfStamp(task.completedAt) === today
-  const inboxDone = doneInboxTasks(lists)
-  const inboxDoneToday = inboxDone.filter(wasDoneToday)
-  const projectDone = lists.unscheduledTasks.filter(
-    task => task.projectId && task.completed && lists.isVisibleForUser(task),
-  )
-  const projectDoneToday = projectDone.filter(wasDoneToday)
+  const inboxDoneToday = doneInboxTasks(lists).filter(wasDoneToday)
+  const projectDoneToday = doneProjectTasks(lists).filter(wasDoneToday)
 
   const goals = lists.goals.filter(lists.isVisibleForUser)
   const projects = lists.projects.filter(lists.isVisibleForUser)
-  const created = (plans: (Goal | Project)[]) => plans.filter(({ status }) => status !== 'archived').length
-  const completed = <Plan extends Goal | Project>(plans: Plan[]) => plans.filter(({ status }) => status === 'completed')
   const completedToday = <Plan extends Goal | Project>(plans: Plan[]) =>
     completed(plans).filter(plan => dateOfStamp(plan.updatedAt) === today)
 
   return {
-    allTimeScheduledCount: allTime.scheduled,
-    allTimeCompletedCount: allTime.completed,
-    totalScheduledMinutes: allTime.plannedMinutes,
-    totalCompletedMinutes: allTime.spentMinutes,
-    allTimeFocusMinutes: allTime.focusMinutes,
     actualTodayNonImportedTasks: ofToday,
     actualTodayCompletedTasks: doneToday,
     actualTodayCompletedMinutes: plannedMinutes(doneToday),
@@ -92,19 +84,37 @@ export function taskStatistics(lists: StatisticsLists, today: string) {
     actualTodayFocusMinutes: focusMinutes(ofToday),
     inboxCompletedTodayCount: inboxDoneToday.length,
     inboxCompletedTodayMinutes: plannedMinutes(inboxDoneToday),
-    allTimeInboxCompletedCount: inboxDone.length,
-    allTimeInboxCompletedMinutes: plannedMinutes(inboxDone),
     projectTasksCompletedTodayCount: projectDoneToday.length,
     projectTasksCompletedTodayMinutes: plannedMinutes(projectDoneToday),
+    todayCompletedGoals: completedToday(goals),
+    todayCompletedProjects: completedToday(projects),
+    todayDueGoals: goals.filter(goal => goal.status === 'active' && goal.targetDate === today),
+  }
+}
+
+export function allTimeStatistics(lists: StatisticsLists, today: string) {
+  const { scheduled, due } = plannedTasks(lists, firstDate, today)
+  const allTime = planFigures([...scheduled, ...due], pastsOf(lists, today))
+  const inboxDone = doneInboxTasks(lists)
+  const projectDone = doneProjectTasks(lists)
+  const goals = lists.goals.filter(lists.isVisibleForUser)
+  const projects = lists.projects.filter(lists.isVisibleForUser)
+  const created = (plans: (Goal | Project)[]) => plans.filter(({ status }) => status !== 'archived').length
+
+  return {
+    allTimeScheduledCount: allTime.scheduled,
+    allTimeCompletedCount: allTime.completed,
+    totalScheduledMinutes: allTime.plannedMinutes,
+    totalCompletedMinutes: allTime.spentMinutes,
+    allTimeFocusMinutes: allTime.focusMinutes,
+    allTimeInboxCompletedCount: inboxDone.length,
+    allTimeInboxCompletedMinutes: plannedMinutes(inboxDone),
     allTimeUnscheduledProjectDoneCount: projectDone.length,
     allTimeUnscheduledProjectDoneMinutes: plannedMinutes(projectDone),
     allTimeGoalsCreated: created(goals),
     allTimeGoalsCompleted: completed(goals).length,
     allTimeProjectsCreated: created(projects),
     allTimeProjectsCompleted: completed(projects).length,
-    todayCompletedGoals: completedToday(goals),
-    todayCompletedProjects: completedToday(projects),
-    todayDueGoals: goals.filter(goal => goal.status === 'active' && goal.targetDate === today),
     consecutiveDayStreak: completionStreak(lists, today),
   }
 }

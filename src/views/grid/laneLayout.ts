@@ -80,18 +80,17 @@ export function wouldExceedMaxColumns(item: LaneItem, startTime: string, date: s
 
 const overlaps = (a: LaneEntry, b: LaneEntry) => a.startMin < b.endMin && b.startMin < a.endMin
 
-export const getConflictingTasks = <T extends LaneItem>(item: LaneItem, items: readonly T[]): T[] =>
-  items.filter(other => String(other.id) !== String(item.id) && overlaps(laneEntry(item), laneEntry(other)))
+const getConflictingTasks = <T extends LaneEntry>(entry: T, entries: T[]): T[] =>
+  entries.filter(other => other.id !== entry.id && overlaps(entry, other))
 
 /** Two items that overlap, and the minute at which the first of them starts. */
 export type OverlapPair = [TaskId, TaskId, number]
 
 export function overlapPairsOn(date: string, lists: DayLists): OverlapPair[] {
-  const items = laneItemsOn(date, lists)
-  return items.flatMap((item, index) =>
-    getConflictingTasks(item, items.slice(index + 1)).map((other): OverlapPair => {
-      const start = Math.min(timeToMinutes(item.startTime), timeToMinutes(other.startTime))
-      return [item.id, other.id, start]
-    }),
+  const entries = laneItemsOn(date, lists).map(item => ({ ...laneEntry(item), item }))
+  return entries.flatMap((entry, index) =>
+    getConflictingTasks(entry, entries.slice(index + 1)).map(
+      (other): OverlapPair => [entry.item.id, other.item.id, Math.min(entry.startMin, other.startMin)],
+    ),
   )
 }

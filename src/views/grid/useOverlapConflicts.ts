@@ -4,13 +4,14 @@ import type { RecurringTask, Task } from '../../tasks'
 import { overlapPairsOn } from './laneLayout'
 
 interface OverlapInput {
-  tasks: Task[]
+  /** The tasks of the selected date. */
+  todayTasks: Task[]
   recurringTasks: RecurringTask[]
   selectedDate: Date
 }
 
 /** The items of the selected date that overlap. */
-export function useOverlapConflicts({ tasks, recurringTasks, selectedDate }: OverlapInput) {
+export function useOverlapConflicts({ todayTasks: tasks, recurringTasks, selectedDate }: OverlapInput) {
   const date = toDateKey(selectedDate)
   return { conflicts: useMemo(() => overlapPairsOn(date, { tasks, recurringTasks }), [date, tasks, recurringTasks]) }
 }

@@ -6,8 +6,9 @@ export function findRunningTask(items: Task[], now = new Date()): Task | undefin
   const today = toDateKey(now)
   const minute = minuteOfDay(now)
   return items.find(task => {
+    if (task.date !== today) return false
     const start = timeToMinutes(task.startTime)
-    const isOpen = task.date === today && !task.isAllDay && !task.completed && !isImportedEvent(task)
+    const isOpen = !task.isAllDay && !task.completed && !isImportedEvent(task)
     return isOpen && start <= minute && minute < start + (task.duration ?? 0)
   })
 }

@@ -1,0 +1,114 @@
+// Runs in every measured page before its own scripts. It sets marks, which the browser's trace then holds beside the
+// work of the page's thread.
+
+const mark = (name: string) => console.timeStamp(`bench ${name}`)
+
+/** A message that is posted in a frame arrives when that frame is painted. */
+const painted = () =>
+  new Promise<void>(resolve =>
+    requestAnimationFrame(() => {
+      const { port1, port2 } = new MessageChannel()
+      port1.onmessage = () => resolve()
+      port2.postMessage(null)
+    }),
+  )
+
+function markInput() {
+  mark('input')
+  painted().then(() => mark('painted'))
+}
+for (const type of ['keydown', 'mousedown', 'mouseup', 'dragenter', 'dragover', 'drop', 'touchmove', 'wheel']) {
+  addEventListener(type, markInput, { capture: true, passive: true })
+}
+
+const setItem = Storage.prototype.setItem
+Storage.prototype.setItem = function (key, text) {
+  // A text that was put together from pieces is joined when it is first read: that is the page's work.
+  Number(text)
+  mark('write')
+  setItem.call(this, key, text)
+  mark('written')
+}
+
+// The clock starts at the same moment in every run, and ticks only when it is told to.
+
+const tickMs = 15_000
+const RealDate = Date
+let shift = RealDate.parse('2026-03-11T09:30:00+01:00') - RealDate.now()
+globalThis.Date = class extends RealDate {
+  constructor(...parts: unknown[]) {
+    super(...((parts.length ? parts : [Date.now()]) as [number]))
+  }
+  static now = () => RealDate.now() + shift
+} as DateConstructor
+
+const tickers: (() => void)[] = []
+const realInterval = window.setInterval
+window.setInterval = ((run: () => void, ms: number) =>
+  ms === tickMs ? -tickers.push(run) : realInterval(run, ms)) as typeof window.setInterval
+
+// React tells its developer tools of everything that it has drawn.
+
+interface Fiber {
+  flags: number
+  child: Fiber | null
+  sibling: Fiber | null
+  alternate: Fiber | null
+}
+const performedWork = 1
+let isCounting = false
+
+function countDrawn(fiber: Fiber): number {
+  let count = fiber.flags & performedWork
+  if (fiber.child === fiber.alternate?.child) return count
+  for (let child = fiber.child; child; child = child.sibling) count += countDrawn(child)
+  return count
+}
+
+const probe = {
+  begin: (step: string) => mark(`begin ${step}`),
+  /** Waits for what follows a step: effects, observers, further frames. */
+  async settle() {
+    await painted()
+    await painted()
+    mark('settled')
+  },
+  tick() {
+    if (tickers.length === 0) throw new Error('The page has no clock')
+    setTimeout(() => {
+      markInput()
+      shift += tickMs
+      for (const run of tickers) run()
+    })
+  },
+  /** Counting takes time: it comes after the timed rounds. */
+  countComponents() {
+    isCounting = true
+  },
+  /** Resolves when the text is on the screen. */
+  shown: (text: string) =>
+    new Promise<void>((resolve, reject) => {
+      setTimeout(() => reject(new Error(`The page does not show "${text}"`)), 60_000)
+      const observer = new MutationObserver(() => {
+        if (!document.body?.textContent.includes(text)) return
+        observer.disconnect()
+        painted().then(() => {
+          mark('painted')
+          resolve()
+        })
+      })
+      observer.observe(document, { childList: true, subtree: true })
+    }),
+  markInput: () => mark('input'),
+}
+
+Object.assign(window, {
+  probe,
+  __REACT_DEVTOOLS_GLOBAL_HOOK__: {
+    supportsFiber: true,
+    inject: () => 1,
+    onCommitFiberRoot: (_: number, root: { current: Fiber }) => isCounting && mark(`drawn ${countDrawn(root.current)}`),
+  },
+})
+// Keeping the page's files on the device would run beside what is measured.
+Reflect.deleteProperty(Navigator.prototype, 'serviceWorker')

@@ -1,0 +1,55 @@
+import { expect } from '@playwright/test'
+import { middleOf } from '../../tests/gestures'
+import { handled } from '../planners'
+import { type Scene, storeWrite, toPainted, wholeWork } from '../scene'
+import type { Tab } from '../tab'
+import { lift } from './dragging'
+
+const undo = (tab: Tab, name = 'undo') => tab.press(name, 'Control+z')
+
+export const classicEdits: Scene = {
+  address: '/?layout=classic',
+  async round(tab) {
+    const { page } = tab
+    const block = page.locator(`[data-date-column] [data-task-id=${handled.id}]`)
+    await block.scrollIntoViewIfNeeded()
+    await tab.click('complete', block.getByRole('button', { name: 'Mark complete' }))
+    await expect(block.getByRole('button', { name: 'Mark incomplete' })).toBeVisible()
+    await undo(tab)
+
+    await tab.press('', 'n')
+    await page.getByRole('dialog').getByRole('combobox').first().fill('Feed the cat')
+    await tab.press('add', 'Enter')
+    await expect(page.locator('[data-date-column]').getByText('Feed the cat')).toBeAttached()
+    await undo(tab)
+
+    await block.scrollIntoViewIfNeeded()
+    const { x, y } = await lift(tab, block)
+    const before = await middleOf(block)
+    for (const down of [100, 101]) await tab.step('', () => page.mouse.move(x, y + down))
+    await tab.step('move', () => page.mouse.up())
+    expect((await middleOf(block)).y).toBeGreaterThan(before.y)
+    await undo(tab)
+  },
+  measures: [toPainted, wholeWork, storeWrite],
+}
+
+export const shellEdits: Scene = {
+  address: '/',
+  async round(tab) {
+    const box = (state: string) => tab.page.getByRole('button', { name: `${state}：${handled.title}`, exact: true })
+    for (let count = 0; count < 2; count++) {
+      await box('完成').scrollIntoViewIfNeeded()
+      await tab.click('shell, tick', box('完成'))
+      await expect(box('取消完成')).toBeVisible()
+      await undo(tab, 'shell, undo')
+    }
+    const field = tab.page.getByLabel('快速添加待办')
+    await field.fill('Feed the cat')
+    await tab.press('shell, add', 'Enter')
+    await expect(tab.page.getByText('Feed the cat')).toBeAttached()
+    await field.blur()
+    await undo(tab, 'shell, undo')
+  },
+  measures: [toPainted, wholeWork],
+}

@@ -1,0 +1,32 @@
+import { components, longestFrame, type Scene, wholeWork } from '../scene'
+import type { Tab } from '../tab'
+import { under } from '../table'
+import { openPhoneList } from './dragging'
+
+/** Every fourth tick brings a new minute. */
+const twoMinutes = (name: string) => async (tab: Tab) => {
+  for (let tick = 0; tick < 8; tick++) await tab.step(name, () => tab.run('probe.tick()'))
+}
+
+const measures = [wholeWork, { ...longestFrame, limits: [under(50, 'full')] }, components]
+
+export const idleTick: Scene = {
+  address: '/?layout=classic',
+  round: twoMinutes('clock tick'),
+  measures,
+}
+
+export const inboxTick: Scene = {
+  address: '/?layout=classic',
+  prepare: tab => tab.press('', '.'),
+  round: twoMinutes('clock tick, inbox open'),
+  measures,
+}
+
+export const phoneTick: Scene = {
+  address: '/?layout=classic',
+  screen: 'phone',
+  prepare: openPhoneList,
+  round: twoMinutes('phone, clock tick'),
+  measures,
+}

@@ -1,0 +1,29 @@
+import type { Scene } from '../scene'
+import type { Bench } from '../tab'
+import type { Line } from '../table'
+import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
+import { classicEdits, shellEdits } from './editing'
+import { idleTick, inboxTick, phoneTick } from './idle'
+import { parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
+import { memory } from './memory'
+import { calendarSteps, scrolling, shellPages } from './navigation'
+import { start } from './start'
+import { editorNotes, editorTitle, quickAdd, search } from './typing'
+
+/** By the names that `--only` takes. */
+export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[]> = {
+  start: [start('planner', '/'), start('classic', '/?layout=classic')],
+  typing: [quickAdd, editorTitle, editorNotes],
+  edit: [classicEdits],
+  shell: [shellEdits, shellPages],
+  drag: [dragOverDay, dragOverWeek],
+  navigate: [calendarSteps],
+  scroll: [scrolling],
+  search: [search, searchAlone],
+  tick: [idleTick, inboxTick],
+  phone: [fingerMove, phoneTick],
+  memory: [memory],
+  week: [weekDrawn(100, 0.5), weekDrawn(1000, 0.25)],
+  parser: [parser],
+  series: [seriesWeek],
+}

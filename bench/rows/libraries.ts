@@ -1,0 +1,58 @@
+import { expect } from '@playwright/test'
+import { addDays } from '../../src/lib/civilDate'
+import { bundle } from '../bundle'
+import { freeWeek, newPlanner, storedTexts, tasksOfFullWeek } from '../planners'
+import { alternate, enter, pairOf, tracedRounds, wholeWork } from '../scene'
+import { type Bench, openTab, type Tab } from '../tab'
+import { type Limit, type Line, median, ratioUnder, under } from '../table'
+
+// In these lines a library stands in the columns of the new planner, and this planner in those of ten years.
+
+async function openBlank(bench: Bench, script: string): Promise<Tab> {
+  const tab = await openTab(bench, {})
+  await tab.page.goto('/storage-bridge.html')
+  await tab.page.addScriptTag({ content: await bundle(script) })
+  return tab
+}
+
+/** Two jobs of `page/jobs.ts`. */
+const compareJobs = (name: string, jobs: [string, string], limit: Limit) => async (bench: Bench) => {
+  const tabs = await Promise.all(jobs.map(() => openBlank(bench, 'jobs')))
+  async function timesAt(rate: number) {
+    const time = (tab: Tab) => tab.slowed(rate, () => tab.run<number>(`timeJob('${jobs[tabs.indexOf(tab)]}')`))
+    return pairOf(await alternate(tabs, time), median)
+  }
+  const line: Line = { name, full: await timesAt(1), slowed: await timesAt(4), limits: [limit] }
+  await Promise.all(tabs.map(tab => tab.close()))
+  return [line]
+}
+
+export const parser = compareJobs('6,000 sentences: chrono-node, ours', ['chrono', 'parser'], ratioUnder(0.5))
+export const seriesWeek = compareJobs('a week of 60 series: rrule, ours', ['rrule', 'series'], ratioUnder(0.01))
+export const searchAlone = compareJobs('one search', ['searchNew', 'searchTenYears'], under(16, 'full'))
+
+/** A key press leads from an empty week to the full one. */
+export const weekDrawn = (count: number, share: number) => async (bench: Bench) => {
+  const tasks = tasksOfFullWeek(count)
+  const weekBefore = addDays(freeWeek, -7)
+  const theirs = await openBlank(bench, 'otherCalendar')
+  await theirs.run(`showWeek('${weekBefore}', ${JSON.stringify(tasks)})`)
+  const planner = newPlanner()
+  const ours = await openTab(
+    bench,
+    storedTexts({ ...planner, tasks: [...planner.tasks, ...tasks], recurringTasks: [] }),
+  )
+  await enter(ours, { address: `/?layout=classic&view=week&date=${weekBefore}` })
+
+  async function round(tab: Tab) {
+    const blocks = tab.page.locator('[data-week-col] [data-task-id], .week-event')
+    await tab.press('week', 'ArrowRight')
+    expect(await blocks.count()).toBe(count)
+    await tab.press('', 'ArrowLeft')
+  }
+  const timesAt = async (rate: number) => pairOf(await tracedRounds(bench, [theirs, ours], rate, round), wholeWork.of)
+  const name = `a week of ${count} events: FullCalendar, ours`
+  const line: Line = { name, full: await timesAt(1), slowed: await timesAt(4), limits: [ratioUnder(share)] }
+  await Promise.all([theirs.close(), ours.close()])
+  return [line]
+}

@@ -1,0 +1,46 @@
+import type { AddressInfo } from 'node:net'
+import { chromium } from '@playwright/test'
+import { startServer } from '../server/server'
+import { bundle } from './bundle'
+import { storedTexts, tenYears } from './planners'
+import { rows } from './rows'
+import { playScene } from './scene'
+import { type Line, missedLimits, sum, tableText } from './table'
+
+const mostCharacters = 4_500_000
+
+/** Prints the table. Answers whether every limit has held. */
+export async function runBench(only?: string): Promise<boolean> {
+  const chosen = Object.entries(rows).filter(([name]) => !only || name === only)
+  if (chosen.length === 0) {
+    console.log(`Name a row: npm run bench -- --only ${Object.keys(rows).join(' | ')}`)
+    return false
+  }
+  const characters = sum(Object.values(storedTexts(tenYears())).map(text => text.length))
+  if (characters > mostCharacters) throw new Error(`Ten years are too much for the store: ${characters} characters`)
+
+  const server = await startServer('dist', 0)
+  const browser = await chromium.launch({
+    executablePath: process.env.CHROMIUM,
+    args: ['--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1'],
+  })
+  const lines: Line[] = []
+  try {
+    const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+    const bench = { browser, origin, probe: await bundle('probe') }
+    for (const [name, parts] of chosen) {
+      const start = performance.now()
+      for (const part of parts)
+        lines.push(...(await (typeof part === 'function' ? part(bench) : playScene(bench, part))))
+      console.log(`${name}: measured in ${((performance.now() - start) / 1000).toFixed(0)} s`)
+    }
+  } finally {
+    await browser.close()
+    server.close()
+  }
+  const missed = missedLimits(lines).length
+  console.log(`\nChromium ${browser.version()}; ten years are ${characters} characters; ×4 is slowed four times.`)
+  console.log('Where a line names a library, that stands under "new" and this planner under "ten years".')
+  console.log(`\n${tableText(lines)}\n\n${missed ? `${missed} limits missed` : 'All limits held'}`)
+  return missed === 0
+}

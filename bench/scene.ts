@@ -1,0 +1,104 @@
+import { handled, newPlanner, type Planner, storedTexts, tenYears } from './planners'
+import { type Bench, openTab, type Screen, type Tab } from './tab'
+import { type Limit, type Line, mean, median, type Pair, ratioUnder, under } from './table'
+import { type Step, traceSteps } from './trace'
+
+/** One line of the table for each name of a step. */
+export interface Measure {
+  name: string
+  /** Of the steps with one name, round by round. */
+  of(rounds: Step[][]): number
+  limits: Limit[]
+  /** Taken in a round of its own, at full speed. */
+  isCount?: boolean
+}
+
+const typical = (field: Exclude<keyof Step, 'name'>) => (rounds: Step[][]) =>
+  median(rounds.map(steps => mean(steps.map(step => step[field]))))
+const most = (field: Exclude<keyof Step, 'name'>) => (rounds: Step[][]) =>
+  Math.max(...rounds.flat().map(step => step[field]))
+
+export const toPainted: Measure = { name: 'to painted', of: typical('painted'), limits: [ratioUnder(2)] }
+export const wholeWork: Measure = { name: 'with what follows', of: typical('whole'), limits: [ratioUnder(2)] }
+export const storeWrite: Measure = { name: 'beside that, in the store', of: typical('store'), limits: [] }
+export const medianFrame: Measure = {
+  name: 'median frame',
+  of: rounds => median(rounds.flat().map(step => step.whole)),
+  limits: [ratioUnder(2)],
+}
+/** All that a step causes counts as one frame, and the first, cold round counts too. */
+export const longestFrame: Measure = { name: 'longest frame', of: most('whole'), limits: [under(50, 'slowed')] }
+export const longestDragFrame: Measure = { ...longestFrame, limits: [under(33, 'full'), under(50, 'slowed')] }
+export const noWrites: Measure = { name: 'writes', of: most('writes'), limits: [under(1, 'full')], isCount: true }
+export const components: Measure = {
+  name: 'components drawn',
+  of: typical('components'),
+  limits: [ratioUnder(2)],
+  isCount: true,
+}
+/** A field or a preview, and what depends on it. */
+export const fewComponents: Measure = { ...components, limits: [under(20, 'full')] }
+
+/** Something that a user does, again and again. A round leaves the planner as it found it, and checks that it worked. */
+export interface Scene {
+  address: string
+  screen?: Screen
+  /** What both planners get on top. */
+  change?(planner: Planner): Planner
+  prepare?(tab: Tab): Promise<unknown>
+  round(tab: Tab): Promise<unknown>
+  measures: Measure[]
+}
+
+const rounds = 3
+
+/** By tab, then by round. The tabs take turns, so that what disturbs one disturbs the other. */
+export async function alternate<T>(tabs: Tab[], round: (tab: Tab) => Promise<T>): Promise<T[][]> {
+  const results = tabs.map((): T[] => [])
+  for (let count = 0; count < rounds; count++) {
+    for (const [index, tab] of tabs.entries()) results[index]?.push(await round(tab))
+  }
+  return results
+}
+
+export const tracedRounds = (bench: Bench, tabs: Tab[], rate: number, round: Scene['round']) =>
+  alternate(tabs, tab => tab.slowed(rate, () => traceSteps(bench.browser, () => round(tab))))
+
+export const pairOf = <T>(byTab: T[], figure: (ofTab: T) => number) => byTab.map(figure) as Pair
+
+const planners = [newPlanner(), tenYears()]
+
+/** The new planner and that of ten years. */
+export const openBoth = (bench: Bench, { screen, change = planner => planner }: Partial<Scene> = {}) =>
+  Promise.all(planners.map(planner => openTab(bench, storedTexts(change(planner)), screen)))
+
+export async function enter(tab: Tab, { address, prepare }: Pick<Scene, 'address' | 'prepare'>) {
+  await tab.page.goto(address)
+  await tab.page.getByText(handled.title).first().waitFor({ state: 'attached' })
+  await prepare?.(tab)
+  await tab.run('probe.settle()')
+}
+
+export async function playScene(bench: Bench, scene: Scene): Promise<Line[]> {
+  const tabs = await openBoth(bench, scene)
+  await Promise.all(tabs.map(tab => enter(tab, scene)))
+  // Slowed first: its limits have to hold while the page's code is still cold.
+  const slowed = await tracedRounds(bench, tabs, 4, scene.round)
+  const full = await tracedRounds(bench, tabs, 1, scene.round)
+  const counted: Step[][][] = []
+  for (const tab of scene.measures.some(measure => measure.isCount) ? tabs : []) {
+    await tab.run('probe.countComponents()')
+    counted.push([await traceSteps(bench.browser, () => scene.round(tab))])
+  }
+  await Promise.all(tabs.map(tab => tab.close()))
+
+  return [...new Set(full.flat(2).map(step => step.name))].flatMap(stepName =>
+    scene.measures.map(({ name, of, limits, isCount }) => {
+      const figure = (rounds: Step[][]) => of(rounds.map(steps => steps.filter(step => step.name === stepName)))
+      const figures = isCount
+        ? { full: pairOf(counted, figure) }
+        : { full: pairOf(full, figure), slowed: pairOf(slowed, figure) }
+      return { name: `${stepName}: ${name}`, ...figures, limits }
+    }),
+  )
+}

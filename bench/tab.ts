@@ -1,0 +1,82 @@
+import type { Browser, Locator } from '@playwright/test'
+import { middleOf } from '../tests/gestures'
+
+/** What every row works with. */
+export interface Bench {
+  browser: Browser
+  /** Where the built page is served. */
+  origin: string
+  /** The script of `page/probe.ts`. */
+  probe: string
+}
+
+const screens = {
+  desk: { viewport: { width: 1700, height: 950 } },
+  phone: { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true },
+}
+export type Screen = keyof typeof screens
+
+export type Tab = Awaited<ReturnType<typeof openTab>>
+
+/** A browser of its own with this local store, and the ways to use it step by step. */
+export async function openTab(
+  { browser, origin, probe }: Bench,
+  stored: Record<string, string>,
+  screen: Screen = 'desk',
+) {
+  const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
+  const context = await browser.newContext({
+    ...screens[screen],
+    baseURL: origin,
+    locale: 'en-GB',
+    timezoneId: 'Europe/Berlin',
+    reducedMotion: 'reduce',
+    storageState: { cookies: [], origins: [{ origin, localStorage }] },
+  })
+  await context.addInitScript(probe)
+  const page = await context.newPage()
+  const session = await context.newCDPSession(page)
+
+  /** Lighter than Playwright's own way, which would be measured along. */
+  async function run<T>(expression: string): Promise<T> {
+    const answer = await session.send('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true })
+    if (answer.exceptionDetails) throw new Error(answer.exceptionDetails.exception?.description)
+    return answer.result.value
+  }
+
+  /** A step without a name is waited for, but not measured. */
+  async function step(name: string, act: () => Promise<unknown>) {
+    await run(`probe.begin(${JSON.stringify(name)})`)
+    await act()
+    await run('probe.settle()')
+  }
+
+  const press = (name: string, key: string) => step(name, () => page.keyboard.press(key))
+  return {
+    page,
+    run,
+    step,
+    press,
+    async type(name: string, text: string) {
+      for (const key of text) await press(name, key)
+    },
+    async click(name: string, target: Locator) {
+      const { x, y } = await middleOf(target)
+      await step('', () => page.mouse.move(x, y))
+      await step(name, () => page.mouse.click(x, y))
+    },
+    /** Only for so long: a slowed page keeps a processor busy even while it waits. */
+    async slowed<T>(rate: number, act: () => Promise<T>) {
+      await session.send('Emulation.setCPUThrottlingRate', { rate })
+      const result = await act()
+      await session.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+      return result
+    },
+    async heapMegabytes() {
+      await session.send('HeapProfiler.collectGarbage')
+      const { usedSize } = await session.send('Runtime.getHeapUsage')
+      return usedSize / 2 ** 20
+    },
+    close: () => context.close(),
+  }
+}
