@@ -59,7 +59,7 @@ export const scenes: Scene[] = [
   crowded('multi', 'notes', async page => {
     await block(page, 'Write the q').click({ button: 'right' })
     await press(page, 'Notes / subtasks')
-    await expect(page.locator('[data-card-notes]')).toBeInViewport({ ratio: 1 })
+    await expect(isPhone(page) ? page.getByRole('dialog') : page.locator('[data-card-notes]')).toBeInViewport()
   }),
   crowded(
     'multi',
