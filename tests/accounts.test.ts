@@ -6,6 +6,7 @@ import { startStandIn } from '../hosted/standIn'
 import { startServer } from '../server/server'
 import { test as base, expect, expectAccessible, phone as onPhone, readStored } from './fixture'
 import { drag } from './gestures'
+import { quickField, rows } from './plannerSteps'
 
 // One worker, so that one stand-in serves them all.
 base.describe.configure({ mode: 'default' })
@@ -85,9 +86,6 @@ async function register(page: Page): Promise<string> {
   await expectStatus(page, '已同步')
   return email
 }
-
-const quickField = (page: Page) => page.getByRole('textbox', { name: '快速添加待办' })
-const rows = (page: Page) => page.getByRole('region', { name: '待办' }).getByRole('listitem')
 
 async function plan(page: Page, title: string) {
   await quickField(page).fill(title)

@@ -3,6 +3,7 @@ import { joinWindows } from './desktopShell'
 import { expect, expectAccessible, guest, openWith, readStored, test } from './fixture'
 import { fullPlan } from './fullPlan'
 import { drag, middleOf, touch } from './gestures'
+import { recycleBin } from './tasksToEdit'
 
 const today = '2026-03-11'
 const task = (id: string, fields: object) => ({ id, title: id, duration: 60, color: 'bg-blue-600', ...fields })
@@ -256,9 +257,14 @@ for (const isDark of [false, true]) {
     test.slow()
     await page.setViewportSize({ width: 1300, height: 900 })
     const { 'dar-adarave-tasks': _, 'dar-adarave-unscheduled': __, ...plans } = stored
-    await openWith(page, { ...fullPlan, ...plans, 'dar-adarave-darkmode': String(isDark) }, '/?layout=classic')
+    await openWith(
+      page,
+      { ...fullPlan, ...plans, ...recycleBin, 'dar-adarave-darkmode': String(isDark) },
+      '/?layout=classic',
+    )
     const openers = [
       page.getByRole('heading', { level: 1 }).getByRole('button'),
+      button(page, 'Recycle Bin'),
       button(page, 'Filter by Tag'),
       button(panel(page), /^Goals/),
       inbox(page),

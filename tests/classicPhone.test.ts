@@ -1,7 +1,17 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, expectAccessible, guest, installBridges, openWith, phone, readStored, test } from './fixture'
+import {
+  expect,
+  expectAccessible,
+  expectStepsBack,
+  guest,
+  installBridges,
+  openWith,
+  phone,
+  readStored,
+  test,
+} from './fixture'
 import { fullPlan } from './fullPlan'
-import { middleOf, type Point, touch } from './gestures'
+import { middleOf, openTab, type Point, press, setKeyboard, touch } from './gestures'
 
 const today = '2026-03-11'
 
@@ -16,6 +26,7 @@ const task = (title: string, startTime: string, fields = {}) => ({
 })
 
 const bin = [task('Old idea', '08:00', { _deletedFrom: 'calendar', deletedAt: `${today}T07:00:00Z` })]
+const water = { id: 'water', name: 'Water', icon: 'Droplets', color: 'blue', type: 'doMore', target: 8 }
 
 test.use({
   ...phone,
@@ -33,10 +44,6 @@ test.use({
     ]),
   },
 })
-
-const openTab = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name }).click()
-
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click()
 
 const rowOf = (page: Page, title: string) => page.locator('[data-item-startmin]', { hasText: title })
 
@@ -69,6 +76,13 @@ async function carry(page: Page, row: Locator, to: Point) {
   await expect(page.locator('[data-carried-card]')).toBeVisible()
   await finger.move(from, to)
   return finger
+}
+
+async function slide(page: Page, y: number, from: number, to: number) {
+  const finger = await touch(page)
+  await finger.down(from, y)
+  await finger.move({ x: from, y }, { x: to, y })
+  await finger.up()
 }
 
 test('a held finger carries a task to another hour, and to the whole day', async ({ page }) => {
@@ -120,7 +134,7 @@ test('a task is pulled out of the inbox into the day', async ({ page }) => {
   await expect(drawer).toBeHidden()
 })
 
-test('a carried row stays where it was when the touch is called off, or the finger has not moved', async ({ page }) => {
+test('a carried row stays where it was when the touch is called off, joined or never moved', async ({ page }) => {
   const hours = [10, 11, 12, 13, 14, 15, 16, 17, 18, 19]
   await openWithValues(page, { 'dar-adarave-tasks': hours.map(hour => task(`At ${hour}`, `${hour}:00`)) })
   await openTab(page, 'Timeline')
@@ -130,6 +144,12 @@ test('a carried row stays where it was when the touch is called off, or the fing
   await expect(card).toContainText('12:00')
   await calledOff.cancel()
   await expect(card).toBeHidden()
+
+  const target = await middleOf(rowOf(page, 'At 13'))
+  const joined = await carry(page, rowOf(page, 'At 10'), target)
+  await joined.join(target, await middleOf(page.getByRole('navigation')))
+  await expect(card).toBeHidden()
+  await joined.up()
 
   // So near the edge, a moving finger would scroll the list.
   const edge = { x: 150, y: 775 }
@@ -194,6 +214,7 @@ test('Back closes whatever is open, and nothing else', async ({ page }) => {
         for (const name of buttons) await press(page, name)
         await expect(open).toHaveCount(1)
         await expect.poll(() => historyMarks(page)).toHaveLength(marks.length + 1)
+        await expectStepsBack(page, marks.length + 1)
         await page.goBack()
         await expect(open).toHaveCount(0)
         await expect(page.locator('nav [aria-current=page]')).toContainText(tab)
@@ -206,6 +227,41 @@ test('Back closes whatever is open, and nothing else', async ({ page }) => {
   await expect(page.locator('nav [aria-current=page]')).toContainText('ZELVO')
 })
 
+test('what the wide screens’ views open has one step for Back, and a reload leaves none', async ({ page }) => {
+  const originalPlan = { date: '2026-03-09', startTime: '09:00', duration: 30 }
+  await openWithValues(page, {
+    'dar-adarave-mobile-default-view': 'grid',
+    'dar-adarave-day-windows': { [today]: { start: '12:00', stop: '20:00' } },
+    'dar-adarave-tasks': [
+      task('Dentist', '10:00', { duration: 90, originalPlan, deferrals: 1 }),
+      task('Fair', '10:00', { date: '2026-03-12', imported: true, importSource: 'file' }),
+    ],
+  })
+  await openTab(page, 'Timeline')
+  const card = page.locator('[data-task-id=Dentist]')
+  const ways = {
+    'plan history': () => card.getByRole('button', { name: /history/i }).tap(),
+    'task menu': () => card.dispatchEvent('contextmenu'),
+    'day window': () => page.locator('[data-day-window-marker] button').first().tap(),
+    notice: () => card.getByRole('button', { name: 'Postpone' }).tap(),
+    'key help': () => page.keyboard.press('?'),
+  }
+  const open = page.locator('[role=dialog], [role=menu]')
+  for (const [name, way] of Object.entries(ways)) {
+    await test.step(name, async () => {
+      await way()
+      await expect(open.first()).toBeVisible()
+      await expectStepsBack(page, 2)
+      await page.goBack()
+      await expect(open).toHaveCount(0)
+      await expectStepsBack(page, 1)
+    })
+  }
+  await page.reload()
+  await expect(page.locator('nav [aria-current=page]')).toContainText('ZELVO')
+  await expectStepsBack(page, 0)
+})
+
 test('what is closed by its own buttons leaves no step for Back', async ({ page }) => {
   await openWithValues(page, { 'dar-adarave-recycle-bin': bin })
   for (const tab of ['Timeline', 'Inbox', 'ZELVO']) await openTab(page, tab)
@@ -214,6 +270,7 @@ test('what is closed by its own buttons leaves no step for Back', async ({ page 
   await press(page, /^Recycle Bin/)
   await press(page, 'Empty All')
   await expect(page.getByRole('button', { name: 'Cancel' })).toBeVisible()
+  await expectStepsBack(page, 2)
   await page.goBack()
   await expect(page.getByRole('dialog')).toHaveText(/^Recycle Bin.*Old idea/)
   await press(page, 'Empty All')
@@ -280,26 +337,19 @@ test('the day leads to its tasks on the timeline, whatever day is open there', a
 test('an inbox card is slid aside to be edited, or to be given a time', async ({ page }) => {
   await page.goto('/?layout=classic')
   await openTab(page, 'Inbox')
-  async function slide(from: number, to: number) {
-    const { y } = await middleOf(page.getByText('45 min'))
-    const finger = await touch(page)
-    await finger.down(from, y)
-    await finger.move({ x: from, y }, { x: to, y })
-    await finger.up()
-  }
-  await slide(280, 40)
+  const { y } = await middleOf(page.getByText('45 min'))
+  await slide(page, y, 280, 40)
   await expect(page.getByRole('dialog').getByRole('button', { name: /^Save/ })).toBeVisible()
   await page.goBack()
   await expect(page.getByRole('dialog')).toBeHidden()
-  await slide(80, 330)
+  await slide(page, y, 80, 330)
   await press(page, 'Add to Schedule')
   await expect.poll(() => storedPlan(page, 'Book a train')).toMatchObject({ date: today })
   await expect(page.getByText('Inbox zero')).toBeVisible()
 })
 
 test('a held habit opens its count and adds nothing, however long the finger stays', async ({ page }) => {
-  const habits = [{ id: 'water', name: 'Water', icon: 'Droplets', color: 'blue', type: 'doMore', target: 8 }]
-  await openWithValues(page, { 'dar-adarave-habits-enabled': true, 'dar-adarave-habits': habits })
+  await openWithValues(page, { 'dar-adarave-habits-enabled': true, 'dar-adarave-habits': [water] })
   const ring = page.getByRole('button', { name: /^Water:/ })
   await ring.tap()
   const { x, y } = await middleOf(ring)
@@ -313,6 +363,67 @@ test('a held habit opens its count and adds nothing, however long the finger sta
   await page.keyboard.type('5')
   await page.goBack()
   await expect(ring).toHaveAccessibleName('Water: 5/8')
+})
+
+test('a swipe turns from the habits to the goals and back, and counts no habit', async ({ page }) => {
+  await openWithValues(page, {
+    'dar-adarave-habits-enabled': true,
+    'dar-adarave-habits': [water],
+    'dar-adarave-goals-projects-enabled': true,
+    'dar-adarave-goals': [{ id: 'run', title: 'Run a marathon', status: 'active' }],
+  })
+  const [ring, goal] = [page.getByRole('button', { name: /^Water:/ }), page.getByText('Run a marathon')]
+  const { x, y } = await middleOf(ring)
+  await slide(page, y, x, x - 100)
+  await expect(goal).toBeVisible()
+  await slide(page, y, 100, 140)
+  await expect(goal).toBeVisible()
+  await slide(page, y, 100, 250)
+  await expect(ring).toHaveAccessibleName('Water: 0/8')
+})
+
+test('the summary opens as it was left', async ({ page }) => {
+  await page.goto('/?layout=classic')
+  await press(page, 'Daily Summary')
+  await expect(page.getByText('Tasks scheduled')).toBeHidden()
+  await page.getByText('All-Time Summary').tap()
+  await page.goBack()
+  await press(page, 'Daily Summary')
+  await expect(page.getByText('Tasks scheduled')).toBeVisible()
+})
+
+test('the project of an all-day task narrows the inbox, and leaves its other filters', async ({ page }) => {
+  const waiting = (title: string, fields: object) => ({ id: title, title, projectId: 'p', ...fields })
+  await openWithValues(page, {
+    'dar-adarave-tasks': [task('Choose tiles', '00:00', { isAllDay: true, projectId: 'p' })],
+    'dar-adarave-unscheduled': [
+      waiting('Paint', {}),
+      waiting('Measure', { completed: true }),
+      { id: 1, title: 'Read' },
+    ],
+    'dar-adarave-goals-projects-enabled': true,
+    'dar-adarave-projects': [{ id: 'p', title: 'Kitchen', status: 'active' }],
+    'dar-adarave-mobile-default-view': 'grid',
+    hideCompletedInbox: true,
+  })
+  await openTab(page, 'Timeline')
+  await page.getByTitle('Filter: Kitchen').tap()
+  await openTab(page, 'Inbox')
+  await expect(page.locator('[data-task-id]')).toHaveText([/Paint/])
+})
+
+test('the tab bar stands above the keyboard, but not above one that leaves with the daily note', async ({ page }) => {
+  await page.goto('/?layout=classic')
+  const covered = () => page.getByRole('navigation').evaluate(bar => innerHeight - bar.getBoundingClientRect().bottom)
+  await press(page, 'Daily Note')
+  await setKeyboard(page, 300)
+  await expect.poll(covered).toBe(300)
+  await page.clock.pauseAt('2026-03-11T09:40:00+01:00')
+  await page.keyboard.press('Escape')
+  await page.clock.runFor(300)
+  expect(await covered()).toBe(0)
+  await page.clock.runFor(200)
+  await expect.poll(covered).toBe(300)
 })
 
 test('the tabs count what waits, and a project chosen at home narrows the timeline', async ({ page }) => {

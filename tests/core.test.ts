@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, guest, phone, test } from './fixture'
+import { quickField, rows } from './plannerSteps'
 
-const quickField = (page: Page) => page.getByRole('textbox', { name: '快速添加待办' })
-const rows = (page: Page) => page.getByRole('region', { name: '待办' }).getByRole('listitem')
 const rowOf = (page: Page, title: string) => rows(page).filter({ hasText: title })
 
 async function add(page: Page, title: string) {

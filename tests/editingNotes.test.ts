@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, readStored, test } from './fixture'
-import { button, card, openClassic, storedTask, tasksToEdit, today, topDialog } from './tasksToEdit'
+import { expect, openWith, readStored, test } from './fixture'
+import { button, card, openClassic, storedTask, tasksToEdit, today, topDialog, yogaToday } from './tasksToEdit'
 
 test.use({ stored: { ...tasksToEdit, 'tl-task-modal-notes': '1' }, viewport: { width: 1440, height: 900 } })
 test.beforeEach(({ page }) => openClassic(page))
@@ -86,6 +86,51 @@ test('notes outlive their task when it is deleted in another window', async ({ p
   await expect(notes(page)).toBeHidden()
   await button(page, 'Save Changes').click()
   expect(await plumber(page)).toMatchObject({ notes: 'The tap drips' })
+})
+
+test('notes and a subtask on a card follow their task into the recycle bin', async ({ page }) => {
+  const other = await otherWindow(page)
+  const deleteElsewhere = async (id: string) => {
+    await card(other, id).press('Enter')
+    await button(other, 'Delete').click()
+  }
+  const bin = () => readStored(other, 'dar-adarave-recycle-bin')
+  await typeOnCard(page, 'The tap drips')
+  await deleteElsewhere('call')
+  await expect.poll(bin).toMatchObject([{ id: 'call', notes: 'The tap drips' }])
+
+  await card(page, 'dentist').getByRole('button', { name: 'Notes' }).click()
+  await page.getByLabel('Add subtask').pressSequentially('Find the card')
+  await deleteElsewhere('dentist')
+  await expect.poll(bin).toMatchObject([{}, { id: 'dentist', subtasks: [{ title: 'Find the card' }] }])
+
+  // A series leaves nothing in the bin by itself.
+  await card(page, yogaToday).getByRole('button', { name: 'Notes' }).click()
+  await page.keyboard.type('Bring a mat')
+  await deleteElsewhere(yogaToday)
+  await button(other, /series|^All/i).click()
+  await expect.poll(bin).toMatchObject([{}, {}, { title: 'Yoga', date: today, notes: 'Bring a mat' }])
+})
+
+test('notes in a row’s dialog follow their task into the recycle bin', async ({ page }) => {
+  const other = await otherWindow(page)
+  await openWith(page, { 'dar-adarave-default-view': '"sched"' }, '/?layout=classic')
+  await page.locator('[data-sched-task=call]').getByRole('button', { name: /notes/i }).click()
+  await notes(page).pressSequentially('The tap drips')
+  await card(other, 'call').press('Enter')
+  await button(other, 'Delete').click()
+  await expect
+    .poll(() => readStored(other, 'dar-adarave-recycle-bin'))
+    .toMatchObject([{ id: 'call', notes: 'The tap drips' }])
+})
+
+test('a daily note that an older version stored as a bare text is marked, found and shown', async ({ page }) => {
+  await openWith(page, { 'dar-adarave-daily-notes': JSON.stringify({ [today]: 'Hail at noon' }) }, '/?layout=classic')
+  await expect(page.locator(`[data-day-header-actions="${today}"] [data-day-note=present]`)).toBeAttached()
+  await page.keyboard.press('Control+k')
+  await page.keyboard.type('hail')
+  await page.getByRole('option', { name: 'Hail at noon' }).click()
+  await expect(page.getByRole('dialog', { name: 'Daily Note' })).toContainText('Hail at noon')
 })
 
 test('a button that leaves the focus in the notes ends the form with them', async ({ page }) => {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, phone, test } from './fixture'
-import { middleOf, touch } from './gestures'
+import { expect, expectStepsBack, phone, test } from './fixture'
+import { middleOf, openTab, setKeyboard, touch } from './gestures'
 import { button, card, openClassic, storedTask, tasksToEdit, topDialog, yogaToday } from './tasksToEdit'
 
 test.use({ ...phone, stored: tasksToEdit })
@@ -9,14 +9,9 @@ test.beforeEach(async ({ page }) => {
   await openTab(page, 'Timeline')
 })
 
-const openTab = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name }).tap()
 const title = (page: Page) => page.getByRole('textbox', { name: 'Title' })
 const newTask = (page: Page) => page.getByRole('button', { name: 'New scheduled task' }).tap()
 const back = (page: Page) => page.evaluate(() => history.back())
-
-/** How many steps Back can take within the page. */
-const expectStepsBack = (page: Page, steps: number) =>
-  expect.poll(() => page.evaluate('navigation.currentEntry.index')).toBe(steps)
 
 async function swipeToEdit(page: Page, id: string) {
   await card(page, id).evaluate(element => element.scrollIntoView({ block: 'center' }))
@@ -116,20 +111,15 @@ test('no dead step stays of sheets that go together, or that were open at a relo
 })
 
 test('notes are seen above the keyboard', async ({ page }) => {
-  const setKeyboard = (height: number) =>
-    page.evaluate(height => {
-      Object.defineProperty(visualViewport, 'height', { value: innerHeight - height, configurable: true })
-      visualViewport?.dispatchEvent(new Event('resize'))
-    }, height)
   const expectSeen = async (name: string) => {
     const field = topDialog(page).getByRole('textbox', { name })
     await field.tap()
-    await setKeyboard(340)
+    await setKeyboard(page, 340)
     await expect
       .poll(() => field.evaluate(element => element.getBoundingClientRect().bottom))
       .toBeLessThanOrEqual(phone.viewport.height - 340)
     await expect(field).toBeInViewport({ ratio: 0.95 })
-    await setKeyboard(0)
+    await setKeyboard(page, 0)
     await back(page)
     await expect(page.getByRole('dialog')).toHaveCount(0)
   }

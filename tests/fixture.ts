@@ -98,6 +98,10 @@ export async function openWith(page: Page, stored: Record<string, string>, addre
 export const readStored = (page: Page, key: string) =>
   page.evaluate(name => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
 
+/** How many steps Back can take within the page. */
+export const expectStepsBack = (page: Page, steps: number) =>
+  expect.poll(() => page.evaluate('navigation.currentEntry.index')).toBe(steps)
+
 /**
  * Fails with each barrier that the page as it stands puts before somebody. `fixedColours` selects what is meant to be
  * as it is, whatever its contrast: white on the colour of a task, a dimmed row.

@@ -12,6 +12,19 @@ export async function middleOf(locator: Locator) {
   return { ...box, x: box.x + box.width / 2, y: box.y + box.height / 2 }
 }
 
+/** Presses the first button whose name holds this. */
+export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click()
+
+/** Of the phone's tab bar. */
+export const openTab = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name }).click()
+
+/** A browser's keyboard of this height covers the foot of the window. */
+export const setKeyboard = (page: Page, height: number) =>
+  page.evaluate(height => {
+    Object.defineProperty(visualViewport, 'height', { value: innerHeight - height, configurable: true })
+    visualViewport?.dispatchEvent(new Event('resize'))
+  }, height)
+
 /** Drags with the mouse. `beforeDrop` runs while the button is still held. */
 export async function drag(page: Page, from: Locator, to: Point, beforeDrop = async () => {}) {
   const start = await middleOf(from)
@@ -49,6 +62,8 @@ export async function touch(page: Page) {
         await send('touchMove', [{ x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share }])
       }
     },
+    /** A second finger comes down beside the first. */
+    join: (first: Point, second: Point) => send('touchStart', [first, second]),
     up: () => send('touchEnd', []),
     cancel: () => send('touchCancel', []),
   }

@@ -1,8 +1,5 @@
-import type { Page } from '@playwright/test'
 import { expect, expectAccessible, guest, installBridges, openWith, phone, readStored, test } from './fixture'
-import { button, fillStore, press } from './plannerSteps'
-
-const rows = (page: Page) => page.getByRole('region', { name: '待办' }).getByRole('listitem')
+import { button, fillStore, press, quickField, rows } from './plannerSteps'
 
 test.describe('a new visitor', () => {
   test.use({ stored: { 'hush-planner-local-guest': 'true' } })
@@ -322,3 +319,19 @@ for (const colorScheme of ['light', 'dark'] as const) {
     })
   })
 }
+
+test('a title that was not sent waits in its field over other pages and a reload', async ({ page }) => {
+  const turnTo = (index: number) => page.getByRole('navigation').getByRole('button').nth(index).click()
+  await page.goto('/')
+  await quickField(page).fill('问问安娜')
+  await turnTo(1)
+  await expect(quickField(page)).toBeHidden()
+  await turnTo(0)
+  await quickField(page).press('End')
+  await page.keyboard.insertText('周五')
+  await page.reload()
+  await quickField(page).press('Enter')
+  await expect(rows(page)).toHaveText([/问问安娜周五/])
+  await page.reload()
+  await expect(quickField(page)).toHaveValue('')
+})

@@ -164,7 +164,14 @@ test.describe('with a year of plans', () => {
   test('a reader of the journal keeps their place', async ({ page }) => {
     await page.goto('/')
     await press(page, '日记')
-    const card = page.getByRole('main').getByRole('listitem').nth(20)
+    const cards = page.getByRole('main').getByRole('listitem')
+    const card = cards.nth(20)
+    // Further entries come as the end of the list is seen.
+    await expect(async () => {
+      await cards.last().evaluate(last => last.scrollIntoView())
+      expect(await cards.count()).toBeGreaterThan(22)
+    }).toPass()
+    await card.scrollIntoViewIfNeeded()
     // As in browsers that give no focus to a pressed button.
     await card.getByLabel('打开日记：').dispatchEvent('click')
     await press(page, '返回日记列表')

@@ -4,6 +4,8 @@ import type { Page } from '@playwright/test'
 
 export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 export const press = (page: Page, name: string | RegExp) => button(page, name).click()
+export const quickField = (page: Page) => page.getByRole('textbox', { name: '快速添加待办' })
+export const rows = (page: Page) => page.getByRole('region', { name: '待办' }).getByRole('listitem')
 
 /** From now on the local store refuses whatever is written. */
 export const fillStore = (page: Page) =>

@@ -3,6 +3,7 @@ import type { Session } from '@supabase/supabase-js'
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useEffect, useState } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { isPageBusy } from '../core'
 import { sha256 } from '../lib/sha256'
 import { takeWriteTicket } from '../platform/localStore'
 import { useAccount } from './AccountContext'
@@ -121,6 +122,13 @@ it('takes a session that comes by itself once nobody is typing', async () => {
   screen.getByRole('textbox').blur()
   await settle(5000)
   expect(heading()).toBe(tasks('from elsewhere'))
+})
+
+it('keeps the page busy while the sign-in form is half filled', async () => {
+  await open()
+  expect(isPageBusy()).toBe(false)
+  fireEvent.input(screen.getByRole('textbox', { name: /邮箱/ }), { target: { value: 'ann@' } })
+  expect(isPageBusy()).toBe(true)
 })
 
 it('lets a guest in when the account service stays silent', async () => {

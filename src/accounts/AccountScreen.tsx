@@ -1,5 +1,6 @@
 import { Info } from 'lucide-react'
 import { type ReactNode, useEffect, useRef } from 'react'
+import { reportBusy } from '../core'
 import { Button } from '../ui/Button'
 import { TextField } from '../ui/TextField'
 import type { AccountMode } from './accountForm'
@@ -47,12 +48,16 @@ export interface AccountScreenProps {
 
 export function AccountScreen({ mode, cloudConfigured, busy, message, onTurn, onSubmit, onGuest }: AccountScreenProps) {
   const { title, subtitle, submit, turn } = texts[mode]
+  const form = useRef<HTMLFormElement>(null)
+  // A new version of the page waits for whoever has gone to look up a password.
+  useEffect(() => reportBusy(() => [...new FormData(form.current ?? undefined).values()].some(Boolean)), [])
   return (
     <GateScreen>
       <p className="mt-3 text-xs tracking-widest text-soft">HUSH · YOUR DUZARUZ</p>
       <h1 className="mt-1 text-2xl font-semibold">{title}</h1>
       <p className="text-soft">{subtitle}</p>
       <form
+        ref={form}
         className="mt-5 grid gap-3 text-left"
         onSubmit={event => {
           event.preventDefault()

@@ -7,14 +7,7 @@ const busyChecks = new Set<() => boolean>()
 const idleCheckMs = 500
 const settledMs = 5000
 
-/** A form whose text only its field knows, such as a task half written and left for a moment. */
-const hasUnsentText = () =>
-  [...document.querySelectorAll<HTMLInputElement>('form :is(textarea, input:not([type]), input[type=text])')].some(
-    field => field.value.trim() !== '' && field.value !== field.defaultValue,
-  )
-
-export const isPageBusy = () =>
-  isTextTarget(document.activeElement) || hasUnsentText() || [...busyChecks].some(isBusy => isBusy())
+export const isPageBusy = () => isTextTarget(document.activeElement) || [...busyChecks].some(isBusy => isBusy())
 
 /** For work that no focused field shows: an editor with changes, a drag, a recording. Returns the function that ends it. */
 export function reportBusy(isBusy: () => boolean): () => void {

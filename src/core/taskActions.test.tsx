@@ -2,9 +2,10 @@
 import { act, renderHook } from '@testing-library/react'
 import { type ChangeEvent, StrictMode } from 'react'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { RecurringTask, Task, TaskLists } from '../tasks'
+import { focusOperations, type RecurringTask, type Task, type TaskId, type TaskLists } from '../tasks'
 import { usePlanner } from './App'
 import { followDeepLink } from './deepLinks'
+import { useSharedState } from './members'
 import { isPageBusy } from './pageBusy'
 import { startTranslation } from './translation'
 
@@ -273,4 +274,38 @@ describe('a phone shell', () => {
     act(() => followDeepLink('tolvane://task?id=b'))
     expect(planner.app).toMatchObject({ mobileActiveTab: 'inbox', tabletActiveTab: 'inbox' })
   })
+})
+
+it('keeps the tasks of a focus block and their copies alike, and ends the block with its last task', () => {
+  const { result } = renderHook(() => ({
+    setFocusBlockTasks: useSharedState([...planner.app.tasks, waiting])[1],
+    setFocusCompletedTasks: useSharedState<ReadonlySet<TaskId>>(new Set())[1],
+  }))
+  const [exit, playFocusSound] = [vi.fn(), vi.fn()]
+  const focus = focusOperations(planner.app, { ...result.current, exitFocusModeRef: { current: exit }, playFocusSound })
+  const copy = () => result.current.setFocusBlockTasks.now()[0]
+  act(() => {
+    focus.focusUpdateTaskNotes('a', 'Outside')
+    for (const title of ['Soup', ' ', 'Cake']) focus.focusAddSubtask('a', title)
+    const [soup = '', cake = ''] = copy()?.subtasks?.map(({ id }) => id) ?? []
+    focus.focusToggleSubtask('a', soup)
+    focus.focusUpdateSubtaskTitle('a', soup, 'Salad')
+    focus.focusDeleteSubtask('a', cake)
+    focus.focusCompleteTask('a')
+  })
+  expect(copy()).toMatchObject({ notes: 'Outside', subtasks: [{ title: 'Salad', completed: true }] })
+  expect(planner.app.tasks).toMatchObject([{ notes: 'Outside', subtasks: copy()?.subtasks, completed: true }])
+  expect(playFocusSound).not.toHaveBeenCalled()
+
+  act(() => focus.focusCompleteTask('b'))
+  act(() => vi.advanceTimersByTime(500))
+  expect([playFocusSound.mock.calls, exit.mock.calls]).toEqual([[['complete']], [[true]]])
+})
+
+it('stores notes with a task that another window has taken from one list and not yet put into the next', () => {
+  act(() => planner.app.setTasks([]))
+  act(() => planner.app.updateTaskNotes('a', 'Outside', planned))
+  act(() => planner.app.setUnscheduledTasks([planned]))
+  act(() => vi.advanceTimersByTime(1000))
+  expect(content()).toMatchObject({ unscheduledTasks: [{ id: 'a', notes: 'Outside' }], recycleBin: [] })
 })

@@ -1,7 +1,7 @@
 import { goalProgress, type Project, projectProgress } from '../goals'
 import { toDateKey } from '../lib/civilDate'
 import type { Task, TaskId } from '../tasks'
-import { dailyNoteText } from './periodFigures'
+import { dailyNoteText } from '../tasks'
 import type { DayNotes, JournalMeta, PlanMeta } from './shellRecords'
 
 // What the pages list. Indexes are made once per change of a list, since the calendar asks for 42 days at a time.

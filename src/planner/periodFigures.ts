@@ -1,14 +1,10 @@
 import { addDays, dayAtNoon, toDateKey, weekdayOfDate, weekStartOf } from '../lib/civilDate'
 import { type Habit, type HabitLogs, habitCount } from '../routines'
 import type { Task } from '../tasks'
+import { dailyNoteText } from '../tasks'
 import type { DayNote, DayNotes } from './shellRecords'
 
 // The small figures that the pages show, so that they agree from page to page.
-
-export function dailyNoteText(note: DayNote | undefined): string {
-  if (typeof note === 'string') return note
-  return (!note?.deleted && note?.text) || ''
-}
 
 const hasText = (note: DayNote | undefined) => dailyNoteText(note).trim() !== ''
 

@@ -92,7 +92,6 @@ export type DesktopBridge = Partial<DesktopOperations> & {
 declare global {
   var TolvaneNative: PhoneBridge | undefined
   var TolvaneIOS: unknown
-  var TolvaneObsidian: { clearVault?(): void } | undefined
   var DesktopShellBridge: DesktopBridge | undefined
   var HushDesktop: { info?: unknown } | undefined
   /** Called by the Android shell when a link has arrived for the running page. */
@@ -100,7 +99,6 @@ declare global {
 }
 
 export const phoneBridge = () => globalThis.TolvaneNative
-export const vaultBridge = () => globalThis.TolvaneObsidian
 export const desktopBridge = () => globalThis.DesktopShellBridge
 /** The Windows build of the planner shell. */
 export const plannerDesktop = () => globalThis.HushDesktop

@@ -1,2 +1,3 @@
 export { useInboxAutoArchive } from './inbox/useInboxAutoArchive'
+export type { ChipReach } from './panel/useProjectFilter'
 export { useProjectFilter } from './panel/useProjectFilter'

@@ -15,13 +15,16 @@ export interface DailyNote {
 export type DailyNotes = Record<string, DailyNote>
 
 /** Older versions stored the bare text. */
-const textOf = (note: DailyNote | string | undefined) => (typeof note === 'string' ? note : (note?.text ?? ''))
+export function dailyNoteText(note: DailyNote | string | undefined): string {
+  if (typeof note === 'string') return note
+  return (!note?.deleted && note?.text) || ''
+}
 
 /** `base`: the stored text that the typed one began with. What has come into the note since then stays. */
 export function withDailyNote(notes: DailyNotes, date: string, typed: string, now: Date, base?: string): DailyNotes {
-  const text = base === undefined ? typed : mergeText(base, typed, textOf(notes[date]))
+  const text = base === undefined ? typed : mergeText(base, typed, dailyNoteText(notes[date]))
   const lastModified = stampAfter(now, notes[date]?.lastModified)
   return { ...notes, [date]: text.trim() ? { text, lastModified } : { text: '', lastModified, deleted: true } }
 }
 
-export const hasNoteText = (note: DailyNote | undefined) => !note?.deleted && Boolean(note?.text?.trim())
+export const hasNoteText = (note: DailyNote | undefined) => dailyNoteText(note).trim() !== ''

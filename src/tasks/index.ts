@@ -1,5 +1,5 @@
 export type { AgendaItem, NowMarker, TomorrowPreview } from './agenda'
-export type { DailyNote, DailyNotes } from './dailyNotes'
+export { type DailyNote, type DailyNotes, dailyNoteText } from './dailyNotes'
 export {
   type CalendarFeed,
   isFeedItem,
@@ -8,6 +8,7 @@ export {
   parseFeeds,
   parsePrimaryFeedMeta,
 } from './feedSettings'
+export { focusOperations } from './focusOperations'
 export { canFollowUp, completionDateOf, isImportedEvent, normalizeFollowUpTag } from './followUp'
 export { type LocatedTask, locateTask, type OverdueItem, type VisibilityTest } from './lookup'
 export {

@@ -74,7 +74,7 @@ interface SharedFields {
   subtasks?: Subtask[]
 }
 
-/** Changes a task or, for one of its days, the series. */
+/** Changes a task or, for one of its days, the series. What was typed while it was deleted follows it into the bin. */
 export function withFields(
   lists: TaskLists,
   id: TaskId,
@@ -85,7 +85,12 @@ export function withFields(
     ...(typeof change === 'function' ? change(item) : change),
   })
   const occurrence = parseRecurringId(id)
-  return occurrence ? withSeries(lists, occurrence.templateId, changed) : withTask(lists, id, changed)
+  if (occurrence) return withSeries(lists, occurrence.templateId, changed)
+  const deleted = lists.recycleBin.find(hasId(id))
+  return (
+    withTask(lists, id, changed) ??
+    (deleted ? { recycleBin: lists.recycleBin.map(entry => (entry === deleted ? changed(entry) : entry)) } : null)
+  )
 }
 
 export const withSubtasks = (lists: TaskLists, id: TaskId, change: (subtasks: Subtask[]) => Subtask[]) =>
@@ -258,6 +263,13 @@ export function withDeletedTask({ tasks, unscheduledTasks, recycleBin }: TaskLis
     }
   }
   return null
+}
+
+/** A copy of a task that no list holds any more, such as a day of a deleted series, for the sake of its notes. */
+export function withCopyInBin({ recycleBin }: TaskLists, task: Task, notes: string, { now, newId }: Moment) {
+  const { title, date, startTime, duration, isAllDay, color, subtasks } = task
+  const copy = { id: newId, title, date, startTime, duration, isAllDay, color, subtasks, notes }
+  return { recycleBin: [...recycleBin, toBinEntry(copy, date ? 'calendar' : 'inbox', now)] }
 }
 
 /** The task returns to the list that it was deleted from, and to its old date. */

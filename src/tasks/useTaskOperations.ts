@@ -17,6 +17,7 @@ import {
   isOpen,
   type Moment,
   type SeriesEnd,
+  withCopyInBin,
   withDeletedTask,
   withFields,
   withoutOccurrences,
@@ -38,6 +39,8 @@ import type { DayFrames } from './useDayFrames'
 import type { StartConflicts } from './useStartConflicts'
 
 const moment = (): Moment => ({ now: new Date(), newId: crypto.randomUUID() })
+
+const arrivalMs = 500
 
 /** A time frame on the day for which a task is being chosen. */
 interface FrameChoice {
@@ -68,6 +71,12 @@ export function useTaskOperations(
   const [showDeadlinePicker, setShowDeadlinePicker] = useSharedState<TaskId | null>(null)
 
   const offerUndo = (message: string, followUp?: Task) => setUndoToast({ message, actionable: true, followUp })
+
+  /** For typed text. Another window's lists arrive one by one: in between, a task that has moved stands in none. */
+  function whenArrived(id: TaskId, store: () => void) {
+    if (locateTask(id, lists())) store()
+    else setTimeout(store, arrivalMs)
+  }
 
   function markCalendarTask({ icalUid, date, completed }: Task) {
     const uid = `${icalUid}::${date}`
@@ -193,17 +202,21 @@ export function useTaskOperations(
     /** Null leaves the kind to the words of the title. */
     setTaskEnergy: (id: TaskId, energy: EnergyKind | null) =>
       change(withFields(lists(), id, { energy: energy ?? undefined })),
-    updateTaskNotes(id: TaskId, notes: string) {
+    /** `shown`: the task as it was on the screen. If it is gone for good, the notes go into the bin with a copy of it. */
+    updateTaskNotes(id: TaskId, notes: string, shown?: Task) {
       const event = lists().tasks.find(task => hasId(id)(task) && isImportedEvent(task))
       if (event) setEventNote(id, notes)
-      else write(withFields(lists(), id, { notes }))
+      else {
+        const copy = () => (shown && notes.trim() ? withCopyInBin(lists(), shown, notes, moment()) : null)
+        whenArrived(id, () => write(withFields(lists(), id, { notes }) ?? copy()))
+      }
       if (notes.trim()) markOnboardingStep('hasAddedNotes')
     },
 
     addSubtask(id: TaskId, title: string): Subtask | undefined {
       if (!title.trim()) return
       const subtask = { id: crypto.randomUUID(), title: title.trim(), completed: false }
-      change(withSubtasks(lists(), id, subtasks => [...subtasks, subtask]))
+      whenArrived(id, () => change(withSubtasks(lists(), id, subtasks => [...subtasks, subtask])))
       markOnboardingStep('hasAddedNotes')
       return subtask
     },
@@ -215,12 +228,10 @@ export function useTaskOperations(
       ),
     deleteSubtask: (id: TaskId, subtaskId: string) =>
       change(withSubtasks(lists(), id, subtasks => subtasks.filter(subtask => subtask.id !== subtaskId))),
-    updateSubtaskTitle: (id: TaskId, subtaskId: string, title: string) =>
-      change(
-        withSubtasks(lists(), id, subtasks =>
-          subtasks.map(subtask => (subtask.id === subtaskId ? { ...subtask, title } : subtask)),
-        ),
-      ),
+    updateSubtaskTitle(id: TaskId, subtaskId: string, title: string) {
+      const renamed = (subtask: Subtask) => (subtask.id === subtaskId ? { ...subtask, title } : subtask)
+      whenArrived(id, () => change(withSubtasks(lists(), id, subtasks => subtasks.map(renamed))))
+    },
 
     scheduleTaskAtNextSlot(id: TaskId) {
       if (!write(withTaskAtNextSlot(lists(), id, new Date()))) return

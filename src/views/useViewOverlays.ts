@@ -5,5 +5,16 @@ import type { TaskMenu } from './taskMenu/TaskContextMenu'
 export function useViewOverlays() {
   const [taskContextMenu, setTaskContextMenu] = useSharedState<TaskMenu | null>(null)
   const [showMobileDailySummary, setShowMobileDailySummary] = useSharedState(false)
-  return { taskContextMenu, setTaskContextMenu, showMobileDailySummary, setShowMobileDailySummary }
+  const [dailyStatsHabitsCollapsed, setDailyStatsHabitsCollapsed] = useSharedState(true)
+  const [dailyStatsAllTimeCollapsed, setDailyStatsAllTimeCollapsed] = useSharedState(true)
+  return {
+    taskContextMenu,
+    setTaskContextMenu,
+    showMobileDailySummary,
+    setShowMobileDailySummary,
+    dailyStatsHabitsCollapsed,
+    setDailyStatsHabitsCollapsed,
+    dailyStatsAllTimeCollapsed,
+    setDailyStatsAllTimeCollapsed,
+  }
 }

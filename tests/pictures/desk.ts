@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { joinWindows } from '../desktopShell'
 import { expect, openWith, phone } from '../fixture'
 import { fullPlan } from '../fullPlan'
+import { press } from '../gestures'
 import type { Scene } from '../takePictures'
 
 const trayWidth = 380
@@ -94,7 +95,6 @@ async function withWeather(page: Page) {
   }
 }
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click()
 const openInbox = (page: Page) => page.getByRole('tab', { name: 'Inbox' }).click()
 
 type Step = (page: Page) => Promise<unknown>

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, openWith, phone } from '../fixture'
 import { fullPlan } from '../fullPlan'
-import { middleOf, touch } from '../gestures'
+import { middleOf, press, touch } from '../gestures'
 import type { Scene } from '../takePictures'
 
 export const screens = [phone, { viewport: { width: 700, height: 900 } }]
@@ -72,8 +72,6 @@ const plan = {
     }).map(([key, value]) => [key, JSON.stringify(value)]),
   ),
 }
-
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click()
 
 async function openTab(page: Page, tab: string, stored: Record<string, string> = plan, view = 'list') {
   await openWith(page, { ...stored, 'dar-adarave-mobile-default-view': `"${view}"` }, '/?layout=classic')

@@ -1,17 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, expectAccessible, openWith } from '../fixture'
+import { fillStore } from '../plannerSteps'
 import type { Scene } from '../takePictures'
 
 const task = { id: 'a', title: 'Water the plants', date: '2026-03-11', startTime: '10:00', duration: 30 }
 const oneTask = { 'dar-adarave-tasks': JSON.stringify([task]) }
 const classic = '/?layout=classic'
-
-const fillStore = (page: Page) =>
-  page.evaluate(() => {
-    Storage.prototype.setItem = () => {
-      throw new DOMException('Full', 'QuotaExceededError')
-    }
-  })
 
 async function deleteTask(page: Page) {
   await page.getByRole('button', { name: `编辑：${task.title}` }).click()

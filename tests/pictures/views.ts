@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, openWith, phone } from '../fixture'
 import { crowdedPlan } from '../fullPlan'
-import { middleOf, touch } from '../gestures'
+import { middleOf, press, touch } from '../gestures'
 import type { Scene } from '../takePictures'
 
 export const screens = [
@@ -27,7 +27,6 @@ async function show(page: Page, view: string, stored = crowdedPlan) {
 
 const block = (page: Page, id: string) =>
   page.locator(`[data-date-column], [data-week-col]`).locator(`[data-task-id^="${id}"]`)
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click()
 
 /** Overlays are loaded when they are first asked for. */
 async function opened(page: Page, action: Promise<void>) {

@@ -8,7 +8,7 @@ import { SubtaskList } from './SubtaskList'
 import { useTypedNotes } from './useTypedNotes'
 
 export interface NotesOperations {
-  updateTaskNotes(id: TaskId, notes: string): void
+  updateTaskNotes(id: TaskId, notes: string, shown?: Task): void
   addSubtask(id: TaskId, title: string): void
   toggleSubtask(id: TaskId, subtaskId: string): void
   deleteSubtask(id: TaskId, subtaskId: string): void
@@ -61,7 +61,7 @@ export function TaskNotesPanel({
         label={t(isEvent ? 'task.yourNotes' : 'task.notes')}
         stored={(isEvent ? task.eventNote : task.notes) ?? ''}
         store={text => {
-          operations.updateTaskNotes(task.id, text)
+          operations.updateTaskNotes(task.id, text, task)
           onNotesStored?.(text)
         }}
         storesAtOnce={draftOperations !== undefined}

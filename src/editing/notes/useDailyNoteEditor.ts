@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { type DailyNote, localizeNoteText } from '../../tasks'
+import { type DailyNote, dailyNoteText, localizeNoteText } from '../../tasks'
 import { useBeforeGone } from './useBeforeGone'
 
 /** `template` with the date in its placeholders; those of goals and projects stay empty. */
@@ -16,7 +16,7 @@ export interface DailyNoteInput {
 
 /** The text of a day while it is written. An untouched template is never stored. */
 export function useDailyNoteEditor({ dateStr, note, onSave, template }: DailyNoteInput) {
-  const stored = note?.text ?? ''
+  const stored = dailyNoteText(note)
   const [text, setText] = useState(() => {
     const filled = filledTemplate(template, dateStr)
     return localizeNoteText(stored, filled) || filled

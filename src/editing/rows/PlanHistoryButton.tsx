@@ -11,6 +11,7 @@ import type { PlannedMoment, Task } from '../../tasks'
 import { AnchoredPanel } from '../../ui/AnchoredPanel'
 import { useLanguage } from '../../ui/useLanguage'
 import { useLightDismiss } from '../../ui/useLightDismiss'
+import { useBackOnPhone } from '../useBackOnPhone'
 import { type PlanChange, planChange } from './planChange'
 
 /** Tells how a task was planned before; only where there is something to tell. */
@@ -52,6 +53,7 @@ interface PopoverProps {
 function PlanHistoryPopover({ task, change, button, onClose }: PopoverProps) {
   const panel = useRef<HTMLDivElement>(null)
   useLightDismiss(panel, true, onClose, button)
+  useBackOnPhone('tlPlanHistory', onClose)
   useEffect(() => {
     window.addEventListener('resize', onClose, { once: true })
     return () => window.removeEventListener('resize', onClose)

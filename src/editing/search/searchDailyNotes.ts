@@ -1,4 +1,4 @@
-import type { DailyNotes } from '../../tasks'
+import { type DailyNotes, dailyNoteText } from '../../tasks'
 
 export interface NoteMatch {
   date: string
@@ -23,7 +23,7 @@ function noteTitle(text: string): string {
 /** The daily notes that hold a query, which is in small letters. */
 export const searchDailyNotes = (notes: DailyNotes, query: string): NoteMatch[] =>
   Object.entries(notes).flatMap(([date, note]) => {
-    const text = note?.deleted ? '' : (note?.text ?? '')
+    const text = dailyNoteText(note)
     if (!text.toLowerCase().includes(query)) return []
     const line = text.split('\n').find(other => other.toLowerCase().includes(query)) ?? ''
     return { date, title: noteTitle(text) || date, line: withoutPrefix(line) || line.trim() }

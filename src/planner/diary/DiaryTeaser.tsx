@@ -2,11 +2,11 @@ import { ArrowRight, Feather } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import { useAppContext, useSyncContext } from '../../core'
 import { useTypedNotes } from '../../editing'
+import { dailyNoteText } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { Panel } from '../controls/Panel'
 import { TextArea } from '../controls/TextArea'
 import { dailyNotesKey, useShellNotes } from '../journal/useShellNotes'
-import { dailyNoteText } from '../periodFigures'
 import { useShell } from '../useShell'
 
 const restMs = 650

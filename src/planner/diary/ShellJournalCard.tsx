@@ -1,7 +1,7 @@
 import { Clock } from 'lucide-react'
+import { dailyNoteText } from '../../tasks'
 import { JournalEntryHeader } from '../journal/JournalEntryHeader'
 import { dateAndTime, formatEntryTime } from '../journal/journalEntries'
-import { dailyNoteText } from '../periodFigures'
 import type { DayNote, JournalMetaRecord } from '../shellRecords'
 import { useShell } from '../useShell'
 

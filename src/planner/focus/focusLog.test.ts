@@ -36,3 +36,8 @@ it('takes into the base what others have added', () => {
   expect(rebuildFocusLog(base, records)).toEqual(log)
   expect(settledFocusBase(log, base, records)).toBe(base)
 })
+
+it('passes over an empty entry of the base', () => {
+  const log = raisedFocusLog({}, { '2025-03-02': null as never }, record('a', 25))
+  expect(log).toEqual({ [day]: { totalMinutes: 25, sessions: 1 } })
+})

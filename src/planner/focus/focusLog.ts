@@ -21,7 +21,7 @@ export function withFocusRecord(records: FocusRecords, id: string, minutes: numb
 }
 
 export function rebuildFocusLog(base: FocusLog | null, records: FocusRecords): FocusLog {
-  const log = { ...base }
+  const log = Object.fromEntries(Object.entries(base ?? {}).filter(([, entry]) => entry))
   for (const record of Object.values(records)) {
     if (!isValidCivilDate(record?.date) || !Number.isFinite(record.minutes) || record.minutes <= 0) continue
     const entry = log[record.date]

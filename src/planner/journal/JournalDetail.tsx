@@ -1,10 +1,10 @@
 import { ArrowLeft, Heart, Image, StickyNote } from 'lucide-react'
-import { type FormEvent, type Ref, useRef, useState } from 'react'
+import { type FormEvent, type Ref, useRef } from 'react'
 import type { HushProfile } from '../../accounts'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { TextArea } from '../controls/TextArea'
-import { useBusyWhile } from '../controls/useBusyWhile'
+import { useUnsentText } from '../controls/useUnsentText'
 import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { JournalEntryHeader } from './JournalEntryHeader'
 import { type JournalActions, JournalMenu } from './JournalMenu'
@@ -85,21 +85,21 @@ export function JournalDetail({ entry, profile, actions, isDrawing, onBack }: Jo
             </div>
           </div>
         ))}
-        <CommentForm fieldRef={noteField} onSend={text => actions.addComment(entry, text)} />
+        <CommentForm entryId={entry.id} fieldRef={noteField} onSend={text => actions.addComment(entry, text)} />
       </section>
     </>
   )
 }
 
 interface CommentFormProps {
+  entryId: string
   fieldRef: Ref<HTMLTextAreaElement>
   /** False when it could not be kept: the text stays in the field. */
   onSend(text: string): boolean
 }
 
-function CommentForm({ fieldRef, onSend }: CommentFormProps) {
-  const [text, setText] = useState('')
-  useBusyWhile(text.trim() !== '')
+function CommentForm({ entryId, fieldRef, onSend }: CommentFormProps) {
+  const [text, setText] = useUnsentText(`comment:${entryId}`)
   const send = (event: FormEvent) => {
     event.preventDefault()
     if (text.trim() && onSend(text.trim())) setText('')

@@ -82,6 +82,9 @@ it('keeps what was written when the store is full', () => {
   type('私人小纸条', 'Take a coat')
   press('发送')
   expect(field('私人小纸条')).toHaveProperty('value', 'Take a coat')
+  press('返回日记列表')
+  press('查看小纸条')
+  expect(field('私人小纸条')).toHaveProperty('value', 'Take a coat')
 })
 
 it('fills in the temperature of a found city, and leaves it to the user', async () => {

@@ -1,5 +1,5 @@
 import { dayAtNoon, isValidCivilDate } from '../../lib/civilDate'
-import { dailyNoteText } from '../periodFigures'
+import { dailyNoteText } from '../../tasks'
 import type { DayNotes, JournalComment, JournalMeta, JournalMetaRecord } from '../shellRecords'
 
 // What the journal lists: the notes of days, and entries of its own.

@@ -1,5 +1,5 @@
 import { useAppContext, useCommands, useSyncContext } from '../../core'
-import { dailyNoteText } from '../periodFigures'
+import { dailyNoteText } from '../../tasks'
 import type { JournalMetaRecord } from '../shellRecords'
 import { useShell } from '../useShell'
 import type { JournalEntry } from './journalEntries'

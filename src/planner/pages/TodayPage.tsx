@@ -1,5 +1,5 @@
 import { CalendarPlus, ChevronDown, Inbox, NotebookPen, Plus } from 'lucide-react'
-import { type FormEvent, type MouseEvent, useState } from 'react'
+import type { FormEvent, MouseEvent } from 'react'
 import { flushSync } from 'react-dom'
 import { useAppContext } from '../../core'
 import { addDays, dayAtNoon } from '../../lib/civilDate'
@@ -11,7 +11,7 @@ import { PageHead } from '../controls/PageHead'
 import { Panel } from '../controls/Panel'
 import { ProgressBar } from '../controls/ProgressBar'
 import { Stepper } from '../controls/Stepper'
-import { useBusyWhile } from '../controls/useBusyWhile'
+import { useUnsentText } from '../controls/useUnsentText'
 import { inboxList, openInboxCount, overdueList } from '../dayLists'
 import { DiaryTeaser } from '../diary/DiaryTeaser'
 import { FocusTimerPanel } from '../focus/FocusTimerPanel'
@@ -147,8 +147,7 @@ function TaskPanel() {
 function QuickAdd() {
   const { selectedDay, isInboxOpen } = useShell()
   const { quickAddShellTask } = useShellTasks()
-  const [title, setTitle] = useState('')
-  useBusyWhile(title.trim() !== '')
+  const [title, setTitle] = useUnsentText('quickAdd')
   const add = (event: FormEvent) => {
     event.preventDefault()
     if (title.trim()) quickAddShellTask(title.trim(), isInboxOpen ? null : selectedDay)

@@ -1,4 +1,4 @@
-import { Inbox, Plus } from 'lucide-react'
+import { Check, Inbox, Plus } from 'lucide-react'
 import type { DragEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
@@ -77,8 +77,13 @@ export function EmptyInbox() {
   }
   return (
     <div className="grid justify-items-center gap-1 py-10 text-center text-soft">
-      <span className="mb-2 grid size-14 place-items-center rounded-lg bg-green/15 text-green">
+      <span className="relative mb-2 grid size-14 place-items-center rounded-lg bg-green/15 text-green">
         <Inbox size={26} />
+        {!hasTasks && (
+          <span className="absolute -top-1.5 -right-1.5 grid size-5 place-items-center rounded-full bg-green text-ground">
+            <Check size={12} strokeWidth={3} />
+          </span>
+        )}
       </span>
       <h2 className="text-lg font-semibold text-ink">{t(hasTasks ? 'inbox.noMatches' : 'inbox.zero')}</h2>
       <p>{t(hasTasks ? 'sched.noMatchingTasks' : 'inbox.addTasksForLater')}</p>

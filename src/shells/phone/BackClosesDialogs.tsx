@@ -1,15 +1,18 @@
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 
-/** These menus of wide screens have no history entry. Without one, Back would act on what lies beneath them. */
+/** These menus and dialogs of wide screens have no history entry. Without one, Back would act on what lies beneath them. */
 export function BackClosesDialogs() {
   const app = useAppContext()
   const feature = useFeatureContext()
+  const sync = useSyncContext()
   const dialogs: Record<string, [isOpen: unknown, close: () => void]> = {
     taskMenu: [app.taskContextMenu, () => app.setTaskContextMenu(null)],
     deadlineMenu: [app.showDeadlinePicker, () => app.setShowDeadlinePicker(null)],
     dayWindow: [feature.dayWindowMenuDate, () => feature.setDayWindowMenuDate(null)],
     habitDay: [feature.habitDayPopup, () => feature.setHabitDayPopup(null)],
+    help: [app.showHelpModal, () => app.setShowHelpModal(false)],
+    notification: [sync.syncNotification, () => sync.setSyncNotification(null)],
   }
   return Object.entries(dialogs).map(
     ([key, [isOpen, close]]) => Boolean(isOpen) && <HistoryEntry key={key} historyKey={key} onClose={close} />,

@@ -2,6 +2,7 @@ import { CalendarDays, House, Inbox, type LucideIcon } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { countInbox, countOverdueToday } from './tabBadges'
+import { useKeyboardOffset } from './useKeyboardOffset'
 
 interface Tab {
   tab: 'tolvane' | 'timeline' | 'inbox'
@@ -17,6 +18,7 @@ export function PhoneTabBar() {
   const { t } = useTranslation()
   const { mobileActiveTab, setMobileActiveTab, goToToday } = useAppContext()
   const { todayAgenda, currentTime, filteredUnscheduledTasks } = useAppContext()
+  const offset = useKeyboardOffset()
   const overdue = countOverdueToday(todayAgenda, currentTime)
   const tabs: Tab[] = [
     { tab: 'tolvane', Icon: House, label: t('common.zelvo') },
@@ -35,7 +37,10 @@ export function PhoneTabBar() {
     setMobileActiveTab(tab)
   }
   return (
-    <nav className="z-floating flex shrink-0 border-t bg-surface pb-[env(safe-area-inset-bottom)]">
+    <nav
+      style={{ translate: offset ? `0 -${offset}px` : undefined }}
+      className="z-floating flex shrink-0 border-t bg-surface pb-[env(safe-area-inset-bottom)]"
+    >
       {tabs.map(({ tab, Icon, label, badge, isUrgent }) => (
         <button
           key={tab}

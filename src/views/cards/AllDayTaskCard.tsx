@@ -46,7 +46,7 @@ export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) 
         {!task.imported && <Actions task={task} />}
         {task.imported && task.notes && <CardActionButton {...notes} hint={t('sched.viewNotesSubtasks')} />}
       </div>
-      <ProjectFilterChip task={task} />
+      <ProjectFilterChip task={task} reach={isMobile ? 'inboxProjects' : 'wholeInbox'} />
       {expandedNotesTaskId === task.id && !isMobile && (
         <div className="mt-1.5">
           <CardNotes task={task} />

@@ -1,9 +1,19 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
+import type { ChipReach } from '../../shells'
 import type { Task } from '../../tasks'
 
-/** The project of a task. Pressed, the timelines and the inbox show that project alone. */
-export function ProjectFilterChip({ task }: { task: Task }) {
+interface ProjectFilterChipProps {
+  task: Task
+  reach?: ChipReach
+  /** In place of the look that it has on the cards of the timelines. */
+  className?: string
+}
+
+const onTimeline = 'bg-white/25 px-2 text-xs/4 ring-white outline-current hover:bg-white/40'
+
+/** The project of a task. Pressed, the timelines, and the inbox as far as it reaches, show that project alone. */
+export function ProjectFilterChip({ task, reach = 'wholeInbox', className = onTimeline }: ProjectFilterChipProps) {
   const { t } = useTranslation()
   const { projectFilter, toggleProjectFilter } = useAppContext()
   const { goalsProjectsEnabled, projects } = useFeatureContext()
@@ -14,12 +24,12 @@ export function ProjectFilterChip({ task }: { task: Task }) {
     <button
       type="button"
       aria-pressed={isOn}
-      title={`${t(isOn ? 'sched.clearProjectFilter' : 'sched.filter')}: ${project.title}`}
+      title={isOn ? t('sched.clearProjectFilter') : t('sched.filterProject', { project: project.title })}
       onClick={event => {
         event.stopPropagation()
-        toggleProjectFilter(project.id, 'wholeInbox')
+        toggleProjectFilter(project.id, reach)
       }}
-      className={`max-w-full truncate rounded-full bg-white/25 px-2 text-xs/4 outline-current hover:bg-white/40 ${isOn ? 'ring-2 ring-white' : ''}`}
+      className={`max-w-full truncate rounded-full ${isOn ? 'ring-2' : ''} ${className}`}
     >
       {project.title}
     </button>

@@ -21,11 +21,16 @@ export function SwipeFrame({ task, source, className = '', children }: SwipeFram
       {!task.imported && (
         <>
           {task.isRecurring ? (
-            <Strip side="right" Icon={Trash2} label={t('common.delete')} className="bg-red-600 text-white" />
+            <SwipeStrip side="right" Icon={Trash2} label={t('common.delete')} className="bg-red-600 text-white" />
           ) : (
-            <Strip side="right" Icon={Inbox} label={t('settings.inbox')} className="bg-blue-600 text-white" />
+            <SwipeStrip side="right" Icon={Inbox} label={t('settings.inbox')} className="bg-blue-600 text-white" />
           )}
-          <Strip side="left" Icon={Pencil} label={t('common.edit')} className="justify-end bg-amber-400 text-black" />
+          <SwipeStrip
+            side="left"
+            Icon={Pencil}
+            label={t('common.edit')}
+            className="justify-end bg-amber-400 text-black"
+          />
         </>
       )}
       <div
@@ -47,16 +52,17 @@ export function SwipeFrame({ task, source, className = '', children }: SwipeFram
   )
 }
 
-interface StripProps {
+interface SwipeStripProps {
   side: 'left' | 'right'
   Icon: LucideIcon
   label: string
   className: string
 }
 
-const Strip = ({ side, Icon, label, className }: StripProps) => (
+/** What a card that is slid to one side lays bare. */
+export const SwipeStrip = ({ side, Icon, label, className }: SwipeStripProps) => (
   <div data-swipe-strip={side} hidden className="absolute inset-0">
-    <span className={`flex size-full items-center gap-1.5 rounded-sm px-3 text-sm ${className}`}>
+    <span className={`flex size-full items-center gap-1.5 rounded-md px-3 text-sm ${className}`}>
       <Icon size={14} />
       {label}
     </span>

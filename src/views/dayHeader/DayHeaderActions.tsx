@@ -1,13 +1,14 @@
 import { NotebookPen } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
+import { dailyNoteText } from '../../tasks'
 import { DayKeyTasksPopover } from './DayKeyTasksPopover'
 
 /** What follows a day's date wherever the planner shows one: its key tasks and its note. */
 export function DayHeaderActions({ dateStr, size = 14 }: { dateStr: string; size?: number }) {
   const { t } = useTranslation()
   const { dailyNotes, setDailyNotesModalDate } = useAppContext()
-  const hasNote = Boolean(dailyNotes[dateStr]?.text)
+  const hasNote = Boolean(dailyNoteText(dailyNotes[dateStr]))
   return (
     <span
       data-day-header-actions={dateStr}

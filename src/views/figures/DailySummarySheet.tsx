@@ -13,6 +13,8 @@ import { SummaryHabitStreaks } from './SummaryHabitStreaks'
 export function DailySummarySheet({ Sheet = CornerSheet }) {
   const { t } = useTranslation()
   const { actualTodayNonImportedTasks, setShowMobileDailySummary } = useAppContext()
+  const { dailyStatsHabitsCollapsed, setDailyStatsHabitsCollapsed } = useAppContext()
+  const { dailyStatsAllTimeCollapsed, setDailyStatsAllTimeCollapsed } = useAppContext()
   const { habitsEnabled, activeHabits } = useFeatureContext()
   return (
     <Sheet
@@ -29,11 +31,19 @@ export function DailySummarySheet({ Sheet = CornerSheet }) {
           <p className="text-soft">{t('app.noTasksToday')}</p>
         )}
         {habitsEnabled && activeHabits.length > 0 && (
-          <Folded title={t('app.habitTracker')}>
+          <Folded
+            title={t('app.habitTracker')}
+            isFolded={dailyStatsHabitsCollapsed}
+            setFolded={setDailyStatsHabitsCollapsed}
+          >
             <SummaryHabitStreaks />
           </Folded>
         )}
-        <Folded title={t('app.allTimeSummary')}>
+        <Folded
+          title={t('app.allTimeSummary')}
+          isFolded={dailyStatsAllTimeCollapsed}
+          setFolded={setDailyStatsAllTimeCollapsed}
+        >
           <AllTimeFigures />
         </Folded>
       </div>
@@ -41,8 +51,15 @@ export function DailySummarySheet({ Sheet = CornerSheet }) {
   )
 }
 
-const Folded = ({ title, children }: { title: string; children: ReactNode }) => (
-  <details className="group border-t pt-2">
+interface FoldedProps {
+  title: string
+  isFolded: boolean
+  setFolded(isFolded: boolean): void
+  children: ReactNode
+}
+
+const Folded = ({ title, isFolded, setFolded, children }: FoldedProps) => (
+  <details open={!isFolded} onToggle={event => setFolded(!event.currentTarget.open)} className="group border-t pt-2">
     <summary className="flex cursor-pointer list-none items-center justify-between rounded-sm font-semibold">
       {title}
       <ChevronDown size={16} className="transition-transform group-open:rotate-180" />
