@@ -21,13 +21,14 @@ const most = (field: Exclude<keyof Step, 'name'>) => (rounds: Step[][]) =>
 export const toPainted: Measure = { name: 'to painted', of: typical('painted'), limits: [ratioUnder(2)] }
 export const wholeWork: Measure = { name: 'with what follows', of: typical('whole'), limits: [ratioUnder(2)] }
 export const storeWrite: Measure = { name: 'beside that, in the store', of: typical('store'), limits: [] }
+/** Each step counts with its longest frame: the quiet ones around it would flatter. */
 export const medianFrame: Measure = {
   name: 'median frame',
-  of: rounds => median(rounds.flat().map(step => step.whole)),
+  of: rounds => median(rounds.flat().map(step => step.frame)),
   limits: [ratioUnder(2)],
 }
-/** All that a step causes counts as one frame, and the first, cold round counts too. */
-export const longestFrame: Measure = { name: 'longest frame', of: most('whole'), limits: [under(50, 'slowed')] }
+/** The worst of all rounds: the first, cold one counts too. */
+export const longestFrame: Measure = { name: 'longest frame', of: most('frame'), limits: [under(50, 'slowed')] }
 export const longestDragFrame: Measure = { ...longestFrame, limits: [under(33, 'full'), under(50, 'slowed')] }
 export const noWrites: Measure = { name: 'writes', of: most('writes'), limits: [under(1, 'full')], isCount: true }
 export const components: Measure = {

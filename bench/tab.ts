@@ -16,6 +16,9 @@ const screens = {
 }
 export type Screen = keyof typeof screens
 
+/** A finger does not come up in the frame in which it went down. */
+const keyHeldMs = 30
+
 export type Tab = Awaited<ReturnType<typeof openTab>>
 
 /** A browser of its own with this local store, and the ways to use it step by step. */
@@ -51,7 +54,7 @@ export async function openTab(
     await run('probe.settle()')
   }
 
-  const press = (name: string, key: string) => step(name, () => page.keyboard.press(key))
+  const press = (name: string, key: string) => step(name, () => page.keyboard.press(key, { delay: keyHeldMs }))
   return {
     page,
     run,

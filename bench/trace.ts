@@ -1,7 +1,8 @@
 import type { Browser } from '@playwright/test'
 
 // Times are the work of the page's thread between the page's own marks. Waiting for the next frame is not in them, nor
-// what the machine does for others meanwhile.
+// what the machine does for others meanwhile. But the browser slows a page by making its thread spin for a multiple of the
+// time that has passed on the wall: on a busy machine, slowed figures come out higher than four times the others.
 
 interface TraceEvent {
   name: string
@@ -10,7 +11,12 @@ interface TraceEvent {
   /** The thread's own clock and, for a task, how long it ran on it; in microseconds. */
   tts?: number
   tdur?: number
-  args?: { data?: { message?: string }; chrome_mojo_event_info?: { watcher_notify_interface_tag?: string } }
+  args?: {
+    data?: { message?: string }
+    /** Who has asked for the task. */
+    src_func?: string
+    chrome_mojo_event_info?: { watcher_notify_interface_tag?: string; mojo_interface_tag?: string }
+  }
 }
 
 /** One thing that a user did. Times are in milliseconds, without the local store's own writes. */
@@ -20,6 +26,8 @@ export interface Step {
   painted: number
   /** With the work that follows. */
   whole: number
+  /** The longest of its frames: all work from the end of one frame to the end of the next. */
+  frame: number
   /** What the store's own writes took beside that. */
   store: number
   writes: number
@@ -31,6 +39,10 @@ interface Span {
   to: number
 }
 
+/** What the probe has marked of one step. */
+const noMarks = (name: string) => ({ name, inputs: [] as number[], writes: [] as Span[], components: 0 })
+type Marks = ReturnType<typeof noMarks>
+
 const timeWithin = (spans: Span[], { from, to }: Span) =>
   spans.reduce((sum, span) => sum + Math.max(0, Math.min(to, span.to) - Math.max(from, span.from)), 0) / 1000
 
@@ -39,6 +51,13 @@ const taskName = 'ThreadControllerImpl::RunTask'
 /** The second half of a write: the browser hands the old and the new text back to its store in the page. No script runs. */
 const isEchoOfWrite = ({ args }: TraceEvent) =>
   args?.chrome_mojo_event_info?.watcher_notify_interface_tag === 'blink.mojom.StorageAreaObserver'
+
+/** What the benchmark itself says to the page. Inputs come another way. */
+const isRemoteControl = ({ args }: TraceEvent) =>
+  args?.chrome_mojo_event_info?.mojo_interface_tag === 'blink.mojom.DevToolsSession'
+
+/** The task that ends a frame: animation callbacks, style, layout, paint. */
+const isRendering = ({ args }: TraceEvent) => args?.src_func === 'ScheduledActionSendBeginMainFrame'
 
 const spanOf = ({ tts = 0, tdur = 0 }: TraceEvent): Span => ({ from: tts, to: tts + tdur })
 
@@ -50,32 +69,43 @@ function stepsOfThread(events: TraceEvent[]): Step[] {
   }
   if (tasks.length === 0) throw new Error('This browser does not tell the time of its threads')
   const echoes = events.filter(isEchoOfWrite).map(spanOf)
+  const remoteControl = events.filter(isRemoteControl).map(spanOf)
+  const frameEnds = events.filter(isRendering).map(event => spanOf(event).to)
+
+  function measured({ name, inputs, writes, components }: Marks, settled: number): Step {
+    const [first, last] = [inputs[0], inputs.at(-1)]
+    if (!first || !last) throw new Error(`No input has reached the page: ${name}`)
+    const painted = frameEnds.find(end => end > last)
+    if (!painted) throw new Error(`No frame has followed the input: ${name}`)
+    // Finding the element under the pointer comes before the first listener.
+    const from = tasks.findLast(task => task.from <= first)?.from ?? first
+    const inStore = (span: Span) => timeWithin([...writes, ...echoes], span)
+    const work = (span: Span) => timeWithin(tasks, span) - timeWithin(remoteControl, span) - inStore(span)
+    const ends = [...frameEnds.filter(end => end > from && end < settled), settled]
+    return {
+      name,
+      painted: work({ from, to: painted }),
+      whole: work({ from, to: settled }),
+      frame: Math.max(...ends.map((to, index) => work({ from: ends[index - 1] ?? from, to }))),
+      store: inStore({ from, to: settled }),
+      writes: writes.length,
+      components,
+    }
+  }
+
   const steps: Step[] = []
-  const begin = (name: string) => ({ name, input: 0, painted: 0, writes: [] as Span[], components: 0 })
-  let step = begin('')
+  let marks = noMarks('')
   let writeStart = 0
   for (const { args, tts = 0 } of events) {
     const [, mark, value = ''] = args?.data?.message?.match(/^bench (\w+) ?(.*)/) ?? []
-    if (mark === 'begin') step = begin(value)
-    if (mark === 'input') step.input ||= tts
-    if (mark === 'painted') step.painted = tts
+    if (mark === 'begin') marks = noMarks(value)
+    if (mark === 'input') marks.inputs.push(tts)
     if (mark === 'write') writeStart = tts
-    if (mark === 'written') step.writes.push({ from: writeStart, to: tts })
-    if (mark === 'drawn') step.components += Number(value)
-    if (mark !== 'settled' || !step.name) continue
-    const { name, input: from, writes, components } = step
-    if (!from || !step.painted) throw new Error(`No input has reached the page: ${name}`)
-    const inStore = (to: number) => timeWithin([...writes, ...echoes], { from, to })
-    const work = (to: number) => timeWithin(tasks, { from, to }) - inStore(to)
-    steps.push({
-      name,
-      painted: work(step.painted),
-      whole: work(tts),
-      store: inStore(tts),
-      writes: writes.length,
-      components,
-    })
-    step = begin('')
+    if (mark === 'written') marks.writes.push({ from: writeStart, to: tts })
+    if (mark === 'drawn') marks.components += Number(value)
+    if (mark !== 'settled' || !marks.name) continue
+    steps.push(measured(marks, tts))
+    marks = noMarks('')
   }
   return steps
 }
@@ -86,7 +116,9 @@ export async function traceSteps(browser: Browser, run: () => Promise<unknown>):
   await run()
   const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(String(await browser.stopTracing()))
   const events = traceEvents
-    .filter(event => event.name === taskName || event.name === 'TimeStamp' || isEchoOfWrite(event))
+    .filter(
+      event => event.name === taskName || event.name === 'TimeStamp' || isEchoOfWrite(event) || isRemoteControl(event),
+    )
     .sort((a, b) => (a.tts ?? 0) - (b.tts ?? 0))
   const threadOf = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`
   const threads = new Set(events.filter(({ name }) => name === 'TimeStamp').map(threadOf))

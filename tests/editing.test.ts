@@ -294,3 +294,16 @@ test('the planner shell has none of these keys', async ({ page }) => {
   await pressKeys(page, 'Control+k', '?', 'i')
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
+
+test('typing in the middle of a title keeps the caret there, while completions and chips come and go', async ({
+  page,
+}) => {
+  await page.keyboard.type('nSwim with Ana')
+  for (const _ of ' with Ana') await page.keyboard.press('ArrowLeft')
+  await page.keyboard.type(' #wo')
+  await expect(page.getByRole('listbox')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await page.keyboard.type(' at 3pm')
+  await expect(title(page)).toHaveValue('Swim #wo at 3pm with Ana')
+  await expect(button(page, 'Time, 15:00')).toBeVisible()
+})

@@ -3,19 +3,15 @@
 
 const mark = (name: string) => console.timeStamp(`bench ${name}`)
 
-/** A message that is posted in a frame arrives when that frame is painted. */
-const painted = () =>
-  new Promise<void>(resolve =>
-    requestAnimationFrame(() => {
-      const { port1, port2 } = new MessageChannel()
-      port1.onmessage = () => resolve()
-      port2.postMessage(null)
-    }),
-  )
+const nextFrame = () => new Promise(requestAnimationFrame)
+const painted = () => nextFrame().then(() => new Promise(resolve => setTimeout(resolve)))
+const idle = () => new Promise(resolve => requestIdleCallback(resolve, { timeout: 5000 }))
 
+const doNothing = () => {}
 function markInput() {
   mark('input')
-  painted().then(() => mark('painted'))
+  // Also an input that changes nothing has a frame, which ends its time.
+  requestAnimationFrame(doNothing)
 }
 for (const type of ['keydown', 'mousedown', 'mouseup', 'dragenter', 'dragover', 'drop', 'touchmove', 'wheel']) {
   addEventListener(type, markInput, { capture: true, passive: true })
@@ -67,9 +63,10 @@ function countDrawn(fiber: Fiber): number {
 
 const probe = {
   begin: (step: string) => mark(`begin ${step}`),
-  /** Waits for what follows a step: effects, observers, further frames. */
+  /** Waits for what follows a step: effects, observers, drawing that was put off, further frames. */
   async settle() {
-    await painted()
+    await nextFrame()
+    await idle()
     await painted()
     mark('settled')
   },
@@ -92,10 +89,7 @@ const probe = {
       const observer = new MutationObserver(() => {
         if (!document.body?.textContent.includes(text)) return
         observer.disconnect()
-        painted().then(() => {
-          mark('painted')
-          resolve()
-        })
+        painted().then(() => resolve())
       })
       observer.observe(document, { childList: true, subtree: true })
     }),

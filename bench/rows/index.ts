@@ -8,12 +8,12 @@ import { parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
 import { memory } from './memory'
 import { calendarSteps, scrolling, shellPages } from './navigation'
 import { start } from './start'
-import { editorNotes, editorTitle, quickAdd, search } from './typing'
+import { barePage, editorNotes, editorTitle, quickAdd, search } from './typing'
 
 /** By the names that `--only` takes. */
 export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[]> = {
   start: [start('planner', '/'), start('classic', '/?layout=classic')],
-  typing: [quickAdd, editorTitle, editorNotes],
+  typing: [barePage, quickAdd, editorTitle, editorNotes],
   edit: [classicEdits],
   shell: [shellEdits, shellPages],
   drag: [dragOverDay, dragOverWeek],

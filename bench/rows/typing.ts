@@ -1,6 +1,7 @@
 import { expect, type Locator } from '@playwright/test'
-import { fewComponents, longestFrame, noWrites, type Scene, toPainted } from '../scene'
-import type { Tab } from '../tab'
+import { fewComponents, longestFrame, noWrites, pairOf, type Scene, toPainted, tracedRounds, wholeWork } from '../scene'
+import { type Bench, openTab, type Tab } from '../tab'
+import type { Line } from '../table'
 
 const measures = [toPainted, longestFrame, noWrites, fewComponents]
 
@@ -8,6 +9,26 @@ async function typeInto(tab: Tab, field: Locator, name: string, text: string) {
   await tab.step('', () => field.fill(''))
   await tab.type(name, text)
   await expect(field).toHaveValue(text)
+}
+
+/** The floor of this machine and of the measuring: one input, no script, no style. Both columns are the same page. */
+export async function barePage(bench: Bench): Promise<Line[]> {
+  const tabs = await Promise.all([openTab(bench, {}), openTab(bench, {})])
+  for (const { page } of tabs) {
+    await page.goto('/storage-bridge.html')
+    await page.evaluate(() => document.body.append(document.createElement('input')))
+  }
+  const step = 'for reference, key in a bare page'
+  const round = (tab: Tab) => typeInto(tab, tab.page.getByRole('textbox'), step, 'Buy bread')
+  const slowed = await tracedRounds(bench, tabs, 4, round)
+  const full = await tracedRounds(bench, tabs, 1, round)
+  await Promise.all(tabs.map(tab => tab.close()))
+  return [toPainted, longestFrame].map(({ name, of }) => ({
+    name: `${step}: ${name}`,
+    full: pairOf(full, of),
+    slowed: pairOf(slowed, of),
+    limits: [],
+  }))
 }
 
 export const quickAdd: Scene = {
@@ -44,5 +65,6 @@ export const search: Scene = {
     await typeInto(tab, tab.page.getByRole('dialog').getByRole('combobox'), 'key in search', 'the report')
     await expect(tab.page.getByRole('option').first()).toBeVisible()
   },
-  measures: [toPainted, longestFrame, noWrites],
+  // The results follow the letter.
+  measures: [toPainted, wholeWork, longestFrame, noWrites],
 }

@@ -91,37 +91,39 @@ export const memberSetter = <T extends object, Name extends keyof T>(state: Shar
     { now: () => state.now()[name] },
   )
 
-interface Cell<T> {
-  value: T
+/** A value that is drawn through `useWatched`. */
+interface Watchable<T> {
+  now(): T
   subscribe(listener: () => void): () => void
-  set: SharedSetter<T>
 }
 
-function makeCell<T>(first: T): Cell<T> {
+function makeCell<T>(first: T): [Watchable<T>, SharedSetter<T>] {
   const listeners = new Set<() => void>()
-  const cell: Cell<T> = {
-    value: first,
-    subscribe(listener) {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
-    set: Object.assign(
-      (next: T | ((previous: T) => T)) => {
-        const value = nextValue(next, cell.value)
-        if (Object.is(value, cell.value)) return
-        cell.value = value
-        for (const listener of listeners) listener()
-      },
-      { now: () => cell.value },
-    ),
+  let value = first
+  const now = () => value
+  function subscribe(listener: () => void) {
+    listeners.add(listener)
+    return () => listeners.delete(listener)
   }
-  return cell
+  function set(next: T | ((previous: T) => T)) {
+    const changed = nextValue(next, value)
+    if (Object.is(changed, value)) return
+    value = changed
+    for (const listener of listeners) listener()
+  }
+  return [{ now, subscribe }, Object.assign(set, { now })]
 }
+
+/** For what changes with each key: its owner, and so `App`, isn't drawn again, only the screen that watches it. */
+export const useWatchableState = <T,>(first: T | (() => T)) =>
+  useState(() => makeCell(typeof first === 'function' ? (first as () => T)() : first))[0]
+
+export const useWatched = <T,>({ subscribe, now }: Watchable<T>) => useSyncExternalStore(subscribe, now)
 
 /** `useState` for what a context carries: two operations in one event both see the latest value. */
 export function useSharedState<T>(first: T | (() => T)): [T, SharedSetter<T>] {
-  const [cell] = useState(() => makeCell(typeof first === 'function' ? (first as () => T)() : first))
-  return [useSyncExternalStore(cell.subscribe, () => cell.value), cell.set]
+  const [state, set] = useWatchableState(first)
+  return [useWatched(state), set]
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: commands take whatever arguments they declare

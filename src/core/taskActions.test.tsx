@@ -27,7 +27,8 @@ function open() {
   const hook = renderHook(() => usePlanner(), { wrapper: StrictMode })
   return {
     get app() {
-      return hook.result.current.app
+      const { app } = hook.result.current
+      return { ...app, newTask: app.taskDraft.now().newTask }
     },
     get notice() {
       return hook.result.current.sync.syncNotification

@@ -6,6 +6,7 @@ import { Button } from '../ui/Button'
 import { KeyCap } from '../ui/KeyCap'
 import { Layer } from '../ui/Layer'
 import { toggledAllDay } from './editorModel'
+import { useNewTask } from './newTaskContext'
 import { TaskFields, useEditorView } from './TaskFields'
 import { useFormEnd } from './useFormEnd'
 
@@ -14,7 +15,8 @@ export function TaskEditorModal() {
   const { t } = useTranslation()
   const headingId = useId()
   const view = useEditorView('dialog')
-  const { newTask, setNewTask, mobileEditingTask, closeEditor } = useAppContext()
+  const { setNewTask, mobileEditingTask, closeEditor } = useAppContext()
+  const { openInInbox } = useNewTask()
   const { submit, remove } = useFormEnd()
 
   const onKeyDown = (event: KeyboardEvent) => {
@@ -23,7 +25,7 @@ export function TaskEditorModal() {
     if (isTextTarget(target) || !currentTarget.contains(target as Node)) return
     // Else it scrolls, or presses whatever was pressed last.
     if (key === ' ') event.preventDefault()
-    if (key === '^' && !newTask.openInInbox) setNewTask(toggledAllDay)
+    if (key === '^' && !openInInbox) setNewTask(toggledAllDay)
   }
   return (
     <Layer
@@ -54,8 +56,7 @@ export function TaskEditorModal() {
         </div>
         {!mobileEditingTask && (
           <p className="text-center text-sm text-soft">
-            <KeyCap>Enter</KeyCap>{' '}
-            {t('task.addToHint', { target: t(newTask.openInInbox ? 'task.inbox' : 'task.schedule') })} •{' '}
+            <KeyCap>Enter</KeyCap> {t('task.addToHint', { target: t(openInInbox ? 'task.inbox' : 'task.schedule') })} •{' '}
             <KeyCap>Esc</KeyCap> {t('common.cancel')}
           </p>
         )}

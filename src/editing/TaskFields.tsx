@@ -1,8 +1,8 @@
-import { type ComponentType, useState } from 'react'
+import { type ComponentType, memo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../core'
 import { useLanguage } from '../ui/useLanguage'
-import { editorView, type FieldId } from './editorModel'
+import { type EditorField, editorView, type FieldId } from './editorModel'
 import { AllDayField, UnscheduledField } from './fields/CheckFields'
 import { ColorField } from './fields/ColorField'
 import { DateField } from './fields/DateField'
@@ -16,6 +16,7 @@ import { TaskProjectPicker } from './fields/TaskProjectPicker'
 import { TimeField } from './fields/TimeField'
 import { TitleField } from './fields/TitleField'
 import { LastZelvoIcon, lastZelvoId } from './LastZelvoIcon'
+import { useNewTask } from './newTaskContext'
 import { TaskModalNotesSection } from './TaskModalNotesSection'
 
 const fields: Record<FieldId, ComponentType<FieldProps>> = {
@@ -36,7 +37,8 @@ const fields: Record<FieldId, ComponentType<FieldProps>> = {
 export function useEditorView(host: 'dialog' | 'sheet') {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { newTask, mobileEditingTask: editingTask, formatTime } = useAppContext()
+  const newTask = useNewTask()
+  const { mobileEditingTask: editingTask, formatTime } = useAppContext()
   const { goalsProjectsEnabled } = useFeatureContext()
   return editorView({ newTask, editingTask, goalsProjectsEnabled, host, t, language, formatTime })
 }
@@ -61,21 +63,31 @@ export function TaskFields({ view, isInSheet }: TaskFieldsProps) {
       )}
       <TitleField isInSheet={isInSheet} />
       <div className={`grid gap-3 ${isInSheet ? 'grid-cols-2' : 'grid-cols-3'}`}>
-        {view.fields.map(field => {
-          const Field = fields[field.id]
-          return (
-            <div key={field.id} className={`grid grid-cols-1 ${field.isWide ? 'col-span-full' : ''}`}>
-              <Field
-                field={field}
-                isInSheet={isInSheet}
-                isOpen={openField === field.id}
-                setOpen={isOpen => setOpenField(isOpen ? field.id : null)}
-              />
-            </div>
-          )
-        })}
+        {view.fields.map(field => (
+          <FieldCell
+            key={field.id}
+            {...field}
+            isInSheet={isInSheet}
+            isOpen={openField === field.id}
+            open={setOpenField}
+          />
+        ))}
       </div>
       <TaskModalNotesSection />
     </>
   )
 }
+
+interface FieldCellProps extends EditorField, Pick<FieldProps, 'isInSheet' | 'isOpen'> {
+  open(id: FieldId | null): void
+}
+
+/** Takes its field as single values: a time that is typed into the title leaves the other fields as they are. */
+const FieldCell = memo(function FieldCell({ isInSheet, isOpen, open, ...field }: FieldCellProps) {
+  const Field = fields[field.id]
+  return (
+    <div className={`grid grid-cols-1 ${field.isWide ? 'col-span-full' : ''}`}>
+      <Field field={field} isInSheet={isInSheet} isOpen={isOpen} setOpen={opens => open(opens ? field.id : null)} />
+    </div>
+  )
+})

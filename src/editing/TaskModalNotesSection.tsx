@@ -1,11 +1,12 @@
 import { ChevronDown, NotebookPen } from 'lucide-react'
-import { type MouseEvent, useId, useState } from 'react'
+import { type MouseEvent, useId, useMemo, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
 import { readText, writeText } from '../platform/localStore'
 import { hasNotesContent, type NewTask, type Task } from '../tasks'
 import { type DraftNotesAction, reduceDraftNotes, resolveNotesTarget } from './draftNotes'
+import { useNewTask } from './newTaskContext'
 import { type NotesOperations, TaskNotesPanel } from './notes/TaskNotesPanel'
 
 const openKey = 'tl-task-modal-notes'
@@ -22,15 +23,16 @@ function rememberOpen(isOpen: boolean) {
 export function TaskModalNotesSection() {
   const { t } = useTranslation()
   const panelId = useId()
-  const { newTask, setNewTask, mobileEditingTask: editingTask, setMobileEditingTask } = useAppContext()
+  const { setNewTask, mobileEditingTask: editingTask, setMobileEditingTask } = useAppContext()
   const { tasks, unscheduledTasks, recurringTasks } = useAppContext()
   const [isOpen, setOpen] = useState(() => readText(openKey) === '1')
 
-  const { schedulingFromInboxId: schedulingId, notesDraftKey = '', title, notes, subtasks } = newTask
+  const { schedulingFromInboxId: schedulingId, notesDraftKey = '', notes, subtasks } = useNewTask()
+  const operations = useMemo(() => draftOperations(notesDraftKey, setNewTask), [notesDraftKey, setNewTask])
   const target = resolveNotesTarget({ editingTask, schedulingId, tasks, unscheduledTasks, recurringTasks })
   if (!target) return null
   const isDraft = target.kind === 'draft'
-  const task: Task = isDraft ? { id: notesDraftKey, title, notes, subtasks } : target.task
+  const task: Task = isDraft ? { id: notesDraftKey, title: '', notes, subtasks } : target.task
 
   /** A task that is deleted elsewhere meanwhile is saved anew from the form's copy. */
   const keepWithForm = (notes: string) =>
@@ -59,7 +61,7 @@ export function TaskModalNotesSection() {
         {isOpen && (
           <TaskNotesPanel
             task={task}
-            draftOperations={isDraft ? draftOperations(notesDraftKey, setNewTask) : undefined}
+            draftOperations={isDraft ? operations : undefined}
             onNotesStored={keepWithForm}
             compact={false}
             noAutoFocus

@@ -10,12 +10,12 @@ const leaveField = () =>
 
 /** What the buttons of the task form do. */
 export function useFormEnd() {
-  const { newTask, newTaskInputRef, mobileEditingTask: editing } = useAppContext()
+  const { taskDraft, newTaskInputRef, mobileEditingTask: editing } = useAppContext()
   const { addTask, saveMobileEditTask, moveToRecycleBin, closeEditor } = useAppContext()
   return {
     submit(event: SyntheticEvent) {
       event.preventDefault()
-      if (!newTask.title.trim()) {
+      if (!taskDraft.now().newTask.title.trim()) {
         newTaskInputRef.current?.focus()
         return
       }

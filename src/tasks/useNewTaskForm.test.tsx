@@ -2,6 +2,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import type { TFunction } from 'i18next'
 import { expect, it } from 'vitest'
+import { useWatched } from '../core'
 import { useNewTaskForm } from './useNewTaskForm'
 import { useSuggestionList } from './useSuggestionList'
 
@@ -20,7 +21,7 @@ function Form() {
       <div data-suggestion-area>
         <input
           ref={form.newTaskInputRef}
-          value={form.newTask.title}
+          value={useWatched(form.taskDraft).newTask.title}
           onChange={form.handleNewTaskInputChange}
           onKeyDown={form.handleNewTaskInputKeyDown}
         />

@@ -1,5 +1,5 @@
 import { type ChangeEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
-import { reportBusy, useCommands, useSharedState } from '../core'
+import { reportBusy, useCommands, useSharedState, useWatchableState } from '../core'
 import type { EditedTask } from './editorSave'
 import { applySuggestion, fragmentInUse } from './quickEntry/completion'
 import {
@@ -23,7 +23,7 @@ interface OpenOptions {
 
 /** The form that makes new tasks and edits existing ones, with everything it remembers while it is open. */
 export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: SuggestionList) {
-  const [draft, setDraft] = useSharedState(firstDraft)
+  const [taskDraft, setDraft] = useWatchableState(firstDraft)
   const [showAddTask, setShowAddTask] = useSharedState(false)
   const [mobileEditingTask, setMobileEditingTask] = useSharedState<EditedTask | null>(null)
   const [opened] = useState<{ editing: Task | null }>(() => ({ editing: null }))
@@ -83,11 +83,11 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
   useEffect(() => reportBusy(hasUnsavedForm), [hasUnsavedForm])
 
   return {
-    newTask: draft.newTask,
+    /** Holds `newTask`. */
+    taskDraft,
     showAddTask,
     mobileEditingTask,
     setMobileEditingTask,
-    mobileEditIsInbox: mobileEditingTask !== null && draft.newTask.openInInbox === true,
     newTaskInputRef,
     ...commands,
   }

@@ -20,7 +20,7 @@ import type { StartConflicts } from './useStartConflicts'
 export function useTaskEditor(
   input: TasksInput,
   {
-    newTask,
+    taskDraft,
     mobileEditingTask,
     newTaskInputRef,
     openEditor,
@@ -42,6 +42,7 @@ export function useTaskEditor(
 
   /** The form with the project that it names; none when the title is blank. */
   function filledForm(): NewTask | null {
+    const { newTask } = taskDraft.now()
     if (!newTask.title.trim()) return null
     return createProjectFromDraft(newTask, {
       goals,

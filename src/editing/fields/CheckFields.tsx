@@ -2,20 +2,23 @@ import { Check } from 'lucide-react'
 import { useId } from 'react'
 import { useAppContext } from '../../core'
 import { type EditorField, toggledAllDay } from '../editorModel'
+import { useNewTask } from '../newTaskContext'
 import type { FieldProps } from './FieldButton'
 
 export function AllDayField({ field }: FieldProps) {
-  const { newTask, setNewTask } = useAppContext()
-  return <CheckBox field={field} isChecked={newTask.isAllDay === true} onToggle={() => setNewTask(toggledAllDay)} />
+  const { setNewTask } = useAppContext()
+  const { isAllDay } = useNewTask()
+  return <CheckBox field={field} isChecked={isAllDay === true} onToggle={() => setNewTask(toggledAllDay)} />
 }
 
 /** A task of a project may wait there without a day. */
 export function UnscheduledField({ field }: FieldProps) {
-  const { newTask, setNewTask } = useAppContext()
+  const { setNewTask } = useAppContext()
+  const { keepUnscheduled } = useNewTask()
   return (
     <CheckBox
       field={field}
-      isChecked={newTask.keepUnscheduled === true}
+      isChecked={keepUnscheduled === true}
       onToggle={() => setNewTask(task => ({ ...task, keepUnscheduled: !task.keepUnscheduled }))}
     />
   )

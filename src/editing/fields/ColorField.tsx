@@ -3,12 +3,13 @@ import { Check } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { defaultTaskColor, taskColorPalette } from '../../lib/taskColors'
+import { useNewTask } from '../newTaskContext'
 import type { FieldProps } from './FieldButton'
 import { FieldMenu } from './FieldMenu'
 
 export function ColorField(props: FieldProps) {
-  const { newTask, setNewTask } = useAppContext()
-  const color = newTask.color || defaultTaskColor
+  const { setNewTask } = useAppContext()
+  const color = useNewTask().color || defaultTaskColor
   const choose = (name: string) => {
     setNewTask(task => ({ ...task, color: name }))
     props.setOpen(false)

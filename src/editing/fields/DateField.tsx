@@ -1,16 +1,18 @@
 import { useAppContext } from '../../core'
+import { useNewTask } from '../newTaskContext'
 import { DatePickerModal } from '../pickers/DatePickerModal'
 import { FieldButton, type FieldProps } from './FieldButton'
 
 export function DateField({ field, isOpen, setOpen }: FieldProps) {
-  const { newTask, setNewTask } = useAppContext()
+  const { setNewTask } = useAppContext()
+  const { date } = useNewTask()
   return (
     <>
       <FieldButton field={field} onClick={() => setOpen(true)} />
       {isOpen && (
         <DatePickerModal
-          value={newTask.date}
-          onChange={date => setNewTask(task => ({ ...task, date }))}
+          value={date}
+          onChange={day => setNewTask(task => ({ ...task, date: day }))}
           onClose={() => setOpen(false)}
         />
       )}

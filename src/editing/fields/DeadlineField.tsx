@@ -4,19 +4,21 @@ import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { addDays, toDateKey } from '../../lib/civilDate'
+import { useNewTask } from '../newTaskContext'
 import { DatePickerModal } from '../pickers/DatePickerModal'
 import type { FieldProps } from './FieldButton'
 import { FieldMenu, MenuRow } from './FieldMenu'
 
 export function DeadlineField(props: FieldProps) {
   const { t } = useTranslation()
-  const { newTask, setNewTask } = useAppContext()
+  const { setNewTask } = useAppContext()
+  const { deadline } = useNewTask()
   const [isInMonth, setInMonth] = useState(false)
   const { isInSheet, setOpen } = props
   const today = toDateKey(new Date())
 
-  const setDeadline = (deadline: string | null) => {
-    setNewTask(task => ({ ...task, deadline }))
+  const setDeadline = (day: string | null) => {
+    setNewTask(task => ({ ...task, deadline: day }))
     setOpen(false)
   }
   const openMonth = () => {
@@ -48,7 +50,7 @@ export function DeadlineField(props: FieldProps) {
             </MenuRow>
           </>
         )}
-        {newTask.deadline && (
+        {deadline && (
           <>
             <hr className="my-1" />
             <MenuRow onClick={() => setDeadline(null)}>
@@ -59,7 +61,7 @@ export function DeadlineField(props: FieldProps) {
         )}
       </FieldMenu>
       {isInMonth && (
-        <DatePickerModal value={newTask.deadline || today} onChange={setDeadline} onClose={() => setInMonth(false)} />
+        <DatePickerModal value={deadline || today} onChange={setDeadline} onClose={() => setInMonth(false)} />
       )}
     </>
   )

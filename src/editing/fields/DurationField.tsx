@@ -2,17 +2,19 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { SelectField } from '../../ui/SelectField'
 import { durationChoices } from '../editorModel'
+import { useNewTask } from '../newTaskContext'
 import type { FieldProps } from './FieldButton'
 
 export function DurationField({ field }: FieldProps) {
   const { t } = useTranslation()
-  const { newTask, setNewTask } = useAppContext()
+  const { setNewTask } = useAppContext()
+  const { duration } = useNewTask()
   return (
     <SelectField
       label={field.label}
       disabled={field.isDisabled}
-      value={newTask.duration}
-      choices={durationChoices(newTask.duration).map(value => ({
+      value={duration}
+      choices={durationChoices(duration).map(value => ({
         value,
         label: t('common.minutesShort', { count: value }),
       }))}

@@ -1,13 +1,14 @@
 import { useAppContext } from '../../core'
 import type { TaskPriority } from '../../tasks'
+import { useNewTask } from '../newTaskContext'
 import { FieldButton, type FieldProps } from './FieldButton'
 
 const barHeights = ['h-2', 'h-3.5', 'h-5']
 
 /** Each press is one more, and after the highest none. */
 export function PriorityField({ field }: FieldProps) {
-  const { newTask, setNewTask } = useAppContext()
-  const priority = newTask.priority ?? 0
+  const { setNewTask } = useAppContext()
+  const priority = useNewTask().priority ?? 0
   return (
     <FieldButton
       field={field}

@@ -2,12 +2,14 @@ import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
+import { useNewTask } from '../newTaskContext'
 import { DatePickerModal } from '../pickers/DatePickerModal'
 import { mostOccurrences, type RecurrenceEnd, readOccurrences, withEnd } from '../recurrenceRules'
 import type { FieldProps } from './FieldButton'
 
 export function RecurrenceEndsField({ field }: FieldProps) {
-  const { newTask, setNewTask } = useAppContext()
+  const { setNewTask } = useAppContext()
+  const { recurrence } = useNewTask()
   return (
     <div className="grid gap-1">
       <span aria-hidden className="text-sm text-soft">
@@ -15,7 +17,7 @@ export function RecurrenceEndsField({ field }: FieldProps) {
       </span>
       <RecurrenceEnds
         label={field.label}
-        rule={newTask.recurrence ?? {}}
+        rule={recurrence ?? {}}
         dateText={field.text}
         onChange={end =>
           setNewTask(task => (task.recurrence ? { ...task, recurrence: withEnd(task.recurrence, end) } : task))

@@ -4,12 +4,13 @@ import { toDateKey } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { recurrenceChoices } from '../../tasks'
 import { useLanguage } from '../../ui/useLanguage'
+import { useNewTask } from '../newTaskContext'
 import { pressedWeekdays, sameRule, toggleWeekday, withInterval, withPreset } from '../recurrenceRules'
 import type { FieldProps } from './FieldButton'
 import { FieldMenu, MenuRow } from './FieldMenu'
 
 export function RecurrenceField(props: FieldProps) {
-  const isSet = Boolean(useAppContext().newTask.recurrence)
+  const isSet = Boolean(useNewTask().recurrence)
   return (
     <FieldMenu
       {...props}
@@ -32,9 +33,9 @@ interface RecurrencePickerProps {
 function RecurrencePicker({ highlightSelected, onChoose }: RecurrencePickerProps) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { newTask, setNewTask, selectedDate } = useAppContext()
-  const date = newTask.date || toDateKey(selectedDate)
-  const rule = newTask.recurrence
+  const { setNewTask, selectedDate } = useAppContext()
+  const { date: ownDate, recurrence: rule } = useNewTask()
+  const date = ownDate || toDateKey(selectedDate)
   return (
     <>
       <div className="min-h-0 overflow-y-auto overscroll-contain p-1">
@@ -59,8 +60,8 @@ function RecurrencePicker({ highlightSelected, onChoose }: RecurrencePickerProps
 function Weekdays({ date }: { date: string }) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { newTask, setNewTask, weekStartDay } = useAppContext()
-  const rule = newTask.recurrence
+  const { setNewTask, weekStartDay } = useAppContext()
+  const rule = useNewTask().recurrence
   const pressed = pressedWeekdays(rule, date)
   const intervals = { weekly: t('task.everyWeek'), biweekly: t('task.every2Weeks') } as const
 

@@ -7,26 +7,27 @@ import { draftNewProjectTask, newProjectId } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
+import { useNewTask } from '../newTaskContext'
 import { projectChoices, withoutNewProject, withProject } from '../taskProject'
 
 /** The task's project: one that there is, or a new one that is made with the task. */
 export function TaskProjectPicker() {
-  const { newTask, setNewTask } = useAppContext()
+  const { setNewTask } = useAppContext()
+  const { projectId } = useNewTask()
   const frame = useRef<HTMLDivElement>(null)
   const callOff = () => {
     flushSync(() => setNewTask(withoutNewProject))
     frame.current?.querySelector('select')?.focus()
   }
-  return (
-    <div ref={frame}>{newTask.projectId === newProjectId ? <NewProject onCallOff={callOff} /> : <ProjectChoice />}</div>
-  )
+  return <div ref={frame}>{projectId === newProjectId ? <NewProject onCallOff={callOff} /> : <ProjectChoice />}</div>
 }
 
 function ProjectChoice() {
   const { t } = useTranslation()
-  const { newTask, setNewTask } = useAppContext()
+  const { setNewTask } = useAppContext()
+  const { projectId } = useNewTask()
   const { goals, projects } = useFeatureContext()
-  const { own, groups } = projectChoices(projects, goals, newTask.projectId)
+  const { own, groups } = projectChoices(projects, goals, projectId)
   const choose = (id: string) =>
     setNewTask(task =>
       id === newProjectId
@@ -40,7 +41,7 @@ function ProjectChoice() {
   return (
     <SelectField
       label={t('task.project')}
-      value={newTask.projectId ?? ''}
+      value={projectId ?? ''}
       choices={[
         { value: '', label: t('task.noProject') },
         { value: newProjectId, label: t('task.newProjectOption') },
@@ -63,9 +64,9 @@ function ProjectChoice() {
 
 function NewProject({ onCallOff }: { onCallOff(): void }) {
   const { t } = useTranslation()
-  const { newTask, setNewTask } = useAppContext()
+  const { setNewTask } = useAppContext()
   const { goals } = useFeatureContext()
-  const { title = '', goalId } = newTask.newProject ?? {}
+  const { title = '', goalId } = useNewTask().newProject ?? {}
   const openGoals = goals.filter(goal => goal.status !== 'archived')
   return (
     <div className="grid gap-3 rounded-lg bg-well p-3">

@@ -1,16 +1,18 @@
 import { useAppContext } from '../../core'
+import { useNewTask } from '../newTaskContext'
 import { TimePickerDialog } from '../pickers/TimePickerDialog'
 import { FieldButton, type FieldProps } from './FieldButton'
 
 export function TimeField({ field, isOpen, setOpen }: FieldProps) {
-  const { newTask, setNewTask, isTablet, use24HourClock } = useAppContext()
+  const { setNewTask, isTablet, use24HourClock } = useAppContext()
+  const { startTime } = useNewTask()
   return (
     <>
       <FieldButton field={field} onClick={() => setOpen(true)} />
       {isOpen && (
         <TimePickerDialog
-          value={newTask.startTime || '09:00'}
-          onChange={startTime => setNewTask(task => ({ ...task, startTime }))}
+          value={startTime || '09:00'}
+          onChange={time => setNewTask(task => ({ ...task, startTime: time }))}
           onClose={() => setOpen(false)}
           isTablet={isTablet}
           use24HourClock={use24HourClock}

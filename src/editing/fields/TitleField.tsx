@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { DetectedDetailsChips } from '../DetectedDetailsChips'
 import { toggledAllDay } from '../editorModel'
+import { useNewTask } from '../newTaskContext'
 import { TitleInput } from '../TitleInput'
 import { useCaretSign } from '../useCaretSign'
 
@@ -10,11 +11,12 @@ const look = 'block min-h-12 w-full field-frame px-3 text-lg placeholder:text-ba
 
 /** What is to be done. For a new task, what was understood of it stands below. */
 export function TitleField({ isInSheet }: { isInSheet: boolean }) {
-  const { newTask, mobileEditingTask, dismissNlChip } = useAppContext()
+  const { mobileEditingTask, dismissNlChip } = useAppContext()
+  const { nlChips = [] } = useNewTask()
   return (
     <div className="grid gap-2">
       {isInSheet ? <PlainTitle /> : <CompletingTitle />}
-      {!mobileEditingTask && <DetectedDetailsChips chips={newTask.nlChips ?? []} onDismiss={dismissNlChip} />}
+      {!mobileEditingTask && <DetectedDetailsChips chips={nlChips} onDismiss={dismissNlChip} />}
     </div>
   )
 }
@@ -22,17 +24,18 @@ export function TitleField({ isInSheet }: { isInSheet: boolean }) {
 /** On a phone there is no room for completions, but the notations work. */
 function PlainTitle() {
   const { t } = useTranslation()
-  const { newTask, mobileEditingTask, newTaskInputRef, handleNewTaskInputChange } = useAppContext()
+  const { title } = useNewTask()
+  const { mobileEditingTask, newTaskInputRef, handleNewTaskInputChange } = useAppContext()
   return (
     <input
       ref={newTaskInputRef}
       // biome-ignore lint/a11y/noAutofocus: a new task begins with its title
-      autoFocus={!mobileEditingTask && !newTask.title}
+      autoFocus={!mobileEditingTask && !title}
       autoComplete="off"
       enterKeyHint="done"
       aria-label={t('task.title')}
       placeholder={t('task.titlePlaceholder')}
-      value={newTask.title}
+      value={title}
       onChange={handleNewTaskInputChange}
       className={look}
     />
@@ -41,9 +44,9 @@ function PlainTitle() {
 
 function CompletingTitle() {
   const { t } = useTranslation()
-  const { newTask, setNewTask, mobileEditingTask, isTablet, newTaskInputRef } = useAppContext()
+  const { title, openInInbox: isOfInbox } = useNewTask()
+  const { setNewTask, mobileEditingTask, isTablet, newTaskInputRef } = useAppContext()
   const { handleNewTaskInputChange, handleNewTaskInputKeyDown, applySuggestionForNewTask } = useAppContext()
-  const isOfInbox = newTask.openInInbox === true
 
   useCaretSign(newTaskInputRef, !isOfInbox, without => {
     flushSync(() => setNewTask(task => toggledAllDay(without ? { ...task, title: without.text } : task)))
@@ -56,7 +59,7 @@ function CompletingTitle() {
       ref={newTaskInputRef}
       autoFocus={!(isTablet && mobileEditingTask)}
       placeholder={t(isOfInbox ? 'task.titlePlaceholderInbox' : 'task.titlePlaceholderScheduled')}
-      value={newTask.title}
+      value={title}
       onChange={handleNewTaskInputChange}
       onKeyDown={handleNewTaskInputKeyDown}
       className={look}

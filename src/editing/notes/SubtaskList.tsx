@@ -1,5 +1,5 @@
 import { Check, X } from 'lucide-react'
-import { type KeyboardEvent, useRef, useState } from 'react'
+import { type KeyboardEvent, memo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { isComposing } from '../../lib/composition'
@@ -47,7 +47,7 @@ interface SubtaskRowProps {
   operations: NotesOperations
 }
 
-function SubtaskRow({ taskId, subtask, operations }: SubtaskRowProps) {
+const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: SubtaskRowProps) {
   const { t } = useTranslation()
   const { id, title, completed, duration } = subtask
   const [newTitle, setNewTitle] = useState<string | null>(null)
@@ -129,7 +129,7 @@ function SubtaskRow({ taskId, subtask, operations }: SubtaskRowProps) {
       </button>
     </li>
   )
-}
+})
 
 /** What was typed becomes a subtask by Enter, and also when the field is left: no word is lost. */
 function NewSubtask({ add }: { add(title: string): void }) {

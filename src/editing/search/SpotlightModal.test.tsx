@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { flushSync } from 'react-dom'
 import { afterEach, expect, it, vi } from 'vitest'
 import { peekTaskEvent } from '../../lib/taskLinks'
 import { SpotlightModal } from './SpotlightModal'
@@ -17,6 +18,7 @@ const planner = vi.hoisted(() => ({
 }))
 vi.mock('../../core', () => ({
   useAppContext: () => planner,
+  useWatched: (value: unknown) => value,
   useFeatureContext: () => ({ isVisibleForUser: () => true }),
 }))
 vi.mock('react-i18next', () => ({ useTranslation: () => ({ t: (key: string) => key }) }))
@@ -36,6 +38,18 @@ it('goes to the selected result, and never past the last', () => {
   chooseAfter(9, { isComposing: true }, {})
   expect(planner.handleSpotlightSelect.mock.calls).toMatchObject([[{ source: 'recurring', task: { id: 'c' } }]])
   expect(planner.setShowSpotlight).toHaveBeenCalledExactlyOnceWith(false)
+})
+
+it('takes Enter for what was typed, although the list is still that of the letters before', () => {
+  planner.spotlightQuery = 'swim again'
+  const { rerender } = render(<SpotlightModal />)
+  planner.spotlightQuery = 'swim'
+  act(() => {
+    flushSync(() => rerender(<SpotlightModal />))
+    expect(screen.getByRole('option').textContent).toContain('Swim again')
+    fireEvent.keyDown(screen.getByRole('combobox'), { key: 'Enter' })
+  })
+  expect(planner.handleSpotlightSelect.mock.calls).toMatchObject([[{ task: { id: 'a' } }]])
 })
 
 it('shows a task in a peek while the form covers the views', () => {

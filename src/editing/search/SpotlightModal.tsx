@@ -1,7 +1,16 @@
 import { Search, X } from 'lucide-react'
-import { type KeyboardEvent, type SyntheticEvent, useId, useMemo, useRef, useState } from 'react'
+import {
+  type KeyboardEvent,
+  type SyntheticEvent,
+  useCallback,
+  useDeferredValue,
+  useId,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext, useWatched } from '../../core'
 import { isComposing } from '../../lib/composition'
 import { openTaskPeek } from '../../lib/taskLinks'
 import { IconButton } from '../../ui/IconButton'
@@ -25,9 +34,13 @@ const groupKeys = {
 /** The one search of the planner, over whatever is open. */
 export function SpotlightModal() {
   const { t } = useTranslation()
-  const { isMobile, showAddTask, recurringTasks } = useAppContext()
-  const { spotlightQuery: query, setSpotlightQuery, setShowSpotlight, handleSpotlightSelect } = useAppContext()
-  const results = useSearchResults(query)
+  const { isMobile, spotlightQuery, setSpotlightQuery, setShowSpotlight } = useAppContext()
+  const query = useWatched(spotlightQuery)
+  const find = useSearch()
+  // The letter is shown first, its results follow; who types on doesn't wait for those in between.
+  const shownQuery = useDeferredValue(query)
+  const results = useMemo(() => find(shownQuery), [find, shownQuery])
+  const choose = useChoice()
   const [selected, setSelected] = useState(0)
   const field = useRef<HTMLInputElement>(null)
   const listId = useId()
@@ -38,24 +51,16 @@ export function SpotlightModal() {
     setSpotlightQuery(text)
     setSelected(0)
   }
-  const choose = (result: SearchResult, event: SyntheticEvent) => {
-    close()
-    // The views lie beneath the open editor.
-    if (showAddTask && result.source !== 'dailynote') openTaskPeek(event, peekId(result))
-    else handleSpotlightSelect(result)
-  }
-  const peekId = ({ task, source }: SearchResult) => {
-    const series = source === 'recurring' && recurringTasks.find(({ id }) => id === task.id)
-    return series ? occurrenceToShow(series, new Date()).id : task.id
-  }
   const onKeyDown = (event: KeyboardEvent) => {
     if (isComposing(event.nativeEvent)) return
-    const result = results[selected]
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
-    if (step) setSelected(Math.max(0, Math.min(selected + step, results.length - 1)))
-    if (event.key === 'Enter' && result) choose(result, event)
+    if (!step && event.key !== 'Enter') return
     // Else the rest of the press goes to whatever has the focus next.
-    if (step || event.key === 'Enter') event.preventDefault()
+    event.preventDefault()
+    // A quick key means what was typed, though the list may not show it yet.
+    const found = shownQuery === query ? results : find(query)
+    if (step) setSelected(Math.max(0, Math.min(selected + step, found.length - 1)))
+    else if (found[selected]) choose(found[selected], event)
   }
 
   return (
@@ -113,16 +118,17 @@ export function SpotlightModal() {
             id={`${listId}-${index}`}
             result={result}
             heading={result.group === results[index - 1]?.group ? undefined : t(groupKeys[result.group])}
-            query={query}
+            query={shownQuery}
+            index={index}
             isSelected={index === selected}
-            onPoint={() => setSelected(index)}
-            onChoose={event => choose(result, event)}
+            onPoint={setSelected}
+            onChoose={choose}
           />
         ))}
       </div>
       {results.length === 0 ? (
         <p role="status" className="px-4 pb-6 text-center text-soft">
-          {t(query.trim() ? 'spotlight.noResults' : 'spotlight.typeToSearch')}
+          {t(shownQuery.trim() ? 'spotlight.noResults' : 'spotlight.typeToSearch')}
         </p>
       ) : (
         <div className="flex items-center gap-4 border-t px-4 py-2 text-sm text-soft">
@@ -145,11 +151,30 @@ export function SpotlightModal() {
   )
 }
 
-function useSearchResults(query: string): SearchResult[] {
+function useSearch() {
   const { tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes } = useAppContext()
   const { isVisibleForUser } = useFeatureContext()
-  return useMemo(() => {
-    const lists = { tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes }
-    return searchEverything({ ...lists, query, isVisibleForUser, now: new Date() })
-  }, [query, tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes, isVisibleForUser])
+  return useCallback(
+    (query: string) => {
+      const lists = { tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes }
+      return searchEverything({ ...lists, query, isVisibleForUser, now: new Date() })
+    },
+    [tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes, isVisibleForUser],
+  )
+}
+
+/** Closes the search and shows a result. */
+function useChoice() {
+  const { showAddTask, recurringTasks, setShowSpotlight, handleSpotlightSelect } = useAppContext()
+  return useCallback(
+    (result: SearchResult, event: SyntheticEvent) => {
+      const { task, source } = result
+      setShowSpotlight(false)
+      if (!showAddTask || source === 'dailynote') return handleSpotlightSelect(result)
+      // The views lie beneath the open editor.
+      const series = source === 'recurring' && recurringTasks.find(({ id }) => id === task.id)
+      openTaskPeek(event, series ? occurrenceToShow(series, new Date()).id : task.id)
+    },
+    [showAddTask, recurringTasks, setShowSpotlight, handleSpotlightSelect],
+  )
 }

@@ -1,4 +1,4 @@
-import { type SyntheticEvent, useEffect, useRef } from 'react'
+import { memo, type SyntheticEvent, useEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { taskColorHex } from '../../lib/taskColors'
 import { displayTitle } from '../../lib/titleText'
@@ -12,9 +12,10 @@ interface SpotlightRowProps {
   /** Stands above the first result of a group. */
   heading?: string
   query: string
+  index: number
   isSelected: boolean
-  onPoint(): void
-  onChoose(event: SyntheticEvent): void
+  onPoint(index: number): void
+  onChoose(result: SearchResult, event: SyntheticEvent): void
 }
 
 const chipColors: Record<SearchSource, string> = {
@@ -28,7 +29,8 @@ const chipColors: Record<SearchSource, string> = {
 
 const fieldKeys = { notes: 'task.notes', subtask: 'task.subtasks', dailynote: 'common.dailyNote' } as const
 
-export function SpotlightRow({ id, result, heading, query, isSelected, onPoint, onChoose }: SpotlightRowProps) {
+export const SpotlightRow = memo(function SpotlightRow(props: SpotlightRowProps) {
+  const { id, result, heading, query, index, isSelected, onPoint, onChoose } = props
   const { t } = useTranslation()
   const { task, source, sourceLabel, match, date } = result
   const row = useRef<HTMLDivElement>(null)
@@ -52,8 +54,8 @@ export function SpotlightRow({ id, result, heading, query, isSelected, onPoint, 
         role="option"
         aria-selected={isSelected}
         tabIndex={-1}
-        onPointerMove={onPoint}
-        onClick={onChoose}
+        onPointerMove={() => onPoint(index)}
+        onClick={event => onChoose(result, event)}
         className="flex min-h-touch cursor-pointer items-center gap-3 rounded-md px-3 py-1.5 aria-selected:bg-accent-well"
       >
         <span className="size-2.5 shrink-0 rounded-full" style={{ backgroundColor: taskColorHex(task.color) }} />
@@ -78,4 +80,4 @@ export function SpotlightRow({ id, result, heading, query, isSelected, onPoint, 
       </div>
     </>
   )
-}
+})

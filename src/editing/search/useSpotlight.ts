@@ -1,9 +1,9 @@
-import { type PlayUISound, useCommands, useSharedState } from '../../core'
+import { type PlayUISound, useCommands, useSharedState, useWatchableState } from '../../core'
 
 /** Whether the search is open, and what it looks for: the query stays when it closes. */
 export function useSpotlight({ playUISound }: { playUISound: PlayUISound }) {
   const [showSpotlight, setShowSpotlight] = useSharedState(false)
-  const [spotlightQuery, setSpotlightQuery] = useSharedState('')
+  const [spotlightQuery, setSpotlightQuery] = useWatchableState('')
   const { toggleSpotlight } = useCommands({
     /** By key: a search that opens begins anew. */
     toggleSpotlight() {
