@@ -1,3 +1,4 @@
+import { listFilter } from '../lib/longLists'
 import type { Task, TaskId } from '../tasks'
 
 // Events of calendar feeds are made anew at every refresh. What the user writes on one is therefore kept apart, under the
@@ -18,15 +19,16 @@ export function withEventNote(notes: EventNotes, id: TaskId, text: string, now: 
 
 const isImportedEvent = (task: Task) => Boolean(task.imported) && !task.isTaskCalendar
 
+const importedEvents = listFilter(isImportedEvent)
+
 /** The same list when no event's note has changed. */
 export function overlayEventNotes(tasks: Task[], notes: EventNotes): Task[] {
-  let changed = false
-  const overlaid = tasks.map(task => {
-    const note = isImportedEvent(task) ? notes[String(task.id)]?.text : task.eventNote
+  const noteOf = (task: Task) => (isImportedEvent(task) ? notes[String(task.id)]?.text : task.eventNote)
+  if (importedEvents(tasks).every(event => noteOf(event) === event.eventNote)) return tasks
+  return tasks.map(task => {
+    const note = noteOf(task)
     if (note === task.eventNote) return task
-    changed = true
     const { eventNote: _, ...event } = task
     return note === undefined ? event : { ...event, eventNote: note }
   })
-  return changed ? overlaid : tasks
 }

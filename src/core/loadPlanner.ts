@@ -1,17 +1,19 @@
+import type { TextStore } from '../platform/textStore'
 import type { StoredSlice } from './storedSlice'
 
 /** The local store as loading and saving see it. */
-export interface PlannerStore {
-  read(key: string): string | null
-  /** Throws when the store refuses. */
-  write(key: string, text: string): void
-  remove(key: string): void
+export interface PlannerStore extends TextStore {
   /** Moves an unreadable text out of the way; false when there is no room for it. */
   setAside(key: string): boolean
 }
 
-/** By key: the text last read or written in this window, and the state's value that it stands for. */
-export type KnownTexts = Map<string, { text: string | null; value?: unknown }>
+interface KnownText {
+  /** Last read or written in this window. */
+  text: string | null
+  /** The state's value when it was last saved, and the text that it gave. */
+  saved?: { value: unknown; text: string | null }
+}
+export type KnownTexts = Map<string, KnownText>
 
 /**
  * Fills the state from the store. What can't be read leaves its state as it is and counts as unknown, so that the first

@@ -76,6 +76,8 @@ export function createStampedLists() {
     }
 
     return settledSetter(state, (nextList, previousList) => {
+      // A list that is being loaded has no earlier copies to look through.
+      if (previousList.length === 0 && isFromSync(nextList)) return nextList
       const { middleOf, around } = sharedEnds(nextList, previousList)
       const [next, previous] = [middleOf(nextList), middleOf(previousList)]
       const [known, staying] = [new Set(previous), new Set(next)]

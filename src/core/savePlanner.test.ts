@@ -168,3 +168,32 @@ it.each([
   other.save()
   expect(other.day.now().map(task => task.title)).toEqual(titles)
 })
+
+it('stores a long list as its plain JSON after every change', () => {
+  const store = fakeStore()
+  const window = openWindow(store)
+  const changes: ((list: Item[]) => Item[])[] = [
+    () => Array.from({ length: 100 }, (_, id) => item(String(id), '茶 "[,]"')),
+    list => list.with(0, item('0', 'First')),
+    list => list.toSpliced(45, 10),
+    list => [...list, item('last')],
+    list => list.slice(-1),
+    () => [],
+  ]
+  for (const change of changes) {
+    window.day(change)
+    window.save()
+    expect(store.read('day')).toBe(JSON.stringify(window.day.now()))
+  }
+})
+
+it('writes an unchanged list again when the store has lost it', () => {
+  const store = fakeStore()
+  const window = openWindow(store)
+  window.inbox([item('a')])
+  window.save()
+  store.remove('inbox')
+  window.day([item('b')])
+  window.save()
+  expect(store.read('inbox')).toBe(JSON.stringify([item('a')]))
+})

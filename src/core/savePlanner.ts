@@ -1,3 +1,4 @@
+import { writeTogether } from '../platform/textStore'
 import type { KnownTexts, PlannerStore } from './loadPlanner'
 import { takeOver } from './otherWindows'
 import { isFromSync, type StoredSlice } from './storedSlice'
@@ -27,48 +28,29 @@ export function unitsOf(slices: StoredSlice[]): StoredSlice[][] {
   return [...units.values()]
 }
 
-interface Write {
-  key: string
-  text: string
-  before: string | null
-}
-
-/**
- * Writes all of them or none. What shrinks goes first, so that a record that moves between two lists needs no more room
- * than it had; put back in the opposite order, the old texts fit as well.
- */
-function writeTogether(writes: Write[], store: PlannerStore): void {
-  const growth = (write: Write) => write.text.length - (write.before?.length ?? 0)
-  const done: Write[] = []
-  try {
-    for (const write of [...writes].sort((a, b) => growth(a) - growth(b))) {
-      store.write(write.key, write.text)
-      done.unshift(write)
-    }
-  } catch (error) {
-    for (const { key, before } of done) {
-      if (before === null) store.remove(key)
-      else store.write(key, before)
-    }
-    throw error
-  }
+/** A list that is only saved along with another has the text that it had. */
+function stateOf({ key, now, text }: StoredSlice, known: KnownTexts) {
+  const saved = known.get(key)?.saved
+  return { key, value: now(), text: saved && saved.value === now() ? saved.text : text() }
 }
 
 /** Stores every slice whose state has changed since it was last loaded or saved. */
 export function savePlanner(slices: StoredSlice[], store: PlannerStore, known: KnownTexts): SaveReport {
   const report: SaveReport = { written: false, edited: false, full: false, unsaved: [], setAside: false }
   for (const unit of unitsOf(slices)) {
-    const changed = unit.filter(slice => slice.now() !== known.get(slice.key)?.value)
+    const changed = unit.filter(slice => slice.now() !== known.get(slice.key)?.saved?.value)
     if (changed.length === 0) continue
     const isEdit = changed.some(slice => !slice.deviceOnly && !isFromSync(slice.now()))
     try {
       if (takeOver(unit, store, known)) report.setAside = true
-      const writes = unit.flatMap(({ key, text }): Write[] => {
-        const [next, before] = [text(), store.read(key)]
-        return next === null || next === before ? [] : [{ key, text: next, before }]
-      })
-      writeTogether(writes, store)
-      for (const { key, now } of unit) known.set(key, { text: store.read(key), value: now() })
+      const states = unit.map(slice => stateOf(slice, known))
+      const writes = states.filter(({ key, text }) => text !== null && text !== store.read(key))
+      writeTogether(store, Object.fromEntries(writes.map(({ key, text }) => [key, text])))
+      for (const { key, value, text } of states) {
+        // The store's own copy of the text: no second one is kept, and the next comparison is over at once.
+        const stored = store.read(key)
+        known.set(key, { text: stored, saved: { value, text: text === null ? null : stored } })
+      }
       if (writes.length > 0) {
         report.written = true
         report.edited ||= isEdit

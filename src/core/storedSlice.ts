@@ -1,4 +1,5 @@
 import { isMap } from '../lib/isMap'
+import { pieceByPiece } from '../lib/longLists'
 import type { SharedSetter } from './members'
 
 /**
@@ -38,22 +39,12 @@ export function parseLike<T>(text: string, example: T): T {
   return (Array.isArray(value) ? value.filter(entry => entry !== null) : value) as T
 }
 
-// Records are copied on every change, so a record that is still the same object has the same text.
-const recordTexts = new WeakMap<object, string>()
-
-function recordText(record: unknown): string {
-  if (typeof record !== 'object' || record === null) return JSON.stringify(record) ?? 'null'
-  const known = recordTexts.get(record)
-  if (known !== undefined) return known
-  const text = JSON.stringify(record)
-  recordTexts.set(record, text)
-  return text
-}
+const pieceTexts = pieceByPiece((records: object[]) => JSON.stringify(records).slice(1, -1))
 
 /** `JSON.stringify`, quick for a long list of which little has changed. */
 export function jsonText(value: unknown): string {
   if (!Array.isArray(value) || value.length === 0) return JSON.stringify(value)
-  const texts = value.map(recordText)
+  const texts = pieceTexts(value)
   // Brackets around the joined text would have all of it copied once more.
   texts[0] = `[${texts[0]}`
   texts[texts.length - 1] += ']'

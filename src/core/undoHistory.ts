@@ -1,5 +1,13 @@
 import { sharedEnds } from '../lib/sharedEnds'
-import { type RecurringTask, type RecycleBinEntry, restoredRecord, type TaskId, type TaskLists } from '../tasks'
+import {
+  deviceEventsOf,
+  type RecurringTask,
+  type RecycleBinEntry,
+  restoredRecord,
+  type TaskId,
+  type TaskLists,
+  withoutDeviceEvents,
+} from '../tasks'
 import { type MergeRules, mergeLists } from './mergeChanges'
 import { isFromSync } from './storedSlice'
 
@@ -66,8 +74,7 @@ type SeriesFields = Pick<RecurringTask, 'recurrence' | 'completedDates' | 'compl
 type AnyRecord = RecycleBinEntry & Partial<SeriesFields>
 
 const idOf = (record: AnyRecord) => String(record.id)
-const rowsOf = (lists: TaskLists) =>
-  listNames.map(name => (lists[name] as AnyRecord[]).filter(record => !record._native))
+const rowsOf = (lists: TaskLists) => listNames.map(name => withoutDeviceEvents(lists[name] as AnyRecord[]))
 /** So that a series is merged date by date. */
 const withDates = (rows: AnyRecord[][]) =>
   rows.map(records => records.map(record => (record.recurrence ? { ...noDates, ...record } : record)))
@@ -136,7 +143,7 @@ export function revertChange({ from, to }: ListChange, present: TaskLists, momen
   const staying = new Set(rows.flat().map(idOf))
   // A sync may have left a second copy in another list.
   const hasCopy = (id: string) => wholeRows.some(records => records.some(record => idOf(record) === id))
-  const deviceEvents = present.tasks.filter(task => task._native)
+  const deviceEvents = deviceEventsOf(present.tasks)
   return {
     lists: { tasks: [...tasks, ...deviceEvents], unscheduledTasks, recycleBin, recurringTasks } as TaskLists,
     deleted: presentRecords.filter(record => !staying.has(idOf(record)) && !hasCopy(idOf(record))),

@@ -1,14 +1,17 @@
 import { useState } from 'react'
 import { isMap } from '../lib/isMap'
+import { listFilter } from '../lib/longLists'
 import { migrateLegacyIdsOnLoad } from '../obsidian'
 import { hasDeviceCalendars } from '../platform/bridges'
 import { notePlanHistory } from '../sync'
 import {
   deletedTaskIdsKey as deletedIds,
+  deviceEventsOf,
   isUrlFeedEvent,
   type RecurringTask,
   type RecycleBinEntry,
   type Task,
+  withoutDeviceEvents,
 } from '../tasks'
 import { useSharedState } from './members'
 import { createStampedLists } from './restamp'
@@ -24,11 +27,10 @@ const complete = (tasks: Task[]) =>
     task.notes != null && task.subtasks ? task : { ...task, notes: task.notes ?? '', subtasks: task.subtasks ?? [] },
   )
 
+const withoutCalendarEvents = listFilter((task: Task) => !task._native && !isUrlFeedEvent(task))
+
 /** Where the device shows its own calendars, events of feeds are neither loaded nor kept. */
-function storedOf(tasks: Task[]): Task[] {
-  const keepsFeeds = !hasDeviceCalendars()
-  return tasks.filter(task => !task._native && (keepsFeeds || !isUrlFeedEvent(task)))
-}
+const storedOf = (tasks: Task[]) => (hasDeviceCalendars() ? withoutCalendarEvents(tasks) : withoutDeviceEvents(tasks))
 
 /** The four lists that hold every task. Each change is stamped as it is made; the slices say how they are stored. */
 export function useTaskLists() {
@@ -44,10 +46,9 @@ export function useTaskLists() {
     const setRecycleBin = stamped(recycleBinKey, setBareRecycleBin)
     const setRecurringTasks = stamped(recurringKey, setBareRecurringTasks)
 
-    const deviceEvents = () => setTasks.now().filter(task => task._native)
     const tasksSlice = jsonSlice(tasksKey, setTasks, {
       deletedIds,
-      complete: stored => [...storedOf(complete(stored)), ...deviceEvents()],
+      complete: stored => [...storedOf(complete(stored)), ...deviceEventsOf(setTasks.now())],
     })
     const slices: StoredSlice[] = [
       { ...tasksSlice, text: () => jsonText(storedOf(setTasks.now())) },

@@ -1,3 +1,4 @@
+import { pieceByPiece } from './longLists'
 import { oncePerRecord } from './oncePerRecord'
 import { extractTags } from './titleText'
 
@@ -8,12 +9,10 @@ interface Titled {
 
 const tagsOf = oncePerRecord((item: Titled) => (item.imported ? [] : extractTags(item.title ?? '')))
 
+const tagsByPiece = pieceByPiece((items: Titled[]) => [...new Set(items.flatMap(tagsOf))])
+
 /** The tags in use, sorted; imported items bring none. */
-export function allTags(items: Titled[]): string[] {
-  const tags = new Set<string>()
-  for (const item of items) for (const tag of tagsOf(item)) tags.add(tag)
-  return [...tags].sort()
-}
+export const allTags = (items: Titled[]): string[] => [...new Set(tagsByPiece(items).flat())].sort()
 
 /** What the timelines show while these tags are selected: untagged and imported items always stay. */
 export function filterByTags<Item extends Titled>(items: Item[], selectedTags: string[]): Item[] {

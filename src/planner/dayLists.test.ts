@@ -1,16 +1,8 @@
 import { expect, it } from 'vitest'
 import type { Project } from '../goals'
+import { indexBy } from '../lib/longLists'
 import type { Task } from '../tasks'
-import {
-  dayList,
-  indexBy,
-  indexDeadlines,
-  notesList,
-  overdueList,
-  planProgress,
-  plansOfPeriod,
-  workingTasks,
-} from './dayLists'
+import { dayList, indexDeadlines, notesList, overdueList, planProgress, plansOfPeriod, workingTasks } from './dayLists'
 
 const task = (id: string, fields: Partial<Task> = {}): Task => ({ id, title: id, ...fields })
 const idsOf = (list: { id: unknown }[]) => list.map(({ id }) => id).join(' ')

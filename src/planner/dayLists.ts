@@ -1,34 +1,22 @@
 import { goalProgress, type Project, projectProgress } from '../goals'
 import { toDateKey } from '../lib/civilDate'
-import type { Task, TaskId } from '../tasks'
-import { dailyNoteText } from '../tasks'
+import { indexBy, listFilter } from '../lib/longLists'
+import { dailyNoteText, type Task, uncompleted } from '../tasks'
 import type { DayNotes, JournalMeta, PlanMeta } from './shellRecords'
 
 // What the pages list. Indexes are made once per change of a list, since the calendar asks for 42 days at a time.
 
-type Index<T> = ReadonlyMap<string, T[]>
-
-export function indexBy<T>(list: T[], keyOf: (item: T) => TaskId | null | undefined): Index<T> {
-  const index = new Map<string, T[]>()
-  for (const item of list) {
-    const key = keyOf(item)
-    if (!key) continue
-    const group = index.get(String(key))
-    if (group) group.push(item)
-    else index.set(String(key), [item])
-  }
-  return index
-}
+type Index<T> = Pick<ReadonlyMap<string, T[]>, 'get'>
 
 // Tasks
 
-const isWorking = (task: Task) => !task.isExample && !task.imported && !task.archived
+const working = listFilter((task: Task) => !task.isExample && !task.imported && !task.archived)
 
 /** The tasks that the shell plans with: of the day lists, then of the inbox. */
 export const workingTasks = (tasks: Task[], unscheduledTasks: Task[]): Task[] =>
-  [...tasks, ...unscheduledTasks].filter(isWorking)
+  working(tasks).concat(working(unscheduledTasks))
 
-export const inboxList = (unscheduledTasks: Task[]): Task[] => unscheduledTasks.filter(isWorking)
+export const inboxList = (unscheduledTasks: Task[]): Task[] => working(unscheduledTasks)
 
 /** The number on the inbox button; samples count. */
 export const openInboxCount = (unscheduledTasks: Task[]): number =>
@@ -43,10 +31,10 @@ export const dayList = (scheduled: Task[], deadlines: Index<Task>, date: string)
   ...(deadlines.get(date) ?? []),
 ]
 
-export function overdueList(working: Task[], today: string): Task[] {
-  return working.filter(task => {
+export function overdueList(tasks: Task[], today: string): Task[] {
+  return uncompleted(tasks).filter(task => {
     const due = task.date || task.deadline
-    return !task.completed && Boolean(due && due < today)
+    return due && due < today
   })
 }
 
@@ -84,7 +72,7 @@ const dateOfPlan = ({ targetDate, createdAt }: Plan) => targetDate || (createdAt
 export const plansOfPeriod = <T extends Plan>(plans: T[], period: string): T[] =>
   plans.filter(plan => plan.status !== 'archived' && dateOfPlan(plan).startsWith(period))
 
-/** Whole percent; `tasksByProject` is `indexBy` over the working tasks. */
+/** Whole percent; `tasksByProject` holds the working tasks. */
 export function planProgress(plan: Plan, kind: PlanKind, projects: Project[], tasksByProject: Index<Task>): number {
   if (plan.status === 'completed') return 100
   const tasksOf = (projectId: string) => tasksByProject.get(projectId) ?? []

@@ -2,7 +2,8 @@ import { useCallback, useMemo, useState } from 'react'
 import { defaultHushProfile, useAccount } from '../accounts'
 import { useAppContext, useCommands } from '../core'
 import { toDateKey } from '../lib/civilDate'
-import { dayList, indexBy, indexDeadlines, workingTasks } from './dayLists'
+import { indexByProject } from '../tasks'
+import { dayList, indexDeadlines, workingTasks } from './dayLists'
 import { useShellToast } from './frame/useShellToast'
 import { useReleaseCheck } from './release/useReleaseCheck'
 import type { PlanFilter, ShellDialog, ShellPage, YearTab } from './screen'
@@ -101,7 +102,7 @@ function useLists() {
     /** "YYYY-MM-DD"; its month and year are the selected ones. */
     selectedDay: toDateKey(selectedDate),
     workingTasks: working,
-    tasksByProject: useMemo(() => indexBy(working, task => task.projectId), [working]),
+    tasksByProject: useMemo(() => indexByProject(working), [working]),
     tasksOfDay: useCallback(
       (date: string) => dayList(getTasksForDate(date, false), deadlines, date),
       [getTasksForDate, deadlines],

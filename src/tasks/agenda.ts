@@ -4,6 +4,7 @@ import { isImportedEvent } from './followUp'
 import type { VisibilityTest } from './lookup'
 import type { RecurringTask, Task } from './records'
 import { expandRecurrence, recurringOccurrence } from './recurrence'
+import { tasksOn } from './taskIndex'
 import { isMainInboxTask } from './taskTransforms'
 
 // Today as one list, where the present moment falls in it, and what tomorrow holds.
@@ -107,10 +108,7 @@ export function computeTomorrowPreview(
   const occurrences = recurringTasks
     .filter(template => isVisibleForUser(template) && expandRecurrence(template, tomorrow, tomorrow).length)
     .map(template => recurringOccurrence(template, tomorrow))
-  const items = [
-    ...tasks.filter(task => task.date === tomorrow && isOpen(task)),
-    ...occurrences.filter(occurrence => !occurrence.completed),
-  ]
+  const items = [...tasksOn(tomorrow, tasks).filter(isOpen), ...occurrences.filter(occurrence => !occurrence.completed)]
   const deadlines = unscheduledTasks.filter(task => task.deadline === tomorrow && isMainInboxTask(task) && isOpen(task))
   const timed = items.filter(item => item.startTime && !item.isAllDay)
   const eventCount = items.filter(isImportedEvent).length

@@ -1,19 +1,24 @@
 import { daysInMonth, noonOfDay, toDateKey, yearMonthOf } from '../lib/civilDate'
+import { indexBy } from '../lib/longLists'
 import type { VisibilityTest } from './lookup'
 import type { RecurringTask, Task } from './records'
 import { expandRecurrence } from './recurrence'
+import { indexByDate, tasksOn } from './taskIndex'
 
 // What lies on which date.
 
-/** Every visible item under its date, in the order of the lists. */
-export function groupTasksByDate(items: Task[], isVisibleForUser: VisibilityTest): Record<string, Task[]> {
-  const byDate: Record<string, Task[]> = {}
-  for (const item of items) {
-    if (!item.date || !isVisibleForUser(item)) continue
-    byDate[item.date] ??= []
-    byDate[item.date]?.push(item)
-  }
-  return byDate
+/**
+ * Every visible item under its date, in the order of the lists. A day is put together when it is first read: the record
+ * is for asking by date, not for walking through.
+ */
+export function groupTasksByDate(tasks: Task[], occurrences: Task[], isVisibleForUser: VisibilityTest) {
+  const [scheduled, repeating] = [indexByDate(tasks), indexBy(occurrences, item => item.date)]
+  return new Proxy<Record<string, Task[]>>(Object.create(null), {
+    get(days, date: string) {
+      days[date] ??= [...scheduled.get(date), ...(repeating.get(date) ?? [])].filter(isVisibleForUser)
+      return days[date].length > 0 ? days[date] : undefined
+    },
+  })
 }
 
 // Device calendars: the loaded dates, and their events by date
@@ -25,7 +30,7 @@ export interface NativeItems {
 
 export const groupNativeItemsByDate = (dates: string[], items: Task[]): NativeItems => ({
   dates: new Set(dates),
-  byDate: groupTasksByDate(items, () => true),
+  byDate: Object.fromEntries(indexBy(items, item => item.date)),
 })
 
 /** A day's items with the device's events as they were loaded last. */
@@ -71,7 +76,7 @@ export const hasTasksOnDate = (
   date: string,
   { tasks, recurringTasks, isVisibleForUser }: Omit<MarkerInput, 'viewedMonth' | 'unscheduledTasks'>,
 ): boolean =>
-  tasks.some(task => task.date === date && isVisibleForUser(task)) ||
+  tasksOn(date, tasks).some(isVisibleForUser) ||
   recurringTasks.some(template => isVisibleForUser(template) && expandRecurrence(template, date, date).length > 0)
 
 // The day in three columns of eight hours

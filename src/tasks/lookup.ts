@@ -2,6 +2,7 @@ import { addDays, minuteOfDay, timeToMinutes, toDateKey } from '../lib/civilDate
 import { oncePerRecord } from '../lib/oncePerRecord'
 import type { RecurringTask, RecycleBinEntry, Task, TaskId, TaskLists } from './records'
 import { expandRecurrence, occurrenceForLink, parseRecurringId, recurringOccurrence } from './recurrence'
+import { taskWithId, uncompleted } from './taskIndex'
 import { isMainInboxTask } from './taskTransforms'
 
 /** With several users, whether the present one sees an item. */
@@ -39,9 +40,7 @@ export function collectOverdueItems({
   const hasEndedToday = (item: Task) =>
     item.date === today && !item.isAllDay && timeToMinutes(item.startTime) + (item.duration || 30) <= minuteOfDay(now)
   const scheduled = [
-    ...tasks.filter(
-      task => !task.completed && !task.imported && ((task.date && task.date < today) || hasEndedToday(task)),
-    ),
+    ...uncompleted(tasks).filter(task => !task.imported && ((task.date && task.date < today) || hasEndedToday(task))),
     ...expandedRecurringTasks.filter(hasEndedToday),
     ...missedAllDayOccurrences(recurringTasks, today),
   ]
@@ -90,7 +89,7 @@ export function locateTask(
 ): LocatedTask | null {
   if (!id) return null
   const isWanted = (record: { id: TaskId }) => String(record.id) === String(id)
-  const scheduled = tasks.find(isWanted)
+  const scheduled = taskWithId(id, tasks)
   if (scheduled) return { task: scheduled, where: 'calendar' }
   const inbox = unscheduledTasks.find(isWanted)
   if (inbox) return { task: inbox, where: 'inbox' }

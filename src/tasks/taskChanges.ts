@@ -12,6 +12,7 @@ import type {
   TaskLists,
 } from './records'
 import { changeRule, expandRecurrence, parseRecurringId, type Repetition, recurringOccurrence } from './recurrence'
+import { taskWithId } from './taskIndex'
 import {
   moveIntoBucket,
   moveStamp,
@@ -44,9 +45,8 @@ const without = <R extends { id: TaskId }>(records: R[], gone: R) => records.fil
 /** The day list or the inbox with one task changed, whichever holds it. */
 export function withTask(lists: TaskLists, id: TaskId, change: (task: Task) => Task): ListChanges {
   for (const name of ['tasks', 'unscheduledTasks'] as const) {
-    const index = lists[name].findIndex(hasId(id))
-    const task = lists[name][index]
-    if (task) return { [name]: lists[name].with(index, change(task)) }
+    const task = taskWithId(id, lists[name])
+    if (task) return { [name]: lists[name].with(lists[name].indexOf(task), change(task)) }
   }
   return null
 }

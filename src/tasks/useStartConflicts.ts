@@ -2,6 +2,7 @@ import { useCommands } from '../core'
 import { resolveStartConflict } from '../lib/busyTime'
 import { toDateKey } from '../lib/civilDate'
 import type { TaskId } from './records'
+import { tasksOn } from './taskIndex'
 import type { TasksInput } from './tasksInput'
 
 /** Keeps timed tasks clear of imported events and today's routines. The user's own tasks may overlap. */
@@ -13,7 +14,7 @@ export function useStartConflicts({ setTasks, routineState, currentTime }: Tasks
         startTime,
         duration,
         excludeId: id,
-        tasks: setTasks.now().filter(task => task.date === date && task.imported),
+        tasks: tasksOn(date, setTasks.now()).filter(task => task.imported),
       })
     },
   })

@@ -58,7 +58,7 @@ export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
   )
 
   const tasksByDate = useMemo(
-    () => groupTasksByDate([...tasks, ...expandedRecurringTasks], isVisibleForUser),
+    () => groupTasksByDate(tasks, expandedRecurringTasks, isVisibleForUser),
     [tasks, expandedRecurringTasks, isVisibleForUser],
   )
   const getTasksForDate = useCallback(

@@ -49,7 +49,7 @@ export function findEntries(entries: JournalEntry[], search: string, likedOnly: 
   const wanted = search.toLowerCase()
   return entries.filter(
     ({ liked, text, date, city = '' }) =>
-      (liked || !likedOnly) && `${text} ${date} ${city}`.toLowerCase().includes(wanted),
+      (liked || !likedOnly) && (!wanted || `${text} ${date} ${city}`.toLowerCase().includes(wanted)),
   )
 }
 

@@ -11,7 +11,7 @@ import {
   sessionItem,
   type TodayRoutine,
 } from '../../routines'
-import { type AgendaItem, isImportedEvent, type Task, type TaskId, type VisibilityTest } from '../../tasks'
+import { type AgendaItem, isImportedEvent, type Task, type TaskId, tasksOn, type VisibilityTest } from '../../tasks'
 import { habitState } from '../habitState'
 import { countTasks, daysUntil, percent, tasksByPlan } from '../panel/goalRows'
 
@@ -108,7 +108,7 @@ export function findCurrentTask(input: DayStateInput) {
 
 /** A day's all-day items, and its timed ones by their start. */
 function itemsOfDay({ tasks, expandedRecurringTasks, isVisibleForUser }: DayStateInput, date: string) {
-  const items = [...tasks, ...expandedRecurringTasks]
+  const items = [...tasksOn(date, tasks), ...expandedRecurringTasks]
     .filter(item => item.date === date && isVisibleForUser(item))
     .map(taskState)
   return {

@@ -1,6 +1,6 @@
 import { type Goal, goalProgress, type Project, projectProgress } from '../../goals'
 import { dayNumber } from '../../lib/civilDate'
-import type { Task, VisibilityTest } from '../../tasks'
+import { indexByProject, type Task, type VisibilityTest } from '../../tasks'
 
 // How far the user's goals have come, in whole percent.
 
@@ -21,13 +21,8 @@ export const openProjectsOf = (goal: Goal, projects: Project[]) =>
 
 /** Sorts the tasks once for all goals and projects that ask for theirs. */
 export function tasksByPlan({ projects, tasks }: Omit<GoalLists, 'goals'>) {
-  const byProject = new Map<string | undefined, Task[]>()
-  for (const task of tasks) {
-    const others = byProject.get(task.projectId)
-    if (others) others.push(task)
-    else byProject.set(task.projectId, [task])
-  }
-  const ofProject = ({ id }: { id: string }) => byProject.get(id) ?? []
+  const byProject = indexByProject(tasks)
+  const ofProject = ({ id }: { id: string }) => byProject.get(id)
   return { ofProject, ofGoal: (goal: Goal) => openProjectsOf(goal, projects).flatMap(ofProject) }
 }
 

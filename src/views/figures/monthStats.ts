@@ -1,5 +1,7 @@
 import { toDateKey, type YearMonth } from '../../lib/civilDate'
+import { listIndex } from '../../lib/longLists'
 import { dateOfStamp } from '../../lib/stampDate'
+import type { Task } from '../../tasks'
 import {
   doneInboxTasks,
   type FigureLists,
@@ -25,13 +27,19 @@ interface MonthStatsInput extends FigureLists, YearMonth {
   today: string
 }
 
+const indexByMonth = listIndex((task: Task) => String(task.date).slice(0, 7))
+
 export function computeMonthStats({ year, month, today, ...lists }: MonthStatsInput): MonthStatistics {
   const from = toDateKey(new Date(year, month - 1, 1))
   const lastDay = toDateKey(new Date(year, month, 0))
   // Before the first day of a month that has not begun, so that nothing is found in it.
   const to = today < lastDay ? today : lastDay
   const counted = from <= to
-  const { scheduled, due } = plannedTasks(lists, from, to)
+  const { scheduled, due } = plannedTasks(
+    { ...lists, tasks: indexByMonth(lists.tasks).get(from.slice(0, 7)) },
+    from,
+    to,
+  )
   const figures = planFigures(
     [...scheduled.filter(task => !task.isExample), ...due],
     lists.recurringTasks.filter(lists.isVisibleForUser).map(template => seriesDates(template, from, to)),

@@ -2,7 +2,7 @@ import type { Goal, Project } from '../../goals'
 import { addDays, timeToMinutes } from '../../lib/civilDate'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { dateOfStamp } from '../../lib/stampDate'
-import { expandRecurrence, type RecurringTask, recurringOccurrence, type Task } from '../../tasks'
+import { expandRecurrence, type RecurringTask, recurringOccurrence, type Task, tasksOn } from '../../tasks'
 import {
   doneInboxTasks,
   type FigureLists,
@@ -57,7 +57,7 @@ const doneProjectTasks = ({ unscheduledTasks, isVisibleForUser }: FigureLists) =
 const completed = <Plan extends Goal | Project>(plans: Plan[]) => plans.filter(({ status }) => status === 'completed')
 
 export function todayStatistics(lists: StatisticsLists, today: string) {
-  const { scheduled, due } = plannedTasks(lists, today, today)
+  const { scheduled, due } = plannedTasks({ ...lists, tasks: tasksOn(today, lists.tasks) }, today, today)
   const ofToday = [
     ...scheduled,
     ...lists.recurringTasks

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo } from 'react'
 import { jsonSlice, type SharedSetter, useSharedState } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { filterByTags } from '../../lib/tags'
-import type { Task, TaskLists } from '../../tasks'
+import { type Task, type TaskLists, tasksOn } from '../../tasks'
 import { filterInbox, type InboxFilters, tagsInUse, withNewTags } from './taskFilters'
 
 interface FiltersInput extends InboxFilters, Omit<TaskLists, 'recycleBin'> {
@@ -50,9 +50,9 @@ export function useTaskFilters(input: FiltersInput) {
     setKnownTags(allTags)
   }, [allTags, setSelectedTags, setKnownTags])
 
-  const todayTasks = useMemo(() => tasks.filter(task => task.date === date), [tasks, date])
+  const todayTasks = useMemo(() => tasksOn(date, tasks), [tasks, date])
   const incompleteTodayTasks = useMemo(
-    () => tasks.filter(task => task.date === today && !task.completed && !task.imported && !task.isExample),
+    () => tasksOn(today, tasks).filter(task => !task.completed && !task.imported && !task.isExample),
     [tasks, today],
   )
   const filteredTodayTasks = useMemo(() => filterByTags(todayTasks, selectedTags), [todayTasks, selectedTags])

@@ -7,6 +7,7 @@ import {
   recurringOccurrence,
   type Task,
   type TaskId,
+  tasksOn,
 } from '../../tasks'
 
 // How the blocks of a day share the width of their column, and which of them overlap.
@@ -60,7 +61,7 @@ function laneItemsOn(date: string, { tasks, recurringTasks }: DayLists): Task[] 
   const occurrences = recurringTasks
     .filter(template => expandRecurrence(template, date, date).length > 0)
     .map(template => recurringOccurrence(template, date))
-  const scheduled = tasks.filter(task => task.date === date && !isImportedEvent(task))
+  const scheduled = tasksOn(date, tasks).filter(task => !isImportedEvent(task))
   return [...scheduled, ...occurrences].filter(task => !task.isAllDay)
 }
 

@@ -1,15 +1,16 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { desktopBridge, isDesktopShell } from '../../platform/bridges'
+import { tasksOn } from '../../tasks'
 import { TitleText } from '../../ui/TitleText'
 import { findRunningTask } from './runningTask'
 
 /** Names the task that is running. The macOS shell does so in its title bar. */
 export function NowBanner() {
   const { t } = useTranslation()
-  const { tasks, expandedRecurringTasks, currentTime } = useAppContext()
+  const { tasks, expandedRecurringTasks, today, currentTime } = useAppContext()
   if (isDesktopShell() && desktopBridge()?.platform === 'darwin') return null
-  const task = findRunningTask([...tasks, ...expandedRecurringTasks], currentTime)
+  const task = findRunningTask([...tasksOn(today, tasks), ...expandedRecurringTasks], currentTime)
   if (!task) return null
   return (
     <p className="flex items-center gap-2 border-b bg-[color-mix(in_srgb,var(--color-gold)_12%,var(--color-surface))] px-3 py-1 text-sm">

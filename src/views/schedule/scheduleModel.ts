@@ -1,6 +1,6 @@
 import { addDays } from '../../lib/civilDate'
 import { extractTags } from '../../lib/titleText'
-import type { Task, VisibilityTest } from '../../tasks'
+import { type Task, uncompleted, type VisibilityTest } from '../../tasks'
 import {
   isPastCalendarEvent,
   keepNextOccurrenceOnly,
@@ -85,13 +85,12 @@ interface OverdueInput {
 
 /** The open tasks of the days before the list. */
 export const overdueTasks = ({ tasks, from, today, filters, isVisibleForUser }: OverdueInput) =>
-  tasks
+  uncompleted(tasks)
     .filter(
       task =>
         task.date &&
         task.date < today &&
         task.date < from &&
-        !task.completed &&
         !task.archived &&
         !task.isExample &&
         !task.imported &&

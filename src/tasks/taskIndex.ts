@@ -1,0 +1,17 @@
+import { listFilter, listIndex } from '../lib/longLists'
+import type { Task, TaskId } from './records'
+
+// The ways into a list of tasks that don't walk through all its years.
+
+export const indexByDate = listIndex((task: Task) => task.date)
+export const indexByProject = listIndex((task: Task) => task.projectId)
+const indexById = listIndex((task: Task) => String(task.id))
+
+export const taskWithId = (id: TaskId, tasks: Task[]) => indexById(tasks).get(String(id))[0]
+export const tasksOn = (date: string, tasks: Task[]) => indexByDate(tasks).get(date)
+
+export const uncompleted = listFilter((task: Task) => !task.completed)
+
+/** Events of the device's calendars stand among the tasks, but are neither stored nor taken back. */
+export const deviceEventsOf = listFilter((task: Task) => task._native)
+export const withoutDeviceEvents = listFilter((task: Task) => !task._native)
