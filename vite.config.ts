@@ -19,6 +19,8 @@ export default defineConfig(({ command }) => ({
   // "sideEffects" in package.json keeps the screens that a feature's index.ts names out of the first load.
   build: {
     modulePreload: { polyfill: false },
+    // A style sheet of its own would keep a screen waiting for one more request.
+    cssCodeSplit: false,
     rolldownOptions: {
       output: {
         codeSplitting: {

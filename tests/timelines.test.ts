@@ -116,6 +116,20 @@ test.describe('on a wide screen', () => {
     await expect(page.getByRole('combobox', { name: 'Title' })).toHaveValue('meeting')
   })
 
+  test('the week: a block too narrow for a letter keeps its name, its card and its menu', async ({ page }) => {
+    const crowd = Array.from({ length: 14 }, (_, index) => task(`crowd ${index}`, today, '09:00'))
+    await openWith(page, { 'dar-adarave-tasks': JSON.stringify(crowd) }, '/?layout=classic&view=week')
+    const sliver = page.locator('[data-week-col]').getByRole('button', { name: 'crowd 5', exact: true })
+    await expect(sliver).toBeEmpty()
+    await sliver.click()
+    await expect(page.locator('[data-notes-area]')).toContainText('crowd 5')
+    await page.keyboard.press('Tab')
+    await expect(page.locator('[data-notes-area] :focus')).toBeAttached()
+    await page.keyboard.press('Escape')
+    await sliver.click({ button: 'right' })
+    await expect(page.getByRole('dialog')).toContainText('Edit')
+  })
+
   test('the week at 150 %: the last hour can be reached', async ({ page }) => {
     await page.goto('/?layout=classic&view=week')
     const hour = await hourHeight(page)

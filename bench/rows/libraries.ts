@@ -5,6 +5,7 @@ import { freeWeek, newPlanner, storedTexts, tasksOfFullWeek } from '../planners'
 import { alternate, enter, pairOf, tracedRounds, wholeWork } from '../scene'
 import { type Bench, openTab, type Tab } from '../tab'
 import { type Limit, type Line, median, ratioUnder, under } from '../table'
+import type { Step } from '../trace'
 
 // In these lines a library stands in the columns of the new planner, and this planner in those of ten years.
 
@@ -50,7 +51,12 @@ export const weekDrawn = (count: number, share: number) => async (bench: Bench) 
     expect(await blocks.count()).toBe(count)
     await tab.press('', 'ArrowLeft')
   }
-  const timesAt = async (rate: number) => pairOf(await tracedRounds(bench, [theirs, ours], rate, round), wholeWork.of)
+  /** A round has one step only, and those of a slowed page differ by half: three would leave the median to chance. */
+  async function timesAt(rate: number) {
+    const sets: Step[][][][] = []
+    while (sets.length < 3) sets.push(await tracedRounds(bench, [theirs, ours], rate, round))
+    return pairOf([0, 1], tab => wholeWork.of(sets.flatMap(set => set[tab] ?? [])))
+  }
   const name = `a week of ${count} events: FullCalendar, ours`
   const line: Line = { name, full: await timesAt(1), slowed: await timesAt(4), limits: [ratioUnder(share)] }
   await Promise.all([theirs.close(), ours.close()])

@@ -45,6 +45,8 @@ function watchWindow(onChange: () => void): () => void {
 /** How many days stand side by side. */
 export const useColumnCount = () => useSyncExternalStore(watchWindow, readColumnCount, () => 1)
 
+export const useWindowWidth = () => useSyncExternalStore(watchWindow, () => window.innerWidth)
+
 export const useDeviceClass = () => useSyncExternalStore(watchWindow, readDeviceClass, () => desk)
 
 export const useIsLandscape = () =>

@@ -2,6 +2,7 @@
 
 export { useAppContext, useFeatureContext, useSyncContext } from './contexts'
 export { addDeepLinkRoutes, type LinkParameters } from './deepLinks'
+export { useWindowWidth } from './devices'
 export { readFeatureSwitch } from './featureSwitch'
 export { type ForegroundTrigger, onForeground } from './foreground'
 export { createMembers, type SharedSetter, useCommands, useSharedState, useWatchableState, useWatched } from './members'

@@ -53,7 +53,7 @@ export function useSettings({ t, language }: SettingsInput) {
   const [phoneView, setMobileViewMode] = useSharedState(first.mobileViewMode)
   const [bucketConfig, setBucketConfig] = useSharedState<BucketConfig>(() => normalizeBucketConfig(null))
   const [eventNotes, setEventNotes] = useSharedState<EventNotes>({})
-  const translatedTemplate = translatedNoteTemplate(t)
+  const translatedTemplate = useMemo(() => translatedNoteTemplate(t), [t])
   const [dailyNoteTemplate, setDailyNoteTemplate] = useSharedState(translatedTemplate)
   const [setters] = useState(() => makeSetters(setSettings))
   const [memory] = useState(() => ({ stored: {} as Partial<Settings>, template: translatedTemplate }))

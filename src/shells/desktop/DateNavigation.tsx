@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
-import { useState } from 'react'
+import { type Ref, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
@@ -13,32 +13,14 @@ import { MonthJumpPopup } from '../MonthJumpPopup'
 /** Through the days by steps, or by a month to choose from. */
 export function DateNavigation() {
   const { t } = useTranslation()
-  const { changeDate, goToToday, isToday, isTablet, selectedDate } = useAppContext()
-  const { showMonthView, setShowMonthView, setViewedMonth } = useAppContext()
+  const { changeDate, goToToday, isToday, isTablet, showMonthView } = useAppContext()
   const [title, setTitle] = useState<HTMLElement | null>(null)
-  const label = useDatesLabel()
-  function toggleMonth() {
-    if (!showMonthView) setViewedMonth(selectedDate)
-    setShowMonthView(!showMonthView)
-  }
   return (
     <div className="flex min-w-0 items-center">
       <IconButton label={t('common.back')} onClick={() => changeDate(-1)}>
         <ChevronLeft size={20} />
       </IconButton>
-      <h1 className="min-w-0">
-        <Button
-          ref={setTitle}
-          look="text"
-          title={label}
-          aria-expanded={showMonthView}
-          onClick={toggleMonth}
-          className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'w-64 text-lg'}`}
-        >
-          <span className="truncate">{label}</span>
-          <ChevronDown size={16} className="shrink-0 text-soft" />
-        </Button>
-      </h1>
+      <DatesTitle ref={setTitle} />
       <IconButton label={t('common.next')} onClick={() => changeDate(1)}>
         <ChevronRight size={20} />
       </IconButton>
@@ -54,6 +36,30 @@ export function DateNavigation() {
       )}
       {showMonthView && <MonthJumpPopup anchor={title} />}
     </div>
+  )
+}
+
+function DatesTitle({ ref }: { ref: Ref<HTMLButtonElement> }) {
+  const { isTablet, selectedDate, showMonthView, setShowMonthView, setViewedMonth } = useAppContext()
+  const label = useDatesLabel()
+  function toggleMonth() {
+    if (!showMonthView) setViewedMonth(selectedDate)
+    setShowMonthView(!showMonthView)
+  }
+  return (
+    <h1 className="min-w-0">
+      <Button
+        ref={ref}
+        look="text"
+        title={label}
+        aria-expanded={showMonthView}
+        onClick={toggleMonth}
+        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'w-64 text-lg'}`}
+      >
+        <span className="truncate">{label}</span>
+        <ChevronDown size={16} className="shrink-0 text-soft" />
+      </Button>
+    </h1>
   )
 }
 

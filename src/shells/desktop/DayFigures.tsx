@@ -10,7 +10,7 @@ import { hasTitleBar, useRunningTask } from './useRunningTask'
 /** Over the timelines and a tablet's list: how full the selected day is, and the way to its window. */
 export function DayFigures() {
   const { t } = useTranslation()
-  const { selectedDate, effectiveViewMode, tabletListView, mobileViewMode, visibleDays } = useAppContext()
+  const { setSelectedDate, effectiveViewMode, tabletListView, mobileViewMode, visibleDays } = useAppContext()
   const { setDayWindowMenuDate } = useFeatureContext()
   const areInTitleBar = !useRunningTask() && hasTitleBar()
   // Hours to drop on lie beneath it.
@@ -21,7 +21,7 @@ export function DayFigures() {
     <button
       type="button"
       title={t('strip.setDayWindow')}
-      onClick={() => setDayWindowMenuDate(toDateKey(selectedDate))}
+      onClick={() => setDayWindowMenuDate(toDateKey(setSelectedDate.now()))}
       className={`absolute right-22 bottom-13 z-floating flex min-h-8 translate-y-1/2 items-center gap-2 rounded-full border bg-surface px-3 text-xs text-soft shadow-card transition-colors hover:bg-well hover:text-ink pointer-coarse:min-h-touch ${isDragging ? 'invisible' : ''}`}
     >
       <Sunrise size={16} className="shrink-0" />

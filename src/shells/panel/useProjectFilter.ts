@@ -35,6 +35,9 @@ function filtersFor(projectId: string, reach: ChipReach): Partial<InboxFilters> 
   }
 }
 
+/** Always the same: clearing what is clear, at each change of date, must not draw `App` again. */
+const noOverlay: Partial<InboxFilters> = {}
+
 type Overlay = SharedSetter<Partial<InboxFilters>>
 
 /** Setters of the user's own filters: what the user changes no longer lies under a chip's. */
@@ -59,18 +62,18 @@ function settersBeside(overlay: Overlay, input: Setters): Setters {
 /** The project filter, and the inbox filters with their setters as every screen has to see them. */
 export function useProjectFilter(input: FilterInput) {
   const [projectFilter, setProjectFilter] = useSharedState<string | null>(null)
-  const [overlay, setOverlay] = useSharedState<Partial<InboxFilters>>({})
+  const [overlay, setOverlay] = useSharedState(noOverlay)
   const [setters] = useState(() => settersBeside(setOverlay, input))
 
   const commands = useCommands({
     toggleProjectFilter(projectId: string, reach: ChipReach) {
       const isOn = setProjectFilter.now() === projectId
       setProjectFilter(isOn ? null : projectId)
-      setOverlay(isOn ? {} : filtersFor(projectId, reach))
+      setOverlay(isOn ? noOverlay : filtersFor(projectId, reach))
     },
     clearProjectFilter() {
       setProjectFilter(null)
-      setOverlay({})
+      setOverlay(noOverlay)
     },
   })
 

@@ -4,37 +4,54 @@ import { plainTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { useFingers } from './useFingers'
 
-/** For the element of a card on any timeline: the mouse drags it, its menu opens at the pointer, Enter edits it. */
-export function useMovableCard(task: Task, date: string, source: 'calendar' | 'inbox' = 'calendar') {
+type CardSource = 'calendar' | 'inbox'
+
+/** What is done with the cards of a date: the mouse drags one, its menu opens at the pointer, Enter edits it. */
+export function useCardGestures(date: string, source: CardSource = 'calendar') {
   const isTouched = useFingers()
-  const { handleDragStart, handleDragEnd, setTaskContextMenu, openMobileEditTask } = useAppContext()
-  const { expandedNotesTaskId, editingTaskId } = useAppContext()
-  // The mouse selects text then.
-  const isWrittenOn = expandedNotesTaskId === task.id || editingTaskId === task.id
-  // Events of feeds belong to somebody else.
-  const draggable = !isTouched && !isWrittenOn && (!task.imported || Boolean(task.isTaskCalendar || task.nativeEventId))
+  const { handleDragStart, setTaskContextMenu, openMobileEditTask, expandedNotesTaskId, editingTaskId } =
+    useAppContext()
+  function isDraggable(task: Task) {
+    // The mouse selects text then.
+    const isWrittenOn = expandedNotesTaskId === task.id || editingTaskId === task.id
+    // Events of feeds belong to somebody else.
+    return !isTouched && !isWrittenOn && (!task.imported || Boolean(task.isTaskCalendar || task.nativeEventId))
+  }
+  return {
+    isDraggable,
+    // Links and selected text are dragged, too.
+    startDrag: (task: Task, event: DragEvent) => isDraggable(task) && handleDragStart(task, source, event),
+    edit(task: Task, event: KeyboardEvent) {
+      // Else the same press submits the form that it has opened.
+      event.preventDefault()
+      openMobileEditTask(task, source === 'inbox')
+    },
+    openMenu(task: Task, event: MouseEvent) {
+      if (event.target instanceof HTMLInputElement) return
+      event.preventDefault()
+      setTaskContextMenu({ x: event.clientX, y: event.clientY, taskId: task.id, dateStr: date })
+    },
+  }
+}
+
+/** These gestures for the element of one card. */
+export function useMovableCard(task: Task, date: string, source?: CardSource) {
+  const { isDraggable, startDrag, edit, openMenu } = useCardGestures(date, source)
+  const { handleDragEnd } = useAppContext()
   return {
     'data-task-id': task.id,
     'data-ctx-menu': '',
-    draggable,
-    // Links and selected text are dragged, too.
-    onDragStart: (event: DragEvent) => draggable && handleDragStart(task, source, event),
+    draggable: isDraggable(task),
+    onDragStart: (event: DragEvent) => startDrag(task, event),
     onDragEnd: handleDragEnd,
     ...(!task.imported && {
       role: 'group',
       'aria-label': plainTitle(task.title),
       tabIndex: 0,
       onKeyDown(event: KeyboardEvent) {
-        if (event.key !== 'Enter' || event.target !== event.currentTarget) return
-        // Else the same press submits the form that it has opened.
-        event.preventDefault()
-        openMobileEditTask(task, source === 'inbox')
+        if (event.key === 'Enter' && event.target === event.currentTarget) edit(task, event)
       },
     }),
-    onContextMenu(event: MouseEvent) {
-      if (event.target instanceof HTMLInputElement) return
-      event.preventDefault()
-      setTaskContextMenu({ x: event.clientX, y: event.clientY, taskId: task.id, dateStr: date })
-    },
+    onContextMenu: (event: MouseEvent) => openMenu(task, event),
   }
 }

@@ -13,10 +13,10 @@ export const FittedHours = ({ startHour, endHour, hourHeight, children }: Fitted
     <div
       key={hour}
       data-hour={hour}
-      className={`relative flex border-b ${hour % 2 ? 'bg-well/30' : ''}`}
+      className={`flex border-b ${hour % 2 ? 'bg-well/30' : ''}`}
       style={{ height: hourHeight }}
     >
-      <div className="relative w-(--gutter) shrink-0 text-xs/4 text-soft">{children(hour)}</div>
-      <div className="absolute top-1/2 right-0 left-(--gutter) border-t border-dashed opacity-50" />
+      <div className="w-(--gutter) shrink-0 text-xs/4 text-soft">{children(hour)}</div>
+      <div className="h-[calc(50%+1px)] grow border-b border-dashed border-line/50" />
     </div>
   ))

@@ -45,13 +45,14 @@ function HoverLine({ column, time }: LineProps) {
   )
 }
 
+/** Shifted, not placed: a move of the pointer lays out its label and nothing else. */
 function LandingLine({ column, time }: LineProps) {
   const { formatTime } = useAppContext()
   return (
     <div
       data-drop-line={time}
-      className="absolute inset-x-0 z-5 h-0.5 -translate-y-1/2 bg-blue-600 outline outline-white/70"
-      style={{ top: Math.round(column.topOf(timeToMinutes(time))) }}
+      className="absolute inset-x-0 -top-px z-5 h-0.5 bg-blue-600 outline outline-white/70 contain-layout contain-size"
+      style={{ transform: `translateY(${Math.round(column.topOf(timeToMinutes(time)))}px)` }}
     >
       <span className={`absolute right-0 bottom-full bg-blue-600 text-white ${labelStyle}`}>
         {column.dropLabel?.(time) ?? formatTime(time)}

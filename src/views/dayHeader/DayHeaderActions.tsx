@@ -1,14 +1,18 @@
 import { NotebookPen } from 'lucide-react'
+import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { dailyNoteText } from '../../tasks'
 import { DayKeyTasksPopover } from './DayKeyTasksPopover'
+
+const NoteIcon = memo(NotebookPen)
 
 /** What follows a day's date wherever the planner shows one: its key tasks and its note. */
 export function DayHeaderActions({ dateStr, size = 14 }: { dateStr: string; size?: number }) {
   const { t } = useTranslation()
   const { dailyNotes, setDailyNotesModalDate } = useAppContext()
   const hasNote = Boolean(dailyNoteText(dailyNotes[dateStr]))
+  const label = t('common.dailyNote')
   return (
     <span
       data-day-header-actions={dateStr}
@@ -17,13 +21,13 @@ export function DayHeaderActions({ dateStr, size = 14 }: { dateStr: string; size
       <DayKeyTasksPopover dateStr={dateStr} size={size} />
       <button
         type="button"
-        title={t('common.dailyNote')}
-        aria-label={t('common.dailyNote')}
+        title={label}
+        aria-label={label}
         data-day-note={hasNote ? 'present' : 'empty'}
         onClick={() => setDailyNotesModalDate(dateStr)}
         className={`relative after:absolute after:-inset-2 ${hasNote ? '' : 'opacity-50'}`}
       >
-        <NotebookPen size={size} />
+        <NoteIcon size={size} />
       </button>
     </span>
   )

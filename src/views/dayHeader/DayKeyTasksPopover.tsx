@@ -20,15 +20,16 @@ interface DayKeyTasksProps {
 
 /** How many tasks matter most on a day, and which. */
 export function DayKeyTasksPopover({ dateStr, size }: DayKeyTasksProps) {
+  const keyTasks = useAppContext().getTasksForDate(dateStr).filter(isKeyTask)
+  return keyTasks.length > 0 && <KeyTasksButton key={dateStr} dateStr={dateStr} size={size} keyTasks={keyTasks} />
+}
+
+function KeyTasksButton({ dateStr, size, keyTasks }: DayKeyTasksProps & { keyTasks: Task[] }) {
   const { t } = useTranslation()
-  const { getTasksForDate } = useAppContext()
   const [isOpen, setOpen] = useState(false)
   const frame = useRef<HTMLSpanElement>(null)
   const close = () => setOpen(false)
   useLightDismiss(frame, isOpen, close)
-  const keyTasks = getTasksForDate(dateStr).filter(isKeyTask)
-  if (!keyTasks.length) return null
-
   return (
     <span ref={frame} className="flex">
       <button

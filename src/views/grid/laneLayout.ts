@@ -40,12 +40,14 @@ function lanesOf(items: readonly LaneItem[]): Map<string, InLane<LaneEntry>> {
   return lanes
 }
 
-/** The horizontal place of a block, as styles. Events of calendars take the whole width, and no lane. `items` are the column's timed ones: the same list for all its blocks. */
+const wholeWidth = { lane: 0, laneCount: 1 }
+
+/** Events of calendars take the whole width, and no lane. `items` are the column's timed ones: the same list for all its blocks. */
+export const laneOf = (item: LaneItem, items: readonly LaneItem[]) => lanesOf(items).get(String(item.id)) ?? wholeWidth
+
+/** The horizontal place of a block, as styles. */
 export function calculateConflictPosition(item: LaneItem, items: readonly LaneItem[]) {
-  const { lane, laneCount } = (!isImportedEvent(item) && lanesOf(items).get(String(item.id))) || {
-    lane: 0,
-    laneCount: 1,
-  }
+  const { lane, laneCount } = laneOf(item, items)
   if (laneCount === 1) return { left: 2, right: 2 }
   const share = 100 / laneCount
   return { left: `calc(${lane * share}% + 0.125rem)`, right: 'auto', width: `calc(${share}% - 0.25rem)` }

@@ -72,15 +72,21 @@ function MultiDayCell({ date }: { date: Date }) {
 }
 
 /** The days of a week. A press on one adds a task to it, and in the schedule also leads there. */
-const WeekCells = () => useAppContext().weekViewDates.map(date => <WeekCell key={toDateKey(date)} date={date} />)
-
-function WeekCell({ date }: { date: Date }) {
-  const language = useLanguage()
+function WeekCells() {
   const { t } = useTranslation()
-  const { effectiveViewMode, selectedDate, currentTime, goToDate, openNewAllDayTask } = useAppContext()
+  const language = useLanguage()
+  const hint = `${t('task.addTask')}: ${t('task.allDay')}`
+  return useAppContext().weekViewDates.map((date, place) => (
+    // By place: the next week takes over the cells of this one
+    <WeekCell key={place} date={date} hint={hint} language={language} />
+  ))
+}
+
+function WeekCell({ date, hint, language }: { date: Date; hint: string; language: string }) {
+  const { effectiveViewMode, selectedDate, today, goToDate, openNewAllDayTask } = useAppContext()
   const dateStr = toDateKey(date)
   const isSchedule = effectiveViewMode === 'sched'
-  const isToday = dateStr === toDateKey(currentTime)
+  const isToday = dateStr === today
   const isSelected = isSchedule && dateStr === toDateKey(selectedDate)
   const month = isSchedule ? 'short' : 'long'
   const label = formatDateForLocale(date, { weekday: 'short', month, day: 'numeric' }, language)
@@ -93,7 +99,7 @@ function WeekCell({ date }: { date: Date }) {
     >
       <button
         type="button"
-        title={`${t('task.addTask')}: ${t('task.allDay')}`}
+        title={hint}
         aria-pressed={isSchedule ? isSelected : undefined}
         onClick={() => {
           if (isSchedule) goToDate(date)

@@ -14,18 +14,26 @@ import { WeekRoutineMarkers } from './WeekRoutineMarkers'
 import { WeekTasks } from './WeekTasks'
 
 interface WeekDayColumnProps extends FittedColumnInput {
+  /** No column is wider, in pixels. */
+  widest: number
   openTaskId: TaskId | null
   openTask(id: TaskId | null): void
 }
 
-export const WeekDayColumn = memo(function WeekDayColumn({ openTaskId, openTask, ...input }: WeekDayColumnProps) {
+export const WeekDayColumn = memo(function WeekDayColumn({
+  widest,
+  openTaskId,
+  openTask,
+  ...input
+}: WeekDayColumnProps) {
   const { date, startHour, endHour, hourHeight, nowMinute } = input
   const { formatTime, handleDragOver, handleDropOnCalendar } = useAppContext()
   const { goalsProjectsEnabled } = useFeatureContext()
-  const weekday = formatDateForLocale(dayAtNoon(date), { weekday: 'short' }, useLanguage())
+  const language = useLanguage()
   const projectSessions = useFocusSessions(date)
   const sessions = goalsProjectsEnabled ? projectSessions : []
-  const column = { ...fittedColumn(input), dropLabel: (time: string) => `${weekday} ${formatTime(time)}` }
+  const weekday = () => formatDateForLocale(dayAtNoon(date), { weekday: 'short' }, language)
+  const column = { ...fittedColumn(input), dropLabel: (time: string) => `${weekday()} ${formatTime(time)}` }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: things are dropped on it
     <div
@@ -41,11 +49,15 @@ export const WeekDayColumn = memo(function WeekDayColumn({ openTaskId, openTask,
       <div className="pointer-events-none absolute inset-0">
         <WeekFrames column={column} />
         <WeekFocusSessions column={column} sessions={sessions} />
-        <WeekRoutineMarkers column={column} />
-        <div className="absolute inset-0 isolate">
-          <NowLine column={column} />
-        </div>
-        <WeekTasks column={column} sessions={sessions} openTaskId={openTaskId} openTask={openTask} />
+        {nowMinute !== null && (
+          <>
+            <WeekRoutineMarkers column={column} />
+            <div className="absolute inset-0 isolate">
+              <NowLine column={column} />
+            </div>
+          </>
+        )}
+        <WeekTasks column={column} sessions={sessions} widest={widest} openTaskId={openTaskId} openTask={openTask} />
         <PointerLines column={column} />
       </div>
     </div>

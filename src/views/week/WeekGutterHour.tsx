@@ -19,14 +19,14 @@ export function WeekGutterHour({ hour, zoom, chosenHours, showsAll, onToggle }: 
   const side = hiddenHoursTogglePlacement(hour, chosenHours)
   const { text, suffix } = gutterHourLabel(hour, use24HourClock)
   return (
-    <>
+    <div className={side ? 'relative h-full' : ''}>
       {hour % 3 === 0 && side !== 'top' && (
         <p className="pr-1.5 text-right text-[0.6875rem] whitespace-nowrap" style={{ zoom }}>
           {text} {suffix}
         </p>
       )}
       {side && <HiddenHoursToggle side={side} chosenHours={chosenHours} showsAll={showsAll} onToggle={onToggle} />}
-    </>
+    </div>
   )
 }
 

@@ -15,7 +15,7 @@ import { layoutWeekRoutines, weekMarkerBox } from '../grid/routineLayout'
 export function WeekRoutineMarkers({ column }: { column: FittedColumn }) {
   const { isTablet, handleDragStart, handleDragEnd } = useAppContext()
   const { routinesEnabled, todayRoutines } = useFeatureContext()
-  if (!routinesEnabled || column.nowMinute === null) return null
+  if (!routinesEnabled) return null
   // A marker stands in the hour in which it starts.
   const shown = todayRoutines.filter(({ startTime }) => shows(column, timeToMinutes(startTime)))
   const { markers, groups } = layoutWeekRoutines(shown)

@@ -1,56 +1,78 @@
+import type { KeyboardEvent, SyntheticEvent } from 'react'
 import { useAppContext } from '../../core'
 import type { HyperZelvoSession } from '../../routines'
 import type { Task, TaskId } from '../../tasks'
+import { useCardGestures } from '../cards/useMovableCard'
 import type { FittedColumn } from '../column/fittedColumn'
 import { useTimedTasks } from '../column/useTimedTasks'
-import { withTitleRoom } from '../column/withTitleRoom'
-import { calculateConflictPosition } from '../grid/laneLayout'
-import { overlapsFocusSession } from '../grid/sessionLayout'
-import { clipBlockToColumn } from '../grid/timeGeometry'
 import { WeekTaskBlock } from './WeekTaskBlock'
+import { WeekTaskPopover } from './WeekTaskPopover'
+import { titleSize, weekBlockPlacer } from './weekBlockPlaces'
 
 interface WeekTasksProps {
   column: FittedColumn
   sessions: HyperZelvoSession[]
+  widest: number
   openTaskId: TaskId | null
   openTask(id: TaskId | null): void
 }
 
-const titleHeight = 14
-
-/** What a day has at fixed times. Beside its focus sessions, three quarters of the width are left. */
-export function WeekTasks({ column, sessions, openTaskId, openTask }: WeekTasksProps) {
+/** What a day has at fixed times. A block that is pressed opens its whole card beside it. */
+export function WeekTasks({ column, sessions, widest, openTaskId, openTask }: WeekTasksProps) {
   const { darkMode } = useAppContext()
-  const { date, startMinute, endMinute, hourHeight, zoom } = column
-  const hours = { startHour: startMinute / 60, endHour: endMinute / 60 }
-  const items = useTimedTasks(date)
-  const laneItems = withTitleRoom(items, hourHeight, titleHeight * zoom)
-  const isBesideSession = (task: Task) => overlapsFocusSession(task, sessions)
+  const items = useTimedTasks(column.date)
+  const { isDraggable, startDrag, edit, openMenu } = useCardGestures(column.date)
+  const placeOf = weekBlockPlacer(items, sessions, column, widest)
 
-  const draw = (task: Task) => {
-    // In columns one high, so that it comes as shares.
-    const timed = { startTime: task.startTime, duration: task.duration || 1 }
-    const box = clipBlockToColumn(timed, hours, 1 / (hours.endHour - hours.startHour), 0)
-    return (
-      box && (
-        <WeekTaskBlock
-          key={task.id}
-          task={task}
-          date={date}
-          top={box.top}
-          height={box.height}
-          darkMode={darkMode}
-          isOpen={task.id === openTaskId}
-          openTask={openTask}
-          {...calculateConflictPosition(task, laneItems)}
-        />
-      )
+  /** A handler for the events of blocks, not for those of the popover. */
+  const onBlock =
+    <Event extends SyntheticEvent>(handle: (task: Task, event: Event) => void) =>
+    (event: Event) => {
+      const id = (event.target as Element).closest<HTMLElement>('.week-block')?.dataset.taskId
+      const task = items.find(item => String(item.id) === id)
+      if (task) handle(task, event)
+    }
+  const toggle = (task: Task) => openTask(task.id === openTaskId ? null : task.id)
+  function pressKey(task: Task, event: KeyboardEvent) {
+    // Enter edits, as on every card.
+    if (event.key === 'Enter' && !task.imported) return edit(task, event)
+    if (event.key !== 'Enter' && event.key !== ' ') return
+    event.preventDefault()
+    toggle(task)
+  }
+
+  function draw(task: Task) {
+    const place = placeOf(task)
+    if (!place) return []
+    const isOpen = task.id === openTaskId
+    const block = (
+      <WeekTaskBlock
+        key={task.id}
+        task={task}
+        {...place}
+        draggable={isDraggable(task)}
+        darkMode={darkMode}
+        isOpen={isOpen}
+      />
     )
+    return isOpen
+      ? [block, <WeekTaskPopover key={`${task.id} card`} task={task} close={() => openTask(null)} />]
+      : block
   }
   return (
-    <>
-      {items.filter(task => !isBesideSession(task)).map(draw)}
-      <div className="absolute inset-y-0 right-0 left-1/4">{items.filter(isBesideSession).map(draw)}</div>
-    </>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it hears the events of its blocks
+    <div
+      // Another day's blocks come and go in one piece.
+      key={column.date}
+      // Contained, they are not painted again with the line of a drop; but an open card has to get out.
+      className={`absolute inset-0 ${items.some(task => task.id === openTaskId) ? '' : 'contain-layout contain-size'}`}
+      style={{ fontSize: titleSize * column.zoom }}
+      onClick={onBlock(toggle)}
+      onKeyDown={onBlock(pressKey)}
+      onContextMenu={onBlock(openMenu)}
+      onDragStart={onBlock(startDrag)}
+    >
+      {items.flatMap(draw)}
+    </div>
   )
 }
