@@ -115,6 +115,17 @@ test('a held finger carries a task to another hour, and to the whole day', async
   await expect.poll(() => storedPlan(page, 'Call Anna')).toMatchObject({ startTime: '00:00', isAllDay: true })
 })
 
+test('the rows of the day follow the clock', async ({ page }) => {
+  await page.goto('/?layout=classic')
+  await openTab(page, 'Timeline')
+  await page.clock.fastForward('01:40:00')
+  await expect(rowOf(page, 'Call Anna')).toContainText(/(20|19) ?m\w* left/)
+  await page.clock.fastForward('10:00')
+  await expect(rowOf(page, 'Call Anna')).toContainText(/(10|9) ?m\w* left/)
+  await page.clock.fastForward('10:00')
+  await expect(rowOf(page, 'Call Anna')).toHaveCount(0)
+})
+
 test('a task is pulled out of the inbox into the day', async ({ page }) => {
   await page.goto('/?layout=classic')
   await openTab(page, 'Timeline')

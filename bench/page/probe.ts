@@ -5,7 +5,11 @@ const mark = (name: string) => console.timeStamp(`bench ${name}`)
 
 const nextFrame = () => new Promise(requestAnimationFrame)
 const painted = () => nextFrame().then(() => new Promise(resolve => setTimeout(resolve)))
-const idle = () => new Promise(resolve => requestIdleCallback(resolve, { timeout: 5000 }))
+
+let isTouched = false
+addEventListener('touchstart', () => (isTouched = true), { capture: true, passive: true })
+// Under a finger the browser never calls itself idle.
+const idle = () => new Promise(resolve => requestIdleCallback(resolve, { timeout: isTouched ? 30 : 5000 }))
 
 const doNothing = () => {}
 function markInput() {

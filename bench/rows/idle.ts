@@ -8,7 +8,12 @@ const twoMinutes = (name: string) => async (tab: Tab) => {
   for (let tick = 0; tick < 8; tick++) await tab.step(name, () => tab.run('probe.tick()'))
 }
 
-const measures = [wholeWork, { ...longestFrame, limits: [under(50, 'full')] }, components]
+const measures = [
+  wholeWork,
+  { ...longestFrame, limits: [under(50, 'full')] },
+  // What shows the time.
+  { ...components, limits: [...components.limits, under(30, 'full')] },
+]
 
 export const idleTick: Scene = {
   address: '/?layout=classic',

@@ -48,7 +48,8 @@ export const scrolling: Scene = {
       const { x } = await middleOf(tab.page.locator(list))
       await tab.page.mouse.move(x, 500)
       await tab.step('', () => tab.page.mouse.wheel(0, -9000))
-      for (let turn = 0; turn < 10; turn++) await tab.step(`scroll, ${name}`, () => tab.page.mouse.wheel(0, 300))
+      // Farther than the browser paints ahead.
+      for (let turn = 0; turn < 25; turn++) await tab.step(`scroll, ${name}`, () => tab.page.mouse.wheel(0, 300))
     }
   },
   measures: [{ ...medianFrame, limits: [] }, longestFrame],

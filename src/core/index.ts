@@ -10,6 +10,7 @@ export { isPageBusy, reportBusy, whenIdle } from './pageBusy'
 export { fromSync, jsonSlice, parseLike, type StoredSlice, textSlice } from './storedSlice'
 export { anchoredScrollTop, clampTimelineZoom, timelineZoomFor, wheelZoomSteps } from './timelineZoom'
 export type { PlayUISound, UISound } from './uiSounds'
+export { useClockOn } from './useClockOn'
 export type { OnboardingProgress, OnboardingStep } from './useOnboarding'
 export type { UndoToast } from './useUndoRedo'
 export {

@@ -1,4 +1,6 @@
 // @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { useTranslation } from 'react-i18next'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { catalogLoaders, type MessageCatalog } from './catalogs'
 import {
@@ -49,6 +51,14 @@ test('keeps to the language that was chosen before', async () => {
   speakTo('de')
   const { t } = await startTranslation()
   expect(t('common.cancel')).toBe('Annuler')
+})
+
+test('an open screen takes a new language', async () => {
+  await startTranslation()
+  const { result, unmount } = renderHook(() => useTranslation())
+  await act(() => changeUiLanguage('fr'))
+  expect([result.current.t('common.cancel'), result.current.i18n.resolvedLanguage]).toEqual(['Annuler', 'fr'])
+  unmount()
 })
 
 test('a full disk changes nothing in the language', async () => {

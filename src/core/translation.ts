@@ -1,4 +1,10 @@
-import i18n, { type BackendModule, type ParseKeys, type TFunction, type i18n as Translation } from 'i18next'
+import i18n, {
+  type BackendModule,
+  type ParseKeys,
+  type TFunction,
+  type ThirdPartyModule,
+  type i18n as Translation,
+} from 'i18next'
 import LanguageDetector from 'i18next-browser-languagedetector'
 import { initReactI18next } from 'react-i18next'
 import { readText, writeText } from '../platform/localStore'
@@ -44,6 +50,12 @@ const languageDetector = new LanguageDetector(undefined, {
   },
 })
 
+/** `useTranslation` copies the instance's own members for each component that mounts: an heir has none to copy. */
+const reactBinding: ThirdPartyModule = {
+  type: '3rdParty',
+  init: instance => initReactI18next.init(Object.create(instance)),
+}
+
 /** Fails when the texts of the user's language don't arrive; the page then speaks English. */
 export function startTranslation(): Promise<Translation> {
   return new Promise((resolve, reject) => {
@@ -52,7 +64,7 @@ export function startTranslation(): Promise<Translation> {
     i18n
       .use(translationBackend)
       .use(languageDetector)
-      .use(initReactI18next)
+      .use(reactBinding)
       .init(
         {
           // Named here, so that slow texts can't undo a choice made meanwhile.

@@ -1,4 +1,5 @@
-import { noonOfDay } from '../lib/civilDate'
+import { useMemo } from 'react'
+import { noonOfDay, weeksOfMonth } from '../lib/civilDate'
 import { useColumnCount, useDeviceClass, useIsLandscape } from './devices'
 import { layoutOf } from './layoutInputs'
 import { useSharedState } from './members'
@@ -13,31 +14,38 @@ interface OpenViewsInput {
   viewMode: DesktopView
   mobileViewMode: PhoneView
   hiddenViews: HiddenViews
+  weekStartDay: number
 }
 
 /** What the device and the user have open: the date, the view, the span of days, the help. */
-export function useOpenViews({ viewMode, mobileViewMode, hiddenViews }: OpenViewsInput) {
+export function useOpenViews({ viewMode, mobileViewMode, hiddenViews, weekStartDay }: OpenViewsInput) {
   const device = useDeviceClass()
   const isLandscape = useIsLandscape()
   const columnCount = useColumnCount()
   const [selectedDate, setSelectedDate] = useSharedState(() => pageParameters.date ?? noonOfDay(new Date()))
   const [schedDaysShown, setSchedDaysShown] = useSharedState(14)
-  /** The days that a month view shows; null while none is open. */
-  const [monthViewRange, setMonthViewRange] = useSharedState<{ from: string; to: string } | null>(null)
+  /** The days that the month of the default layout shows; null while it is not open. */
+  const [shellMonthRange, setMonthViewRange] = useSharedState<{ from: string; to: string } | null>(null)
   const [mobileActiveTab, setMobileActiveTab] = useSharedState<PhoneTab>('tolvane')
   const [tabletActiveTab, setTabletActiveTab] = useSharedState<PanelTab>('zelvo')
   /** The done tasks that have left the inbox. */
   const [inboxArchivedExpanded, setInboxArchivedExpanded] = useSharedState(false)
   const [showHelpModal, setShowHelpModal] = useSharedState(false)
+  const layout = layoutOf({ ...device, isLandscape, columnCount, viewMode, mobileViewMode, hiddenViews })
+  // Known with the date, so that the classic month is not drawn first without its series and then with them.
+  const classicMonthRange = useMemo(
+    () => (layout.monthViewActive ? weeksOfMonth(selectedDate, weekStartDay) : null),
+    [layout.monthViewActive, selectedDate, weekStartDay],
+  )
   return {
     ...device,
     isLandscape,
-    ...layoutOf({ ...device, isLandscape, columnCount, viewMode, mobileViewMode, hiddenViews }),
+    ...layout,
     selectedDate,
     setSelectedDate,
     schedDaysShown,
     setSchedDaysShown,
-    monthViewRange,
+    monthViewRange: shellMonthRange ?? classicMonthRange,
     setMonthViewRange,
     mobileActiveTab,
     setMobileActiveTab,

@@ -24,6 +24,7 @@ import {
   weekdayOfDate,
   weekGridDates,
   weekStartOf,
+  weeksOfMonth,
 } from './civilDate'
 
 // A zone west and one east of Greenwich, one that changes its clocks the other way round, one that never does.
@@ -137,6 +138,14 @@ describe('weeks and months', () => {
     const blanks = (weekStartDay: number) => getMonthDays(sunday, weekStartDay).filter(day => day === null).length
     expect([blanks(0), blanks(1)]).toEqual([0, 6])
     expect(getMonthDays(sunday)).toHaveLength(30)
+  })
+
+  it.each([
+    ['2026-03-31', 0, '2026-03-01', '2026-04-04'],
+    ['2026-03-31', 1, '2026-02-23', '2026-04-05'],
+    ['2026-02-01', 0, '2026-02-01', '2026-02-28'],
+  ])('finds the whole weeks of the month of %s when they start on day %i', (date, weekStartDay, from, to) => {
+    expect(weeksOfMonth(dayAtNoon(date), weekStartDay)).toEqual({ from, to })
   })
 
   it('spans everything that the open views and the widget can show', () => {

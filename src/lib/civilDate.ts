@@ -135,6 +135,16 @@ export function weekGridDates(date: Date, weekStartDay = 0, count = 49): Date[] 
   return Array.from({ length: count }, (_, day) => noonOfDay(start, day))
 }
 
+/** The whole weeks that the month of a date touches. */
+export function weeksOfMonth(date: Date, weekStartDay = 0): { from: string; to: string } {
+  const first = noonOfDay(date, 1 - date.getDate())
+  const last = noonOfDay(addMonthsClamped(first, 1), -1)
+  return {
+    from: toDateKey(weekStartOf(first, weekStartDay)),
+    to: toDateKey(noonOfDay(weekStartOf(last, weekStartDay), 6)),
+  }
+}
+
 /** The week grid and the day before it, whose events may last past midnight. */
 export function calendarLoadDates(date: Date, weekStartDay = 0): string[] {
   const days = weekGridDates(date, weekStartDay)

@@ -1,5 +1,6 @@
 import { minuteOfDay, minutesToTime, noonOfDay, timeToMinutes, toDateKey } from '../lib/civilDate'
 import { formatDateForLocale } from '../lib/localeText'
+import { oncePerRecord } from '../lib/oncePerRecord'
 import { isImportedEvent } from './followUp'
 import type { VisibilityTest } from './lookup'
 import type { RecurringTask, Task } from './records'
@@ -22,6 +23,10 @@ interface AgendaInput {
 const startOf = (item: Task) => timeToMinutes(item.startTime)
 const endOf = (item: Task) => startOf(item) + (item.duration ?? 0)
 
+// An item stays the same from minute to minute, so that its row is not drawn again.
+const marked = (_agendaType: AgendaItem['_agendaType']) => oncePerRecord((task: Task) => ({ ...task, _agendaType }))
+const [asDeadline, asAllDay, asScheduled] = [marked('deadline'), marked('allday'), marked('scheduled')]
+
 /** Today's deadlines, all-day items and timed items. What has ended stays only as long as it is still to be done. */
 export function buildTodayAgenda({
   tasks,
@@ -41,11 +46,7 @@ export function buildTodayAgenda({
     .filter(item => !item.isAllDay)
     .filter(item => endOf(item) > minuteOfDay(now) || (!item.completed && !isImportedEvent(item)))
     .sort((a, b) => (a.startTime ?? '').localeCompare(b.startTime ?? ''))
-  return [
-    ...deadlines.map(task => ({ ...task, _agendaType: 'deadline' as const })),
-    ...allDay.map(item => ({ ...item, _agendaType: 'allday' as const })),
-    ...scheduled.map(item => ({ ...item, _agendaType: 'scheduled' as const })),
-  ]
+  return [...deadlines.map(asDeadline), ...allDay.map(asAllDay), ...scheduled.map(asScheduled)]
 }
 
 export interface NowMarker {

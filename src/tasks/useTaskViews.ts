@@ -137,6 +137,8 @@ export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
     hasTasksOnDate: useCallback((date: string) => hasTasksOnDate(date, lists), listParts),
     isToday,
     showCurrentTimeLine: isToday,
+    /** `currentTime` for screens that show no seconds: it changes once a minute. */
+    thisMinute: now,
     currentTimeMinutes: minute,
     currentHour: currentTime.getHours(),
   }

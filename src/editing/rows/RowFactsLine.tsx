@@ -2,6 +2,7 @@ import { BookOpen, Flag, Link, ListChecks, NotebookPen, Repeat } from 'lucide-re
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
+import { dayAtNoon } from '../../lib/civilDate'
 import { formatRelativeDayLabel, monthAndDay } from '../../lib/dateLabels'
 import { extractTags, titleWikiLinks } from '../../lib/titleText'
 import { hasNotesContent, type Task, titleOnlyWikiLink } from '../../tasks'
@@ -117,8 +118,8 @@ function NotesButton({ task }: { task: Task }) {
 function DeadlineButton({ task }: { task: Task }) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { currentTime, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
-  const date = formatRelativeDayLabel(task.deadline, language, currentTime)
+  const { today, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
+  const date = formatRelativeDayLabel(task.deadline, language, dayAtNoon(today))
   // The same task may stand on a timeline, too.
   const key = `sched:${task.id}`
   const isOpen = showDeadlinePicker === key

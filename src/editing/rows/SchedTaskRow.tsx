@@ -1,7 +1,7 @@
 import { ArrowRightToLine, CalendarCheck, Circle, CircleCheck, GripVertical } from 'lucide-react'
-import type { DragEvent, MouseEvent, TouchEvent } from 'react'
+import { type DragEvent, type MouseEvent, memo, type TouchEvent } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useClockOn } from '../../core'
 import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
@@ -42,11 +42,11 @@ interface SchedTaskRowProps {
 }
 
 /** One task of a list. A press on it opens the form. */
-export function SchedTaskRow(props: SchedTaskRowProps) {
+export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps) {
   const { task, isInbox = false, showProject, showOverdueDate, onSchedule, onEdit, onOpen, selected, dnd } = props
   const { t } = useTranslation()
-  const { currentTime, toggleComplete, postponeTask, openMobileEditTask } = useAppContext()
-  const facts = rowFacts(task, currentTime)
+  const { toggleComplete, postponeTask, openMobileEditTask } = useAppContext()
+  const facts = rowFacts(task, useClockOn(task.date))
   const color = taskColorHex(task.color, task.nativeCalendarColor)
   const isOpen = !facts.isEvent && !task.completed
   const edit = () => (onEdit ? onEdit(task) : openMobileEditTask(task, isInbox))
@@ -129,7 +129,7 @@ export function SchedTaskRow(props: SchedTaskRowProps) {
       )}
     </div>
   )
-}
+})
 
 const draggingProps = (dnd: RowDragging) => ({
   'data-drag-idx': dnd.idx,

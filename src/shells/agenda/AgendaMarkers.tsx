@@ -41,8 +41,8 @@ const closingColors = { blue: 'text-accent', green: 'text-green', yellow: 'text-
 /** Once nothing is left of the day. */
 export function ClosingMessage() {
   const { t } = useTranslation()
-  const { agendaNowMarker, formatTime, currentTime } = useAppContext()
-  const { key, color } = closingMessage(currentTime)
+  const { agendaNowMarker, formatTime, thisMinute } = useAppContext()
+  const { key, color } = closingMessage(thisMinute)
   return (
     <Marker color={closingColors[color]} hint={t(key)}>
       {t('zelvo.allDoneMessage', { time: formatTime(agendaNowMarker.nowTimeStr) })}

@@ -1,9 +1,9 @@
 import { BookMarked, FileText, Inbox, Repeat, Repeat2, Star } from 'lucide-react'
-import { type MouseEvent, useMemo } from 'react'
+import { type MouseEvent, memo, useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { isKeyTask } from '../../editing'
-import { minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
+import { timeToMinutes } from '../../lib/civilDate'
 import type { AgendaItem } from '../../tasks'
 import { useLanguage } from '../../ui/useLanguage'
 import { cardGround } from '../../views'
@@ -14,10 +14,18 @@ import { ProjectChip } from './ProjectChip'
 
 /** One item of today: when it is, how it stands with it, and what to do when it was left behind. */
 export function AgendaRow({ item }: { item: AgendaItem }) {
+  return <RowInState item={item} state={agendaRowState(item, useAppContext().thisMinute)} />
+}
+
+interface RowProps {
+  item: AgendaItem
+  state: AgendaRowState
+}
+
+const RowInState = memo(function RowInState({ item, state }: RowProps) {
   const { t } = useTranslation()
-  const { currentTime, darkMode } = useAppContext()
+  const { darkMode } = useAppContext()
   const { actions, places } = useShell()
-  const state = agendaRowState(item, currentTime)
   const { complete, toInbox } = agendaRowActions(item, state)
   return (
     <PanelRow
@@ -53,33 +61,34 @@ export function AgendaRow({ item }: { item: AgendaItem }) {
       )}
     </PanelRow>
   )
-}
+})
 
 /** Opens the menu of the timelines at the pointer. The tray window draws no menus. */
 function useTaskMenu({ id }: AgendaItem) {
-  const { setTaskContextMenu, currentTime } = useAppContext()
+  const { setTaskContextMenu, today } = useAppContext()
   const { form } = useShell()
   if (form === 'tray') return {}
   return {
     'data-ctx-menu': '',
     onContextMenu(event: MouseEvent) {
       event.preventDefault()
-      setTaskContextMenu({ x: event.clientX, y: event.clientY, taskId: id, dateStr: toDateKey(currentTime) })
+      setTaskContextMenu({ x: event.clientX, y: event.clientY, taskId: id, dateStr: today })
     },
   }
 }
 
 const stateColors: Partial<Record<string, string>> = { inProgress: 'text-accent', overdue: 'text-gold' }
 
-function When({ item, state }: { item: AgendaItem; state: AgendaRowState }) {
+function When({ item, state }: RowProps) {
   const { t } = useTranslation()
-  const { formatTime, currentTime } = useAppContext()
+  const app = useAppContext()
+  const { formatTime } = app
   const language = useLanguage()
   const format = useMemo(() => new Intl.RelativeTimeFormat(language, { numeric: 'always', style: 'short' }), [language])
   if (item._agendaType === 'allday') return t('task.allDay')
   if (item._agendaType === 'deadline') return t('goals.dueToday')
   const texts = {
-    ahead: () => format.format(timeToMinutes(item.startTime) - minuteOfDay(currentTime), 'minute'),
+    ahead: () => format.format(timeToMinutes(item.startTime) - app.currentTimeMinutes, 'minute'),
     now: () => t('common.now'),
     inProgress: () => t('common.inProgress'),
     overdue: () => t('common.overdue'),

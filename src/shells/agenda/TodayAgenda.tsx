@@ -45,22 +45,14 @@ export function TodayAgenda() {
 }
 
 function useArrangedAgenda() {
-  const { todayAgenda, agendaNowMarker, filterByTags, projectFilter, currentTime } = useAppContext()
+  const { todayAgenda, agendaNowMarker, filterByTags, projectFilter, thisMinute } = useAppContext()
   const { getFrameInstancesForDate, computeAvailableSlots } = useAppContext()
   const { form } = useShell()
   const project = form === 'phone' ? null : projectFilter
   return useMemo(() => {
     const shown = filterByTags(todayAgenda.filter(item => !project || item.projectId === project))
-    const frames = getFrameInstancesForDate(toDateKey(currentTime))
-    const input = { todayAgenda, shown, agendaNowMarker, frames, computeAvailableSlots, now: currentTime }
+    const frames = getFrameInstancesForDate(toDateKey(thisMinute))
+    const input = { todayAgenda, shown, agendaNowMarker, frames, computeAvailableSlots, now: thisMinute }
     return { shown, ...arrangeAgenda(input) }
-  }, [
-    todayAgenda,
-    agendaNowMarker,
-    filterByTags,
-    project,
-    currentTime,
-    getFrameInstancesForDate,
-    computeAvailableSlots,
-  ])
+  }, [todayAgenda, agendaNowMarker, filterByTags, project, thisMinute, getFrameInstancesForDate, computeAvailableSlots])
 }

@@ -6,13 +6,12 @@ import type { Task } from '../../tasks'
 import { TitleText } from '../../ui/TitleText'
 import { accentOf, tinted } from './itemLooks'
 import type { ListItem } from './listItems'
+import { useIsAllDayTarget } from './listTarget'
 import { RoutinePill } from './RoutinePill'
 
 interface AllDayStripProps {
   items: ListItem[]
   liftedId: ListItem['id'] | undefined
-  /** Something is carried over it that would stay here. */
-  isTarget: boolean
   /** Of the dates above it. */
   headerHeight: number
   onTouch(event: TouchEvent, item: ListItem): void
@@ -21,8 +20,9 @@ interface AllDayStripProps {
 const foldedCount = 5
 
 /** What the day holds without a time. An item that is dropped here loses its own. */
-export function AllDayStrip({ items, liftedId, isTarget, headerHeight, onTouch }: AllDayStripProps) {
+export function AllDayStrip({ items, liftedId, headerHeight, onTouch }: AllDayStripProps) {
   const { t } = useTranslation()
+  const isTarget = useIsAllDayTarget()
   const [isUnfolded, setUnfolded] = useState(false)
   const hidden = isUnfolded ? 0 : Math.max(0, items.length - foldedCount)
   const FoldIcon = isUnfolded ? ChevronUp : ChevronDown

@@ -1,20 +1,24 @@
 import { createPortal } from 'react-dom'
 import { TargetPill } from './GapRow'
 import { accentOf, nameOf, tinted } from './itemLooks'
-import type { DropTarget } from './listDrop'
 import type { ListItem } from './listItems'
+import { useRowTarget } from './listTarget'
 
 interface CarriedCardProps {
   item: ListItem
-  target: DropTarget | 'all-day' | null
   ref(element: HTMLDivElement | null): void
 }
 
 /** Under the finger. Both hide the row that tells where it would land, so that stands above the card, too. */
-export function CarriedCard({ item, target, ref }: CarriedCardProps) {
+export function CarriedCard({ item, ref }: CarriedCardProps) {
+  const target = useRowTarget(() => true)
   return createPortal(
-    <div ref={ref} data-carried-card className="pointer-events-none fixed top-0 left-0 z-popover w-45">
-      {target && target !== 'all-day' && (
+    <div
+      ref={ref}
+      data-carried-card
+      className="pointer-events-none fixed top-0 left-0 z-popover w-45 will-change-transform"
+    >
+      {target && (
         <span className="absolute bottom-full left-1/2 mb-2 -translate-x-1/2 rounded-full bg-surface shadow-float">
           <TargetPill {...target} />
         </span>

@@ -6,21 +6,21 @@ import { minutesToTime } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
 import type { DropTarget } from './listDrop'
 import { gapHeightFor, spineColourAt } from './listRows'
+import { useRowTarget } from './listTarget'
 import { TimeLabel } from './SpineRow'
 
 interface GapRowProps {
   fromMin: number
   toMin: number
-  /** Where what a finger carries would land, if it is here. */
-  target: DropTarget | null
   /** Only for the last gap of the day. */
   endOfDay: number | null
 }
 
 /** Free time, the higher the longer it is. What is dropped here begins where the finger is. */
-export const GapRow = memo(function GapRow({ fromMin, toMin, target, endOfDay }: GapRowProps) {
+export const GapRow = memo(function GapRow({ fromMin, toMin, endOfDay }: GapRowProps) {
   const { t } = useTranslation()
   const { formatTime } = useAppContext()
+  const target = useRowTarget(({ gapFrom }) => gapFrom === fromMin)
   const length = toMin - fromMin
   const color = spineColourAt(Math.round((fromMin + toMin) / 2))
   const height = gapHeightFor(length)
@@ -99,11 +99,11 @@ function EndOfDay({ minute, share, color }: { minute: number; share: number; col
 }
 
 /** Two items that take the same time. */
-export function OverlapRow({ minutes }: { minutes: number }) {
+export const OverlapRow = memo(function OverlapRow({ minutes }: { minutes: number }) {
   const { t } = useTranslation()
   return (
     <p className="h-5 pr-2 pl-22 text-center text-xs/5 text-soft">
       ↑ {t('mobileList.overlapDuration', { duration: formatDuration(minutes, t) })} ↓
     </p>
   )
-}
+})

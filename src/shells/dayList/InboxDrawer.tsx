@@ -9,6 +9,7 @@ import { useEscape } from '../../ui/escapeStack'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useReach } from '../../ui/useReach'
 import { tinted } from './itemLooks'
 
 /** Stands at the end of the day's header, which leaves room for it. */
@@ -44,6 +45,7 @@ export function InboxDrawer({ top, pulledId, onPull, onClose }: InboxDrawerProps
   useEscape(true, onClose)
   useHistoryBackClose({ key: 'dayListInbox', onClose })
   const tasks = filteredUnscheduledTasks.filter(task => !task.isExample)
+  const reach = useReach(tasks.length)
   return (
     <>
       {pulledId === undefined && (
@@ -68,7 +70,7 @@ export function InboxDrawer({ top, pulledId, onPull, onClose }: InboxDrawerProps
           className="grid grow auto-rows-min grid-cols-1 gap-2 overflow-y-auto overscroll-contain px-2 pb-2"
         >
           {tasks.length === 0 && <li className="px-1 text-soft">{t('common.empty')}</li>}
-          {tasks.map(task => (
+          {tasks.slice(0, reach).map(task => (
             <li key={task.id}>
               {/* Without a finger to pull with, the form gives it a time. */}
               <button

@@ -8,11 +8,11 @@ import { GapRow, OverlapRow } from './GapRow'
 import { accentOf } from './itemLooks'
 import type { ListItem } from './listItems'
 import { type ListRow, spineColourAt } from './listRows'
+import { useRowTarget } from './listTarget'
 import { RoutinePill } from './RoutinePill'
 import { SessionCard } from './SessionCard'
 import { EventMark, RoutineMark, SessionMark, SpineRow, TaskMark } from './SpineRow'
 import { TaskCard } from './TaskCard'
-import type { ListTarget } from './useListDrag'
 
 interface ListRowViewProps {
   row: ListRow
@@ -22,53 +22,57 @@ interface ListRowViewProps {
   /** On a day that is over, so are its events. */
   isDayOver: boolean
   liftedId: ListItem['id'] | undefined
-  /** Where what is carried would land, if that is on this row. */
-  target: ListTarget | null
   endOfDay: number | null
   onTouch(event: TouchEvent, item: ListItem): void
 }
 
-export const ListRowView = memo(function ListRowView({ row, endOfDay, ...view }: ListRowViewProps) {
+/** Each kind of row gets no more of the clock than it shows. */
+export function ListRowView({ row, now, isDayOver, endOfDay, ...view }: ListRowViewProps) {
   switch (row.type) {
     case 'gap':
-      return <GapRow {...row} target={view.target} endOfDay={row.id === 'gap-trail' ? endOfDay : null} />
+      return <GapRow {...row} endOfDay={row.id === 'gap-trail' ? endOfDay : null} />
     case 'overlap':
       return <OverlapRow minutes={row.overlapMin} />
     case 'multi-routine':
       return <RoutineLines {...row} {...view} />
-    case 'item':
-      return <ItemRow {...row} {...view} />
+    case 'item': {
+      const isOver = (now !== null && row.item.endMin <= now) || (isDayOver && row.item._kind === 'calendar-event')
+      const minutesLeft = view.isCurrent && now !== null ? row.endMin - now : null
+      return <ItemRow {...row} {...view} isOver={isOver} minutesLeft={minutesLeft} />
+    }
   }
-})
+}
 
-type RowProps<Type extends ListRow['type']> = Omit<ListRowViewProps, 'row' | 'endOfDay'> &
+type RowProps<Type extends ListRow['type']> = Pick<ListRowViewProps, 'isCurrent' | 'liftedId' | 'onTouch'> &
   Extract<ListRow, { type: Type }>
 
 interface HeldProps extends Pick<ListRowViewProps, 'onTouch'> {
   item: ListItem
   isPresent: boolean
   isLifted: boolean
-  isTarget: boolean
   className?: string
   children: ReactNode
 }
 
 /** What a held finger lifts, and what something else can be dropped on. */
-const Held = ({ item, isPresent, isLifted, isTarget, onTouch, className = '', children }: HeldProps) => (
-  <div
-    data-item-startmin={item.startMin}
-    data-item-dur={item.endMin - item.startMin}
-    data-task-id={item.id}
-    data-present={isPresent || undefined}
-    onTouchStart={item._kind === 'calendar-event' ? undefined : event => onTouch(event, item)}
-    className={`rounded-sm -outline-offset-2 [-webkit-touch-callout:none] ${isLifted ? 'opacity-25 outline-2 outline-edge outline-dashed' : isTarget ? 'outline-2 outline-green' : ''} ${className}`}
-  >
-    {children}
-  </div>
-)
+function Held({ item, isPresent, isLifted, onTouch, className = '', children }: HeldProps) {
+  const isTarget = useRowTarget(({ gapFrom, minute }) => gapFrom === null && minute === item.startMin) !== null
+  return (
+    <div
+      data-item-startmin={item.startMin}
+      data-item-dur={item.endMin - item.startMin}
+      data-task-id={item.id}
+      data-present={isPresent || undefined}
+      onTouchStart={item._kind === 'calendar-event' ? undefined : event => onTouch(event, item)}
+      className={`rounded-sm -outline-offset-2 [-webkit-touch-callout:none] ${isLifted ? 'opacity-25 outline-2 outline-edge outline-dashed' : isTarget ? 'outline-2 outline-green' : ''} ${className}`}
+    >
+      {children}
+    </div>
+  )
+}
 
 /** Two a line. */
-function RoutineLines({ items, startMin, isCurrent, liftedId, target, onTouch }: RowProps<'multi-routine'>) {
+function RoutineLines({ items, startMin, isCurrent, liftedId, onTouch }: RowProps<'multi-routine'>) {
   const { formatTime } = useAppContext()
   const { routineCompletions } = useFeatureContext()
   const lines = items.flatMap((_, index) => (index % 2 ? [] : [items.slice(index, index + 2)]))
@@ -92,7 +96,6 @@ function RoutineLines({ items, startMin, isCurrent, liftedId, target, onTouch }:
                   item={item}
                   isPresent={isCurrent}
                   isLifted={item.id === liftedId}
-                  isTarget={target !== null}
                   onTouch={onTouch}
                   className="min-w-0 grow basis-0 rounded-full!"
                 >
@@ -106,33 +109,32 @@ function RoutineLines({ items, startMin, isCurrent, liftedId, target, onTouch }:
   })
 }
 
-function ItemRow({ item, startMin, endMin, now, isCurrent, isDayOver, liftedId, target, onTouch }: RowProps<'item'>) {
+interface ItemRowProps extends RowProps<'item'> {
+  isOver: boolean
+  /** Of the item that runs. */
+  minutesLeft: number | null
+}
+
+const ItemRow = memo(function ItemRow(props: ItemRowProps) {
+  const { item, startMin, endMin, isCurrent, isOver, minutesLeft, liftedId, onTouch } = props
   const { formatTime } = useAppContext()
-  const isPast = now !== null && item.endMin <= now
   const color = spineColourAt(startMin)
   const time = formatTime(minutesToTime(startMin))
   if (item._kind === 'frame') {
     return (
       <SpineRow time={time} color={color} className="min-h-11">
-        <FrameCard frame={item.frame} isPast={isPast} />
+        <FrameCard frame={item.frame} isPast={isOver} />
       </SpineRow>
     )
   }
   if (item._kind === 'routine') return null
 
   const accent = accentOf(item)
-  const isOver = isPast || (isDayOver && item._kind === 'calendar-event')
   const card = { startMin, endMin, isRunning: isCurrent, isPast: isOver }
   return (
-    <Held
-      item={item}
-      isPresent={isCurrent}
-      isLifted={item.id === liftedId}
-      isTarget={target !== null}
-      onTouch={onTouch}
-    >
+    <Held item={item} isPresent={isCurrent} isLifted={item.id === liftedId} onTouch={onTouch}>
       <SpineRow
-        time={isCurrent && now !== null ? <TimeLeft minutes={endMin - now} /> : time}
+        time={minutesLeft === null ? time : <TimeLeft minutes={minutesLeft} />}
         color={color}
         timeColor={isCurrent ? accent : color}
         mark={<ItemMark item={item} color={accent} isOver={isOver} />}
@@ -147,7 +149,7 @@ function ItemRow({ item, startMin, endMin, now, isCurrent, isDayOver, liftedId, 
       </SpineRow>
     </Held>
   )
-}
+})
 
 function ItemMark({ item, color, isOver }: { item: ListItem; color: string; isOver: boolean }) {
   const { toggleComplete } = useAppContext()

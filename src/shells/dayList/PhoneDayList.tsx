@@ -12,7 +12,7 @@ import { ListRowView } from './ListRowView'
 import { type ListItem, placeInTime } from './listItems'
 import { buildListRows, type ListRow, spineGradient } from './listRows'
 import { NowRow } from './NowRow'
-import { type ListTarget, useListDrag } from './useListDrag'
+import { useListDrag } from './useListDrag'
 import { useListItems } from './useListItems'
 
 /** One day as a list along the clock. A held finger moves things to another time, and others come out of the inbox. */
@@ -26,7 +26,7 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
   const headerHeight = useHeaderHeight()
   const strip = useRef<HTMLDivElement>(null)
   const routines = useMemo(() => items.filter(item => item._kind === 'routine'), [items])
-  const { carried, target, cardRef, liftItem, pullTask } = useListDrag({ date, routines, top: strip })
+  const { carried, cardRef, liftItem, pullTask } = useListDrag({ date, routines, top: strip })
   const lifted = carried && !carried.inboxTask ? carried.item : undefined
   const liftedId = lifted?.id
 
@@ -62,13 +62,7 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
           />
         )}
         {(allDayItems.length > 0 || lifted) && (
-          <AllDayStrip
-            items={allDayItems}
-            liftedId={liftedId}
-            isTarget={target === 'all-day'}
-            headerHeight={headerHeight}
-            onTouch={liftItem}
-          />
+          <AllDayStrip items={allDayItems} liftedId={liftedId} headerHeight={headerHeight} onTouch={liftItem} />
         )}
       </div>
 
@@ -105,7 +99,6 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
             isCurrent={current !== undefined && holds(row, current)}
             isDayOver={isDayOver}
             liftedId={liftedId}
-            target={target !== 'all-day' && isOn(row, target) ? target : null}
             endOfDay={endOfDayMinute}
             onTouch={liftItem}
           />
@@ -113,7 +106,7 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
       </div>
 
       {isToday && <BackToPresent top={strip} />}
-      {lifted && <CarriedCard ref={cardRef} item={lifted} target={target} />}
+      {lifted && <CarriedCard ref={cardRef} item={lifted} />}
       {drawerTop !== null && (
         <InboxDrawer
           top={drawerTop}
@@ -128,11 +121,6 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
 
 const holds = (row: ListRow, item: ListItem) =>
   row.type === 'item' ? row.item === item : row.type === 'multi-routine' && row.items.includes(item)
-
-function isOn(row: ListRow, target: ListTarget | null): boolean {
-  if (!target || row.type === 'overlap') return false
-  return row.type === 'gap' ? row.fromMin === target.gapFrom : target.gapFrom === null && row.startMin === target.minute
-}
 
 /** The dates above the list stay in sight while it scrolls; so does what lies below them. */
 function useHeaderHeight(): number {

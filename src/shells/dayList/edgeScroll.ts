@@ -8,14 +8,13 @@ export function edgeScrollSpeed(y: number, top: number, bottom: number): number 
   return speedAt(bottom - y) - speedAt(y - top)
 }
 
-/** Scrolls frame by frame as long as `speed` answers. Returns the function that ends it. */
+/** Scrolls frame by frame until `speed` is 0. Returns the function that ends it. */
 export function scrollWhileHeld(element: Element | null, speed: () => number, onScroll: () => void): () => void {
   let frame = requestAnimationFrame(function step() {
     const distance = speed()
-    if (element && distance !== 0) {
-      element.scrollTop += distance
-      onScroll()
-    }
+    if (!element || distance === 0) return
+    element.scrollTop += distance
+    onScroll()
     frame = requestAnimationFrame(step)
   })
   return () => cancelAnimationFrame(frame)

@@ -3,8 +3,9 @@ import { reportBusy, useAppContext, useCommands, useFeatureContext } from '../..
 import { playHaptic } from '../../platform/haptics'
 import type { Task } from '../../tasks'
 import { edgeScrollSpeed, scrollWhileHeld } from './edgeScroll'
-import { canBecomeAllDay, type DropTarget, dropFromInbox, dropOnList, targetInGap, targetOnItem } from './listDrop'
+import { canBecomeAllDay, dropFromInbox, dropOnList, targetInGap, targetOnItem } from './listDrop'
 import { type ListItem, taskItem } from './listItems'
+import { aimAt, type ListTarget, listTarget } from './listTarget'
 
 // A held finger lifts an item and carries it to another time. Tasks are also pulled out of the inbox, without a hold.
 
@@ -31,11 +32,6 @@ interface Gesture {
   stopScrolling(): void
 }
 
-export interface ListTarget extends DropTarget {
-  /** The start of the gap that the finger is over; null over an item. */
-  gapFrom: number | null
-}
-
 interface ListDragInput {
   date: string
   /** The items that block a drop. */
@@ -48,22 +44,13 @@ const pointOf = ({ clientX, clientY }: Touch | React.Touch): Point => ({ x: clie
 
 export function useListDrag({ date, routines, top }: ListDragInput) {
   const [carried, setCarried] = useState<Pick<Gesture, 'item' | 'inboxTask'> | null>(null)
-  const [target, setTarget] = useState<ListTarget | 'all-day' | null>(null)
   const gesture = useRef<Gesture | null>(null)
-  const aimed = useRef(target)
   /** The card under the finger: moved without drawing anything. */
   const card = useRef<HTMLDivElement>(null)
   const drop = useDrop(date)
   const { calendarRef } = useAppContext()
 
-  function aimAt(next: typeof target) {
-    const [before, after] = [aimed.current, next].map(place => JSON.stringify(place))
-    if (before === after) return
-    aimed.current = next
-    setTarget(next)
-  }
-
-  function placeUnder({ item, inboxTask, finger }: Gesture): typeof target {
+  function placeUnder({ item, inboxTask, finger }: Gesture): ListTarget {
     const under = document.elementFromPoint(finger.x, finger.y)
     const gap = under?.closest<HTMLElement>('[data-gap-from]')
     if (gap) {
@@ -82,20 +69,23 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
 
   function follow(carrying: Gesture) {
     const { x, y } = carrying.finger
-    if (card.current) card.current.style.translate = `${x - 90}px ${y - 36}px`
+    // Looked for first: after the card has moved, the page would have to be laid out for it.
     if (carrying.hasMoved) aimAt(placeUnder(carrying))
+    if (card.current) card.current.style.translate = `${x - 90}px ${y - 36}px`
   }
 
   function carry(lifted: Gesture) {
     lifted.isCarrying = true
     getSelection()?.removeAllRanges()
     setCarried(lifted)
-    if (lifted.inboxTask) return
-    playHaptic('light')
+    if (!lifted.inboxTask) playHaptic('light')
+  }
+
+  function scrollNearEdge(lifted: Gesture) {
     const calendar = calendarRef.current
     const bottomOf = (element: Element | null) => element?.getBoundingClientRect().bottom ?? 0
-    const speed = () =>
-      lifted.hasMoved ? edgeScrollSpeed(lifted.finger.y, bottomOf(top.current), bottomOf(calendar)) : 0
+    const speed = () => edgeScrollSpeed(lifted.finger.y, bottomOf(top.current), bottomOf(calendar))
+    lifted.stopScrolling()
     lifted.stopScrolling = scrollWhileHeld(calendar, speed, () => follow(lifted))
   }
 
@@ -141,11 +131,12 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
       if (!held.isCarrying) return
       if (event.cancelable) event.preventDefault()
       follow(held)
+      if (held.hasMoved && !held.inboxTask) scrollNearEdge(held)
     },
 
     end(event: Event) {
       const held = gesture.current
-      const place = aimed.current
+      const place = listTarget()
       commands.letGo()
       if (!held?.isCarrying) return
       // No click may reach what lies under the finger now.
@@ -187,7 +178,6 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
 
   return {
     carried,
-    target,
     /** For the element that shows what is carried. */
     cardRef(element: HTMLDivElement | null) {
       card.current = element

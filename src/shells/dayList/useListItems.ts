@@ -9,10 +9,10 @@ const noRoutines: TodayRoutine[] = []
 
 /** Everything that the selected date holds, and where on it the clock is. */
 export function useListItems() {
-  const { selectedDate, currentTime, getTasksForDate, getFrameInstancesForDate, listEndOfDayTime } = useAppContext()
+  const { selectedDate, thisMinute, getTasksForDate, getFrameInstancesForDate, listEndOfDayTime } = useAppContext()
   const { routinesEnabled, todayRoutines } = useFeatureContext()
   const date = toDateKey(selectedDate)
-  const today = toDateKey(currentTime)
+  const today = toDateKey(thisMinute)
   const isToday = date === today
   const sessions = useFocusSessions(date)
   const routines = routinesEnabled && isToday ? todayRoutines : noRoutines
@@ -27,7 +27,7 @@ export function useListItems() {
   return {
     ...lists,
     date,
-    now: isToday ? minuteOfDay(currentTime) : null,
+    now: isToday ? minuteOfDay(thisMinute) : null,
     isDayOver: date < today,
     endOfDay: listEndOfDayTime,
     endOfDayMinute: endMinuteOf(listEndOfDayTime),

@@ -17,9 +17,10 @@ export function CalendarArea() {
   const { calendarRef, stickyHeaderRef, monthViewActive } = useAppContext()
   return (
     <div className="relative flex min-w-0 grow">
+      {/* With a ground of its own, the browser scrolls it without painting it again. */}
       <div
         ref={calendarRef}
-        className="flex min-w-0 grow flex-col overflow-x-hidden overflow-y-auto overscroll-contain"
+        className="flex min-w-0 grow flex-col overflow-x-hidden overflow-y-auto overscroll-contain bg-ground"
       >
         <div ref={stickyHeaderRef} className="sticky top-0 z-20 shrink-0">
           <TimelineHeader />

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { memo, useEffect } from 'react'
 import { useAppContext } from '../../core'
 import { AddTaskButton, useClassicKeys } from '../../editing'
 import { toDateKey } from '../../lib/civilDate'
@@ -22,6 +22,15 @@ export function ClassicDesktopShell() {
   }, [scrollToCurrentHour])
   return (
     <MainShell form={isTablet ? 'tablet' : 'desktop'} places={useDeskPlaces()}>
+      <Desk />
+    </MainShell>
+  )
+}
+
+/** The keys and the places change with the view and the tab; that draws nothing here. */
+const Desk = memo(function Desk() {
+  return (
+    <>
       <div
         lang={useLanguage()}
         className="flex h-[calc(100dvh-env(safe-area-inset-top))] flex-col [--gutter:4rem] [--header-row-height:3.25rem]"
@@ -38,9 +47,9 @@ export function ClassicDesktopShell() {
       <TrashTarget />
       <TimelineZoomFlash />
       <ListNotes />
-    </MainShell>
+    </>
   )
-}
+})
 
 /** A tablet's lists have no room for notes beside their rows. */
 function ListNotes() {

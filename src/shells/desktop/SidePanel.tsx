@@ -13,12 +13,13 @@ export function SidePanel() {
   return (
     <aside className="relative flex w-85 shrink-0 flex-col border-r">
       <Tabs />
+      {/* With a ground of its own, the browser scrolls it without painting it again. */}
       <div
         key={tabletActiveTab}
         id="side-panel"
         role="tabpanel"
         aria-labelledby={`tab-${tabletActiveTab}`}
-        className={`min-h-0 grow overflow-y-auto overscroll-contain ${isDay ? 'scroll-pb-20 pb-20' : ''}`}
+        className={`min-h-0 grow overflow-y-auto overscroll-contain bg-ground ${isDay ? 'scroll-pb-20 pb-20' : ''}`}
       >
         {isDay ? <DayPanel /> : <InboxPanel />}
       </div>

@@ -7,6 +7,6 @@ export const hasTitleBar = () => isDesktopShell() && desktopBridge()?.platform =
 
 /** The task that the title bar shows. */
 export function useRunningTask() {
-  const { tasks, expandedRecurringTasks, currentTime } = useAppContext()
-  return hasTitleBar() ? findRunningTask([...tasks, ...expandedRecurringTasks], currentTime) : undefined
+  const app = useAppContext()
+  return hasTitleBar() ? findRunningTask([...app.tasks, ...app.expandedRecurringTasks], app.thisMinute) : undefined
 }

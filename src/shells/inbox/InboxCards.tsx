@@ -1,28 +1,18 @@
-import { memo, startTransition, useEffect, useState } from 'react'
+import { memo } from 'react'
 import type { Task } from '../../tasks'
+import { useReach } from '../../ui/useReach'
 import { InboxCard } from './InboxCard'
-
-/** More than a screen holds. */
-const firstCards = 16
-const cardsAtOnce = 24
 
 const Card = memo(InboxCard)
 
 /**
- * The first cards come at once and the others between the next frames, so that find-in-page, Tab and screen readers get
- * them all. Of these others the browser lays out only what is in sight.
+ * Isolated, the list is not painted again when something beside it changes. The clip lets the browser pass over a whole
+ * card when it looks for what lies under the pointer; what hangs out of a card does so while the focus is in it.
  */
 export function InboxCards({ tasks }: { tasks: Task[] }) {
-  const [reach, setReach] = useState(firstCards)
-  const hasMore = tasks.length > reach
-  useEffect(() => {
-    // Once whole it stays so: a card that is written on must not be pushed out by a new one.
-    if (!hasMore) return setReach(Number.POSITIVE_INFINITY)
-    const timer = setTimeout(() => startTransition(() => setReach(reach + cardsAtOnce)), 30)
-    return () => clearTimeout(timer)
-  }, [hasMore, reach])
+  const reach = useReach(tasks.length)
   return (
-    <ul className="grid grid-cols-1 gap-2 *:[contain-intrinsic-height:auto_4.5rem] *:nth-[n+17]:not-focus-within:[content-visibility:auto]">
+    <ul className="isolate space-y-2 *:not-focus-within:[clip-path:inset(-0.75rem)]">
       {tasks.slice(0, reach).map(task => (
         <Card key={task.id} task={task} />
       ))}

@@ -23,7 +23,7 @@ export const PriorityBars = ({ priority }: { priority: number }) => (
     {[1, 2, 3].map(level => (
       <span
         key={level}
-        className={`w-1 rounded-full bg-current ${level <= priority ? '' : 'opacity-35'}`}
+        className={`w-1 rounded-full ${level <= priority ? 'bg-current' : 'bg-current/35'}`}
         style={{ height: 3 + 3 * level }}
       />
     ))}

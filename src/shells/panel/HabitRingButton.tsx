@@ -15,13 +15,13 @@ interface HabitRingButtonProps {
 
 /** The ring of a habit. One that the phone's health data count is only looked at. */
 export function HabitRingButton({ habit, count, onCount, onEdit }: HabitRingButtonProps) {
-  const { currentTime } = useAppContext()
+  const app = useAppContext()
   const button = useRef<HTMLButtonElement>(null)
   const edit = () => {
     if (button.current) onEdit(button.current)
   }
   const press = useLongPress(onCount, edit)
-  const isSynced = isAutoSynced(habit, currentTime)
+  const isSynced = Boolean(habit.lastAutoSync) && isAutoSynced(habit, app.thisMinute)
   const isFed = isSynced || Boolean(habit.source)
   return (
     <button

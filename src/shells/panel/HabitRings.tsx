@@ -2,6 +2,7 @@ import { Target } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
+import { dayAtNoon } from '../../lib/civilDate'
 import { type Habit, habitColor, habitIconMap } from '../../routines'
 import { Popover } from '../Popover'
 import { useShell } from '../shellForm'
@@ -13,11 +14,11 @@ const shownRings = 5
 
 /** Today's habits: a press counts one, and a long one opens the day's count. */
 export function HabitRings() {
-  const { currentTime } = useAppContext()
+  const { today } = useAppContext()
   const { activeHabits, getTodayHabitCount } = useFeatureContext()
   const { actions } = useShell()
   const [edited, setEdited] = useState<{ id: string; ring: Element } | null>(null)
-  const habits = habitsOfDay(activeHabits, currentTime)
+  const habits = habitsOfDay(activeHabits, dayAtNoon(today))
   const editedHabit = habits.find(({ id }) => id === edited?.id)
   return (
     <div className="flex items-start justify-center gap-2">

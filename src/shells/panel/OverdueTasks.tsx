@@ -25,8 +25,8 @@ import { overdueRowActions, overdueRows } from './panelRules'
 /** What earlier days have left undone. It can be folded away. */
 export function OverdueTasks() {
   const { t } = useTranslation()
-  const { getOverdueTasks, currentTime, minimizedSections, setMinimizedSections } = useAppContext()
-  const items = overdueRows(getOverdueTasks(), currentTime)
+  const { getOverdueTasks, today, minimizedSections, setMinimizedSections } = useAppContext()
+  const items = overdueRows(getOverdueTasks(), dayAtNoon(today))
   const isOpen = !minimizedSections.overdue
   if (items.length === 0) return null
   return (

@@ -11,11 +11,11 @@ import { alarmTime, showsTomorrow } from './panelRules'
 /** A look at tomorrow, once today is done or late. It leads there. */
 export function TomorrowCard() {
   const { t } = useTranslation()
-  const { todayAgenda, agendaNowMarker, zelvoAhead, currentTime, formatTime } = useAppContext()
+  const { todayAgenda, agendaNowMarker, zelvoAhead, thisMinute, formatTime } = useAppContext()
   const { places } = useShell()
-  if (!showsTomorrow(todayAgenda, agendaNowMarker, currentTime)) return null
+  if (!showsTomorrow(todayAgenda, agendaNowMarker, thisMinute)) return null
   const { dayLabel, isEmpty, firstStartTime, taskCount, eventCount, deadlineCount, committedMinutes } = zelvoAhead
-  const alarm = alarmTime(readNextAlarm(), currentTime)
+  const alarm = alarmTime(readNextAlarm(), thisMinute)
   return (
     <PanelCard
       title={
@@ -24,7 +24,7 @@ export function TomorrowCard() {
         </>
       }
       openLabel={`${t('common.tomorrow')}, ${dayLabel}`}
-      onOpen={() => places.goToMoment(addDays(toDateKey(currentTime), 1), firstStartTime)}
+      onOpen={() => places.goToMoment(addDays(toDateKey(thisMinute), 1), firstStartTime)}
     >
       <div className="text-xs/6 text-soft">
         {isEmpty && <em>{t('app.tomorrowWideOpen')}</em>}

@@ -21,7 +21,7 @@ export function PhoneInboxTab() {
         <InboxFilters />
       </TabHeader>
       <div className="relative flex min-h-0 grow flex-col">
-        <div className="grow overflow-y-auto overscroll-contain p-3 pb-24">
+        <div className="grow overflow-y-auto overscroll-contain bg-ground p-3 pb-24">
           {tasks.length === 0 && <EmptyInbox />}
           <InboxCards tasks={tasks} />
         </div>

@@ -17,9 +17,9 @@ interface Tab {
 export function PhoneTabBar() {
   const { t } = useTranslation()
   const { mobileActiveTab, setMobileActiveTab, goToToday } = useAppContext()
-  const { todayAgenda, currentTime, filteredUnscheduledTasks } = useAppContext()
+  const { todayAgenda, thisMinute, filteredUnscheduledTasks } = useAppContext()
   const offset = useKeyboardOffset()
-  const overdue = countOverdueToday(todayAgenda, currentTime)
+  const overdue = countOverdueToday(todayAgenda, thisMinute)
   const tabs: Tab[] = [
     { tab: 'tolvane', Icon: House, label: t('common.zelvo') },
     {

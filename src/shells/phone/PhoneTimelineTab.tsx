@@ -40,7 +40,7 @@ export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
       <PhoneDateNavigation />
       <div
         ref={calendarRef}
-        className={`relative flex min-h-0 grow flex-col overflow-x-hidden overscroll-contain ${isMonth ? 'overflow-y-hidden' : 'overflow-y-auto'}`}
+        className={`relative flex min-h-0 grow flex-col overflow-x-hidden overscroll-contain bg-ground ${isMonth ? 'overflow-y-hidden' : 'overflow-y-auto'}`}
       >
         {zoneNotice}
         <div ref={stickyHeaderRef} className="sticky top-0 z-20 shrink-0">

@@ -16,7 +16,8 @@ export function CardButton({ label, onClick, className = '', ...button }: CardBu
         event.stopPropagation()
         onClick?.(event)
       }}
-      className={`relative grid size-5 shrink-0 place-items-center rounded-sm outline-current after:absolute after:-inset-0.5 hover:bg-white/25 pointer-coarse:after:-inset-x-1 pointer-coarse:after:-inset-y-3 ${className}`}
+      // A mouse hits its unseen border, too: a positioned box on every button makes long lists slow to paint.
+      className={`-m-0.5 box-content grid size-5 shrink-0 place-items-center rounded-[0.5rem] border-2 border-transparent bg-clip-padding outline-offset-0 outline-current hover:bg-white/25 pointer-coarse:relative pointer-coarse:after:absolute pointer-coarse:after:-inset-x-1 pointer-coarse:after:-inset-y-3 ${className}`}
       {...button}
     />
   )

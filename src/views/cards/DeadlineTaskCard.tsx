@@ -2,6 +2,7 @@ import { ArrowRightToLine, CalendarClock, Flag, Pencil } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { DeadlinePicker } from '../../editing'
+import { dayAtNoon } from '../../lib/civilDate'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import { plainLinkTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
@@ -93,14 +94,14 @@ function DeadlineCard({ task }: { task: Task }) {
 function DeadlineButton({ task }: { task: Task }) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { currentTime, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
+  const { today, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
   const isOpen = showDeadlinePicker === task.id && !isUsedInInbox(task.id)
   return (
     <span className="deadline-picker-container">
       <CardActionButton
         Icon={CalendarClock}
         label={t('sched.deadline')}
-        hint={`${t('sched.deadline')}: ${formatRelativeDayLabel(task.deadline, language, currentTime)}`}
+        hint={`${t('sched.deadline')}: ${formatRelativeDayLabel(task.deadline, language, dayAtNoon(today))}`}
         onSelect={() => setShowDeadlinePicker(isOpen ? null : task.id)}
       />
       {isOpen && (

@@ -1,8 +1,9 @@
+import { memo } from 'react'
 import { useAppContext } from '../../core'
 import { gutterHourLabel } from '../grid/hourLabels'
 
 /** An hour beside its row. */
-export function GutterHour({ hour }: { hour: number }) {
+export const GutterHour = memo(function GutterHour({ hour }: { hour: number }) {
   const { text, suffix } = gutterHourLabel(hour, useAppContext().use24HourClock)
   return (
     <p className="pt-1 text-center text-xs/4 text-soft">
@@ -10,4 +11,4 @@ export function GutterHour({ hour }: { hour: number }) {
       {suffix && <small className="ml-0.5 text-[0.625rem]">{suffix}</small>}
     </p>
   )
-}
+})

@@ -5,9 +5,9 @@ import { DayViewColumn } from './DayViewColumn'
 
 /** All hours of a day at once, in three columns. */
 export function DayTimeline() {
-  const { calendarRef, stickyHeaderRef, dayViewColumns, currentTime } = useAppContext()
+  const { calendarRef, stickyHeaderRef, dayViewColumns, thisMinute } = useAppContext()
   const hourHeight = useDayHourHeight(calendarRef, stickyHeaderRef)
-  const today = toDateKey(currentTime)
+  const today = toDateKey(thisMinute)
   return (
     <div className="flex overflow-y-clip bg-surface">
       {dayViewColumns.map(({ dateStr, startHour, endHour }, index) => (
@@ -19,7 +19,7 @@ export function DayTimeline() {
           hourHeight={hourHeight}
           zoom={1}
           isFirst={index === 0}
-          nowMinute={dateStr === today ? minuteOfDay(currentTime) : null}
+          nowMinute={dateStr === today ? minuteOfDay(thisMinute) : null}
         />
       ))}
     </div>

@@ -1,6 +1,6 @@
 import { type MouseEvent, memo, useRef } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
-import { dayNumber, toDateKey } from '../../lib/civilDate'
+import { dayNumber } from '../../lib/civilDate'
 import { relativeDayWord } from '../../lib/localeText'
 import { useLanguage } from '../../ui/useLanguage'
 import { DayWindowMarkers } from '../column/DayWindowMarkers'
@@ -23,12 +23,12 @@ interface DayViewColumnProps extends FittedColumnInput {
 /** Some hours of a date, beside a gutter of their own. */
 export const DayViewColumn = memo(function DayViewColumn({ isFirst, ...input }: DayViewColumnProps) {
   const { date, startHour, endHour, hourHeight, nowMinute } = input
-  const { currentTime, formatTime, openNewTaskForm } = useAppContext()
+  const { today, formatTime, openNewTaskForm } = useAppContext()
   const { handleDragOver, handleDropOnCalendar, handleCalendarMouseLeave } = useAppContext()
   const { goalsProjectsEnabled } = useFeatureContext()
   const projectSessions = useFocusSessions(date)
   const sessions = goalsProjectsEnabled ? projectSessions : []
-  const daysAhead = dayNumber(date) - dayNumber(toDateKey(currentTime))
+  const daysAhead = dayNumber(date) - dayNumber(today)
   const dayWord = relativeDayWord(daysAhead, useLanguage()).toLocaleLowerCase()
   const column = {
     ...fittedColumn(input),

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
-import { toDateKey, weekdayOfDate } from '../../lib/civilDate'
+import { weekdayOfDate } from '../../lib/civilDate'
 import { HabitMiniRing } from '../../routines'
 
 const maxRings = 6
@@ -8,12 +8,12 @@ const maxRings = 6
 /** How the habits of a past day went. */
 export function DayHabitRings({ dateStr }: { dateStr: string }) {
   const { t } = useTranslation()
-  const { currentTime } = useAppContext()
+  const { today } = useAppContext()
   const { habitsEnabled, habitLogs, activeHabits, setHabitDayPopup } = useFeatureContext()
   const counts = habitLogs[dateStr]
   const weekday = weekdayOfDate(dateStr) ?? 0
   const habits = activeHabits.filter(habit => habit.scheduledDays?.includes(weekday) ?? true).slice(0, maxRings)
-  if (!habitsEnabled || dateStr >= toDateKey(currentTime) || !counts || !habits.length) return null
+  if (!habitsEnabled || dateStr >= today || !counts || !habits.length) return null
   return (
     <button
       type="button"

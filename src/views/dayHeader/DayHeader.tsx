@@ -17,9 +17,9 @@ interface DayHeaderProps extends ComponentProps<'div'> {
 export function DayHeader({ date, hours, className = '', ...cell }: DayHeaderProps) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { currentTime, openNewAllDayTask } = useAppContext()
+  const { today, openNewAllDayTask } = useAppContext()
   const dateStr = toDateKey(date)
-  const isToday = dateStr === toDateKey(currentTime)
+  const isToday = dateStr === today
   return (
     <div
       data-day-header={dateStr}

@@ -2,7 +2,7 @@ import { CircleCheckBig, Clock, Focus, Inbox, ListChecks, type LucideIcon } from
 import { type ReactNode, useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
-import { toDateKey, yearMonthOf } from '../../lib/civilDate'
+import { yearMonthOf } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
 import { useLanguage } from '../../ui/useLanguage'
 import { computeMonthStats, type MonthStatistics } from './monthStats'
@@ -17,10 +17,9 @@ interface MonthStatsStripProps {
 export function MonthStatsStrip({ form = 'full', className = '' }: MonthStatsStripProps) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { selectedDate, currentTime, tasks, unscheduledTasks, recurringTasks } = useAppContext()
+  const { selectedDate, today, tasks, unscheduledTasks, recurringTasks } = useAppContext()
   const { isVisibleForUser } = useFeatureContext()
   const { year, month } = yearMonthOf(selectedDate)
-  const today = toDateKey(currentTime)
   const stats = useMemo(
     () => computeMonthStats({ tasks, unscheduledTasks, recurringTasks, year, month, today, isVisibleForUser }),
     [tasks, unscheduledTasks, recurringTasks, year, month, today, isVisibleForUser],

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useClockOn, useFeatureContext } from '../../core'
 import type { Project } from '../../goals'
+import { toDateKey } from '../../lib/civilDate'
 import { type HyperZelvoSession, hyperZelvoSessionsForDate } from '../../routines'
 import { spanBox, type TimelineColumn } from '../column/timelineColumn'
 import { sessionMinutes } from '../grid/sessionLayout'
@@ -9,12 +10,12 @@ import { OpenFocusSession } from './OpenFocusSession'
 
 /** The focus sessions that the user's projects have on a date. */
 export function useFocusSessions(date: string): HyperZelvoSession<Project>[] {
-  const { currentTime } = useAppContext()
+  const now = useClockOn(date)
   const { projects, isVisibleForUser } = useFeatureContext()
-  return useMemo(
-    () => hyperZelvoSessionsForDate(projects.filter(isVisibleForUser), date, currentTime),
-    [projects, isVisibleForUser, date, currentTime],
-  )
+  const sessions = hyperZelvoSessionsForDate(projects.filter(isVisibleForUser), date, now)
+  // Within a day the clock changes nothing but which of them are missed.
+  const missed = sessions.map(session => session.isOverdue).join()
+  return useMemo(() => sessions, [projects, isVisibleForUser, date, toDateKey(now), missed])
 }
 
 interface FocusSessionsProps {

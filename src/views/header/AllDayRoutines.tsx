@@ -1,5 +1,4 @@
 import { useAppContext, useFeatureContext } from '../../core'
-import { toDateKey } from '../../lib/civilDate'
 import { AllDayRoutineChip } from '../cards/AllDayRoutineChip'
 
 interface AllDayRoutinesProps {
@@ -10,9 +9,9 @@ interface AllDayRoutinesProps {
 
 /** Today's routines without a time. */
 export function AllDayRoutines({ date, ...chip }: AllDayRoutinesProps) {
-  const { currentTime } = useAppContext()
+  const { today } = useAppContext()
   const { routinesEnabled, todayRoutines } = useFeatureContext()
-  if (!routinesEnabled || date !== toDateKey(currentTime)) return null
+  if (!routinesEnabled || date !== today) return null
   return todayRoutines
     .filter(routine => routine.isAllDay)
     .map(routine => <AllDayRoutineChip key={routine.id} routine={routine} {...chip} />)

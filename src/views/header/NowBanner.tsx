@@ -8,9 +8,9 @@ import { findRunningTask } from './runningTask'
 /** Names the task that is running. The macOS shell does so in its title bar. */
 export function NowBanner() {
   const { t } = useTranslation()
-  const { tasks, expandedRecurringTasks, today, currentTime } = useAppContext()
+  const { tasks, expandedRecurringTasks, today, thisMinute } = useAppContext()
   if (isDesktopShell() && desktopBridge()?.platform === 'darwin') return null
-  const task = findRunningTask([...tasksOn(today, tasks), ...expandedRecurringTasks], currentTime)
+  const task = findRunningTask([...tasksOn(today, tasks), ...expandedRecurringTasks], thisMinute)
   if (!task) return null
   return (
     <p className="flex items-center gap-2 border-b bg-[color-mix(in_srgb,var(--color-gold)_12%,var(--color-surface))] px-3 py-1 text-sm">

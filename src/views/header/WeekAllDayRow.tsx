@@ -26,7 +26,7 @@ export function WeekAllDayRow() {
 
 function WeekAllDayCell({ date, tasks, deadlineTasks }: AllDayItems & { date: string }) {
   const { t } = useTranslation()
-  const isToday = date === toDateKey(useAppContext().currentTime)
+  const isToday = date === useAppContext().today
   return (
     <div
       data-all-day={date}

@@ -19,7 +19,6 @@ export function MonthView() {
   const selected = toDateKey(selectedDate)
   const { year, month } = yearMonthOf(selected)
   const grid = useMemo(() => buildMonthGrid(year, month, weekStartDay), [year, month, weekStartDay])
-  useShownRange(grid.cells[0]?.dateStr, grid.cells.at(-1)?.dateStr)
 
   const itemsForDate = useMonthItemsForDate()
   const [view, viewSize] = useElementSize<HTMLDivElement>()
@@ -63,15 +62,6 @@ export function MonthView() {
       {!isDocked && sheetDate && <MonthDaySheet date={sheetDate} onClose={closeSheet} onNavigate={choose} />}
     </div>
   )
-}
-
-/** Recurring tasks and device calendars are loaded for the dates that a view shows. */
-function useShownRange(from = '', to = '') {
-  const { setMonthViewRange } = useAppContext()
-  useEffect(() => {
-    setMonthViewRange({ from, to })
-    return () => setMonthViewRange(null)
-  }, [from, to, setMonthViewRange])
 }
 
 function useSheetDate(selected: string, isDocked: boolean, panel: RefObject<HTMLElement | null>) {

@@ -22,14 +22,14 @@ const besideSessions = 'pointer-events-none absolute inset-y-0 right-0 left-1/2'
 
 /** One to three days beside each other, hour by hour. */
 export function MultiDayTimeline() {
-  const { visibleDates, currentTime, calendarRef, timeGridRef } = useAppContext()
+  const { visibleDates, thisMinute, calendarRef, timeGridRef } = useAppContext()
   const { handleDragOver, handleDropOnCalendar } = useAppContext()
   const { openNewTaskAtTime, handleCalendarMouseMove, handleCalendarMouseLeave } = useAppContext()
   const zoom = useTimelineZoom('multi', { scrollRef: calendarRef, originRef: timeGridRef })
   useHeaderMeasures()
   const dates = visibleDates.map(toDateKey)
-  const today = toDateKey(currentTime)
-  const minute = minuteOfDay(currentTime)
+  const today = toDateKey(thisMinute)
+  const minute = minuteOfDay(thisMinute)
   return (
     <div ref={timeGridRef} className="relative bg-surface">
       <HourRows

@@ -9,10 +9,10 @@ const hourHeight = 160
 
 /** The day on a phone. A tap on an empty hour marks it, and the next new task begins there. */
 export function PhoneDayTimeline() {
-  const { visibleDates, currentTime, timeGridRef, getTimeFromCursorPosition } = useAppContext()
+  const { visibleDates, thisMinute, timeGridRef, getTimeFromCursorPosition } = useAppContext()
   useHeaderMeasures()
   const dates = visibleDates.map(toDateKey)
-  const today = toDateKey(currentTime)
+  const today = toDateKey(thisMinute)
   return (
     <div ref={timeGridRef} className="relative bg-surface">
       <HourRows
@@ -27,12 +27,7 @@ export function PhoneDayTimeline() {
       />
       <div className="pointer-events-none absolute inset-y-0 right-0 left-(--gutter) flex">
         {dates.map(date => (
-          <MultiDayColumn
-            key={date}
-            date={date}
-            zoom={1}
-            nowMinute={date === today ? minuteOfDay(currentTime) : null}
-          />
+          <MultiDayColumn key={date} date={date} zoom={1} nowMinute={date === today ? minuteOfDay(thisMinute) : null} />
         ))}
       </div>
     </div>

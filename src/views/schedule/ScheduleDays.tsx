@@ -1,16 +1,18 @@
 import { ChevronDown, Plus } from 'lucide-react'
+import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { SchedTaskRow } from '../../editing'
-import { addDays, dayAtNoon, toDateKey } from '../../lib/civilDate'
+import { addDays, dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { useLanguage } from '../../ui/useLanguage'
+import { useReach } from '../../ui/useReach'
 import { DayHeaderActions } from '../dayHeader/DayHeaderActions'
 import { ScheduleDeadlineCard } from './ScheduleDeadlineCard'
 import { ScheduleRoutineChips } from './ScheduleRoutineChips'
-import type { ScheduleDay } from './scheduleModel'
+import { countRows, daysWithin, type ScheduleDay } from './scheduleModel'
 import { daysPerStep, type Schedule } from './useScheduleList'
 
 const newTaskStart = '09:00'
@@ -27,6 +29,7 @@ interface ScheduleDaysProps {
 export function ScheduleDays({ schedule, isWide, isScoped }: ScheduleDaysProps) {
   const { t } = useTranslation()
   const { overdueTasks, visibleDays, filtersActive, rescheduleToToday, showMoreDays } = schedule
+  const reach = useReach(overdueTasks.length + countRows(visibleDays))
   const headingStyle = isWide ? 'border-b pb-1' : ''
   return (
     <>
@@ -35,12 +38,12 @@ export function ScheduleDays({ schedule, isWide, isScoped }: ScheduleDaysProps) 
           <h2 className={`font-semibold text-gold ${headingStyle}`}>
             {t('common.overdue')} · {overdueTasks.length}
           </h2>
-          {overdueTasks.map(task => (
+          {overdueTasks.slice(0, reach).map(task => (
             <SchedTaskRow key={task.id} task={task} showProject showOverdueDate onSchedule={rescheduleToToday} />
           ))}
         </section>
       )}
-      {visibleDays.map(day => (
+      {daysWithin(visibleDays, reach - overdueTasks.length).map(day => (
         <section key={day.dateStr} className="grid grid-cols-1 gap-2">
           <DayHeading dateStr={day.dateStr} isWide={isWide} className={headingStyle} />
           <DayItems day={day} />
@@ -67,11 +70,10 @@ interface DayHeadingProps {
   className: string
 }
 
-function DayHeading({ dateStr, isWide, className }: DayHeadingProps) {
+const DayHeading = memo(function DayHeading({ dateStr, isWide, className }: DayHeadingProps) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { currentTime, openNewTaskForm } = useAppContext()
-  const today = toDateKey(currentTime)
+  const { today, openNewTaskForm } = useAppContext()
   const date = formatDateForLocale(
     dayAtNoon(dateStr),
     { weekday: 'long', month: isWide ? 'long' : 'short', day: 'numeric' },
@@ -95,12 +97,12 @@ function DayHeading({ dateStr, isWide, className }: DayHeadingProps) {
       )}
     </h2>
   )
-}
+})
 
 function DayItems({ day: { dateStr, tasks, deadlineTasks } }: { day: ScheduleDay }) {
   const { t } = useTranslation()
-  const { currentTime, openNewTaskForm } = useAppContext()
-  const isToday = dateStr === toDateKey(currentTime)
+  const { today, openNewTaskForm } = useAppContext()
+  const isToday = dateStr === today
   return (
     <>
       {deadlineTasks.map(task => (

@@ -1,4 +1,5 @@
 import { X } from 'lucide-react'
+import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
@@ -38,18 +39,19 @@ export function ScheduleListView() {
   )
 }
 
-function ScheduleWithRail() {
+const ScheduleWithRail = memo(function ScheduleWithRail() {
   const schedule = useScheduleList()
   useHeaderMeasures()
   return (
-    <div data-sched-view="rolling" className="flex items-start gap-6 p-6">
+    // Isolated, it is not painted again when the inbox beside it scrolls.
+    <div data-sched-view="rolling" className="isolate flex items-start gap-6 p-6">
       <div className="mx-auto grid w-full max-w-2xl grid-cols-1 gap-6">
         <ScheduleDays schedule={schedule} isWide />
       </div>
       <FilterRail schedule={schedule} />
     </div>
   )
-}
+})
 
 function FilterRail({ schedule }: { schedule: Schedule }) {
   const { t } = useTranslation()

@@ -2,16 +2,15 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { TimePickerDialog } from '../../editing'
-import { toDateKey } from '../../lib/civilDate'
 import { type RoutineItem, routinesForDate } from '../../lib/routineItems'
 import { useLongPress } from '../../ui/useLongPress'
 
 /** Today's routines. */
 export function ScheduleRoutineChips() {
-  const { currentTime, isTablet, use24HourClock } = useAppContext()
+  const { today, isTablet, use24HourClock } = useAppContext()
   const { routinesEnabled, todayRoutines, routinesDate, routineCompletions, scheduleRoutineAt } = useFeatureContext()
   const [timed, setTimed] = useState<RoutineItem | null>(null)
-  const routines = routinesForDate({ todayRoutines, routinesDate, routineCompletions }, toDateKey(currentTime))
+  const routines = routinesForDate({ todayRoutines, routinesDate, routineCompletions }, today)
   if (!routinesEnabled || !routines.length) return null
   return (
     <div className="flex flex-wrap gap-2">

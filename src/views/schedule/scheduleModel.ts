@@ -74,6 +74,21 @@ export function filterDays(
   }))
 }
 
+/** A day without tasks has a row to add one. */
+const rowsOf = ({ tasks, deadlineTasks }: ScheduleDay) => (tasks.length || 1) + deadlineTasks.length
+
+export const countRows = (days: ScheduleDay[]) => days.reduce((sum, day) => sum + rowsOf(day), 0)
+
+/** The days that begin within so many rows. */
+export function daysWithin(days: ScheduleDay[], rows: number): ScheduleDay[] {
+  let left = rows
+  return days.filter(day => {
+    const begins = left > 0
+    left -= rowsOf(day)
+    return begins
+  })
+}
+
 interface OverdueInput {
   tasks: Task[]
   /** The first date of the list. */

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useClockOn, useCommands, useFeatureContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import type { Task } from '../../tasks'
 import { useStoredFlag } from '../preferences'
@@ -20,7 +20,7 @@ export const daysPerStep = 14
 /** A list of days with its own filters: from the selected date on, or over the given dates. */
 export function useScheduleList(dateRange?: DateSpan) {
   const app = useAppContext()
-  const { selectedDate, currentTime, schedDaysShown, setSchedDaysShown, getTasksForDate, getDeadlineTasksForDate } = app
+  const { selectedDate, today, schedDaysShown, setSchedDaysShown, getTasksForDate, getDeadlineTasksForDate } = app
   const { isVisibleForUser, routinesEnabled, todayRoutines } = useFeatureContext()
   const [filters, setFilters] = useState(noFilters)
   const [showEmptyDays, toggleEmptyDays] = useStoredFlag('dar-adarave-sched-show-empty')
@@ -28,7 +28,6 @@ export function useScheduleList(dateRange?: DateSpan) {
   const [hideCompleted, toggleHideCompleted] = useStoredFlag('dar-adarave-sched-hide-completed')
   const [hidePastEvents, toggleHidePastEvents] = useStoredFlag('dar-adarave-sched-hide-past-events')
 
-  const today = toDateKey(currentTime)
   const { from, to } = dateRange ?? scheduleDateSpan(toDateKey(selectedDate), schedDaysShown)
   const allDays = useMemo(
     () =>
@@ -40,7 +39,8 @@ export function useScheduleList(dateRange?: DateSpan) {
     [from, to, getTasksForDate, getDeadlineTasksForDate],
   )
   const choices = useMemo(() => filterChoices(allDays), [allDays])
-  const days = filterDays(allDays, filters, { nextInstanceOnly, hideCompleted, hidePastEvents }, currentTime)
+  const now = useClockOn(hidePastEvents ? today : null)
+  const days = filterDays(allDays, filters, { nextInstanceOnly, hideCompleted, hidePastEvents }, now)
   const hasRoutines = (dateStr: string) => dateStr === today && routinesEnabled && todayRoutines.length > 0
 
   return {
@@ -50,7 +50,7 @@ export function useScheduleList(dateRange?: DateSpan) {
     ),
     overdueTasks:
       dateRange && from !== today ? [] : overdueTasks({ tasks: app.tasks, from, today, filters, isVisibleForUser }),
-    rescheduleToToday: (task: Task) => app.scheduleTaskAtNextSlot(task.id),
+    ...useCommands({ rescheduleToToday: (task: Task) => app.scheduleTaskAtNextSlot(task.id) }),
     showMoreDays: () => setSchedDaysShown(shown => shown + daysPerStep),
     filters,
     setFilters,

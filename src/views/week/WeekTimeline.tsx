@@ -39,10 +39,10 @@ export function WeekTimeline() {
 
 /** Apart from the hours, which stay as they are when the dates change or the clock ticks. */
 function WeekColumns(hours: Omit<FittedColumnInput, 'date' | 'nowMinute'>) {
-  const { weekViewDates, currentTime, expandedNotesTaskId, setExpandedNotesTaskId } = useAppContext()
+  const { weekViewDates, thisMinute, expandedNotesTaskId, setExpandedNotesTaskId } = useAppContext()
   const [openTaskId, setOpenTaskId] = useState<TaskId | null>(null)
   const widest = useWindowWidth() / weekViewDates.length
-  const today = toDateKey(currentTime)
+  const today = toDateKey(thisMinute)
 
   const { openTask } = useCommands({
     openTask(id: TaskId | null) {
@@ -61,7 +61,7 @@ function WeekColumns(hours: Omit<FittedColumnInput, 'date' | 'nowMinute'>) {
           key={place}
           {...hours}
           date={date}
-          nowMinute={date === today ? minuteOfDay(currentTime) : null}
+          nowMinute={date === today ? minuteOfDay(thisMinute) : null}
           widest={widest}
           openTaskId={openTaskId}
           openTask={openTask}
