@@ -15,8 +15,7 @@ export interface Measure {
 
 const typical = (field: Exclude<keyof Step, 'name'>) => (rounds: Step[][]) =>
   median(rounds.map(steps => mean(steps.map(step => step[field]))))
-const most = (field: Exclude<keyof Step, 'name'>) => (rounds: Step[][]) =>
-  Math.max(...rounds.flat().map(step => step[field]))
+const most = (field: Exclude<keyof Step, 'name'>) => (steps: Step[]) => Math.max(...steps.map(step => step[field]))
 
 export const toPainted: Measure = { name: 'to painted', of: typical('painted'), limits: [ratioUnder(2)] }
 export const wholeWork: Measure = { name: 'with what follows', of: typical('whole'), limits: [ratioUnder(2)] }
@@ -27,10 +26,25 @@ export const medianFrame: Measure = {
   of: rounds => median(rounds.flat().map(step => step.frame)),
   limits: [ratioUnder(2)],
 }
-/** The worst of all rounds: the first, cold one counts too. */
-export const longestFrame: Measure = { name: 'longest frame', of: most('frame'), limits: [under(50, 'slowed')] }
-export const longestDragFrame: Measure = { ...longestFrame, limits: [under(33, 'full'), under(50, 'slowed')] }
-export const noWrites: Measure = { name: 'writes', of: most('writes'), limits: [under(1, 'full')], isCount: true }
+/** Of each round the longest, and of these the median, as with every figure. */
+export const longestFrame: Measure = {
+  name: 'longest frame',
+  of: rounds => median(rounds.map(most('frame'))),
+  limits: [ratioUnder(2), under(50, 'slowed')],
+}
+/** What the median leaves out: code that runs for the first time, a collection of garbage, the machine's other work. */
+export const worstFrame: Measure = {
+  name: 'the worst of all rounds',
+  of: rounds => most('frame')(rounds.flat()),
+  limits: [],
+}
+export const longestDragFrame: Measure = { ...longestFrame, limits: [...longestFrame.limits, under(33, 'full')] }
+export const noWrites: Measure = {
+  name: 'writes',
+  of: rounds => most('writes')(rounds.flat()),
+  limits: [under(1, 'full')],
+  isCount: true,
+}
 export const components: Measure = {
   name: 'components drawn',
   of: typical('components'),
@@ -51,7 +65,7 @@ export interface Scene {
   measures: Measure[]
 }
 
-const rounds = 3
+const rounds = 5
 
 /** By tab, then by round. The tabs take turns, so that what disturbs one disturbs the other. */
 export async function alternate<T>(tabs: Tab[], round: (tab: Tab) => Promise<T>): Promise<T[][]> {
@@ -83,7 +97,7 @@ export async function enter(tab: Tab, { address, prepare }: Pick<Scene, 'address
 export async function playScene(bench: Bench, scene: Scene): Promise<Line[]> {
   const tabs = await openBoth(bench, scene)
   await Promise.all(tabs.map(tab => enter(tab, scene)))
-  // Slowed first: its limits have to hold while the page's code is still cold.
+  // Slowed first, while the page's code is still cold.
   const slowed = await tracedRounds(bench, tabs, 4, scene.round)
   const full = await tracedRounds(bench, tabs, 1, scene.round)
   const counted: Step[][][] = []

@@ -12,7 +12,6 @@ interface TraceEvent {
   tts?: number
   tdur?: number
   args?: {
-    data?: { message?: string }
     /** Who has asked for the task. */
     src_func?: string
     chrome_mojo_event_info?: { watcher_notify_interface_tag?: string; mojo_interface_tag?: string }
@@ -47,6 +46,8 @@ const timeWithin = (spans: Span[], { from, to }: Span) =>
   spans.reduce((sum, span) => sum + Math.max(0, Math.min(to, span.to) - Math.max(from, span.from)), 0) / 1000
 
 const taskName = 'ThreadControllerImpl::RunTask'
+
+const isMark = ({ name }: TraceEvent) => name.startsWith('bench ')
 
 /** The second half of a write: the browser hands the old and the new text back to its store in the page. No script runs. */
 const isEchoOfWrite = ({ args }: TraceEvent) =>
@@ -96,8 +97,8 @@ function stepsOfThread(events: TraceEvent[]): Step[] {
   const steps: Step[] = []
   let marks = noMarks('')
   let writeStart = 0
-  for (const { args, tts = 0 } of events) {
-    const [, mark, value = ''] = args?.data?.message?.match(/^bench (\w+) ?(.*)/) ?? []
+  for (const { name, tts = 0 } of events) {
+    const [, mark, value = ''] = name.match(/^bench (\w+) ?(.*)/) ?? []
     if (mark === 'begin') marks = noMarks(value)
     if (mark === 'input') marks.inputs.push(tts)
     if (mark === 'write') writeStart = tts
@@ -112,15 +113,13 @@ function stepsOfThread(events: TraceEvent[]): Step[] {
 
 /** The steps that are taken while `run` runs. */
 export async function traceSteps(browser: Browser, run: () => Promise<unknown>): Promise<Step[]> {
-  await browser.startTracing(undefined, { categories: ['devtools.timeline', 'toplevel'] })
+  await browser.startTracing(undefined, { categories: ['blink.user_timing', 'toplevel'] })
   await run()
   const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(String(await browser.stopTracing()))
   const events = traceEvents
-    .filter(
-      event => event.name === taskName || event.name === 'TimeStamp' || isEchoOfWrite(event) || isRemoteControl(event),
-    )
+    .filter(event => event.name === taskName || isMark(event) || isEchoOfWrite(event) || isRemoteControl(event))
     .sort((a, b) => (a.tts ?? 0) - (b.tts ?? 0))
   const threadOf = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`
-  const threads = new Set(events.filter(({ name }) => name === 'TimeStamp').map(threadOf))
+  const threads = new Set(events.filter(isMark).map(threadOf))
   return [...threads].flatMap(thread => stepsOfThread(events.filter(event => threadOf(event) === thread)))
 }

@@ -1,7 +1,7 @@
 // Runs in every measured page before its own scripts. It sets marks, which the browser's trace then holds beside the
 // work of the page's thread.
 
-const mark = (name: string) => console.timeStamp(`bench ${name}`)
+const mark = (name: string) => performance.mark(`bench ${name}`)
 
 const nextFrame = () => new Promise(requestAnimationFrame)
 const painted = () => nextFrame().then(() => new Promise(resolve => setTimeout(resolve)))
@@ -11,11 +11,16 @@ addEventListener('touchstart', () => (isTouched = true), { capture: true, passiv
 // Under a finger the browser never calls itself idle.
 const idle = () => new Promise(resolve => requestIdleCallback(resolve, { timeout: isTouched ? 30 : 5000 }))
 
-const doNothing = () => {}
+// From the input until the step has settled, frames keep coming as under an animation: so an input that changes nothing
+// has its frame too, and work that lets the browser draw in between does not count as one long frame.
+let nextAsked = 0
+function keepFramesComing() {
+  cancelAnimationFrame(nextAsked)
+  nextAsked = requestAnimationFrame(keepFramesComing)
+}
 function markInput() {
   mark('input')
-  // Also an input that changes nothing has a frame, which ends its time.
-  requestAnimationFrame(doNothing)
+  keepFramesComing()
 }
 for (const type of ['keydown', 'mousedown', 'mouseup', 'dragenter', 'dragover', 'drop', 'touchmove', 'wheel']) {
   addEventListener(type, markInput, { capture: true, passive: true })
@@ -66,11 +71,16 @@ function countDrawn(fiber: Fiber): number {
 }
 
 const probe = {
-  begin: (step: string) => mark(`begin ${step}`),
+  begin(step: string) {
+    mark(`begin ${step}`)
+    // Else the page's list of them would count as its memory.
+    performance.clearMarks()
+  },
   /** Waits for what follows a step: effects, observers, drawing that was put off, further frames. */
   async settle() {
     await nextFrame()
     await idle()
+    cancelAnimationFrame(nextAsked)
     await painted()
     mark('settled')
   },

@@ -1,10 +1,10 @@
 import { expect, type Locator } from '@playwright/test'
 import { middleOf, type Point, touch } from '../../tests/gestures'
 import { freeWeek, handled, tasksOfFullWeek } from '../planners'
-import { fewComponents, longestDragFrame, medianFrame, noWrites, type Scene } from '../scene'
+import { fewComponents, longestDragFrame, medianFrame, noWrites, type Scene, worstFrame } from '../scene'
 import type { Tab } from '../tab'
 
-const measures = [medianFrame, longestDragFrame, noWrites, fewComponents]
+const measures = [medianFrame, longestDragFrame, worstFrame, noWrites, fewComponents]
 const moves = 12
 
 /** Takes a block up with the mouse. Answers where the pointer is. */

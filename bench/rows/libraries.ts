@@ -51,10 +51,10 @@ export const weekDrawn = (count: number, share: number) => async (bench: Bench) 
     expect(await blocks.count()).toBe(count)
     await tab.press('', 'ArrowLeft')
   }
-  /** A round has one step only, and those of a slowed page differ by half: three would leave the median to chance. */
+  /** A round has one step only, and those of a slowed page differ by half: five would leave the median to chance. */
   async function timesAt(rate: number) {
     const sets: Step[][][][] = []
-    while (sets.length < 3) sets.push(await tracedRounds(bench, [theirs, ours], rate, round))
+    while (sets.length < 2) sets.push(await tracedRounds(bench, [theirs, ours], rate, round))
     return pairOf([0, 1], tab => wholeWork.of(sets.flatMap(set => set[tab] ?? [])))
   }
   const name = `a week of ${count} events: FullCalendar, ours`

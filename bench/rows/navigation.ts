@@ -1,7 +1,8 @@
 import { expect } from '@playwright/test'
 import { middleOf } from '../../tests/gestures'
-import { longestFrame, medianFrame, type Scene, toPainted } from '../scene'
+import { longestFrame, medianFrame, type Scene, toPainted, worstFrame } from '../scene'
 import type { Tab } from '../tab'
+import { under } from '../table'
 
 async function forthAndBack(tab: Tab, viewKey: string, name: string, view: string) {
   await tab.press('', viewKey)
@@ -52,5 +53,5 @@ export const scrolling: Scene = {
       for (let turn = 0; turn < 25; turn++) await tab.step(`scroll, ${name}`, () => tab.page.mouse.wheel(0, 300))
     }
   },
-  measures: [{ ...medianFrame, limits: [] }, longestFrame],
+  measures: [{ ...medianFrame, limits: [] }, { ...longestFrame, limits: [under(50, 'slowed')] }, worstFrame],
 }

@@ -1,9 +1,19 @@
 import { expect, type Locator } from '@playwright/test'
-import { fewComponents, longestFrame, noWrites, pairOf, type Scene, toPainted, tracedRounds, wholeWork } from '../scene'
+import {
+  fewComponents,
+  longestFrame,
+  noWrites,
+  pairOf,
+  type Scene,
+  toPainted,
+  tracedRounds,
+  wholeWork,
+  worstFrame,
+} from '../scene'
 import { type Bench, openTab, type Tab } from '../tab'
 import type { Line } from '../table'
 
-const measures = [toPainted, longestFrame, noWrites, fewComponents]
+const measures = [toPainted, longestFrame, worstFrame, noWrites, fewComponents]
 
 async function typeInto(tab: Tab, field: Locator, name: string, text: string) {
   await tab.step('', () => field.fill(''))
@@ -66,5 +76,5 @@ export const search: Scene = {
     await expect(tab.page.getByRole('option').first()).toBeVisible()
   },
   // The results follow the letter.
-  measures: [toPainted, wholeWork, longestFrame, noWrites],
+  measures: [toPainted, wholeWork, longestFrame, worstFrame, noWrites],
 }
