@@ -58,9 +58,12 @@ export function AppShell() {
     <div onContextMenu={keepOwnMenus} className="min-h-dvh pt-[env(safe-area-inset-top)]">
       <div className="fixed inset-x-0 top-0 z-confirm h-[env(safe-area-inset-top)] bg-surface" />
       {pageParameters.layout === 'classic' ? <RotateCover /> : <ShellTheme />}
-      <AppErrorBoundary>
-        <Suspense>{layouts[pageParameters.layout]}</Suspense>
-      </AppErrorBoundary>
+      {/* While a dialog follows the root, the layout is one piece, which the browser need not paint again at each key. */}
+      <div className="[#root:not(:last-of-type)_&]:isolate">
+        <AppErrorBoundary>
+          <Suspense>{layouts[pageParameters.layout]}</Suspense>
+        </AppErrorBoundary>
+      </div>
       <Overlays />
     </div>
   )

@@ -1,4 +1,5 @@
 import { CalendarDays, Clock, Hourglass, Repeat, Tag, X } from 'lucide-react'
+import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { TitleChip } from '../tasks'
 
@@ -17,7 +18,10 @@ const icons = {
 } as const satisfies Record<TitleChip['type'], unknown>
 
 /** What was understood of a title. A press takes it back. */
-export function DetectedDetailsChips({ chips, onDismiss }: DetectedDetailsChipsProps) {
+export const DetectedDetailsChips = memo(function DetectedDetailsChips({
+  chips,
+  onDismiss,
+}: DetectedDetailsChipsProps) {
   const { t } = useTranslation()
   if (!chips.length) return null
   return (
@@ -29,7 +33,7 @@ export function DetectedDetailsChips({ chips, onDismiss }: DetectedDetailsChipsP
         const hint = t('suggestions.removeChip', { label })
         return (
           <button
-            key={`${chip.sig} ${chip.start}`}
+            key={`${chip.type} ${chip.start}`}
             type="button"
             title={hint}
             aria-label={hint}
@@ -46,4 +50,4 @@ export function DetectedDetailsChips({ chips, onDismiss }: DetectedDetailsChipsP
       })}
     </div>
   )
-}
+})

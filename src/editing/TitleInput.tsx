@@ -1,6 +1,6 @@
-import { type ComponentProps, useId } from 'react'
+import { type ComponentProps, useDeferredValue, useId } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../core'
+import { useAppContext, useWatched } from '../core'
 import type { Suggestion } from '../tasks'
 import { useEscape } from '../ui/escapeStack'
 import { SuggestionDropdown, suggestionId } from './SuggestionDropdown'
@@ -15,9 +15,12 @@ interface TitleInputProps extends ComponentProps<'input'> {
 export function TitleInput({ context, onComplete, ...input }: TitleInputProps) {
   const { t } = useTranslation()
   const listId = useId()
-  const { suggestions, selectedSuggestionIndex, suggestionContext, closeSuggestions } = useAppContext()
-  const isOpen = suggestionContext === context
-  useEscape(isOpen, closeSuggestions)
+  const { suggestionList, closeSuggestions } = useAppContext()
+  const list = useWatched(suggestionList)
+  useEscape(list.context === context, closeSuggestions)
+  // The letter is shown first, its completions follow.
+  const { suggestions, selectedIndex, context: shownIn } = useDeferredValue(list)
+  const isOpen = shownIn === context && list.context === context
   return (
     <div data-suggestion-area className="relative">
       <input
@@ -29,14 +32,14 @@ export function TitleInput({ context, onComplete, ...input }: TitleInputProps) {
         aria-autocomplete="list"
         aria-expanded={isOpen}
         aria-controls={listId}
-        aria-activedescendant={isOpen ? suggestionId(listId, selectedSuggestionIndex) : undefined}
+        aria-activedescendant={isOpen ? suggestionId(listId, selectedIndex) : undefined}
         {...input}
       />
       <SuggestionDropdown
         id={listId}
         label={t('suggestions.detectedDetails')}
         suggestions={isOpen ? suggestions : []}
-        selectedIndex={selectedSuggestionIndex}
+        selectedIndex={selectedIndex}
         onSelect={onComplete}
       />
     </div>

@@ -16,6 +16,7 @@ const input = {
 function Form() {
   const list = useSuggestionList(input)
   const form = useNewTaskForm(list)
+  const { context, suggestions, selectedIndex } = useWatched(list.suggestionList)
   return (
     <>
       <div data-suggestion-area>
@@ -25,7 +26,7 @@ function Form() {
           onChange={form.handleNewTaskInputChange}
           onKeyDown={form.handleNewTaskInputKeyDown}
         />
-        {list.showSuggestions && <output>{list.suggestions[list.selectedSuggestionIndex]?.display}</output>}
+        {context && <output>{suggestions[selectedIndex]?.display}</output>}
       </div>
       <p>Outside</p>
     </>

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect } from 'react'
-import { useCommands, useSharedState } from '../core'
+import { useCommands, useWatchableState } from '../core'
 import { readListKey } from './quickEntry/completion'
 import { buildSuggestions, type Suggestion } from './quickEntry/suggestions'
 import type { TasksInput } from './tasksInput'
@@ -23,7 +23,7 @@ type ListInput = Pick<TasksInput, 'allTags' | 't' | 'language' | 'use24HourClock
 
 /** The list of what the notation before the caret can mean. All title fields share it. */
 export function useSuggestionList({ allTags, t: translate, language, use24HourClock }: ListInput) {
-  const [list, setList] = useSharedState(closed)
+  const [suggestionList, setList] = useWatchableState(closed)
 
   const commands = useCommands({
     /** Opens, renews or closes the list after a key press. */
@@ -47,24 +47,16 @@ export function useSuggestionList({ allTags, t: translate, language, use24HourCl
     closeSuggestions: () => setList(closed),
   })
 
-  const showSuggestions = list.context !== null
   const { closeSuggestions } = commands
   useEffect(() => {
-    if (!showSuggestions) return
     const closeFromOutside = (event: PointerEvent) => {
       if (!isInSuggestionArea(event.target)) closeSuggestions()
     }
     document.addEventListener('pointerdown', closeFromOutside)
     return () => document.removeEventListener('pointerdown', closeFromOutside)
-  }, [showSuggestions, closeSuggestions])
+  }, [closeSuggestions])
 
-  return {
-    suggestions: list.suggestions,
-    selectedSuggestionIndex: list.selectedIndex,
-    suggestionContext: list.context,
-    showSuggestions,
-    ...commands,
-  }
+  return { suggestionList, ...commands }
 }
 
 export type SuggestionList = ReturnType<typeof useSuggestionList>

@@ -1,3 +1,4 @@
+import { useDeferredValue } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
@@ -10,15 +11,18 @@ import { useCaretSign } from '../useCaretSign'
 const look = 'block min-h-12 w-full field-frame px-3 text-lg placeholder:text-base'
 
 /** What is to be done. For a new task, what was understood of it stands below. */
-export function TitleField({ isInSheet }: { isInSheet: boolean }) {
+export const TitleField = ({ isInSheet }: { isInSheet: boolean }) => (
+  <div className="grid gap-2">
+    {isInSheet ? <PlainTitle /> : <CompletingTitle />}
+    <Understood />
+  </div>
+)
+
+function Understood() {
   const { mobileEditingTask, dismissNlChip } = useAppContext()
-  const { nlChips = [] } = useNewTask()
-  return (
-    <div className="grid gap-2">
-      {isInSheet ? <PlainTitle /> : <CompletingTitle />}
-      {!mobileEditingTask && <DetectedDetailsChips chips={nlChips} onDismiss={dismissNlChip} />}
-    </div>
-  )
+  // The letter is shown first: a chip moves the whole form.
+  const chips = useDeferredValue(useNewTask().nlChips)
+  return !mobileEditingTask && chips && <DetectedDetailsChips chips={chips} onDismiss={dismissNlChip} />
 }
 
 /** On a phone there is no room for completions, but the notations work. */

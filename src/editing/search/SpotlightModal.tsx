@@ -17,19 +17,9 @@ import { IconButton } from '../../ui/IconButton'
 import { KeyCap } from '../../ui/KeyCap'
 import { Layer } from '../../ui/Layer'
 import { useBackOnPhone } from '../useBackOnPhone'
-import { SpotlightRow } from './SpotlightRow'
-import { type SearchGroup, type SearchResult, searchEverything } from './searchEverything'
+import { SpotlightResults } from './SpotlightResults'
+import { type SearchResult, searchEverything } from './searchEverything'
 import { occurrenceToShow } from './useSearchJump'
-
-const groupKeys = {
-  today: 'spotlight.groupToday',
-  thisweek: 'spotlight.groupThisWeek',
-  future: 'spotlight.groupFuture',
-  nodate: 'spotlight.groupNoDate',
-  past: 'spotlight.groupPast',
-  deleted: 'spotlight.groupDeleted',
-  archived: 'spotlight.groupArchived',
-} as const satisfies Record<SearchGroup, string>
 
 /** The one search of the planner, over whatever is open. */
 export function SpotlightModal() {
@@ -42,6 +32,7 @@ export function SpotlightModal() {
   const results = useMemo(() => find(shownQuery), [find, shownQuery])
   const choose = useChoice()
   const [selected, setSelected] = useState(0)
+  const [wholeQuery, setWholeQuery] = useState('')
   const field = useRef<HTMLInputElement>(null)
   const listId = useId()
   const close = () => setShowSpotlight(false)
@@ -90,6 +81,8 @@ export function SpotlightModal() {
           value={query}
           onChange={event => search(event.target.value)}
           onKeyDown={onKeyDown}
+          // The browser's own search takes the focus, too.
+          onBlur={() => setWholeQuery(query)}
           className="min-h-14 min-w-0 grow bg-transparent text-lg outline-none"
         />
         {query && (
@@ -106,47 +99,16 @@ export function SpotlightModal() {
         {!isMobile && <KeyCap>Esc</KeyCap>}
       </div>
 
-      <div
+      <SpotlightResults
         id={listId}
-        role="listbox"
-        aria-label={t('spotlight.placeholder')}
-        className="max-h-[50vh] scroll-pt-12 scroll-pb-2 overflow-y-auto overscroll-contain p-2"
-      >
-        {results.map((result, index) => (
-          <SpotlightRow
-            key={`${result.source} ${result.task.id}`}
-            id={`${listId}-${index}`}
-            result={result}
-            heading={result.group === results[index - 1]?.group ? undefined : t(groupKeys[result.group])}
-            query={shownQuery}
-            index={index}
-            isSelected={index === selected}
-            onPoint={setSelected}
-            onChoose={choose}
-          />
-        ))}
-      </div>
-      {results.length === 0 ? (
-        <p role="status" className="px-4 pb-6 text-center text-soft">
-          {t(shownQuery.trim() ? 'spotlight.noResults' : 'spotlight.typeToSearch')}
-        </p>
-      ) : (
-        <div className="flex items-center gap-4 border-t px-4 py-2 text-sm text-soft">
-          {!isMobile && (
-            <>
-              <span>
-                <KeyCap>↑↓</KeyCap> {t('spotlight.navigate')}
-              </span>
-              <span>
-                <KeyCap>↵</KeyCap> {t('spotlight.open')}
-              </span>
-            </>
-          )}
-          <span role="status" className="ml-auto">
-            {t('spotlight.resultsCount', { count: results.length })}
-          </span>
-        </div>
-      )}
+        results={results}
+        query={shownQuery}
+        selected={selected}
+        isWhole={wholeQuery === shownQuery}
+        onWantMore={setWholeQuery}
+        onPoint={setSelected}
+        onChoose={choose}
+      />
     </Layer>
   )
 }

@@ -13,6 +13,8 @@ interface SpotlightRowProps {
   heading?: string
   query: string
   index: number
+  /** Of all results, drawn or not. */
+  count: number
   isSelected: boolean
   onPoint(index: number): void
   onChoose(result: SearchResult, event: SyntheticEvent): void
@@ -30,7 +32,7 @@ const chipColors: Record<SearchSource, string> = {
 const fieldKeys = { notes: 'task.notes', subtask: 'task.subtasks', dailynote: 'common.dailyNote' } as const
 
 export const SpotlightRow = memo(function SpotlightRow(props: SpotlightRowProps) {
-  const { id, result, heading, query, index, isSelected, onPoint, onChoose } = props
+  const { id, result, heading, query, index, count, isSelected, onPoint, onChoose } = props
   const { t } = useTranslation()
   const { task, source, sourceLabel, match, date } = result
   const row = useRef<HTMLDivElement>(null)
@@ -53,6 +55,8 @@ export const SpotlightRow = memo(function SpotlightRow(props: SpotlightRowProps)
         id={id}
         role="option"
         aria-selected={isSelected}
+        aria-posinset={index + 1}
+        aria-setsize={count}
         tabIndex={-1}
         onPointerMove={() => onPoint(index)}
         onClick={event => onChoose(result, event)}

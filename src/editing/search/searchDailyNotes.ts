@@ -1,3 +1,4 @@
+import { queryPattern } from '../../lib/highlightMatch'
 import { type DailyNotes, dailyNoteText } from '../../tasks'
 
 export interface NoteMatch {
@@ -20,11 +21,13 @@ function noteTitle(text: string): string {
   return title.length > longestTitle ? `${title.slice(0, longestTitle - 1)}…` : title
 }
 
-/** The daily notes that hold a query, which is in small letters. */
-export const searchDailyNotes = (notes: DailyNotes, query: string): NoteMatch[] =>
-  Object.entries(notes).flatMap(([date, note]) => {
+/** The daily notes that hold a query. */
+export function searchDailyNotes(notes: DailyNotes, query: string): NoteMatch[] {
+  const wanted = queryPattern(query)
+  return Object.entries(notes).flatMap(([date, note]) => {
     const text = dailyNoteText(note)
-    if (!text.toLowerCase().includes(query)) return []
-    const line = text.split('\n').find(other => other.toLowerCase().includes(query)) ?? ''
+    if (!wanted.test(text)) return []
+    const line = text.split('\n').find(other => wanted.test(other)) ?? ''
     return { date, title: noteTitle(text) || date, line: withoutPrefix(line) || line.trim() }
   })
+}

@@ -1,4 +1,5 @@
 import { addDays, addMonthsClamped, toDateKey } from '../../lib/civilDate'
+import { queryPattern } from '../../lib/highlightMatch'
 import type { DailyNotes, Task, TaskLists, VisibilityTest } from '../../tasks'
 import { searchDailyNotes } from './searchDailyNotes'
 
@@ -43,8 +44,8 @@ const mostResults = 50
 
 /** Whatever holds the query, by when it falls. */
 export function searchEverything({ query, dailyNotes, isVisibleForUser, now, ...lists }: SearchInput): SearchResult[] {
-  const wanted = query.trim().toLowerCase()
-  if (!wanted) return []
+  if (!query.trim()) return []
+  const wanted = queryPattern(query.trim())
   const today = toDateKey(now)
   const weekEnd = addDays(today, 7)
   const earliest = twoYearsBefore(now)
@@ -98,7 +99,7 @@ export function searchEverything({ query, dailyNotes, isVisibleForUser, now, ...
     () => 'deleted',
     task => task.date,
   )
-  for (const { date, title, line } of searchDailyNotes(dailyNotes, wanted)) {
+  for (const { date, title, line } of searchDailyNotes(dailyNotes, query.trim())) {
     const note = { id: `dailynote-${date}`, title, color: 'bg-indigo-500' }
     results.push(resultOf(note, 'dailynote', { field: 'dailynote', text: line }, date))
   }
@@ -106,8 +107,8 @@ export function searchEverything({ query, dailyNotes, isVisibleForUser, now, ...
 }
 
 /** Where an item holds the query: in its title, else in its notes, else in a subtask. */
-function findMatch({ title, notes, subtasks }: FoundItem, wanted: string): SearchResult['match'] | null {
-  const holds = (text: string | undefined) => text?.toLowerCase().includes(wanted)
+function findMatch({ title, notes, subtasks }: FoundItem, wanted: RegExp): SearchResult['match'] | null {
+  const holds = (text: string | undefined) => text && wanted.test(text)
   if (holds(title)) return { field: 'title', text: title }
   if (notes && holds(notes)) return { field: 'notes', text: notes }
   const subtask = subtasks?.find(other => holds(other.title))
