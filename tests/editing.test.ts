@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, readStored, test } from './fixture'
+import { expect, openWith, readStored, test } from './fixture'
 import { middleOf } from './gestures'
 import { button, card, openClassic, recycleBin, storedTask, tasksToEdit, topDialog, yogaToday } from './tasksToEdit'
 
@@ -258,6 +258,35 @@ test('a search hit is shown wherever it is kept', async ({ page }) => {
   await expect(card(page, 'bin-old')).toBeVisible()
 })
 
+test('the hits of a search that are out of sight come by the wheel, by keys, and when its field is left', async ({
+  page,
+}) => {
+  const ideas = Array.from({ length: 40 }, (_, index) => ({ id: `idea-${index}`, title: `Idea ${index}` }))
+  await openWith(page, { 'dar-adarave-unscheduled': JSON.stringify(ideas) }, '/?layout=classic')
+  await page.getByRole('button', { name: /^Search/ }).click()
+  const field = topDialog(page).getByRole('combobox')
+  const hits = page.getByRole('option')
+  async function search(words: string) {
+    await field.clear()
+    await expect(hits).toHaveCount(0)
+    await field.fill(words)
+    await expect(hits.first().locator('mark')).toHaveText(words)
+  }
+
+  await search('Idea')
+  await pressKeys(page, ...ideas.map(() => 'ArrowDown'))
+  await expect(page.getByRole('option', { name: 'Idea 39', selected: true })).toBeInViewport()
+
+  await search('dea')
+  await hits.first().hover()
+  await page.mouse.wheel(0, 100)
+  await expect(hits).toHaveCount(ideas.length)
+
+  await search('Ide')
+  await field.blur()
+  await expect(hits).toHaveCount(ideas.length)
+})
+
 for (const [width, digits] of [
   [1700, '12345'],
   [1300, '145'],
@@ -306,4 +335,13 @@ test('typing in the middle of a title keeps the caret there, while completions a
   await page.keyboard.type(' at 3pm')
   await expect(title(page)).toHaveValue('Swim #wo at 3pm with Ana')
   await expect(button(page, 'Time, 15:00')).toBeVisible()
+})
+
+test('typing in the middle of a card’s title keeps the caret there', async ({ page }) => {
+  await card(page, 'call').getByText('plumber').dblclick()
+  await title(page).fill('Call Ana')
+  for (const _ of ' Ana') await page.keyboard.press('ArrowLeft')
+  await page.keyboard.type(' #wo')
+  await expect(page.getByRole('listbox')).toBeVisible()
+  await expect(title(page)).toHaveValue('Call #wo Ana')
 })

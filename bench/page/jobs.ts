@@ -9,7 +9,7 @@ import { seededChance, times } from '../chance'
 import { newPlanner, type Planner, tenYears } from '../planners'
 import { dayBetween, firstDay, ruleOf, titleOf, today } from '../records'
 
-// Work without a screen. Each job answers how much it has found, so that none can win by finding nothing.
+// Work without the planner's screens. Each job answers how much it has found, so that none can win by finding nothing.
 
 const chance = seededChance(5)
 const now = new Date()
@@ -48,7 +48,17 @@ function searchIn(planner: Planner) {
   return () => searchEverything({ ...planner, query: 'e', isVisibleForUser: () => true, now }).length
 }
 
+function layOutParagraph() {
+  const paragraph = document.createElement('p')
+  paragraph.innerHTML = 'Buy <b>bread</b>'
+  document.body.append(paragraph)
+  const height = paragraph.offsetHeight
+  paragraph.remove()
+  return height
+}
+
 const jobs = {
+  layout: () => times(100, layOutParagraph).filter(height => height > 0).length,
   chrono: () => sentences.flatMap(text => casual.parse(text, now)).length,
   parser: () => sentences.flatMap(text => parseNaturalLanguageSpans(text, { now }).spans).length,
   rrule: () => rrules.flatMap(rule => rule.between(new Date(today), new Date(weekEnd), true)).length,

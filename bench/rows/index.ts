@@ -4,7 +4,7 @@ import type { Line } from '../table'
 import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
 import { classicEdits, shellEdits } from './editing'
 import { idleTick, inboxTick, phoneTick } from './idle'
-import { parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
+import { bareLayout, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
 import { memory } from './memory'
 import { calendarSteps, scrolling, shellPages } from './navigation'
 import { start } from './start'
@@ -13,7 +13,7 @@ import { barePage, editorNotes, editorTitle, quickAdd, search } from './typing'
 /** By the names that `--only` takes. */
 export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[]> = {
   start: [start('planner', '/'), start('classic', '/?layout=classic')],
-  typing: [barePage, quickAdd, editorTitle, editorNotes],
+  typing: [bareLayout, barePage, quickAdd, editorTitle, editorNotes],
   edit: [classicEdits],
   shell: [shellEdits, shellPages],
   drag: [dragOverDay, dragOverWeek],

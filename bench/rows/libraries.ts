@@ -17,17 +17,21 @@ async function openBlank(bench: Bench, script: string): Promise<Tab> {
 }
 
 /** Two jobs of `page/jobs.ts`. */
-const compareJobs = (name: string, jobs: [string, string], limit: Limit) => async (bench: Bench) => {
-  const tabs = await Promise.all(jobs.map(() => openBlank(bench, 'jobs')))
-  async function timesAt(rate: number) {
-    const time = (tab: Tab) => tab.slowed(rate, () => tab.run<number>(`timeJob('${jobs[tabs.indexOf(tab)]}')`))
-    return pairOf(await alternate(tabs, time), median)
+const compareJobs =
+  (name: string, jobs: [string, string], ...limits: Limit[]) =>
+  async (bench: Bench) => {
+    const tabs = await Promise.all(jobs.map(() => openBlank(bench, 'jobs')))
+    async function timesAt(rate: number) {
+      const time = (tab: Tab) => tab.slowed(rate, () => tab.run<number>(`timeJob('${jobs[tabs.indexOf(tab)]}')`))
+      return pairOf(await alternate(tabs, time), median)
+    }
+    const line: Line = { name, full: await timesAt(1), slowed: await timesAt(4), limits }
+    await Promise.all(tabs.map(tab => tab.close()))
+    return [line]
   }
-  const line: Line = { name, full: await timesAt(1), slowed: await timesAt(4), limits: [limit] }
-  await Promise.all(tabs.map(tab => tab.close()))
-  return [line]
-}
 
+/** How much the browser's "four times" really slows a page: on a virtual machine, more. */
+export const bareLayout = compareJobs('for reference, 100 layouts of a bare page', ['layout', 'layout'])
 export const parser = compareJobs('6,000 sentences: chrono-node, ours', ['chrono', 'parser'], ratioUnder(0.5))
 export const seriesWeek = compareJobs('a week of 60 series: rrule, ours', ['rrule', 'series'], ratioUnder(0.01))
 export const searchAlone = compareJobs('one search', ['searchNew', 'searchTenYears'], under(16, 'full'))

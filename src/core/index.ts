@@ -5,7 +5,15 @@ export { addDeepLinkRoutes, type LinkParameters } from './deepLinks'
 export { useWindowWidth } from './devices'
 export { readFeatureSwitch } from './featureSwitch'
 export { type ForegroundTrigger, onForeground } from './foreground'
-export { createMembers, type SharedSetter, useCommands, useSharedState, useWatchableState, useWatched } from './members'
+export {
+  createMembers,
+  type SharedSetter,
+  useCommands,
+  useSharedState,
+  useWatchableState,
+  useWatched,
+  useWatchedPart,
+} from './members'
 export { isPageBusy, reportBusy, whenIdle } from './pageBusy'
 export { fromSync, jsonSlice, parseLike, type StoredSlice, textSlice } from './storedSlice'
 export { anchoredScrollTop, clampTimelineZoom, timelineZoomFor, wheelZoomSteps } from './timelineZoom'

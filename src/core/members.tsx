@@ -120,6 +120,12 @@ export const useWatchableState = <T,>(first: T | (() => T)) =>
 
 export const useWatched = <T,>({ subscribe, now }: Watchable<T>) => useSyncExternalStore(subscribe, now)
 
+/** Draws again only when what is picked from the value changes. */
+export const useWatchedPart = <T, Part extends string | number | boolean | null | undefined>(
+  { subscribe, now }: Watchable<T>,
+  pick: (value: T) => Part,
+) => useSyncExternalStore(subscribe, () => pick(now()))
+
 /** `useState` for what a context carries: two operations in one event both see the latest value. */
 export function useSharedState<T>(first: T | (() => T)): [T, SharedSetter<T>] {
   const [state, set] = useWatchableState(first)

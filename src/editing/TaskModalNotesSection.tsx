@@ -1,5 +1,5 @@
 import { ChevronDown, NotebookPen } from 'lucide-react'
-import { type MouseEvent, useId, useMemo, useState } from 'react'
+import { type MouseEvent, memo, useId, useMemo, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
@@ -21,7 +21,6 @@ function rememberOpen(isOpen: boolean) {
 
 /** The notes and subtasks in the form. Those of a new task are kept with it, all others are changed where they are. */
 export function TaskModalNotesSection() {
-  const { t } = useTranslation()
   const panelId = useId()
   const { setNewTask, mobileEditingTask: editingTask, setMobileEditingTask } = useAppContext()
   const { tasks, unscheduledTasks, recurringTasks } = useAppContext()
@@ -52,10 +51,7 @@ export function TaskModalNotesSection() {
         onClick={toggle}
         className="flex min-h-touch w-full items-center gap-2 rounded-lg px-3 text-left text-soft -outline-offset-2 hover:text-ink"
       >
-        <NotebookPen size={18} />
-        {t('sched.notesSubtasks')}
-        {hasNotesContent(task) && <span className="size-2 rounded-full bg-accent" />}
-        <ChevronDown size={18} className={`ml-auto transition-transform ${isOpen ? 'rotate-180' : ''}`} />
+        <Heading hasContent={hasNotesContent(task)} isOpen={isOpen} />
       </button>
       <div id={panelId} hidden={!isOpen} className="px-3 pt-1 pb-3">
         {isOpen && (
@@ -71,6 +67,18 @@ export function TaskModalNotesSection() {
     </section>
   )
 }
+
+const Heading = memo(function Heading({ hasContent, isOpen }: { hasContent: boolean; isOpen: boolean }) {
+  const { t } = useTranslation()
+  return (
+    <>
+      <NotebookPen size={18} />
+      {t('sched.notesSubtasks')}
+      {hasContent && <span className="size-2 rounded-full bg-accent" />}
+      <ChevronDown size={18} className={`ml-auto transition-transform ${isOpen ? 'rotate-180' : ''}`} />
+    </>
+  )
+})
 
 /** For the form with this key: what comes late doesn't reach the next one. */
 function draftOperations(key: string, setNewTask: (change: (task: NewTask) => NewTask) => void): NotesOperations {

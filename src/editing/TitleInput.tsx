@@ -11,7 +11,10 @@ interface TitleInputProps extends ComponentProps<'input'> {
   onComplete(suggestion: Suggestion): void
 }
 
-/** A title field that completes tags, dates and whatever else can be written in a title. */
+/**
+ * A title field that completes tags, dates and whatever else can be written in a title. Its `value` has to be watched,
+ * as its completions are: a context's member comes one pass later, and the old text in between would move the caret.
+ */
 export function TitleInput({ context, onComplete, ...input }: TitleInputProps) {
   const { t } = useTranslation()
   const listId = useId()

@@ -1,5 +1,5 @@
 import { type ChangeEvent, type KeyboardEvent, useRef } from 'react'
-import { useCommands, useSharedState } from '../core'
+import { useCommands, useWatchableState, useWatchedPart } from '../core'
 import { isComposing } from '../lib/composition'
 import { extractTags } from '../lib/titleText'
 import { listWriter } from './listWriter'
@@ -21,7 +21,8 @@ export function useInlineTitleEdit(
   { getAdjustedTimeForImportedConflicts }: StartConflicts,
 ) {
   const { lists, change } = listWriter(input)
-  const [edit, setEdit] = useSharedState<InlineEdit | null>(null)
+  const [inlineEdit, setEdit] = useWatchableState<InlineEdit | null>(null)
+  const editingTaskId = useWatchedPart(inlineEdit, edit => edit?.id ?? null)
   const editingInputRef = useRef<HTMLInputElement>(null)
 
   const isInInbox = (id: TaskId) => lists().unscheduledTasks.some(hasId(id))
@@ -89,5 +90,5 @@ export function useInlineTitleEdit(
     cancelEditingTask,
   })
 
-  return { editingTaskId: edit?.id ?? null, editingTaskText: edit?.text ?? '', editingInputRef, ...commands }
+  return { editingTaskId, inlineEdit, editingInputRef, ...commands }
 }

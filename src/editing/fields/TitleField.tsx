@@ -1,7 +1,7 @@
 import { useDeferredValue } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useWatchedPart } from '../../core'
 import { DetectedDetailsChips } from '../DetectedDetailsChips'
 import { toggledAllDay } from '../editorModel'
 import { useNewTask } from '../newTaskContext'
@@ -48,9 +48,10 @@ function PlainTitle() {
 
 function CompletingTitle() {
   const { t } = useTranslation()
-  const { title, openInInbox: isOfInbox } = useNewTask()
-  const { setNewTask, mobileEditingTask, isTablet, newTaskInputRef } = useAppContext()
+  const { openInInbox: isOfInbox } = useNewTask()
+  const { taskDraft, setNewTask, mobileEditingTask, isTablet, newTaskInputRef } = useAppContext()
   const { handleNewTaskInputChange, handleNewTaskInputKeyDown, applySuggestionForNewTask } = useAppContext()
+  const title = useWatchedPart(taskDraft, draft => draft.newTask.title)
 
   useCaretSign(newTaskInputRef, !isOfInbox, without => {
     flushSync(() => setNewTask(task => toggledAllDay(without ? { ...task, title: without.text } : task)))

@@ -1,5 +1,5 @@
 import { ExternalLink } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isComposing } from '../../lib/composition'
 import { isSingleWebAddress } from '../../lib/titleText'
@@ -45,6 +45,11 @@ export function NotesField({
   const editButton = useRef<HTMLButtonElement>(null)
   const [last] = useState({ isEditing: isEditing && !takesFocus, focusRequest })
 
+  // Not through `value`: React would write the whole text into the field again at each key.
+  useLayoutEffect(() => {
+    if (field.current && field.current.value !== text) field.current.value = text
+  })
+
   // Between reading and writing, the focus goes along.
   useEffect(() => {
     if (isEditing === last.isEditing && focusRequest === last.focusRequest) return
@@ -60,7 +65,6 @@ export function NotesField({
         ref={field}
         aria-label={label}
         placeholder={placeholder}
-        value={text}
         onChange={event => onChange(event.target.value)}
         onBlur={onLeave}
         onKeyDown={event => {

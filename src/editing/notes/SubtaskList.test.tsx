@@ -18,7 +18,7 @@ function openList() {
   const subtasks = [{ id: 's', title: 'pack', completed: false }]
   const list = render(
     <form onSubmit={submit}>
-      <SubtaskList task={{ id: 't', title: 'Trip', subtasks }} operations={operations} />
+      <SubtaskList taskId="t" subtasks={subtasks} operations={operations} />
       <button type="submit">save</button>
     </form>,
   )

@@ -18,13 +18,13 @@ const isOwnEnter = (event: KeyboardEvent) => {
 }
 
 interface SubtaskListProps {
-  task: Task
+  taskId: Task['id']
+  subtasks: Subtask[] | undefined
   operations: NotesOperations
 }
 
-export function SubtaskList({ task, operations }: SubtaskListProps) {
+export const SubtaskList = memo(function SubtaskList({ taskId, subtasks = [], operations }: SubtaskListProps) {
   const { t } = useTranslation()
-  const { subtasks = [] } = task
   const done = subtasks.filter(subtask => subtask.completed).length
   return (
     <section>
@@ -33,13 +33,13 @@ export function SubtaskList({ task, operations }: SubtaskListProps) {
       </p>
       <ul className="not-empty:mb-2">
         {subtasks.map(subtask => (
-          <SubtaskRow key={subtask.id} taskId={task.id} subtask={subtask} operations={operations} />
+          <SubtaskRow key={subtask.id} taskId={taskId} subtask={subtask} operations={operations} />
         ))}
       </ul>
-      <NewSubtask add={title => operations.addSubtask(task.id, title)} />
+      <NewSubtask add={title => operations.addSubtask(taskId, title)} />
     </section>
   )
-}
+})
 
 interface SubtaskRowProps {
   taskId: Task['id']

@@ -68,7 +68,7 @@ export function TaskNotesPanel({
         className={compact ? 'min-h-18 resize-none' : 'min-h-48 resize-y'}
         {...notes}
       />
-      {!isEvent && <SubtaskList task={task} operations={operations} />}
+      {!isEvent && <SubtaskList taskId={task.id} subtasks={task.subtasks} operations={operations} />}
     </div>
   )
 }

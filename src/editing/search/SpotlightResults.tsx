@@ -33,8 +33,8 @@ export const SpotlightResults = memo(function SpotlightResults(props: SpotlightR
   const { id, results, query, selected, isWhole, onWantMore, onPoint, onChoose } = props
   const { t } = useTranslation()
   const { isMobile } = useAppContext()
-  // More than the list holds, so that it can be scrolled.
-  const inSight = Math.ceil(window.innerHeight / 2 / leastRowHeight)
+  // More than the list holds, also when a keyboard gives its room back: so it can be scrolled.
+  const inSight = Math.ceil(Math.max(window.innerHeight, screen.height) / 2 / leastRowHeight)
   const shown = isWhole || selected >= inSight ? results : results.slice(0, inSight)
   return (
     <>

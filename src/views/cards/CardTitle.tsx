@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useWatchedPart } from '../../core'
 import { TitleInput } from '../../editing'
 import type { Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
@@ -55,8 +55,9 @@ function useKeptTitle() {
 }
 
 function TitleEditor() {
-  const { editingTaskText, editingInputRef, handleEditInputChange, handleEditKeyDown } = useAppContext()
+  const { inlineEdit, editingInputRef, handleEditInputChange, handleEditKeyDown } = useAppContext()
   const { applySuggestionForEdit, saveTaskTitle, cancelEditingTask } = useAppContext()
+  const editingTaskText = useWatchedPart(inlineEdit, edit => edit?.text ?? '')
   useEscape(true, cancelEditingTask)
   useKeptTitle()
   return (
