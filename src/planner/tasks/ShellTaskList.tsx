@@ -22,7 +22,8 @@ export function ShellTaskList({ tasks, canMove = false }: ShellTaskListProps) {
   const [reach, setReach] = useState(rowsAtOnce)
   if (tasks.length === 0) return <EmptyState icon={Sprout}>还没有待办。先从一件小事开始。</EmptyState>
   return (
-    <ul className="-mx-2 grid grid-cols-1">
+    // Isolated, so that a key in the field above does not paint the rows again.
+    <ul className="isolate -mx-2 grid grid-cols-1">
       {tasks.slice(0, reach).map(task => (
         <TaskRow key={task.id} task={task} canMove={canMove} />
       ))}
