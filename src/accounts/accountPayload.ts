@@ -62,10 +62,30 @@ export function takeRow(row: SyncedPayload, snapshot: SyncedPayload, today: stri
 export const samePayload = (one: SyncedPayload, other: SyncedPayload) =>
   syncedStorageKeys.every(key => one[key] === other[key])
 
+/** From this length on, working through a text takes long enough to be felt while typing. */
+export const isLongText = (text: string | undefined) => text !== undefined && text.length > 100_000
+
+/** The list of all texts as JSON, in UTF-8. */
+async function payloadBytes(payload: SyncedPayload, pause?: () => Promise<void>) {
+  const encoder = new TextEncoder()
+  const parts: Uint8Array[] = []
+  for (const key of syncedStorageKeys) {
+    parts.push(encoder.encode(parts.length === 0 ? '[' : ','), encoder.encode(JSON.stringify(payload[key] ?? null)))
+    if (isLongText(payload[key])) await pause?.()
+  }
+  parts.push(encoder.encode(']'))
+  const bytes = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0))
+  let end = 0
+  for (const part of parts) {
+    bytes.set(part, end)
+    end += part.length
+  }
+  return bytes
+}
+
 /** The same for the same texts under the same keys. */
-export async function payloadHash(payload: SyncedPayload): Promise<string> {
-  const texts = JSON.stringify(syncedStorageKeys.map(key => payload[key] ?? null))
-  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(texts))
+export async function payloadHash(payload: SyncedPayload, pause?: () => Promise<void>): Promise<string> {
+  const digest = await crypto.subtle.digest('SHA-256', await payloadBytes(payload, pause))
   return Array.from(new Uint8Array(digest), byte => byte.toString(16).padStart(2, '0')).join('')
 }
 

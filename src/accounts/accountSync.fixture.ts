@@ -103,6 +103,8 @@ export class Window {
   mounts = 0
   /** What the planner still holds when it is taken away. */
   unsaved: (() => void) | null = null
+  /** What the user does while the sync pauses. */
+  inPause: (() => void) | null = null
   timers: { action: () => void; ms: number }[] = []
   otherWindowObservers = new Set<(change: StoreChange) => void>()
   private observers = new Set<(change: StoreChange) => void>()
@@ -141,6 +143,7 @@ export class Window {
           this.timers = this.timers.filter(other => other !== timer)
         }
       },
+      pause: async () => this.inPause?.(),
       now: () => device.now,
       isOnline: () => true,
       isPageBusy: () => this.isBusy,

@@ -327,6 +327,19 @@ describe('the account sync', () => {
       expect(service.payload('bob')[dayKey]).toBe(tasks(task('guest')))
     })
 
+    it('sends afterwards what is saved while a long upload pauses', async () => {
+      const service = new Service()
+      const { window } = await signIn(service, new Device())
+      const long = tasks(task('x'.repeat(200_000)))
+      window.save(dayKey, long)
+      window.inPause = () => window.save(inboxKey, tasks(task('meanwhile')))
+      await window.sync.push()
+      expect(service.payload(userId)).toEqual({ [dayKey]: long })
+      expect(window.view.syncStatus).toBe('等待同步…')
+      await window.sync.push()
+      expect(service.payload(userId)[inboxKey]).toBe(tasks(task('meanwhile')))
+    })
+
     it('keeps at home what no account could take', async () => {
       const service = new Service()
       const { device, window } = await signIn(service, new Device({ [dayKey]: '[{"title":"no id"}]' }))

@@ -25,6 +25,13 @@ export const pageParts: Omit<SyncParts, 'rows' | 'remount' | 'show'> = {
     const timer = setTimeout(action, ms)
     return () => clearTimeout(timer)
   },
+  // Not a timer: that would wait for up to a minute in a hidden tab.
+  pause: () =>
+    new Promise(resolve => {
+      const { port1, port2 } = new MessageChannel()
+      port1.onmessage = () => resolve(port1.close())
+      port2.postMessage(null)
+    }),
   now: () => new Date(),
   isOnline: () => navigator.onLine,
   isPageBusy,

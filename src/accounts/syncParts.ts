@@ -51,6 +51,8 @@ export interface SyncParts {
   underLock(work: () => Promise<void>): Promise<void>
   /** Returns the function that calls the action off. */
   later(action: () => void, ms: number): () => void
+  /** Lets the page answer keys and draw, and goes on at once. */
+  pause(): Promise<void>
   now(): Date
   isOnline(): boolean
   isPageBusy(): boolean

@@ -1,5 +1,5 @@
 import { accountErrorText } from './accountErrors'
-import { payloadHash, samePayload, toUpload } from './accountPayload'
+import { isLongText, payloadHash, samePayload, toUpload } from './accountPayload'
 import { type AccountRow, readRow } from './accountRow'
 import { settleWithRow } from './hydration'
 import type { LocalData } from './localData'
@@ -34,12 +34,8 @@ export function createUpload(parts: SyncParts, local: LocalData, mayWork: (userI
     const payload = toUpload(local.snapshot())
     const { dirty, baseVersion: base } = stateOf(store, userId)
     if (!dirty) return null
-    try {
-      validateSyncedPayload(payload)
-    } catch (error) {
-      throw new UnsendableData(accountErrorText(error))
-    }
-    const hash = await payloadHash(payload)
+    await check(payload)
+    const hash = await payloadHash(payload, parts.pause)
     if (!mayWork(userId)) return null
     rememberUpload(store, userId, hash)
     const version = await rows.update(userId, payload, base)
@@ -52,6 +48,18 @@ export function createUpload(parts: SyncParts, local: LocalData, mayWork: (userI
       writeSyncState(store, { ...stateOf(store, userId), baseVersion: version, dirty: changed, sentHashes: undefined })
     }
     return null
+  }
+
+  /** Text by text: an upload follows an edit, and the user may well be typing the next one. */
+  async function check(payload: SyncedPayload): Promise<void> {
+    for (const [key, text] of Object.entries(payload)) {
+      try {
+        validateSyncedPayload({ [key]: text })
+      } catch (error) {
+        throw new UnsendableData(accountErrorText(error))
+      }
+      if (isLongText(text)) await parts.pause()
+    }
   }
 
   /** Finds out what a row means for the unsynced work here. False when the user has to decide. */

@@ -187,6 +187,19 @@ it('stores a long list as its plain JSON after every change', () => {
   }
 })
 
+it.each<[string, string, (stored: Item[]) => Item[], string]>([
+  ['as it stands', '[{"id": "a"}]', stored => [...stored], '[{"id": "a"}]'],
+  ['without its empty entries', '[null,{"id":"a"}]', stored => stored, '[{"id":"a"}]'],
+  ['completed', '[{"id":"a"}]', stored => stored.map(one => ({ ...one, title: '' })), '[{"id":"a","title":""}]'],
+  ['shortened', '[{"id":"a"},{"id":"b"}]', stored => stored.slice(0, 1), '[{"id":"a"}]'],
+])('the first save leaves a loaded list %s', (_, text, complete, expected) => {
+  const [store, known] = [fakeStore({ day: text }), new Map()]
+  const slices = [jsonSlice('day', fakeState<Item[]>([]), { complete })]
+  loadPlanner(slices, store, known)
+  savePlanner(slices, store, known)
+  expect(store.read('day')).toBe(expected)
+})
+
 it('writes an unchanged list again when the store has lost it', () => {
   const store = fakeStore()
   const window = openWindow(store)

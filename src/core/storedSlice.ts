@@ -32,19 +32,31 @@ export const isFromSync = (value: unknown) => typeof value === 'object' && value
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : isMap(value) ? 'map' : typeof value)
 
-/** The JSON value of a text, without empty entries. Throws when it is of another kind than the example. */
-export function parseLike<T>(text: string, example: T): T {
-  const value: unknown = JSON.parse(text)
+function like<T>(value: unknown, example: T): T {
   if (value === null || kindOf(value) !== kindOf(example)) throw new TypeError(`Not a ${kindOf(example)}`)
   return (Array.isArray(value) ? value.filter(entry => entry !== null) : value) as T
 }
+
+/** The JSON value of a text, without empty entries. Throws when it is of another kind than the example. */
+export const parseLike = <T>(text: string, example: T): T => like(JSON.parse(text), example)
+
+/** The text that a list or map was read from, if nothing had to be completed; kept until its first save. */
+const loadedTexts = new WeakMap<object, string>()
+
+const isUntouched = (value: unknown, parsed: unknown): value is object =>
+  Array.isArray(value) && Array.isArray(parsed)
+    ? value.length === parsed.length && value.every((entry, index) => entry === parsed[index])
+    : isMap(value) && value === parsed
 
 const pieceTexts = pieceByPiece((records: object[]) => JSON.stringify(records).slice(1, -1))
 
 /** `JSON.stringify`, quick for a long list of which little has changed. */
 export function jsonText(value: unknown): string {
-  if (!Array.isArray(value) || value.length === 0) return JSON.stringify(value)
-  const texts = pieceTexts(value)
+  // Also of a list that was only loaded, so that its first change is saved as quickly as all others.
+  const texts = Array.isArray(value) ? pieceTexts(value) : []
+  const loaded = loadedTexts.get(value as object)
+  loadedTexts.delete(value as object)
+  if (loaded || texts.length === 0) return loaded ?? JSON.stringify(value)
   // Brackets around the joined text would have all of it copied once more.
   texts[0] = `[${texts[0]}`
   texts[texts.length - 1] += ']'
@@ -65,7 +77,12 @@ export function jsonSlice<T>(key: string, state: SharedSetter<T>, options: JsonS
     key,
     now: state.now,
     text: () => jsonText(state.now()),
-    load: text => state(fromSync(complete(parseLike(text, state.now())))),
+    load(text) {
+      const parsed: unknown = JSON.parse(text)
+      const value = complete(like(parsed, state.now()))
+      if (isUntouched(value, parsed)) loadedTexts.set(value, text)
+      state(fromSync(value))
+    },
     ...rest,
   }
 }

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { act, fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen, within } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { Layer } from '../ui/Layer'
+import { CardTitle } from '../views'
 import { usePlanner } from './App'
 import { AppProvider, FeatureProvider, SyncProvider } from './contexts'
 import { fetchAhead } from './later'
@@ -13,13 +14,13 @@ vi.mock('../ui/Layer', { spy: true })
 const overlays = <Overlays />
 const planners: ReturnType<typeof usePlanner>[] = []
 
-function App() {
+function App({ shown = overlays }) {
   const planner = usePlanner()
   planners.push(planner)
   return (
     <AppProvider value={planner.app}>
       <SyncProvider value={planner.sync}>
-        <FeatureProvider value={planner.feature}>{overlays}</FeatureProvider>
+        <FeatureProvider value={planner.feature}>{shown}</FeatureProvider>
       </SyncProvider>
     </AppProvider>
   )
@@ -42,4 +43,15 @@ it('draws neither the planner nor the form for a letter, but the form when the t
   type('Title', 'Tea at 3pm')
   expect(screen.getByRole('button', { name: /^Time, (15|3):00/ })).toBeTruthy()
   expect(drawn().form).toBeGreaterThan(before.form)
+})
+
+it('draws only the field for a letter in the title of a card', async () => {
+  await startTranslation()
+  const task = { id: 'tea', title: 'Tea', duration: 30, completed: false }
+  const { container } = render(<App shown={<CardTitle task={task} />} />)
+  act(() => planners.at(-1)?.app.startEditingTask(task))
+  const before = planners.length
+  const field = within(container).getByDisplayValue<HTMLInputElement>('Tea')
+  fireEvent.change(field, { target: { value: 'Teas' } })
+  expect([field.value, planners.length]).toEqual(['Teas', before])
 })

@@ -145,7 +145,7 @@ export function revertChange({ from, to }: ListChange, present: TaskLists, momen
   const hasCopy = (id: string) => wholeRows.some(records => records.some(record => idOf(record) === id))
   const deviceEvents = deviceEventsOf(present.tasks)
   return {
-    lists: { tasks: [...tasks, ...deviceEvents], unscheduledTasks, recycleBin, recurringTasks } as TaskLists,
+    lists: { tasks: tasks.concat(deviceEvents), unscheduledTasks, recycleBin, recurringTasks } as TaskLists,
     deleted: presentRecords.filter(record => !staying.has(idOf(record)) && !hasCopy(idOf(record))),
   }
 }

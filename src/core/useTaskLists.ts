@@ -30,7 +30,10 @@ const complete = (tasks: Task[]) =>
 const withoutCalendarEvents = listFilter((task: Task) => !task._native && !isUrlFeedEvent(task))
 
 /** Where the device shows its own calendars, events of feeds are neither loaded nor kept. */
-const storedOf = (tasks: Task[]) => (hasDeviceCalendars() ? withoutCalendarEvents(tasks) : withoutDeviceEvents(tasks))
+function storedOf(tasks: Task[]): Task[] {
+  const stored = hasDeviceCalendars() ? withoutCalendarEvents(tasks) : withoutDeviceEvents(tasks)
+  return stored.length === tasks.length ? tasks : stored
+}
 
 /** The four lists that hold every task. Each change is stamped as it is made; the slices say how they are stored. */
 export function useTaskLists() {
@@ -48,7 +51,7 @@ export function useTaskLists() {
 
     const tasksSlice = jsonSlice(tasksKey, setTasks, {
       deletedIds,
-      complete: stored => [...storedOf(complete(stored)), ...deviceEventsOf(setTasks.now())],
+      complete: stored => storedOf(complete(stored)).concat(deviceEventsOf(setTasks.now())),
     })
     const slices: StoredSlice[] = [
       { ...tasksSlice, text: () => jsonText(storedOf(setTasks.now())) },

@@ -9,19 +9,25 @@ interface Piece<R, Derived> {
   derived: Derived
 }
 
+/** Runs over all years at every change: a plain loop is many times quicker than `every`. */
+function standsAt<R>(records: R[], list: R[], start: number): boolean {
+  for (let index = 0; index < records.length; index++) if (!Object.is(records[index], list[start + index])) return false
+  return true
+}
+
 /** Makes the function that cuts a list into pieces and answers what is derived from each, in their order. */
 export function pieceByPiece<R extends object, Derived>(derive: (records: R[]) => Derived) {
   const byFirstRecord = new WeakMap<R, Piece<R, Derived>>()
 
   function knownPiece(list: R[], start: number) {
     const piece = byFirstRecord.get(list[start] as R)
-    return piece?.records.every((record, index) => record === list[start + index]) ? piece : undefined
+    return piece && standsAt(piece.records, list, start) ? piece : undefined
   }
 
   function newPiece(list: R[], start: number) {
     const limit = Math.min(list.length, start + Math.sqrt(list.length))
     let end = start + 1
-    while (end < limit && !knownPiece(list, end)) byFirstRecord.delete(list[end++] as R)
+    while (end < limit && !byFirstRecord.has(list[end] as R)) end++
     const records = list.slice(start, end)
     const piece = { records, derived: derive(records) }
     // A stored list may hold anything.
@@ -69,7 +75,14 @@ export function listIndex<R extends object>(keyOf: (record: R) => Key) {
   const indexesOf = pieceByPiece((records: R[]) => indexBy(records, keyOf))
   return oncePerRecord((list: R[]) => {
     const indexes = lazily(() => indexesOf(list))
-    const groupsOf = (key: string) => indexes().map(index => index.get(key))
-    return { get: (key: string) => joined(groupsOf(key).filter(group => group !== undefined)) }
+    function get(key: string): R[] {
+      const groups: R[][] = []
+      for (const index of indexes()) {
+        const group = index.get(key)
+        if (group) groups.push(group)
+      }
+      return joined(groups)
+    }
+    return { get }
   })
 }

@@ -1,18 +1,24 @@
 import { pieceByPiece } from './longLists'
 import { oncePerRecord } from './oncePerRecord'
-import { extractTags } from './titleText'
+import { extractTags, tagsOfTitles } from './titleText'
 
 interface Titled {
   title?: string
   imported?: boolean
 }
 
-const tagsOf = oncePerRecord((item: Titled) => (item.imported ? [] : extractTags(item.title ?? '')))
+const taggedText = (item: Titled) => (item.imported ? '' : (item.title ?? ''))
 
-const tagsByPiece = pieceByPiece((items: Titled[]) => [...new Set(items.flatMap(tagsOf))])
+const tagsOf = oncePerRecord((item: Titled) => extractTags(taggedText(item)))
 
-/** The tags in use, sorted; imported items bring none. */
-export const allTags = (items: Titled[]): string[] => [...new Set(tagsByPiece(items).flat())].sort()
+const tagsByPiece = pieceByPiece((items: Titled[]) => tagsOfTitles(items.map(taggedText)))
+
+/** The tags in use in these lists, sorted; imported items bring none. */
+export function allTags(...lists: Titled[][]): string[] {
+  const tags = new Set<string>()
+  for (const ofPiece of lists.flatMap(tagsByPiece)) for (const tag of ofPiece) tags.add(tag)
+  return [...tags].sort()
+}
 
 /** What the timelines show while these tags are selected: untagged and imported items always stay. */
 export function filterByTags<Item extends Titled>(items: Item[], selectedTags: string[]): Item[] {

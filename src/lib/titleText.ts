@@ -98,12 +98,17 @@ export const titleWikiLinks = (title: string) =>
 
 // Tags
 
+const tagNames = (matches: string[]) => matches.filter(found => found.startsWith('#')).map(found => found.slice(1))
+
 /** The names of the tags as written, without "#". */
-export const writtenTags = (text: string) =>
-  text.match(tagsAndAddresses)?.flatMap(found => (found.startsWith('#') ? found.slice(1) : [])) ?? []
+export const writtenTags = (text: string) => tagNames(text.match(tagsAndAddresses) ?? [])
 
 /** The tags of a text in their order, lower-cased and without "#". */
 export const extractTags = (text: string) => writtenTags(text).map(tag => tag.toLowerCase())
+
+/** The tags of many titles, lower-cased. No tag reaches beyond its line, and one search is far quicker than many. */
+export const tagsOfTitles = (titles: string[]) =>
+  tagNames([...new Set(titles.join('\n').match(tagsAndAddresses))]).map(tag => tag.toLowerCase())
 
 export const stripTagWords = (text: string) =>
   text.replace(tagsAndAddresses, (whole, name?: string) => (name === undefined ? whole : ''))

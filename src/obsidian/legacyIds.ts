@@ -49,13 +49,15 @@ export interface MigratedLists {
 
 export function migrateLegacyObsidianIds(tasks: Task[], unscheduledTasks: Task[]): MigratedLists {
   const all = [...tasks, ...unscheduledTasks]
+  const copies = all.filter(task => isCopyWithoutBlock(task) && hasLegacyId(task))
+  const derived: Successors = new Map()
+  if (copies.length === 0) return { tasks, unscheduledTasks, derived }
+
   const liveIds = new Set(all.map(task => String(task.id)))
   const claims = legacyClaims(all)
-  const derived: Successors = new Map()
-  for (const task of all) {
+  for (const task of copies) {
     const named = legacyBlockSuccessor(task)
-    const claimant = isCopyWithoutBlock(task) && hasLegacyId(task) ? claims.get(String(task.id)) : undefined
-    const successor = named && liveIds.has(named) ? named : claimant
+    const successor = named && liveIds.has(named) ? named : claims.get(String(task.id))
     if (successor) derived.set(String(task.id), successor)
   }
   if (derived.size === 0) return { tasks, unscheduledTasks, derived }

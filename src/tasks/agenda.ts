@@ -4,7 +4,7 @@ import { oncePerRecord } from '../lib/oncePerRecord'
 import { isImportedEvent } from './followUp'
 import type { VisibilityTest } from './lookup'
 import type { RecurringTask, Task } from './records'
-import { expandRecurrence, recurringOccurrence } from './recurrence'
+import { recurringOccurrence, seriesOn } from './recurrence'
 import { tasksOn } from './taskIndex'
 import { isMainInboxTask } from './taskTransforms'
 
@@ -106,8 +106,8 @@ export function computeTomorrowPreview(
   const noon = noonOfDay(now, 1)
   const tomorrow = toDateKey(noon)
   const isOpen = (item: Task) => !item.completed && !item.isExample && isVisibleForUser(item)
-  const occurrences = recurringTasks
-    .filter(template => isVisibleForUser(template) && expandRecurrence(template, tomorrow, tomorrow).length)
+  const occurrences = seriesOn(tomorrow, recurringTasks)
+    .filter(isVisibleForUser)
     .map(template => recurringOccurrence(template, tomorrow))
   const items = [...tasksOn(tomorrow, tasks).filter(isOpen), ...occurrences.filter(occurrence => !occurrence.completed)]
   const deadlines = unscheduledTasks.filter(task => task.deadline === tomorrow && isMainInboxTask(task) && isOpen(task))

@@ -2,7 +2,7 @@ import { daysInMonth, noonOfDay, toDateKey, yearMonthOf } from '../lib/civilDate
 import { indexBy } from '../lib/longLists'
 import type { VisibilityTest } from './lookup'
 import type { RecurringTask, Task } from './records'
-import { expandRecurrence } from './recurrence'
+import { expandRecurrence, seriesOn } from './recurrence'
 import { indexByDate, tasksOn } from './taskIndex'
 
 // What lies on which date.
@@ -75,9 +75,7 @@ export function findDateMarkers(input: MarkerInput): DateMarkers {
 export const hasTasksOnDate = (
   date: string,
   { tasks, recurringTasks, isVisibleForUser }: Omit<MarkerInput, 'viewedMonth' | 'unscheduledTasks'>,
-): boolean =>
-  tasksOn(date, tasks).some(isVisibleForUser) ||
-  recurringTasks.some(template => isVisibleForUser(template) && expandRecurrence(template, date, date).length > 0)
+): boolean => tasksOn(date, tasks).some(isVisibleForUser) || seriesOn(date, recurringTasks).some(isVisibleForUser)
 
 // The day in three columns of eight hours
 

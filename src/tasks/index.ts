@@ -42,11 +42,13 @@ export type {
   TombstoneMap,
 } from './records'
 export {
+  completedDatesOf,
   expandRecurrence,
   nextOccurrenceDate,
   parseRecurringId,
   type Repetition,
   recurringOccurrence,
+  seriesOn,
 } from './recurrence'
 export { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
 export { hasId, toPlannedRecord, withException, withScheduledTask, withSeries, withTaskInInbox } from './taskChanges'

@@ -2,7 +2,7 @@ import { addDays, minuteOfDay, timeToMinutes, toDateKey } from '../lib/civilDate
 import { oncePerRecord } from '../lib/oncePerRecord'
 import type { RecurringTask, RecycleBinEntry, Task, TaskId, TaskLists } from './records'
 import { expandRecurrence, occurrenceForLink, parseRecurringId, recurringOccurrence } from './recurrence'
-import { taskWithId, uncompleted } from './taskIndex'
+import { indexByDeadline, taskWithId, uncompleted } from './taskIndex'
 import { isMainInboxTask } from './taskTransforms'
 
 /** With several users, whether the present one sees an item. */
@@ -15,7 +15,7 @@ export type OverdueItem = Task & { _overdueType: 'scheduled' | 'deadline' }
 export interface OverdueInput {
   now: Date
   tasks: Task[]
-  /** The occurrences that the views hold. */
+  /** Occurrences, today's among them. */
   expandedRecurringTasks: Task[]
   recurringTasks: RecurringTask[]
   unscheduledTasks: Task[]
@@ -68,13 +68,9 @@ export const deadlineTasksForDate = (
   isVisibleForUser: VisibilityTest,
   today: string,
 ) =>
-  unscheduledTasks.filter(
-    task =>
-      task.deadline === date &&
-      isMainInboxTask(task) &&
-      isVisibleForUser(task) &&
-      (date >= today || Boolean(task.completed)),
-  )
+  indexByDeadline(unscheduledTasks)
+    .get(date)
+    .filter(task => isMainInboxTask(task) && isVisibleForUser(task) && (date >= today || Boolean(task.completed)))
 
 // Finding a task by its id
 

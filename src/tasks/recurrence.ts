@@ -79,9 +79,10 @@ function seriesOf(rule: RecurrenceRule, start: number): SeriesDay | null {
 }
 
 // A monthly series keeps the days that it has walked.
-const knownSeries = oncePerRecord((rule: RecurrenceRule) => ({
-  series: seriesOf(rule, dayNumber(rule.startDate ?? '')),
-}))
+const knownSeries = oncePerRecord((rule: RecurrenceRule) => {
+  const start = dayNumber(rule.startDate ?? '')
+  return { series: Number.isNaN(start) ? null : seriesOf(rule, start) }
+})
 
 /** The number of the first day of the series that is not before `from`. */
 function firstSince(series: SeriesDay, from: number): number {
@@ -106,11 +107,10 @@ export function expandRecurrence(
   limit = Number.POSITIVE_INFINITY,
 ): string[] {
   if (rule?.endDate && rule.endDate < fromDate) return []
-  const start = dayNumber(rule?.startDate ?? '')
   const from = dayNumber(fromDate)
   const to = dayNumber(toDate)
   const series = rule && knownSeries(rule).series
-  if (!series || Number.isNaN(start + from + to)) return []
+  if (!series || Number.isNaN(from + to)) return []
 
   const dates: string[] = []
   const count = rule.maxOccurrences || Number.POSITIVE_INFINITY
@@ -120,6 +120,16 @@ export function expandRecurrence(
     if (!exceptions?.[date]?.deleted && !exceptions?.[date]?.skipped) dates.push(date)
   }
   return dates
+}
+
+const seriesByDate = oncePerRecord((_templates: RecurringTask[]) => new Map<string, RecurringTask[]>())
+
+/** The series that show a task on a date. Today and tomorrow are asked for at every change of a task. */
+export function seriesOn(date: string, templates: RecurringTask[]): readonly RecurringTask[] {
+  const known = seriesByDate(templates)
+  const series = known.get(date) ?? templates.filter(template => expandRecurrence(template, date, date).length > 0)
+  known.set(date, series)
+  return series
 }
 
 /** The next date of the series within ten years, today included. */
@@ -164,7 +174,7 @@ export function parseRecurringId(id: unknown): { templateId: TaskId; dateStr: st
   return { templateId: /^\d+$/.test(template) ? Number(template) : template, dateStr }
 }
 
-const completedDatesOf = oncePerRecord((template: RecurringTask) => new Set(template.completedDates))
+export const completedDatesOf = oncePerRecord((template: RecurringTask) => new Set(template.completedDates))
 
 /** The task of a series on one of its dates. What was changed for that date alone wins. */
 export function recurringOccurrence(template: RecurringTask, date: string): RecurringOccurrence {

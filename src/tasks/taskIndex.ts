@@ -5,6 +5,7 @@ import type { Task, TaskId } from './records'
 
 export const indexByDate = listIndex((task: Task) => task.date)
 export const indexByProject = listIndex((task: Task) => task.projectId)
+export const indexByDeadline = listIndex((task: Task) => task.deadline)
 const indexById = listIndex((task: Task) => String(task.id))
 
 export const taskWithId = (id: TaskId, tasks: Task[]) => indexById(tasks).get(String(id))[0]

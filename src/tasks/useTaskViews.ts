@@ -17,6 +17,7 @@ import { collectOverdueItems, deadlineTasksForDate } from './lookup'
 import { weekdayNames } from './quickEntry/words'
 import type { Task } from './records'
 import { expandRecurringForRange } from './recurrence'
+import { tasksOn } from './taskIndex'
 import type { TasksInput } from './tasksInput'
 
 const nothing: Task[] = []
@@ -75,11 +76,14 @@ export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
 
   const lists = { tasks, unscheduledTasks, recurringTasks, expandedRecurringTasks, isVisibleForUser }
   const listParts = Object.values(lists)
-  const todayAgenda = useMemo(
-    // The day's entry holds its occurrences already.
-    () => buildTodayAgenda({ ...lists, tasks: tasksByDate[today] ?? nothing, expandedRecurringTasks: nothing, now }),
-    [tasksByDate, unscheduledTasks, isVisibleForUser, today, now],
+  // Apart from those of the views, so that today's lists stay as they are when another date is shown.
+  const todayOccurrences = useMemo(
+    () => expandRecurringForRange(recurringTasks, { rangeStart: today, rangeEnd: today, today }),
+    [recurringTasks, today],
   )
+  const todayLists = { ...lists, expandedRecurringTasks: todayOccurrences, now }
+  const todayParts = Object.values(todayLists)
+  const todayAgenda = useMemo(() => buildTodayAgenda({ ...todayLists, tasks: tasksOn(today, tasks) }), todayParts)
   const agendaNowMarker = useMemo(
     () => findNowMarker(todayAgenda, { unscheduledTasks, isVisibleForUser, now }),
     [todayAgenda, unscheduledTasks, isVisibleForUser, now],
@@ -88,7 +92,7 @@ export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
     () => computeTomorrowPreview({ ...lists, now: dayAtNoon(today) }, language),
     [tasks, unscheduledTasks, recurringTasks, isVisibleForUser, today, language],
   )
-  const getOverdueTasks = useMemo(() => lazily(() => collectOverdueItems({ ...lists, now })), [...listParts, now])
+  const getOverdueTasks = useMemo(() => lazily(() => collectOverdueItems(todayLists)), todayParts)
 
   // Only an open month asks for them.
   const dateIndicatorData = useMemo(

@@ -12,7 +12,7 @@ export function GoalsDueToday() {
   const { today, tasks, unscheduledTasks } = useAppContext()
   const { goalsProjectsEnabled, goals, projects } = useFeatureContext()
   if (!goalsProjectsEnabled) return null
-  const due = goalsDueOn(today, { goals, projects, tasks: [...tasks, ...unscheduledTasks] })
+  const due = goalsDueOn(today, { goals, projects, tasks: tasks.concat(unscheduledTasks) })
   if (due.length === 0) return null
   return (
     <ul className="grid grid-cols-1 gap-1.5">

@@ -70,6 +70,6 @@ function useGoalRows() {
   const { goalsProjectsEnabled, goals, projects, isVisibleForUser } = useFeatureContext()
   return useMemo(() => {
     if (!goalsProjectsEnabled) return []
-    return goalRows({ goals, projects, tasks: [...tasks, ...unscheduledTasks] }, isVisibleForUser, today)
+    return goalRows({ goals, projects, tasks: tasks.concat(unscheduledTasks) }, isVisibleForUser, today)
   }, [goalsProjectsEnabled, goals, projects, tasks, unscheduledTasks, isVisibleForUser, today])
 }

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { plainLinkTitle } from '../../lib/titleText'
 import { isImportedEvent, type Task } from '../../tasks'
+import { useIsNarrowerThan } from '../grid/useTaskWidths'
 import { CardActionButton, CardActions, CardMenu } from './CardActions'
 import { CardMarks } from './CardMarks'
 import { CardNotes } from './CardNotes'
@@ -25,9 +26,10 @@ const widthForButtons = 200
 /** Something that belongs to a day and has no time. */
 export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) {
   const { t } = useTranslation()
-  const { darkMode, expandedNotesTaskId, taskWidths, isMobile } = useAppContext()
+  const { darkMode, expandedNotesTaskId, isMobile } = useAppContext()
   const notes = useNotesAction(task)
-  const hasRoom = !fillWidth || (taskWidths[task.id] ?? widthForButtons) >= widthForButtons
+  const isNarrow = useIsNarrowerThan(widthForButtons, task.id)
+  const hasRoom = !fillWidth || !isNarrow
   const Actions = hasRoom ? CardActions : CardMenu
   return (
     <div

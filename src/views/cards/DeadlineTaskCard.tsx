@@ -1,4 +1,5 @@
 import { ArrowRightToLine, CalendarClock, Flag, Pencil } from 'lucide-react'
+import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { DeadlinePicker } from '../../editing'
@@ -28,7 +29,7 @@ interface DeadlineTaskCardProps {
 }
 
 /** A task of the inbox on the day on which it is due. */
-export function DeadlineTaskCard({ task, dateStr, isInPopover }: DeadlineTaskCardProps) {
+export const DeadlineTaskCard = memo(function DeadlineTaskCard({ task, dateStr, isInPopover }: DeadlineTaskCardProps) {
   const isTouched = useFingers()
   const card = <DeadlineCard task={task} />
   return (
@@ -42,7 +43,7 @@ export function DeadlineTaskCard({ task, dateStr, isInPopover }: DeadlineTaskCar
       )}
     </div>
   )
-}
+})
 
 function DeadlineCard({ task }: { task: Task }) {
   const { t } = useTranslation()

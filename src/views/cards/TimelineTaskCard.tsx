@@ -1,11 +1,12 @@
 import { Clock, MapPin } from 'lucide-react'
-import { type CSSProperties, memo } from 'react'
+import { type CSSProperties, memo, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { KeyTaskStar, PlanHistoryButton } from '../../editing'
 import { timeToMinutes } from '../../lib/civilDate'
 import { extractTags, plainLinkTitle } from '../../lib/titleText'
 import { hasNotesContent, isImportedEvent, type Task } from '../../tasks'
+import { useIsNarrowerThan } from '../grid/useTaskWidths'
 import { CardActionButton, CardActions, CardMenu } from './CardActions'
 import { CardMarks } from './CardMarks'
 import { CardTitle } from './CardTitle'
@@ -111,16 +112,33 @@ function WideContent({ task, height, holdsField }: ContentProps) {
   )
 }
 
-/** The title has all the lines that there are, and flows around what stands beside it. */
-function NarrowContent({ task, height, holdsField }: ContentProps) {
-  const { isMobile, taskWidths } = useAppContext()
-  const lines = linesIn(height)
-  const isSlim = (taskWidths[task.id] ?? 0) < slimWidth
+interface NarrowLinesProps {
+  task: Task
+  lines: number
+  mayShowTime: boolean
+  children: ReactNode
+}
+
+/** Apart from what it holds, which is not drawn again when a neighbour takes some of the width. */
+function NarrowLines({ task, lines, mayShowTime, children }: NarrowLinesProps) {
+  const isSlim = useIsNarrowerThan(slimWidth, task.id) ?? true
   return (
     <div
       className={`overflow-hidden has-[input]:overflow-visible ${isSlim ? 'text-xs' : ''}`}
       style={{ maxHeight: lines * lineHeight }}
     >
+      {children}
+      {mayShowTime && !isSlim && <TimeLine task={task} />}
+    </div>
+  )
+}
+
+/** The title has all the lines that there are, and flows around what stands beside it. */
+function NarrowContent({ task, height, holdsField }: ContentProps) {
+  const { isMobile } = useAppContext()
+  const lines = linesIn(height)
+  return (
+    <NarrowLines task={task} lines={lines} mayShowTime={isMobile && !task.imported && height >= heightForTime}>
       <span className="float-left mr-1.5">
         <Marks task={task} isNarrow />
       </span>
@@ -137,8 +155,7 @@ function NarrowContent({ task, height, holdsField }: ContentProps) {
         holdsField={holdsField}
       />
       <TagsAndProject task={task} />
-      {isMobile && !isSlim && !task.imported && height >= heightForTime && <TimeLine task={task} />}
-    </div>
+    </NarrowLines>
   )
 }
 

@@ -9,6 +9,7 @@ import { ZoomedTimelineTaskCard } from '../cards/TimelineTaskCard'
 import { useFingers } from '../cards/useFingers'
 import { useMovableCard } from '../cards/useMovableCard'
 import { useDragState } from '../drag/dragStore'
+import { useIsNarrowerThan } from '../grid/useTaskWidths'
 import { ResizeGrip } from './ResizeGrip'
 import type { BlockBox, TimelineColumn } from './timelineColumn'
 
@@ -30,9 +31,10 @@ export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
   const { task, date, nowMinute, zoom, flipNotesPanel, isContinuation, clippedTop, clippedBottom } = props
   const { top, height, left, right, width } = props
   const isTouched = useFingers()
-  const { darkMode, taskWidths, setTaskRef, expandedNotesTaskId, editingTaskId } = useAppContext()
+  const { darkMode, setTaskRef, expandedNotesTaskId, editingTaskId } = useAppContext()
   const { isMobile, handleResizeStart } = useAppContext()
   const isCarried = useDragState(state => state.mobileDragTaskIdState === task.id)
+  const isNarrow = useIsNarrowerThan(widthForButtons(isMobile) * zoom, task.id)
   const handle = useMovableCard(task, date)
 
   const isEvent = isImportedEvent(task)
@@ -41,7 +43,6 @@ export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
   const end = start + (task.duration ?? 0)
   const isOver = isEvent ? nowMinute !== null && end <= nowMinute : task.completed
   const isRunning = !isEvent && !task.completed && nowMinute !== null && start <= nowMinute && nowMinute < end
-  const measuredWidth = taskWidths[task.id]
   /** A finger takes it by a grip beside the card. */
   const hasGrip = isTouched && (!isEvent || Boolean(task.nativeEventId))
 
@@ -57,7 +58,7 @@ export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
         <ZoomedTimelineTaskCard
           task={task}
           height={height}
-          isNarrowWidth={(measuredWidth ?? 0) / zoom < widthForButtons(isMobile)}
+          isNarrowWidth={isNarrow ?? true}
           flipNotesPanel={flipNotesPanel}
           isContinuation={isContinuation}
           zoom={zoom}
@@ -69,7 +70,7 @@ export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
   return (
     <div
       ref={setTaskRef(task.id)}
-      className={`group/block pointer-events-auto absolute scroll-mt-(--header-height) transition-[scale] ${isCarried ? 'z-4 scale-105' : ''} has-[[role=menu]]:opacity-100 ${hasGrip ? '' : look} ${handle.draggable ? 'cursor-move' : 'cursor-default'} ${isUnfolded ? 'z-10' : isOver ? 'opacity-50' : ''} ${measuredWidth ? '' : 'invisible'}`}
+      className={`group/block pointer-events-auto absolute scroll-mt-(--header-height) transition-[scale] ${isCarried ? 'z-4 scale-105' : ''} has-[[role=menu]]:opacity-100 ${hasGrip ? '' : look} ${handle.draggable ? 'cursor-move' : 'cursor-default'} ${isUnfolded ? 'z-10' : isOver ? 'opacity-50' : ''} ${isNarrow === undefined ? 'invisible' : ''}`}
       style={{ top, height, left, right, width, ...(hasGrip ? undefined : ground) }}
       {...handle}
     >

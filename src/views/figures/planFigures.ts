@@ -1,4 +1,5 @@
 import {
+  completedDatesOf,
   expandRecurrence,
   isMainInboxTask,
   type RecurringTask,
@@ -43,7 +44,7 @@ export interface SeriesDates {
 }
 
 export function seriesDates(template: RecurringTask, from: string, to: string): SeriesDates {
-  const completed = new Set(template.completedDates)
+  const completed = completedDatesOf(template)
   const dates = expandRecurrence(template, from, to)
   return {
     template,

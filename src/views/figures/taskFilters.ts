@@ -49,7 +49,7 @@ export function withNewTags(selected: string[], known: string[], inUse: string[]
 
 /** The tags of everything, and those without what only the bucket list holds. */
 export function tagsInUse({ tasks, unscheduledTasks, recurringTasks }: Omit<TaskLists, 'recycleBin'>) {
-  const filterableTags = allTags([...tasks, ...unscheduledTasks.filter(isMainInboxTask), ...recurringTasks])
+  const filterableTags = allTags(tasks, unscheduledTasks.filter(isMainInboxTask), recurringTasks)
   const bucketTags = allTags(unscheduledTasks.filter(task => !isMainInboxTask(task)))
   return { allTags: [...new Set([...filterableTags, ...bucketTags])].sort(), filterableTags }
 }

@@ -2,7 +2,7 @@ import type { Goal, Project } from '../../goals'
 import { addDays, timeToMinutes } from '../../lib/civilDate'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { dateOfStamp } from '../../lib/stampDate'
-import { expandRecurrence, type RecurringTask, recurringOccurrence, type Task, tasksOn } from '../../tasks'
+import { type RecurringTask, recurringOccurrence, seriesOn, type Task, tasksOn } from '../../tasks'
 import {
   doneInboxTasks,
   type FigureLists,
@@ -60,8 +60,8 @@ export function todayStatistics(lists: StatisticsLists, today: string) {
   const { scheduled, due } = plannedTasks({ ...lists, tasks: tasksOn(today, lists.tasks) }, today, today)
   const ofToday = [
     ...scheduled,
-    ...lists.recurringTasks
-      .filter(template => lists.isVisibleForUser(template) && expandRecurrence(template, today, today).length > 0)
+    ...seriesOn(today, lists.recurringTasks)
+      .filter(lists.isVisibleForUser)
       .map(template => occurrencesOf(template)(today)),
     ...due,
   ]

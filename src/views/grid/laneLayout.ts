@@ -1,10 +1,10 @@
 import { timeToMinutes } from '../../lib/civilDate'
 import { type InLane, type MinuteSpan, packLanes } from '../../lib/packLanes'
 import {
-  expandRecurrence,
   isImportedEvent,
   type RecurringTask,
   recurringOccurrence,
+  seriesOn,
   type Task,
   type TaskId,
   tasksOn,
@@ -60,9 +60,7 @@ interface DayLists {
 
 /** What takes a lane on a date. */
 function laneItemsOn(date: string, { tasks, recurringTasks }: DayLists): Task[] {
-  const occurrences = recurringTasks
-    .filter(template => expandRecurrence(template, date, date).length > 0)
-    .map(template => recurringOccurrence(template, date))
+  const occurrences = seriesOn(date, recurringTasks).map(template => recurringOccurrence(template, date))
   const scheduled = tasksOn(date, tasks).filter(task => !isImportedEvent(task))
   return [...scheduled, ...occurrences].filter(task => !task.isAllDay)
 }

@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useCallback } from 'react'
 import { toDateKey } from '../../lib/civilDate'
 import type { RecurringTask, Task } from '../../tasks'
 import { overlapPairsOn } from './laneLayout'
@@ -10,8 +10,10 @@ interface OverlapInput {
   selectedDate: Date
 }
 
-/** The items of the selected date that overlap. */
+/** The items of the selected date that overlap, worked out when somebody asks. */
 export function useOverlapConflicts({ todayTasks: tasks, recurringTasks, selectedDate }: OverlapInput) {
   const date = toDateKey(selectedDate)
-  return { conflicts: useMemo(() => overlapPairsOn(date, { tasks, recurringTasks }), [date, tasks, recurringTasks]) }
+  return {
+    checkConflicts: useCallback(() => overlapPairsOn(date, { tasks, recurringTasks }), [date, tasks, recurringTasks]),
+  }
 }

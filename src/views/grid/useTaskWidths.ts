@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useSharedState } from '../../core'
+import { useAppContext, useWatchableState, useWatchedPart } from '../../core'
 import type { TaskId } from '../../tasks'
 
 type ElementCallback = (element: HTMLElement | null) => (() => void) | undefined
@@ -9,7 +9,7 @@ type ElementCallback = (element: HTMLElement | null) => (() => void) | undefined
  * each id has one lasting callback, so that a redrawn block stays with it.
  */
 export function useTaskWidths() {
-  const [taskWidths, setTaskWidths] = useSharedState<Readonly<Record<string, number>>>({})
+  const [taskWidths, setTaskWidths] = useWatchableState<Readonly<Record<string, number>>>({})
   const [setTaskRef] = useState(() => {
     const ids = new WeakMap<Element, string>()
     const callbacks = new Map<string, ElementCallback>()
@@ -35,4 +35,10 @@ export function useTaskWidths() {
     }
   })
   return { taskWidths, setTaskRef }
+}
+
+/** Undefined until the block is measured. Draws again only when the answer changes, not with every width. */
+export function useIsNarrowerThan(limit: number, id: TaskId): boolean | undefined {
+  const { taskWidths } = useAppContext()
+  return useWatchedPart(taskWidths, ({ [id]: width }) => (width === undefined ? undefined : width < limit))
 }
