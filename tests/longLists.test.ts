@@ -37,3 +37,72 @@ test('a long schedule is whole without scrolling, and its rows follow the clock'
   await expect(running).toHaveCount(10)
   await expect(agenda.getByText('In progress')).toHaveCount(10)
 })
+
+test('each icon of an inbox card has a picture of its own, which is pale only until it is pointed at', async ({
+  page,
+}) => {
+  const kinds = [
+    {},
+    { notes: 'Some words', deadline: '2026-03-20' },
+    { notes: 'https://example.com' },
+    { notes: '+49 30 123456' },
+    { subtasks: [{ id: 'step', title: 'A step', completed: false }] },
+    { title: 'Read [[Plans]]' },
+    { completed: true },
+  ]
+  // Only a device that can call shows a phone.
+  await page.addInitScript(() => Object.defineProperty(navigator, 'userAgent', { value: 'Android' }))
+  const inbox = kinds.map((kind, index) => ({ ...ideas[index], ...kind }))
+  await openWith(page, { 'dar-adarave-unscheduled': JSON.stringify(inbox) }, '/?layout=classic')
+  await page.getByRole('tab', { name: 'Inbox' }).click()
+  await expect(page.locator('[data-inbox] [data-task-id]')).toHaveCount(kinds.length)
+  const icons = page.locator('[data-inbox] [data-icon]')
+  const pictures = await icons.evaluateAll(all => all.map(icon => getComputedStyle(icon).backgroundImage))
+  expect(pictures).not.toContain('none')
+  // Ten icons, two of them also pale.
+  expect(new Set(pictures).size).toBe(12)
+
+  const notes = page.getByRole('group', { name: 'Idea 0' }).locator('[data-icon]').first()
+  await expect(notes).toHaveCSS('background-image', /opacity/)
+  await notes.hover()
+  await expect(notes).not.toHaveCSS('background-image', /opacity/)
+})
+
+test('completions hang over the cards below, also from a card that ends a layer', async ({ page }) => {
+  const inbox = [...ideas, { id: 'tagged', title: 'Sow #garden', duration: 30 }]
+  await openWith(page, { 'dar-adarave-unscheduled': JSON.stringify(inbox) }, '/?layout=classic')
+  await page.getByRole('tab', { name: 'Inbox' }).click()
+  await expect(page.locator('[data-inbox] [data-task-id]')).toHaveCount(inbox.length)
+  const card = page.locator('[data-ends-layer]').nth(2)
+  await card.evaluate(element => element.scrollIntoView({ block: 'center' }))
+  await card.getByText(/^Idea/).dblclick()
+  await card.getByRole('combobox').fill('Dig ')
+  await page.keyboard.type('#gar')
+
+  const completion = card.getByRole('option')
+  const isOnTop = () =>
+    completion.evaluate(option => {
+      const { left, bottom } = option.getBoundingClientRect()
+      return option.contains(document.elementFromPoint(left + 20, bottom - 2))
+    })
+  await expect.poll(isOnTop).toBe(true)
+  await completion.click()
+  await expect(card.getByRole('combobox')).toHaveValue(/^Dig #garden/)
+})
+
+test('far down the schedule, the key tasks of a day open under their button', async ({ page }) => {
+  const tasks = ideas.map((idea, index) => ({ ...idea, date: `2026-03-${11 + (index % 12)}`, startTime: '10:00' }))
+  const key = { id: 'key', title: 'Sign', date: '2026-03-20', starredDate: '2026-03-20', startTime: '09:00' }
+  const stored = { 'dar-adarave-tasks': JSON.stringify([...tasks, key]), 'dar-adarave-unscheduled': '[]' }
+  await openWith(page, stored, '/?layout=classic&view=sched')
+  await expect(page.locator('[data-sched-task]')).toHaveCount(tasks.length + 1)
+  const button = page.locator('[data-sched-view] [data-day-key-tasks]')
+  await button.evaluate(element => element.scrollIntoView({ block: 'center' }))
+  await button.click()
+
+  const entry = page.getByRole('button', { name: /^Sign/ })
+  await entry.click({ trial: true })
+  const [above, below] = [await button.boundingBox(), await entry.boundingBox()]
+  expect(Number(below?.y) - Number(above?.y)).toBeGreaterThan(0)
+  expect(Number(below?.y) - Number(above?.y)).toBeLessThan(100)
+})

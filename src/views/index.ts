@@ -1,4 +1,4 @@
-export { CardActionButton } from './cards/CardActions'
+export type { CardAction } from './cards/CardActions'
 export { CardButton } from './cards/CardButton'
 export { CardNotes } from './cards/CardNotes'
 export { CardTitle } from './cards/CardTitle'

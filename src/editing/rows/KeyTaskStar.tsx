@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import type { Task } from '../../tasks'
 import { isKeyTask } from './rowFacts'
+import { smallButton } from './smallButton'
 
 interface KeyTaskStarProps {
   task: Task
@@ -36,7 +37,7 @@ export function KeyTaskStar({ task, size = 12, accent }: KeyTaskStarProps) {
       title={label}
       aria-label={label}
       aria-pressed={isStarred}
-      className={`relative after:absolute after:-inset-2 ${isStarred ? color : 'opacity-30 hover:opacity-100'}`}
+      className={`${smallButton} ${isStarred ? color : 'not-hover:text-current/30'}`}
       onClick={event => {
         event.stopPropagation()
         setTasks(tasks =>

@@ -13,6 +13,7 @@ import { useLanguage } from '../../ui/useLanguage'
 import { useLightDismiss } from '../../ui/useLightDismiss'
 import { useBackOnPhone } from '../useBackOnPhone'
 import { type PlanChange, planChange } from './planChange'
+import { smallButton } from './smallButton'
 
 /** Tells how a task was planned before; only where there is something to tell. */
 export function PlanHistoryButton({ task, size = 12 }: { task: Task; size?: number }) {
@@ -34,7 +35,7 @@ export function PlanHistoryButton({ task, size = 12 }: { task: Task; size?: numb
           event.stopPropagation()
           setOpen(!isOpen)
         }}
-        className="relative after:absolute after:-inset-2"
+        className={smallButton}
       >
         <History size={size} />
       </button>

@@ -13,6 +13,7 @@ import { KeyTaskStar } from './KeyTaskStar'
 import { PlanHistoryButton } from './PlanHistoryButton'
 import { RowNotesDialog } from './RowNotesDialog'
 import { type RowFacts, webAddressOf } from './rowFacts'
+import { smallButton } from './smallButton'
 
 interface RowFactsLineProps {
   task: Task
@@ -62,13 +63,13 @@ export function RowFactsLine({ task, facts, isInbox, color, overdueDate, showPro
         </OutsideLink>
       )}
       {tags.length > 0 && (
-        <span title={tags.join(' ')} className="max-w-fit grow basis-20 truncate pr-0.5 italic">
+        <span title={tags.join(' ')} className={`max-w-fit grow basis-20 pr-0.5 italic ${cutOff}`}>
           {tags.join(' ')}
         </span>
       )}
       {project && (
         <span
-          className="ml-auto max-w-48 truncate rounded-full px-2"
+          className={`ml-auto max-w-48 rounded-full px-2 ${cutOff}`}
           style={{
             backgroundColor: `light-dark(color-mix(in srgb, ${color} 12%, transparent), color-mix(in srgb, ${color} 22%, transparent))`,
             color: `color-mix(in oklab, ${color} 45%, var(--color-ink))`,
@@ -81,9 +82,10 @@ export function RowFactsLine({ task, facts, isInbox, color, overdueDate, showPro
   )
 }
 
-/** A small button in the line; a finger hits it all the same. */
-const smallButton = 'relative flex items-center gap-1 after:absolute after:-inset-x-1 after:-inset-y-2 hover:text-ink'
-const nothingYet = 'opacity-50 hover:opacity-100'
+const lineButton = `${smallButton} flex items-center gap-1 hover:text-ink`
+const nothingYet = 'text-[color-mix(in_srgb,var(--color-soft),var(--color-surface))]'
+/** As "truncate", which would make a box that can be scrolled. */
+const cutOff = 'min-w-0 overflow-x-clip text-ellipsis whitespace-nowrap'
 
 function NotesButton({ task }: { task: Task }) {
   const { t } = useTranslation()
@@ -100,7 +102,7 @@ function NotesButton({ task }: { task: Task }) {
         title={hasContent ? t('sched.notesSubtasks') : label}
         aria-label={progress ? `${label}, ${progress}` : label}
         onClick={() => setOpen(true)}
-        className={`${smallButton} ${hasContent ? '' : nothingYet}`}
+        className={`${lineButton} ${hasContent ? '' : nothingYet}`}
       >
         <Icon size={14} />
         {progress && (
@@ -131,7 +133,7 @@ function DeadlineButton({ task }: { task: Task }) {
         aria-label={[t('task.setDeadline'), date].filter(Boolean).join(', ')}
         aria-expanded={isOpen}
         onClick={() => setShowDeadlinePicker(isOpen ? null : key)}
-        className={`${smallButton} ${date ? '' : nothingYet}`}
+        className={`${lineButton} ${date ? '' : nothingYet}`}
       >
         <Flag size={14} />
         {date}

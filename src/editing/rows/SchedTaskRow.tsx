@@ -41,6 +41,9 @@ interface SchedTaskRowProps {
   dnd?: RowDragging | null
 }
 
+/** Not transparent: a ground that turns so makes the browser go through the whole page. */
+const underPointer = 'hover:bg-[color-mix(in_srgb,var(--color-well)_60%,var(--color-ground))]'
+
 /** One task of a list. A press on it opens the form. */
 export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps) {
   const { task, isInbox = false, showProject, showOverdueDate, onSchedule, onEdit, onOpen, selected, dnd } = props
@@ -66,7 +69,7 @@ export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps)
       data-selected={selected}
       onClick={ofRow(edit)}
       onDoubleClick={ofRow(() => onOpen?.(task))}
-      className={`relative flex items-center rounded-md bg-surface shadow-card ${facts.isEvent ? '' : 'cursor-pointer hover:bg-well/60'} ${facts.isOver ? 'opacity-55' : ''} ${selected ? 'ring-2 ring-accent' : ''} ${dnd ? 'select-none' : ''} ${dnd?.isSource ? 'opacity-40' : ''} ${dnd?.isTarget ? 'before:absolute before:inset-x-0 before:-top-px before:h-0.5 before:bg-accent' : ''}`}
+      className={`relative isolate flex items-center rounded-md bg-surface shadow-card [&_svg]:overflow-visible ${facts.isEvent ? '' : `cursor-pointer ${underPointer}`} ${facts.isOver ? 'opacity-55' : ''} ${selected ? 'ring-2 ring-accent' : ''} ${dnd ? 'select-none' : ''} ${dnd?.isSource ? 'opacity-40' : ''} ${dnd?.isTarget ? 'before:absolute before:inset-x-0 before:-top-px before:h-0.5 before:bg-accent' : ''}`}
       {...(dnd && draggingProps(dnd))}
     >
       {!facts.isEvent && (
@@ -75,7 +78,7 @@ export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps)
           data-opens-task
           aria-label={`${t('common.edit')}: ${plainTitle(task.title)}`}
           onClick={edit}
-          className="pointer-events-none absolute inset-0 rounded-md"
+          className="pointer-events-none -mr-[100%] w-full shrink-0 self-stretch rounded-md"
         />
       )}
       <span className="w-1 shrink-0 self-stretch rounded-l-md" style={{ backgroundColor: color }} />

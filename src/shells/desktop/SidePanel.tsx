@@ -19,7 +19,7 @@ export function SidePanel() {
         id="side-panel"
         role="tabpanel"
         aria-labelledby={`tab-${tabletActiveTab}`}
-        className={`min-h-0 grow overflow-y-auto overscroll-contain bg-ground ${isDay ? 'scroll-pb-20 pb-20' : ''}`}
+        className={`min-h-0 grow overflow-y-auto overscroll-contain bg-ground ${isDay ? 'scroll-pb-20 pb-20' : 'painted-whole'}`}
       >
         {isDay ? <DayPanel /> : <InboxPanel />}
       </div>

@@ -8,7 +8,7 @@ import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import type { Task } from '../../tasks'
 import { useLanguage } from '../../ui/useLanguage'
 import {
-  CardActionButton,
+  type CardAction,
   CardButton,
   CardNotes,
   CardTitle,
@@ -22,6 +22,7 @@ import {
 } from '../../views'
 import { ProjectChip } from '../agenda/ProjectChip'
 import { useShell } from '../shellForm'
+import { CardIcon } from './CardIcon'
 import { InboxSwipe } from './InboxSwipe'
 import { PriorityButton } from './PriorityButton'
 
@@ -31,11 +32,9 @@ export function InboxCard({ task }: { task: Task }) {
   const { form } = useShell()
   const card = <Card task={task} />
   return (
-    <li>
-      <div {...useMovableCard(task, today, 'inbox')}>
-        {form === 'desktop' ? card : <InboxSwipe task={task}>{card}</InboxSwipe>}
-      </div>
-    </li>
+    <div {...useMovableCard(task, today, 'inbox')}>
+      {form === 'desktop' ? card : <InboxSwipe task={task}>{card}</InboxSwipe>}
+    </div>
   )
 }
 
@@ -54,7 +53,7 @@ function Card({ task }: { task: Task }) {
     <div
       data-notes-area
       {...twinCard(id, 'inbox')}
-      className={`relative rounded-md px-2.5 py-2 text-sm/5 text-white pointer-coarse:py-2.5 ${isExample ? 'border-2 border-dashed border-white/80' : ''} ${completed && !showsNotes ? 'opacity-50' : ''}`}
+      className={`rounded-md px-2.5 py-2 text-sm/5 text-white pointer-coarse:py-2.5 ${isExample ? 'relative border-2 border-dashed border-white/80' : ''} ${completed && !showsNotes ? 'opacity-50' : ''}`}
       style={cardGround(task, darkMode)}
     >
       {isExample && <ExampleBadge />}
@@ -62,13 +61,13 @@ function Card({ task }: { task: Task }) {
         <span className="flex h-5 items-center">
           <CompletionBox task={task} />
         </span>
-        <div className="group/text min-w-0 grow wrap-anywhere">
+        <div className="group/text min-w-0 grow wrap-anywhere [&>p]:overflow-visible">
           {/* A long title runs on beneath them; its field takes their room. */}
           <Buttons className="float-right ml-2 group-has-[input]/text:hidden">
-            <CardActionButton {...useNotesAction(task)} />
+            <ActionButton {...useNotesAction(task)} />
             <DeadlineButton task={task} />
             <CardButton label={t('common.edit')} className={besideSwipe} onClick={() => openMobileEditTask(task, true)}>
-              <Pencil size={14} />
+              <CardIcon Icon={Pencil} />
             </CardButton>
           </Buttons>
           <CardTitle
@@ -85,11 +84,11 @@ function Card({ task }: { task: Task }) {
                   label={t(form === 'phone' ? 'common.archived' : 'task.archiveTask')}
                   onClick={() => archiveInboxTask(id)}
                 >
-                  <Archive size={14} />
+                  <CardIcon Icon={Archive} />
                 </CardButton>
               ) : (
                 <CardButton label={t('common.schedule')} className={besideSwipe} onClick={() => scheduleInForm(task)}>
-                  <CalendarPlus size={14} />
+                  <CardIcon Icon={CalendarPlus} />
                 </CardButton>
               )}
               <PriorityButton task={task} />
@@ -112,6 +111,12 @@ const Buttons = ({ className, children }: { className: string; children: ReactNo
   <div className={`flex gap-1.5 pointer-coarse:gap-3 ${className}`}>{children}</div>
 )
 
+const ActionButton = ({ Icon, hint, isPale, onSelect, holding }: Omit<CardAction, 'label'>) => (
+  <CardButton label={hint} {...(holding ?? { onClick: onSelect })}>
+    <CardIcon Icon={Icon} isPale={isPale} />
+  </CardButton>
+)
+
 function Facts({ task }: { task: Task }) {
   const { t } = useTranslation()
   const { today } = useAppContext()
@@ -122,7 +127,7 @@ function Facts({ task }: { task: Task }) {
       <span>{t('common.minutesShort', { count: task.duration ?? 0 })}</span>
       {deadline && (
         <span className="flex items-center gap-1">
-          <Flag size={12} />
+          <CardIcon Icon={Flag} className="size-3" />
           {deadline}
         </span>
       )}
@@ -139,9 +144,8 @@ function DeadlineButton({ task }: { task: Task }) {
   const isOpen = showDeadlinePicker === task.id && opensHere(task)
   return (
     <span className="deadline-picker-container">
-      <CardActionButton
+      <ActionButton
         Icon={CalendarClock}
-        label={t('sched.deadline')}
         hint={date ? t('task.deadlineWithDate', { date }) : t('task.setDeadline')}
         isPale={!date}
         onSelect={() => setShowDeadlinePicker(isOpen ? null : task.id)}

@@ -14,9 +14,14 @@ export function CompletionBox({ task }: { task: Task }) {
         event.stopPropagation()
         toggleComplete(task.id)
       }}
-      className={`relative grid size-4 shrink-0 place-items-center rounded-sm border border-current outline-current after:absolute after:-inset-1 hover:bg-white/25 pointer-coarse:after:-inset-3 ${task.completed ? 'bg-white/25' : ''}`}
+      // A mouse hits its padding, too: a positioned box on every card makes long lists slow to paint.
+      className="group/box block -m-0.75 shrink-0 rounded-[0.5625rem] p-0.75 -outline-offset-1 outline-current pointer-coarse:relative pointer-coarse:after:absolute pointer-coarse:after:-inset-2"
     >
-      {task.completed && <Check size={12} strokeWidth={3} />}
+      <span
+        className={`grid size-4 place-items-center rounded-sm border border-current group-hover/box:bg-white/25 ${task.completed ? 'bg-white/25' : ''}`}
+      >
+        {task.completed && <Check size={12} strokeWidth={3} />}
+      </span>
     </button>
   )
 }

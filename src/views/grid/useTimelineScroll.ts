@@ -50,7 +50,8 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     scrollToHour: (time: string, smooth = false) => scrollTo(timeToMinutes(time) / 60, smooth),
     checkPosition() {
       const calendar = calendarRef.current
-      if (!calendar || !isOpen || !isToday(selectedDate) || Date.now() < memory.ownScrollUntil) return
+      // Only the multi-day view offers the way back: elsewhere the page would be drawn for nothing.
+      if (!calendar || !isMulti || !isOpen || !isToday(selectedDate) || Date.now() < memory.ownScrollUntil) return
       const now = (minuteOfDay(new Date()) / 60) * getHourHeight()
       setTimelineScrolledAway(now < calendar.scrollTop || now > calendar.scrollTop + calendar.clientHeight)
     },

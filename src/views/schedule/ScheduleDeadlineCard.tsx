@@ -32,7 +32,7 @@ export function ScheduleDeadlineCard({ task, dateStr }: { task: Task; dateStr: s
         <IconButton
           label={t('sched.deadlineTapToSchedule')}
           onClick={() => setPicking(true)}
-          className="after:absolute after:inset-0"
+          className="after:absolute after:inset-0 hover:bg-transparent!"
         >
           <Clock size={18} />
         </IconButton>

@@ -45,7 +45,8 @@ const ScheduleWithRail = memo(function ScheduleWithRail() {
   return (
     // Isolated, it is not painted again when the inbox beside it scrolls.
     <div data-sched-view="rolling" className="isolate flex items-start gap-6 p-6">
-      <div className="mx-auto grid w-full max-w-2xl grid-cols-1 gap-6">
+      {/* Each day is a layer: a row that lights up under the pointer has only its day drawn again. */}
+      <div className="painted-whole mx-auto grid w-full max-w-2xl grid-cols-1 gap-6 *:will-change-[opacity]">
         <ScheduleDays schedule={schedule} isWide />
       </div>
       <FilterRail schedule={schedule} />
@@ -62,7 +63,8 @@ function FilterRail({ schedule }: { schedule: Schedule }) {
   return (
     <aside
       aria-label={t('sched.filters')}
-      className="sticky top-[calc(var(--header-height)+1.5rem)] max-h-[calc(var(--free-height)-3rem)] w-64 shrink-0 overflow-y-auto rounded-lg border bg-surface px-4 py-2"
+      // A pixel higher, it is stuck from the start: at the moment of sticking the browser goes through the whole page.
+      className="sticky top-[calc(var(--header-height)+1.5rem)] -mt-px max-h-[calc(var(--free-height)-3rem)] w-64 shrink-0 overflow-y-auto rounded-lg border bg-surface px-4 py-2"
     >
       <div className="flex min-h-touch items-center justify-between">
         <h2 className="font-semibold">{t('sched.filters')}</h2>
