@@ -4,6 +4,7 @@ import { handled } from '../planners'
 import { type Scene, storeWrite, toPainted, wholeWork } from '../scene'
 import type { Tab } from '../tab'
 import { lift } from './dragging'
+import { openInbox } from './navigation'
 
 const undo = (tab: Tab, name = 'undo') => tab.press(name, 'Control+z')
 
@@ -32,6 +33,23 @@ export const classicEdits: Scene = {
     await undo(tab)
   },
   measures: [toPainted, wholeWork, storeWrite],
+}
+
+/** What is done on one card must not draw the others. */
+export const inboxEdits: Scene = {
+  address: '/?layout=classic',
+  prepare: openInbox,
+  async round(tab) {
+    const card = tab.page.locator('[data-inbox] [data-task-id]').first()
+    const notes = card.getByRole('button', { name: 'Notes & subtasks' })
+    await tab.click('inbox, notes', notes)
+    await expect(card.getByLabel('Add subtask')).toBeVisible()
+    await tab.click('inbox, notes', notes)
+    await tab.click('inbox, complete', card.getByRole('button', { name: 'Mark complete' }))
+    await undo(tab, 'inbox, undo')
+    await expect(card.getByRole('button', { name: 'Mark complete' })).toBeVisible()
+  },
+  measures: [toPainted, wholeWork],
 }
 
 export const shellEdits: Scene = {

@@ -2,6 +2,7 @@ import { components, longestFrame, type Scene, wholeWork } from '../scene'
 import type { Tab } from '../tab'
 import { under } from '../table'
 import { openPhoneList } from './dragging'
+import { openInbox } from './navigation'
 
 /** Every fourth tick brings a new minute. */
 const twoMinutes = (name: string) => async (tab: Tab) => {
@@ -23,7 +24,7 @@ export const idleTick: Scene = {
 
 export const inboxTick: Scene = {
   address: '/?layout=classic',
-  prepare: tab => tab.press('', '.'),
+  prepare: openInbox,
   round: twoMinutes('clock tick, inbox open'),
   measures,
 }

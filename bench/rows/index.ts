@@ -2,7 +2,7 @@ import type { Scene } from '../scene'
 import type { Bench } from '../tab'
 import type { Line } from '../table'
 import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
-import { classicEdits, shellEdits } from './editing'
+import { classicEdits, inboxEdits, shellEdits } from './editing'
 import { idleTick, inboxTick, phoneTick } from './idle'
 import { bareLayout, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
 import { memory } from './memory'
@@ -14,7 +14,7 @@ import { barePage, editorNotes, editorTitle, quickAdd, search } from './typing'
 export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[]> = {
   start: [start('planner', '/'), start('classic', '/?layout=classic')],
   typing: [bareLayout, barePage, quickAdd, editorTitle, editorNotes],
-  edit: [classicEdits],
+  edit: [classicEdits, inboxEdits],
   shell: [shellEdits, shellPages],
   drag: [dragOverDay, dragOverWeek],
   navigate: [calendarSteps],

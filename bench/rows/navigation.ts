@@ -26,6 +26,15 @@ export const calendarSteps: Scene = {
   measures: [toPainted],
 }
 
+/** With all its cards, of which the later ones follow the first. */
+export async function openInbox(tab: Tab) {
+  await tab.press('', '.')
+  const cards = tab.page.locator('[data-inbox] [data-task-id]')
+  for (let drawn = 0; drawn === 0 || drawn < (await cards.count()); await tab.page.waitForTimeout(500)) {
+    drawn = await cards.count()
+  }
+}
+
 const pages = { month: '本月', year: '年度', calendar: '日历', journal: '日记', me: '我的', today: '今日' }
 
 export const shellPages: Scene = {
@@ -43,7 +52,7 @@ export const shellPages: Scene = {
 /** The short inbox of the new planner soon ends, so there is no ratio to hold. */
 export const scrolling: Scene = {
   address: '/?layout=classic&view=sched',
-  prepare: tab => tab.press('', '.'),
+  prepare: openInbox,
   async round(tab) {
     for (const [name, list] of Object.entries({ inbox: '#side-panel', schedule: '[data-sched-view]' })) {
       const { x } = await middleOf(tab.page.locator(list))

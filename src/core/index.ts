@@ -1,6 +1,6 @@
 // What features build on. Nothing here may import a feature: App and what belongs to it alone stay out.
 
-export { useAppContext, useFeatureContext, useSyncContext } from './contexts'
+export { useAppContext, useAppPart, useFeatureContext, useSyncContext } from './contexts'
 export { addDeepLinkRoutes, type LinkParameters } from './deepLinks'
 export { useWindowWidth } from './devices'
 export { readFeatureSwitch } from './featureSwitch'

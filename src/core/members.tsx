@@ -11,13 +11,15 @@ import {
 // Contexts with hundreds of members, of which a key press changes two. A screen takes members by name and draws
 // again only when one of these has changed.
 
+type Plain = string | number | boolean | null | undefined
+
 interface Box<T extends object> {
   record: T
   readers: Set<() => void>
 }
 
 /**
- * A provider and its reader. The provider puts the present record into a lasting box while it draws, so that a child
+ * A provider and its readers. The provider puts the present record into a lasting box while it draws, so that a child
  * drawn in the same pass never sees two moments; afterwards it asks each reader whether something it took has changed.
  */
 export function createMembers<T extends object>(name: string) {
@@ -32,19 +34,14 @@ export function createMembers<T extends object>(name: string) {
     return <Context value={box}>{children}</Context>
   }
 
-  function useMembers(): T {
+  /** Draws the reader again when the record is no longer as it has seen it. */
+  function useRecord(hasChanged: (record: T) => boolean): T {
     const box = useContext(Context)
     if (!box) throw new Error(`${name} is read outside its provider`)
-    const taken = new Map<PropertyKey, unknown>()
     const [, redraw] = useState(0)
     useLayoutEffect(() => {
       const check = () => {
-        for (const [member, seen] of taken) {
-          if (!Object.is(Reflect.get(box.record, member), seen)) {
-            redraw(count => count + 1)
-            return
-          }
-        }
+        if (hasChanged(box.record)) redraw(count => count + 1)
       }
       box.readers.add(check)
       check()
@@ -52,7 +49,21 @@ export function createMembers<T extends object>(name: string) {
         box.readers.delete(check)
       }
     })
-    const record = box.record
+    return box.record
+  }
+
+  /** For one of many rows, which a member seldom concerns: it draws again only when the answer changes. */
+  function usePart<Part extends Plain>(pick: (record: T) => Part): Part {
+    const part: Part = pick(useRecord(record => !Object.is(pick(record), part)))
+    return part
+  }
+
+  function useMembers(): T {
+    const taken = new Map<PropertyKey, unknown>()
+    const record = useRecord(latest => {
+      for (const [member, seen] of taken) if (!Object.is(Reflect.get(latest, member), seen)) return true
+      return false
+    })
     return new Proxy(record, {
       get(_, member) {
         const value = Reflect.get(record, member)
@@ -62,7 +73,7 @@ export function createMembers<T extends object>(name: string) {
     })
   }
 
-  return [Provider, useMembers] as const
+  return [Provider, useMembers, usePart] as const
 }
 
 export interface SharedSetter<T> {
@@ -121,10 +132,8 @@ export const useWatchableState = <T,>(first: T | (() => T)) =>
 export const useWatched = <T,>({ subscribe, now }: Watchable<T>) => useSyncExternalStore(subscribe, now)
 
 /** Draws again only when what is picked from the value changes. */
-export const useWatchedPart = <T, Part extends string | number | boolean | null | undefined>(
-  { subscribe, now }: Watchable<T>,
-  pick: (value: T) => Part,
-) => useSyncExternalStore(subscribe, () => pick(now()))
+export const useWatchedPart = <T, Part extends Plain>({ subscribe, now }: Watchable<T>, pick: (value: T) => Part) =>
+  useSyncExternalStore(subscribe, () => pick(now()))
 
 /** `useState` for what a context carries: two operations in one event both see the latest value. */
 export function useSharedState<T>(first: T | (() => T)): [T, SharedSetter<T>] {

@@ -1,7 +1,7 @@
 import { BookOpen, Flag, Link, ListChecks, NotebookPen, Repeat } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useAppPart, useFeatureContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatRelativeDayLabel, monthAndDay } from '../../lib/dateLabels'
 import { extractTags, titleWikiLinks } from '../../lib/titleText'
@@ -120,11 +120,11 @@ function NotesButton({ task }: { task: Task }) {
 function DeadlineButton({ task }: { task: Task }) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { today, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
+  const { today, setShowDeadlinePicker } = useAppContext()
   const date = formatRelativeDayLabel(task.deadline, language, dayAtNoon(today))
   // The same task may stand on a timeline, too.
   const key = `sched:${task.id}`
-  const isOpen = showDeadlinePicker === key
+  const isOpen = useAppPart(app => app.showDeadlinePicker === key)
   return (
     <span className="deadline-picker-container">
       <button

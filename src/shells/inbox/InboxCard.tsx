@@ -1,7 +1,7 @@
 import { Archive, CalendarClock, CalendarPlus, Flag, Pencil } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useAppPart } from '../../core'
 import { DeadlinePicker } from '../../editing'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
@@ -40,7 +40,7 @@ export function InboxCard({ task }: { task: Task }) {
 
 function Card({ task }: { task: Task }) {
   const { t } = useTranslation()
-  const { darkMode, expandedNotesTaskId, tabletListView, archiveInboxTask, openMobileEditTask } = useAppContext()
+  const { darkMode, tabletListView, archiveInboxTask, openMobileEditTask } = useAppContext()
   const { scheduleInForm } = useAppContext()
   const { form } = useShell()
   const { id, completed, isExample } = task
@@ -48,7 +48,7 @@ function Card({ task }: { task: Task }) {
   const besideSwipe = form === 'desktop' ? '' : 'pointer-coarse:hidden'
   // A phone shows the notes in a sheet; so does a tablet's list, of the tasks that stand in it too.
   const hasSheet = form === 'phone' || (tabletListView && Boolean(task.deadline))
-  const showsNotes = expandedNotesTaskId === id && !hasSheet && opensHere(task)
+  const showsNotes = useAppPart(app => app.expandedNotesTaskId === id) && !hasSheet && opensHere(task)
   return (
     <div
       data-notes-area
@@ -138,10 +138,10 @@ function Facts({ task }: { task: Task }) {
 
 function DeadlineButton({ task }: { task: Task }) {
   const { t } = useTranslation()
-  const { today, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
+  const { today, setShowDeadlinePicker } = useAppContext()
   const language = useLanguage()
   const date = formatRelativeDayLabel(task.deadline, language, dayAtNoon(today))
-  const isOpen = showDeadlinePicker === task.id && opensHere(task)
+  const isOpen = useAppPart(app => app.showDeadlinePicker === task.id) && opensHere(task)
   return (
     <span className="deadline-picker-container">
       <ActionButton

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import type { Task } from '../../tasks'
+import { ArrangedList } from '../../ui/ArrangedList'
 import { useReach } from '../../ui/useReach'
 import { InboxCard } from './InboxCard'
 import './inboxCards.css'
@@ -12,12 +13,12 @@ const cardsPerLayer = 16
 export function InboxCards({ tasks }: { tasks: Task[] }) {
   const reach = useReach(tasks.length)
   return (
-    <ul className="inbox-cards">
+    <ArrangedList className="inbox-cards">
       {tasks.slice(0, reach).map((task, index) => (
-        <li key={task.id} data-ends-layer={(index + 1) % cardsPerLayer === 0 || undefined}>
+        <li key={task.id} data-place={index} data-ends-layer={(index + 1) % cardsPerLayer === 0 || undefined}>
           <Card task={task} />
         </li>
       ))}
-    </ul>
+    </ArrangedList>
   )
 }

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useAppPart } from '../../core'
 import type { Task } from '../../tasks'
 import { CardButton } from '../../views'
 
@@ -8,8 +8,8 @@ const names = ['task.noPriority', 'task.lowPriority', 'task.mediumPriority', 'ta
 /** Each press goes to the next priority; the task gets it once the presses have ended. */
 export function PriorityButton({ task }: { task: Task }) {
   const { t } = useTranslation()
-  const { pendingPriorities, cyclePriority } = useAppContext()
-  const priority = pendingPriorities[task.id] ?? task.priority ?? 0
+  const { cyclePriority } = useAppContext()
+  const priority = useAppPart(app => app.pendingPriorities[task.id]) ?? task.priority ?? 0
   return (
     <CardButton label={t(names[priority])} onClick={() => cyclePriority(task.id)}>
       <PriorityBars priority={priority} />

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useAppContext, useWatchedPart } from '../../core'
+import { useAppContext, useAppPart, useWatchedPart } from '../../core'
 import { TitleInput } from '../../editing'
 import type { Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
@@ -21,9 +21,10 @@ interface CardTitleProps {
 
 /** The title of a card. With a mouse, a double click makes it a field. */
 export function CardTitle({ task, hint, isWrapped, tags, holdsField = true, isAlwaysEditable }: CardTitleProps) {
-  const { editingTaskId, startEditingTask } = useAppContext()
+  const { startEditingTask } = useAppContext()
+  const isEdited = useAppPart(app => app.editingTaskId === task.id)
   const isEditable = (!useFingers() || isAlwaysEditable) && !task.imported
-  if (isEditable && holdsField && editingTaskId === task.id) return <TitleEditor />
+  if (isEditable && holdsField && isEdited) return <TitleEditor />
   return (
     <p
       title={hint}

@@ -1,21 +1,22 @@
 import type { DragEvent, KeyboardEvent, MouseEvent } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useAppPart } from '../../core'
 import { plainTitle } from '../../lib/titleText'
-import type { Task } from '../../tasks'
+import type { Task, TaskId } from '../../tasks'
 import { useFingers } from './useFingers'
 
 type CardSource = 'calendar' | 'inbox'
 
+/** The mouse selects text on such a card. */
+export const isWrittenOn = (task: Task, app: Record<'expandedNotesTaskId' | 'editingTaskId', TaskId | null>) =>
+  app.expandedNotesTaskId === task.id || app.editingTaskId === task.id
+
 /** What is done with the cards of a date: the mouse drags one, its menu opens at the pointer, Enter edits it. */
-export function useCardGestures(date: string, source: CardSource = 'calendar') {
+export function useCardGestures(date: string, isHeld: (task: Task) => boolean, source: CardSource = 'calendar') {
   const isTouched = useFingers()
-  const { handleDragStart, setTaskContextMenu, openMobileEditTask, expandedNotesTaskId, editingTaskId } =
-    useAppContext()
+  const { handleDragStart, setTaskContextMenu, openMobileEditTask } = useAppContext()
   function isDraggable(task: Task) {
-    // The mouse selects text then.
-    const isWrittenOn = expandedNotesTaskId === task.id || editingTaskId === task.id
     // Events of feeds belong to somebody else.
-    return !isTouched && !isWrittenOn && (!task.imported || Boolean(task.isTaskCalendar || task.nativeEventId))
+    return !isTouched && !isHeld(task) && (!task.imported || Boolean(task.isTaskCalendar || task.nativeEventId))
   }
   return {
     isDraggable,
@@ -36,7 +37,8 @@ export function useCardGestures(date: string, source: CardSource = 'calendar') {
 
 /** These gestures for the element of one card. */
 export function useMovableCard(task: Task, date: string, source?: CardSource) {
-  const { isDraggable, startDrag, edit, openMenu } = useCardGestures(date, source)
+  const isHeld = useAppPart(app => isWrittenOn(task, app))
+  const { isDraggable, startDrag, edit, openMenu } = useCardGestures(date, () => isHeld, source)
   const { handleDragEnd } = useAppContext()
   return {
     'data-task-id': task.id,

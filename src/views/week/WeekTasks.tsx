@@ -2,7 +2,7 @@ import type { KeyboardEvent, SyntheticEvent } from 'react'
 import { useAppContext } from '../../core'
 import type { HyperZelvoSession } from '../../routines'
 import type { Task, TaskId } from '../../tasks'
-import { useCardGestures } from '../cards/useMovableCard'
+import { isWrittenOn, useCardGestures } from '../cards/useMovableCard'
 import type { FittedColumn } from '../column/fittedColumn'
 import { useTimedTasks } from '../column/useTimedTasks'
 import { WeekTaskBlock } from './WeekTaskBlock'
@@ -19,9 +19,10 @@ interface WeekTasksProps {
 
 /** What a day has at fixed times. A block that is pressed opens its whole card beside it. */
 export function WeekTasks({ column, sessions, widest, openTaskId, openTask }: WeekTasksProps) {
-  const { darkMode } = useAppContext()
+  const app = useAppContext()
+  const { darkMode } = app
   const items = useTimedTasks(column.date)
-  const { isDraggable, startDrag, edit, openMenu } = useCardGestures(column.date)
+  const { isDraggable, startDrag, edit, openMenu } = useCardGestures(column.date, task => isWrittenOn(task, app))
   const placeOf = weekBlockPlacer(items, sessions, column, widest)
 
   /** A handler for the events of blocks, not for those of the popover. */
