@@ -61,23 +61,23 @@ export interface Scene {
   /** What both planners get on top. */
   change?(planner: Planner): Planner
   prepare?(tab: Tab): Promise<unknown>
-  round(tab: Tab): Promise<unknown>
+  round(tab: Tab, count: number): Promise<unknown>
   measures: Measure[]
 }
 
 const rounds = 5
 
 /** By tab, then by round. The tabs take turns, so that what disturbs one disturbs the other. */
-export async function alternate<T>(tabs: Tab[], round: (tab: Tab) => Promise<T>): Promise<T[][]> {
+export async function alternate<T>(tabs: Tab[], round: (tab: Tab, count: number) => Promise<T>): Promise<T[][]> {
   const results = tabs.map((): T[] => [])
   for (let count = 0; count < rounds; count++) {
-    for (const [index, tab] of tabs.entries()) results[index]?.push(await round(tab))
+    for (const [index, tab] of tabs.entries()) results[index]?.push(await round(tab, count))
   }
   return results
 }
 
 export const tracedRounds = (bench: Bench, tabs: Tab[], rate: number, round: Scene['round']) =>
-  alternate(tabs, tab => tab.slowed(rate, () => traceSteps(bench.browser, () => round(tab))))
+  alternate(tabs, (tab, count) => tab.slowed(rate, () => traceSteps(bench.browser, () => round(tab, count))))
 
 export const pairOf = <T>(byTab: T[], figure: (ofTab: T) => number) => byTab.map(figure) as Pair
 
@@ -103,7 +103,7 @@ export async function playScene(bench: Bench, scene: Scene): Promise<Line[]> {
   const counted: Step[][][] = []
   for (const tab of scene.measures.some(measure => measure.isCount) ? tabs : []) {
     await tab.run('probe.countComponents()')
-    counted.push([await traceSteps(bench.browser, () => scene.round(tab))])
+    counted.push([await traceSteps(bench.browser, () => scene.round(tab, 0))])
   }
   await Promise.all(tabs.map(tab => tab.close()))
 

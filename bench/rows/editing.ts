@@ -8,29 +8,40 @@ import { openInbox } from './navigation'
 
 const undo = (tab: Tab, name = 'undo') => tab.press(name, 'Control+z')
 
+const blockOf = (tab: Tab) => tab.page.locator(`[data-date-column] [data-task-id=${handled.id}]`)
+
+async function complete(tab: Tab) {
+  await tab.click('complete', blockOf(tab).getByRole('button', { name: 'Mark complete' }))
+  await expect(blockOf(tab).getByRole('button', { name: 'Mark incomplete' })).toBeVisible()
+}
+
+async function add(tab: Tab) {
+  await tab.press('', 'n')
+  await tab.page.getByRole('dialog').getByRole('combobox').first().fill('Feed the cat')
+  await tab.press('add', 'Enter')
+  await expect(tab.page.locator('[data-date-column]').getByText('Feed the cat')).toBeAttached()
+}
+
+async function move(tab: Tab) {
+  const block = blockOf(tab)
+  const { x, y } = await lift(tab, block)
+  const before = await middleOf(block)
+  for (const down of [100, 101]) await tab.step('', () => tab.page.mouse.move(x, y + down))
+  await tab.step('move', () => tab.page.mouse.up())
+  expect((await middleOf(block)).y).toBeGreaterThan(before.y)
+}
+
+const edits = [complete, add, move]
+
 export const classicEdits: Scene = {
   address: '/?layout=classic',
-  async round(tab) {
-    const { page } = tab
-    const block = page.locator(`[data-date-column] [data-task-id=${handled.id}]`)
-    await block.scrollIntoViewIfNeeded()
-    await tab.click('complete', block.getByRole('button', { name: 'Mark complete' }))
-    await expect(block.getByRole('button', { name: 'Mark incomplete' })).toBeVisible()
-    await undo(tab)
-
-    await tab.press('', 'n')
-    await page.getByRole('dialog').getByRole('combobox').first().fill('Feed the cat')
-    await tab.press('add', 'Enter')
-    await expect(page.locator('[data-date-column]').getByText('Feed the cat')).toBeAttached()
-    await undo(tab)
-
-    await block.scrollIntoViewIfNeeded()
-    const { x, y } = await lift(tab, block)
-    const before = await middleOf(block)
-    for (const down of [100, 101]) await tab.step('', () => page.mouse.move(x, y + down))
-    await tab.step('move', () => page.mouse.up())
-    expect((await middleOf(block)).y).toBeGreaterThan(before.y)
-    await undo(tab)
+  // Garbage is collected every so many saves: in a fixed order it would fall to the same edit each time.
+  async round(tab, count) {
+    for (const edit of [...edits, ...edits].slice(count % edits.length).slice(0, edits.length)) {
+      await blockOf(tab).scrollIntoViewIfNeeded()
+      await edit(tab)
+      await undo(tab)
+    }
   },
   measures: [toPainted, wholeWork, storeWrite],
 }
