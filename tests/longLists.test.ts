@@ -106,3 +106,22 @@ test('far down the schedule, the key tasks of a day open under their button', as
   expect(Number(below?.y) - Number(above?.y)).toBeGreaterThan(0)
   expect(Number(below?.y) - Number(above?.y)).toBeLessThan(100)
 })
+
+test('a card that another window sends to the end keeps the title that is typed on it', async ({ page }) => {
+  await page.goto('/?layout=classic')
+  await page.getByRole('tab', { name: 'Inbox' }).click()
+  const cards = page.locator('[data-inbox] [data-task-id]')
+  await expect(cards).toHaveCount(ideas.length)
+  const other = await page.context().newPage()
+  await other.goto('/?layout=classic')
+  await other.getByRole('tab', { name: 'Inbox' }).click()
+
+  await cards.getByText('Idea 0').dblclick()
+  await page.getByRole('combobox', { name: 'Title' }).fill('Half a wo')
+  await other.getByRole('group', { name: 'Idea 0' }).getByRole('button', { name: 'Mark complete' }).click()
+  await expect(cards.last()).toHaveAttribute('data-task-id', 'idea-0')
+  await page.keyboard.type('rd\n')
+  await expect
+    .poll(() => readStored(page, 'dar-adarave-unscheduled'))
+    .toContainEqual(expect.objectContaining({ id: 'idea-0', title: 'Half a word', completed: true }))
+})

@@ -10,7 +10,7 @@ interface Members {
   addTask(title: string): void
 }
 
-const [MembersProvider, useMembers] = createMembers<Members>('Members')
+const [MembersProvider, useMembers, usePart] = createMembers<Members>('Members')
 
 let drawn: string[] = []
 let setTasks: SharedSetter<string[]>
@@ -59,6 +59,19 @@ it('draws only what takes the changed member, and never beside an older moment',
   drawn = []
   act(() => setDraft('x'))
   expect(new Set(drawn)).toEqual(new Set(['draft x']))
+})
+
+it('draws a row that picks an answer only when that answer changes', () => {
+  const Row = memo(function Row({ title }: { title: string }) {
+    drawn.push(`${title} ${usePart(({ draft }) => draft === title)}`)
+    return null
+  })
+  const rows = [...'abc'].map(title => <Row key={title} title={title} />)
+  const withDraft = (draft: string) => <MembersProvider value={{ ...members, draft }}>{rows}</MembersProvider>
+  const { rerender } = render(withDraft('a'))
+  drawn = []
+  rerender(withDraft('c'))
+  expect(drawn).toEqual(['a false', 'c true'])
 })
 
 it('shows the present state after a remount', () => {

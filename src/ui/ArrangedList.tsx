@@ -1,5 +1,6 @@
 import { type ComponentPropsWithoutRef, type ReactElement, useLayoutEffect, useRef } from 'react'
 import { longestRun } from '../lib/longestRun'
+import { isTextTarget } from '../lib/textTarget'
 
 interface ArrangedListProps extends ComponentPropsWithoutRef<'ul'> {
   /** Each with a key, and with its index as `data-place`. */
@@ -22,15 +23,17 @@ export function ArrangedList({ children, ...list }: ArrangedListProps) {
   )
 }
 
-const placeOf = (row: Element) => Number(row.getAttribute('data-place'))
-
 function arrange(list: HTMLElement) {
-  const rows = [...list.children]
-  const staying = longestRun(rows.map(placeOf))
+  const rows = Array.from(list.children, row => ({ row, place: Number(row.getAttribute('data-place')) }))
   const focused = document.activeElement
+  // A field that is moved hears that it was left, and ends its edit: the other rows go around it.
+  const typedAt = isTextTarget(focused) ? rows.findIndex(({ row }) => row.contains(focused)) : -1
+  const typedPlace = rows[typedAt]?.place ?? -1
+  const onTheirSide = rows.filter(({ place }, index) => index > typedAt === place > typedPlace)
+  const staying = longestRun(onTheirSide.map(({ place }) => place))
   let next: Element | null = null
-  for (const row of rows.sort((one, other) => placeOf(other) - placeOf(one))) {
-    if (!staying.has(placeOf(row))) list.insertBefore(row, next)
+  for (const { row, place } of rows.sort((one, other) => other.place - one.place)) {
+    if (!staying.has(place)) list.insertBefore(row, next)
     next = row
   }
   if (focused instanceof HTMLElement && focused !== document.activeElement) focused.focus({ preventScroll: true })

@@ -1,6 +1,6 @@
 import { CalendarDays } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useAppPart } from '../../core'
 import { plainLinkTitle } from '../../lib/titleText'
 import { isImportedEvent, type Task } from '../../tasks'
 import { useIsNarrowerThan } from '../grid/useTaskWidths'
@@ -26,7 +26,8 @@ const widthForButtons = 200
 /** Something that belongs to a day and has no time. */
 export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) {
   const { t } = useTranslation()
-  const { darkMode, expandedNotesTaskId, isMobile } = useAppContext()
+  const { darkMode, isMobile } = useAppContext()
+  const hasOpenNotes = useAppPart(app => app.expandedNotesTaskId === task.id)
   const notes = useNotesAction(task)
   const isNarrow = useIsNarrowerThan(widthForButtons, task.id)
   const hasRoom = !fillWidth || !isNarrow
@@ -49,7 +50,7 @@ export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) 
         {task.imported && task.notes && <CardActionButton {...notes} hint={t('sched.viewNotesSubtasks')} />}
       </div>
       <ProjectFilterChip task={task} reach={isMobile ? 'inboxProjects' : 'wholeInbox'} />
-      {expandedNotesTaskId === task.id && !isMobile && (
+      {hasOpenNotes && !isMobile && (
         <div className="mt-1.5">
           <CardNotes task={task} />
         </div>

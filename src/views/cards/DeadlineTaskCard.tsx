@@ -1,7 +1,7 @@
 import { ArrowRightToLine, CalendarClock, Flag, Pencil } from 'lucide-react'
 import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useAppPart } from '../../core'
 import { DeadlinePicker } from '../../editing'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
@@ -48,7 +48,8 @@ export const DeadlineTaskCard = memo(function DeadlineTaskCard({ task, dateStr, 
 function DeadlineCard({ task }: { task: Task }) {
   const { t } = useTranslation()
   const isTouched = useFingers()
-  const { darkMode, expandedNotesTaskId, postponeDeadlineTask, openMobileEditTask, isMobile } = useAppContext()
+  const { darkMode, postponeDeadlineTask, openMobileEditTask, isMobile } = useAppContext()
+  const hasOpenNotes = useAppPart(app => app.expandedNotesTaskId === task.id)
   return (
     <div
       data-notes-area
@@ -83,7 +84,7 @@ function DeadlineCard({ task }: { task: Task }) {
           />
         )}
       </div>
-      {expandedNotesTaskId === task.id && !isMobile && !isUsedInInbox(task.id) && (
+      {hasOpenNotes && !isMobile && !isUsedInInbox(task.id) && (
         <div className="mt-1.5">
           <CardNotes task={task} compact />
         </div>
@@ -95,8 +96,8 @@ function DeadlineCard({ task }: { task: Task }) {
 function DeadlineButton({ task }: { task: Task }) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { today, showDeadlinePicker, setShowDeadlinePicker } = useAppContext()
-  const isOpen = showDeadlinePicker === task.id && !isUsedInInbox(task.id)
+  const { today, setShowDeadlinePicker } = useAppContext()
+  const isOpen = useAppPart(app => app.showDeadlinePicker === task.id) && !isUsedInInbox(task.id)
   return (
     <span className="deadline-picker-container">
       <CardActionButton

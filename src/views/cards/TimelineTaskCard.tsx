@@ -1,7 +1,7 @@
 import { Clock, MapPin } from 'lucide-react'
 import { type CSSProperties, memo, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useAppPart } from '../../core'
 import { KeyTaskStar, PlanHistoryButton } from '../../editing'
 import { timeToMinutes } from '../../lib/civilDate'
 import { extractTags, plainLinkTitle } from '../../lib/titleText'
@@ -61,13 +61,14 @@ export function TimelineTaskCard({
   flipNotesPanel,
   isContinuation,
 }: TimelineTaskCardProps) {
-  const { expandedNotesTaskId, isMobile } = useAppContext()
+  const { isMobile } = useAppContext()
+  const hasOpenNotes = useAppPart(app => app.expandedNotesTaskId === task.id)
   const Content = isImportedEvent(task) ? EventContent : isNarrowWidth ? NarrowContent : WideContent
   const endsLate = timeToMinutes(task.startTime) + (task.duration ?? 0) >= lateEvening
   return (
     <div data-notes-area className="group/card size-full px-2 py-1 text-sm/5">
       <Content task={task} height={height} holdsField={!isContinuation} />
-      {expandedNotesTaskId === task.id && !isContinuation && !isMobile && (
+      {hasOpenNotes && !isContinuation && !isMobile && (
         <NotesBesideBlock task={task} isAbove={flipNotesPanel ?? endsLate} />
       )}
     </div>

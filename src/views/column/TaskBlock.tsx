@@ -1,5 +1,5 @@
 import { type CSSProperties, memo } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useAppPart } from '../../core'
 import { timeToMinutes } from '../../lib/civilDate'
 import { isImportedEvent, type Task } from '../../tasks'
 import { cardGround } from '../cards/cardGround'
@@ -7,7 +7,7 @@ import { ExampleBadge } from '../cards/ExampleBadge'
 import { SwipeFrame } from '../cards/SwipeFrame'
 import { ZoomedTimelineTaskCard } from '../cards/TimelineTaskCard'
 import { useFingers } from '../cards/useFingers'
-import { useMovableCard } from '../cards/useMovableCard'
+import { isWrittenOn, useMovableCard } from '../cards/useMovableCard'
 import { useDragState } from '../drag/dragStore'
 import { useIsNarrowerThan } from '../grid/useTaskWidths'
 import { ResizeGrip } from './ResizeGrip'
@@ -31,14 +31,14 @@ export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
   const { task, date, nowMinute, zoom, flipNotesPanel, isContinuation, clippedTop, clippedBottom } = props
   const { top, height, left, right, width } = props
   const isTouched = useFingers()
-  const { darkMode, setTaskRef, expandedNotesTaskId, editingTaskId } = useAppContext()
+  const { darkMode, setTaskRef } = useAppContext()
   const { isMobile, handleResizeStart } = useAppContext()
   const isCarried = useDragState(state => state.mobileDragTaskIdState === task.id)
   const isNarrow = useIsNarrowerThan(widthForButtons(isMobile) * zoom, task.id)
   const handle = useMovableCard(task, date)
 
   const isEvent = isImportedEvent(task)
-  const isUnfolded = expandedNotesTaskId === task.id || editingTaskId === task.id
+  const isUnfolded = useAppPart(app => isWrittenOn(task, app))
   const start = timeToMinutes(task.startTime)
   const end = start + (task.duration ?? 0)
   const isOver = isEvent ? nowMinute !== null && end <= nowMinute : task.completed
