@@ -30,7 +30,7 @@ const compareJobs =
     return [line]
   }
 
-/** How much the browser's "four times" really slows a page: on a virtual machine, more. */
+/** How much the browser's "four times" really slows a page on this machine. */
 export const bareLayout = compareJobs('for reference, 100 layouts of a bare page', ['layout', 'layout'])
 export const parser = compareJobs('6,000 sentences: chrono-node, ours', ['chrono', 'parser'], ratioUnder(0.5))
 export const seriesWeek = compareJobs('a week of 60 series: rrule, ours', ['rrule', 'series'], ratioUnder(0.01))

@@ -10,7 +10,10 @@ type CardSource = 'calendar' | 'inbox'
 export const isWrittenOn = (task: Task, app: Record<'expandedNotesTaskId' | 'editingTaskId', TaskId | null>) =>
   app.expandedNotesTaskId === task.id || app.editingTaskId === task.id
 
-/** What is done with the cards of a date: the mouse drags one, its menu opens at the pointer, Enter edits it. */
+/**
+ * What is done with the cards of a date: the mouse drags one, its menu opens at the pointer, Enter edits it. `isHeld`
+ * tells which of them is written on; the caller asks the context, so that a single card hears only of itself.
+ */
 export function useCardGestures(date: string, isHeld: (task: Task) => boolean, source: CardSource = 'calendar') {
   const isTouched = useFingers()
   const { handleDragStart, setTaskContextMenu, openMobileEditTask } = useAppContext()
