@@ -13,65 +13,106 @@ import {
 
 type Plain = string | number | boolean | null | undefined
 
+type Check = () => void
+
 interface Box<T extends object> {
   record: T
-  readers: Set<() => void>
+  /** By member, so that a change passes by the thousands of readers in a long list. */
+  readers: Map<PropertyKey, Set<Check>>
+  /** The members whose readers have yet to be asked. */
+  changed: Set<PropertyKey>
+}
+
+function putRecord<T extends object>(box: Box<T>, record: T) {
+  for (const member of box.readers.keys()) {
+    if (!Object.is(Reflect.get(box.record, member), Reflect.get(record, member))) box.changed.add(member)
+  }
+  box.record = record
+}
+
+function askReaders({ readers, changed }: Box<object>) {
+  const checks = new Set([...changed].flatMap(member => [...(readers.get(member) ?? [])]))
+  changed.clear()
+  for (const check of checks) check()
+}
+
+/** What one drawing of a screen takes from the box. */
+function makeReader<T extends object>(box: Box<T>) {
+  const taken = new Map<PropertyKey, unknown>()
+  let listener: Check | undefined
+
+  function listenTo(member: PropertyKey, check: Check) {
+    const checks = box.readers.get(member)
+    if (checks) checks.add(check)
+    else box.readers.set(member, new Set([check]))
+  }
+  return {
+    /** The present record, which notes what is taken from it. */
+    read: () =>
+      new Proxy(box.record, {
+        get(record, member) {
+          // Taken after the drawing, it may be out of date already.
+          if (listener && !taken.has(member)) {
+            listenTo(member, listener)
+            box.changed.add(member)
+          }
+          const value = Reflect.get(record, member)
+          taken.set(member, value)
+          return value
+        },
+      }),
+    isOutdated() {
+      for (const [member, seen] of taken) if (!Object.is(Reflect.get(box.record, member), seen)) return true
+      return false
+    },
+    listen(check: Check) {
+      listener = check
+      for (const member of taken.keys()) listenTo(member, check)
+      check()
+      return () => {
+        listener = undefined
+        for (const member of taken.keys()) box.readers.get(member)?.delete(check)
+      }
+    },
+  }
 }
 
 /**
  * A provider and its readers. The provider puts the present record into a lasting box while it draws, so that a child
- * drawn in the same pass never sees two moments; afterwards it asks each reader whether something it took has changed.
+ * drawn in the same pass never sees two moments; afterwards it asks the readers of the members that have changed.
  */
 export function createMembers<T extends object>(name: string) {
   const Context = createContext<Box<T> | null>(null)
+  type Reader = ReturnType<typeof makeReader<T>>
 
   function Provider({ value, children }: { value: T; children: ReactNode }) {
-    const [box] = useState<Box<T>>(() => ({ record: value, readers: new Set() }))
-    box.record = value
-    useLayoutEffect(() => {
-      for (const check of [...box.readers]) check()
-    }, [box, value])
+    const [box] = useState<Box<T>>(() => ({ record: value, readers: new Map(), changed: new Set() }))
+    putRecord(box, value)
+    useLayoutEffect(() => askReaders(box))
     return <Context value={box}>{children}</Context>
   }
 
   /** Draws the reader again when the record is no longer as it has seen it. */
-  function useRecord(hasChanged: (record: T) => boolean): T {
+  function useRecord(hasChanged: (reader: Reader) => boolean): T {
     const box = useContext(Context)
     if (!box) throw new Error(`${name} is read outside its provider`)
     const [, redraw] = useState(0)
-    useLayoutEffect(() => {
-      const check = () => {
-        if (hasChanged(box.record)) redraw(count => count + 1)
-      }
-      box.readers.add(check)
-      check()
-      return () => {
-        box.readers.delete(check)
-      }
-    })
-    return box.record
+    const reader = makeReader(box)
+    useLayoutEffect(() =>
+      reader.listen(() => {
+        if (hasChanged(reader)) redraw(count => count + 1)
+      }),
+    )
+    return reader.read()
   }
 
   /** For one of many rows, which a member seldom concerns: it draws again only when the answer changes. */
   function usePart<Part extends Plain>(pick: (record: T) => Part): Part {
-    const part: Part = pick(useRecord(record => !Object.is(pick(record), part)))
+    const part: Part = pick(useRecord(reader => !Object.is(pick(reader.read()), part)))
     return part
   }
 
-  function useMembers(): T {
-    const taken = new Map<PropertyKey, unknown>()
-    const record = useRecord(latest => {
-      for (const [member, seen] of taken) if (!Object.is(Reflect.get(latest, member), seen)) return true
-      return false
-    })
-    return new Proxy(record, {
-      get(_, member) {
-        const value = Reflect.get(record, member)
-        taken.set(member, value)
-        return value
-      },
-    })
-  }
+  const useMembers = () => useRecord(reader => reader.isOutdated())
 
   return [Provider, useMembers, usePart] as const
 }

@@ -7,8 +7,8 @@ afterEach(cleanup)
 
 const list = (letters: string) => (
   <ArrangedList>
-    {[...letters].map((letter, index) => (
-      <li key={letter} data-place={index}>
+    {[...letters].map(letter => (
+      <li key={letter} data-key={letter}>
         <button type="button">{letter}</button>
       </li>
     ))}

@@ -3,7 +3,7 @@ import { longestRun } from '../lib/longestRun'
 import { isTextTarget } from '../lib/textTarget'
 
 interface ArrangedListProps extends ComponentPropsWithoutRef<'ul'> {
-  /** Each with a key, and with its index as `data-place`. */
+  /** Each with a key, which its element bears as `data-key`. */
   children: ReactElement[]
 }
 
@@ -14,7 +14,7 @@ interface ArrangedListProps extends ComponentPropsWithoutRef<'ul'> {
 export function ArrangedList({ children, ...list }: ArrangedListProps) {
   const ref = useRef<HTMLUListElement>(null)
   useLayoutEffect(() => {
-    if (ref.current) arrange(ref.current)
+    if (ref.current) arrange(ref.current, new Map(children.map(({ key }, place) => [key, place])))
   })
   return (
     <ul ref={ref} {...list}>
@@ -23,8 +23,8 @@ export function ArrangedList({ children, ...list }: ArrangedListProps) {
   )
 }
 
-function arrange(list: HTMLElement) {
-  const rows = Array.from(list.children, row => ({ row, place: Number(row.getAttribute('data-place')) }))
+function arrange(list: HTMLElement, places: Map<string | null, number>) {
+  const rows = Array.from(list.children, row => ({ row, place: places.get(row.getAttribute('data-key')) ?? 0 }))
   const focused = document.activeElement
   // A field that is moved hears that it was left, and ends its edit: the other rows go around it.
   const typedAt = isTextTarget(focused) ? rows.findIndex(({ row }) => row.contains(focused)) : -1
