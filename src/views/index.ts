@@ -1,5 +1,6 @@
-export type { CardAction } from './cards/CardActions'
+export { CardActionButton } from './cards/CardActions'
 export { CardButton } from './cards/CardButton'
+export { CardIcon } from './cards/CardIcon'
 export { CardNotes } from './cards/CardNotes'
 export { CardTitle } from './cards/CardTitle'
 export { CompletionBox } from './cards/CompletionBox'

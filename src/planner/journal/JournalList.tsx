@@ -18,7 +18,8 @@ interface JournalFilter {
   reach: number
 }
 
-export const allEntries: JournalFilter = { search: '', isSearching: false, likedOnly: false, reach: 8 }
+export const allEntries: JournalFilter = { search: '', isSearching: false, likedOnly: false, reach: 4 }
+const entriesAtOnce = 8
 
 interface JournalListProps {
   entries: JournalEntry[]
@@ -79,7 +80,7 @@ export function JournalList({ entries, profile, filter, setFilter, actions, isDr
             <JournalCard key={entry.id} entry={entry} profile={profile} actions={actions} isDrawing={isDrawing} />
           ))}
           {found.length > reach && (
-            <li ref={whenSeen(() => setFilter({ ...filter, reach: reach + allEntries.reach }))} className="h-px" />
+            <li ref={whenSeen(() => setFilter({ ...filter, reach: reach + entriesAtOnce }))} className="h-px" />
           )}
         </ul>
       ) : (

@@ -1,4 +1,5 @@
 import { dayAtNoon, isValidCivilDate } from '../../lib/civilDate'
+import { oncePerRecord } from '../../lib/oncePerRecord'
 import { dailyNoteText } from '../../tasks'
 import type { DayNotes, JournalComment, JournalMeta, JournalMetaRecord } from '../shellRecords'
 
@@ -36,14 +37,17 @@ function ownEntries(meta: JournalMeta): JournalEntry[] {
 
 const descending = (a = '', b = '') => (a < b ? 1 : a > b ? -1 : 0)
 
-/** Pinned entries first, then the latest. */
-export const buildJournalEntries = (notes: DayNotes, meta: JournalMeta): JournalEntry[] =>
-  [...noteEntries(notes, meta), ...ownEntries(meta)].sort(
-    (a, b) =>
-      Number(Boolean(b.pinned)) - Number(Boolean(a.pinned)) ||
-      descending(a.createdAt, b.createdAt) ||
-      descending(a.id, b.id),
-  )
+const pinnedThenLatest = (a: JournalEntry, b: JournalEntry) =>
+  Number(Boolean(b.pinned)) - Number(Boolean(a.pinned)) ||
+  descending(a.createdAt, b.createdAt) ||
+  descending(a.id, b.id)
+
+// Outlasts the page, which is left and opened again far more often than a note changes.
+const entriesOf = oncePerRecord((notes: DayNotes) =>
+  oncePerRecord((meta: JournalMeta) => [...noteEntries(notes, meta), ...ownEntries(meta)].sort(pinnedThenLatest)),
+)
+
+export const buildJournalEntries = (notes: DayNotes, meta: JournalMeta): JournalEntry[] => entriesOf(notes)(meta)
 
 export function findEntries(entries: JournalEntry[], search: string, likedOnly: boolean): JournalEntry[] {
   const wanted = search.toLowerCase()

@@ -1,4 +1,3 @@
-import { useMemo } from 'react'
 import { useAppContext } from '../../core'
 import { JournalPage } from '../journal/JournalPage'
 import { buildJournalEntries } from '../journal/journalEntries'
@@ -12,7 +11,7 @@ export function JournalTab() {
   const { saveJournalEntry, patchJournalEntry, deleteJournalEntry } = useShellNotes()
   return (
     <JournalPage
-      entries={useMemo(() => buildJournalEntries(dailyNotes, journalMeta), [dailyNotes, journalMeta])}
+      entries={buildJournalEntries(dailyNotes, journalMeta)}
       profile={profile}
       dark={isJournalDark || darkMode}
       selectedId={journalEntryId}

@@ -8,8 +8,9 @@ import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import type { Task } from '../../tasks'
 import { useLanguage } from '../../ui/useLanguage'
 import {
-  type CardAction,
+  CardActionButton,
   CardButton,
+  CardIcon,
   CardNotes,
   CardTitle,
   CompletionBox,
@@ -22,7 +23,6 @@ import {
 } from '../../views'
 import { ProjectChip } from '../agenda/ProjectChip'
 import { useShell } from '../shellForm'
-import { CardIcon } from './CardIcon'
 import { InboxSwipe } from './InboxSwipe'
 import { PriorityButton } from './PriorityButton'
 
@@ -64,7 +64,7 @@ function Card({ task }: { task: Task }) {
         <div className="group/text min-w-0 grow wrap-anywhere [&>p]:overflow-visible">
           {/* A long title runs on beneath them; its field takes their room. */}
           <Buttons className="float-right ml-2 group-has-[input]/text:hidden">
-            <ActionButton {...useNotesAction(task)} />
+            <CardActionButton {...useNotesAction(task)} />
             <DeadlineButton task={task} />
             <CardButton label={t('common.edit')} className={besideSwipe} onClick={() => openMobileEditTask(task, true)}>
               <CardIcon Icon={Pencil} />
@@ -111,12 +111,6 @@ const Buttons = ({ className, children }: { className: string; children: ReactNo
   <div className={`flex gap-1.5 pointer-coarse:gap-3 ${className}`}>{children}</div>
 )
 
-const ActionButton = ({ Icon, hint, isPale, onSelect, holding }: Omit<CardAction, 'label'>) => (
-  <CardButton label={hint} {...(holding ?? { onClick: onSelect })}>
-    <CardIcon Icon={Icon} isPale={isPale} />
-  </CardButton>
-)
-
 function Facts({ task }: { task: Task }) {
   const { t } = useTranslation()
   const { today } = useAppContext()
@@ -144,7 +138,7 @@ function DeadlineButton({ task }: { task: Task }) {
   const isOpen = useAppPart(app => app.showDeadlinePicker === task.id) && opensHere(task)
   return (
     <span className="deadline-picker-container">
-      <ActionButton
+      <CardActionButton
         Icon={CalendarClock}
         hint={date ? t('task.deadlineWithDate', { date }) : t('task.setDeadline')}
         isPale={!date}

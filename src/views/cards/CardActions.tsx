@@ -5,6 +5,7 @@ import type { Task } from '../../tasks'
 import { Menu } from '../../ui/Menu'
 import type { useLongPress } from '../../ui/useLongPress'
 import { CardButton } from './CardButton'
+import { CardIcon } from './CardIcon'
 import { useFingers } from './useFingers'
 import { useNotesAction } from './useNotesAction'
 
@@ -64,13 +65,9 @@ export function CardActions({ task }: { task: Task }) {
   return useCardActions(task).map(action => <CardActionButton key={action.label} {...action} />)
 }
 
-export const CardActionButton = ({ Icon, hint, isPale, onSelect, holding }: CardAction) => (
-  <CardButton
-    label={hint}
-    className={isPale ? 'opacity-40 hover:opacity-100' : ''}
-    {...(holding ?? { onClick: onSelect })}
-  >
-    <Icon size={14} />
+export const CardActionButton = ({ Icon, hint, isPale, onSelect, holding }: Omit<CardAction, 'label'>) => (
+  <CardButton label={hint} {...(holding ?? { onClick: onSelect })}>
+    <CardIcon Icon={Icon} isPale={isPale} />
   </CardButton>
 )
 
@@ -83,7 +80,7 @@ export function CardMenu({ task }: { task: Task }) {
     <span className="shrink-0 leading-none [&_[role=menu]]:text-base [&_[role=menu]]:text-ink [&>div>button]:size-5 [&>div>button]:rounded-sm [&>div>button]:text-current [&>div>button:hover]:bg-white/25">
       <Menu
         label={t('common.showActions')}
-        icon={<EllipsisVertical size={14} />}
+        icon={<CardIcon Icon={EllipsisVertical} />}
         items={actions.map(({ Icon, label, onSelect }) => ({ label, icon: <Icon size={18} />, onSelect }))}
       />
     </span>

@@ -6,6 +6,7 @@ import { LastZelvoIcon, lastZelvoId } from '../../editing'
 import type { Task } from '../../tasks'
 import { AssigneeChips } from './AssigneeChips'
 import { CardButton } from './CardButton'
+import { CardIcon } from './CardIcon'
 
 interface CardMarksProps {
   task: Task
@@ -29,7 +30,7 @@ export function CardMarks({ task, showsSource, showsNote }: CardMarksProps) {
           onClick={() => setEditingRecurrenceTaskId(task.id)}
           className="size-3.5!"
         >
-          <Repeat size={12} />
+          <CardIcon Icon={Repeat} className="size-3" />
         </CardButton>
       )}
       {showsSource && task.importSource === 'obsidian' && (

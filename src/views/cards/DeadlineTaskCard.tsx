@@ -70,18 +70,12 @@ function DeadlineCard({ task }: { task: Task }) {
         <CardActionButton {...useNotesAction(task)} />
         <CardActionButton
           Icon={ArrowRightToLine}
-          label={t('common.postpone')}
           hint={t('sched.postponeTomorrow')}
           onSelect={() => postponeDeadlineTask(task.id)}
         />
         <DeadlineButton task={task} />
         {!isTouched && (
-          <CardActionButton
-            Icon={Pencil}
-            label={t('common.edit')}
-            hint={t('common.edit')}
-            onSelect={() => openMobileEditTask(task, true)}
-          />
+          <CardActionButton Icon={Pencil} hint={t('common.edit')} onSelect={() => openMobileEditTask(task, true)} />
         )}
       </div>
       {hasOpenNotes && !isMobile && !isUsedInInbox(task.id) && (
@@ -102,7 +96,6 @@ function DeadlineButton({ task }: { task: Task }) {
     <span className="deadline-picker-container">
       <CardActionButton
         Icon={CalendarClock}
-        label={t('sched.deadline')}
         hint={`${t('sched.deadline')}: ${formatRelativeDayLabel(task.deadline, language, dayAtNoon(today))}`}
         onSelect={() => setShowDeadlinePicker(isOpen ? null : task.id)}
       />

@@ -8,6 +8,7 @@ import { extractTags, plainLinkTitle } from '../../lib/titleText'
 import { hasNotesContent, isImportedEvent, type Task } from '../../tasks'
 import { useIsNarrowerThan } from '../grid/useTaskWidths'
 import { CardActionButton, CardActions, CardMenu } from './CardActions'
+import { CardIcon } from './CardIcon'
 import { CardMarks } from './CardMarks'
 import { CardTitle } from './CardTitle'
 import { CompletionBox } from './CompletionBox'
@@ -194,7 +195,7 @@ function TimeLine({ task }: { task: Task }) {
   const { formatTime } = useAppContext()
   return (
     <p className="truncate text-xs">
-      <Clock size={12} className="mr-1 inline align-[-0.125em]" />
+      <CardIcon Icon={Clock} className="mr-1 inline-block size-3 align-[-0.125em]" />
       {formatTime(task.startTime)} • {t('common.minutesShort', { count: task.duration ?? 0 })}
     </p>
   )
