@@ -68,6 +68,24 @@ test('each icon of an inbox card has a picture of its own, which is pale only un
   await expect(notes).not.toHaveCSS('background-image', /opacity/)
 })
 
+test('each icon of a card on the timeline has a picture of its own', async ({ page }) => {
+  const task = { ...ideas[0], date: '2026-03-11', startTime: '10:00', duration: 60 }
+  const sideBySide = ideas.slice(1, 5).map(idea => ({ ...task, ...idea, startTime: '12:00' }))
+  const series = { ...ideas[5], startTime: '14:00', recurrence: { type: 'daily', startDate: '2026-03-01' } }
+  const stored = {
+    'dar-adarave-tasks': JSON.stringify([task, ...sideBySide]),
+    'dar-adarave-recurring-tasks': JSON.stringify([series]),
+  }
+  await openWith(page, stored, '/?layout=classic')
+  const pictures = () =>
+    page
+      .locator('[data-date-column] [data-icon]')
+      .evaluateAll(all => [...new Set(all.map(icon => getComputedStyle(icon).backgroundImage))])
+  // Notes, postpone, edit, to the inbox, delete, the menu, the series and the time.
+  await expect.poll(pictures).toHaveLength(8)
+  expect(await pictures()).not.toContain('none')
+})
+
 test('completions hang over the cards below, also from a card that ends a layer', async ({ page }) => {
   const inbox = [...ideas, { id: 'tagged', title: 'Sow #garden', duration: 30 }]
   await openWith(page, { 'dar-adarave-unscheduled': JSON.stringify(inbox) }, '/?layout=classic')

@@ -74,6 +74,36 @@ it('draws a row that picks an answer only when that answer changes', () => {
   expect(drawn).toEqual(['a false', 'c true'])
 })
 
+it('hears of a member that an answer has come to depend on only after the drawing', () => {
+  const Row = memo(function Row() {
+    drawn.push(`busy ${usePart(record => record.draft !== '' || record.tasks.length > 0)}`)
+    return null
+  })
+  const row = <Row />
+  const withMembers = (draft: string, tasks: string[]) => (
+    <MembersProvider value={{ ...members, draft, tasks }}>{row}</MembersProvider>
+  )
+  const { rerender } = render(withMembers('a', ['one']))
+  rerender(withMembers('', ['one']))
+  rerender(withMembers('', []))
+  expect(drawn).toEqual(['busy true', 'busy false'])
+})
+
+it('catches up on a member that a screen has taken only in an event', () => {
+  const Screen = memo(function Screen() {
+    members = useMembers()
+    return null
+  })
+  const screen = <Screen />
+  const { addTask } = members
+  const withDraft = (draft: string) => <MembersProvider value={{ addTask, draft, tasks: [] }}>{screen}</MembersProvider>
+  const { rerender } = render(withDraft('old'))
+  rerender(withDraft('new'))
+  void members.draft
+  rerender(withDraft('new'))
+  expect(members.draft).toBe('new')
+})
+
 it('shows the present state after a remount', () => {
   act(() => setTasks(['a', 'b']))
   expect(screen.queryByText(/tasks/)).toBeNull()

@@ -39,7 +39,6 @@ export function SuggestionDropdown<Suggestion extends ShownSuggestion>({
   onSelect,
   fullWidth,
 }: SuggestionDropdownProps<Suggestion>) {
-  if (!suggestions.length) return null
   return (
     <div
       id={id}

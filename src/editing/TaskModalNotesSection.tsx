@@ -20,7 +20,7 @@ function rememberOpen(isOpen: boolean) {
 }
 
 /** The notes and subtasks in the form. Those of a new task are kept with it, all others are changed where they are. */
-export function TaskModalNotesSection() {
+export const TaskModalNotesSection = memo(function TaskModalNotesSection() {
   const panelId = useId()
   const { setNewTask, mobileEditingTask: editingTask, setMobileEditingTask } = useAppContext()
   const { tasks, unscheduledTasks, recurringTasks } = useAppContext()
@@ -66,7 +66,7 @@ export function TaskModalNotesSection() {
       </div>
     </section>
   )
-}
+})
 
 const Heading = memo(function Heading({ hasContent, isOpen }: { hasContent: boolean; isOpen: boolean }) {
   const { t } = useTranslation()

@@ -1,4 +1,4 @@
-import { useDeferredValue } from 'react'
+import { memo, useDeferredValue } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useWatchedPart } from '../../core'
@@ -11,16 +11,18 @@ import { useCaretSign } from '../useCaretSign'
 const look = 'block min-h-12 w-full field-frame px-3 text-lg placeholder:text-base'
 
 /** What is to be done. For a new task, what was understood of it stands below. */
-export const TitleField = ({ isInSheet }: { isInSheet: boolean }) => (
-  <div className="grid gap-2">
-    {isInSheet ? <PlainTitle /> : <CompletingTitle />}
-    <Understood />
-  </div>
-)
+export const TitleField = memo(function TitleField({ isInSheet }: { isInSheet: boolean }) {
+  return (
+    <div className="grid gap-2">
+      {isInSheet ? <PlainTitle /> : <CompletingTitle />}
+      <Understood />
+    </div>
+  )
+})
 
 function Understood() {
   const { mobileEditingTask, dismissNlChip } = useAppContext()
-  // The letter is shown first: a chip moves the whole form.
+  // In a frame of their own: a chip moves the whole form.
   const chips = useDeferredValue(useNewTask().nlChips)
   return !mobileEditingTask && chips && <DetectedDetailsChips chips={chips} onDismiss={dismissNlChip} />
 }
@@ -28,8 +30,8 @@ function Understood() {
 /** On a phone there is no room for completions, but the notations work. */
 function PlainTitle() {
   const { t } = useTranslation()
-  const { title } = useNewTask()
-  const { mobileEditingTask, newTaskInputRef, handleNewTaskInputChange } = useAppContext()
+  const { taskDraft, mobileEditingTask, newTaskInputRef, handleNewTaskInputChange } = useAppContext()
+  const title = useWatchedPart(taskDraft, draft => draft.newTask.title)
   return (
     <input
       ref={newTaskInputRef}
