@@ -63,12 +63,18 @@ export interface Scene {
   prepare?(tab: Tab): Promise<unknown>
   round(tab: Tab, count: number): Promise<unknown>
   measures: Measure[]
+  rounds?: number
 }
 
-const rounds = 5
+/** Where a figure is one step of a round: a collection of garbage takes as long as the step, and may fall to three of five. */
+export const manyRounds = 11
 
 /** By tab, then by round. The tabs take turns, so that what disturbs one disturbs the other. */
-export async function alternate<T>(tabs: Tab[], round: (tab: Tab, count: number) => Promise<T>): Promise<T[][]> {
+export async function alternate<T>(
+  tabs: Tab[],
+  round: (tab: Tab, count: number) => Promise<T>,
+  rounds = 5,
+): Promise<T[][]> {
   const results = tabs.map((): T[] => [])
   for (let count = 0; count < rounds; count++) {
     for (const [index, tab] of tabs.entries()) results[index]?.push(await round(tab, count))
@@ -76,8 +82,8 @@ export async function alternate<T>(tabs: Tab[], round: (tab: Tab, count: number)
   return results
 }
 
-export const tracedRounds = (bench: Bench, tabs: Tab[], rate: number, round: Scene['round']) =>
-  alternate(tabs, (tab, count) => tab.slowed(rate, () => traceSteps(bench.browser, () => round(tab, count))))
+export const tracedRounds = (bench: Bench, tabs: Tab[], rate: number, round: Scene['round'], rounds?: number) =>
+  alternate(tabs, (tab, count) => tab.slowed(rate, () => traceSteps(bench.browser, () => round(tab, count))), rounds)
 
 export const pairOf = <T>(byTab: T[], figure: (ofTab: T) => number) => byTab.map(figure) as Pair
 
@@ -98,8 +104,8 @@ export async function playScene(bench: Bench, scene: Scene): Promise<Line[]> {
   const tabs = await openBoth(bench, scene)
   await Promise.all(tabs.map(tab => enter(tab, scene)))
   // Slowed first, while the page's code is still cold.
-  const slowed = await tracedRounds(bench, tabs, 4, scene.round)
-  const full = await tracedRounds(bench, tabs, 1, scene.round)
+  const slowed = await tracedRounds(bench, tabs, 4, scene.round, scene.rounds)
+  const full = await tracedRounds(bench, tabs, 1, scene.round, scene.rounds)
   const counted: Step[][][] = []
   for (const tab of scene.measures.some(measure => measure.isCount) ? tabs : []) {
     await tab.run('probe.countComponents()')

@@ -1,7 +1,7 @@
 import { expect } from '@playwright/test'
 import { middleOf } from '../../tests/gestures'
 import { handled } from '../planners'
-import { type Scene, storeWrite, toPainted, wholeWork } from '../scene'
+import { manyRounds, type Scene, storeWrite, toPainted, wholeWork } from '../scene'
 import type { Tab } from '../tab'
 import { lift } from './dragging'
 import { openInbox } from './navigation'
@@ -44,6 +44,7 @@ export const classicEdits: Scene = {
     }
   },
   measures: [toPainted, wholeWork, storeWrite],
+  rounds: manyRounds,
 }
 
 /** What is done on one card must not draw the others. */
@@ -61,6 +62,7 @@ export const inboxEdits: Scene = {
     await expect(card.getByRole('button', { name: 'Mark complete' })).toBeVisible()
   },
   measures: [toPainted, wholeWork],
+  rounds: manyRounds,
 }
 
 export const shellEdits: Scene = {
@@ -81,4 +83,5 @@ export const shellEdits: Scene = {
     await undo(tab, 'shell, undo')
   },
   measures: [toPainted, wholeWork],
+  rounds: manyRounds,
 }

@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test'
 import { middleOf } from '../../tests/gestures'
-import { longestFrame, medianFrame, type Scene, toPainted, worstFrame } from '../scene'
+import { longestFrame, manyRounds, medianFrame, type Scene, toPainted, worstFrame } from '../scene'
 import type { Tab } from '../tab'
 import { under } from '../table'
 
@@ -47,6 +47,7 @@ export const shellPages: Scene = {
     }
   },
   measures: [toPainted],
+  rounds: manyRounds,
 }
 
 /** The short inbox of the new planner soon ends, so there is no ratio to hold. */

@@ -2,6 +2,7 @@ import { expect, type Locator } from '@playwright/test'
 import {
   fewComponents,
   longestFrame,
+  manyRounds,
   noWrites,
   pairOf,
   type Scene,
@@ -45,6 +46,7 @@ export const quickAdd: Scene = {
   address: '/',
   round: tab => typeInto(tab, tab.page.getByLabel('快速添加待办'), 'key in quick add', 'Buy bread'),
   measures,
+  rounds: manyRounds,
 }
 
 export const editorTitle: Scene = {
@@ -53,6 +55,7 @@ export const editorTitle: Scene = {
   round: tab =>
     typeInto(tab, tab.page.getByRole('dialog').getByRole('combobox').first(), 'key in title', 'Tea 3pm #wo'),
   measures,
+  rounds: manyRounds,
 }
 
 export const editorNotes: Scene = {
@@ -66,6 +69,7 @@ export const editorNotes: Scene = {
   },
   round: tab => typeInto(tab, tab.page.getByRole('dialog').locator('textarea'), 'key in notes', 'Ask Anna'),
   measures,
+  rounds: manyRounds,
 }
 
 export const search: Scene = {
@@ -77,4 +81,5 @@ export const search: Scene = {
   },
   // The results follow the letter.
   measures: [toPainted, wholeWork, longestFrame, worstFrame, noWrites],
+  rounds: manyRounds,
 }
