@@ -1,5 +1,5 @@
 import { ChevronDown, NotebookPen } from 'lucide-react'
-import { type MouseEvent, memo, useId, useMemo, useState } from 'react'
+import { type MouseEvent, memo, useDeferredValue, useId, useMemo, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
@@ -29,9 +29,11 @@ export const TaskModalNotesSection = memo(function TaskModalNotesSection() {
   const { schedulingFromInboxId: schedulingId, notesDraftKey = '', notes, subtasks } = useNewTask()
   const operations = useMemo(() => draftOperations(notesDraftKey, setNewTask), [notesDraftKey, setNewTask])
   const target = resolveNotesTarget({ editingTask, schedulingId, tasks, unscheduledTasks, recurringTasks })
-  if (!target) return null
-  const isDraft = target.kind === 'draft'
-  const task: Task = isDraft ? { id: notesDraftKey, title: '', notes, subtasks } : target.task
+  const isDraft = target?.kind === 'draft'
+  const task: Task | undefined = isDraft ? { id: notesDraftKey, title: '', notes, subtasks } : target?.task
+  // The first letter is shown before its dot.
+  const hasContent = useDeferredValue(task !== undefined && hasNotesContent(task))
+  if (!task) return null
 
   /** A task that is deleted elsewhere meanwhile is saved anew from the form's copy. */
   const keepWithForm = (notes: string) =>
@@ -51,7 +53,7 @@ export const TaskModalNotesSection = memo(function TaskModalNotesSection() {
         onClick={toggle}
         className="flex min-h-touch w-full items-center gap-2 rounded-lg px-3 text-left text-soft -outline-offset-2 hover:text-ink"
       >
-        <Heading hasContent={hasNotesContent(task)} isOpen={isOpen} />
+        <Heading hasContent={hasContent} isOpen={isOpen} />
       </button>
       <div id={panelId} hidden={!isOpen} className="px-3 pt-1 pb-3">
         {isOpen && (
