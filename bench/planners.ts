@@ -1,5 +1,6 @@
 import { addDays } from '../src/lib/civilDate'
 import type { DailyNotes, Task, TaskLists } from '../src/tasks'
+import { expandRecurrence } from '../src/tasks/recurrence'
 import { seededChance, times } from './chance'
 import {
   dayBetween,
@@ -14,8 +15,8 @@ import {
   today,
 } from './records'
 
-// Both planners have the same tasks in the days around today, and as many items on today and tomorrow: the new one has
-// tasks there in place of the older series. Other days of ten years are fuller by these, and a few tasks are overdue.
+// Both planners have the same tasks in the days around today, and the same hours taken today and tomorrow: the new one
+// has tasks there in place of the older series. Other days of ten years are fuller by these, and a few tasks are overdue.
 
 export interface Planner extends TaskLists {
   dailyNotes: DailyNotes
@@ -52,7 +53,9 @@ export const handled = { id: 'handled', title: 'Water the plants', startTime: '1
 
 const inPlaceOfSeries = 10
 
-export function newPlanner(): Planner {
+const olderSeriesCount = 57
+
+function presentDays(): Planner {
   const chance = seededChance(1)
   return {
     tasks: [
@@ -71,7 +74,7 @@ export function newPlanner(): Planner {
 
 export function tenYears(): Planner {
   const chance = seededChance(2)
-  const present = newPlanner()
+  const present = presentDays()
   const pastDay = () => dayBetween(chance, firstDay, daysAgo(4))
   const plan = (id: string, index: number) => {
     const targetDate = addDays(today, 200 - 95 * index)
@@ -97,13 +100,28 @@ export function tenYears(): Planner {
   return {
     tasks: [...pastTasks, ...present.tasks.slice(0, -inPlaceOfSeries)],
     unscheduledTasks: [...times(490, () => inboxTask(chance, pastDay())), ...present.unscheduledTasks],
-    recurringTasks: [...times(57, olderSeries), ...present.recurringTasks],
+    recurringTasks: [...times(olderSeriesCount, olderSeries), ...present.recurringTasks],
     recycleBin: times(300, () => deleted(pastDay())),
     goals: times(40, index => plan(`g${index}`, index)),
     projects: times(40, index => ({ ...plan(`p${index}`, index), goalId: `g${index}` })),
     dailyNotes: diary(730).dailyNotes,
     habitLogs: diary(3650).habitLogs,
   }
+}
+
+/** A task that is moved passes the same neighbours as in ten years: that costs the same, whatever lies behind. */
+export function newPlanner(): Planner {
+  const present = presentDays()
+  const olderSeries = tenYears().recurringTasks.slice(0, olderSeriesCount)
+  const hours = times(3, day => addDays(today, day)).flatMap(date =>
+    olderSeries
+      .filter(series => expandRecurrence(series, date, date).length > 0)
+      .map(({ startTime = '', duration = 0 }) => ({ date, startTime, duration })),
+  )
+  const standIns = present.tasks
+    .slice(-inPlaceOfSeries)
+    .map((task, index) => ({ ...task, ...hours[index], originalPlan: hours[index] }))
+  return { ...present, tasks: [...present.tasks.slice(0, -inPlaceOfSeries), ...standIns] }
 }
 
 /** A Sunday, with which a week begins that has no tasks in either planner. */
