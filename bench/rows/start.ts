@@ -1,5 +1,5 @@
 import { handled } from '../planners'
-import { alternate, openBoth, pairOf } from '../scene'
+import { alternate, manyRounds, openBoth, pairOf } from '../scene'
 import type { Bench, Tab } from '../tab'
 import { type Line, median, ratioUnder } from '../table'
 import { traceSteps } from '../trace'
@@ -24,8 +24,8 @@ export const start = (layout: string, address: string) => async (bench: Bench) =
       return { ...times, work: step?.whole ?? Number.NaN }
     })
   for (const tab of tabs) await tab.page.addInitScript(watchStart)
-  const full = await alternate(tabs, open(1))
-  const slowed = await alternate(tabs, open(4))
+  const full = await alternate(tabs, open(1), manyRounds)
+  const slowed = await alternate(tabs, open(4), manyRounds)
   await Promise.all(tabs.map(tab => tab.close()))
 
   const line = (name: string, field: 'drawn' | 'answered' | 'work'): Line => {
