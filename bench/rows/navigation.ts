@@ -30,7 +30,8 @@ export const calendarSteps: Scene = {
 export async function openInbox(tab: Tab) {
   await tab.press('', '.')
   const cards = tab.page.locator('[data-inbox] [data-task-id]')
-  for (let drawn = 0; drawn === 0 || drawn < (await cards.count()); await tab.page.waitForTimeout(500)) {
+  await cards.first().waitFor()
+  for (let drawn = 0; drawn < (await cards.count()); await tab.page.waitForTimeout(500)) {
     drawn = await cards.count()
   }
 }

@@ -1,23 +1,14 @@
 import { CalendarDays, Clock, Flag, Hash } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { memo } from 'react'
+import type { Suggestion } from '../tasks'
 
-export interface ShownSuggestion {
-  /** Chooses the icon: "tag", "date", "time", "deadline", "priority", "duration" or any other word. */
-  type: string
-  display: string
-  /** A second line. */
-  detail?: string
-  icon?: ReactNode
-}
-
-interface SuggestionDropdownProps<Suggestion> {
+interface SuggestionDropdownProps {
   /** Of the list: the field names it in `aria-controls`, and the selected row by `suggestionId`. */
   id: string
   label: string
   suggestions: Suggestion[]
   selectedIndex: number
   onSelect(suggestion: Suggestion): void
-  fullWidth?: boolean
 }
 
 export const suggestionId = (listId: string, index: number) => `${listId}-${index}`
@@ -31,21 +22,20 @@ const icons: Partial<Record<string, typeof Clock>> = {
 }
 
 /** Hangs under a field and completes what is typed there. The field keeps the focus, and has the keys. */
-export function SuggestionDropdown<Suggestion extends ShownSuggestion>({
+export const SuggestionDropdown = memo(function SuggestionDropdown({
   id,
   label,
   suggestions,
   selectedIndex,
   onSelect,
-  fullWidth,
-}: SuggestionDropdownProps<Suggestion>) {
+}: SuggestionDropdownProps) {
   return (
     <div
       id={id}
       role="listbox"
       aria-label={label}
       tabIndex={-1}
-      className={`absolute top-full left-0 z-10 mt-1 max-h-40 min-w-40 overflow-y-auto rounded-md border border-edge/60 bg-surface p-1 shadow-float ${fullWidth ? 'w-full' : 'max-w-full'}`}
+      className="absolute top-full left-0 z-10 mt-1 max-h-40 max-w-full min-w-40 overflow-y-auto rounded-md border border-edge/60 bg-surface p-1 shadow-float"
       onMouseDown={event => event.preventDefault()}
     >
       {suggestions.map((suggestion, index) => (
@@ -59,16 +49,16 @@ export function SuggestionDropdown<Suggestion extends ShownSuggestion>({
       ))}
     </div>
   )
-}
+})
 
 interface RowProps {
   id: string
-  suggestion: ShownSuggestion
+  suggestion: Suggestion
   isSelected: boolean
   onChoose(): void
 }
 
-function Row({ id, suggestion: { type, display, detail, icon }, isSelected, onChoose }: RowProps) {
+function Row({ id, suggestion: { type, display }, isSelected, onChoose }: RowProps) {
   const Icon = icons[type] ?? Hash
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the field has the keys
@@ -86,11 +76,8 @@ function Row({ id, suggestion: { type, display, detail, icon }, isSelected, onCh
       }}
       className="flex cursor-pointer items-center gap-2 rounded-sm px-2 py-1 hover:bg-well aria-selected:bg-accent-well pointer-coarse:min-h-touch"
     >
-      {icon ?? <Icon size={16} className="shrink-0 text-soft" />}
-      <span className="min-w-0">
-        <span className="block truncate">{display}</span>
-        {detail && <span className="block text-sm text-soft">{detail}</span>}
-      </span>
+      <Icon size={16} className="shrink-0 text-soft" />
+      <span className="truncate">{display}</span>
     </div>
   )
 }

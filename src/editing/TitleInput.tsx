@@ -1,4 +1,4 @@
-import { type ComponentProps, memo, useDeferredValue, useId } from 'react'
+import { type ComponentProps, useDeferredValue, useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useWatched } from '../core'
 import type { Suggestion } from '../tasks'
@@ -10,8 +10,6 @@ interface TitleInputProps extends ComponentProps<'input'> {
   context: 'newTask' | 'editing'
   onComplete(suggestion: Suggestion): void
 }
-
-const Completions = memo(SuggestionDropdown<Suggestion>)
 
 /**
  * A title field that completes tags, dates and whatever else can be written in a title. Its `value` has to be watched,
@@ -41,7 +39,7 @@ export function TitleInput({ context, onComplete, ...input }: TitleInputProps) {
         {...input}
       />
       {isOpen && (
-        <Completions
+        <SuggestionDropdown
           id={listId}
           label={t('suggestions.detectedDetails')}
           suggestions={suggestions}
