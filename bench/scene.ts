@@ -11,6 +11,7 @@ export interface Measure {
   limits: Limit[]
   /** Taken in a round of its own, at full speed. */
   isCount?: boolean
+  ofFrames?: boolean
 }
 
 const typical = (field: Exclude<keyof Step, 'name'>) => (rounds: Step[][]) =>
@@ -25,12 +26,14 @@ export const medianFrame: Measure = {
   name: 'median frame',
   of: rounds => median(rounds.flat().map(step => step.frame)),
   limits: [ratioUnder(2)],
+  ofFrames: true,
 }
 /** Of each round the longest, and of these the median, as with every figure. */
 export const longestFrame: Measure = {
   name: 'longest frame',
   of: rounds => median(rounds.map(most('frame'))),
   limits: [ratioUnder(2), under(50, 'slowed')],
+  ofFrames: true,
 }
 /** What the median leaves out: code that runs for the first time, a collection of garbage, the machine's other work. */
 export const worstFrame: Measure = {
@@ -103,6 +106,8 @@ export async function enter(tab: Tab, { address, prepare }: Pick<Scene, 'address
 export async function playScene(bench: Bench, scene: Scene): Promise<Line[]> {
   const tabs = await openBoth(bench, scene)
   await Promise.all(tabs.map(tab => enter(tab, scene)))
+  const isFrameMeasured = scene.measures.some(measure => measure.ofFrames)
+  if (isFrameMeasured) await Promise.all(tabs.map(tab => tab.run('probe.measureFrames()')))
   // Slowed first, while the page's code is still cold.
   const slowed = await tracedRounds(bench, tabs, 4, scene.round, scene.rounds)
   const full = await tracedRounds(bench, tabs, 1, scene.round, scene.rounds)

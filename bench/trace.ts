@@ -49,9 +49,9 @@ const taskName = 'ThreadControllerImpl::RunTask'
 
 const isMark = ({ name }: TraceEvent) => name.startsWith('bench ')
 
-/** The second half of a write: the browser hands the old and the new text back to its store in the page. No script runs. */
+/** The second half of a write: the browser hands the old and the new text back to its store in the page. */
 const isEchoOfWrite = ({ args }: TraceEvent) =>
-  args?.chrome_mojo_event_info?.watcher_notify_interface_tag === 'blink.mojom.StorageAreaObserver'
+  args?.chrome_mojo_event_info?.mojo_interface_tag === 'blink.mojom.StorageAreaObserver'
 
 /** What the benchmark itself says to the page. Inputs come another way. */
 const isRemoteControl = ({ args }: TraceEvent) =>
@@ -69,7 +69,9 @@ function stepsOfThread(events: TraceEvent[]): Step[] {
     if (span.from >= (tasks.at(-1)?.to ?? 0)) tasks.push(span)
   }
   if (tasks.length === 0) throw new Error('This browser does not tell the time of its threads')
-  const echoes = events.filter(isEchoOfWrite).map(spanOf)
+  const taskAt = (time: number) => tasks.findLast(task => task.from <= time)
+  // Its task does nothing else: no script runs.
+  const echoes = events.filter(isEchoOfWrite).flatMap(({ tts = 0 }) => taskAt(tts) ?? [])
   const remoteControl = events.filter(isRemoteControl).map(spanOf)
   const frameEnds = events.filter(isRendering).map(event => spanOf(event).to)
 
@@ -79,7 +81,7 @@ function stepsOfThread(events: TraceEvent[]): Step[] {
     const painted = frameEnds.find(end => end > last)
     if (!painted) throw new Error(`No frame has followed the input: ${name}`)
     // Finding the element under the pointer comes before the first listener.
-    const from = tasks.findLast(task => task.from <= first)?.from ?? first
+    const from = taskAt(first)?.from ?? first
     const inStore = (span: Span) => timeWithin([...writes, ...echoes], span)
     const work = (span: Span) => timeWithin(tasks, span) - timeWithin(remoteControl, span) - inStore(span)
     const ends = [...frameEnds.filter(end => end > from && end < settled), settled]

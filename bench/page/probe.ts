@@ -11,8 +11,9 @@ addEventListener('touchstart', () => (isTouched = true), { capture: true, passiv
 // Under a finger the browser never calls itself idle.
 const idle = () => new Promise(resolve => requestIdleCallback(resolve, { timeout: isTouched ? 30 : 5000 }))
 
-// From the input until the step has settled, frames keep coming as under an animation: so an input that changes nothing
-// has its frame too, and work that lets the browser draw in between does not count as one long frame.
+// Where frames are measured, they keep coming from the input until the step has settled, as under an animation: work that
+// lets the browser draw in between does not count as one long frame. Elsewhere they would count as the page's own work.
+let areFramesMeasured = false
 let nextAsked = 0
 function keepFramesComing() {
   cancelAnimationFrame(nextAsked)
@@ -20,7 +21,7 @@ function keepFramesComing() {
 }
 function markInput() {
   mark('input')
-  keepFramesComing()
+  if (areFramesMeasured) keepFramesComing()
 }
 for (const type of ['keydown', 'mousedown', 'mouseup', 'dragenter', 'dragover', 'drop', 'touchmove', 'wheel']) {
   addEventListener(type, markInput, { capture: true, passive: true })
@@ -28,8 +29,6 @@ for (const type of ['keydown', 'mousedown', 'mouseup', 'dragenter', 'dragover', 
 
 const setItem = Storage.prototype.setItem
 Storage.prototype.setItem = function (key, text) {
-  // A text that was put together from pieces is joined when it is first read: that is the page's work.
-  Number(text)
   mark('write')
   setItem.call(this, key, text)
   mark('written')
@@ -91,6 +90,9 @@ const probe = {
       shift += tickMs
       for (const run of tickers) run()
     })
+  },
+  measureFrames() {
+    areFramesMeasured = true
   },
   /** Counting takes time: it comes after the timed rounds. */
   countComponents() {

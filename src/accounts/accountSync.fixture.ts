@@ -70,7 +70,7 @@ export class Device {
     if (text === null) this.texts.delete(key)
     else this.texts.set(key, text)
     for (const other of this.windows) {
-      if (other !== window) for (const observer of other.otherWindowObservers) observer({ key, text, previous })
+      if (other !== window) for (const observer of other.otherWindowObservers) observer({ key })
     }
   }
 
@@ -106,7 +106,7 @@ export class Window {
   /** What the user does while the sync pauses. */
   inPause: (() => void) | null = null
   timers: { action: () => void; ms: number }[] = []
-  otherWindowObservers = new Set<(change: StoreChange) => void>()
+  otherWindowObservers = new Set<(change: Pick<StoreChange, 'key'>) => void>()
   private observers = new Set<(change: StoreChange) => void>()
   private refusals = new Set<() => boolean>()
   private idleActions: (() => void)[] = []
@@ -172,7 +172,7 @@ export class Window {
     const previous = this.device.texts.get(key) ?? null
     if (previous === text) return
     this.device.change(this, key, text)
-    for (const observer of this.observers) observer({ key, text, previous })
+    for (const observer of this.observers) observer({ key, text, previous: () => previous })
   }
 
   becomeIdle(): void {

@@ -258,7 +258,7 @@ export function createAccountSync(parts: SyncParts) {
     schedulePush(pushDelayMs)
   }
 
-  function noteOtherWindow({ key }: StoreChange): void {
+  function noteOtherWindow({ key }: Pick<StoreChange, 'key'>): void {
     if (!isStateKey(key) || !local.isReplacedElsewhere()) return
     conflict = null
     show({ conflict })

@@ -43,7 +43,7 @@ export interface SyncParts {
   /** The unobserved path. */
   store: TextStore
   observeStore(observer: (change: StoreChange) => void): () => void
-  observeOtherWindows(observer: (change: StoreChange) => void): () => void
+  observeOtherWindows(observer: (change: Pick<StoreChange, 'key'>) => void): () => void
   refuseWritesWhile(refusal: () => boolean): () => void
   /** Tells when the user comes back to the page, or the page to the network. */
   onReturn(listener: () => void): () => void

@@ -78,11 +78,12 @@ const todaysRoutineKeys = [
  * when it is none: no account knows it, or a new day has just emptied today's routines.
  */
 export function recordLocalChange(store: TextStore, change: StoreChange, isNewDay: boolean): boolean {
-  const { key, text, previous } = change
+  const { key, text } = change
   const owner = readOwner(store)
   if (!owner || !isSyncedKey(key) || (isNewDay && todaysRoutineKeys.includes(key))) return false
   const state = stateOf(store, owner)
   if (state.dirty) return true
+  const previous = change.previous()
   if (text !== null && previous !== null && uploadedText(key, text) === uploadedText(key, previous)) return false
   // Shorter than "false": the flag fits even into a full store.
   writeSyncState(store, { ...state, dirty: true })

@@ -3,15 +3,19 @@ import type { StoredSlice } from './storedSlice'
 
 /** The local store as loading and saving see it. */
 export interface PlannerStore extends TextStore {
+  /** `previous` answers the text that is replaced. */
+  write(key: string, text: string, previous?: () => string | null): void
   /** Moves an unreadable text out of the way; false when there is no room for it. */
   setAside(key: string): boolean
+  /** Stays the same for as long as no other window has written. */
+  turnOfOthers(): number
 }
 
-interface KnownText {
-  /** Last read or written in this window. */
-  text: string | null
-  /** The state's value when it was last saved, and the text that it gave. */
-  saved?: { value: unknown; text: string | null }
+export interface KnownText {
+  /** Answers the text last read or written in this window. That of a saved state is made anew: long texts weigh much. */
+  text(): string | null
+  /** The state's value when it was last saved, and when that was. */
+  saved?: { value: unknown; turn: number }
 }
 export type KnownTexts = Map<string, KnownText>
 
@@ -22,11 +26,11 @@ export type KnownTexts = Map<string, KnownText>
 export function loadPlanner(slices: StoredSlice[], store: PlannerStore, known: KnownTexts): void {
   for (const slice of slices) {
     const text = store.read(slice.key)
-    known.set(slice.key, { text: null })
+    known.set(slice.key, { text: () => null })
     if (text === null) continue
     try {
       slice.load(text)
-      known.set(slice.key, { text })
+      known.set(slice.key, { text: () => text })
     } catch (error) {
       console.error('Unreadable stored data:', slice.key, error)
     }

@@ -15,11 +15,14 @@ function readDeletedIds(unit: StoredSlice[], store: PlannerStore): Record<string
  * were last read or written here. An unreadable text is set aside: the answer says whether that happened.
  */
 export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownTexts): boolean {
-  const last = unit.map(slice => known.get(slice.key)?.text ?? null)
-  const theirs = unit.map((slice, index) => store.read(slice.key) ?? last[index] ?? null)
-  const isForeign = (_: unknown, index: number) => theirs[index] !== last[index]
-  if (!unit.some(isForeign)) return false
+  const turn = store.turnOfOthers()
+  if (unit.every(({ key }) => known.get(key)?.saved?.turn === turn)) return false
+  const last = unit.map(({ key }) => known.get(key)?.text() ?? null)
+  const stored = unit.map(({ key }) => store.read(key))
+  if (stored.every((text, index) => text === last[index])) return false
 
+  const theirs = stored.map((text, index) => text ?? last[index] ?? null)
+  const isForeign = (_: unknown, index: number) => theirs[index] !== last[index]
   const mine = unit.map(slice => slice.text())
   const broken = unit.filter(
     (slice, index) => isForeign(slice, index) && !isOfSameKind(theirs[index] ?? '', mine[index] ?? null),
@@ -31,9 +34,9 @@ export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownT
   const merged = mergeTexts([last, mine, theirs], readDeletedIds(unit, store), new Date())
   unit.forEach((slice, index) => {
     const text = merged[index] ?? null
-    known.set(slice.key, { ...known.get(slice.key), text: theirs[index] ?? null })
+    if (stored[index] !== last[index]) known.set(slice.key, { text: () => stored[index] ?? null })
     if (text !== null && text !== mine[index]) slice.load(text)
   })
-  for (const { key } of broken) known.set(key, { text: null })
+  for (const { key } of broken) known.set(key, { text: () => null })
   return broken.length > 0
 }

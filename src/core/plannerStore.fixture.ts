@@ -14,6 +14,8 @@ export function fakeStore(texts: Record<string, string> = {}, room = Number.POSI
       stored.set(key, text)
     },
     remove: (key: string) => void stored.delete(key),
+    // As if another window wrote all the time.
+    turnOfOthers: () => Math.random(),
     setAside(key: string): boolean {
       const text = stored.get(key) ?? ''
       stored.delete(key)

@@ -1,4 +1,5 @@
 import { stampAfter } from '../lib/mergeStamp'
+import { sameEntries } from '../lib/sameEntries'
 import { sharedEnds } from '../lib/sharedEnds'
 import { readText } from '../platform/localStore'
 import { bookkeepingText, canonicalRecordText, changedRecordKeys } from './canonicalRecord'
@@ -95,8 +96,7 @@ export function createStampedLists() {
       })
       const settledOf = new Map(changed.map((record, index) => [record, restamped[index] ?? record]))
       const settled = next.map(record => settledOf.get(record) ?? record)
-      const isUnchanged = settled.length === previous.length && settled.every((record, i) => record === previous[i])
-      return isUnchanged ? previousList : around(settled)
+      return sameEntries(settled, previous) ? previousList : around(settled)
     })
   }
 }

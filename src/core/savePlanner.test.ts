@@ -210,3 +210,20 @@ it('writes an unchanged list again when the store has lost it', () => {
   window.save()
   expect(store.read('inbox')).toBe(JSON.stringify([item('a')]))
 })
+
+it('looks at a stored list again only after another window has written', () => {
+  const store = fakeStore({ day: '[]', inbox: '[]' })
+  const turn = vi.spyOn(store, 'turnOfOthers').mockReturnValue(1)
+  const [one, other] = [openWindow(store), openWindow(store)]
+  const read = vi.spyOn(store, 'read')
+  one.day([item('a')])
+  one.save()
+  expect(read).not.toHaveBeenCalled()
+
+  other.inbox([item('b')])
+  other.save()
+  turn.mockReturnValue(2)
+  one.day(list => [...list, item('c')])
+  one.save()
+  expect([one.day.now(), one.inbox.now()]).toEqual([[item('a'), item('c')], [item('b')]])
+})

@@ -1,5 +1,5 @@
 import { writeTogether } from '../platform/textStore'
-import type { KnownTexts, PlannerStore } from './loadPlanner'
+import type { KnownText, KnownTexts, PlannerStore } from './loadPlanner'
 import { takeOver } from './otherWindows'
 import { isFromSync, type StoredSlice } from './storedSlice'
 
@@ -28,33 +28,43 @@ export function unitsOf(slices: StoredSlice[]): StoredSlice[][] {
   return [...units.values()]
 }
 
-/** A list that is only saved along with another has the text that it had. */
-function stateOf({ key, now, text }: StoredSlice, known: KnownTexts) {
-  const saved = known.get(key)?.saved
-  return { key, value: now(), text: saved && saved.value === now() ? saved.text : text() }
+/** Made apart from the text that was written, which would live on with it. */
+const savedText = ({ text }: StoredSlice, value: unknown, turn: number): KnownText => ({
+  text: () => text(value),
+  saved: { value, turn },
+})
+
+/** Writes what the slices make of their states. Answers whether anything was new to the store. */
+function writeSlices(slices: StoredSlice[], store: PlannerStore, known: KnownTexts): boolean {
+  const writes = slices.flatMap(slice => {
+    const { key } = slice
+    const { text: previous, saved } = known.get(key) ?? { text: () => null }
+    const text = slice.text()
+    // A state that was saved before has another text now. One that was only loaded may still have the same.
+    return text === null || (!saved && text === previous()) ? [] : { key, text, previous }
+  })
+  const [first] = writes
+  if (first && writes.length === 1) store.write(first.key, first.text, first.previous)
+  else writeTogether(store, Object.fromEntries(writes.map(({ key, text }) => [key, text])))
+  return writes.length > 0
 }
 
 /** Stores every slice whose state has changed since it was last loaded or saved. */
 export function savePlanner(slices: StoredSlice[], store: PlannerStore, known: KnownTexts): SaveReport {
   const report: SaveReport = { written: false, edited: false, full: false, unsaved: [], setAside: false }
+  const isUnsaved = ({ key, now }: StoredSlice) => now() !== known.get(key)?.saved?.value
   for (const unit of unitsOf(slices)) {
-    const changed = unit.filter(slice => slice.now() !== known.get(slice.key)?.saved?.value)
+    const changed = unit.filter(isUnsaved)
     if (changed.length === 0) continue
     const isEdit = changed.some(slice => !slice.deviceOnly && !isFromSync(slice.now()))
     try {
+      const turn = store.turnOfOthers()
       if (takeOver(unit, store, known)) report.setAside = true
-      const states = unit.map(slice => stateOf(slice, known))
-      const writes = states.filter(({ key, text }) => text !== null && text !== store.read(key))
-      writeTogether(store, Object.fromEntries(writes.map(({ key, text }) => [key, text])))
-      for (const { key, value, text } of states) {
-        // The store's own copy of the text: no second one is kept, and the next comparison is over at once.
-        const stored = store.read(key)
-        known.set(key, { text: stored, saved: { value, text: text === null ? null : stored } })
-      }
-      if (writes.length > 0) {
+      if (writeSlices(unit.filter(isUnsaved), store, known)) {
         report.written = true
         report.edited ||= isEdit
       }
+      for (const slice of unit) known.set(slice.key, savedText(slice, slice.now(), turn))
     } catch (error) {
       const keys = unit.map(slice => slice.key)
       console.error('Error saving data:', keys.join(', '), error)

@@ -1,5 +1,6 @@
 import { isMap } from '../lib/isMap'
 import { pieceByPiece } from '../lib/longLists'
+import { sameEntries } from '../lib/sameEntries'
 import type { SharedSetter } from './members'
 
 /**
@@ -10,8 +11,8 @@ export interface StoredSlice {
   key: string
   /** The state's latest value; its identity changes exactly when its content does. */
   now(): unknown
-  /** What to store; null while there is nothing. */
-  text(): string | null
+  /** What to store of the state, or of an earlier value of it; null when that is nothing. */
+  text(value?: unknown): string | null
   /** Replaces the state by a stored text. Throws, and changes nothing, when the text is none of its own. */
   load(text: string): void
   /** The stored map of deleted ids that speaks of this list. Lists that share it are written and merged as one. */
@@ -44,9 +45,7 @@ export const parseLike = <T>(text: string, example: T): T => like(JSON.parse(tex
 const loadedTexts = new WeakMap<object, string>()
 
 const isUntouched = (value: unknown, parsed: unknown): value is object =>
-  Array.isArray(value) && Array.isArray(parsed)
-    ? value.length === parsed.length && value.every((entry, index) => entry === parsed[index])
-    : isMap(value) && value === parsed
+  Array.isArray(value) && Array.isArray(parsed) ? sameEntries(value, parsed) : isMap(value) && value === parsed
 
 const pieceTexts = pieceByPiece((records: object[]) => JSON.stringify(records).slice(1, -1))
 
@@ -57,10 +56,8 @@ export function jsonText(value: unknown): string {
   const loaded = loadedTexts.get(value as object)
   loadedTexts.delete(value as object)
   if (loaded || texts.length === 0) return loaded ?? JSON.stringify(value)
-  // Brackets around the joined text would have all of it copied once more.
-  texts[0] = `[${texts[0]}`
-  texts[texts.length - 1] += ']'
-  return texts.join(',')
+  // Not by `join`: so the browser copies the pieces right into its store, and no second long text is made on the way.
+  return `${texts.reduce((text, piece, index) => text + (index > 0 ? ',' : '') + piece, '[')}]`
 }
 
 interface JsonSliceOptions<T> {
@@ -76,7 +73,7 @@ export function jsonSlice<T>(key: string, state: SharedSetter<T>, options: JsonS
   return {
     key,
     now: state.now,
-    text: () => jsonText(state.now()),
+    text: (value = state.now()) => jsonText(value),
     load(text) {
       const parsed: unknown = JSON.parse(text)
       const value = complete(like(parsed, state.now()))
@@ -89,5 +86,5 @@ export function jsonSlice<T>(key: string, state: SharedSetter<T>, options: JsonS
 
 /** State stored as the bare text; nothing is stored while it is null. */
 export function textSlice<T extends string | null>(key: string, state: SharedSetter<T>): StoredSlice {
-  return { key, now: state.now, text: state.now, load: text => state(text as T) }
+  return { key, now: state.now, text: (value: T = state.now()) => value, load: text => state(text as T) }
 }

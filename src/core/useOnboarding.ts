@@ -36,7 +36,7 @@ export function useOnboarding() {
     key: 'gettingStartedDismissed',
     now: setGettingStartedDismissed.now,
     // Never stored as false: whoever shows the card again removes the key.
-    text: () => (setGettingStartedDismissed.now() ? 'true' : null),
+    text: (isDismissed = setGettingStartedDismissed.now()) => (isDismissed ? 'true' : null),
     load: text => setGettingStartedDismissed(text === 'true'),
     deviceOnly: true,
   }

@@ -64,6 +64,15 @@ it('does not take what a sync brings for an edit', () => {
   expect(localStorage.getItem(editKey)).toBeNull()
 })
 
+it('does not take events of the device for an edit, and stores none', () => {
+  const window = open()
+  vi.advanceTimersByTime(3000)
+  window.change(() => window.planner.setTasks(tasks => [...tasks, { ...task('event'), _native: true }]))
+  expect([titles(tasksKey), localStorage.getItem(editKey)]).toEqual([[], null])
+  window.change(() => window.planner.setTasks(tasks => [...tasks, task('a')]))
+  expect(titles(tasksKey)).toEqual(['a'])
+})
+
 it('says once that the store is full, and saves at a later tick when there is room again', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const disk = { isFull: false }

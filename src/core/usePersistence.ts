@@ -3,10 +3,10 @@ import { desktopBridge } from '../platform/bridges'
 import {
   mayWrite,
   observeOtherWindows,
-  observeStore,
   readText,
   refuseWritesWhile,
   takeWriteTicket,
+  turnOfOthers,
   type WriteTicket,
 } from '../platform/localStore'
 import { setAside } from '../platform/setAside'
@@ -60,9 +60,10 @@ export function usePersistence(input: PersistenceInput) {
   const [unsavedKeys, setUnsavedKeys] = useSharedState<string[]>([])
   const store: PlannerStore = {
     read: readText,
-    write: (key, text) => memory.ticket?.write(key, text),
+    write: (...change) => memory.ticket?.write(...change),
     remove: key => memory.ticket?.remove(key),
     setAside,
+    turnOfOthers,
   }
 
   function save(): SaveReport | null {
@@ -124,13 +125,8 @@ export function usePersistence(input: PersistenceInput) {
   useLayoutEffect(() => {
     memory.ticket = takeWriteTicket()
     loadData()
-    const stopOwn = observeStore(({ key, text }) => known.set(key, { ...known.get(key), text }))
-    const stopOthers = observeOtherWindows(({ key }) => takeOverKey(key))
-    return () => {
-      stopOwn()
-      stopOthers()
-    }
-  }, [memory, known, loadData, takeOverKey])
+    return observeOtherWindows(({ key }) => takeOverKey(key))
+  }, [memory, loadData, takeOverKey])
 
   // In the same turn as the change, before anything else reacts to it.
   useLayoutEffect(() => {

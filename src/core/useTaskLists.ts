@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { isMap } from '../lib/isMap'
 import { listFilter } from '../lib/longLists'
+import { oncePerRecord } from '../lib/oncePerRecord'
+import { sameEntries } from '../lib/sameEntries'
 import { migrateLegacyIdsOnLoad } from '../obsidian'
 import { hasDeviceCalendars } from '../platform/bridges'
 import { notePlanHistory } from '../sync'
@@ -15,7 +17,7 @@ import {
 } from '../tasks'
 import { useSharedState } from './members'
 import { createStampedLists } from './restamp'
-import { fromSync, jsonSlice, jsonText, type StoredSlice } from './storedSlice'
+import { fromSync, isFromSync, jsonSlice, jsonText, type StoredSlice } from './storedSlice'
 
 const tasksKey = 'dar-adarave-tasks'
 const unscheduledKey = 'dar-adarave-unscheduled'
@@ -49,12 +51,23 @@ export function useTaskLists() {
     const setRecycleBin = stamped(recycleBinKey, setBareRecycleBin)
     const setRecurringTasks = stamped(recurringKey, setBareRecurringTasks)
 
+    let lastStored: Task[] = []
+    /** Stays the same list while only events of the device's calendars come and go: that is no edit. */
+    const storedTasks = oncePerRecord((tasks: Task[]) => {
+      const stored = storedOf(tasks)
+      if (!sameEntries(stored, lastStored)) lastStored = isFromSync(tasks) ? fromSync(stored) : stored
+      return lastStored
+    })
     const tasksSlice = jsonSlice(tasksKey, setTasks, {
       deletedIds,
       complete: stored => storedOf(complete(stored)).concat(deviceEventsOf(setTasks.now())),
     })
     const slices: StoredSlice[] = [
-      { ...tasksSlice, text: () => jsonText(storedOf(setTasks.now())) },
+      {
+        ...tasksSlice,
+        now: () => storedTasks(setTasks.now()),
+        text: (value = storedTasks(setTasks.now())) => jsonText(value),
+      },
       jsonSlice(unscheduledKey, setUnscheduledTasks, {
         deletedIds,
         complete: stored => complete(stored).filter(task => !task.imported),

@@ -44,7 +44,8 @@ export function useCalendarSyncState() {
   const completionsSlice: StoredSlice = {
     key: 'dar-adarave-task-completed-uids',
     now: setCompletedTaskUids.now,
-    text: () => JSON.stringify(recentCompletions(setCompletedTaskUids.now(), setSyncRetentionDays.now(), new Date())),
+    text: (uids: ReadonlySet<string> = setCompletedTaskUids.now()) =>
+      JSON.stringify(recentCompletions(uids, setSyncRetentionDays.now(), new Date())),
     load: text => setCompletedTaskUids(new Set(parseLike<string[]>(text, []))),
   }
 

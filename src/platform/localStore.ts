@@ -3,7 +3,7 @@
 export interface StoreChange {
   key: string
   text: string | null
-  previous: string | null
+  previous(): string | null
 }
 
 const observers = new Set<(change: StoreChange) => void>()
@@ -25,6 +25,40 @@ export function storedKeys(): string[] {
   }
 }
 
+/** Names the last write of any window: a quick look in place of reading and comparing long texts. */
+const lastWriteKey = 'dar-adarave-last-write'
+let lastSeenWrite: string | null = null
+let othersTurn = 0
+
+/** Stays the same for as long as no other window has written. */
+export function turnOfOthers(): number {
+  const lastWrite = readText(lastWriteKey)
+  if (lastWrite === null || lastWrite !== lastSeenWrite) othersTurn++
+  lastSeenWrite = lastWrite
+  return othersTurn
+}
+
+function nameWrite(): void {
+  turnOfOthers()
+  lastSeenWrite = String(Math.random())
+  try {
+    localStorage.setItem(lastWriteKey, lastSeenWrite)
+  } catch {
+    // Without a name every window looks for itself.
+    localStorage.removeItem(lastWriteKey)
+  }
+}
+
+function setText(key: string, text: string): void {
+  localStorage.setItem(key, text)
+  nameWrite()
+}
+
+function dropText(key: string): void {
+  localStorage.removeItem(key)
+  nameWrite()
+}
+
 /** Tells of every observed write that changed a text. Returns the function that ends it. */
 export function observeStore(observer: (change: StoreChange) => void): () => void {
   observers.add(observer)
@@ -41,29 +75,30 @@ export function refuseWritesWhile(refusal: () => boolean): () => void {
 
 export const mayWrite = () => !refusals.some(refuses => refuses())
 
-/** Stores a text and tells the observers. Throws when the store refuses, as with a full disk. */
-export function writeText(key: string, text: string): void {
-  const previous = readText(key)
-  if (!mayWrite() || previous === text) return
-  localStorage.setItem(key, text)
-  for (const observer of observers) observer({ key, text, previous })
+/**
+ * Stores a text and tells the observers. Throws when the store refuses, as with a full disk. Whoever knows that the text
+ * is new says what it replaces: a long text that is only read is garbage for the browser to collect.
+ */
+export function writeText(key: string, text: string, previous?: StoreChange['previous']): void {
+  const stored = previous ? undefined : readText(key)
+  if (!mayWrite() || stored === text) return
+  setText(key, text)
+  for (const observer of observers) observer({ key, text, previous: previous ?? (() => stored ?? null) })
 }
 
 export function removeText(key: string): void {
   const previous = readText(key)
   if (!mayWrite() || previous === null) return
-  localStorage.removeItem(key)
-  for (const observer of observers) observer({ key, text: null, previous })
+  dropText(key)
+  for (const observer of observers) observer({ key, text: null, previous: () => previous })
 }
 
 /** The path of whoever replaces stored data as a whole: nobody is told, nothing refuses. */
 export const unobservedStore = {
   write(key: string, text: string): void {
-    if (readText(key) !== text) localStorage.setItem(key, text)
+    if (readText(key) !== text) setText(key, text)
   },
-  remove(key: string): void {
-    localStorage.removeItem(key)
-  },
+  remove: dropText,
 }
 
 /**
@@ -71,8 +106,8 @@ export const unobservedStore = {
  * a cancelled ticket writes nothing any more.
  */
 export interface WriteTicket {
-  write(key: string, text: string): void
-  remove(key: string): void
+  write: typeof writeText
+  remove: typeof removeText
   readonly live: boolean
 }
 
@@ -80,7 +115,7 @@ let liveTicket: WriteTicket | null = null
 
 export function takeWriteTicket(): WriteTicket {
   const ticket: WriteTicket = {
-    write: (key, text) => ticket.live && writeText(key, text),
+    write: (...change) => ticket.live && writeText(...change),
     remove: key => ticket.live && removeText(key),
     get live() {
       return liveTicket === ticket
@@ -95,10 +130,12 @@ export function cancelWriteTicket(): void {
 }
 
 /** Tells of writes made by other windows of this page. */
-export function observeOtherWindows(observer: (change: StoreChange) => void): () => void {
-  const listen = (event: StorageEvent) => {
-    if (event.key === null || event.storageArea !== localStorage) return
-    observer({ key: event.key, text: event.newValue, previous: event.oldValue })
+export function observeOtherWindows(observer: (change: Pick<StoreChange, 'key'>) => void): () => void {
+  const listen = ({ key, storageArea }: StorageEvent) => {
+    if (key === null || storageArea !== localStorage) return
+    // Earlier versions of the page don't name their writes.
+    othersTurn++
+    observer({ key })
   }
   window.addEventListener('storage', listen)
   return () => window.removeEventListener('storage', listen)
