@@ -27,18 +27,21 @@ export async function openTab(
   stored: Record<string, string>,
   screen: Screen = 'desk',
 ) {
-  const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
   const context = await browser.newContext({
     ...screens[screen],
     baseURL: origin,
     locale: 'en-GB',
     timezoneId: 'Europe/Berlin',
     reducedMotion: 'reduce',
-    storageState: { cookies: [], origins: [{ origin, localStorage }] },
   })
   await context.addInitScript(probe)
   const page = await context.newPage()
   const session = await context.newCDPSession(page)
+  // Not as the context's `storageState`: that closes its page before the browser has taken in so much.
+  await page.goto('/storage-bridge.html')
+  await page.evaluate(texts => {
+    for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, text)
+  }, stored)
 
   /** Lighter than Playwright's own way, which would be measured along. */
   async function run<T>(expression: string): Promise<T> {

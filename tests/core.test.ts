@@ -91,6 +91,20 @@ test('two windows side by side show the same, and lose nothing', async ({ page, 
   await expectBoth(3, 1)
 })
 
+test('a window that was asleep while another one wrote keeps what that has written', async ({ page, context }) => {
+  const other = await context.newPage()
+  // Browsers wake no sleeping page to tell it of a change.
+  await page.addInitScript("addEventListener('storage', event => event.stopImmediatePropagation())")
+  await page.goto('/')
+  await add(page, 'Water the plants')
+  await other.goto('/')
+  await add(other, 'Call Anna')
+  await expectTasks(page, 'Water the plants')
+  await add(page, 'Read')
+  await expect(rows(page)).toHaveCount(3)
+  await expect(rows(other)).toHaveCount(3)
+})
+
 test('a full store is told once, and all is saved when there is room again', async ({ page }) => {
   const notice = page.getByText('Storage full')
   await page.goto('/')
