@@ -1,3 +1,4 @@
+import { jsonText } from '../core'
 import { isMap } from '../lib/isMap'
 import { isUntouchedProfile } from './profile'
 import { type SyncedKey, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
@@ -27,7 +28,7 @@ function listOf(text: string): unknown[] | null {
 export function uploadedText(key: SyncedKey, text: string): string {
   if (!calendarLists.includes(key) || !mayHoldFetched(text)) return text
   const items = listOf(text)
-  return items?.some(isFetched) ? JSON.stringify(items.filter(item => !isFetched(item))) : text
+  return items?.some(isFetched) ? jsonText(items.filter(item => !isFetched(item))) : text
 }
 
 export function toUpload(snapshot: SyncedPayload): SyncedPayload {
@@ -44,7 +45,7 @@ function takenList(key: SyncedKey, rowText: string | undefined, ownText: string 
   const taken = listOf(row ?? '[]') ?? []
   const ids = new Set(taken.map(idOf))
   const fetched = (listOf(ownText) ?? []).filter(item => isFetched(item) && !ids.has(idOf(item)))
-  return JSON.stringify([...taken, ...fetched])
+  return jsonText([...taken, ...fetched])
 }
 
 /** What the device would hold after taking the row. */

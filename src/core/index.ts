@@ -15,7 +15,7 @@ export {
   useWatchedPart,
 } from './members'
 export { isPageBusy, reportBusy, whenIdle } from './pageBusy'
-export { fromSync, jsonSlice, parseLike, type StoredSlice, textSlice } from './storedSlice'
+export { fromSync, jsonSlice, jsonText, parseLike, type StoredSlice, textSlice } from './storedSlice'
 export { anchoredScrollTop, clampTimelineZoom, timelineZoomFor, wheelZoomSteps } from './timelineZoom'
 export type { PlayUISound, UISound } from './uiSounds'
 export { useClockOn } from './useClockOn'

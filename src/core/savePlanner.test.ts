@@ -227,3 +227,16 @@ it('looks at a stored list again only after another window has written', () => {
   one.save()
   expect([one.day.now(), one.inbox.now()]).toEqual([[item('a'), item('c')], [item('b')]])
 })
+
+it.each([
+  [40, false],
+  [2, true],
+])('writes %i letters beyond Latin-1 in each record of a long list, and reads them again', (count, isNarrow) => {
+  const store = fakeStore()
+  const window = openWindow(store)
+  const title = '茶'.repeat(count) + '\\u8336 "ü'.padEnd(200 - count)
+  window.day(Array.from({ length: 600 }, (_, id) => item(String(id), title)))
+  window.save()
+  expect(/^[\0-\xff]*$/.test(store.read('day') ?? '')).toBe(isNarrow)
+  expect(openWindow(store).day.now()).toEqual(window.day.now())
+})

@@ -1,4 +1,5 @@
 import { isMap } from '../lib/isMap'
+import { lazily } from '../lib/lazily'
 import { pieceByPiece } from '../lib/longLists'
 import { sameEntries } from '../lib/sameEntries'
 import type { SharedSetter } from './members'
@@ -47,15 +48,41 @@ const loadedTexts = new WeakMap<object, string>()
 const isUntouched = (value: unknown, parsed: unknown): value is object =>
   Array.isArray(value) && Array.isArray(parsed) ? sameEntries(value, parsed) : isMap(value) && value === parsed
 
-const pieceTexts = pieceByPiece((records: object[]) => JSON.stringify(records).slice(1, -1))
+const escapeWide = (json: string) =>
+  json.replace(/[^\0-\xff]/g, letter => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`)
+
+const pieceTexts = pieceByPiece((records: object[]) => {
+  const text = JSON.stringify(records).slice(1, -1)
+  return { text, narrow: lazily(() => escapeWide(text)) }
+})
+
+/** With the commas between them. */
+const lengthOf = (texts: string[]) => texts.reduce((length, text) => length + text.length + 1, 0)
+
+/**
+ * A single letter beyond Latin-1 makes browsers keep, copy and store a text in twice the room. In a long one that has few
+ * of them, they are written as escapes.
+ */
+function storedPieces(value: unknown[]): string[] {
+  const pieces = pieceTexts(value as object[])
+  const texts = pieces.map(({ text }) => text)
+  const length = lengthOf(texts)
+  if (length < 100_000) return texts
+  const narrow = pieces.map(piece => piece.narrow())
+  return lengthOf(narrow) < 1.04 * length ? narrow : texts
+}
 
 /** `JSON.stringify`, quick for a long list of which little has changed. */
 export function jsonText(value: unknown): string {
-  // Also of a list that was only loaded, so that its first change is saved as quickly as all others.
-  const texts = Array.isArray(value) ? pieceTexts(value) : []
   const loaded = loadedTexts.get(value as object)
   loadedTexts.delete(value as object)
-  if (loaded || texts.length === 0) return loaded ?? JSON.stringify(value)
+  if (!Array.isArray(value) || value.length === 0) return loaded ?? JSON.stringify(value)
+  if (loaded) {
+    // So that the first change is saved as quickly as all others.
+    pieceTexts(value)
+    return loaded
+  }
+  const texts = storedPieces(value)
   // Not by `join`: so the browser copies the pieces right into its store, and no second long text is made on the way.
   return `${texts.reduce((text, piece, index) => text + (index > 0 ? ',' : '') + piece, '[')}]`
 }

@@ -1,5 +1,5 @@
 import { Flag } from 'lucide-react'
-import type { CSSProperties } from 'react'
+import { type CSSProperties, useLayoutEffect, useRef } from 'react'
 import { timeToMinutes } from '../../lib/civilDate'
 import { taskColorHex } from '../../lib/taskColors'
 import {
@@ -52,6 +52,9 @@ export function MonthCell({
   isSelected,
   onSelect,
 }: MonthCellProps) {
+  const cell = useRef<HTMLButtonElement>(null)
+  // The focus belongs to the date, not to the place that the next month takes over.
+  useLayoutEffect(() => () => cell.current?.blur(), [date])
   const metrics = computeMonthCellMetrics(width, height)
   const { timelineWidth, timelineHeight, markerSize, markerGap, gutterWidth, pointSize } = metrics
   const isLine = (item: MonthItem) => monthItemKind(item) === 'routine' && Boolean(item.startTime)
@@ -73,6 +76,7 @@ export function MonthCell({
 
   return (
     <button
+      ref={cell}
       type="button"
       data-month-cell={date}
       data-today={isToday}
@@ -117,9 +121,9 @@ export function MonthCell({
             style={{ top: yOfMinute(timeToMinutes(item.startTime), timelineHeight) }}
           />
         ))}
-        {bands.map(({ item, x, y, width, height }) => (
+        {bands.map(({ item, x, y, width, height }, place) => (
           <span
-            key={item.id}
+            key={place}
             data-band={item.id}
             data-kind={monthItemKind(item)}
             className={`absolute ${done(item)}`}

@@ -36,12 +36,13 @@ export function MonthGrid({ grid, selectedDate, itemsForDate, onSelectDate, area
       <div ref={area.ref} className={`min-h-0 grow ${scrolls ? 'overflow-y-auto' : 'overflow-hidden'}`}>
         {isMeasured && (
           <div className="mx-auto flex flex-wrap border-t" style={{ width: 7 * cellWidth }}>
-            {grid.cells.map(({ dateStr, inMonth }) => {
+            {grid.cells.map(({ dateStr, inMonth }, place) => {
               const items = itemsForDate(dateStr)
               const isToday = dateStr === today
               return (
                 <MonthCell
-                  key={dateStr}
+                  // By its place: another month takes over the cells and bands, which is quicker than making new ones.
+                  key={place}
                   date={dateStr}
                   items={items}
                   width={cellWidth}
