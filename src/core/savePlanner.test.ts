@@ -239,4 +239,10 @@ it.each([
   window.save()
   expect(/^[\0-\xff]*$/.test(store.read('day') ?? '')).toBe(isNarrow)
   expect(openWindow(store).day.now()).toEqual(window.day.now())
+
+  window.day(([first, ...others]) => [{ ...(first as Item), title: `${title}.` }, ...others])
+  const others = [...store.texts].filter(([key]) => key !== 'day').map(([, text]) => text)
+  store.room = [...others, JSON.stringify(window.day.now())].join('').length
+  expect(window.save().full, 'what fits without escapes').toBe(false)
+  expect(openWindow(store).day.now()).toEqual(window.day.now())
 })

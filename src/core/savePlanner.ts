@@ -1,7 +1,7 @@
 import { writeTogether } from '../platform/textStore'
 import type { KnownText, KnownTexts, PlannerStore } from './loadPlanner'
 import { takeOver } from './otherWindows'
-import { isFromSync, type StoredSlice } from './storedSlice'
+import { isFromSync, type StoredSlice, withoutEscapes } from './storedSlice'
 
 export interface SaveReport {
   written: boolean
@@ -43,9 +43,17 @@ function writeSlices(slices: StoredSlice[], store: PlannerStore, known: KnownTex
     // A state that was saved before has another text now. One that was only loaded may still have the same.
     return text === null || (!saved && text === previous()) ? [] : { key, text, previous }
   })
-  const [first] = writes
-  if (first && writes.length === 1) store.write(first.key, first.text, first.previous)
-  else writeTogether(store, Object.fromEntries(writes.map(({ key, text }) => [key, text])))
+  function write(shape: (text: string) => string) {
+    const [first] = writes
+    if (first && writes.length === 1) store.write(first.key, shape(first.text), first.previous)
+    else writeTogether(store, Object.fromEntries(writes.map(({ key, text }) => [key, shape(text)])))
+  }
+  try {
+    write(text => text)
+  } catch (error) {
+    if (!isFull(error)) throw error
+    write(withoutEscapes)
+  }
   return writes.length > 0
 }
 

@@ -56,6 +56,8 @@ const pieceTexts = pieceByPiece((records: object[]) => {
   return { text, narrow: lazily(() => escapeWide(text)) }
 })
 
+const longText = 100_000
+
 /** With the commas between them. */
 const lengthOf = (texts: string[]) => texts.reduce((length, text) => length + text.length + 1, 0)
 
@@ -67,10 +69,14 @@ function storedPieces(value: unknown[]): string[] {
   const pieces = pieceTexts(value as object[])
   const texts = pieces.map(({ text }) => text)
   const length = lengthOf(texts)
-  if (length < 100_000) return texts
+  if (length < longText) return texts
   const narrow = pieces.map(piece => piece.narrow())
   return lengthOf(narrow) < 1.04 * length ? narrow : texts
 }
+
+/** For a store that has no room for the escapes of a long list. */
+export const withoutEscapes = (text: string) =>
+  text.length > longText && text.startsWith('[') ? JSON.stringify(JSON.parse(text)) : text
 
 /** `JSON.stringify`, quick for a long list of which little has changed. */
 export function jsonText(value: unknown): string {
