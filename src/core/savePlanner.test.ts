@@ -239,6 +239,10 @@ it.each([
   window.save()
   expect(/^[\0-\xff]*$/.test(store.read('day') ?? '')).toBe(isNarrow)
   expect(openWindow(store).day.now()).toEqual(window.day.now())
+  // The pieces that were cut for the long list are used again.
+  window.inbox(window.day.now().slice(0, 300))
+  window.save()
+  expect(store.read('inbox')).toBe(JSON.stringify(window.inbox.now()))
 
   window.day(([first, ...others]) => [{ ...(first as Item), title: `${title}.` }, ...others])
   const others = [...store.texts].filter(([key]) => key !== 'day').map(([, text]) => text)

@@ -1,5 +1,4 @@
 import { isMap } from '../lib/isMap'
-import { lazily } from '../lib/lazily'
 import { pieceByPiece } from '../lib/longLists'
 import { sameEntries } from '../lib/sameEntries'
 import type { SharedSetter } from './members'
@@ -48,30 +47,44 @@ const loadedTexts = new WeakMap<object, string>()
 const isUntouched = (value: unknown, parsed: unknown): value is object =>
   Array.isArray(value) && Array.isArray(parsed) ? sameEntries(value, parsed) : isMap(value) && value === parsed
 
-const escapeWide = (json: string) =>
-  json.replace(/[^\0-\xff]/g, letter => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`)
-
-const pieceTexts = pieceByPiece((records: object[]) => {
-  const text = JSON.stringify(records).slice(1, -1)
-  return { text, narrow: lazily(() => escapeWide(text)) }
-})
-
 const longText = 100_000
+const wideLetters = /[^\0-\xff]/g
+const escapeOf = (letter: string) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`
+/** What an escape takes more than its letter. */
+const escapeRoom = 5
 
-/** With the commas between them. */
-const lengthOf = (texts: string[]) => texts.reduce((length, text) => length + text.length + 1, 0)
+/** The text of some records. Only one form of it is kept. */
+interface PieceText {
+  text: string
+  hasEscapes: boolean
+  /** How many letters are, or would be, written as escapes. Counted when it is first asked for. */
+  wide?: number
+}
+
+const bareText = (records: unknown[]) => JSON.stringify(records).slice(1, -1)
+
+const pieceTexts = pieceByPiece((records: object[]): PieceText => ({ text: bareText(records), hasEscapes: false }))
 
 /**
  * A single letter beyond Latin-1 makes browsers keep, copy and store a text in twice the room. In a long one that has few
  * of them, they are written as escapes.
  */
-function storedPieces(value: unknown[]): string[] {
-  const pieces = pieceTexts(value as object[])
-  const texts = pieces.map(({ text }) => text)
-  const length = lengthOf(texts)
-  if (length < longText) return texts
-  const narrow = pieces.map(piece => piece.narrow())
-  return lengthOf(narrow) < 1.04 * length ? narrow : texts
+function storedPieces(value: object[]): string[] {
+  const pieces = pieceTexts(value)
+  let [length, wide] = [0, 0]
+  for (const piece of pieces) {
+    piece.wide ??= piece.text.match(wideLetters)?.length ?? 0
+    wide += piece.wide
+    // With the comma between them, so that it does not matter where the list is cut.
+    length += piece.text.length + 1 - (piece.hasEscapes ? escapeRoom * piece.wide : 0)
+  }
+  const hasEscapes = length > longText && escapeRoom * wide < 0.04 * length
+  for (const piece of pieces) {
+    if (piece.hasEscapes === hasEscapes) continue
+    piece.text = hasEscapes ? piece.text.replace(wideLetters, escapeOf) : bareText(JSON.parse(`[${piece.text}]`))
+    piece.hasEscapes = hasEscapes
+  }
+  return pieces.map(({ text }) => text)
 }
 
 /** For a store that has no room for the escapes of a long list. */
