@@ -20,26 +20,30 @@ export async function runBench(only?: string): Promise<boolean> {
   if (characters > mostCharacters) throw new Error(`Ten years are too much for the store: ${characters} characters`)
 
   const server = await startServer('dist', 0)
-  const browser = await chromium.launch({
-    executablePath: process.env.CHROMIUM,
-    args: ['--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1'],
-  })
   const lines: Line[] = []
+  let version = ''
   try {
     const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
-    const bench = { browser, origin, probe: await bundle('probe') }
+    const probe = await bundle('probe')
     for (const [name, parts] of chosen) {
       const start = performance.now()
+      // Each row in a browser of its own, so that it finds the same as when it runs alone.
+      const browser = await chromium.launch({
+        executablePath: process.env.CHROMIUM,
+        args: ['--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1'],
+      })
+      version = browser.version()
+      const bench = { browser, origin, probe }
       for (const part of parts)
         lines.push(...(await (typeof part === 'function' ? part(bench) : playScene(bench, part))))
+      await browser.close()
       console.log(`${name}: measured in ${((performance.now() - start) / 1000).toFixed(0)} s`)
     }
   } finally {
-    await browser.close()
     server.close()
   }
   const missed = missedLimits(lines).length
-  console.log(`\nChromium ${browser.version()}; ten years are ${characters} characters; ×4 is slowed four times.`)
+  console.log(`\nChromium ${version}; ten years are ${characters} characters; ×4 is slowed four times.`)
   console.log('Where a line names a library, that stands under "new" and this planner under "ten years".')
   console.log(`\n${tableText(lines)}\n\n${missed ? `${missed} limits missed` : 'All limits held'}`)
   return missed === 0
