@@ -65,6 +65,14 @@ test.describe('on a desk', () => {
     await expect(row(page, 'cake').getByRole('button', { name: 'Mark incomplete' })).toBeVisible()
   })
 
+  test('another month does not put the focus on another date', async ({ page }) => {
+    await page.goto('/?layout=classic&view=month')
+    await day(page, '2026-03-12').click()
+    await page.keyboard.press('ArrowRight')
+    await expect(day(page, '2026-04-12')).toHaveAttribute('aria-pressed', 'true')
+    await expect(page.locator('[data-month-cell]:focus')).toHaveCount(0)
+  })
+
   test('in a narrower window, keys open a day and page it, and Escape closes one thing at a time', async ({ page }) => {
     await page.setViewportSize({ width: 1300, height: 900 })
     await page.goto('/?layout=classic&view=month')

@@ -54,7 +54,7 @@ export function MonthCell({
 }: MonthCellProps) {
   const cell = useRef<HTMLButtonElement>(null)
   // The focus belongs to the date, not to the place that the next month takes over.
-  useLayoutEffect(() => () => cell.current?.blur(), [date])
+  useLayoutEffect(() => cell.current?.blur(), [date])
   const metrics = computeMonthCellMetrics(width, height)
   const { timelineWidth, timelineHeight, markerSize, markerGap, gutterWidth, pointSize } = metrics
   const isLine = (item: MonthItem) => monthItemKind(item) === 'routine' && Boolean(item.startTime)
