@@ -5,6 +5,7 @@ export { addDeepLinkRoutes, type LinkParameters } from './deepLinks'
 export { useWindowWidth } from './devices'
 export { readFeatureSwitch } from './featureSwitch'
 export { type ForegroundTrigger, onForeground } from './foreground'
+export { jsonText } from './jsonText'
 export {
   createMembers,
   type SharedSetter,
@@ -15,7 +16,7 @@ export {
   useWatchedPart,
 } from './members'
 export { isPageBusy, reportBusy, whenIdle } from './pageBusy'
-export { fromSync, jsonSlice, jsonText, parseLike, type StoredSlice, textSlice } from './storedSlice'
+export { fromSync, jsonSlice, parseLike, type StoredSlice, textSlice } from './storedSlice'
 export { anchoredScrollTop, clampTimelineZoom, timelineZoomFor, wheelZoomSteps } from './timelineZoom'
 export type { PlayUISound, UISound } from './uiSounds'
 export { useClockOn } from './useClockOn'

@@ -1,5 +1,6 @@
 import { isMap } from '../lib/isMap'
-import { jsonText, parseLike } from './storedSlice'
+import { jsonText } from './jsonText'
+import { parseLike } from './storedSlice'
 
 // Joins what two sides have made of one base: `mine` and `theirs`. What only one of them changed counts. `undefined`
 // stands for what a side lacks.

@@ -1,7 +1,8 @@
 import { writeTogether } from '../platform/textStore'
+import { withoutEscapes } from './jsonText'
 import type { KnownText, KnownTexts, PlannerStore } from './loadPlanner'
 import { takeOver } from './otherWindows'
-import { isFromSync, type StoredSlice, withoutEscapes } from './storedSlice'
+import { isFromSync, type StoredSlice } from './storedSlice'
 
 export interface SaveReport {
   written: boolean

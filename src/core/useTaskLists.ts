@@ -15,9 +15,10 @@ import {
   type Task,
   withoutDeviceEvents,
 } from '../tasks'
+import { jsonText } from './jsonText'
 import { useSharedState } from './members'
 import { createStampedLists } from './restamp'
-import { fromSync, isFromSync, jsonSlice, jsonText, type StoredSlice } from './storedSlice'
+import { fromSync, isFromSync, jsonSlice, type StoredSlice } from './storedSlice'
 
 const tasksKey = 'dar-adarave-tasks'
 const unscheduledKey = 'dar-adarave-unscheduled'
