@@ -23,6 +23,11 @@ export const ratioUnder = (most: number): Limit => ({
   holds: ({ full, slowed = full }) => ratioOf(full) < most && ratioOf(slowed) < most,
 })
 
+export const fullRatioUnder = (most: number): Limit => ({
+  text: `full ratio < ${most}`,
+  holds: ({ full }) => ratioOf(full) < most,
+})
+
 export const under = (most: number, speed: keyof Figures): Limit => ({
   text: `${speed} < ${most}`,
   holds: figures => figures[speed]?.every(value => value < most) ?? false,

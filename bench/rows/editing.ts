@@ -52,7 +52,8 @@ export const inboxEdits: Scene = {
   address: '/?layout=classic',
   prepare: openInbox,
   async round(tab) {
-    const card = tab.page.locator('[data-inbox] [data-task-id]').first()
+    const id = await tab.page.locator('[data-inbox] [data-task-id]').first().getAttribute('data-task-id')
+    const card = tab.page.locator(`[data-inbox] [data-task-id="${id}"]`)
     const notes = card.getByRole('button', { name: 'Notes & subtasks' })
     await tab.click('inbox, notes', notes)
     await expect(card.getByLabel('Add subtask')).toBeVisible()

@@ -4,7 +4,7 @@ import { bundle } from '../bundle'
 import { freeWeek, newPlanner, storedTexts, tasksOfFullWeek } from '../planners'
 import { alternate, enter, pairOf, tracedRounds, wholeWork } from '../scene'
 import { type Bench, openTab, type Tab } from '../tab'
-import { type Limit, type Line, median, ratioUnder, under } from '../table'
+import { fullRatioUnder, type Limit, type Line, median, ratioUnder, under } from '../table'
 import type { Step } from '../trace'
 
 // In these lines a library stands in the columns of the new planner, and this planner in those of ten years.
@@ -62,7 +62,7 @@ export const weekDrawn = (count: number, share: number) => async (bench: Bench) 
     return pairOf([0, 1], tab => wholeWork.of(sets.flatMap(set => set[tab] ?? [])))
   }
   const name = `a week of ${count} events: FullCalendar, ours`
-  const line: Line = { name, full: await timesAt(1), slowed: await timesAt(4), limits: [ratioUnder(share)] }
+  const line: Line = { name, full: await timesAt(1), slowed: await timesAt(4), limits: [fullRatioUnder(share)] }
   await Promise.all([theirs.close(), ours.close()])
   return [line]
 }

@@ -24,6 +24,7 @@ export const calendarSteps: Scene = {
     await tab.press('', ',')
   },
   measures: [toPainted],
+  rounds: manyRounds,
 }
 
 /** With all its cards, of which the later ones follow the first. */

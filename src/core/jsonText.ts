@@ -55,6 +55,13 @@ function storedPieces(value: object[]): string[] {
   return pieces.map(({ text }) => text)
 }
 
+/** So that the first change is saved as quickly as all others: a little later and by parts, for a start has work enough. */
+function prepareText(list: object[]): void {
+  const partLength = 500
+  for (let start = 0; start < list.length; start += partLength)
+    setTimeout(() => pieceTexts(list.slice(start, start + partLength)), 1000)
+}
+
 /** For a store that has no room for the escapes of a long list. */
 export const withoutEscapes = (text: string) =>
   text.length > longText && text.startsWith('[') ? JSON.stringify(JSON.parse(text)) : text
@@ -65,8 +72,7 @@ export function jsonText(value: unknown): string {
   loadedTexts.delete(value as object)
   if (!Array.isArray(value) || value.length === 0) return loaded ?? JSON.stringify(value)
   if (loaded) {
-    // So that the first change is saved as quickly as all others.
-    pieceTexts(value)
+    prepareText(value)
     return loaded
   }
   const texts = storedPieces(value)
