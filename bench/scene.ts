@@ -15,7 +15,7 @@ export interface Measure {
 }
 
 const typical = (field: Exclude<keyof Step, 'name'>) => (rounds: Step[][]) =>
-  median(rounds.map(steps => mean(steps.map(step => step[field]))))
+  median(rounds.flat().map(step => step[field]))
 const most = (field: Exclude<keyof Step, 'name'>) => (steps: Step[]) => Math.max(...steps.map(step => step[field]))
 
 export const toPainted: Measure = { name: 'to painted', of: typical('painted'), limits: [ratioUnder(2)] }
@@ -24,7 +24,7 @@ export const storeWrite: Measure = { name: 'beside that, in the store', of: typi
 /** Each step counts with its longest frame: the quiet ones around it would flatter. */
 export const medianFrame: Measure = {
   name: 'median frame',
-  of: rounds => median(rounds.flat().map(step => step.frame)),
+  of: typical('frame'),
   limits: [ratioUnder(2)],
   ofFrames: true,
 }
@@ -50,7 +50,7 @@ export const noWrites: Measure = {
 }
 export const components: Measure = {
   name: 'components drawn',
-  of: typical('components'),
+  of: rounds => mean(rounds.flat().map(step => step.components)),
   limits: [ratioUnder(2)],
   isCount: true,
 }

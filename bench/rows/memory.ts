@@ -17,6 +17,8 @@ export async function memory(bench: Bench): Promise<Line[]> {
   const tabs = await openBoth(bench)
   const heaps = () => Promise.all(tabs.map(tab => tab.heapMegabytes())) as Promise<Pair>
   await Promise.all(tabs.map(tab => enter(tab, { address: '/?layout=classic' })))
+  // A start puts off what can wait a second.
+  await tabs[0]?.page.waitForTimeout(3000)
   const before = await heaps()
   await Promise.all(tabs.map(useForAnHour))
   const after = await heaps()

@@ -6,6 +6,7 @@ import {
   restoredRecord,
   type TaskId,
   type TaskLists,
+  taskWithId,
   withoutDeviceEvents,
 } from '../tasks'
 import { type MergeRules, mergeLists } from './mergeChanges'
@@ -142,10 +143,10 @@ export function revertChange({ from, to }: ListChange, present: TaskLists, momen
   const [tasks = [], unscheduledTasks = [], recycleBin = [], recurringTasks = []] = wholeRows
   const staying = new Set(rows.flat().map(idOf))
   // A sync may have left a second copy in another list.
-  const hasCopy = (id: string) => wholeRows.some(records => records.some(record => idOf(record) === id))
+  const hasCopy = ({ id }: AnyRecord) => wholeRows.some(records => taskWithId(id, records))
   const deviceEvents = deviceEventsOf(present.tasks)
   return {
     lists: { tasks: tasks.concat(deviceEvents), unscheduledTasks, recycleBin, recurringTasks } as TaskLists,
-    deleted: presentRecords.filter(record => !staying.has(idOf(record)) && !hasCopy(idOf(record))),
+    deleted: presentRecords.filter(record => !staying.has(idOf(record)) && !hasCopy(record)),
   }
 }

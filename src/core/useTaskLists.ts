@@ -33,10 +33,7 @@ const complete = (tasks: Task[]) =>
 const withoutCalendarEvents = listFilter((task: Task) => !task._native && !isUrlFeedEvent(task))
 
 /** Where the device shows its own calendars, events of feeds are neither loaded nor kept. */
-function storedOf(tasks: Task[]): Task[] {
-  const stored = hasDeviceCalendars() ? withoutCalendarEvents(tasks) : withoutDeviceEvents(tasks)
-  return stored.length === tasks.length ? tasks : stored
-}
+const storedOf = (tasks: Task[]) => (hasDeviceCalendars() ? withoutCalendarEvents : withoutDeviceEvents)(tasks)
 
 /** The four lists that hold every task. Each change is stamped as it is made; the slices say how they are stored. */
 export function useTaskLists() {

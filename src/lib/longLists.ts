@@ -49,10 +49,14 @@ export function pieceByPiece<R extends object, Derived>(derive: (records: R[]) =
 /** Many times quicker than `flat`. */
 const joined = <R>(parts: R[][]) => ([] as R[]).concat(...parts)
 
-/** Makes the function that filters a list. */
+/** Makes the function that filters a list. It answers the list itself when nothing has to go. */
 export function listFilter<R extends object>(test: (record: R) => unknown) {
   const partsOf = pieceByPiece((records: R[]) => records.filter(test))
-  return <Own extends R>(list: Own[]) => joined(partsOf(list)) as Own[]
+  return <Own extends R>(list: Own[]) => {
+    const parts = partsOf(list) as Own[][]
+    const count = parts.reduce((sum, part) => sum + part.length, 0)
+    return count === list.length ? list : joined(parts)
+  }
 }
 
 type Key = string | number | null | undefined

@@ -53,7 +53,7 @@ export {
 export { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
 export { hasId, toPlannedRecord, withException, withScheduledTask, withSeries, withTaskInInbox } from './taskChanges'
 export { taskEnergyOf } from './taskEnergy'
-export { deviceEventsOf, indexByProject, tasksOn, uncompleted, withoutDeviceEvents } from './taskIndex'
+export { deviceEventsOf, indexByProject, tasksOn, taskWithId, uncompleted, withoutDeviceEvents } from './taskIndex'
 export type { SyncNotification } from './tasksInput'
 export {
   isMainInboxTask,
