@@ -34,9 +34,12 @@ export async function runBench(only?: string): Promise<boolean> {
       })
       version = browser.version()
       const bench = { browser, origin, probe }
-      for (const part of parts)
-        lines.push(...(await (typeof part === 'function' ? part(bench) : playScene(bench, part))))
-      await browser.close()
+      try {
+        for (const part of parts)
+          lines.push(...(await (typeof part === 'function' ? part(bench) : playScene(bench, part))))
+      } finally {
+        await browser.close()
+      }
       console.log(`${name}: measured in ${((performance.now() - start) / 1000).toFixed(0)} s`)
     }
   } finally {
