@@ -1,7 +1,7 @@
 import { randomUUID, scryptSync } from 'node:crypto'
 import type { PGlite } from '@electric-sql/pglite'
 import type { AccessTokens } from './accessTokens'
-import type { Answer, Call } from './standIn'
+import type { Answer, Call } from './call'
 
 // Sign-up, sign-in and sessions, as the client of the hosted service asks for them.
 

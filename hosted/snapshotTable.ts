@@ -1,6 +1,6 @@
 import type { PGlite } from '@electric-sql/pglite'
 import type { AccessTokens } from './accessTokens'
-import type { Answer, Call } from './standIn'
+import type { Answer, Call } from './call'
 
 // The table as the service's REST layer offers it: each request is a transaction in the role of whoever asks.
 

@@ -6,24 +6,11 @@ import { text } from 'node:stream/consumers'
 import { PGlite } from '@electric-sql/pglite'
 import { createAccessTokens } from './accessTokens'
 import { createAccounts } from './accounts'
+import type { Answer, Call } from './call'
 import { createSnapshotTable } from './snapshotTable'
 
 // Stands in for the hosted account service in development and tests: the real client talks to it, and the project's own
 // schema runs in a real Postgres. All that it holds is gone when it ends.
-
-export interface Call {
-  method: string
-  path: string
-  query: URLSearchParams
-  body: Record<string, unknown>
-  authorization?: string
-  accept: string
-}
-
-export interface Answer {
-  status: number
-  body?: object
-}
 
 /** What the service has before a project's schema. */
 const serviceSchema = `

@@ -1,6 +1,6 @@
 import type { Plugin, Rolldown } from 'vite'
 
-/** What `fetchFirstScreens` in src/core/AppShell.tsx asks for in a browser. */
+/** What `fetchFirstScreens` in src/app/shown/AppShell.tsx asks for in a browser. */
 const firstScreens = {
   planner: ['HushShell'],
   classic: ['ClassicDesktopShell', 'PhoneClassicShell', 'TaskEditor', 'SpotlightModal', 'DailyNoteModal'],

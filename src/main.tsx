@@ -1,6 +1,6 @@
 import './ui/theme.css'
-import { registerServiceWorker } from './core/serviceWorker'
-import { startApp } from './core/startApp'
+import { registerServiceWorker } from './app/start/serviceWorker'
+import { startApp } from './app/start/startApp'
 
 startApp()
 registerServiceWorker()

@@ -1,11 +1,14 @@
-import type { usePlanner } from './App'
 import { createMembers } from './members'
 
-type Planner = ReturnType<typeof usePlanner>
+/** What each context carries. `src/app` fills it with what its features bring, so that nothing here names a feature. */
+// biome-ignore lint/suspicious/noEmptyInterface: see above
+export interface Members {}
+
+type MembersOf<Context extends string> = Context extends keyof Members ? Members[Context] : never
 
 /** Device, views, tasks and their operations. */
-export const [AppProvider, useAppContext, useAppPart] = createMembers<Planner['app']>('AppContext')
+export const [AppProvider, useAppContext, useAppPart] = createMembers<MembersOf<'app'>>('AppContext')
 /** Calendars, backups and synchronisation. */
-export const [SyncProvider, useSyncContext] = createMembers<Planner['sync']>('SyncContext')
+export const [SyncProvider, useSyncContext] = createMembers<MembersOf<'sync'>>('SyncContext')
 /** Routines, habits, goals and whatever else stands beside the tasks. */
-export const [FeatureProvider, useFeatureContext] = createMembers<Planner['feature']>('FeatureContext')
+export const [FeatureProvider, useFeatureContext] = createMembers<MembersOf<'feature'>>('FeatureContext')

@@ -1,13 +1,14 @@
-// What features build on. Nothing here may import a feature: App and what belongs to it alone stay out.
+// What features build on.
 
 export { useAppContext, useAppPart, useFeatureContext, useSyncContext } from './contexts'
 export { addDeepLinkRoutes, type LinkParameters } from './deepLinks'
 export { useWindowWidth } from './devices'
 export { readFeatureSwitch } from './featureSwitch'
-export { type ForegroundTrigger, onForeground } from './foreground'
+export { type ForegroundTrigger, onForeground, useForegroundResync } from './foreground'
 export { jsonText } from './jsonText'
 export {
   createMembers,
+  memberSetter,
   type SharedSetter,
   useCommands,
   useSharedState,
@@ -15,20 +16,40 @@ export {
   useWatched,
   useWatchedPart,
 } from './members'
+export { type OpenViews, readMidnightViews } from './midnight'
 export { isPageBusy, reportBusy, whenIdle } from './pageBusy'
+export { type PageParameters, pageParameters } from './pageParameters'
 export { fromSync, jsonSlice, parseLike, type StoredSlice, textSlice } from './storedSlice'
-export { anchoredScrollTop, clampTimelineZoom, timelineZoomFor, wheelZoomSteps } from './timelineZoom'
+export {
+  anchoredScrollTop,
+  clampTimelineZoom,
+  normalizeTimelineZooms,
+  type TimelineZoomMap,
+  timelineZoomFor,
+  wheelZoomSteps,
+  withTimelineZoom,
+} from './timelineZoom'
+export { i18n } from './translation'
 export type { PlayUISound, UISound } from './uiSounds'
 export { useClockOn } from './useClockOn'
 export type { OnboardingProgress, OnboardingStep } from './useOnboarding'
-export type { UndoToast } from './useUndoRedo'
 export {
   type DesktopView,
   desktopCycleList,
   desktopViewLabelKeys,
+  desktopViews,
+  firstVisibleView,
+  type HiddenViews,
   nextViewInCycle,
+  normalizeHiddenViews,
   type PhoneView,
   phoneCycleList,
   phoneViewLabelKeys,
+  phoneViews,
+  pickAllowedView,
+  type ViewScope,
   viewShortcutKeys,
+  visibleViewsOf,
+  withGatedViewsHidden,
+  withViewHidden,
 } from './views'

@@ -7,7 +7,8 @@ import { readText, writeText } from '../platform/localStore'
 import { hasNotesContent, type NewTask, type Task } from '../tasks'
 import { type DraftNotesAction, reduceDraftNotes, resolveNotesTarget } from './draftNotes'
 import { useNewTask } from './newTaskContext'
-import { type NotesOperations, TaskNotesPanel } from './notes/TaskNotesPanel'
+import type { NotesOperations } from './notes/notesOperations'
+import { TaskNotesPanel } from './notes/TaskNotesPanel'
 
 const openKey = 'tl-task-modal-notes'
 

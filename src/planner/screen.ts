@@ -19,3 +19,6 @@ export type ShellDialog =
   | { type: 'planDetail'; kind: PlanKind; id: string }
   | { type: 'import'; backup: HushBackupFile }
   | { type: 'profile' | 'appearance' | 'cloud' | 'reminders' | 'about' | 'recycle' }
+
+/** What a dialog is opened with. */
+export type DialogProps<Type extends ShellDialog['type']> = Extract<ShellDialog, { type: Type }>

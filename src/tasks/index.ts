@@ -54,7 +54,7 @@ export { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
 export { hasId, toPlannedRecord, withException, withScheduledTask, withSeries, withTaskInInbox } from './taskChanges'
 export { taskEnergyOf } from './taskEnergy'
 export { deviceEventsOf, indexByProject, tasksOn, taskWithId, uncompleted, withoutDeviceEvents } from './taskIndex'
-export type { SyncNotification } from './tasksInput'
+export type { SyncNotification, UndoToast } from './tasksInput'
 export {
   isMainInboxTask,
   moveStamp,

@@ -1,19 +1,24 @@
 import type { TFunction } from 'i18next'
-import type {
-  DesktopView,
-  OnboardingProgress,
-  OnboardingStep,
-  PhoneView,
-  PlayUISound,
-  SharedSetter,
-  UndoToast,
-} from '../core'
+import type { DesktopView, OnboardingProgress, OnboardingStep, PhoneView, PlayUISound, SharedSetter } from '../core'
 import type { DesktopSpace, Goal, Project } from '../goals'
 import type { Frame } from '../lib/busyTime'
 import type { DayTime } from '../lib/civilDate'
 import type { DayRoutine, RoutineCompletions } from '../lib/routineItems'
 import type { VisibilityTest } from './lookup'
 import type { Task, TaskId, TaskLists } from './records'
+
+/** The short notice that every part of the planner may show. */
+export interface UndoToast {
+  message: string
+  /** Offers to undo what it tells. */
+  actionable: boolean
+  /** The completed task that it offers to follow up. */
+  followUp?: Task
+  /** Stays while the pointer or the focus is on it. */
+  held?: boolean
+  /** Must not be missed: it stays until the user confirms it. */
+  stays?: boolean
+}
 
 export interface SyncNotification {
   type: 'success' | 'info' | 'error'

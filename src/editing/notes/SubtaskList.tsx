@@ -6,7 +6,7 @@ import { isComposing } from '../../lib/composition'
 import { formatDuration } from '../../lib/durationText'
 import type { Subtask, Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
-import type { NotesOperations } from './TaskNotesPanel'
+import type { NotesOperations } from './notesOperations'
 import { useBeforeGone } from './useBeforeGone'
 
 /** Enter in a field of the list is about the subtask, not about the form around it. */

@@ -1,19 +1,12 @@
 import { type SyntheticEvent, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
-import { isImportedEvent, type Task, type TaskId } from '../../tasks'
+import { isImportedEvent, type Task } from '../../tasks'
 import { NotesMarkup } from '../../ui/NotesMarkup'
 import { NotesField } from './NotesField'
+import type { NotesOperations } from './notesOperations'
 import { SubtaskList } from './SubtaskList'
 import { useTypedNotes } from './useTypedNotes'
-
-export interface NotesOperations {
-  updateTaskNotes(id: TaskId, notes: string, shown?: Task): void
-  addSubtask(id: TaskId, title: string): void
-  toggleSubtask(id: TaskId, subtaskId: string): void
-  deleteSubtask(id: TaskId, subtaskId: string): void
-  updateSubtaskTitle(id: TaskId, subtaskId: string, title: string): void
-}
 
 interface TaskNotesPanelProps {
   task: Task

@@ -6,7 +6,7 @@ import { PlanDetailDialog } from '../plans/PlanDetailDialog'
 import { PlanFormDialog } from '../plans/PlanFormDialog'
 import { ProfileDialog } from '../profile/ProfileDialog'
 import { AboutDialog } from '../release/AboutDialog'
-import type { ShellDialog } from '../screen'
+import type { DialogProps, ShellDialog } from '../screen'
 import { AppearanceDialog } from '../settings/AppearanceDialog'
 import { CloudDialog } from '../settings/CloudDialog'
 import { ImportDialog } from '../settings/ImportDialog'
@@ -14,9 +14,6 @@ import { RemindersDialog } from '../settings/RemindersDialog'
 import { RecycleDialog } from '../tasks/RecycleDialog'
 import { ShellTaskForm } from '../tasks/ShellTaskForm'
 import { useShell } from '../useShell'
-
-/** What a dialog is opened with. */
-export type DialogProps<Type extends ShellDialog['type']> = Extract<ShellDialog, { type: Type }>
 
 const dialogs: { [Type in ShellDialog['type']]: ComponentType<DialogProps<Type>> } = {
   task: ShellTaskForm,

@@ -1,6 +1,6 @@
 import { Button } from '../../ui/Button'
-import type { DialogProps } from '../frame/ShellDialogs'
 import { ShellModal } from '../frame/ShellModal'
+import type { DialogProps } from '../screen'
 import { importCounts } from './importFile'
 import { useShellFiles } from './useShellFiles'
 

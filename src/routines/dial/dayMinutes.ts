@@ -1,9 +1,9 @@
 import { type Interval, mergeIntervals } from '../../lib/busyTime'
 import { timeToMinutes } from '../../lib/civilDate'
+import type { DayWindow } from '../../lib/dayWindow'
 import { taskColorHex } from '../../lib/taskColors'
 import { extractTags } from '../../lib/titleText'
 import { isImportedEvent, type Task, taskEnergyOf } from '../../tasks'
-import type { DayWindow } from '../../views'
 
 // What the minutes of a day go to.
 

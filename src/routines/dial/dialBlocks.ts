@@ -1,10 +1,10 @@
 import { type FrameInstance, type FreeSlot, type Interval, mergeIntervals } from '../../lib/busyTime'
 import { timeToMinutes } from '../../lib/civilDate'
+import type { DayWindow } from '../../lib/dayWindow'
 import { type InLane, type MinuteSpan, packLanes } from '../../lib/packLanes'
 import type { DayRoutine, RoutineCompletions } from '../../lib/routineItems'
 import { frameColorHex, taskColorHex } from '../../lib/taskColors'
 import { type EnergyKind, isImportedEvent, type Task, type TaskId, taskEnergyOf } from '../../tasks'
-import type { DayWindow } from '../../views'
 import type { FocusLog } from '../useFocusLog'
 import { endMinuteOf, minutesOf, summarizeDayMinutes, timedItems } from './dayMinutes'
 

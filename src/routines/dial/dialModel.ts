@@ -1,8 +1,8 @@
+import type { DayWindow } from '../../lib/dayWindow'
 import type { MinuteSpan } from '../../lib/packLanes'
 import type { DayRoutine, RoutineCompletions } from '../../lib/routineItems'
 import { collapseSpaces, extractTags, plainTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
-import type { DayWindow } from '../../views'
 import { buildDialBlocks, buildFrameRings, buildRoutineRing, type FrameWithSlots } from './dialBlocks'
 
 // The day dial as one JSON record, as the phone's widgets draw it.

@@ -2,6 +2,7 @@ import type { TFunction } from 'i18next'
 import type { Goal, Project } from '../../goals'
 import type { FrameInstance, FreeSlot } from '../../lib/busyTime'
 import { addDays, dayAtNoon, toDateKey } from '../../lib/civilDate'
+import type { DayWindow } from '../../lib/dayWindow'
 import { formatDateForLocale } from '../../lib/localeText'
 import type { RoutineCompletions } from '../../lib/routineItems'
 import { frameColorHex } from '../../lib/taskColors'
@@ -14,7 +15,6 @@ import {
   type TomorrowPreview,
   type VisibilityTest,
 } from '../../tasks'
-import type { DayWindow } from '../../views'
 import { groupByFrames } from '../agenda/agendaSections'
 import { goalsDueOn } from '../panel/goalRows'
 import { type ProjectNameOf, widgetItem, widgetTaskSummary } from './widgetItems'

@@ -1,26 +1,12 @@
-import { ArrowRightToLine, EllipsisVertical, Inbox, type LucideIcon, Pencil, Trash2 } from 'lucide-react'
+import { ArrowRightToLine, EllipsisVertical, Inbox, Pencil, Trash2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import type { Task } from '../../tasks'
 import { Menu } from '../../ui/Menu'
-import type { useLongPress } from '../../ui/useLongPress'
 import { CardButton } from './CardButton'
 import { CardIcon } from './CardIcon'
 import { useFingers } from './useFingers'
-import { useNotesAction } from './useNotesAction'
-
-export interface CardAction {
-  Icon: LucideIcon
-  /** In a menu. */
-  label: string
-  /** Under the pointer. */
-  hint: string
-  /** There is nothing behind it yet. */
-  isPale?: boolean
-  onSelect(): void
-  /** For a button that does something else when it is held. */
-  holding?: ReturnType<typeof useLongPress>
-}
+import { type CardAction, useNotesAction } from './useNotesAction'
 
 /** What can be done with an own task, right on its card. */
 function useCardActions(task: Task): CardAction[] {

@@ -1,4 +1,4 @@
-import { BookOpen, Link, ListChecks, NotebookPen, Phone } from 'lucide-react'
+import { BookOpen, Link, ListChecks, type LucideIcon, NotebookPen, Phone } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { titleWikiLinks } from '../../lib/titleText'
@@ -13,7 +13,19 @@ import {
   titleOnlyWikiLink,
 } from '../../tasks'
 import { useLongPress } from '../../ui/useLongPress'
-import type { CardAction } from './CardActions'
+
+export interface CardAction {
+  Icon: LucideIcon
+  /** In a menu. */
+  label: string
+  /** Under the pointer. */
+  hint: string
+  /** There is nothing behind it yet. */
+  isPale?: boolean
+  onSelect(): void
+  /** For a button that does something else when it is held. */
+  holding?: ReturnType<typeof useLongPress>
+}
 
 function iconOf(task: Task) {
   if (notesArePhone(task)) return Phone

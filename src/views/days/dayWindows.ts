@@ -1,12 +1,7 @@
+import type { DayWindow } from '../../lib/dayWindow'
 import { stampAfter } from '../../lib/mergeStamp'
 
-// The part of a day that the user means to be active. A window set for one day also becomes that of all days without
-// one of their own.
-
-export interface DayWindow {
-  start: string | null
-  stop: string | null
-}
+// A window set for one day also becomes that of all days without one of their own.
 
 type StampedWindow = DayWindow & { lastModified: string }
 

@@ -1,7 +1,7 @@
 import { useCallback } from 'react'
 import { fromSync, jsonSlice, useCommands, useSharedState } from '../../core'
+import type { DayWindow } from '../../lib/dayWindow'
 import {
-  type DayWindow,
   type DayWindowMap,
   dayWindowOf,
   mergeDayWindows,

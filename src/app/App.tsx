@@ -1,0 +1,190 @@
+import { useMemo } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useReminderSettings } from '../assistant'
+import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
+import { usePendingActions } from '../core/deepLinks'
+import { fetchAhead, later } from '../core/later'
+import { useSharedState } from '../core/members'
+import { useClock } from '../core/useClock'
+import { useOnboarding } from '../core/useOnboarding'
+import { useUISounds } from '../core/useUISounds'
+import { useDailyContent } from '../dailyContent/useDailyContent'
+import { useEditing } from '../editing'
+import { useGoalsProjects } from '../goals'
+import { overlayEventNotes, useCalendarSyncState } from '../integrations'
+import { isDesktopShell, isNativeShell } from '../platform/bridges'
+import { useFocusLog, useFrames, useHabits, useRoutines } from '../routines'
+import { useSettings } from '../settings/useSettings'
+import { useInboxAutoArchive, useProjectFilter } from '../shells'
+import { type SyncNotification, useTasks } from '../tasks'
+import { takeHoveredSlot, useDayWindows, useTaskFilters, useTaskStatistics, useTimelines } from '../views'
+import { useWeather } from '../weather/useWeather'
+import { AppShell, fetchFirstScreens } from './shown/AppShell'
+import { useHousehold } from './shown/useHousehold'
+import { useMidnight } from './shown/useMidnight'
+import { useOpenViews } from './shown/useOpenViews'
+import { useTagFilter } from './shown/useTagFilter'
+import { usePersistence } from './stored/usePersistence'
+import { useTaskLists } from './stored/useTaskLists'
+import { useUndoRedo } from './undone/useUndoRedo'
+
+/** Calls one hook for each feature and sorts the results into the records of the three contexts. */
+export function usePlanner() {
+  const { t, i18n } = useTranslation()
+  const clock = useClock()
+  const { currentTime, today } = clock
+  const [dataLoaded, setDataLoaded] = useSharedState(false)
+  const [syncNotification, setSyncNotification] = useSharedState<SyncNotification | null>(null)
+
+  const settings = useSettings({ t, language: i18n.language })
+  const household = useHousehold()
+  const openViews = useOpenViews(settings)
+  const sounds = useUISounds()
+  const onboarding = useOnboarding()
+  const tagFilter = useTagFilter()
+  const weather = useWeather(settings.weatherEnabled)
+  const dailyContent = useDailyContent(settings.dailyContentEnabled)
+
+  const lists = useTaskLists()
+  const undo = useUndoRedo({ ...lists, ...sounds, t })
+  const tasks = useMemo(() => overlayEventNotes(lists.tasks, settings.eventNotes), [lists.tasks, settings.eventNotes])
+
+  const goals = useGoalsProjects()
+  const habits = useHabits({ today, owner: household.hrViewUserSyncId, ...sounds })
+  const routines = useRoutines({ today, ...sounds })
+  const frames = useFrames()
+  const focusLog = useFocusLog()
+  const reminders = useReminderSettings()
+  const calendars = useCalendarSyncState()
+
+  const projectFilter = useProjectFilter({ ...settings, ...openViews })
+  const shared = {
+    t,
+    language: i18n.language,
+    dataLoaded,
+    ...sounds,
+    ...onboarding,
+    ...lists,
+    tasks,
+    ...undo,
+    ...settings,
+    ...projectFilter,
+    ...household,
+    ...openViews,
+    ...tagFilter,
+    ...goals,
+    currentTime,
+    today,
+  }
+  const filters = useTaskFilters(shared)
+  const statistics = useTaskStatistics(shared)
+  const taskMembers = useTasks({
+    ...shared,
+    ...filters,
+    takeHoveredSlot,
+    setSyncNotification,
+    ownFrames: useMemo(
+      () => frames.gtdFrames.filter(frame => household.ownedBy(frame)),
+      [frames.gtdFrames, household.ownedBy],
+    ),
+    routineState: routines,
+    setCompletedTaskUids: calendars.setCompletedTaskUids,
+  })
+
+  const dayWindows = useDayWindows()
+  const planner = { ...shared, ...filters, ...habits, ...routines, ...frames, ...taskMembers, ...dayWindows }
+  const timelines = useTimelines({ ...planner, setSyncNotification })
+  const editing = useEditing({ ...planner, ...timelines })
+
+  const features = [
+    lists,
+    settings,
+    sounds,
+    onboarding,
+    tagFilter,
+    weather,
+    goals,
+    habits,
+    routines,
+    frames,
+    focusLog,
+    reminders,
+    calendars,
+    filters,
+    taskMembers,
+    dayWindows,
+  ]
+  const persistence = usePersistence({
+    slices: features.flatMap(feature => feature.slices),
+    currentTime,
+    afterLoad: lists.retireLegacyCopies,
+    dataLoaded,
+    setDataLoaded,
+    ...undo,
+  })
+  useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })
+  useInboxAutoArchive(planner)
+  usePendingActions(dataLoaded)
+
+  return {
+    companion: { ...planner, ...weather },
+    app: {
+      ...clock,
+      dataLoaded,
+      ...settings,
+      ...projectFilter,
+      ...openViews,
+      ...sounds,
+      ...onboarding,
+      ...tagFilter,
+      ...weather,
+      ...dailyContent,
+      ...lists,
+      tasks,
+      ...undo,
+      ...filters,
+      ...statistics,
+      ...taskMembers,
+      ...timelines,
+      ...editing,
+    },
+    sync: {
+      syncNotification,
+      setSyncNotification,
+      ...calendars,
+      ...persistence,
+      fetchWeather: weather.fetchWeather,
+      fetchAllDailyContent: dailyContent.fetchAllDailyContent,
+    },
+    feature: { ...household, ...goals, ...habits, ...routines, ...frames, ...focusLog, ...reminders, ...dayWindows },
+  }
+}
+
+type Planner = ReturnType<typeof usePlanner>
+
+declare module '../core/contexts' {
+  interface Members {
+    app: Planner['app']
+    sync: Planner['sync']
+    feature: Planner['feature']
+  }
+}
+
+const shell = <AppShell />
+const ShellCompanion = later(() => import('../shells/ShellCompanion'), 'ShellCompanion')
+const hasCompanion = () => isDesktopShell() || isNativeShell()
+
+/** Fetches the parts of the program that the planner begins with in this window. */
+export const prepareApp = () => Promise.all([fetchFirstScreens(), hasCompanion() && fetchAhead([ShellCompanion])])
+
+export function App() {
+  const { app, sync, feature, companion } = usePlanner()
+  return (
+    <AppProvider value={app}>
+      <SyncProvider value={sync}>
+        <FeatureProvider value={feature}>{shell}</FeatureProvider>
+      </SyncProvider>
+      {hasCompanion() && <ShellCompanion planner={companion} />}
+    </AppProvider>
+  )
+}

@@ -1,0 +1,91 @@
+import { RotateCcw } from 'lucide-react'
+import { type MouseEvent, type ReactNode, Suspense, useEffect } from 'react'
+import { useAppContext } from '../../core/contexts'
+import { fetchAhead, later } from '../../core/later'
+import { type PageParameters, pageParameters } from '../../core/pageParameters'
+import { ShellTheme } from '../../planner/ShellTheme'
+import { isNativeShell } from '../../platform/bridges'
+import { requestPersistentStorage } from '../../platform/persistentStorage'
+import { isTrayWindow } from '../../platform/trayWindow'
+import { AppErrorBoundary } from './AppErrorBoundary'
+import { Overlays, typedInOverlays } from './overlays'
+import { usePageTheme } from './usePageTheme'
+
+const HushShell = later(() => import('../../planner/HushShell'), 'HushShell')
+const ClassicDesktopShell = later(() => import('../../shells/desktop/ClassicDesktopShell'), 'ClassicDesktopShell')
+const PhoneClassicShell = later(() => import('../../shells/phone/PhoneClassicShell'), 'PhoneClassicShell')
+const TrayWindow = later(() => import('../../shells/tray/TrayWindow'), 'TrayWindow')
+
+/**
+ * Fetches what this window begins with: the classic layout changes its shell with the width, and opens its editors at a
+ * key. scripts/preloadLayout.ts names the same screens to the page document.
+ */
+export function fetchFirstScreens() {
+  if (isTrayWindow()) return fetchAhead([TrayWindow])
+  const isClassic = pageParameters.layout === 'classic'
+  return fetchAhead(isClassic ? [ClassicDesktopShell, PhoneClassicShell, ...typedInOverlays] : [HushShell])
+}
+
+const ClassicShell = () => (useAppContext().isMobile ? <PhoneClassicShell /> : <ClassicDesktopShell />)
+
+const layouts: Record<PageParameters['layout'], ReactNode> = {
+  planner: <HushShell />,
+  classic: <ClassicShell />,
+}
+
+/** What the window shows: the layout that its address asks for, and above it whatever is open. */
+export function AppShell() {
+  const { darkMode, dataLoaded } = useAppContext()
+  usePageTheme(darkMode)
+  useEffect(() => {
+    if (!isNativeShell()) requestPersistentStorage()
+  }, [])
+
+  // Over before the first paint. A screen may begin with what is stored, such as the draft of a note.
+  if (!dataLoaded) return null
+  // There are no layouts and no dialogs in the shell's small window.
+  if (isTrayWindow()) {
+    return (
+      <AppErrorBoundary>
+        <Suspense>
+          <TrayWindow />
+        </Suspense>
+      </AppErrorBoundary>
+    )
+  }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps a menu away
+    <div onContextMenu={keepOwnMenus} className="min-h-dvh pt-[env(safe-area-inset-top)]">
+      <div className="fixed inset-x-0 top-0 z-confirm h-[env(safe-area-inset-top)] bg-surface" />
+      {pageParameters.layout === 'classic' ? <RotateCover /> : <ShellTheme />}
+      {/* While a dialog follows the root, the layout is one piece, which the browser need not paint again at each key. */}
+      <div className="[#root:not(:last-of-type)_&]:isolate">
+        <AppErrorBoundary>
+          <Suspense>{layouts[pageParameters.layout]}</Suspense>
+        </AppErrorBoundary>
+      </div>
+      <Overlays />
+    </div>
+  )
+}
+
+const withPlatformMenu = 'input, textarea, select, [contenteditable]:not([contenteditable=false]), [data-ctx-menu]'
+
+/** Elsewhere the platform's context menu would cover the planner's own. */
+function keepOwnMenus(event: MouseEvent) {
+  if (!(event.target instanceof Element && event.target.closest(withPlatformMenu))) event.preventDefault()
+}
+
+/** The phone shell of the classic layout is made for an upright screen. */
+function RotateCover() {
+  const { isPhone, isLandscape } = useAppContext()
+  // With its keyboard open, the window of a small phone is wider than high, too.
+  const isTurned = isLandscape && screen.orientation?.type.startsWith('landscape') !== false
+  if (!isPhone || !isTurned) return null
+  return (
+    <div className="fixed inset-0 z-cover grid place-content-center justify-items-center gap-4 bg-ground p-6 text-center">
+      <RotateCcw size={40} className="text-soft" />
+      <p>Please rotate your device to portrait mode</p>
+    </div>
+  )
+}

@@ -1,0 +1,31 @@
+import { CircleAlert, CircleCheck, Info } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useSyncContext } from '../../core/contexts'
+import { Button } from '../../ui/Button'
+import { Dialog } from '../../ui/Dialog'
+
+const looks = {
+  success: { title: 'Sync Complete', Icon: CircleCheck, color: 'text-green' },
+  error: { title: 'Sync Failed', Icon: CircleAlert, color: 'text-red' },
+  info: { title: 'Calendar Sync', Icon: Info, color: 'text-accent' },
+}
+
+/** What the user has to know, and confirms to have read. */
+export function NotificationDialog() {
+  const { t } = useTranslation()
+  const { syncNotification, setSyncNotification } = useSyncContext()
+  if (!syncNotification) return null
+  const { title, Icon, color } = looks[syncNotification.type]
+  const close = () => setSyncNotification(null)
+  return (
+    <Dialog title={syncNotification.title || title} closeLabel={t('common.close')} onClose={close}>
+      <div className="flex gap-3">
+        <Icon className={`mt-0.5 shrink-0 ${color}`} />
+        <p className="wrap-anywhere">{syncNotification.message}</p>
+      </div>
+      <Button className={`mt-6 w-full ${color}`} onClick={close}>
+        {t('common.ok')}
+      </Button>
+    </Dialog>
+  )
+}

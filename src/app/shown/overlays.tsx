@@ -1,0 +1,100 @@
+import { type ReactNode, Suspense } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext, useSyncContext } from '../../core/contexts'
+import { later } from '../../core/later'
+import { Toast, ToastArea, ToastButton } from '../../ui/Toast'
+import { UndoToast } from '../undone/UndoToast'
+import { AppErrorBoundary } from './AppErrorBoundary'
+import { NotificationDialog } from './NotificationDialog'
+
+const TaskEditor = later(() => import('../../editing/TaskEditor'), 'TaskEditor')
+const SpotlightModal = later(() => import('../../editing/search/SpotlightModal'), 'SpotlightModal')
+const RecycleBinSheet = later(() => import('../../tasks/RecycleBinSheet'), 'RecycleBinSheet')
+const DailySummarySheet = later(() => import('../../views/figures/DailySummarySheet'), 'DailySummarySheet')
+const HabitDaySummary = later(() => import('../../routines/HabitDaySummary'), 'HabitDaySummary')
+const HelpDialog = later(() => import('../../help/HelpDialog'), 'HelpDialog')
+const DailyNoteModal = later(() => import('../../editing/notes/DailyNoteModal'), 'DailyNoteModal')
+const ShortcutHelpModal = later(() => import('../../editing/keys/ShortcutHelpModal'), 'ShortcutHelpModal')
+const StorageBreakdownModal = later(
+  () => import('../../editing/dialogs/StorageBreakdownModal'),
+  'StorageBreakdownModal',
+)
+const IncompleteTasksModal = later(() => import('../../editing/dialogs/IncompleteTasksModal'), 'IncompleteTasksModal')
+const EmptyRecycleBinConfirm = later(
+  () => import('../../editing/dialogs/EmptyRecycleBinConfirm'),
+  'EmptyRecycleBinConfirm',
+)
+const DeleteRecurringConfirm = later(
+  () => import('../../editing/dialogs/DeleteRecurringConfirm'),
+  'DeleteRecurringConfirm',
+)
+const EditRecurrenceModal = later(() => import('../../editing/dialogs/EditRecurrenceModal'), 'EditRecurrenceModal')
+const TaskPeekDialog = later(() => import('../../editing/dialogs/TaskPeekDialog'), 'TaskPeekDialog')
+const DayWindowMenu = later(() => import('../../views/days/DayWindowMenu'), 'DayWindowMenu')
+const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
+
+/** Whoever opens one of these types at once: they are fetched before they are needed. */
+export const typedInOverlays = [TaskEditor, SpotlightModal, DailyNoteModal]
+
+interface Contexts {
+  app: ReturnType<typeof useAppContext>
+  sync: ReturnType<typeof useSyncContext>
+  feature: ReturnType<typeof useFeatureContext>
+}
+
+interface Overlay {
+  /** Whether it is open. */
+  when(contexts: Contexts): unknown
+  element: ReactNode
+}
+
+/** What opens above every layout. Of two on one level, the one opened last is on top. */
+const overlays: Overlay[] = [
+  // It tells of failures, and must not have to be fetched then.
+  { when: ({ sync }) => sync.syncNotification, element: <NotificationDialog /> },
+  { when: ({ app }) => app.undoToast, element: <UndoToast /> },
+  { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
+  { when: ({ app }) => app.showMobileDailySummary && !app.isMobile, element: <DailySummarySheet /> },
+  { when: ({ feature }) => feature.habitDayPopup, element: <HabitDaySummary /> },
+  { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },
+  { when: ({ app }) => app.taskContextMenu, element: <TaskContextMenu /> },
+  { when: ({ feature }) => feature.dayWindowMenuDate, element: <DayWindowMenu /> },
+  { when: ({ app }) => app.showAddTask, element: <TaskEditor /> },
+  { when: ({ app }) => app.showSpotlight, element: <SpotlightModal /> },
+  { when: ({ app }) => app.dailyNotesModalDate, element: <DailyNoteModal /> },
+  { when: ({ app }) => app.showShortcutHelp, element: <ShortcutHelpModal /> },
+  { when: ({ app }) => app.showStorageBreakdown, element: <StorageBreakdownModal /> },
+  { when: ({ app }) => app.showIncompleteTasks, element: <IncompleteTasksModal /> },
+  { when: ({ app }) => app.showEmptyBinConfirm, element: <EmptyRecycleBinConfirm /> },
+  { when: ({ app }) => app.recurringDeleteConfirm, element: <DeleteRecurringConfirm /> },
+  { when: ({ app }) => app.editingRecurrenceTaskId, element: <EditRecurrenceModal /> },
+  { when: ({ app }) => app.peekedTaskId, element: <TaskPeekDialog /> },
+]
+
+/** Dialogs leave the toast area for a layer of their own; what stays in it are toasts. */
+export const Overlays = () => (
+  <ToastArea>
+    {overlays.map((overlay, index) => (
+      <OpenOverlay key={index} {...overlay} />
+    ))}
+  </ToastArea>
+)
+
+function OpenOverlay({ when, element }: Overlay) {
+  const contexts = { app: useAppContext(), sync: useSyncContext(), feature: useFeatureContext() }
+  if (!when(contexts)) return null
+  return (
+    <AppErrorBoundary fallback={<FailureToast />}>
+      <Suspense>{element}</Suspense>
+    </AppErrorBoundary>
+  )
+}
+
+function FailureToast() {
+  const { t } = useTranslation()
+  return (
+    <Toast actions={<ToastButton onClick={() => location.reload()}>{t('errorBoundary.reload')}</ToastButton>}>
+      {t('errorBoundary.title')}
+    </Toast>
+  )
+}

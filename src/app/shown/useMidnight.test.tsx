@@ -1,0 +1,72 @@
+// @vitest-environment happy-dom
+import { renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useSharedState } from '../../core/members'
+import { msUntilNextDayStart, readMidnightViews, stashMidnightViews } from '../../core/midnight'
+import { reportBusy } from '../../core/pageBusy'
+import { toDateKey } from '../../lib/civilDate'
+import { useMidnight } from './useMidnight'
+
+const evening = new Date(2026, 2, 1, 23, 59, 50)
+const openViews = { desktop: 'week', mobile: 'list' }
+const reload = vi.fn()
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: evening })
+  vi.stubGlobal('location', { search: '', reload })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+  reload.mockReset()
+})
+
+function open() {
+  return renderHook(() => {
+    const [selectedDate, setSelectedDate] = useSharedState(new Date(2026, 2, 1, 12))
+    useMidnight({ currentTime: new Date(), selectedDate, setSelectedDate, openViews })
+    return { selectedDate, setSelectedDate }
+  })
+}
+
+it.each([
+  [evening, 40_000],
+  [new Date(2026, 2, 1, 0, 0, 10), 86_420_000],
+])('at %s the next day begins in %i ms', (now, ms) => {
+  expect(msUntilNextDayStart(now)).toBe(ms)
+})
+
+it('reloads with the open views, once nothing is being written', () => {
+  let isWriting = true
+  const stop = reportBusy(() => isWriting)
+  const { unmount } = open()
+  vi.advanceTimersByTime(5 * 60_000)
+  expect(reload).not.toHaveBeenCalled()
+  isWriting = false
+  vi.advanceTimersByTime(5000)
+  expect(reload).toHaveBeenCalledOnce()
+  expect(readMidnightViews(new Date())).toEqual(openViews)
+  unmount()
+  stop()
+})
+
+it.each([
+  [120_000, openViews],
+  [120_001, { desktop: null, mobile: null }],
+  [-1, { desktop: null, mobile: null }],
+])('views handed over %i ms ago', (age, views) => {
+  stashMidnightViews(openViews, new Date(Date.now() - age))
+  expect(readMidnightViews(new Date())).toEqual(views)
+})
+
+it('moves a view of today on with the clock after five minutes without a touch', () => {
+  const { result, rerender } = open()
+  const shown = () => toDateKey(result.current.selectedDate)
+  window.dispatchEvent(new Event('keydown'))
+  vi.setSystemTime(new Date(2026, 2, 2, 0, 4, 0))
+  rerender()
+  expect(shown()).toBe('2026-03-01')
+  vi.setSystemTime(new Date(2026, 2, 2, 0, 5, 0))
+  rerender()
+  expect(shown()).toBe('2026-03-02')
+})

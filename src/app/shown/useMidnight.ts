@@ -1,0 +1,63 @@
+import { useEffect, useState } from 'react'
+import { type SharedSetter, useCommands } from '../../core/members'
+import { clearMidnightViews, msUntilNextDayStart, type OpenViews, stashMidnightViews } from '../../core/midnight'
+import { whenIdle } from '../../core/pageBusy'
+import { noonOfDay, toDateKey } from '../../lib/civilDate'
+import { isTrayWindow } from '../../platform/trayWindow'
+
+const untouchedMs = 5 * 60_000
+/** Dictated text comes without a key. */
+const touches = ['keydown', 'pointerdown', 'input']
+
+interface MidnightInput {
+  currentTime: Date
+  selectedDate: Date
+  setSelectedDate: SharedSetter<Date>
+  openViews: OpenViews
+}
+
+/** Begins the new day: the page reloads once nothing would be lost by it, and a view of today moves on to the new one. */
+export function useMidnight({ currentTime, selectedDate, setSelectedDate, openViews }: MidnightInput): void {
+  const [watch] = useState(() => ({ today: toDateKey(currentTime), left: null as Date | null, touchedAt: 0 }))
+  const { reload } = useCommands({
+    reload() {
+      stashMidnightViews(openViews, new Date())
+      location.reload()
+    },
+  })
+
+  useEffect(() => {
+    clearMidnightViews()
+    if (isTrayWindow()) return
+    let stopWaiting = () => {}
+    const timer = setTimeout(() => {
+      stopWaiting = whenIdle(reload)
+    }, msUntilNextDayStart(new Date()))
+    return () => {
+      clearTimeout(timer)
+      stopWaiting()
+    }
+  }, [reload])
+
+  useEffect(() => {
+    const touch = () => {
+      watch.touchedAt = Date.now()
+    }
+    for (const event of touches) window.addEventListener(event, touch, true)
+    return () => {
+      for (const event of touches) window.removeEventListener(event, touch, true)
+    }
+  }, [watch])
+
+  // A date that the user selects after midnight is another object, and stays.
+  useEffect(() => {
+    const today = toDateKey(currentTime)
+    if (today !== watch.today) {
+      watch.left = toDateKey(selectedDate) === watch.today ? selectedDate : watch.left
+      watch.today = today
+    }
+    if (selectedDate === watch.left && currentTime.getTime() - watch.touchedAt >= untouchedMs) {
+      setSelectedDate(noonOfDay(currentTime))
+    }
+  }, [currentTime, selectedDate, setSelectedDate, watch])
+}

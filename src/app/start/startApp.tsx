@@ -1,0 +1,50 @@
+import { StrictMode } from 'react'
+import { createRoot } from 'react-dom/client'
+import { AccountGate } from '../../accounts'
+import { buildMenuLabels, i18n, startTranslation } from '../../core/translation'
+import { desktopBridge } from '../../platform/bridges'
+import { isTrayWindow } from '../../platform/trayWindow'
+import { leaveClosedSheets } from '../../ui/sheetHistory'
+import { App, prepareApp } from '../App'
+import { AppErrorBoundary } from '../shown/AppErrorBoundary'
+import { installDigestShim, installRandomUuid } from './platformShims'
+
+export function startApp(): void {
+  const translation = startTranslation()
+  const prepared = prepareApp()
+  installRandomUuid()
+  installDigestShim()
+  leaveClosedSheets()
+  translation
+    .catch(error => console.error('Translations failed to load; continuing in English:', error))
+    .then(() => {
+      followLanguage()
+      i18n.on('languageChanged', followLanguage)
+    })
+    .finally(() => prepared.then(renderRoot))
+}
+
+function followLanguage() {
+  // The planner shell speaks Chinese in every language, as the page document says.
+  const isPlannerShell = !isTrayWindow() && new URLSearchParams(location.search).get('layout') !== 'classic'
+  if (!isPlannerShell) document.documentElement.lang = i18n.resolvedLanguage ?? 'en'
+  sendMenuLabels()
+}
+
+function sendMenuLabels() {
+  desktopBridge()?.setApplicationMenuLabels?.(buildMenuLabels(i18n.t))
+}
+
+function renderRoot() {
+  const root = document.getElementById('root')
+  if (!root) throw new Error('The page has no element "root"')
+  createRoot(root).render(
+    <StrictMode>
+      <AppErrorBoundary>
+        <AccountGate>
+          <App />
+        </AccountGate>
+      </AppErrorBoundary>
+    </StrictMode>,
+  )
+}

@@ -1,0 +1,42 @@
+import { isOfSameKind, mergeTexts } from '../../core/mergeChanges'
+import type { StoredSlice } from '../../core/storedSlice'
+import type { KnownTexts, PlannerStore } from './loadPlanner'
+
+function readDeletedIds(unit: StoredSlice[], store: PlannerStore): Record<string, string> {
+  try {
+    return JSON.parse(store.read(unit[0]?.deletedIds ?? '') ?? '{}') ?? {}
+  } catch {
+    return {}
+  }
+}
+
+/**
+ * Merges into the state of one key, or of lists that are written together, what another window has stored since they
+ * were last read or written here. An unreadable text is set aside: the answer says whether that happened.
+ */
+export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownTexts): boolean {
+  const turn = store.turnOfOthers()
+  if (unit.every(({ key }) => known.get(key)?.saved?.turn === turn)) return false
+  const last = unit.map(({ key }) => known.get(key)?.text() ?? null)
+  const stored = unit.map(({ key }) => store.read(key))
+  if (stored.every((text, index) => text === last[index])) return false
+
+  const theirs = stored.map((text, index) => text ?? last[index] ?? null)
+  const isForeign = (_: unknown, index: number) => theirs[index] !== last[index]
+  const mine = unit.map(slice => slice.text())
+  const broken = unit.filter(
+    (slice, index) => isForeign(slice, index) && !isOfSameKind(theirs[index] ?? '', mine[index] ?? null),
+  )
+  for (const slice of broken) {
+    if (!store.setAside(slice.key)) throw new DOMException(`No room to set ${slice.key} aside`, 'QuotaExceededError')
+    theirs[unit.indexOf(slice)] = last[unit.indexOf(slice)] ?? null
+  }
+  const merged = mergeTexts([last, mine, theirs], readDeletedIds(unit, store), new Date())
+  unit.forEach((slice, index) => {
+    const text = merged[index] ?? null
+    if (stored[index] !== last[index]) known.set(slice.key, { text: () => stored[index] ?? null })
+    if (text !== null && text !== mine[index]) slice.load(text)
+  })
+  for (const { key } of broken) known.set(key, { text: () => null })
+  return broken.length > 0
+}

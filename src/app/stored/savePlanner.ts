@@ -1,0 +1,85 @@
+import { withoutEscapes } from '../../core/jsonText'
+import { isFromSync, type StoredSlice } from '../../core/storedSlice'
+import { writeTogether } from '../../platform/textStore'
+import type { KnownText, KnownTexts, PlannerStore } from './loadPlanner'
+import { takeOver } from './otherWindows'
+
+export interface SaveReport {
+  written: boolean
+  /** What was written was changed by the user. */
+  edited: boolean
+  /** The store had no room for something. It counts as changed still, and the next save tries again. */
+  full: boolean
+  /** The keys whose change could not be written. */
+  unsaved: string[]
+  /** An unreadable text was found and set aside. */
+  setAside: boolean
+}
+
+const isFull = (error: unknown) =>
+  error instanceof Error && ['QuotaExceededError', 'NS_ERROR_DOM_QUOTA_REACHED'].includes(error.name)
+
+/** Lists that share their deleted ids are written together. */
+export function unitsOf(slices: StoredSlice[]): StoredSlice[][] {
+  const units = new Map<string, StoredSlice[]>()
+  for (const slice of slices) {
+    const unit = slice.deletedIds ?? slice.key
+    units.set(unit, [...(units.get(unit) ?? []), slice])
+  }
+  return [...units.values()]
+}
+
+/** Made apart from the text that was written, which would live on with it. */
+const savedText = ({ text }: StoredSlice, value: unknown, turn: number): KnownText => ({
+  text: () => text(value),
+  saved: { value, turn },
+})
+
+/** Writes what the slices make of their states. Answers whether anything was new to the store. */
+function writeSlices(slices: StoredSlice[], store: PlannerStore, known: KnownTexts): boolean {
+  const writes = slices.flatMap(slice => {
+    const { key } = slice
+    const { text: previous, saved } = known.get(key) ?? { text: () => null }
+    const text = slice.text()
+    // A state that was saved before has another text now. One that was only loaded may still have the same.
+    return text === null || (!saved && text === previous()) ? [] : { key, text, previous }
+  })
+  function write(shape: (text: string) => string) {
+    const [first] = writes
+    if (first && writes.length === 1) store.write(first.key, shape(first.text), first.previous)
+    else writeTogether(store, Object.fromEntries(writes.map(({ key, text }) => [key, shape(text)])))
+  }
+  try {
+    write(text => text)
+  } catch (error) {
+    if (!isFull(error)) throw error
+    write(withoutEscapes)
+  }
+  return writes.length > 0
+}
+
+/** Stores every slice whose state has changed since it was last loaded or saved. */
+export function savePlanner(slices: StoredSlice[], store: PlannerStore, known: KnownTexts): SaveReport {
+  const report: SaveReport = { written: false, edited: false, full: false, unsaved: [], setAside: false }
+  const isUnsaved = ({ key, now }: StoredSlice) => now() !== known.get(key)?.saved?.value
+  for (const unit of unitsOf(slices)) {
+    const changed = unit.filter(isUnsaved)
+    if (changed.length === 0) continue
+    const isEdit = changed.some(slice => !slice.deviceOnly && !isFromSync(slice.now()))
+    try {
+      const turn = store.turnOfOthers()
+      if (takeOver(unit, store, known)) report.setAside = true
+      if (writeSlices(unit.filter(isUnsaved), store, known)) {
+        report.written = true
+        report.edited ||= isEdit
+      }
+      for (const slice of unit) known.set(slice.key, savedText(slice, slice.now(), turn))
+    } catch (error) {
+      const keys = unit.map(slice => slice.key)
+      console.error('Error saving data:', keys.join(', '), error)
+      report.unsaved.push(...keys)
+      report.full ||= isFull(error)
+    }
+  }
+  return report
+}

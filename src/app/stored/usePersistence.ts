@@ -1,0 +1,141 @@
+import { useEffect, useLayoutEffect, useState } from 'react'
+import { type SharedSetter, useCommands, useSharedState } from '../../core/members'
+import { reportBusy } from '../../core/pageBusy'
+import type { StoredSlice } from '../../core/storedSlice'
+import { desktopBridge } from '../../platform/bridges'
+import {
+  mayWrite,
+  observeOtherWindows,
+  readText,
+  refuseWritesWhile,
+  takeWriteTicket,
+  turnOfOthers,
+  type WriteTicket,
+} from '../../platform/localStore'
+import { setAside } from '../../platform/setAside'
+import { isTrayWindow } from '../../platform/trayWindow'
+import { armLocalEditGuard, isLocalEditGuardActive } from '../../routines'
+import { isResetInProgress } from '../../sync'
+import type { UndoToast } from '../../tasks'
+
+import { type KnownTexts, loadPlanner, type PlannerStore } from './loadPlanner'
+import { takeOver } from './otherWindows'
+import { type SaveReport, savePlanner, unitsOf } from './savePlanner'
+
+refuseWritesWhile(isTrayWindow)
+refuseWritesWhile(isResetInProgress)
+
+/** What follows when something was stored; `edited` says that the user has changed it. */
+const afterSave: ((edited: boolean) => void)[] = [() => desktopBridge()?.notifyDataChanged?.()]
+
+const storageFull = 'Storage full — some data may not have saved. Clear old data or free browser storage.'
+const dataSetAside: UndoToast = {
+  message: 'Some stored data could not be read. It was set aside, and nothing of it is lost.',
+  actionable: false,
+  stays: true,
+}
+
+interface Memory {
+  known: KnownTexts
+  ticket: WriteTicket | null
+  wasFull: boolean
+}
+
+interface PersistenceInput {
+  /** What all features store; always the same ones in the same order. */
+  slices: StoredSlice[]
+  /** The application's clock: what the store has refused is tried again at each tick. */
+  currentTime: Date
+  afterLoad(): void
+  dataLoaded: boolean
+  setDataLoaded(loaded: boolean): void
+  setUndoToast: SharedSetter<UndoToast | null>
+}
+
+/** Loads the planner before its first picture, and keeps the store, the state and other windows in step from then on. */
+export function usePersistence(input: PersistenceInput) {
+  const { slices, currentTime, afterLoad, dataLoaded, setDataLoaded, setUndoToast } = input
+  const [memory] = useState((): Memory => ({ known: new Map(), ticket: null, wasFull: false }))
+  const { known } = memory
+  /** What is changed on the screen and not yet in the store, such as while that is full. */
+  const [unsavedKeys, setUnsavedKeys] = useSharedState<string[]>([])
+  const store: PlannerStore = {
+    read: readText,
+    write: (...change) => memory.ticket?.write(...change),
+    remove: key => memory.ticket?.remove(key),
+    setAside,
+    turnOfOthers,
+  }
+
+  function save(): SaveReport | null {
+    if (!memory.ticket?.live || !mayWrite()) return null
+    const report = savePlanner(slices, store, known)
+    if (report.setAside) setUndoToast(dataSetAside)
+    if (report.full && !memory.wasFull) setUndoToast({ message: storageFull, actionable: false })
+    memory.wasFull = report.full
+    if (String(report.unsaved) !== String(setUnsavedKeys.now())) setUnsavedKeys(report.unsaved)
+    return report
+  }
+
+  function stampEdit(now: Date) {
+    try {
+      store.write('dar-adarave-cloud-sync-local-modified', now.toISOString())
+      if (!isLocalEditGuardActive(now)) store.write('dar-adarave-local-edit-at', now.toISOString())
+    } catch (error) {
+      console.error('Error saving data:', error)
+    }
+  }
+
+  const { loadData, saveData, takeOverKey } = useCommands({
+    loadData() {
+      loadPlanner(slices, store, known)
+      afterLoad()
+      // A start is no edit, although it completes what older versions have stored and may begin a new day.
+      armLocalEditGuard(new Date())
+      save()
+      setDataLoaded(true)
+    },
+    /** Happens by itself as soon as a change is drawn. Answers the keys whose change the store has refused. */
+    saveData(): string[] {
+      const report = save()
+      if (report?.edited) stampEdit(new Date())
+      if (report?.written) for (const follow of afterSave) follow(report.edited)
+      return report?.unsaved ?? []
+    },
+    /** What another window has written comes into the state like data from a sync. */
+    takeOverKey(key: string) {
+      // The tray window stores nothing, so it has nothing to add to what it shows.
+      if (isTrayWindow())
+        return loadPlanner(
+          slices.filter(slice => slice.key === key),
+          store,
+          known,
+        )
+      const unit = unitsOf(slices).find(others => others.some(slice => slice.key === key))
+      try {
+        if (!unit || !takeOver(unit, store, known)) return
+        // The key is empty now, and this window still knows what it held.
+        setUndoToast(dataSetAside)
+        save()
+      } catch (error) {
+        console.error('Error reading data of another window:', key, error)
+      }
+    },
+  })
+
+  useLayoutEffect(() => {
+    memory.ticket = takeWriteTicket()
+    loadData()
+    return observeOtherWindows(({ key }) => takeOverKey(key))
+  }, [memory, loadData, takeOverKey])
+
+  // In the same turn as the change, before anything else reacts to it.
+  useLayoutEffect(() => {
+    if (dataLoaded) saveData()
+  }, [dataLoaded, currentTime, ...slices.map(slice => slice.now())])
+
+  // A reload would lose what the store has refused.
+  useEffect(() => reportBusy(() => setUnsavedKeys.now().length > 0), [setUnsavedKeys])
+
+  return { loadData, saveData, unsavedKeys }
+}

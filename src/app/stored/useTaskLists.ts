@@ -1,0 +1,87 @@
+import { useState } from 'react'
+import { jsonText } from '../../core/jsonText'
+import { useSharedState } from '../../core/members'
+import { fromSync, isFromSync, jsonSlice, type StoredSlice } from '../../core/storedSlice'
+import { isMap } from '../../lib/isMap'
+import { listFilter } from '../../lib/longLists'
+import { oncePerRecord } from '../../lib/oncePerRecord'
+import { sameEntries } from '../../lib/sameEntries'
+import { migrateLegacyIdsOnLoad } from '../../obsidian'
+import { hasDeviceCalendars } from '../../platform/bridges'
+import { notePlanHistory } from '../../sync'
+import {
+  deletedTaskIdsKey as deletedIds,
+  deviceEventsOf,
+  isUrlFeedEvent,
+  type RecurringTask,
+  type RecycleBinEntry,
+  type Task,
+  withoutDeviceEvents,
+} from '../../tasks'
+import { createStampedLists } from './restamp'
+
+const tasksKey = 'dar-adarave-tasks'
+const unscheduledKey = 'dar-adarave-unscheduled'
+const recycleBinKey = 'dar-adarave-recycle-bin'
+const recurringKey = 'dar-adarave-recurring-tasks'
+
+const complete = (tasks: Task[]) =>
+  tasks.map(task =>
+    task.notes != null && task.subtasks ? task : { ...task, notes: task.notes ?? '', subtasks: task.subtasks ?? [] },
+  )
+
+const withoutCalendarEvents = listFilter((task: Task) => !task._native && !isUrlFeedEvent(task))
+
+/** Where the device shows its own calendars, events of feeds are neither loaded nor kept. */
+const storedOf = (tasks: Task[]) => (hasDeviceCalendars() ? withoutCalendarEvents : withoutDeviceEvents)(tasks)
+
+/** The four lists that hold every task. Each change is stamped as it is made; the slices say how they are stored. */
+export function useTaskLists() {
+  const [tasks, setBareTasks] = useSharedState<Task[]>([])
+  const [unscheduledTasks, setBareUnscheduledTasks] = useSharedState<Task[]>([])
+  const [recycleBin, setBareRecycleBin] = useSharedState<RecycleBinEntry[]>([])
+  const [recurringTasks, setBareRecurringTasks] = useSharedState<RecurringTask[]>([])
+
+  const [lasting] = useState(() => {
+    const stamped = createStampedLists()
+    const setTasks = stamped(tasksKey, setBareTasks, notePlanHistory)
+    const setUnscheduledTasks = stamped(unscheduledKey, setBareUnscheduledTasks)
+    const setRecycleBin = stamped(recycleBinKey, setBareRecycleBin)
+    const setRecurringTasks = stamped(recurringKey, setBareRecurringTasks)
+
+    let lastStored: Task[] = []
+    /** Stays the same list while only events of the device's calendars come and go: that is no edit. */
+    const storedTasks = oncePerRecord((tasks: Task[]) => {
+      const stored = storedOf(tasks)
+      if (!sameEntries(stored, lastStored)) lastStored = isFromSync(tasks) ? fromSync(stored) : stored
+      return lastStored
+    })
+    const tasksSlice = jsonSlice(tasksKey, setTasks, {
+      deletedIds,
+      complete: stored => storedOf(complete(stored)).concat(deviceEventsOf(setTasks.now())),
+    })
+    const slices: StoredSlice[] = [
+      {
+        ...tasksSlice,
+        now: () => storedTasks(setTasks.now()),
+        text: (value = storedTasks(setTasks.now())) => jsonText(value),
+      },
+      jsonSlice(unscheduledKey, setUnscheduledTasks, {
+        deletedIds,
+        complete: stored => complete(stored).filter(task => !task.imported),
+      }),
+      jsonSlice(recycleBinKey, setRecycleBin, { deletedIds }),
+      jsonSlice(recurringKey, setRecurringTasks, { deletedIds, complete: stored => stored.filter(isMap) }),
+    ]
+
+    /** To be called once the lists are loaded. */
+    function retireLegacyCopies(): void {
+      const migrated = migrateLegacyIdsOnLoad(setTasks.now(), setUnscheduledTasks.now(), new Date())
+      setTasks(fromSync(migrated.tasks))
+      setUnscheduledTasks(fromSync(migrated.unscheduledTasks))
+    }
+    return { setTasks, setUnscheduledTasks, setRecycleBin, setRecurringTasks, slices, retireLegacyCopies }
+  })
+
+  return { tasks, unscheduledTasks, recycleBin, recurringTasks, ...lasting }
+}

@@ -1,0 +1,312 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { type ChangeEvent, StrictMode } from 'react'
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { followDeepLink } from '../core/deepLinks'
+import { useSharedState } from '../core/members'
+import { isPageBusy } from '../core/pageBusy'
+import { startTranslation } from '../core/translation'
+import { focusOperations, type RecurringTask, type Task, type TaskId, type TaskLists } from '../tasks'
+import { usePlanner } from './App'
+
+const start = new Date('2026-03-11T09:30:00.000Z') // a Wednesday
+const stamps = { lastModified: '2026-03-10T09:00:00.000Z' }
+const planned: Task = { id: 'a', title: 'Lunch', date: '2026-03-11', startTime: '12:00', duration: 30, ...stamps }
+const waiting: Task = { id: 'b', title: 'Read', priority: 1, deadline: '2026-03-01', ...stamps }
+const series: RecurringTask = {
+  id: 'gym',
+  title: 'Gym',
+  startTime: '18:00',
+  completedDates: [],
+  recurrence: { type: 'weekly', startDate: '2026-03-04' },
+  ...stamps,
+}
+const today = 'recurring-gym-2026-03-11'
+
+function open() {
+  const hook = renderHook(() => usePlanner(), { wrapper: StrictMode })
+  return {
+    get app() {
+      const { app } = hook.result.current
+      return { ...app, newTask: app.taskDraft.now().newTask }
+    },
+    get notice() {
+      return hook.result.current.sync.syncNotification
+    },
+    close: hook.unmount,
+  }
+}
+
+/** The form as it opens for the inbox task. */
+const swiped = { title: 'Read', date: '2026-03-11', startTime: '10:00', schedulingFromInboxId: 'b' }
+
+let planner: ReturnType<typeof open>
+
+const typed = (value: string) => ({ target: { value, selectionStart: value.length } }) as ChangeEvent<HTMLInputElement>
+const type = (title: string) => act(() => planner.app.handleNewTaskInputChange(typed(title)))
+
+/** The lists without what every change brings along. */
+function content() {
+  const { tasks, unscheduledTasks, recycleBin, recurringTasks }: TaskLists = planner.app
+  return JSON.parse(
+    JSON.stringify({ tasks, unscheduledTasks, recycleBin, recurringTasks }, (name, value) =>
+      ['lastModified', 'deletedAt', 'completedDatesTimestamps', 'originalPlan'].includes(name) ? undefined : value,
+    ),
+  )
+}
+
+beforeAll(startTranslation)
+beforeEach(() => {
+  vi.useFakeTimers({ now: start })
+  localStorage.clear()
+  localStorage.setItem('dar-adarave-tasks', JSON.stringify([planned]))
+  localStorage.setItem('dar-adarave-unscheduled', JSON.stringify([waiting]))
+  localStorage.setItem('dar-adarave-recurring-tasks', JSON.stringify([series]))
+  planner = open()
+})
+afterEach(() => {
+  planner.close()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+describe('the task form', () => {
+  it('stores a typed sentence, which is still there after a reload', () => {
+    act(() => planner.app.openNewTaskForm())
+    type('Swim every tue, thu and sat at 7am for 90 min #fun')
+    expect(isPageBusy()).toBe(true)
+    act(() => planner.app.addTask())
+    expect([planner.app.showAddTask, isPageBusy()]).toEqual([false, false])
+    planner.close()
+    planner = open()
+    expect(planner.app.recurringTasks[1]).toMatchObject({ title: 'Swim #fun', startTime: '07:00', duration: 90 })
+    expect(planner.app.getTasksForDate('2026-03-14', false)).toMatchObject([{ title: 'Swim #fun' }])
+  })
+
+  it('forgets with an inbox task that it was to schedule', () => {
+    act(() => planner.app.openEditor(swiped))
+    act(() => planner.app.closeEditor())
+    act(() => planner.app.openNewTaskForm())
+    type('Call Ana')
+    act(() => planner.app.addTask())
+    expect(planner.app.unscheduledTasks).toMatchObject([{ id: 'b' }])
+    act(() => planner.app.openEditor(swiped))
+    act(() => planner.app.addTask())
+    expect(planner.app.tasks.map(({ title }) => title)).toEqual(['Lunch', 'Call Ana', 'Read'])
+    expect(planner.app.unscheduledTasks).toEqual([])
+  })
+
+  it('edits what it was opened for', () => {
+    act(() => planner.app.openMobileEditTask(planned))
+    type('Lunch @fri')
+    act(() => planner.app.saveMobileEditTask())
+    expect(planner.app.tasks).toMatchObject([{ id: 'a', title: 'Lunch', date: '2026-03-13' }])
+    expect(planner.app.mobileEditingTask).toBeNull()
+  })
+})
+
+it.each<[string, (app: typeof planner.app) => void, object]>([
+  ['complete a task', app => app.toggleComplete('a'), { tasks: [{ completed: true }] }],
+  ['complete an inbox task', app => app.toggleComplete('b'), { unscheduledTasks: [{ completed: true }] }],
+  ['complete one day', app => app.toggleComplete(today), { recurringTasks: [{ completedDates: ['2026-03-11'] }] }],
+  ['postpone', app => app.postponeTask('a'), { tasks: [{ date: '2026-03-12' }] }],
+  ['postpone a deadline', app => app.postponeDeadlineTask('b'), { unscheduledTasks: [{ deadline: '2026-03-12' }] }],
+  ['move to the inbox', app => app.moveToInbox('a'), { tasks: [], unscheduledTasks: [{ id: 'b' }, { id: 'a' }] }],
+  ['send to the bucket list', app => app.sendTaskToBucket('b'), { unscheduledTasks: [{ bucketId: 'b1' }] }],
+  ['delete', app => app.moveToRecycleBin('b'), { unscheduledTasks: [], recycleBin: [{ id: 'b' }] }],
+  ['add a subtask', app => void app.addSubtask('a', ' Soup '), { tasks: [{ subtasks: [{ title: 'Soup' }] }] }],
+])('%s, undo and redo', (_, action, expected) => {
+  const before = content()
+  act(() => action(planner.app))
+  const after = content()
+  expect(after).toMatchObject(expected)
+  act(() => planner.app.performUndo())
+  expect(content()).toEqual(before)
+  act(() => planner.app.performRedo())
+  expect(content()).toEqual(after)
+})
+
+it('keeps clear of imported events: a new task moves, an old one is not postponed onto them', () => {
+  const event = { title: 'Dentist', startTime: '12:00', duration: 60, imported: true, importSource: 'file' }
+  const events = ['2026-03-11', '2026-03-12'].map(date => ({ ...event, id: date, date }))
+  act(() => planner.app.setTasks(tasks => [...tasks, ...events]))
+  act(() => planner.app.postponeTask('a'))
+  expect(planner.notice?.message).toBe('Time slot conflicts with "Dentist" on 2026-03-12')
+  expect(planner.app.tasks[0]?.date).toBe('2026-03-11')
+  act(() => planner.app.openNewTaskForm({ date: '2026-03-11', startTime: '12:15' }))
+  type('Call Ana')
+  act(() => planner.app.addTask())
+  expect(planner.app.tasks.at(-1)).toMatchObject({ title: 'Call Ana', startTime: '13:00' })
+})
+
+it('restores a deleted task, also after the bin was emptied and that was undone', () => {
+  act(() => planner.app.moveToRecycleBin('b'))
+  act(() => planner.app.confirmEmptyBin())
+  act(() => planner.app.performUndo())
+  act(() => planner.app.undeleteTask('b'))
+  const tombstones = JSON.parse(localStorage.getItem('dar-adarave-deleted-task-ids') ?? '{}')
+  expect(planner.app).toMatchObject({ recycleBin: [], unscheduledTasks: [{ id: 'b', deadline: '2026-03-01' }] })
+  expect(Date.parse(planner.app.unscheduledTasks[0]?.lastModified ?? '')).toBeGreaterThan(
+    Date.parse(tombstones.b) + 5000,
+  )
+})
+
+it('deletes nothing for good while the storage is full, and says so', () => {
+  act(() => planner.app.moveToRecycleBin('b'))
+  const stored = localStorage
+  const setItem = () => {
+    throw new DOMException('full', 'QuotaExceededError')
+  }
+  vi.stubGlobal('localStorage', { getItem: (key: string) => stored.getItem(key), setItem })
+  act(() => planner.app.confirmEmptyBin())
+  expect([planner.app.recycleBin.length, planner.notice?.type]).toEqual([1, 'error'])
+
+  act(() => planner.app.moveToRecycleBin(today))
+  act(() => planner.app.deleteRecurringInstance('series'))
+  expect(planner.app.recurringTasks).toHaveLength(1)
+
+  act(() => planner.app.openMobileEditTask(planned))
+  act(() => planner.app.setNewTask(task => ({ ...task, recurrence: { type: 'daily' } })))
+  act(() => planner.app.saveMobileEditTask())
+  expect([planner.app.tasks.length, planner.app.showAddTask]).toEqual([1, true])
+})
+
+it('takes a whole edit of a title back in one step', async () => {
+  const before = content()
+  act(() => planner.app.startEditingTask(planned))
+  for (const text of [
+    'Lunch @fri',
+    'Lunch @fri ',
+    'Lunch @fri with Ana',
+    'Lunch @fri with Ana ~noon',
+    'Brunch @fri ~13',
+  ]) {
+    act(() => planner.app.handleEditInputChange(typed(text)))
+  }
+  act(() => planner.app.saveTaskTitle())
+  expect(planner.app.tasks).toMatchObject([{ title: 'Brunch', date: '2026-03-13', startTime: '13:00' }])
+  await act(async () => planner.app.performUndo())
+  expect(content()).toEqual(before)
+})
+
+it('renames a series from a day with a title of its own, but not by a look into the field', () => {
+  const exceptions = { '2026-03-11': { title: 'Legs', duration: 45 } }
+  act(() => planner.app.setRecurringTasks([{ ...series, exceptions }]))
+  act(() => planner.app.startEditingTask({ id: today, title: 'Legs' }))
+  act(() => planner.app.saveTaskTitle())
+  expect(planner.app.recurringTasks).toMatchObject([{ title: 'Gym', exceptions }])
+  act(() => planner.app.startEditingTask({ id: today, title: 'Legs' }))
+  act(() => planner.app.handleEditInputChange(typed('Lift @fri')))
+  act(() => planner.app.saveTaskTitle())
+  expect(planner.app.getTasksForDate('2026-03-11').at(-1)).toMatchObject({ title: 'Lift @fri', duration: 45 })
+})
+
+it('turns one day of a series into a task with all that it had', () => {
+  const fields = { duration: 90, notes: 'Towel', assignedUserSyncIds: ['ana'] }
+  act(() => planner.app.setRecurringTasks([{ ...series, ...fields }]))
+  act(() => planner.app.convertToRegularTask(today))
+  expect(planner.app.recurringTasks).toEqual([])
+  expect(planner.app.tasks[1]).toMatchObject({ title: 'Gym', date: '2026-03-11', startTime: '18:00', ...fields })
+})
+
+it('counts taps on the priority, and undo takes them back one by one', async () => {
+  const tap = () => act(() => planner.app.cyclePriority('b'))
+  const undo = () => act(async () => planner.app.performUndo())
+  tap()
+  tap()
+  expect([planner.app.pendingPriorities.b, planner.app.unscheduledTasks[0]?.priority]).toEqual([3, 1])
+  await undo()
+  expect(planner.app.unscheduledTasks[0]?.priority).toBe(2)
+  act(() => vi.advanceTimersByTime(1200))
+  expect(planner.app.unscheduledTasks[0]?.priority).toBe(2)
+  await undo()
+  expect(planner.app.unscheduledTasks[0]?.priority).toBe(1)
+})
+
+describe('a phone shell', () => {
+  const foreground = () => act(() => document.dispatchEvent(new Event('tolvaneForeground')))
+
+  function phone({ actions = [], shares = [] }: { actions?: object[]; shares?: string[] }) {
+    vi.stubGlobal('TolvaneNative', {
+      getPendingAction: () => JSON.stringify(actions.shift() ?? null),
+      getShareExtensionPending: () => shares.shift() ?? null,
+    })
+  }
+
+  it.each(['a', 'b', today])('completes %s once, however often it asks', id => {
+    const isDone = () => planner.app.tasks[0]?.completed || planner.app.unscheduledTasks[0]?.completed
+    phone({ actions: [{ action: 'complete', taskId: id }] })
+    foreground()
+    const once = content()
+    expect(isDone() || planner.app.recurringTasks[0]?.completedDates).toBeTruthy()
+    act(() => followDeepLink(`tolvane://completeTask?id=${id}`))
+    expect(content()).toEqual(once)
+  })
+
+  it('shares texts that wait for what is being typed, and loses none', () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    act(() => planner.app.openNewTaskForm())
+    type('Call Ana')
+    phone({ actions: [{ action: 'add_inbox_task' }], shares: ['["Recipe https://example.org/soup"]', '["torn'] })
+    foreground()
+    foreground()
+    expect(planner.app.newTask.title).toBe('Call Ana')
+    act(() => planner.app.addTask())
+    expect(planner.app.newTask).toMatchObject({ title: '', openInInbox: true })
+    expect(isPageBusy()).toBe(true)
+    act(() => planner.app.closeEditor())
+    expect(planner.app.newTask).toMatchObject({ title: 'Recipe', notes: 'https://example.org/soup' })
+    expect(isPageBusy()).toBe(true)
+    act(() => planner.app.closeEditor())
+    expect(planner.app.newTask).toMatchObject({ notes: '["torn' })
+    act(() => planner.app.closeEditor())
+    expect(planner.app.showAddTask).toBe(false)
+  })
+
+  it('links to a day and to the day of a task', () => {
+    act(() => followDeepLink('tolvane://day?date=2026-04-05&view=month'))
+    expect(planner.app).toMatchObject({ selectedDate: new Date(2026, 3, 5, 12), monthSheetRequest: '2026-04-05' })
+    act(() => followDeepLink('tolvane://day?date=2026-02-30'))
+    expect(planner.app.selectedDate).toEqual(new Date(2026, 3, 5, 12))
+    act(() => followDeepLink('tolvane://task?id=recurring-gym-2026-03-18'))
+    expect(planner.app.selectedDate).toEqual(new Date(2026, 2, 18, 12))
+    expect(planner.app.mobileActiveTab).toBe('timeline')
+    act(() => followDeepLink('tolvane://task?id=b'))
+    expect(planner.app).toMatchObject({ mobileActiveTab: 'inbox', tabletActiveTab: 'inbox' })
+  })
+})
+
+it('keeps the tasks of a focus block and their copies alike, and ends the block with its last task', () => {
+  const { result } = renderHook(() => ({
+    setFocusBlockTasks: useSharedState([...planner.app.tasks, waiting])[1],
+    setFocusCompletedTasks: useSharedState<ReadonlySet<TaskId>>(new Set())[1],
+  }))
+  const [exit, playFocusSound] = [vi.fn(), vi.fn()]
+  const focus = focusOperations(planner.app, { ...result.current, exitFocusModeRef: { current: exit }, playFocusSound })
+  const copy = () => result.current.setFocusBlockTasks.now()[0]
+  act(() => {
+    focus.focusUpdateTaskNotes('a', 'Outside')
+    for (const title of ['Soup', ' ', 'Cake']) focus.focusAddSubtask('a', title)
+    const [soup = '', cake = ''] = copy()?.subtasks?.map(({ id }) => id) ?? []
+    focus.focusToggleSubtask('a', soup)
+    focus.focusUpdateSubtaskTitle('a', soup, 'Salad')
+    focus.focusDeleteSubtask('a', cake)
+    focus.focusCompleteTask('a')
+  })
+  expect(copy()).toMatchObject({ notes: 'Outside', subtasks: [{ title: 'Salad', completed: true }] })
+  expect(planner.app.tasks).toMatchObject([{ notes: 'Outside', subtasks: copy()?.subtasks, completed: true }])
+  expect(playFocusSound).not.toHaveBeenCalled()
+
+  act(() => focus.focusCompleteTask('b'))
+  act(() => vi.advanceTimersByTime(500))
+  expect([playFocusSound.mock.calls, exit.mock.calls]).toEqual([[['complete']], [[true]]])
+})
+
+it('stores notes with a task that another window has taken from one list and not yet put into the next', () => {
+  act(() => planner.app.setTasks([]))
+  act(() => planner.app.updateTaskNotes('a', 'Outside', planned))
+  act(() => planner.app.setUnscheduledTasks([planned]))
+  act(() => vi.advanceTimersByTime(1000))
+  expect(content()).toMatchObject({ unscheduledTasks: [{ id: 'a', notes: 'Outside' }], recycleBin: [] })
+})

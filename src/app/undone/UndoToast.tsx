@@ -1,0 +1,47 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core/contexts'
+import { Toast, ToastButton } from '../../ui/Toast'
+
+/** The planner's short notices. One that offers to undo something stays while the pointer or the focus is on it. */
+export function UndoToast() {
+  const { t } = useTranslation()
+  const { undoToast, setUndoToast, performUndo, openFollowUp } = useAppContext()
+  if (!undoToast) return null
+  const { message, actionable, followUp } = undoToast
+  if (undoToast.stays) {
+    const confirm = <ToastButton onClick={() => setUndoToast(null)}>{t('common.ok')}</ToastButton>
+    return <Toast actions={confirm}>{message}</Toast>
+  }
+  const hold = (held: boolean) => setUndoToast(toast => toast && { ...toast, held })
+  return (
+    <Toast
+      data-undo-toast
+      actions={
+        actionable && (
+          <>
+            <ToastButton onClick={performUndo}>{t('shortcuts.undoAction')}</ToastButton>
+            {followUp && (
+              <ToastButton
+                data-follow-up-action
+                onClick={() => {
+                  setUndoToast(null)
+                  openFollowUp(followUp)
+                }}
+              >
+                {t('followUp.action')}
+              </ToastButton>
+            )}
+          </>
+        )
+      }
+      onPointerEnter={() => hold(true)}
+      onPointerLeave={() => hold(false)}
+      onFocus={() => hold(true)}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) hold(false)
+      }}
+    >
+      {message}
+    </Toast>
+  )
+}

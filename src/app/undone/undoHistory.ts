@@ -1,0 +1,152 @@
+import { type MergeRules, mergeLists } from '../../core/mergeChanges'
+import { isFromSync } from '../../core/storedSlice'
+import { sharedEnds } from '../../lib/sharedEnds'
+import {
+  deviceEventsOf,
+  type RecurringTask,
+  type RecycleBinEntry,
+  restoredRecord,
+  type TaskId,
+  type TaskLists,
+  taskWithId,
+  withoutDeviceEvents,
+} from '../../tasks'
+
+// Undo takes back one change and leaves alone what has changed since: the records that the change touched return to what
+// they were, with new stamps, so that the next merge with another device does not bring the change back.
+
+/** The task lists before and after a change. */
+export interface ListChange {
+  from: TaskLists
+  to: TaskLists
+}
+
+export interface StepResult {
+  ok: boolean
+  message?: string
+}
+/** A change that lives elsewhere, and how to take it back and make it again. */
+export interface UndoAction {
+  undo(): StepResult | Promise<StepResult>
+  redo(): StepResult | Promise<StepResult>
+}
+
+export type UndoStep = ListChange | { action: UndoAction }
+/** An entry is made before its change: until that has landed, only `from` is known. */
+type UndoEntry = UndoStep | { from: TaskLists; to?: undefined }
+
+export interface UndoHistory {
+  undo: UndoEntry[]
+  redo: UndoEntry[]
+}
+
+const maxEntries = 50
+
+export function pushEntry(history: UndoHistory, entry: UndoEntry): void {
+  history.undo = [...history.undo, entry].slice(-maxEntries)
+  history.redo = []
+}
+
+const listNames = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks'] as const
+
+/**
+ * Notes what the newest entry's change has made of the lists. Some changes follow their entry later; what a sync brings
+ * meanwhile is not part of them.
+ */
+export function landChange(history: UndoHistory, lists: TaskLists): void {
+  const entry = history.undo.at(-1)
+  if (!entry || 'action' in entry || entry.to) return
+  const changed = listNames.filter(name => lists[name] !== entry.from[name])
+  if (changed.length === 0) return
+  const isLanded = changed.some(name => !isFromSync(lists[name]))
+  history.undo[history.undo.length - 1] = isLanded ? { from: entry.from, to: lists } : { from: lists }
+}
+
+/** Takes the next step off a stack. An entry that has changed nothing is no step for the user. */
+export function takeStep(history: UndoHistory, direction: keyof UndoHistory): UndoStep | undefined {
+  const entry = history[direction].pop()
+  return entry && !('action' in entry) && !entry.to ? takeStep(history, direction) : entry
+}
+
+const binIndex = listNames.indexOf('recycleBin')
+const noDates = { completedDates: [], completedDatesTimestamps: {}, exceptions: {} }
+
+type SeriesFields = Pick<RecurringTask, 'recurrence' | 'completedDates' | 'completedDatesTimestamps'>
+type AnyRecord = RecycleBinEntry & Partial<SeriesFields>
+
+const idOf = (record: AnyRecord) => String(record.id)
+const rowsOf = (lists: TaskLists) => listNames.map(name => withoutDeviceEvents(lists[name] as AnyRecord[]))
+/** So that a series is merged date by date. */
+const withDates = (rows: AnyRecord[][]) =>
+  rows.map(records => records.map(record => (record.recurrence ? { ...noDates, ...record } : record)))
+
+/** What the change has touched returns to what it was. */
+const takeBack: MergeRules = { prefer: () => undefined, conflict: before => before }
+
+/** The stamps of a date's completion follow the record's own. */
+function completionStamps(record: AnyRecord, present: AnyRecord | undefined, stamp: string) {
+  const [before, after] = [present?.completedDates ?? [], record.completedDates ?? []]
+  const toggled = [...before, ...after].filter(date => before.includes(date) !== after.includes(date))
+  return { ...record.completedDatesTimestamps, ...Object.fromEntries(toggled.map(date => [date, stamp])) }
+}
+
+interface ChangeMoment {
+  now: Date
+  tombstoneOf(id: TaskId): string | undefined
+}
+
+/** Later than everything that is known of the record, so that the next merge leaves it where it is. */
+function stampReturned(record: AnyRecord, present: AnyRecord | undefined, isInBin: boolean, moment: ChangeMoment) {
+  const latest = [record.lastModified, present?.lastModified, present?.deletedAt].reduce((a = '', b = '') =>
+    a > b ? a : b,
+  )
+  const { lastModified } = restoredRecord({ ...record, deletedAt: latest }, moment.now, moment.tombstoneOf(record.id))
+  return {
+    ...record,
+    lastModified,
+    ...(isInBin && { deletedAt: lastModified }),
+    ...(record.recurrence && { completedDatesTimestamps: completionStamps(record, present, lastModified) }),
+  }
+}
+
+/** The present lists without the change, and the records that are in none of them any more. */
+export function revertChange({ from, to }: ListChange, present: TaskLists, moment: ChangeMoment) {
+  // Only what lies between the records that all three moments share is merged: the rest can't have been touched.
+  const [wholeFrom, wholeTo, wholePresent] = [rowsOf(from), rowsOf(to), rowsOf(present)]
+  const ends = wholePresent.map((records, list) => sharedEnds(records, wholeFrom[list] ?? [], wholeTo[list] ?? []))
+  const middlesOf = (rows: AnyRecord[][]) => ends.map(({ middleOf }, list) => middleOf(rows[list] ?? []))
+
+  const presentRows = middlesOf(wholePresent)
+  const presentRecords = presentRows.flat()
+  const presentById = new Map(presentRecords.map(record => [idOf(record), record]))
+  const untouched = new Set(presentRecords)
+
+  // What was deleted elsewhere meanwhile stays so; what the change itself had deleted returns.
+  const [madeRows, earlierRows] = [withDates(middlesOf(wholeTo)), withDates(middlesOf(wholeFrom))]
+  const livedOn = new Set(
+    madeRows
+      .filter((_, list) => list !== binIndex)
+      .flat()
+      .map(idOf),
+  )
+  const returning = earlierRows.map(records =>
+    records.filter(record => presentById.has(idOf(record)) || !livedOn.has(idOf(record))),
+  )
+
+  const rows = mergeLists(madeRows, returning, presentRows, takeBack) as AnyRecord[][]
+  const stampedRows = rows.map((records, list) =>
+    records.map(record =>
+      untouched.has(record) ? record : stampReturned(record, presentById.get(idOf(record)), list === binIndex, moment),
+    ),
+  )
+  const wholeRows = ends.map(({ around }, list) => around(stampedRows[list] ?? []))
+  const [tasks = [], unscheduledTasks = [], recycleBin = [], recurringTasks = []] = wholeRows
+  const staying = new Set(rows.flat().map(idOf))
+  // A sync may have left a second copy in another list.
+  const hasCopy = ({ id }: AnyRecord) => wholeRows.some(records => taskWithId(id, records))
+  const deviceEvents = deviceEventsOf(present.tasks)
+  return {
+    lists: { tasks: tasks.concat(deviceEvents), unscheduledTasks, recycleBin, recurringTasks } as TaskLists,
+    deleted: presentRecords.filter(record => !staying.has(idOf(record)) && !hasCopy(record)),
+  }
+}

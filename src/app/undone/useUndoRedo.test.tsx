@@ -1,0 +1,177 @@
+// @vitest-environment happy-dom
+import { act } from '@testing-library/react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { fromSync } from '../../core/storedSlice'
+import { type RecurringTask, restoredRecord, type Task } from '../../tasks'
+import { openPlanner } from '../planner.fixture'
+
+const start = new Date('2026-03-01T10:00:00.000Z')
+const task = (id: string, fields: Partial<Task> = {}): Task => ({
+  id,
+  title: id,
+  notes: '',
+  subtasks: [],
+  lastModified: start.toISOString(),
+  ...fields,
+})
+const titlesOf = (tasks: Task[]) => tasks.map(({ title }) => title)
+const tombstones = () => JSON.parse(localStorage.getItem('dar-adarave-deleted-task-ids') ?? '{}')
+
+let window: ReturnType<typeof openPlanner>
+beforeEach(() => {
+  localStorage.clear()
+  vi.useFakeTimers({ now: start })
+  window = openPlanner()
+  vi.advanceTimersByTime(60_000)
+})
+afterEach(() => {
+  window.close()
+  vi.useRealTimers()
+})
+
+const rename = (id: string, title: string) =>
+  window.planner.setUnscheduledTasks(tasks => tasks.map(other => (other.id === id ? { ...other, title } : other)))
+
+/** Like a pull from another device. */
+const sync = (change: (tasks: Task[]) => Task[]) =>
+  act(() => window.planner.setUnscheduledTasks(tasks => fromSync(change(tasks))))
+
+it('takes changes back and makes them again, one after the other', () => {
+  window.change(() => window.planner.setUnscheduledTasks([task('a'), task('b'), task('c')]))
+  window.change(() => rename('a', 'Tea'))
+  window.change(() => window.planner.setUnscheduledTasks(tasks => tasks.filter(other => other.id !== 'b')))
+  const shown = () => titlesOf(window.planner.unscheduledTasks).join()
+  const seen = [shown()]
+  for (const step of [window.undo, window.undo, window.undo, window.undo, window.redo, window.redo, window.redo]) {
+    step()
+    seen.push(shown())
+  }
+  expect(seen).toEqual(['Tea,c', 'Tea,b,c', 'a,b,c', '', '', 'a,b,c', 'Tea,b,c', 'Tea,c'])
+})
+
+it('leaves alone what a sync has brought meanwhile', () => {
+  sync(() => [task('a'), task('b', { notes: 'Old' })])
+  window.change(() => rename('a', 'Tea'))
+  sync(tasks => [...tasks.map(other => ({ ...other, notes: 'From the phone' })), task('c')])
+  window.undo()
+  expect(window.planner.unscheduledTasks.map(({ title, notes }) => `${title}: ${notes}`)).toEqual([
+    'a: From the phone',
+    'b: From the phone',
+    'c: ',
+  ])
+})
+
+it('waits for a change that lands after its entry', () => {
+  sync(() => [task('a')])
+  window.change(() => {})
+  sync(tasks => [...tasks, task('b')])
+  vi.advanceTimersByTime(1200)
+  act(() => rename('a', 'Tea'))
+  window.undo()
+  expect(titlesOf(window.planner.unscheduledTasks)).toEqual(['a', 'b'])
+})
+
+it('stamps what returns later than its bin entry and its tombstone', () => {
+  sync(() => [task('a')])
+  const deletedAt = '2026-03-01T11:00:00.000Z'
+  window.change(() => {
+    window.planner.setRecycleBin([task('a', { deletedAt, lastModified: deletedAt, _deletedFrom: 'inbox' })])
+    window.planner.setUnscheduledTasks([])
+  })
+  window.change(() => {
+    localStorage.setItem('dar-adarave-deleted-task-ids', JSON.stringify({ a: '2026-03-01T12:00:00.000Z' }))
+    window.planner.setRecycleBin([])
+  })
+  window.undo()
+  const [entry] = window.planner.recycleBin
+  expect(entry?.deletedAt).toBe('2026-03-01T12:00:05.001Z')
+  expect(entry?.lastModified).toBe(entry?.deletedAt)
+  window.undo()
+  expect(window.planner.recycleBin).toEqual([])
+  expect(window.planner.unscheduledTasks).toEqual([restoredRecord(entry as Task, start, tombstones().a)])
+})
+
+it('leaves a tombstone of what is in no list any more', () => {
+  window.change(() => window.planner.setTasks([task('a', { lastModified: '2026-03-01T12:00:00.000Z' })]))
+  window.undo()
+  expect(window.planner.tasks).toEqual([])
+  expect(tombstones().a > '2026-03-01T12:00:00.000Z').toBe(true)
+  window.redo()
+  expect(String(window.planner.tasks[0]?.lastModified) > tombstones().a).toBe(true)
+})
+
+it('takes back one date of a series and keeps those that another device has completed', () => {
+  const series: RecurringTask = { id: 's', title: 's', recurrence: { type: 'daily', startDate: '2026-03-01' } }
+  const complete = (date: string) => (all: RecurringTask[]) =>
+    all.map(one => ({
+      ...one,
+      completedDates: [...(one.completedDates ?? []), date],
+      completedDatesTimestamps: { ...one.completedDatesTimestamps, [date]: new Date().toISOString() },
+    }))
+  act(() => window.planner.setRecurringTasks(fromSync([series])))
+  window.change(() => window.planner.setRecurringTasks(complete('2026-03-01')))
+  act(() => window.planner.setRecurringTasks(all => fromSync(complete('2026-03-02')(all))))
+  const phoneStamp = new Date().toISOString()
+  vi.advanceTimersByTime(5000)
+  window.undo()
+  const [undone] = window.planner.recurringTasks
+  expect(undone?.completedDates).toEqual(['2026-03-02'])
+  expect(undone?.completedDatesTimestamps).toEqual({ '2026-03-01': undone?.lastModified, '2026-03-02': phoneStamp })
+})
+
+it('keeps the device events that are shown now', () => {
+  const event = (title: string) => task('event', { title, _native: true })
+  act(() => window.planner.setTasks([event('Old')]))
+  window.change(() => window.planner.setTasks(tasks => [...tasks, task('a')]))
+  act(() => window.planner.setTasks(tasks => [...tasks.filter(other => !other._native), event('New')]))
+  window.undo()
+  expect(titlesOf(window.planner.tasks)).toEqual(['New'])
+})
+
+it('runs steps that take time in order, and forgets one that fails', async () => {
+  const order: string[] = []
+  const step = (name: string, ok: boolean) => ({
+    undo: async () => {
+      order.push(`${name} starts`)
+      await Promise.resolve()
+      order.push(`${name} ends`)
+      return { ok }
+    },
+    redo: () => ({ ok: true, message: `${name} again` }),
+  })
+  act(() => {
+    window.planner.pushUndoAction(step('first', true))
+    window.planner.pushUndoAction(step('second', false))
+    window.planner.performUndo()
+    window.planner.performUndo()
+  })
+  await act(async () => {})
+  expect(order).toEqual(['second starts', 'second ends', 'first starts', 'first ends'])
+  window.redo()
+  await act(async () => {})
+  expect(window.planner.undoToast?.message).toBe('first again')
+  window.redo()
+  expect(window.planner.undoToast?.message).toBe('first again')
+})
+
+it('keeps the newest 50 changes', () => {
+  for (let count = 1; count <= 60; count++) {
+    window.change(() => window.planner.setTasks(tasks => [...tasks, task(String(count))]))
+  }
+  for (let count = 1; count <= 60; count++) window.undo()
+  expect(window.planner.tasks).toHaveLength(10)
+})
+
+it.each([
+  [{ actionable: false }, 2000],
+  [{ actionable: true }, 4000],
+  [{ actionable: true, followUp: task('a') }, 10_000],
+])('clears the toast %o after %i ms, but not under the pointer', (toast, duration) => {
+  act(() => window.planner.setUndoToast({ message: 'Done', ...toast, held: true }))
+  act(() => vi.advanceTimersByTime(60_000))
+  act(() => window.planner.setUndoToast({ message: 'Done', ...toast }))
+  act(() => vi.advanceTimersByTime(duration - 1))
+  expect(window.planner.undoToast).not.toBeNull()
+  act(() => vi.advanceTimersByTime(1))
+  expect(window.planner.undoToast).toBeNull()
+})

@@ -1,0 +1,118 @@
+import type { TFunction } from 'i18next'
+import { useEffect, useLayoutEffect, useState } from 'react'
+import { type SharedSetter, useCommands, useSharedState } from '../../core/members'
+import type { PlayUISound } from '../../core/uiSounds'
+import { recordTombstones } from '../../platform/tombstones'
+import { deletedTaskIdsKey, type TaskLists, taskTombstone, type UndoToast } from '../../tasks'
+import {
+  type ListChange,
+  landChange,
+  pushEntry,
+  revertChange,
+  type StepResult,
+  takeStep,
+  type UndoAction,
+  type UndoHistory,
+} from './undoHistory'
+
+function toastDuration({ followUp, actionable }: UndoToast): number {
+  if (followUp) return 10_000
+  return actionable ? 4000 : 2000
+}
+
+const texts = {
+  undo: { done: 'common.undone', failed: 'common.undoFailed' },
+  redo: { done: 'common.redone', failed: 'common.redoFailed' },
+} as const
+type Direction = keyof typeof texts
+
+interface UndoRedoInput {
+  setTasks: SharedSetter<TaskLists['tasks']>
+  setUnscheduledTasks: SharedSetter<TaskLists['unscheduledTasks']>
+  setRecycleBin: SharedSetter<TaskLists['recycleBin']>
+  setRecurringTasks: SharedSetter<TaskLists['recurringTasks']>
+  playUISound: PlayUISound
+  t: TFunction
+}
+
+/** The history of the task lists since the planner was opened, and the shared toast. Call it before `usePersistence`. */
+export function useUndoRedo(input: UndoRedoInput) {
+  const { setTasks, setUnscheduledTasks, setRecycleBin, setRecurringTasks, playUISound, t } = input
+  const [undoToast, setUndoToast] = useSharedState<UndoToast | null>(null)
+  const [history] = useState((): UndoHistory => ({ undo: [], redo: [] }))
+  const [steps] = useState(() => ({ last: Promise.resolve() }))
+
+  const presentLists = (): TaskLists => ({
+    tasks: setTasks.now(),
+    unscheduledTasks: setUnscheduledTasks.now(),
+    recycleBin: setRecycleBin.now(),
+    recurringTasks: setRecurringTasks.now(),
+  })
+
+  function tell(direction: Direction, { ok, message }: StepResult) {
+    if (ok) playUISound('undo')
+    setUndoToast({ message: message ?? t(texts[direction][ok ? 'done' : 'failed']), actionable: false })
+  }
+
+  /** Steps that take time run one after the other. */
+  function runAction(entry: { action: UndoAction }, direction: Direction, opposite: Direction) {
+    history[opposite].push(entry)
+    steps.last = steps.last.then(async () => {
+      let result: StepResult = { ok: false }
+      try {
+        result = await entry.action[direction]()
+      } catch (error) {
+        console.error('Undo step failed:', error)
+      }
+      if (!result.ok) history[opposite] = history[opposite].filter(other => other !== entry)
+      tell(direction, result)
+    })
+  }
+
+  function takeBack(change: ListChange, direction: Direction, opposite: Direction) {
+    const present = presentLists()
+    const now = new Date()
+    const { lists, deleted } = revertChange(change, present, { now, tombstoneOf: taskTombstone })
+    if (deleted.length > 0 && !recordTombstones(deletedTaskIdsKey, deleted, now)) {
+      history[direction].push(change)
+      tell(direction, { ok: false })
+      return
+    }
+    setTasks(lists.tasks)
+    setUnscheduledTasks(lists.unscheduledTasks)
+    setRecycleBin(lists.recycleBin)
+    setRecurringTasks(lists.recurringTasks)
+    history[opposite].push({ from: present, to: presentLists() })
+    tell(direction, { ok: true })
+  }
+
+  function perform(direction: Direction, opposite: Direction) {
+    landChange(history, presentLists())
+    const step = takeStep(history, direction)
+    if (!step) return
+    if ('action' in step) runAction(step, direction, opposite)
+    else takeBack(step, direction, opposite)
+  }
+
+  // Before the saver merges what another window has written: that is not part of the change.
+  useLayoutEffect(() => landChange(history, presentLists()))
+
+  useEffect(() => {
+    if (!undoToast || undoToast.held || undoToast.stays) return
+    const timer = setTimeout(() => setUndoToast(null), toastDuration(undoToast))
+    return () => clearTimeout(timer)
+  }, [undoToast, setUndoToast])
+
+  const commands = useCommands({
+    /** To be called before the task lists change. */
+    pushUndo() {
+      landChange(history, presentLists())
+      pushEntry(history, { from: presentLists() })
+    },
+    pushUndoAction: (action: UndoAction) => pushEntry(history, { action }),
+    performUndo: () => perform('undo', 'redo'),
+    performRedo: () => perform('redo', 'undo'),
+  })
+
+  return { undoToast, setUndoToast, ...commands }
+}

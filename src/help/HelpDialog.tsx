@@ -1,0 +1,117 @@
+import { ChevronRight, TriangleAlert } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { pageParameters, useAppContext } from '../core'
+import { appVersionName } from '../lib/appVersion'
+import { formatByteSize } from '../lib/byteSize'
+import { formatDateForLocale } from '../lib/localeText'
+import { isNativeShell } from '../platform/bridges'
+import { projectPages } from '../platform/projectPages'
+import { isNearlyFull, measureLocalStorage } from '../platform/storageSize'
+import { Button } from '../ui/Button'
+import { Dialog } from '../ui/Dialog'
+import { KeyCap } from '../ui/KeyCap'
+import { OutsideLink } from '../ui/OutsideLink'
+import { useLanguage } from '../ui/useLanguage'
+import { PersistenceWarning } from './PersistenceWarning'
+
+const { documentation, supportMail, issues, privacyPolicy, termsOfUse } = projectPages
+const buildTime: string | undefined = import.meta.env.VITE_BUILD_TIME
+
+/** Where to read on and whom to ask, how full the storage is, and which version this is. */
+export function HelpDialog() {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { setShowHelpModal } = useAppContext()
+  const builtAt =
+    buildTime && formatDateForLocale(new Date(buildTime), { dateStyle: 'medium', timeStyle: 'short' }, language)
+  return (
+    <Dialog
+      letsKeysPass
+      title={t('app.helpFeedback')}
+      closeLabel={t('common.close')}
+      onClose={() => setShowHelpModal(false)}
+    >
+      <div className="grid gap-5">
+        {documentation && (
+          <Section title={t('app.documentation')}>
+            <PageLink address={documentation}>{documentation.replace(/^https?:\/\/|\/$/g, '')}</PageLink>
+          </Section>
+        )}
+        {(supportMail || issues) && (
+          <Section title={t('app.contactIssues')}>
+            {supportMail && (
+              <a href={`mailto:${supportMail}`} className="text-accent underline underline-offset-2">
+                {supportMail}
+              </a>
+            )}
+            <PageLink address={issues}>Report an issue on GitHub</PageLink>
+          </Section>
+        )}
+        {(privacyPolicy || termsOfUse) && (
+          <Section title={t('app.legal')}>
+            <PageLink address={privacyPolicy}>{t('onboarding.privacyPolicy')}</PageLink>
+            <PageLink address={termsOfUse}>{t('onboarding.termsOfUse')}</PageLink>
+          </Section>
+        )}
+        <StorageLine />
+        {!isNativeShell() && <PersistenceWarning />}
+        <footer className="flex flex-wrap items-center justify-between gap-3 text-sm text-soft">
+          {[`v${appVersionName}`, builtAt].filter(Boolean).join(' · ')}
+          {pageParameters.layout === 'classic' && <ShortcutsButton />}
+        </footer>
+      </div>
+    </Dialog>
+  )
+}
+
+const Section = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section className="grid justify-items-start gap-1">
+    <h3 className="font-semibold">{title}</h3>
+    {children}
+  </section>
+)
+
+const PageLink = ({ address, children }: { address?: string; children: ReactNode }) =>
+  address && (
+    <OutsideLink href={address} className="text-accent">
+      {children}
+    </OutsideLink>
+  )
+
+/** The planner's own layout has no keys to tell of. */
+function ShortcutsButton() {
+  const { setShowHelpModal, toggleShortcutHelp } = useAppContext()
+  return (
+    <Button
+      look="text"
+      onClick={() => {
+        setShowHelpModal(false)
+        toggleShortcutHelp()
+      }}
+    >
+      <KeyCap>?</KeyCap> shortcuts
+    </Button>
+  )
+}
+
+/** Leads to what fills it. */
+function StorageLine() {
+  const { setShowHelpModal, setShowStorageBreakdown } = useAppContext()
+  const [{ totalBytes }] = useState(measureLocalStorage)
+  const isWarning = isNearlyFull(totalBytes)
+  return (
+    <button
+      type="button"
+      onClick={() => {
+        setShowHelpModal(false)
+        setShowStorageBreakdown(true)
+      }}
+      className={`-mx-3 flex min-h-touch items-center gap-2 rounded-md px-3 hover:bg-well ${isWarning ? 'text-gold' : 'text-soft'}`}
+    >
+      {isWarning && <TriangleAlert size={18} />}
+      Local storage: {formatByteSize(totalBytes)} / ~5 MB
+      <ChevronRight size={18} className="ml-auto" />
+    </button>
+  )
+}

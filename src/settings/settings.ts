@@ -1,0 +1,223 @@
+import {
+  type DesktopView,
+  desktopViews,
+  type HiddenViews,
+  normalizeHiddenViews,
+  normalizeTimelineZooms,
+  type OpenViews,
+  type PageParameters,
+  type PhoneView,
+  parseLike,
+  phoneViews,
+  pickAllowedView,
+  type TimelineZoomMap,
+  visibleViewsOf,
+  withGatedViewsHidden,
+} from '../core'
+import { normalizeCardSize, type SpaceCardSize } from '../goals'
+import { firstWeekday } from '../lib/firstWeekday'
+import { prefers24HourClock } from '../lib/localeText'
+import { deviceTimeZone } from '../lib/timeZone'
+import { readText, removeText, writeText } from '../platform/localStore'
+import { normalizeFollowUpTag } from '../tasks'
+
+// The settings that the main component owns. They are read before the first picture, so that it already shows the
+// user's choices; what can't be read gives the default.
+
+interface Setting<T> {
+  key: string
+  /** Read while the key is missing or empty. */
+  olderKey?: string
+  read(text: string | null, language: string): T
+  /** Null removes the key. */
+  write(value: T): string | null
+}
+
+/** `settle` makes a value of the right kind a valid one. */
+function json<T>(key: string, byDefault: T | ((language: string) => T), settle = (value: T) => value): Setting<T> {
+  return {
+    key,
+    read(text, language) {
+      const first = typeof byDefault === 'function' ? (byDefault as (language: string) => T)(language) : byDefault
+      try {
+        return text === null ? first : settle(parseLike(text, first))
+      } catch {
+        return first
+      }
+    },
+    write: value => JSON.stringify(value),
+  }
+}
+
+const flag = (key: string, byDefault = false) => json<boolean>(key, byDefault)
+
+const oneOf = <T extends string>(key: string, choices: readonly [T, ...T[]]) =>
+  json<T>(key, choices[0], value => (choices.includes(value) ? value : choices[0]))
+
+/** Members that an older version has not stored keep their defaults. */
+const record = <T extends object>(key: string, byDefault: T) =>
+  json(key, byDefault, stored => ({ ...byDefault, ...stored }))
+
+/** The bare text; an empty one is none. */
+const bare = <T extends string | null>(key: string, settle: (text: string | null) => T): Setting<T> => ({
+  key,
+  read: text => settle(text || null),
+  write: value => value || null,
+})
+
+function isTimeZone(zone: string): boolean {
+  try {
+    return Boolean(new Intl.DateTimeFormat('en', { timeZone: zone }))
+  } catch {
+    return false
+  }
+}
+
+const noneHidden: HiddenViews = { desktop: [], mobile: [] }
+const noBackup = { enabled: false, frequency: 'daily' }
+const autoBackupDefaults = {
+  local: noBackup,
+  remote: { ...noBackup, provider: 'nextcloud' },
+  folder: { enabled: false, snapshotFrequency: 'daily' },
+}
+
+const table = {
+  ruzaEnabled: flag('dar-adarave-ruza-enabled'),
+  aspireEnabled: flag('dar-adarave-aspire-enabled'),
+  darkMode: flag('dar-adarave-darkmode'),
+  weatherEnabled: flag('dar-adarave-weather-enabled'),
+  dailyContentEnabled: flag('dar-adarave-daily-content-enabled'),
+  liveActivityEnabled: flag('dar-adarave-live-activity'),
+
+  hiddenViews: {
+    ...json<HiddenViews>('dar-adarave-hidden-views', noneHidden),
+    // Older versions stored one list for both kinds.
+    read(text: string | null) {
+      try {
+        return normalizeHiddenViews(JSON.parse(text ?? 'null'))
+      } catch {
+        return noneHidden
+      }
+    },
+  },
+  /** Written for other programs, never read: a page begins with its default view. */
+  viewMode: { ...oneOf<DesktopView>('dar-adarave-view-mode', desktopViews), read: (): DesktopView => desktopViews[0] },
+  defaultView: oneOf<DesktopView>('dar-adarave-default-view', desktopViews),
+  mobileDefaultView: {
+    ...oneOf<PhoneView>('dar-adarave-mobile-default-view', phoneViews),
+    olderKey: 'dar-adarave-mobile-view-mode',
+  },
+  dayViewMode: oneOf('dar-adarave-day-view-mode', ['calendar-day', 'rolling-24']),
+  weekViewMode: oneOf('dar-adarave-week-view-mode', ['strict', 'rolling']),
+  zelvoPage: json('dar-adarave-zelvo-page', 0),
+  listEndOfDayTime: bare('dar-adarave-list-end-of-day', time => time),
+  timelineZooms: json<TimelineZoomMap>('tl-timeline-zoom', {}, normalizeTimelineZooms),
+  spaceCardSize: {
+    ...bare<SpaceCardSize>('tl-space-card-size', normalizeCardSize),
+    write: (size: SpaceCardSize) => (size === 'normal' ? null : size),
+  },
+
+  use24HourClock: json<boolean>('dar-adarave-use-24h-clock', prefers24HourClock),
+  weekStartDay: json<number>('dar-adarave-week-start-day', firstWeekday),
+  homeTimezone: bare('dar-adarave-home-timezone', zone => (zone && isTimeZone(zone) ? zone : deviceTimeZone())),
+  weekTimelineStartHour: json('dar-adarave-week-timeline-start-hour', 0),
+  weekTimelineEndHour: json('dar-adarave-week-timeline-end-hour', 24),
+
+  minimizedSections: record<Record<string, boolean>>('minimizedSections', {
+    overdue: false,
+    inbox: false,
+    tolvane: false,
+    dailySummary: false,
+    allTimeSummary: false,
+    recycleBin: false,
+    tags: false,
+  }),
+  sectionInfoDismissed: record('sectionInfoDismissed', { inbox: false, tags: false, recycleBin: false }),
+  priorityPromptDismissed: flag('priorityPromptDismissed'),
+  storageWarnDismissed: {
+    key: 'storageWarnDismissed',
+    read: text => text === '1',
+    write: dismissed => (dismissed ? '1' : null),
+  } satisfies Setting<boolean>,
+
+  inboxPriorityFilter: json('inboxPriorityFilter', 0),
+  inboxTagFilter: json<string[]>('inboxTagFilter', []),
+  inboxProjectFilter: json<string[]>('inboxProjectFilter', []),
+  hideCompletedInbox: flag('hideCompletedInbox'),
+  hideProjectTasksInbox: flag('hideProjectTasksInbox', true),
+  hideStandaloneTasksInbox: flag('hideStandaloneTasksInbox'),
+  /** 0 for never. */
+  inboxAutoArchiveDays: json('dar-adarave-inbox-auto-archive-days', 14),
+  followUpTag: bare('tl-follow-up-tag', tag => normalizeFollowUpTag(tag ?? '')),
+
+  calendarFilter: json<string[]>('dar-adarave-calendar-filter', []),
+  calendarUrlAuth: record('dar-adarave-calendar-url-auth', { username: '', password: '' }),
+  syncCalendarCreds: {
+    ...flag('dar-adarave-sync-calendar-creds'),
+    // Credentials travel only when the setting says so beyond doubt.
+    read: (text: string | null) => text === null || text === 'true',
+  },
+  autoBackupConfig: json('dar-adarave-auto-backup-config', autoBackupDefaults, stored => ({
+    local: { ...autoBackupDefaults.local, ...stored.local },
+    remote: { ...autoBackupDefaults.remote, ...stored.remote },
+    folder: { ...autoBackupDefaults.folder, ...stored.folder },
+  })),
+}
+
+export type Settings = { [Name in keyof typeof table]: ReturnType<(typeof table)[Name]['read']> }
+export type SettingName = keyof Settings
+
+export const settingNames = Object.keys(table) as SettingName[]
+const settingOf = (name: SettingName): Setting<unknown> => table[name] as Setting<unknown>
+
+const visibleViewsIn = (settings: Settings) => {
+  const hidden = withGatedViewsHidden(settings.hiddenViews, settings)
+  const [desktop, phone] = [visibleViewsOf(desktopViews, hidden.desktop), visibleViewsOf(phoneViews, hidden.mobile)]
+  return {
+    pickDesktop: (view: unknown, otherwise = desktop[0] ?? desktopViews[0]) =>
+      pickAllowedView(view, desktop, otherwise),
+    pickPhone: (view: unknown, otherwise = phone[0] ?? phoneViews[0]) => pickAllowedView(view, phone, otherwise),
+  }
+}
+
+/** Hidden views give way to the first visible one. */
+export function withVisibleViews(settings: Settings): Settings {
+  const { pickDesktop, pickPhone } = visibleViewsIn(settings)
+  return {
+    ...settings,
+    viewMode: pickDesktop(settings.viewMode),
+    defaultView: pickDesktop(settings.defaultView),
+    mobileDefaultView: pickPhone(settings.mobileDefaultView),
+  }
+}
+
+interface FirstPicture {
+  language: string
+  parameters: Pick<PageParameters, 'view'>
+  /** Handed over by the reload at midnight. */
+  stashed: OpenViews
+}
+
+/** Every setting, and the view with which the phone layout begins. */
+export function readInitialSettings({ language, parameters, stashed }: FirstPicture) {
+  const read = (name: SettingName) => {
+    const setting = settingOf(name)
+    return setting.read(readText(setting.key) || readText(setting.olderKey ?? setting.key), language)
+  }
+  const stored = withVisibleViews(Object.fromEntries(settingNames.map(name => [name, read(name)])) as Settings)
+  const { pickDesktop, pickPhone } = visibleViewsIn(stored)
+  const viewMode = pickDesktop(parameters.view, pickDesktop(stashed.desktop, stored.defaultView))
+  return { settings: { ...stored, viewMode }, mobileViewMode: pickPhone(stashed.mobile, stored.mobileDefaultView) }
+}
+
+/** Stores one setting. One that the store refuses is tried again when it next changes. */
+export function storeSetting(name: SettingName, settings: Settings): void {
+  const { key, write } = settingOf(name)
+  const text = write(settings[name])
+  try {
+    if (text === null) removeText(key)
+    else writeText(key, text)
+  } catch (error) {
+    console.error('Error saving data:', key, error)
+  }
+}

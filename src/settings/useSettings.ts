@@ -1,0 +1,133 @@
+import type { TFunction } from 'i18next'
+import { useCallback, useLayoutEffect, useMemo, useState } from 'react'
+import {
+  type DesktopView,
+  firstVisibleView,
+  jsonSlice,
+  memberSetter,
+  type PhoneView,
+  pageParameters,
+  phoneViews,
+  readMidnightViews,
+  type SharedSetter,
+  textSlice,
+  useCommands,
+  useSharedState,
+  type ViewScope,
+  withGatedViewsHidden,
+  withTimelineZoom,
+  withViewHidden,
+} from '../core'
+import { normalizeCardSize } from '../goals'
+import { type EventNotes, withEventNote } from '../integrations'
+import { desktopBridge } from '../platform/bridges'
+import { type BucketConfig, normalizeBucketConfig, withBucketChanges } from '../routines'
+import { formatClock12, normalizeFollowUpTag, retranslateTemplate, type TaskId, translatedNoteTemplate } from '../tasks'
+import {
+  readInitialSettings,
+  type SettingName,
+  type Settings,
+  settingNames,
+  storeSetting,
+  withVisibleViews,
+} from './settings'
+
+type ZoomedView = Parameters<typeof withTimelineZoom>[1]
+type SettingSetters = { [Name in SettingName as `set${Capitalize<Name>}`]: SharedSetter<Settings[Name]> }
+
+const makeSetters = (state: SharedSetter<Settings>) =>
+  Object.fromEntries(
+    settingNames.map(name => [`set${name[0]?.toUpperCase()}${name.slice(1)}`, memberSetter(state, name)]),
+  ) as unknown as SettingSetters
+
+/** A desktop shell shows these itself. */
+const shownByShell: SettingName[] = ['darkMode', 'use24HourClock', 'calendarFilter']
+
+interface SettingsInput {
+  t: TFunction
+  language: string
+}
+
+/** The settings of the main component with their setters, and the notes and headings that belong to them. */
+export function useSettings({ t, language }: SettingsInput) {
+  const [first] = useState(() =>
+    readInitialSettings({ language, parameters: pageParameters, stashed: readMidnightViews(new Date()) }),
+  )
+  const [settings, setSettings] = useSharedState(first.settings)
+  const [phoneView, setMobileViewMode] = useSharedState(first.mobileViewMode)
+  const [bucketConfig, setBucketConfig] = useSharedState<BucketConfig>(() => normalizeBucketConfig(null))
+  const [eventNotes, setEventNotes] = useSharedState<EventNotes>({})
+  const translatedTemplate = useMemo(() => translatedNoteTemplate(t), [t])
+  const [dailyNoteTemplate, setDailyNoteTemplate] = useSharedState(translatedTemplate)
+  const [setters] = useState(() => makeSetters(setSettings))
+  const [memory] = useState(() => ({ stored: {} as Partial<Settings>, template: translatedTemplate }))
+
+  useLayoutEffect(() => {
+    const changed = settingNames.filter(name => settings[name] !== memory.stored[name])
+    for (const name of changed) storeSetting(name, settings)
+    if (shownByShell.some(name => name in memory.stored && changed.includes(name)))
+      desktopBridge()?.notifyDataChanged?.()
+    memory.stored = settings
+  }, [settings, memory])
+
+  // A template that nobody has edited follows the language.
+  useLayoutEffect(() => {
+    setDailyNoteTemplate(text => retranslateTemplate(text, memory.template, translatedTemplate))
+    memory.template = translatedTemplate
+  }, [translatedTemplate, setDailyNoteTemplate, memory])
+
+  // Views of features that are off count as hidden, but are not stored so.
+  const { hiddenViews: storedHiddenViews, ruzaEnabled, use24HourClock } = settings
+  const hiddenViews = useMemo(
+    () => withGatedViewsHidden(storedHiddenViews, { ruzaEnabled }),
+    [storedHiddenViews, ruzaEnabled],
+  )
+  const mobileViewMode = hiddenViews.mobile.includes(phoneView)
+    ? firstVisibleView(phoneViews, hiddenViews.mobile)
+    : phoneView
+
+  /** "HH:MM" in the user's clock; nothing without a time. The hour and its half of the day stay on one line. */
+  const formatTime = useCallback(
+    (time: string | null | undefined) =>
+      !time || use24HourClock ? (time ?? '') : formatClock12(time).replace(' ', '\u00a0'),
+    [use24HourClock],
+  )
+
+  const commands = useCommands({
+    setViewHidden: (scope: ViewScope, view: DesktopView | PhoneView, hide: boolean) =>
+      setSettings(all =>
+        withVisibleViews({ ...all, hiddenViews: withViewHidden(all.hiddenViews, scope, view, hide, all) }),
+      ),
+    setTimelineZoom: (view: ZoomedView, factor: number) =>
+      setters.setTimelineZooms(zooms => withTimelineZoom(zooms, view, factor)),
+    setSpaceCardSize: (size: string) => setters.setSpaceCardSize(normalizeCardSize(size)),
+    setFollowUpTag: (tag: string) => setters.setFollowUpTag(normalizeFollowUpTag(tag)),
+    updateBucketConfig: (changes: Partial<BucketConfig>) =>
+      setBucketConfig(config => withBucketChanges(config, changes, new Date())),
+    setEventNote: (id: TaskId, text: string) => setEventNotes(notes => withEventNote(notes, id, text, new Date())),
+  })
+
+  return {
+    ...settings,
+    ...setters,
+    hiddenViews,
+    mobileViewMode,
+    setMobileViewMode,
+    bucketConfig,
+    eventNotes,
+    dailyNoteTemplate,
+    setDailyNoteTemplate,
+    formatTime,
+    ...commands,
+    // What the user has written.
+    slices: [
+      jsonSlice('dar-adarave-bucket-config', setBucketConfig, { complete: normalizeBucketConfig }),
+      jsonSlice('dar-adarave-event-notes', setEventNotes, { deviceOnly: true }),
+      {
+        ...textSlice('dar-adarave-daily-note-template', setDailyNoteTemplate),
+        load: (text: string) => setDailyNoteTemplate(retranslateTemplate(text, memory.template, memory.template)),
+        deviceOnly: true,
+      },
+    ],
+  }
+}

@@ -1,0 +1,89 @@
+import { useEffect, useRef } from 'react'
+import { i18n, onForeground, textSlice, useCommands, useSharedState } from '../core'
+import { removeText, writeText } from '../platform/localStore'
+import { isTrayWindow } from '../platform/trayWindow'
+import {
+  fetchForecast,
+  findPlace,
+  locationNotFound,
+  type Place,
+  type TemperatureUnit,
+  unableToLoad,
+  type Weather,
+} from './weather'
+
+const refreshMs = 60 * 60_000
+const coordsKey = 'dar-adarave-weather-coords'
+
+/** Kept even while no weather is shown: the day dial's sun and moon stand by them. */
+function storeCoords(place: Place | null) {
+  try {
+    if (place) writeText(coordsKey, JSON.stringify({ lat: place.latitude, lon: place.longitude }))
+    else removeText(coordsKey)
+  } catch {
+    // A full store: the next refresh tries again.
+  }
+}
+
+export function useWeather(weatherEnabled: boolean) {
+  const [weather, setWeather] = useSharedState<Weather | null>(null)
+  const [weatherZip, setWeatherZip] = useSharedState('')
+  const [weatherTempUnit, setWeatherTempUnit] = useSharedState<TemperatureUnit>('fahrenheit')
+  const lastRequest = useRef(0)
+
+  const { fetchWeather } = useCommands({
+    async fetchWeather() {
+      lastRequest.current += 1
+      const request = lastRequest.current
+      // A slow answer must not replace that of a later request, which asked for another place or unit.
+      const isLatest = () => request === lastRequest.current
+      const show = (next: Weather | null) => {
+        if (isLatest()) setWeather(next)
+      }
+      const location = setWeatherZip.now().trim()
+      if (!location) {
+        storeCoords(null)
+        return show(null)
+      }
+      try {
+        const place = await findPlace(location)
+        if (!isLatest()) return
+        if (!place) return show(locationNotFound)
+        storeCoords(place)
+        if (!weatherEnabled) return show(null)
+        const forecast = await fetchForecast(place, setWeatherTempUnit.now(), i18n.language)
+        if (forecast) show(forecast)
+      } catch (error) {
+        console.error('Failed to fetch weather:', error)
+        show(unableToLoad)
+      }
+    },
+  })
+
+  useEffect(() => {
+    if (isTrayWindow()) return
+    fetchWeather()
+    const timer = setInterval(fetchWeather, refreshMs)
+    const endForeground = onForeground(() => {
+      if (setWeather.now() === unableToLoad) fetchWeather()
+    })
+    return () => {
+      clearInterval(timer)
+      endForeground()
+      lastRequest.current += 1
+    }
+  }, [fetchWeather, setWeather])
+
+  return {
+    weather,
+    weatherZip,
+    setWeatherZip,
+    weatherTempUnit,
+    setWeatherTempUnit,
+    fetchWeather,
+    slices: [
+      textSlice('dar-adarave-weather-zip', setWeatherZip),
+      textSlice('dar-adarave-weather-temp-unit', setWeatherTempUnit),
+    ],
+  }
+}
