@@ -1,14 +1,13 @@
 import { BookOpen, Flag, Link, ListChecks, NotebookPen, Repeat } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useAppPart, useFeatureContext } from '../../core'
-import { dayAtNoon } from '../../lib/civilDate'
-import { formatRelativeDayLabel, monthAndDay } from '../../lib/dateLabels'
+import { useAppContext, useFeatureContext } from '../../core'
+import { monthAndDay } from '../../lib/dateLabels'
 import { extractTags, titleWikiLinks } from '../../lib/titleText'
 import { hasNotesContent, type Task, titleOnlyWikiLink } from '../../tasks'
 import { OutsideLink } from '../../ui/OutsideLink'
 import { useLanguage } from '../../ui/useLanguage'
-import { DeadlinePicker } from '../pickers/DeadlinePicker'
+import { DeadlineButton } from '../pickers/DeadlineButton'
 import { KeyTaskStar } from './KeyTaskStar'
 import { PlanHistoryButton } from './PlanHistoryButton'
 import { RowNotesDialog } from './RowNotesDialog'
@@ -54,7 +53,7 @@ export function RowFactsLine({ task, facts, isInbox, color, overdueDate, showPro
           <PlanHistoryButton task={task} size={14} />
           <KeyTaskStar task={task} size={14} accent />
           <NotesButton task={task} />
-          {isInbox && !task.completed && <DeadlineButton task={task} />}
+          {isInbox && !task.completed && <RowDeadline task={task} />}
         </>
       )}
       {address && (
@@ -117,35 +116,24 @@ function NotesButton({ task }: { task: Task }) {
   )
 }
 
-function DeadlineButton({ task }: { task: Task }) {
+function RowDeadline({ task }: { task: Task }) {
   const { t } = useTranslation()
-  const language = useLanguage()
-  const { today, setShowDeadlinePicker } = useAppContext()
-  const date = formatRelativeDayLabel(task.deadline, language, dayAtNoon(today))
-  // The same task may stand on a timeline, too.
-  const key = `sched:${task.id}`
-  const isOpen = useAppPart(app => app.showDeadlinePicker === key)
   return (
-    <span className="deadline-picker-container">
-      <button
-        type="button"
-        title={date ? t('task.deadlineWithDate', { date }) : t('task.setDeadline')}
-        aria-label={[t('task.setDeadline'), date].filter(Boolean).join(', ')}
-        aria-expanded={isOpen}
-        onClick={() => setShowDeadlinePicker(isOpen ? null : key)}
-        className={`${lineButton} ${date ? '' : nothingYet}`}
-      >
-        <Flag size={14} />
-        {date}
-      </button>
-      {isOpen && (
-        <DeadlinePicker
-          portal
-          taskId={task.id}
-          currentDeadline={task.deadline}
-          onClose={() => setShowDeadlinePicker(null)}
-        />
+    // The same task may stand on a timeline, too.
+    <DeadlineButton task={task} pickerKey={`sched:${task.id}`}>
+      {({ date, hint, isOpen, toggle }) => (
+        <button
+          type="button"
+          title={hint}
+          aria-label={[t('task.setDeadline'), date].filter(Boolean).join(', ')}
+          aria-expanded={isOpen}
+          onClick={toggle}
+          className={`${lineButton} ${date ? '' : nothingYet}`}
+        >
+          <Flag size={14} />
+          {date}
+        </button>
       )}
-    </span>
+    </DeadlineButton>
   )
 }

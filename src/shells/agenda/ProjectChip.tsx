@@ -1,6 +1,5 @@
 import type { Task } from '../../tasks'
-import { ProjectFilterChip } from '../../views'
-import type { ChipReach } from '../panel/useProjectFilter'
+import { type ChipReach, ProjectFilterChip } from '../../views'
 import { type ShellForm, useShell } from '../shellForm'
 
 interface ProjectChipProps {

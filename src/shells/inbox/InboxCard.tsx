@@ -2,7 +2,7 @@ import { Archive, CalendarClock, CalendarPlus, Flag, Pencil } from 'lucide-react
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useAppPart } from '../../core'
-import { DeadlinePicker } from '../../editing'
+import { DeadlineButton } from '../../editing'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import type { Task } from '../../tasks'
@@ -65,7 +65,11 @@ function Card({ task }: { task: Task }) {
           {/* A long title runs on beneath them; its field takes their room. */}
           <Buttons className="float-right ml-2 group-has-[input]/text:hidden">
             <CardActionButton {...useNotesAction(task)} />
-            <DeadlineButton task={task} />
+            <DeadlineButton task={task} opensHere={opensHere(task)}>
+              {({ date, hint, toggle }) => (
+                <CardActionButton Icon={CalendarClock} hint={hint} isPale={!date} onSelect={toggle} />
+              )}
+            </DeadlineButton>
             <CardButton label={t('common.edit')} className={besideSwipe} onClick={() => openMobileEditTask(task, true)}>
               <CardIcon Icon={Pencil} />
             </CardButton>
@@ -127,31 +131,5 @@ function Facts({ task }: { task: Task }) {
       )}
       <ProjectChip task={task} isOnCard />
     </div>
-  )
-}
-
-function DeadlineButton({ task }: { task: Task }) {
-  const { t } = useTranslation()
-  const { today, setShowDeadlinePicker } = useAppContext()
-  const language = useLanguage()
-  const date = formatRelativeDayLabel(task.deadline, language, dayAtNoon(today))
-  const isOpen = useAppPart(app => app.showDeadlinePicker === task.id) && opensHere(task)
-  return (
-    <span className="deadline-picker-container">
-      <CardActionButton
-        Icon={CalendarClock}
-        hint={date ? t('task.deadlineWithDate', { date }) : t('task.setDeadline')}
-        isPale={!date}
-        onSelect={() => setShowDeadlinePicker(isOpen ? null : task.id)}
-      />
-      {isOpen && (
-        <DeadlinePicker
-          portal
-          taskId={task.id}
-          currentDeadline={task.deadline}
-          onClose={() => setShowDeadlinePicker(null)}
-        />
-      )}
-    </span>
   )
 }

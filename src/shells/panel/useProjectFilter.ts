@@ -1,6 +1,7 @@
 import { useLayoutEffect, useState } from 'react'
 import { type SharedSetter, useCommands, useSharedState } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
+import type { ChipReach } from '../../views'
 
 // The chip with a project's name shows that project alone, on the timelines and in the inbox, until it is pressed again
 // or another date is chosen. The inbox filters that it needs lie over the user's own, which stay as they are stored.
@@ -18,9 +19,6 @@ type Setters = { [Name in keyof InboxFilters as `set${Capitalize<Name>}`]: Share
 interface FilterInput extends InboxFilters, Setters {
   selectedDate: Date
 }
-
-/** How far a chip reaches: with a mouse it shows all of the project's inbox tasks, in the phone's agenda none. */
-export type ChipReach = 'wholeInbox' | 'inboxProjects' | 'timelines'
 
 function filtersFor(projectId: string, reach: ChipReach): Partial<InboxFilters> {
   if (reach === 'timelines') return {}

@@ -2,13 +2,10 @@ import { ArrowRightToLine, CalendarClock, Flag, Pencil } from 'lucide-react'
 import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useAppPart } from '../../core'
-import { DeadlinePicker } from '../../editing'
-import { dayAtNoon } from '../../lib/civilDate'
-import { formatRelativeDayLabel } from '../../lib/dateLabels'
+import { DeadlineButton } from '../../editing'
 import { plainLinkTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { TitleText } from '../../ui/TitleText'
-import { useLanguage } from '../../ui/useLanguage'
 import { CardActionButton } from './CardActions'
 import { CardNotes } from './CardNotes'
 import { CompletionBox } from './CompletionBox'
@@ -73,7 +70,11 @@ function DeadlineCard({ task }: { task: Task }) {
           hint={t('sched.postponeTomorrow')}
           onSelect={() => postponeDeadlineTask(task.id)}
         />
-        <DeadlineButton task={task} />
+        <DeadlineButton task={task} opensHere={!isUsedInInbox(task.id)}>
+          {({ date, toggle }) => (
+            <CardActionButton Icon={CalendarClock} hint={`${t('sched.deadline')}: ${date}`} onSelect={toggle} />
+          )}
+        </DeadlineButton>
         {!isTouched && (
           <CardActionButton Icon={Pencil} hint={t('common.edit')} onSelect={() => openMobileEditTask(task, true)} />
         )}
@@ -84,29 +85,5 @@ function DeadlineCard({ task }: { task: Task }) {
         </div>
       )}
     </div>
-  )
-}
-
-function DeadlineButton({ task }: { task: Task }) {
-  const { t } = useTranslation()
-  const language = useLanguage()
-  const { today, setShowDeadlinePicker } = useAppContext()
-  const isOpen = useAppPart(app => app.showDeadlinePicker === task.id) && !isUsedInInbox(task.id)
-  return (
-    <span className="deadline-picker-container">
-      <CardActionButton
-        Icon={CalendarClock}
-        hint={`${t('sched.deadline')}: ${formatRelativeDayLabel(task.deadline, language, dayAtNoon(today))}`}
-        onSelect={() => setShowDeadlinePicker(isOpen ? null : task.id)}
-      />
-      {isOpen && (
-        <DeadlinePicker
-          portal
-          taskId={task.id}
-          currentDeadline={task.deadline}
-          onClose={() => setShowDeadlinePicker(null)}
-        />
-      )}
-    </span>
   )
 }

@@ -1,7 +1,9 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
-import type { ChipReach } from '../../shells'
 import type { Task } from '../../tasks'
+
+/** How far a chip reaches: with a mouse it shows all of the project's inbox tasks, in the phone's agenda none. */
+export type ChipReach = 'wholeInbox' | 'inboxProjects' | 'timelines'
 
 interface ProjectFilterChipProps {
   task: Task
