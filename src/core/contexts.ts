@@ -4,6 +4,13 @@ import { createMembers } from './members'
 // biome-ignore lint/suspicious/noEmptyInterface: see above
 export interface Members {}
 
+/** All three, for tables whose rows say when they hold. */
+export interface Contexts {
+  app: MembersOf<'app'>
+  sync: MembersOf<'sync'>
+  feature: MembersOf<'feature'>
+}
+
 type MembersOf<Context extends string> = Context extends keyof Members ? Members[Context] : never
 
 /** Device, views, tasks and their operations. */
@@ -12,3 +19,9 @@ export const [AppProvider, useAppContext, useAppPart] = createMembers<MembersOf<
 export const [SyncProvider, useSyncContext] = createMembers<MembersOf<'sync'>>('SyncContext')
 /** Routines, habits, goals and whatever else stands beside the tasks. */
 export const [FeatureProvider, useFeatureContext] = createMembers<MembersOf<'feature'>>('FeatureContext')
+
+export const useContexts = (): Contexts => ({
+  app: useAppContext(),
+  sync: useSyncContext(),
+  feature: useFeatureContext(),
+})

@@ -1,11 +1,12 @@
 // What features build on.
 
-export { useAppContext, useAppPart, useFeatureContext, useSyncContext } from './contexts'
+export { type Contexts, useAppContext, useAppPart, useContexts, useFeatureContext, useSyncContext } from './contexts'
 export { addDeepLinkRoutes, type LinkParameters } from './deepLinks'
 export { useWindowWidth } from './devices'
 export { readFeatureSwitch } from './featureSwitch'
 export { type ForegroundTrigger, onForeground, useForegroundResync } from './foreground'
 export { jsonText } from './jsonText'
+export { later } from './later'
 export {
   createMembers,
   memberSetter,

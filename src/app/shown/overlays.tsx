@@ -1,6 +1,6 @@
 import { type ReactNode, Suspense } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext, useSyncContext } from '../../core/contexts'
+import { type Contexts, useContexts } from '../../core/contexts'
 import { later } from '../../core/later'
 import { Toast, ToastArea, ToastButton } from '../../ui/Toast'
 import { UndoToast } from '../undone/UndoToast'
@@ -35,12 +35,6 @@ const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu
 
 /** Whoever opens one of these types at once: they are fetched before they are needed. */
 export const typedInOverlays = [TaskEditor, SpotlightModal, DailyNoteModal]
-
-interface Contexts {
-  app: ReturnType<typeof useAppContext>
-  sync: ReturnType<typeof useSyncContext>
-  feature: ReturnType<typeof useFeatureContext>
-}
 
 interface Overlay {
   /** Whether it is open. */
@@ -81,7 +75,7 @@ export const Overlays = () => (
 )
 
 function OpenOverlay({ when, element }: Overlay) {
-  const contexts = { app: useAppContext(), sync: useSyncContext(), feature: useFeatureContext() }
+  const contexts = useContexts()
   if (!when(contexts)) return null
   return (
     <AppErrorBoundary fallback={<FailureToast />}>

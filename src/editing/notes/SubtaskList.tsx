@@ -6,8 +6,8 @@ import { isComposing } from '../../lib/composition'
 import { formatDuration } from '../../lib/durationText'
 import type { Subtask, Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
+import { useBeforeGone } from '../../ui/useBeforeGone'
 import type { NotesOperations } from './notesOperations'
-import { useBeforeGone } from './useBeforeGone'
 
 /** Enter in a field of the list is about the subtask, not about the form around it. */
 const isOwnEnter = (event: KeyboardEvent) => {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { type DailyNote, dailyNoteText, localizeNoteText } from '../../tasks'
-import { useBeforeGone } from './useBeforeGone'
+import { useBeforeGone } from '../../ui/useBeforeGone'
 
 /** `template` with the date in its placeholders; those of goals and projects stay empty. */
 export const filledTemplate = (template: string, date: string) =>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { mergeText } from '../../lib/mergeText'
-import { useBeforeGone } from './useBeforeGone'
+import { useBeforeGone } from '../../ui/useBeforeGone'
 
 interface Typed {
   text: string

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useAccount } from '../../accounts'
-import { useBeforeGone } from '../../editing'
 import { readSession, writeSession } from '../../platform/sessionStore'
+import { useBeforeGone } from '../../ui/useBeforeGone'
 import { useBusyWhile } from './useBusyWhile'
 
 /** The text of a field that is sent by a button. The window keeps it over a change of page and a reload. */

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { ChoiceBar } from '../controls/ChoiceBar'
+import { ChoiceBar } from '../../ui/ChoiceBar'
 import { YearJournals } from '../diary/YearJournals'
 import { YearHabits } from '../habits/YearHabits'
 import { PeriodHead } from '../plans/PeriodHead'

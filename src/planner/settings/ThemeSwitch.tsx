@@ -1,5 +1,5 @@
 import { Monitor, Moon, Sun } from 'lucide-react'
-import { ChoiceBar } from '../controls/ChoiceBar'
+import { ChoiceBar } from '../../ui/ChoiceBar'
 import { useShell } from '../useShell'
 
 /** Chooses the colours of the whole application. */

@@ -1,5 +1,5 @@
 import { useAppContext } from '../../core'
-import { BrandWordmark } from '../BrandWordmark'
+import { BrandWordmark } from '../../ui/BrandWordmark'
 import { DailyContentCard } from './DailyContentCard'
 import { DateNavigation } from './DateNavigation'
 import { headerButtons } from './headerButtons'

@@ -1,6 +1,6 @@
 import { useAppContext } from '../../core'
+import { BrandWordmark } from '../../ui/BrandWordmark'
 import { QuickActionButtons } from '../../views'
-import { BrandWordmark } from '../BrandWordmark'
 import { NotesSheet } from '../NotesSheet'
 import { DayPanel } from '../panel/DayPanel'
 import { TabHeader } from './TabHeader'

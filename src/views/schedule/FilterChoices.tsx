@@ -1,33 +1,12 @@
-import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { taskColorPalette } from '../../lib/taskColors'
 import { groupProjectsByGoal } from '../../tasks'
+import { Choice, Choices } from '../../ui/ChoiceBar'
 import { type ScheduleFilters, toggleFilterValue } from './scheduleFilters'
 import type { Schedule } from './useScheduleList'
 
 // What can be chosen in the filter sheet and in the filter rail.
-
-interface ChoiceProps {
-  isChosen: boolean
-  onPress(): void
-  children: ReactNode
-}
-
-export function Choice({ isChosen, onPress, children }: ChoiceProps) {
-  return (
-    <button
-      type="button"
-      aria-pressed={isChosen}
-      onClick={onPress}
-      className={`min-h-8 max-w-full truncate rounded-full border px-3 text-sm transition-colors pointer-coarse:min-h-touch ${isChosen ? 'border-accent bg-accent text-on-accent' : 'border-edge hover:bg-well'}`}
-    >
-      {children}
-    </button>
-  )
-}
-
-export const Choices = ({ children }: { children: ReactNode }) => <div className="flex flex-wrap gap-2">{children}</div>
 
 function toggleIn({ setFilters }: Schedule, list: keyof ScheduleFilters, value: string) {
   setFilters(filters => toggleFilterValue(filters, list, value))
