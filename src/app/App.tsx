@@ -15,6 +15,7 @@ import { overlayEventNotes, useCalendarSyncState } from '../integrations'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useFocusLog, useFrames, useHabits, useRoutines } from '../routines'
 import { useSettings } from '../settings/useSettings'
+import { useSettingsScreens } from '../settings/useSettingsScreens'
 import { useInboxAutoArchive, useProjectFilter } from '../shells'
 import { type SyncNotification, useTasks } from '../tasks'
 import { takeHoveredSlot, useDayWindows, useTaskFilters, useTaskStatistics, useTimelines } from '../views'
@@ -36,6 +37,7 @@ export function usePlanner() {
   const [dataLoaded, setDataLoaded] = useSharedState(false)
   const [syncNotification, setSyncNotification] = useSharedState<SyncNotification | null>(null)
 
+  const settingsScreens = useSettingsScreens()
   const settings = useSettings({ t, language: i18n.language })
   const household = useHousehold()
   const openViews = useOpenViews(settings)
@@ -132,6 +134,7 @@ export function usePlanner() {
       ...clock,
       dataLoaded,
       ...settings,
+      ...settingsScreens,
       ...projectFilter,
       ...openViews,
       ...sounds,

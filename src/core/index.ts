@@ -20,6 +20,7 @@ export {
 export { type OpenViews, readMidnightViews } from './midnight'
 export { isPageBusy, reportBusy, whenIdle } from './pageBusy'
 export { type PageParameters, pageParameters } from './pageParameters'
+export { pushAndroidAppLocale } from './shellLanguage'
 export { fromSync, jsonSlice, parseLike, type StoredSlice, textSlice } from './storedSlice'
 export {
   anchoredScrollTop,
@@ -27,10 +28,12 @@ export {
   normalizeTimelineZooms,
   type TimelineZoomMap,
   timelineZoomFor,
+  timelineZoomLevels,
   wheelZoomSteps,
   withTimelineZoom,
 } from './timelineZoom'
-export { i18n } from './translation'
+export { changeUiLanguage, i18n } from './translation'
+export { languageDisplayName, resolveUiLanguage, supportedLanguages } from './uiLanguages'
 export type { PlayUISound, UISound } from './uiSounds'
 export { useClockOn } from './useClockOn'
 export type { OnboardingProgress, OnboardingStep } from './useOnboarding'
@@ -41,6 +44,7 @@ export {
   desktopViews,
   firstVisibleView,
   type HiddenViews,
+  narrowViews,
   nextViewInCycle,
   normalizeHiddenViews,
   type PhoneView,
@@ -50,6 +54,7 @@ export {
   pickAllowedView,
   type ViewScope,
   viewShortcutKeys,
+  viewsWithFeatureOn,
   visibleViewsOf,
   withGatedViewsHidden,
   withViewHidden,

@@ -21,3 +21,13 @@ export function resolveUiLanguage(tag: unknown, supported: readonly string[] = s
     'en'
   )
 }
+
+/** A language in its own words; the code itself when the platform has none for it. */
+export function languageDisplayName(code: string): string {
+  try {
+    const name = new Intl.DisplayNames([code], { type: 'language', fallback: 'none' }).of(code)
+    return name ? name.charAt(0).toLocaleUpperCase(code) + name.slice(1) : code
+  } catch {
+    return code
+  }
+}

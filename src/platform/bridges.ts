@@ -11,6 +11,8 @@ interface PhoneRecords {
   updateEvent(eventJson: string): string
   getPendingAction(): string | null
   getWidgetPendingAction(): string | null
+  /** {`tag`, `supported`}: the app's language, where Android keeps one for each app. */
+  getAppLocale(): string
   /** Milliseconds since 1970. */
   getNextAlarm(): string
 }
@@ -23,6 +25,7 @@ interface PhoneOperations {
   cancelReminder(id: string): void
   triggerHaptic(kind: string): void
   setStatusBarAppearance(dark: boolean): void
+  setAppLocale(language: string): void
   exitFocusMode(): void
   indexSpotlight(itemsJson: string): void
   deindexSpotlight(idsJson: string): void
@@ -96,6 +99,8 @@ declare global {
   var HushDesktop: { info?: unknown } | undefined
   /** Called by the Android shell when a link has arrived for the running page. */
   var __tolvaneCheckPendingDeepLink: (() => void) | undefined
+  /** Called by the Android shell when the user has chosen another language for the app in the system. */
+  var __tolvaneAppLocaleChanged: ((tag: string) => void) | undefined
 }
 
 export const phoneBridge = () => globalThis.TolvaneNative

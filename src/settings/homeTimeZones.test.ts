@@ -9,6 +9,7 @@ test('a zone is shown with its name and, where it has one, its label', () => {
 test.each([
   ['both listed', 'Asia/Tokyo', 'Europe/Paris', []],
   ['both unlisted', 'Asia/Kathmandu', 'Europe/Oslo', ['Asia/Kathmandu', 'Europe/Oslo']],
+  ['listed by another name', 'Asia/Calcutta', 'Asia/Kolkata', []],
   ['the same unlisted zone', 'Europe/Oslo', 'Europe/Oslo', ['Europe/Oslo']],
 ])('unlisted zones stand first: %s', (_, current, device, first) => {
   expect(homeTimeZoneChoices(current, device)).toEqual([...first, ...homeTimeZones])

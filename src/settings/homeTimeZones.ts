@@ -1,4 +1,4 @@
-import { deviceTimeZone } from '../lib/timeZone'
+import { deviceTimeZone, isSameTimeZone } from '../lib/timeZone'
 
 // The time zones that the settings offer as the user's home.
 
@@ -53,8 +53,12 @@ export function timeZoneLabel(zone: string): string {
   return label ? `${name} — ${label}` : name
 }
 
+/** The zone as the list names it. */
+export const listedTimeZone = (zone: string): string =>
+  homeTimeZones.find(listed => isSameTimeZone(listed, zone)) ?? zone
+
 /** The zones to choose from; the present choice and the device's own zone stand first when the list lacks them. */
-export function homeTimeZoneChoices(current: string, device = deviceTimeZone()): string[] {
-  const unlisted = [current, device].filter(zone => !homeTimeZones.includes(zone))
-  return [...new Set([...unlisted, ...homeTimeZones])]
-}
+export const homeTimeZoneChoices = (current: string, device = deviceTimeZone()): string[] => [
+  ...new Set([current, device].map(listedTimeZone).filter(zone => !homeTimeZones.includes(zone))),
+  ...homeTimeZones,
+]

@@ -62,6 +62,7 @@ export function useWeather(weatherEnabled: boolean) {
 
   useEffect(() => {
     if (isTrayWindow()) return
+    // Also when it has just been switched on.
     fetchWeather()
     const timer = setInterval(fetchWeather, refreshMs)
     const endForeground = onForeground(() => {
@@ -72,7 +73,7 @@ export function useWeather(weatherEnabled: boolean) {
       endForeground()
       lastRequest.current += 1
     }
-  }, [fetchWeather, setWeather])
+  }, [fetchWeather, setWeather, weatherEnabled])
 
   return {
     weather,

@@ -32,6 +32,8 @@ interface HourWeather {
 }
 
 export interface Weather {
+  /** Of all temperatures: the one in which they were asked for, which may no longer be the user's. */
+  unit?: TemperatureUnit
   temp: Degrees
   condition: string
   icon: string
@@ -171,5 +173,6 @@ export async function fetchForecast(place: Place, unit: TemperatureUnit, languag
     forecast_days: '6',
   }
   const answer = await fetchJson(address(outsideServices.forecast, '/v1/forecast', query))
-  return readForecast((answer ?? {}) as ForecastAnswer, language)
+  const forecast = readForecast((answer ?? {}) as ForecastAnswer, language)
+  return forecast && { ...forecast, unit }
 }

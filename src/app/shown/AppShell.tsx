@@ -9,11 +9,13 @@ import { requestPersistentStorage } from '../../platform/persistentStorage'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { AppErrorBoundary } from './AppErrorBoundary'
 import { Overlays, typedInOverlays } from './overlays'
+import { settingsPages } from './settingsPages'
 import { usePageTheme } from './usePageTheme'
 
 const HushShell = later(() => import('../../planner/HushShell'), 'HushShell')
 const ClassicDesktopShell = later(() => import('../../shells/desktop/ClassicDesktopShell'), 'ClassicDesktopShell')
 const PhoneClassicShell = later(() => import('../../shells/phone/PhoneClassicShell'), 'PhoneClassicShell')
+const PhoneSettings = later(() => import('../../settings/phone/PhoneSettings'), 'PhoneSettings')
 const TrayWindow = later(() => import('../../shells/tray/TrayWindow'), 'TrayWindow')
 
 /**
@@ -26,7 +28,12 @@ export function fetchFirstScreens() {
   return fetchAhead(isClassic ? [ClassicDesktopShell, PhoneClassicShell, ...typedInOverlays] : [HushShell])
 }
 
-const ClassicShell = () => (useAppContext().isMobile ? <PhoneClassicShell /> : <ClassicDesktopShell />)
+const ClassicShell = () =>
+  useAppContext().isMobile ? (
+    <PhoneClassicShell settings={<PhoneSettings pages={settingsPages} />} />
+  ) : (
+    <ClassicDesktopShell />
+  )
 
 const layouts: Record<PageParameters['layout'], ReactNode> = {
   planner: <HushShell />,

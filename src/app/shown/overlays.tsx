@@ -6,12 +6,14 @@ import { Toast, ToastArea, ToastButton } from '../../ui/Toast'
 import { UndoToast } from '../undone/UndoToast'
 import { AppErrorBoundary } from './AppErrorBoundary'
 import { NotificationDialog } from './NotificationDialog'
+import { settingsPages } from './settingsPages'
 
 const TaskEditor = later(() => import('../../editing/TaskEditor'), 'TaskEditor')
 const SpotlightModal = later(() => import('../../editing/search/SpotlightModal'), 'SpotlightModal')
 const RecycleBinSheet = later(() => import('../../tasks/RecycleBinSheet'), 'RecycleBinSheet')
 const DailySummarySheet = later(() => import('../../views/figures/DailySummarySheet'), 'DailySummarySheet')
 const HabitDaySummary = later(() => import('../../routines/HabitDaySummary'), 'HabitDaySummary')
+const SettingsModal = later(() => import('../../settings/SettingsModal'), 'SettingsModal')
 const HelpDialog = later(() => import('../../help/HelpDialog'), 'HelpDialog')
 const DailyNoteModal = later(() => import('../../editing/notes/DailyNoteModal'), 'DailyNoteModal')
 const ShortcutHelpModal = later(() => import('../../editing/keys/ShortcutHelpModal'), 'ShortcutHelpModal')
@@ -50,6 +52,7 @@ const overlays: Overlay[] = [
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
   { when: ({ app }) => app.showMobileDailySummary && !app.isMobile, element: <DailySummarySheet /> },
   { when: ({ feature }) => feature.habitDayPopup, element: <HabitDaySummary /> },
+  { when: ({ app }) => app.showSettings, element: <SettingsModal pages={settingsPages} /> },
   { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },
   { when: ({ app }) => app.taskContextMenu, element: <TaskContextMenu /> },
   { when: ({ feature }) => feature.dayWindowMenuDate, element: <DayWindowMenu /> },

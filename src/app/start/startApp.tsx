@@ -1,6 +1,7 @@
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { AccountGate } from '../../accounts'
+import { startAndroidLocaleSync, syncIosLanguage } from '../../core/shellLanguage'
 import { buildMenuLabels, i18n, startTranslation } from '../../core/translation'
 import { desktopBridge } from '../../platform/bridges'
 import { isTrayWindow } from '../../platform/trayWindow'
@@ -18,6 +19,8 @@ export function startApp(): void {
   translation
     .catch(error => console.error('Translations failed to load; continuing in English:', error))
     .then(() => {
+      startAndroidLocaleSync()
+      syncIosLanguage()
       followLanguage()
       i18n.on('languageChanged', followLanguage)
     })

@@ -38,6 +38,7 @@ function openTable(more: Partial<KeyMembers> = {}) {
     performRedo: action(),
     toggleSpotlight: action(),
     toggleShortcutHelp: action(),
+    openSettings: action(),
     openNewTaskForm: action(),
     openNewInboxTask: action(),
     setDarkMode: Object.assign(action(), { now: () => false }),
@@ -80,9 +81,9 @@ describe('the table', () => {
   })
 
   it('has the keys of the side panel where there is one', () => {
-    expect(openTable().caps).toContain('/ D , . ?')
-    expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K D , . ?')
-    expect(openTable({ isMobile: true }).caps).toContain('/ D ?')
+    expect(openTable().caps).toContain('/ D S , . ?')
+    expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K D S , . ?')
+    expect(openTable({ isMobile: true }).caps).toContain('/ D S ?')
   })
 
   it('steps through days and weeks only in the month view', () => {

@@ -15,6 +15,7 @@ export interface KeyMembers {
   openNewTaskForm(): void
   openNewInboxTask(): void
   setDarkMode: SharedSetter<boolean>
+  openSettings(): void
   goToToday(): void
   changeDate(steps: number): void
   setSelectedDate: SharedSetter<Date>
@@ -140,6 +141,7 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       label: 'shortcuts.toggleDarkMode',
       presses: { d: () => members.setDarkMode(isDark => !isDark) },
     },
+    { section: 'app', cap: 'S', label: 'common.settings', presses: { s: members.openSettings } },
     ...(members.isMobile ? [] : panelKeys),
     {
       section: 'app',

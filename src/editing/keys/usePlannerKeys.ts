@@ -13,6 +13,11 @@ export function usePlannerKeys(): PlannerKey[] {
     openNewTaskForm: app.openNewTaskForm,
     openNewInboxTask: app.openNewInboxTask,
     setDarkMode: app.setDarkMode,
+    openSettings() {
+      if (!app.isMobile) return app.setShowSettings(true)
+      app.setMobileSettingsView('main')
+      app.setMobileActiveTab('settings')
+    },
     goToToday: app.goToToday,
     changeDate: app.changeDate,
     setSelectedDate: app.setSelectedDate,

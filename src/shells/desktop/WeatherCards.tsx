@@ -2,9 +2,9 @@ import { useAppContext } from '../../core'
 
 /** The weather of today and, where there is room, of the next days. */
 export function WeatherCards() {
-  const { weather, weatherEnabled, weatherTempUnit, visibleDays } = useAppContext()
+  const { weather, weatherEnabled, visibleDays } = useAppContext()
   if (!weather || !weatherEnabled) return null
-  const { icon, temp, high, low, forecast, condition } = weather
+  const { icon, unit, temp, high, low, forecast, condition } = weather
   const days = visibleDays < 2 ? [] : forecast.slice(0, visibleDays === 3 ? 5 : 3)
   return (
     <div className="flex items-center gap-3 rounded-md bg-ground px-3 py-1 text-xs/4 text-soft">
@@ -12,7 +12,7 @@ export function WeatherCards() {
         <span className="text-2xl/8">{icon}</span>
         <span>
           <strong className="block text-base/5 text-ink">
-            {temp}°{weatherTempUnit === 'celsius' ? 'C' : 'F'}
+            {temp}°{unit === 'celsius' ? 'C' : 'F'}
           </strong>
           H: {high}° L: {low}°
         </span>

@@ -1,7 +1,21 @@
-import { CircleHelp, Moon, Sun } from 'lucide-react'
+import { CircleHelp, Moon, Settings, Sun } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
+import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
 import { IconButton } from '../../ui/IconButton'
+
+/** A dot tells of what waits there: on a journey, on tablets, that the device is in another time zone. */
+function SettingsButton() {
+  const { t } = useTranslation()
+  const { setShowSettings, isTablet, homeTimezone } = useAppContext()
+  const isAway = isTablet && !isSameTimeZone(deviceTimeZone(), homeTimezone)
+  return (
+    <IconButton label={t('common.settings')} className="relative" onClick={() => setShowSettings(true)}>
+      <Settings size={20} />
+      {isAway && <span className="absolute top-2 right-2 size-2 rounded-full bg-gold" />}
+    </IconButton>
+  )
+}
 
 function ThemeButton() {
   const { t } = useTranslation()
@@ -24,4 +38,4 @@ function HelpButton() {
 }
 
 /** The tools of both header bars, from the left. */
-export const headerButtons = [ThemeButton, HelpButton]
+export const headerButtons = [SettingsButton, ThemeButton, HelpButton]

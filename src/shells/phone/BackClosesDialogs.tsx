@@ -11,6 +11,7 @@ export function BackClosesDialogs() {
     deadlineMenu: [app.showDeadlinePicker, () => app.setShowDeadlinePicker(null)],
     dayWindow: [feature.dayWindowMenuDate, () => feature.setDayWindowMenuDate(null)],
     habitDay: [feature.habitDayPopup, () => feature.setHabitDayPopup(null)],
+    settings: [app.showSettings, () => app.setShowSettings(false)],
     help: [app.showHelpModal, () => app.setShowHelpModal(false)],
     notification: [sync.syncNotification, () => sync.setSyncNotification(null)],
   }

@@ -1,3 +1,5 @@
+import { type ReactNode, Suspense } from 'react'
+import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { useClassicKeys } from '../../editing'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
@@ -9,10 +11,11 @@ import { PhoneHomeTab } from './PhoneHomeTab'
 import { PhoneInboxTab } from './PhoneInboxTab'
 import { PhoneTabBar } from './PhoneTabBar'
 import { PhoneTimelineTab, useZoneNotice } from './PhoneTimelineTab'
+import { TabHeader } from './TabHeader'
 import { usePhonePlaces } from './usePhonePlaces'
 
 /** The classic layout on phones and in narrow windows: one thing at a time. */
-export function PhoneClassicShell() {
+export function PhoneClassicShell({ settings }: { settings: ReactNode }) {
   const { mobileActiveTab, setMobileActiveTab } = useAppContext()
   const zoneNotice = useZoneNotice()
   useClassicKeys()
@@ -32,11 +35,24 @@ export function PhoneClassicShell() {
           {mobileActiveTab === 'tolvane' && <PhoneHomeTab />}
           {mobileActiveTab === 'timeline' && <PhoneTimelineTab zoneNotice={zoneNotice} />}
           {mobileActiveTab === 'inbox' && <PhoneInboxTab />}
+          {mobileActiveTab === 'settings' && <SettingsTab>{settings}</SettingsTab>}
         </main>
         <PhoneTabBar />
       </div>
       <BackClosesDialogs />
       <PhoneBottomSheets />
     </MainShell>
+  )
+}
+
+function SettingsTab({ children }: { children: ReactNode }) {
+  const { t } = useTranslation()
+  return (
+    <>
+      <TabHeader className="justify-center">
+        <h1 className="text-lg font-semibold">{t('common.settings')}</h1>
+      </TabHeader>
+      <Suspense>{children}</Suspense>
+    </>
   )
 }

@@ -1,11 +1,11 @@
-import { CalendarDays, House, Inbox, type LucideIcon } from 'lucide-react'
+import { CalendarDays, House, Inbox, type LucideIcon, Settings } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { countInbox, countOverdueToday } from './tabBadges'
 import { useKeyboardOffset } from './useKeyboardOffset'
 
 interface Tab {
-  tab: 'tolvane' | 'timeline' | 'inbox'
+  tab: 'tolvane' | 'timeline' | 'inbox' | 'settings'
   Icon: LucideIcon
   label: string
   badge?: string | number
@@ -16,7 +16,7 @@ interface Tab {
 /** Leads from one part of the phone's planner to the others. */
 export function PhoneTabBar() {
   const { t } = useTranslation()
-  const { mobileActiveTab, setMobileActiveTab, goToToday } = useAppContext()
+  const { mobileActiveTab, setMobileActiveTab, setMobileSettingsView, goToToday } = useAppContext()
   const { todayAgenda, thisMinute, filteredUnscheduledTasks } = useAppContext()
   const offset = useKeyboardOffset()
   const overdue = countOverdueToday(todayAgenda, thisMinute)
@@ -30,11 +30,13 @@ export function PhoneTabBar() {
       isUrgent: overdue > 0,
     },
     { tab: 'inbox', Icon: Inbox, label: t('settings.inbox'), badge: countInbox(filteredUnscheduledTasks) },
+    { tab: 'settings', Icon: Settings, label: t('common.settings') },
   ]
 
   function open(tab: Tab['tab']) {
     if (tab === 'timeline' && mobileActiveTab !== 'timeline') goToToday()
     setMobileActiveTab(tab)
+    if (tab !== 'settings') setMobileSettingsView('main')
   }
   return (
     <nav

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { AddTaskButton } from '../../editing'
 import { toDateKey } from '../../lib/civilDate'
-import { deviceTimeZone } from '../../lib/timeZone'
+import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
 import { IconButton } from '../../ui/IconButton'
 import {
   BackToNow,
@@ -85,7 +85,7 @@ export function useZoneNotice(): ReactNode {
   const { t } = useTranslation()
   const { homeTimezone } = useAppContext()
   const [isDismissed, setDismissed] = useState(false)
-  if (isDismissed || deviceTimeZone() === homeTimezone) return null
+  if (isDismissed || isSameTimeZone(deviceTimeZone(), homeTimezone)) return null
   return (
     <p className="flex shrink-0 items-center gap-2 border-b bg-gold/15 pl-3 text-sm">
       <span className="grow">Device timezone differs from home ({homeTimezone.replaceAll('_', ' ')})</span>

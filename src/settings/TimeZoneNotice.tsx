@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../core'
+import { deviceTimeZone, isSameTimeZone } from '../lib/timeZone'
+
+/** Says that the device is elsewhere than at home. */
+export function TimeZoneNotice({ children }: { children: ReactNode }) {
+  const { t } = useTranslation()
+  const { homeTimezone } = useAppContext()
+  const device = deviceTimeZone()
+  if (isSameTimeZone(device, homeTimezone)) return null
+  const nameOf = (zone: string) => zone.replaceAll('_', ' ')
+  return (
+    <section className="rounded-md bg-gold/15 p-3">
+      <h3 className="font-semibold">{t('settings.timezoneMismatch')}</h3>
+      <p className="text-sm">
+        {t('settings.timezoneDevice')}: {nameOf(device)} · {t('settings.timezoneHome')}: {nameOf(homeTimezone)}
+      </p>
+      {children}
+    </section>
+  )
+}

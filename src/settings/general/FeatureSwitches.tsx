@@ -1,0 +1,55 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { Switch } from '../../ui/Switch'
+import { SettingsGroup } from '../SettingsGroup'
+
+/** Switching on what is optional is one of the first steps. */
+export function useFeatureSwitch(set: (isOn: boolean) => void) {
+  const { markOnboardingStep } = useAppContext()
+  return (isOn: boolean) => {
+    set(isOn)
+    if (isOn) markOnboardingStep('hasEnabledOptionalFeature')
+  }
+}
+
+export function GoalsSwitch() {
+  const { t } = useTranslation()
+  const { goalsProjectsEnabled, setGoalsProjectsEnabled } = useFeatureContext()
+  return (
+    <SettingsGroup title={t('settings.goalsProjects')}>
+      <Switch
+        label={t('settings.enableGoalsProjects')}
+        checked={goalsProjectsEnabled}
+        onChange={useFeatureSwitch(setGoalsProjectsEnabled)}
+      />
+    </SettingsGroup>
+  )
+}
+
+export function RoutinesSwitch() {
+  const { t } = useTranslation()
+  const { routinesEnabled, setRoutinesEnabled } = useFeatureContext()
+  return (
+    <SettingsGroup title={t('settings.routines')}>
+      <Switch
+        label={t('settings.enableRoutines')}
+        checked={routinesEnabled}
+        onChange={useFeatureSwitch(setRoutinesEnabled)}
+      />
+    </SettingsGroup>
+  )
+}
+
+export function HabitsSwitch() {
+  const { t } = useTranslation()
+  const { habitsEnabled, setHabitsEnabled } = useFeatureContext()
+  return (
+    <SettingsGroup title={t('settings.habitTracking')}>
+      <Switch
+        label={t('settings.enableHabitTracking')}
+        checked={habitsEnabled}
+        onChange={useFeatureSwitch(setHabitsEnabled)}
+      />
+    </SettingsGroup>
+  )
+}

@@ -1,0 +1,26 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { TextField } from '../../ui/TextField'
+import { SettingsGroup } from '../SettingsGroup'
+import type { SettingsPlace } from '../settingsPage'
+import { useCommittedText } from './useCommittedText'
+
+export function FollowUpTag({ place }: { place: SettingsPlace }) {
+  const { t } = useTranslation()
+  const { followUpTag, setFollowUpTag } = useAppContext()
+  const field = useCommittedText(followUpTag && `#${followUpTag}`, setFollowUpTag)
+  return (
+    <SettingsGroup title={t('followUp.settingTitle')}>
+      <TextField
+        id={place === 'phone' ? 'follow-up-tag-mobile' : 'follow-up-tag'}
+        label={t('followUp.settingLabel')}
+        placeholder={t('followUp.settingPlaceholder')}
+        hint={t('followUp.settingHint')}
+        autoCapitalize="none"
+        autoCorrect="off"
+        spellCheck={false}
+        {...field}
+      />
+    </SettingsGroup>
+  )
+}

@@ -1,0 +1,65 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { desktopBridge } from '../../platform/bridges'
+import { readText, removeText, writeText } from '../../platform/localStore'
+import { Button } from '../../ui/Button'
+import { TextField } from '../../ui/TextField'
+import { hotkeyOf } from '../hotkeys'
+import { SettingsGroup } from '../SettingsGroup'
+
+interface HotkeyFieldProps {
+  label: string
+  storageKey: string
+  operation: 'setGlobalHotkey' | 'setMainWindowHotkey'
+}
+
+/** Takes the next combination that is pressed in it. */
+function HotkeyField({ label, storageKey, operation }: HotkeyFieldProps) {
+  const { t } = useTranslation()
+  const [hotkey, setHotkey] = useState(() => readText(storageKey) ?? '')
+
+  function store(next: string) {
+    if (next) writeText(storageKey, next)
+    else removeText(storageKey)
+    setHotkey(next)
+    desktopBridge()?.[operation]?.(next)
+  }
+  return (
+    <TextField
+      label={label}
+      placeholder={t('settings.globalShortcutsPlaceholder')}
+      readOnly
+      value={hotkey}
+      onKeyDown={event => {
+        const pressed = hotkeyOf(event.nativeEvent)
+        if (!pressed) return
+        event.preventDefault()
+        event.stopPropagation()
+        store(pressed)
+        event.currentTarget.blur()
+      }}
+      end={
+        hotkey && (
+          <Button look="text" onClick={() => store('')}>
+            {t('common.clear')}
+          </Button>
+        )
+      }
+    />
+  )
+}
+
+/** Keys that the desktop shell hears while other programs are in front. */
+export function GlobalShortcuts() {
+  const { t } = useTranslation()
+  return (
+    <SettingsGroup title={t('settings.globalShortcuts')}>
+      <HotkeyField label={t('settings.globalShortcutsHint')} storageKey="tl-tray-hotkey" operation="setGlobalHotkey" />
+      <HotkeyField
+        label={t('settings.globalShortcutsMainWindowHint')}
+        storageKey="tl-main-window-hotkey"
+        operation="setMainWindowHotkey"
+      />
+    </SettingsGroup>
+  )
+}

@@ -1,0 +1,45 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import {
+  changeUiLanguage,
+  languageDisplayName,
+  pushAndroidAppLocale,
+  resolveUiLanguage,
+  supportedLanguages,
+} from '../../core'
+import { SelectField } from '../../ui/SelectField'
+
+/** Each language by its own name. With a single one there is nothing to choose. */
+export function LanguagePicker({ id }: { id: string }) {
+  const { t, i18n } = useTranslation()
+  const [hasFailed, setFailed] = useState(false)
+  if (supportedLanguages.length < 2) return null
+
+  async function choose(language: string) {
+    setFailed(false)
+    try {
+      await changeUiLanguage(language)
+      // Only now: else a catalog that can't be fetched leaves shell and page in two languages.
+      pushAndroidAppLocale(language)
+    } catch (error) {
+      console.error('The language could not be loaded:', error)
+      setFailed(true)
+    }
+  }
+  return (
+    <div className="grid grid-cols-1 gap-1">
+      <SelectField
+        id={id}
+        label={t('settings.language')}
+        choices={supportedLanguages.map(language => ({ value: language, label: languageDisplayName(language) }))}
+        value={resolveUiLanguage(i18n.language)}
+        onChange={event => choose(event.target.value)}
+      />
+      {hasFailed && (
+        <p role="alert" className="text-sm text-red">
+          {t('settings.languageNotLoaded')}
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,14 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { Switch } from '../../ui/Switch'
+import { SettingsGroup } from '../SettingsGroup'
+
+export function SoundSwitch() {
+  const { t } = useTranslation()
+  const { soundEnabled, setSoundEnabled } = useAppContext()
+  return (
+    <SettingsGroup title={t('settings.sound')}>
+      <Switch label={t('settings.enableUISounds')} checked={soundEnabled} onChange={setSoundEnabled} />
+    </SettingsGroup>
+  )
+}

@@ -1,0 +1,41 @@
+import type { ParseKeys } from 'i18next'
+import { useTranslation } from 'react-i18next'
+import { type DesktopView, type PhoneView, useAppContext, type ViewScope, visibleViewsOf } from '../../core'
+import { Switch } from '../../ui/Switch'
+import { Setting } from '../SettingsGroup'
+
+interface ViewToggleListProps {
+  scope: ViewScope
+  views: (DesktopView | PhoneView)[]
+  labels: Partial<Record<DesktopView | PhoneView, ParseKeys>>
+  heading?: string
+  hasHint?: boolean
+}
+
+/** Which views this device offers. The last one that is listed and on stays on. */
+export function ViewToggleList({ scope, views, labels, heading, hasHint }: ViewToggleListProps) {
+  const { t } = useTranslation()
+  const { hiddenViews, setViewHidden } = useAppContext()
+  const shown = visibleViewsOf(views, hiddenViews[scope])
+  return (
+    <Setting
+      label={heading ?? t('settings.viewsOnDevice')}
+      hint={hasHint ? t('settings.viewsOnDeviceHint') : undefined}
+    >
+      <div className="grid grid-cols-2 gap-x-6">
+        {views.map(view => {
+          const isOn = shown.includes(view)
+          return (
+            <Switch
+              key={view}
+              label={t(labels[view] ?? 'common.timeline')}
+              checked={isOn}
+              disabled={isOn && shown.length === 1}
+              onChange={on => setViewHidden(scope, view, !on)}
+            />
+          )
+        })}
+      </div>
+    </Setting>
+  )
+}

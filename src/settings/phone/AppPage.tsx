@@ -1,0 +1,27 @@
+import { useTranslation } from 'react-i18next'
+import { PhoneViews } from '../general/DefaultViews'
+import { FollowUpTag } from '../general/FollowUpTag'
+import { InboxArchive } from '../general/InboxArchive'
+import { LanguagePicker } from '../general/LanguagePicker'
+import { HomeTimeZone } from '../general/Localization'
+import { WeatherPlace } from '../general/WeatherPlace'
+import { ZelvoPage } from '../general/ZelvoPage'
+import { SettingsGroup } from '../SettingsGroup'
+
+/** What is set once. What changes often stands as tiles in the menu. */
+export function AppPage() {
+  const { t } = useTranslation()
+  return (
+    <div className="divide-y *:py-5 *:first:pt-0">
+      <PhoneViews />
+      <LanguagePicker id="mobile-settings-language" />
+      <HomeTimeZone hint={t('settings.homeTimezoneDesc')} />
+      <SettingsGroup title={t('settings.location')} hint={t('settings.locationHelp')}>
+        <WeatherPlace />
+      </SettingsGroup>
+      <FollowUpTag place="phone" />
+      <ZelvoPage hint={t('settings.zelvoDefaultDesc')} />
+      <InboxArchive />
+    </div>
+  )
+}

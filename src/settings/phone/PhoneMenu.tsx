@@ -1,0 +1,74 @@
+import { ChevronRight, CircleHelp, type LucideIcon, SlidersHorizontal } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useContexts } from '../../core'
+import { Button } from '../../ui/Button'
+import { SettingsMarkDot } from '../SettingsMarkDot'
+import type { SettingsMark, SettingsPage } from '../settingsPage'
+import { TimeZoneNotice } from '../TimeZoneNotice'
+import { QuickTiles } from './QuickTiles'
+
+interface RowProps {
+  Icon: LucideIcon
+  label: string
+  mark?: SettingsMark | null
+  onPress(): void
+}
+
+const Row = ({ Icon, label, mark, onPress }: RowProps) => (
+  <button
+    type="button"
+    onClick={onPress}
+    className="flex min-h-12 w-full items-center gap-3 px-4 text-left active:bg-well"
+  >
+    <Icon size={20} className="shrink-0 text-soft" />
+    <span className="grow">{label}</span>
+    {mark && <SettingsMarkDot {...mark} />}
+    <ChevronRight size={18} className="shrink-0 text-soft" />
+  </button>
+)
+
+const Group = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section className="grid grid-cols-1 gap-2">
+    <h2 className="px-1 text-sm font-semibold text-soft">{title}</h2>
+    <div className="divide-y overflow-hidden rounded-lg bg-surface shadow-card">{children}</div>
+  </section>
+)
+
+/** The first page of the phone's settings. */
+export function PhoneMenu({ pages }: { pages: SettingsPage[] }) {
+  const { t } = useTranslation()
+  const { setMobileSettingsView, setShowHelpModal } = useAppContext()
+  const contexts = useContexts()
+  const rowsOf = (group: 'sync' | 'more') =>
+    pages.flatMap(({ title, Icon, mark, phone }) =>
+      phone?.group === group
+        ? [
+            <Row
+              key={phone.view}
+              Icon={Icon}
+              label={t(title)}
+              mark={mark?.(contexts)}
+              onPress={() => setMobileSettingsView(phone.view)}
+            />,
+          ]
+        : [],
+    )
+  const syncRows = rowsOf('sync')
+  return (
+    <div className="grid grid-cols-1 gap-6">
+      <TimeZoneNotice>
+        <Button look="text" className="-ml-4" onClick={() => setMobileSettingsView('app')}>
+          {t('settings.fixInAppSettings')}
+        </Button>
+      </TimeZoneNotice>
+      <QuickTiles />
+      {syncRows.length > 0 && <Group title={t('settings.sync')}>{syncRows}</Group>}
+      <Group title={t('settings.more')}>
+        <Row Icon={SlidersHorizontal} label={t('settings.appSettings')} onPress={() => setMobileSettingsView('app')} />
+        {rowsOf('more')}
+        <Row Icon={CircleHelp} label={t('app.helpFeedback')} onPress={() => setShowHelpModal(true)} />
+      </Group>
+    </div>
+  )
+}

@@ -1,0 +1,56 @@
+import { ChevronLeft } from 'lucide-react'
+import { type ReactNode, Suspense } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useContexts } from '../../core'
+import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import type { SettingsPage } from '../settingsPage'
+import { AppPage } from './AppPage'
+import { PhoneMenu } from './PhoneMenu'
+
+/** The settings on a phone: a menu, of which each row opens a page. */
+export function PhoneSettings({ pages }: { pages: SettingsPage[] }) {
+  const { mobileSettingsView } = useAppContext()
+  const contexts = useContexts()
+  const offered = pages.filter(page => page.phone && (page.when?.(contexts) ?? true))
+  const open = offered.find(page => page.phone?.view === mobileSettingsView)
+  return (
+    <div className="min-h-0 grow overflow-y-auto overscroll-contain p-4 pb-8">
+      <div hidden={Boolean(open) || mobileSettingsView === 'app'}>
+        <PhoneMenu pages={offered} />
+      </div>
+      {mobileSettingsView === 'app' && (
+        <PhonePage>
+          <AppPage />
+        </PhonePage>
+      )}
+      {open && (
+        <PhonePage>
+          <Suspense>
+            <open.Page place="phone" />
+          </Suspense>
+        </PhonePage>
+      )}
+    </div>
+  )
+}
+
+/** Its first row and the system's Back lead to the menu. */
+function PhonePage({ children }: { children: ReactNode }) {
+  const { t } = useTranslation()
+  const { setMobileSettingsView } = useAppContext()
+  const leave = () => setMobileSettingsView('main')
+  useHistoryBackClose({ key: 'settingsPage', onClose: leave })
+  return (
+    <>
+      <button
+        type="button"
+        onClick={leave}
+        className="-mt-2 -ml-2 mb-2 flex min-h-touch items-center gap-1 rounded-md pr-3 font-medium text-accent"
+      >
+        <ChevronLeft size={20} />
+        {t('common.settings')}
+      </button>
+      {children}
+    </>
+  )
+}

@@ -1,0 +1,66 @@
+import { CalendarDays, Clock, Goal, type LucideIcon, Moon, Sun, Volume2, VolumeX } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { useFeatureSwitch } from '../general/FeatureSwitches'
+
+interface TileProps {
+  Icon: LucideIcon
+  /** Tells the present state in words. */
+  label: string
+  /** For what is on or off. */
+  isOn?: boolean
+  onPress(): void
+}
+
+const Tile = ({ Icon, label, isOn, onPress }: TileProps) => (
+  <button
+    type="button"
+    aria-pressed={isOn}
+    onClick={onPress}
+    className="grid min-h-20 content-center justify-items-center gap-1.5 rounded-lg bg-surface p-2 text-center text-sm/5 shadow-card active:bg-well"
+  >
+    <Icon size={22} className={isOn ? 'text-green' : 'text-soft'} />
+    {label}
+  </button>
+)
+
+/** The settings that change often, one press each. */
+export function QuickTiles() {
+  const { t } = useTranslation()
+  const { use24HourClock, setUse24HourClock, weekStartDay, setWeekStartDay } = useAppContext()
+  const { soundEnabled, setSoundEnabled, darkMode, setDarkMode } = useAppContext()
+  const { goalsProjectsEnabled, setGoalsProjectsEnabled } = useFeatureContext()
+  const switchGoals = useFeatureSwitch(setGoalsProjectsEnabled)
+  return (
+    <div className="grid grid-cols-3 gap-2">
+      <Tile
+        Icon={Clock}
+        label={t(use24HourClock ? 'settings.clock24h' : 'settings.clock12h')}
+        onPress={() => setUse24HourClock(!use24HourClock)}
+      />
+      <Tile
+        Icon={CalendarDays}
+        label={t(weekStartDay === 0 ? 'settings.weekStartSun' : 'settings.weekStartMon')}
+        onPress={() => setWeekStartDay(weekStartDay === 0 ? 1 : 0)}
+      />
+      <Tile
+        Icon={soundEnabled ? Volume2 : VolumeX}
+        label={t(soundEnabled ? 'settings.soundOn' : 'settings.soundOff')}
+        isOn={soundEnabled}
+        onPress={() => setSoundEnabled(!soundEnabled)}
+      />
+      {/* As in the header: it names the look that a press leads to. */}
+      <Tile
+        Icon={darkMode ? Sun : Moon}
+        label={t(darkMode ? 'settings.lightMode' : 'settings.darkMode')}
+        onPress={() => setDarkMode(!darkMode)}
+      />
+      <Tile
+        Icon={Goal}
+        label={t(goalsProjectsEnabled ? 'settings.goalsOn' : 'settings.goalsOff')}
+        isOn={goalsProjectsEnabled}
+        onPress={() => switchGoals(!goalsProjectsEnabled)}
+      />
+    </div>
+  )
+}

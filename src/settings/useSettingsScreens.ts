@@ -1,0 +1,52 @@
+import { useCommands, useSharedState } from '../core'
+
+const sections = [
+  'cloudSync',
+  'calSync',
+  'multiUser',
+  'ai',
+  'obsidian',
+  'trmnl',
+  'todoist',
+  'localIntegrations',
+  'intent',
+  'automationIntents',
+] as const
+export type SettingsSectionKey = (typeof sections)[number]
+
+export type MobileSettingsView =
+  | 'main'
+  | 'app'
+  | 'notifications'
+  | 'backups'
+  | 'ai'
+  | 'cloudsync'
+  | 'obsidian'
+  | 'intent'
+  | 'frames'
+  | 'habits'
+  | 'routines'
+  | 'multiUser'
+  | 'todoist'
+  | 'localIntegrations'
+
+/** Which settings are open: the dialog, its sections, the phone's page. Not stored, but kept from one visit to the next. */
+export function useSettingsScreens() {
+  const [showSettings, setShowSettings] = useSharedState(false)
+  const [mobileSettingsView, setMobileSettingsView] = useSharedState<MobileSettingsView>('main')
+  const [collapsedSettings, setCollapsedSettings] = useSharedState(
+    () => Object.fromEntries(sections.map(key => [key, true])) as Record<SettingsSectionKey, boolean>,
+  )
+  const commands = useCommands({
+    toggleSettingsSection: (key: SettingsSectionKey) =>
+      setCollapsedSettings(collapsed => ({ ...collapsed, [key]: !collapsed[key] })),
+  })
+  return {
+    showSettings,
+    setShowSettings,
+    mobileSettingsView,
+    setMobileSettingsView,
+    collapsedSettings,
+    ...commands,
+  }
+}
