@@ -14,6 +14,7 @@ import { useGoalsProjects } from '../goals'
 import { overlayEventNotes, useCalendarSyncState } from '../integrations'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useFocusLog, useFrames, useHabits, useRoutines } from '../routines'
+import { useUpdateCheck } from '../settings/update/useUpdateCheck'
 import { useSettings } from '../settings/useSettings'
 import { useSettingsScreens } from '../settings/useSettingsScreens'
 import { useInboxAutoArchive, useProjectFilter } from '../shells'
@@ -38,6 +39,7 @@ export function usePlanner() {
   const [syncNotification, setSyncNotification] = useSharedState<SyncNotification | null>(null)
 
   const settingsScreens = useSettingsScreens()
+  const updates = useUpdateCheck()
   const settings = useSettings({ t, language: i18n.language })
   const household = useHousehold()
   const openViews = useOpenViews(settings)
@@ -135,6 +137,7 @@ export function usePlanner() {
       dataLoaded,
       ...settings,
       ...settingsScreens,
+      ...updates,
       ...projectFilter,
       ...openViews,
       ...sounds,

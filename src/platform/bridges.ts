@@ -89,6 +89,8 @@ export type PhoneBridge = Partial<PhoneRecords & PhoneOperations>
 export type DesktopBridge = Partial<DesktopOperations> & {
   isDesktopShell?: boolean
   platform?: string
+  /** Installed from the platform's store. */
+  isMAS?: boolean
   obsidian?: { openNote?(note: string): void }
 }
 

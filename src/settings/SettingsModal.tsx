@@ -18,6 +18,7 @@ import { HeaderWeather } from './general/WeatherPlace'
 import { SettingsSection } from './SettingsSection'
 import type { SettingsPage } from './settingsPage'
 import { TimeZoneNotice } from './TimeZoneNotice'
+import { UpdateBanner } from './update/UpdateBanner'
 
 interface Block {
   when?(contexts: Contexts): boolean
@@ -65,7 +66,8 @@ export function SettingsModal({ pages }: { pages: SettingsPage[] }) {
         {t('settings.title')}
       </h2>
       <div className="min-h-0 grow overflow-y-auto overscroll-contain px-6">
-        <div className="mt-4 empty:hidden">
+        <div className="mt-4 grid gap-3 empty:hidden">
+          <UpdateBanner />
           <TimeZoneNotice>
             <p className="text-sm">{t('settings.timezoneMismatchHint')}</p>
           </TimeZoneNotice>

@@ -4,15 +4,17 @@ import { useAppContext } from '../../core'
 import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
 import { IconButton } from '../../ui/IconButton'
 
-/** A dot tells of what waits there: on a journey, on tablets, that the device is in another time zone. */
+/** Its dot tells of a newer version and, on tablets, that the device is in another time zone than at home. */
 function SettingsButton() {
   const { t } = useTranslation()
-  const { setShowSettings, isTablet, homeTimezone } = useAppContext()
+  const { setShowSettings, updateInfo, isTablet, homeTimezone } = useAppContext()
   const isAway = isTablet && !isSameTimeZone(deviceTimeZone(), homeTimezone)
   return (
     <IconButton label={t('common.settings')} className="relative" onClick={() => setShowSettings(true)}>
       <Settings size={20} />
-      {isAway && <span className="absolute top-2 right-2 size-2 rounded-full bg-gold" />}
+      {(updateInfo || isAway) && (
+        <span className={`absolute top-2 right-2 size-2 rounded-full ${updateInfo ? 'bg-red' : 'bg-gold'}`} />
+      )}
     </IconButton>
   )
 }
