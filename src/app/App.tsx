@@ -11,6 +11,7 @@ import { useUISounds } from '../core/useUISounds'
 import { useDailyContent } from '../dailyContent/useDailyContent'
 import { useEditing } from '../editing'
 import { useGoalsProjects } from '../goals'
+import { useGoalsSpace } from '../goalsSpace/useGoalsSpace'
 import { overlayEventNotes, useCalendarSyncState } from '../integrations'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useFocusLog, useFrames, useHabits, useRoutines } from '../routines'
@@ -54,6 +55,7 @@ export function usePlanner() {
   const tasks = useMemo(() => overlayEventNotes(lists.tasks, settings.eventNotes), [lists.tasks, settings.eventNotes])
 
   const goals = useGoalsProjects()
+  const goalsSpace = useGoalsSpace()
   const habits = useHabits({ today, owner: household.hrViewUserSyncId, ...sounds })
   const routines = useRoutines({ today, ...sounds })
   const frames = useFrames()
@@ -162,7 +164,17 @@ export function usePlanner() {
       fetchWeather: weather.fetchWeather,
       fetchAllDailyContent: dailyContent.fetchAllDailyContent,
     },
-    feature: { ...household, ...goals, ...habits, ...routines, ...frames, ...focusLog, ...reminders, ...dayWindows },
+    feature: {
+      ...household,
+      ...goals,
+      ...goalsSpace,
+      ...habits,
+      ...routines,
+      ...frames,
+      ...focusLog,
+      ...reminders,
+      ...dayWindows,
+    },
   }
 }
 

@@ -248,3 +248,6 @@ export function computeVisibleDateRange({
   const todayKey = toDateKey(today)
   return { rangeStart: shown[0] ?? todayKey, rangeEnd: shown.at(-1) ?? todayKey }
 }
+
+/** In calendar days, negative for a past date; null without one. */
+export const daysUntil = (date: string | undefined, today: string) => (date ? dayNumber(date) - dayNumber(today) : null)

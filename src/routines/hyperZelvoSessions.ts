@@ -77,6 +77,16 @@ function nextSessionDate(config: HyperZelvoSessionConfig, now: Date): string | u
   return undefined
 }
 
+/** The session that a project waits for; null while its sessions are off, or when none is left. */
+export function nextHyperZelvoSession(
+  project: SessionProject,
+  now: Date,
+): Pick<HyperZelvoSession, 'date' | 'isOverdue'> | null {
+  const config = sessionConfigOf(project)
+  const date = config?.enabled ? nextSessionDate(config, now) : undefined
+  return config && date ? { date, isOverdue: hasPassed(config, date, now) } : null
+}
+
 /** The sessions to show on a date, in the order of the projects. */
 export function hyperZelvoSessionsForDate<P extends SessionProject>(
   projects: P[],
@@ -86,9 +96,10 @@ export function hyperZelvoSessionsForDate<P extends SessionProject>(
   return projects.flatMap(project => {
     const config = sessionConfigOf(project)
     if (!config?.enabled) return []
-    const isNext = project.status !== 'archived' && nextSessionDate(config, now) === date
+    const next = project.status === 'archived' ? null : nextHyperZelvoSession(project, now)
+    const isNext = next?.date === date
     if (!isNext && !config.completions?.some(completion => completion.date === date)) return []
-    return { project, date, isCompleted: !isNext, isOverdue: isNext && hasPassed(config, date, now) }
+    return { project, date, isCompleted: !isNext, isOverdue: isNext && next.isOverdue }
   })
 }
 

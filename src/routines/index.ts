@@ -18,6 +18,7 @@ export {
   type HyperZelvoSessionConfig,
   hyperZelvoSessionsForDate,
   isHyperZelvoSessionReachable,
+  nextHyperZelvoSession,
   sessionConfigOf,
   sessionSpan,
 } from './hyperZelvoSessions'

@@ -21,7 +21,20 @@ export {
   titleOnlyWikiLink,
 } from './notesLinks'
 export { localizeNoteText, retranslateTemplate, translatedNoteTemplate } from './noteTemplate'
-export { draftNewProjectTask, groupProjectsByGoal, isProjectStalled, newProjectId } from './projectTasks'
+export {
+  appendCompletedTaskIds,
+  projectCardRows,
+  sendProjectTaskToBottom,
+  sortByProjectOrder,
+  topProjectOrder,
+} from './projectTaskOrder'
+export {
+  draftNewProjectTask,
+  groupProjectsByGoal,
+  isProjectStalled,
+  newProjectId,
+  reorderProjectTasks,
+} from './projectTasks'
 export type { NewTask, TitleChip } from './quickEntry/draft'
 export type { Suggestion } from './quickEntry/suggestions'
 export { formatClock12 } from './quickEntry/words'

@@ -1,5 +1,5 @@
 import { type Goal, goalProgress, type Project, projectProgress } from '../../goals'
-import { addDays, minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
+import { addDays, daysUntil, minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import type { RoutineCompletions } from '../../lib/routineItems'
 import { taskColorHex } from '../../lib/taskColors'
 import { displayTitle, titleWikiLinks } from '../../lib/titleText'
@@ -13,7 +13,7 @@ import {
 } from '../../routines'
 import { type AgendaItem, isImportedEvent, type Task, type TaskId, tasksOn, type VisibilityTest } from '../../tasks'
 import { habitState } from '../habitState'
-import { countTasks, daysUntil, percent, tasksByPlan } from '../panel/goalRows'
+import { countTasks, percent, tasksByPlan } from '../panel/goalRows'
 
 // The day as the main window tells it to the desktop shell, whose menu bar and widgets draw it.
 

@@ -1,5 +1,5 @@
-import { type Goal, goalProgress, type Project, projectProgress } from '../../goals'
-import { dayNumber } from '../../lib/civilDate'
+import { type Goal, goalProgress, type Project, projectProgress, sortProjectsBySortOrder } from '../../goals'
+import { daysUntil } from '../../lib/civilDate'
 import { indexByProject, type Task, type VisibilityTest } from '../../tasks'
 
 // How far the user's goals have come, in whole percent.
@@ -12,9 +12,6 @@ export interface GoalLists {
 }
 
 export const percent = (fraction: number) => Math.round(fraction * 100)
-
-/** In calendar days, negative for a past date. */
-export const daysUntil = (date: string | undefined, today: string) => (date ? dayNumber(date) - dayNumber(today) : null)
 
 export const openProjectsOf = (goal: Goal, projects: Project[]) =>
   projects.filter(project => project.goalId === goal.id && project.status !== 'archived')
@@ -49,12 +46,10 @@ export function goalRows({ goals, ...lists }: GoalLists, isVisible: VisibilityTe
       goal,
       progressPct: percent(goalProgress(goal.id, projects, ofGoal(goal))),
       daysLeft: daysUntil(goal.targetDate, today),
-      projectBars: openProjectsOf(goal, projects)
-        .sort((a, b) => (a.sortOrder ?? 0) - (b.sortOrder ?? 0))
-        .flatMap(project => {
-          const progress = projectProgress(project.id, ofProject(project))
-          return progress === null ? [] : { id: project.id, progress: percent(progress) }
-        }),
+      projectBars: sortProjectsBySortOrder(openProjectsOf(goal, projects)).flatMap(project => {
+        const progress = projectProgress(project.id, ofProject(project))
+        return progress === null ? [] : { id: project.id, progress: percent(progress) }
+      }),
     }))
     .sort((a, b) => (a.daysLeft ?? Number.MAX_VALUE) - (b.daysLeft ?? Number.MAX_VALUE))
 }

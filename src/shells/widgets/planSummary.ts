@@ -1,8 +1,9 @@
-import { type Goal, goalProgress, type Project } from '../../goals'
+import { type Goal, goalProgress, type Project, sortProjectsBySortOrder } from '../../goals'
+import { daysUntil } from '../../lib/civilDate'
 import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
-import type { Task } from '../../tasks'
-import { countTasks, daysUntil, openProjectsOf, percent, tasksByPlan } from '../panel/goalRows'
+import { sortByProjectOrder, type Task } from '../../tasks'
+import { countTasks, openProjectsOf, percent, tasksByPlan } from '../panel/goalRows'
 
 // The user's goals and projects, as the phone's widgets list them.
 
@@ -18,8 +19,6 @@ interface PlanInput {
 
 const openFirst = (a: { completed?: boolean }, b: { completed?: boolean }) =>
   Number(a.completed ?? false) - Number(b.completed ?? false)
-
-const byPlace = (a: number | undefined, b: number | undefined) => (a ?? Number.MAX_VALUE) - (b ?? Number.MAX_VALUE)
 
 function projectFigures({ id, title, status }: Project, tasks: Task[]) {
   const { totalTasks, completedTasks } = countTasks(tasks)
@@ -39,15 +38,14 @@ export function buildGoalsProjectsSummary({ goals, projects, tasks, unscheduledT
   const waiting = tasksByPlan({ projects, tasks: unscheduledTasks })
   const tasksOf = (project: Project) => [
     ...scheduled.ofProject(project).toSorted((a, b) => (a.date ?? '').localeCompare(b.date ?? '')),
-    ...waiting.ofProject(project).toSorted((a, b) => byPlace(a.projectOrder, b.projectOrder)),
+    ...sortByProjectOrder(waiting.ofProject(project)),
   ]
   return {
     allGoals: goals
       .filter(goal => goal.status === 'active')
       .map(goal => {
-        const ofGoal = openProjectsOf(goal, projects).sort(
-          (a, b) =>
-            Number(a.status === 'completed') - Number(b.status === 'completed') || byPlace(a.sortOrder, b.sortOrder),
+        const ofGoal = sortProjectsBySortOrder(openProjectsOf(goal, projects)).sort(
+          (a, b) => Number(a.status === 'completed') - Number(b.status === 'completed'),
         )
         const tasksOfGoal = ofGoal.flatMap(tasksOf)
         return {
