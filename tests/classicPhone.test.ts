@@ -446,7 +446,7 @@ test('the tabs count what waits, and a project chosen at home narrows the timeli
     'dar-adarave-projects': [{ id: 'p', title: 'Kitchen', status: 'active' }],
     'dar-adarave-mobile-default-view': 'grid',
   })
-  await expect(page.getByRole('navigation').getByRole('button')).toHaveText(['ZELVO', '9+Timeline', '12Inbox'])
+  await expect(page.getByRole('navigation').getByRole('button')).toHaveText(['ZELVO', '9+Timeline', '12Inbox', 'Settings'])
   await page.getByRole('button', { name: 'Kitchen' }).dispatchEvent('click')
   await openTab(page, 'Timeline')
   await expect(page.locator('[data-task-id]')).toHaveText([/Choose tiles/])
