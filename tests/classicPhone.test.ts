@@ -190,6 +190,9 @@ test('a routine blocks a drop, and its own move is no step to undo', async ({ pa
   await blocked.up()
 
   await rowOf(page, 'Call Anna').getByRole('button', { name: 'Mark complete' }).tap()
+  // Its notice covers no button.
+  await expect(page.getByText('Task completed')).toBeVisible()
+  await page.getByRole('button', { name: 'New scheduled task' }).tap({ trial: true })
   await (await carry(page, rowOf(page, 'Stretch'), await middleOf(rowOf(page, 'Write the report')))).up()
   await expect.poll(() => readStored(page, 'dar-adarave-today-routines')).toMatchObject([{ startTime: '14:00' }])
   await expect(page.getByRole('button', { name: 'Stretch' })).toHaveAttribute('aria-pressed', 'false')
@@ -446,7 +449,12 @@ test('the tabs count what waits, and a project chosen at home narrows the timeli
     'dar-adarave-projects': [{ id: 'p', title: 'Kitchen', status: 'active' }],
     'dar-adarave-mobile-default-view': 'grid',
   })
-  await expect(page.getByRole('navigation').getByRole('button')).toHaveText(['ZELVO', '9+Timeline', '12Inbox', 'Settings'])
+  await expect(page.getByRole('navigation').getByRole('button')).toHaveText([
+    'ZELVO',
+    '9+Timeline',
+    '12Inbox',
+    'Settings',
+  ])
   await page.getByRole('button', { name: 'Kitchen' }).dispatchEvent('click')
   await openTab(page, 'Timeline')
   await expect(page.locator('[data-task-id]')).toHaveText([/Choose tiles/])

@@ -37,6 +37,7 @@ test.describe('a new visitor', () => {
       await tap('恢复')
       await tap('关闭')
       await tap('今日')
+      await tap('后一天')
       await expect(rows(page)).toContainText('给爸爸打电话')
     })
 

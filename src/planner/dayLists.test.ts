@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { Project } from '../goals'
 import { indexBy } from '../lib/longLists'
 import type { Task } from '../tasks'
-import { dayList, indexDeadlines, notesList, overdueList, planProgress, plansOfPeriod, workingTasks } from './dayLists'
+import { dayList, indexDeadlines, overdueList, planProgress, plansOfPeriod, workingTasks } from './dayLists'
 
 const task = (id: string, fields: Partial<Task> = {}): Task => ({ id, title: id, ...fields })
 const idsOf = (list: { id: unknown }[]) => list.map(({ id }) => id).join(' ')
@@ -23,20 +23,17 @@ it('puts what is due below what is planned', () => {
   expect(idsOf(dayList(tasks.slice(0, 3), indexDeadlines(inbox), '2025-03-02'))).toBe('past done due')
 })
 
-it('finds open tasks of past days by their date, else by their deadline', () => {
-  expect(idsOf(overdueList(workingTasks(tasks, inbox), '2025-03-03'))).toBe('past due')
+it('puts what has an hour first, in the order of the day', () => {
+  const day = [
+    task('late', { startTime: '14:00' }),
+    task('whole day', { startTime: '00:00', isAllDay: true }),
+    task('early', { startTime: '9:30' }),
+  ]
+  expect(idsOf(dayList(day, new Map(), '2025-03-02'))).toBe('early late whole day')
 })
 
-it('lists notes with the pinned ones first', () => {
-  const lastModified = ''
-  const notes = {
-    '2025-03-01': 'One',
-    '2025-03-02': { text: 'Two', lastModified },
-    '2025-03-03': { text: '', lastModified, deleted: true },
-  }
-  const pinned = { '2025-03-01': { pinned: true } }
-  expect(notesList(notes, pinned).map(note => note.text)).toEqual(['One', 'Two'])
-  expect(notesList(notes, {}).map(note => note.text)).toEqual(['Two', 'One'])
+it('finds open tasks of past days by their date, else by their deadline', () => {
+  expect(idsOf(overdueList(workingTasks(tasks, inbox), '2025-03-03'))).toBe('past due')
 })
 
 it('files a plan without a target date under the local day on which it was made', () => {

@@ -1,8 +1,8 @@
 import { goalProgress, type Project, projectProgress } from '../goals'
-import { toDateKey } from '../lib/civilDate'
+import { timeToMinutes, toDateKey } from '../lib/civilDate'
 import { indexBy, listFilter } from '../lib/longLists'
-import { dailyNoteText, type Task, uncompleted } from '../tasks'
-import type { DayNotes, JournalMeta, PlanMeta } from './shellRecords'
+import { type Task, uncompleted } from '../tasks'
+import type { PlanMeta } from './shellRecords'
 
 // What the pages list. Indexes are made once per change of a list, since the calendar asks for 42 days at a time.
 
@@ -25,27 +25,21 @@ export const openInboxCount = (unscheduledTasks: Task[]): number =>
 export const indexDeadlines = (unscheduledTasks: Task[]): Index<Task> =>
   indexBy(unscheduledTasks, task => (task.archived ? null : task.deadline))
 
-/** A day's scheduled tasks and occurrences, and what of the inbox is due on it. */
-export const dayList = (scheduled: Task[], deadlines: Index<Task>, date: string): Task[] => [
-  ...scheduled.filter(task => !task.isExample && !task.imported),
-  ...(deadlines.get(date) ?? []),
-]
+/** "HH:MM"; empty for a task of the whole day. */
+export const startTimeOf = (task: Task) => (!task.isAllDay && task.startTime) || ''
+
+/** A day's scheduled tasks and occurrences, those with an hour first, and what of the inbox is due on it. */
+export function dayList(scheduled: Task[], deadlines: Index<Task>, date: string): Task[] {
+  const own = scheduled.filter(task => !task.isExample && !task.imported)
+  const timed = own.filter(startTimeOf).sort((a, b) => timeToMinutes(a.startTime) - timeToMinutes(b.startTime))
+  return [...timed, ...own.filter(task => !startTimeOf(task)), ...(deadlines.get(date) ?? [])]
+}
 
 export function overdueList(tasks: Task[], today: string): Task[] {
   return uncompleted(tasks).filter(task => {
     const due = task.date || task.deadline
     return due && due < today
   })
-}
-
-// Notes
-
-/** The days with a note: pinned ones first, then the newest. */
-export function notesList(dailyNotes: DayNotes, journalMeta: JournalMeta) {
-  return Object.entries(dailyNotes)
-    .map(([date, note]) => ({ date, text: dailyNoteText(note), pinned: journalMeta[date]?.pinned === true }))
-    .filter(({ text }) => text !== '')
-    .sort((a, b) => Number(b.pinned) - Number(a.pinned) || b.date.localeCompare(a.date))
 }
 
 // Plans: yearly goals and monthly projects

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { Habit } from '../routines'
 import type { Task } from '../tasks'
+import { buildJournalEntries } from './journal/journalEntries'
 import {
   computeDayMarks,
   computePeriodStats,
@@ -57,7 +58,7 @@ describe('habits', () => {
 
 describe('marks of a day', () => {
   const marksOf = (tasks: Task[], habits: Habit[] = [], date = '2025-03-03') => {
-    const marks = computeDayMarks({ date, today: '2025-03-04', tasks, habits, habitLogs: {}, note: undefined })
+    const marks = computeDayMarks({ date, today: '2025-03-04', tasks, habits, habitLogs: {}, hasEntry: false })
     return Object.entries(marks).flatMap(([name, isSet]) => (isSet ? [name] : []))
   }
   it.each([
@@ -85,7 +86,7 @@ it('sums up a month and tells it in words', () => {
   const logs = { '2025-03-01': { water: 2, gone: 1 }, '2025-03-02': { water: 0 }, '2025-02-28': { water: 1 } }
   const note = { text: 'One', lastModified: '' }
   const notes = { '2025-03-01': note, '2025-03-02': 'Two', '2025-03-03': { ...note, deleted: true } }
-  const stats = computePeriodStats(tasks, [habit()], logs, notes, '2025-03')
+  const stats = computePeriodStats(tasks, [habit()], logs, buildJournalEntries(notes, {}), '2025-03')
   expect(stats).toEqual({ total: 3, completed: 2, rate: 67, habitCheckins: 1, journals: 2 })
   expect(periodReviewText(stats, 59.6)).toBe(
     '这段时间安排了 3 件事，完成了 2 件（67%）。\n习惯打卡 1 次，留下了 2 篇随想，专注了 60 分钟。',

@@ -1,12 +1,9 @@
 import { addDays, dayAtNoon, toDateKey, weekdayOfDate, weekStartOf } from '../lib/civilDate'
 import { type Habit, type HabitLogs, habitCount } from '../routines'
 import type { Task } from '../tasks'
-import { dailyNoteText } from '../tasks'
-import type { DayNote, DayNotes } from './shellRecords'
+import type { JournalEntry } from './journal/journalEntries'
 
 // The small figures that the pages show, so that they agree from page to page.
-
-const hasText = (note: DayNote | undefined) => dailyNoteText(note).trim() !== ''
 
 /** Items of calendars and sample tasks count nowhere. */
 const isOwnTask = (task: Task) => !task.imported && !task.isExample
@@ -41,16 +38,17 @@ interface DayMarksInput {
   tasks: Task[]
   habits: Habit[]
   habitLogs: HabitLogs
-  note: DayNote | undefined
+  /** An entry of the journal is for this day. */
+  hasEntry: boolean
 }
 
-export function computeDayMarks({ date, today, tasks, habits, habitLogs, note }: DayMarksInput): DayMarks {
+export function computeDayMarks({ date, today, tasks, habits, habitLogs, hasEntry }: DayMarksInput): DayMarks {
   const hasOpenTask = tasks.some(task => !task.completed && isOwnTask(task))
   const hasMissedHabit = () => habitsDueOn(habits, date).some(habit => !isHabitDone(habit, habitLogs, date))
   return {
     overdue: date < today && (hasOpenTask || hasMissedHabit()),
     planned: tasks.some(task => !task.isExample),
-    journal: hasText(note),
+    journal: hasEntry,
     done: tasks.length > 0 && !hasOpenTask,
   }
 }
@@ -94,7 +92,7 @@ export function computePeriodStats(
   tasks: Task[],
   habits: Habit[],
   logs: HabitLogs,
-  notes: DayNotes,
+  entries: JournalEntry[],
   period: string,
 ): PeriodStats {
   const isInPeriod = (date: string) => date.startsWith(period)
@@ -108,7 +106,7 @@ export function computePeriodStats(
     completed,
     rate: ofPeriod.length ? Math.round((completed / ofPeriod.length) * 100) : 0,
     habitCheckins: checkins.length,
-    journals: Object.keys(notes).filter(date => isInPeriod(date) && hasText(notes[date])).length,
+    journals: entries.filter(({ date }) => isInPeriod(date)).length,
   }
 }
 

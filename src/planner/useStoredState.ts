@@ -33,7 +33,9 @@ function createStoredCell<T>(key: string, initial: T) {
 
   const set: StoredSetter<T> = next => {
     const previous = read()
-    const nextText = JSON.stringify(typeof next === 'function' ? (next as (previous: T) => T)(previous) : next)
+    const changed = typeof next === 'function' ? (next as (previous: T) => T)(previous) : next
+    if (changed === previous) return true
+    const nextText = JSON.stringify(changed)
     if (!isReadable && !setAside(key)) return false
     try {
       writeText(key, nextText)

@@ -3,16 +3,22 @@ import { createPortal } from 'react-dom'
 
 const areaId = 'toasts'
 
+interface ToastAreaProps {
+  /** A phone's page has a round button at its lower right, whose column stays free. */
+  besideButton: boolean
+  children: ReactNode
+}
+
 /**
  * Where all toasts stand, one above the other, clear of the phone's bottom bar. It stays in the page while it is empty:
  * screen readers only announce what comes into a region that they know.
  */
-export function ToastArea({ children }: { children: ReactNode }) {
+export function ToastArea({ besideButton, children }: ToastAreaProps) {
   return (
     <div
       id={areaId}
       role="status"
-      className="pointer-events-none fixed inset-x-3 bottom-6 z-toast grid justify-items-center gap-2 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))]"
+      className={`pointer-events-none fixed inset-x-3 bottom-6 z-toast grid justify-items-center gap-2 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))] ${besideButton ? 'max-desk:right-21' : ''}`}
     >
       {children}
     </div>

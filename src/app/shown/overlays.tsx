@@ -2,6 +2,7 @@ import { type ReactNode, Suspense } from 'react'
 import { useTranslation } from 'react-i18next'
 import { type Contexts, useContexts } from '../../core/contexts'
 import { later } from '../../core/later'
+import { pageParameters } from '../../core/pageParameters'
 import { Toast, ToastArea, ToastButton } from '../../ui/Toast'
 import { UndoToast } from '../undone/UndoToast'
 import { AppErrorBoundary } from './AppErrorBoundary'
@@ -70,7 +71,7 @@ const overlays: Overlay[] = [
 
 /** Dialogs leave the toast area for a layer of their own; what stays in it are toasts. */
 export const Overlays = () => (
-  <ToastArea>
+  <ToastArea besideButton={pageParameters.layout === 'classic'}>
     {overlays.map((overlay, index) => (
       <OpenOverlay key={index} {...overlay} />
     ))}

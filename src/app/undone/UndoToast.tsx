@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core/contexts'
+import { pageParameters } from '../../core/pageParameters'
 import { Toast, ToastButton } from '../../ui/Toast'
 
 /** The planner's short notices. One that offers to undo something stays while the pointer or the focus is on it. */
@@ -20,7 +21,8 @@ export function UndoToast() {
         actionable && (
           <>
             <ToastButton onClick={performUndo}>{t('shortcuts.undoAction')}</ToastButton>
-            {followUp && (
+            {/* Its form is the classic layout's. */}
+            {followUp && pageParameters.layout === 'classic' && (
               <ToastButton
                 data-follow-up-action
                 onClick={() => {

@@ -1,5 +1,5 @@
 import { Button } from '../../ui/Button'
-import { Dialog } from '../../ui/Dialog'
+import { PlannerDialog } from './PlannerDialog'
 
 interface ConfirmDialogProps {
   /** Names what is about to happen; the button that does it says the same. */
@@ -12,7 +12,7 @@ interface ConfirmDialogProps {
 /** Asks before something that can't be taken back. */
 export function ConfirmDialog({ title, question, onConfirm, onClose }: ConfirmDialogProps) {
   return (
-    <Dialog title={title} closeLabel="关闭" onClose={onClose}>
+    <PlannerDialog title={title} closeLabel="关闭" onClose={onClose}>
       <p>{question}</p>
       <div className="mt-6 flex flex-wrap justify-end gap-3">
         <Button onClick={onClose}>取消</Button>
@@ -26,6 +26,6 @@ export function ConfirmDialog({ title, question, onConfirm, onClose }: ConfirmDi
           {title}
         </Button>
       </div>
-    </Dialog>
+    </PlannerDialog>
   )
 }

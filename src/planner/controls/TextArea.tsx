@@ -1,11 +1,23 @@
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useState } from 'react'
 
 /** A field for whole sentences, which grows with them. It looks like the other fields, and wants a label of its own. */
 export function TextArea({ className = '', ...field }: ComponentProps<'textarea'>) {
+  const { value, defaultValue = '', maxLength = Number.POSITIVE_INFINITY } = field
+  const [typedLength, setTypedLength] = useState(String(defaultValue).length)
+  const length = value === undefined ? typedLength : String(value).length
   return (
-    <textarea
-      className={`field-sizing-content w-full resize-none rounded-md border border-edge bg-surface px-3 py-2 [text-wrap-style:stable] transition-colors focus:border-accent focus:outline-1 focus:outline-offset-0 focus:outline-accent ${className}`}
-      {...field}
-    />
+    <span className="grid gap-1">
+      <textarea
+        className={`field-sizing-content w-full resize-none rounded-md border border-edge bg-surface px-3 py-2 [text-wrap-style:stable] transition-colors focus:border-accent focus:outline-1 focus:outline-offset-0 focus:outline-accent ${className}`}
+        onInput={event => setTypedLength(event.currentTarget.value.length)}
+        {...field}
+      />
+      {/* Browsers cut what is too long without a word. */}
+      {length >= maxLength && (
+        <span role="status" className="text-sm text-red">
+          这里最多写 {maxLength.toLocaleString('zh-CN')} 字，超出的部分放不进来。
+        </span>
+      )}
+    </span>
   )
 }

@@ -11,6 +11,9 @@ export const withTexts =
 /** For the field that names a thing: to `required` alone, a space is a name. */
 export const nameField = { required: true, pattern: '.*\\S.*', autoComplete: 'off' }
 
+/** For fields of a day: a year typed as "26" is the year 26, in which nobody would ever look. */
+export const dateField = { type: 'date', min: '1900-01-01', max: '2199-12-31' }
+
 interface Choice {
   value: string | number
   label: string

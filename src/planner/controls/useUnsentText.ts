@@ -4,9 +4,12 @@ import { readSession, writeSession } from '../../platform/sessionStore'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 import { useBusyWhile } from './useBusyWhile'
 
+/** Where the window keeps what is typed into a form and not sent yet: each account has its own. */
+export const useUnsentKey = (field: string) => `hush-unsent:${useAccount().session?.user.id ?? 'guest'}:${field}`
+
 /** The text of a field that is sent by a button. The window keeps it over a change of page and a reload. */
 export function useUnsentText(field: string) {
-  const key = `hush-unsent:${useAccount().session?.user.id ?? 'guest'}:${field}`
+  const key = useUnsentKey(field)
   const [text, setText] = useState(() => readSession(key) ?? '')
   useBusyWhile(text.trim() !== '')
   useBeforeGone(() => writeSession(key, text || null))

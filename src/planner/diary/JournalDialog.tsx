@@ -1,15 +1,17 @@
 import { Moon, Pin, PinOff, Sun } from 'lucide-react'
-import { useState } from 'react'
+import type { FormEvent } from 'react'
 import { useAppContext } from '../../core'
-import { mergeText } from '../../lib/mergeText'
 import { dailyNoteText } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { Labelled } from '../../ui/Labelled'
 import { TextField } from '../../ui/TextField'
-import { withTexts } from '../controls/forms'
 import { TextArea } from '../controls/TextArea'
 import { ShellModal } from '../frame/ShellModal'
+import { recordOfDay } from '../journal/journalEntries'
+import { UnsavedDiaryNotice } from '../journal/UnsavedDiaryNotice'
+import { diaryFormOf } from '../journal/unsavedDiary'
 import { useShellNotes } from '../journal/useShellNotes'
+import { useUnsavedDiary } from '../journal/useUnsavedDiary'
 import type { DialogProps } from '../screen'
 import { useShell } from '../useShell'
 import { notSavedText } from '../useStoredState'
@@ -19,26 +21,25 @@ import { ShellJournalCard } from './ShellJournalCard'
 export function JournalDialog({ date }: DialogProps<'journal'>) {
   const { dailyNotes } = useAppContext()
   const { displayName, journalMeta, isJournalDark, setJournalDark, showShellToast } = useShell()
-  const { saveNoteWithMeta, turnJournalPin } = useShellNotes()
+  const { saveJournalEntry, turnJournalPin } = useShellNotes()
   const note = dailyNotes[date]
-  const meta = journalMeta[date] ?? {}
+  const meta = recordOfDay(journalMeta, date)
+  const entry = { ...meta, id: date, date, text: dailyNoteText(note), legacy: true }
+  const { draft, isLeftOver, change, drop, save } = useUnsavedDiary(diaryFormOf(entry, new Date()))
 
-  const stored = dailyNoteText(note)
-  /** Null while the field shows what is stored; `base` is what was stored when the typing began. */
-  const [typed, setTyped] = useState<{ text: string; base: string } | null>(null)
-
-  const save = withTexts(textOf => {
-    // Another window may have added to the note meanwhile.
-    const text = typed ? mergeText(typed.base, typed.text, stored) : stored
-    const isKept = saveNoteWithMeta(date, text, { city: textOf('city'), weather: textOf('weather') })
-    setTyped(null)
-    showShellToast(isKept ? '日记已保存。' : notSavedText)
-  })
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    save(entry.text ? entry : undefined, toSave => {
+      const isKept = saveJournalEntry(toSave) !== null
+      showShellToast(isKept ? '日记已保存。' : notSavedText)
+      return isKept
+    })
+  }
 
   return (
     <ShellModal title={`${displayName} · 日记`} wide>
       <p className="mb-3 text-soft tabular-nums">{date}</p>
-      <ShellJournalCard note={note} meta={meta} />
+      <ShellJournalCard date={date} note={note} meta={meta} />
       <div className="my-2 flex flex-wrap justify-center text-sm">
         <Button
           look="text"
@@ -54,32 +55,32 @@ export function JournalDialog({ date }: DialogProps<'journal'>) {
           {isJournalDark ? '浅色卡片' : '深色卡片'}
         </Button>
       </div>
-      <form onSubmit={save} className="grid grid-cols-1 gap-4">
+      <form onSubmit={submit} className="grid grid-cols-1 gap-4">
+        {isLeftOver && <UnsavedDiaryNotice onDrop={drop} />}
         <Labelled label="修改内容">
           <TextArea
-            name="text"
             rows={5}
             maxLength={20_000}
             placeholder="写下想留下的那一句…"
-            value={typed?.text ?? stored}
-            onChange={({ target }) => setTyped({ text: target.value, base: typed?.base ?? stored })}
+            value={draft.text}
+            onChange={event => change({ text: event.target.value })}
             className="max-h-80 min-h-36"
           />
         </Labelled>
         <div className="grid grid-cols-[2fr_3fr] gap-3 sm:grid-cols-2">
           <TextField
-            name="city"
             label="城市（可选）"
             maxLength={50}
             placeholder="例如：广州"
-            defaultValue={meta.city}
+            value={draft.city}
+            onChange={event => change({ city: event.target.value })}
           />
           <TextField
-            name="weather"
             label="当时的天气（可选）"
             maxLength={40}
             placeholder="例如：多云 · 30°C"
-            defaultValue={meta.weather}
+            value={draft.weather}
+            onChange={event => change({ weather: event.target.value })}
           />
         </div>
         <Button type="submit" look="primary">

@@ -6,12 +6,13 @@ import type { DayNote, JournalMetaRecord } from '../shellRecords'
 import { useShell } from '../useShell'
 
 interface ShellJournalCardProps {
+  date: string
   note: DayNote | undefined
   meta: JournalMetaRecord
 }
 
 /** A day's note as a signed card, by night or by day as the user has chosen for the journal. */
-export function ShellJournalCard({ note, meta }: ShellJournalCardProps) {
+export function ShellJournalCard({ date, note, meta }: ShellJournalCardProps) {
   const { profile, isJournalDark } = useShell()
   const createdAt = meta.createdAt || (typeof note === 'object' && note?.lastModified) || ''
   return (
@@ -30,7 +31,7 @@ export function ShellJournalCard({ note, meta }: ShellJournalCardProps) {
         )}
         <span className="flex items-center gap-1.5 tabular-nums">
           <Clock size={14} aria-hidden />
-          {createdAt ? formatEntryTime({ ...meta, createdAt }, dateAndTime) : '写下一句，留下这一刻'}
+          {createdAt ? formatEntryTime({ ...meta, date, createdAt }, dateAndTime) : '写下一句，留下这一刻'}
         </span>
       </footer>
     </article>

@@ -1,8 +1,6 @@
 import { ChevronRight, NotebookPen } from 'lucide-react'
-import { useMemo } from 'react'
-import { useAppContext } from '../../core'
 import { EmptyState } from '../controls/EmptyState'
-import { notesList } from '../dayLists'
+import { useEntryOpener, useJournalEntries } from '../journal/useJournalEntries'
 import { useShell } from '../useShell'
 
 /** The first characters, none of them cut in half. */
@@ -10,10 +8,10 @@ const beginningOf = (text: string) => [...text.slice(0, 300)].slice(0, 150).join
 
 /** What was written on the days of the selected year. */
 export function YearJournals() {
-  const { dailyNotes } = useAppContext()
-  const { selectedDay, journalMeta, openDialog } = useShell()
-  const notes = useMemo(() => notesList(dailyNotes, journalMeta), [dailyNotes, journalMeta])
-  if (notes.length === 0) {
+  const { selectedDay } = useShell()
+  const openEntry = useEntryOpener()
+  const entries = useJournalEntries()
+  if (entries.length === 0) {
     return (
       <div className="rounded-lg bg-surface py-6 shadow-card">
         <EmptyState icon={NotebookPen}>先去“今日”留下一点随想吧。</EmptyState>
@@ -22,21 +20,21 @@ export function YearJournals() {
   }
   return (
     <ul className="grid grid-cols-1 gap-3">
-      {notes
+      {entries
         .filter(({ date }) => date.startsWith(selectedDay.slice(0, 4)))
-        .map(({ date, text, pinned }) => (
-          <li key={date} data-row>
+        .map(entry => (
+          <li key={entry.id} data-row>
             <button
               type="button"
-              onClick={() => openDialog({ type: 'journal', date })}
+              onClick={() => openEntry(entry)}
               className="flex w-full items-center gap-4 rounded-lg bg-surface px-5 py-4 text-left shadow-card transition-shadow hover:shadow-float"
             >
               <span className="min-w-0 grow">
                 <span className="block text-sm text-soft tabular-nums">
-                  {date}
-                  {pinned && <span className="text-gold"> · 置顶</span>}
+                  {entry.date}
+                  {entry.pinned && <span className="text-gold"> · 置顶</span>}
                 </span>
-                <span className="line-clamp-3 wrap-anywhere">{beginningOf(text)}</span>
+                <span className="line-clamp-3 wrap-anywhere">{beginningOf(entry.text)}</span>
               </span>
               <ChevronRight size={18} className="shrink-0 text-soft" aria-hidden />
             </button>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Dialog } from '../../ui/Dialog'
+import { PlannerDialog } from '../controls/PlannerDialog'
 import { useShell } from '../useShell'
 
 interface ShellModalProps {
@@ -12,8 +12,8 @@ interface ShellModalProps {
 export function ShellModal({ title, wide, children }: ShellModalProps) {
   const { closeDialog } = useShell()
   return (
-    <Dialog title={title || '我的空间'} closeLabel="关闭" onClose={closeDialog} wide={wide}>
+    <PlannerDialog title={title || '我的空间'} closeLabel="关闭" onClose={closeDialog} wide={wide}>
       {children}
-    </Dialog>
+    </PlannerDialog>
   )
 }

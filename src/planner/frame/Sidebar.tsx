@@ -1,12 +1,13 @@
 import { useAccount } from '../../accounts'
 import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { useShell } from '../useShell'
-import { PageButtons } from './navigation'
+import { PageButtons, usePageOpener } from './navigation'
 
 /** On wide screens everything that leads somewhere stands here. */
 export function Sidebar() {
-  const { setPage, profile, displayName, quote } = useShell()
+  const { profile, displayName, quote } = useShell()
   const { session, syncStatus } = useAccount()
+  const openPage = usePageOpener()
   return (
     <aside className="row-span-2 flex w-42 flex-col gap-8 overflow-y-auto border-r bg-surface px-3 py-6 max-desk:hidden lg:w-60 lg:px-4">
       <div className="px-2">
@@ -14,7 +15,7 @@ export function Sidebar() {
           href="/"
           onClick={event => {
             event.preventDefault()
-            setPage('today')
+            openPage('today')
           }}
           className="flex items-center gap-3 rounded-md"
         >
@@ -33,7 +34,7 @@ export function Sidebar() {
         <p className="line-clamp-4 px-2 text-sm wrap-anywhere text-soft">{quote}</p>
         <button
           type="button"
-          onClick={() => setPage('me')}
+          onClick={() => openPage('me')}
           className="flex items-center gap-3 rounded-md p-2 text-left transition-colors hover:bg-well"
         >
           <ProfileAvatar profile={profile} />

@@ -2,6 +2,7 @@ import { CalendarDays, Compass, Mountain, NotebookPen, UserRound } from 'lucide-
 import type { ReactNode } from 'react'
 import type { ShellPage } from '../screen'
 import { useShell } from '../useShell'
+import { useShellDay } from '../useShellDay'
 import { PenNibIcon } from './PenNibIcon'
 
 interface Destination {
@@ -21,18 +22,27 @@ const destinations: Destination[] = [
 
 export const labelOf = (page: ShellPage) => destinations.find(other => other.page === page)?.label
 
+/** Whoever leads to a page by its name: the first one then shows today, whichever day was looked at last. */
+export function usePageOpener() {
+  const { setPage, setInboxOpen, today } = useShell()
+  const { selectDay } = useShellDay()
+  return (page: ShellPage) => {
+    if (page === 'today') selectDay(today)
+    setInboxOpen(false)
+    setPage(page)
+  }
+}
+
 /** The ways to the six pages; the frame says how each looks. */
 export function PageButtons({ look, iconLook = '' }: { look: string; iconLook?: string }) {
-  const { page: openPage, setPage, setInboxOpen, releaseCheck } = useShell()
+  const { page: shownPage, releaseCheck } = useShell()
+  const openPage = usePageOpener()
   return destinations.map(({ page, label, icon }) => (
     <button
       key={page}
       type="button"
-      aria-current={page === openPage ? 'page' : undefined}
-      onClick={() => {
-        setPage(page)
-        setInboxOpen(false)
-      }}
+      aria-current={page === shownPage ? 'page' : undefined}
+      onClick={() => openPage(page)}
       className={`group min-h-touch rounded-md text-soft transition-colors aria-[current=page]:font-medium aria-[current=page]:text-accent ${look}`}
     >
       <span className={iconLook}>

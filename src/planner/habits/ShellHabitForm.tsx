@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { changedFields } from '../../lib/changedFields'
 import { Button } from '../../ui/Button'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
@@ -20,22 +21,25 @@ const timesChoice = (times: number) => ({ value: times, label: `${times} 次` })
 const targets = [1, 2, 3, 4, 5, 6, 8, 10].map(timesChoice)
 
 export function ShellHabitForm({ habit }: DialogProps<'habit'>) {
-  const { saveShellHabit, archiveShellHabit } = useShellHabits()
-  const [days, setDays] = useState(habit?.scheduledDays ?? [1, 2, 3, 4, 5])
-  const icon = habit?.icon ?? 'Target'
-  const target = habit?.target ?? 1
+  const { addShellHabit, changeShellHabit, archiveShellHabit } = useShellHabits()
+  const [opened] = useState(() => ({
+    name: habit?.name ?? '',
+    icon: habit?.icon ?? 'Target',
+    target: habit?.target ?? 1,
+    scheduledDays: habit?.scheduledDays ?? [1, 2, 3, 4, 5],
+  }))
+  const [days, setDays] = useState(opened.scheduledDays)
 
   const save = withTexts(textOf => {
     if (days.length === 0) return
-    saveShellHabit(habit?.id, {
+    const typed = {
       name: textOf('name'),
       icon: textOf('icon'),
       target: Number(textOf('target')),
       scheduledDays: days,
-      type: 'doMore',
-      color: habit?.color ?? 'green',
-      unit: '次',
-    })
+    }
+    if (habit) changeShellHabit(habit.id, changedFields(opened, typed))
+    else addShellHabit({ ...typed, type: 'doMore', color: 'green', unit: '次' })
   })
 
   return (
@@ -47,20 +51,20 @@ export function ShellHabitForm({ habit }: DialogProps<'habit'>) {
           {...nameField}
           maxLength={60}
           placeholder="例如：阅读 15 分钟"
-          defaultValue={habit?.name}
+          defaultValue={opened.name}
         />
         <div className="grid grid-cols-2 gap-3">
           <SelectField
             name="icon"
             label="图标"
-            choices={withOwnChoice(icons, { value: icon, label: '现在的图标' })}
-            defaultValue={icon}
+            choices={withOwnChoice(icons, { value: opened.icon, label: '现在的图标' })}
+            defaultValue={opened.icon}
           />
           <SelectField
             name="target"
             label="每天几次"
-            choices={withOwnChoice(targets, timesChoice(target))}
-            defaultValue={target}
+            choices={withOwnChoice(targets, timesChoice(opened.target))}
+            defaultValue={opened.target}
           />
         </div>
         <WeekdayChoice days={days} onChange={setDays} />

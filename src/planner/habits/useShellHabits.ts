@@ -9,16 +9,21 @@ export function useShellHabits() {
   const { setHabitLogs, setHabitCount, addHabit, updateHabit, archiveHabit, setHabitsEnabled } = useFeatureContext()
   const { closeDialog } = useShell()
   const tellSaved = useSavedToast()
+  function closeSavedForm() {
+    setHabitsEnabled(true)
+    closeDialog()
+    tellSaved('习惯已保存。')
+  }
   return useCommands({
     tapShellHabit: (habit: Habit, date: string) =>
       setHabitCount(habit.id, habitCountAfterTap(habit, setHabitLogs.now(), date), date),
-    /** Without an id it is a new one. */
-    saveShellHabit(id: string | undefined, fields: HabitFields) {
-      if (id) updateHabit(id, fields)
-      else addHabit(fields)
-      setHabitsEnabled(true)
-      closeDialog()
-      tellSaved('习惯已保存。')
+    addShellHabit(fields: HabitFields) {
+      addHabit(fields)
+      closeSavedForm()
+    },
+    changeShellHabit(id: string, changes: Partial<HabitFields>) {
+      if (Object.keys(changes).length > 0) updateHabit(id, changes)
+      closeSavedForm()
     },
     archiveShellHabit(id: string) {
       archiveHabit(id)

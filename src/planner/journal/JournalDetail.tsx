@@ -9,7 +9,7 @@ import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { JournalEntryHeader } from './JournalEntryHeader'
 import { type JournalActions, JournalMenu } from './JournalMenu'
 import { JournalWeatherLine } from './JournalWeatherLine'
-import { commentsOf, dateAndTime, formatEntryTime, type JournalEntry } from './journalEntries'
+import { commentsOf, dateAndTime, formatEntryTime, hours, type JournalEntry } from './journalEntries'
 
 // Four of them stand in a row on a phone.
 const actionLook = 'gap-1.5! px-2! text-sm desk:px-3!'
@@ -75,10 +75,7 @@ export function JournalDetail({ entry, profile, actions, isDrawing, onBack }: Jo
               <p className="text-sm">
                 <b className="font-semibold">{profile.nickname}</b>{' '}
                 <span className="text-soft">
-                  {formatEntryTime(
-                    { createdAt: comment.createdAt },
-                    { month: 'numeric', day: 'numeric', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
-                  )}
+                  {formatEntryTime({ createdAt: comment.createdAt }, { month: 'numeric', day: 'numeric', ...hours })}
                 </span>
               </p>
               <p className="whitespace-pre-line wrap-anywhere">{comment.text}</p>

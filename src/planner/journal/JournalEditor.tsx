@@ -1,44 +1,39 @@
 import { LocateFixed, Search } from 'lucide-react'
 import { type FormEvent, useRef, useState } from 'react'
-import { isValidCivilDate, toDateKey } from '../../lib/civilDate'
-import { deviceTimeZone } from '../../lib/timeZone'
+import { isValidCivilDate } from '../../lib/civilDate'
 import { plannerDesktop } from '../../platform/bridges'
 import { Button } from '../../ui/Button'
-import { Dialog } from '../../ui/Dialog'
 import { TextField } from '../../ui/TextField'
+import { dateField } from '../controls/forms'
+import { PlannerDialog } from '../controls/PlannerDialog'
 import { TextArea } from '../controls/TextArea'
 import { useBusyWhile } from '../controls/useBusyWhile'
 import { useRequest } from '../controls/useRequest'
 import type { JournalEntry } from './journalEntries'
 import { type City, fetchCurrentTemperature, readDevicePosition, searchCities } from './journalWeather'
 import type { JournalDraft } from './noteChanges'
+import { UnsavedDiaryNotice } from './UnsavedDiaryNotice'
+import { diaryFormOf } from './unsavedDiary'
+import { useUnsavedDiary } from './useUnsavedDiary'
 
 const lookupTimeoutMs = 18_000
 const weatherHint = '天气按需查询，也可以手动填写；不会后台定位。历史日记请填当时的天气，当前查询不代表历史天气。'
 
-const draftOf = (entry: JournalEntry | undefined): JournalDraft => ({
-  id: entry?.id,
-  legacy: entry?.legacy ?? false,
-  text: entry?.text ?? '',
-  date: entry?.date ?? toDateKey(new Date()),
-  city: entry?.city ?? '',
-  weather: entry?.weather ?? '',
-  timeZone: entry?.timeZone || deviceTimeZone(),
-})
-
 interface JournalEditorProps {
-  /** Absent for a new one. */
+  /** As it was when the editor opened; absent for a new one. */
   entry?: JournalEntry
-  /** Closes the editor when the entry is kept. */
-  onSave(draft: JournalDraft): void
+  /** As it is now, unless it has been deleted. */
+  current?: JournalEntry
+  /** False when it is not kept: the editor stays open. */
+  onSave(draft: JournalDraft): boolean
   onClose(): void
 }
 
-export function JournalEditor({ entry, onSave, onClose }: JournalEditorProps) {
-  const [draft, setDraft] = useState(() => draftOf(entry))
+export function JournalEditor({ entry, current, onSave, onClose }: JournalEditorProps) {
+  const [opened] = useState(() => diaryFormOf(entry, new Date()))
+  const { draft, isLeftOver, change, drop, save } = useUnsavedDiary(opened)
   const [cities, setCities] = useState<City[]>([])
   const { busy, message, setMessage, request } = useRequest(lookupTimeoutMs, '查询超时，请手动填写。')
-  const change = (fields: Partial<JournalDraft>) => setDraft(latest => ({ ...latest, ...fields }))
   const text = draft.text.trim()
   const status = useRef<HTMLParagraphElement>(null)
   useBusyWhile(true)
@@ -72,14 +67,13 @@ export function JournalEditor({ entry, onSave, onClose }: JournalEditorProps) {
     setMessage('已读取当前位置温度；城市名称请自行填写。坐标不会写入日记或同步。')
   }
 
-  const save = (event: FormEvent) => {
+  const submit = (event: FormEvent) => {
     event.preventDefault()
-    if (!text || !isValidCivilDate(draft.date)) return
-    onSave({ ...draft, text, city: draft.city.trim(), weather: draft.weather.trim() })
+    if (text && isValidCivilDate(draft.date)) save(current, onSave)
   }
 
   return (
-    <Dialog
+    <PlannerDialog
       title={entry ? '编辑日记' : '写点什么'}
       label={entry ? '编辑日记' : '写日记'}
       closeLabel="关闭编辑"
@@ -87,7 +81,8 @@ export function JournalEditor({ entry, onSave, onClose }: JournalEditorProps) {
       closesOnBackdrop={false}
       wide
     >
-      <form onSubmit={save} className="grid grid-cols-1 gap-4">
+      <form onSubmit={submit} className="grid grid-cols-1 gap-4">
+        {isLeftOver && <UnsavedDiaryNotice onDrop={drop} />}
         <TextArea
           aria-label="日记内容"
           placeholder="把这一刻留下来…"
@@ -100,7 +95,7 @@ export function JournalEditor({ entry, onSave, onClose }: JournalEditorProps) {
           className="max-h-[50dvh] min-h-48 text-lg"
         />
         <TextField
-          type="date"
+          {...dateField}
           label="日记日期"
           required
           disabled={draft.legacy}
@@ -160,6 +155,6 @@ export function JournalEditor({ entry, onSave, onClose }: JournalEditorProps) {
           保存日记
         </Button>
       </form>
-    </Dialog>
+    </PlannerDialog>
   )
 }

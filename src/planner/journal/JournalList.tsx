@@ -8,7 +8,7 @@ import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { JournalEntryHeader } from './JournalEntryHeader'
 import { type JournalActions, JournalMenu } from './JournalMenu'
 import { JournalWeatherLine } from './JournalWeatherLine'
-import { commentsOf, findEntries, formatEntryTime, type JournalEntry } from './journalEntries'
+import { commentsOf, findEntries, formatEntryTime, hours, type JournalEntry } from './journalEntries'
 
 interface JournalFilter {
   search: string
@@ -125,9 +125,7 @@ const JournalCard = memo(function JournalCard({ entry, profile, actions, isDrawi
           <StickyNote size={18} />
           {noteCount}
         </IconButton>
-        <span className="px-1 text-sm text-soft tabular-nums">
-          {formatEntryTime(entry, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })}
-        </span>
+        <span className="px-1 text-sm text-soft tabular-nums">{formatEntryTime(entry, hours)}</span>
         <JournalMenu entry={entry} actions={actions} isDrawing={isDrawing} />
       </footer>
     </li>

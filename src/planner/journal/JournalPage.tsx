@@ -2,7 +2,6 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import type { HushProfile } from '../../accounts'
 import { useCommands } from '../../core'
 import { stampAfter } from '../../lib/mergeStamp'
-import { mergeText } from '../../lib/mergeText'
 import { ConfirmDialog } from '../controls/ConfirmDialog'
 import type { JournalMetaRecord } from '../shellRecords'
 import { notSavedText } from '../useStoredState'
@@ -70,18 +69,12 @@ export function JournalPage(props: JournalPageProps) {
   })
 
   const save = (draft: JournalDraft) => {
-    // Another window may have added to the entry meanwhile.
-    const base = editor?.entry?.text ?? ''
-    const theirs = entries.find(entry => entry.id === draft.id)?.text ?? base
-    const id = onSave({ ...draft, text: mergeText(base, draft.text, theirs) })
-    if (!checked(id !== null)) {
-      // A day's note holds the text although the store has refused it: the next try builds on that.
-      if (editor?.entry?.legacy) setEditor({ entry: { ...editor.entry, text: draft.text } })
-      return
-    }
+    const id = onSave(draft)
+    if (!checked(id !== null)) return false
     setEditor(null)
     onSelect(id)
     notify('日记已保存。')
+    return true
   }
   const remove = (entry: JournalEntry) => {
     if (!checked(onDelete(entry))) return
@@ -117,7 +110,14 @@ export function JournalPage(props: JournalPageProps) {
           />
         )}
       </div>
-      {editor && <JournalEditor entry={editor.entry} onSave={save} onClose={() => setEditor(null)} />}
+      {editor && (
+        <JournalEditor
+          entry={editor.entry}
+          current={entries.find(entry => entry.id === editor.entry?.id)}
+          onSave={save}
+          onClose={() => setEditor(null)}
+        />
+      )}
       {deletedEntry && (
         <ConfirmDialog
           title="删除日记"

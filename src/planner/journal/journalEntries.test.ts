@@ -28,6 +28,23 @@ it('joins the notes of days with entries of its own, pinned ones first', () => {
   expect(buildJournalEntries(notes, meta)[0]).toMatchObject({ id: '2025-03-01', legacy: true, city: '广州' })
 })
 
+it('lists notes with the pinned ones first', () => {
+  const lastModified = ''
+  const notes = {
+    '2025-03-01': 'One',
+    '2025-03-02': { text: 'Two', lastModified },
+    '2025-03-03': { text: '', lastModified, deleted: true },
+  }
+  const pinned = { '2025-03-01': { pinned: true } }
+  expect(textsOf(notes, pinned)).toEqual(['One', 'Two'])
+  expect(textsOf(notes, {})).toEqual(['Two', 'One'])
+})
+
+it('goes by the day that an entry is for, not by that of its writing', () => {
+  const meta = { 'entry:1': own(1, { createdAt: at(6) }), 'entry:5': own(5) }
+  expect(textsOf({}, meta)).toEqual(['Entry 5', 'Entry 1'])
+})
+
 it('hides a deleted note until its day is written anew', () => {
   const meta = { '2025-03-01': { deletedAt: at(2) } }
   expect(textsOf({ '2025-03-01': { text: 'Old', lastModified: at(2) } }, meta)).toEqual([])
@@ -40,6 +57,9 @@ it.each([
   ['2025-03', false, 3],
   ['', true, 1],
   ['entry 1', true, 0],
+  ['3月1日 ', false, 1],
+  ['2025年3月', false, 3],
+  ['5年3月', false, 0],
 ])('finds "%s", only liked ones: %s', (search, likedOnly, count) => {
   const meta = { 'entry:1': own(1, { city: '广州' }), 'entry:2': own(2, { liked: true }), 'entry:3': own(3) }
   expect(findEntries(buildJournalEntries({}, meta), search, likedOnly)).toHaveLength(count)
@@ -50,6 +70,10 @@ it.each([
   [{ createdAt: at(1), timeZone: 'Moon/Base' }, '2025/03/01 13:00'],
   [{ date: '2025-03-01' }, '2025/03/01 12:00'],
   [{ createdAt: 'soon', date: '2025-03-01' }, '2025-03-01'],
+  // Written up some days later, and on a journey far from here.
+  [{ createdAt: '2025-03-05T09:30:00.000Z', date: '2025-03-01' }, '2025/03/01 10:30'],
+  [{ createdAt: '2025-03-05T09:30:00.000Z', date: '2025-03-05', timeZone: 'Pacific/Kiritimati' }, '2025/03/05 23:30'],
+  [{ createdAt: '2025-03-05T12:30:00.000Z', date: '2025-03-05', timeZone: 'Pacific/Kiritimati' }, '2025/03/05 02:30'],
   [{ createdAt: '2025-02-28T23:05:00.000Z' }, '2025/03/01 00:05'],
 ])('tells the time of %o', (entry, time) => expect(formatEntryTime(entry, dateAndTime)).toBe(time))
 

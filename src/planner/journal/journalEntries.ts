@@ -14,15 +14,20 @@ export interface JournalEntry extends JournalMetaRecord {
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== ''
 
+/** What belongs to the note of a day. A note written after a deletion is a new one, and inherits nothing. */
+export const recordOfDay = (meta: JournalMeta, date: string): JournalMetaRecord => {
+  const record = meta[date]
+  return record && !record.deletedAt ? record : {}
+}
+
 function noteEntries(notes: DayNotes, meta: JournalMeta): JournalEntry[] {
   return Object.entries(notes).flatMap(([date, note]) => {
     const text = dailyNoteText(note)
-    const record = meta[date]
+    const deletedAt = meta[date]?.deletedAt
     const lastModified = (typeof note === 'object' && note?.lastModified) || ''
-    // A note written after the deletion is a new one.
-    const isDeleted = Boolean(record?.deletedAt && record.deletedAt >= lastModified)
-    if (!isValidCivilDate(date) || !isText(text) || isDeleted) return []
-    const createdAt = record?.createdAt || lastModified || `${date}T12:00:00`
+    if (!isValidCivilDate(date) || !isText(text) || (deletedAt && deletedAt >= lastModified)) return []
+    const record = recordOfDay(meta, date)
+    const createdAt = record.createdAt || lastModified || `${date}T12:00:00`
     return [{ ...record, id: date, date, text, legacy: true, createdAt }]
   })
 }
@@ -39,6 +44,7 @@ const descending = (a = '', b = '') => (a < b ? 1 : a > b ? -1 : 0)
 
 const pinnedThenLatest = (a: JournalEntry, b: JournalEntry) =>
   Number(Boolean(b.pinned)) - Number(Boolean(a.pinned)) ||
+  descending(a.date, b.date) ||
   descending(a.createdAt, b.createdAt) ||
   descending(a.id, b.id)
 
@@ -49,11 +55,19 @@ const entriesOf = oncePerRecord((notes: DayNotes) =>
 
 export const buildJournalEntries = (notes: DayNotes, meta: JournalMeta): JournalEntry[] => entriesOf(notes)(meta)
 
+/** The day as the cards write it, and as it is said with its year. */
+function dayNames(date: string): string[] {
+  const [year, month, day] = date.split('-').map(Number)
+  return [`${month}月${day}日`, `${year}年${month}月${day}日`]
+}
+
 export function findEntries(entries: JournalEntry[], search: string, likedOnly: boolean): JournalEntry[] {
-  const wanted = search.toLowerCase()
+  const wanted = search.trim().toLowerCase()
   return entries.filter(
     ({ liked, text, date, city = '' }) =>
-      (liked || !likedOnly) && (!wanted || `${text} ${date} ${city}`.toLowerCase().includes(wanted)),
+      (liked || !likedOnly) &&
+      (`${text} ${date} ${city}`.toLowerCase().includes(wanted) ||
+        dayNames(date).some(name => name.startsWith(wanted))),
   )
 }
 
@@ -81,19 +95,20 @@ function formatFor(options: Intl.DateTimeFormatOptions, timeZone?: string): Intl
   return format
 }
 
-export const dateAndTime: Intl.DateTimeFormatOptions = {
-  year: 'numeric',
-  month: '2-digit',
-  day: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-}
+export const hours: Intl.DateTimeFormatOptions = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }
+
+export const dateAndTime: Intl.DateTimeFormatOptions = { year: 'numeric', month: '2-digit', day: '2-digit', ...hours }
 
 type TimedEntry = Pick<JournalMetaRecord, 'createdAt' | 'date' | 'timeZone'>
 
-/** When the entry was written, as it was there. */
+/**
+ * The day that an entry is for, and the hour at which it was written, as it was there. What has no date of its own is of
+ * the day on which it was written.
+ */
 export function formatEntryTime({ createdAt, date = '', timeZone }: TimedEntry, options: Intl.DateTimeFormatOptions) {
   const moment = createdAt ? new Date(createdAt) : dayAtNoon(date)
-  return Number.isNaN(moment.getTime()) ? date : formatFor(options, timeZone || undefined).format(moment)
+  if (Number.isNaN(moment.getTime())) return date
+  if (!date) return formatFor(options, timeZone || undefined).format(moment)
+  const hour = formatFor(hours, timeZone || undefined).format(moment)
+  return formatFor(options, 'UTC').format(new Date(`${date}T${hour}Z`))
 }

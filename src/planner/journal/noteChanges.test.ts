@@ -31,7 +31,41 @@ it('brings a deleted entry back when it is saved again', () => {
   const deleted = withDeletedEntry(liked, id, now)
   // Later than the last change, which came from a device with a fast clock.
   expect(deleted[id]?.deletedAt).toBe('2025-03-03T13:00:00.001Z')
-  expect(withSavedEntry(deleted, id, draft({ id }), now)[id]).toMatchObject({ liked: true, deletedAt: null })
+  const back = withSavedEntry(deleted, id, draft({ id }), now)[id]
+  expect(back).toMatchObject({ text: 'Fog over the river', deletedAt: null })
+  expect(back).not.toHaveProperty('liked')
+})
+
+it('leaves nothing of what was deleted but the stamps, and clears away what earlier versions have left', () => {
+  const stamps = { deletedAt: '2025-03-02T12:00:00.000Z', updatedAt: '2025-03-02T12:00:00.000Z' }
+  const written = { text: 'Fog', city: '广州', pinned: true, createdAt: '2025-03-01T12:00:00.000Z' }
+  const earlier = {
+    'entry:2': { ...written, ...stamps },
+    '2025-03-01': { ...written, ...stamps },
+    '2025-03-02': written,
+    '2025-03-03': written,
+    [id]: written,
+  }
+  const { text: _, ...facts } = written
+  const meta = withDeletedEntry(earlier, '2025-03-03', now)
+  const deleted = { deletedAt: now.toISOString(), updatedAt: now.toISOString() }
+  expect(meta).toEqual({
+    'entry:2': stamps,
+    '2025-03-01': stamps,
+    '2025-03-02': facts,
+    '2025-03-03': deleted,
+    [id]: written,
+  })
+  // The next note of the day is a new one, also when the deletion was an earlier version's.
+  const next = { createdAt: now.toISOString(), updatedAt: now.toISOString(), deletedAt: null }
+  expect(withSavedNote(earlier, '2025-03-01', 'Sun', {}, now)['2025-03-01']).toEqual(next)
+})
+
+it('keeps the time at which an entry was begun before midnight', () => {
+  const begunAt = '2025-03-03T22:57:00.000Z'
+  const afterMidnight = new Date('2025-03-03T23:05:00Z')
+  expect(withSavedEntry({}, id, draft({ begunAt }), afterMidnight)[id]?.createdAt).toBe(begunAt)
+  expect(withSavedNote({}, '2025-03-03', 'Fog', {}, afterMidnight, begunAt)['2025-03-03']?.createdAt).toBe(begunAt)
 })
 
 it("keeps city and pin of a day's note, and its first moment only once it has a text", () => {

@@ -1,48 +1,74 @@
+import { changedFields } from '../../lib/changedFields'
 import { dayAtNoon, toDateKey } from '../../lib/civilDate'
 import { stampAfter } from '../../lib/mergeStamp'
 import type { JournalMeta, JournalMetaRecord } from '../shellRecords'
+import { recordOfDay } from './journalEntries'
 
 // How the journal's records change. The text of a day's note stands in the planner's daily notes; what is kept here
 // belongs to it.
 
-function withRecord(meta: JournalMeta, key: string, fields: JournalMetaRecord, now: Date): JournalMeta {
-  const previous = meta[key]
-  return { ...meta, [key]: { ...previous, ...fields, updatedAt: stampAfter(now, previous?.updatedAt) } }
+/** A deletion leaves its two stamps, and nothing of what was written. */
+function settled(key: string, record: JournalMetaRecord): JournalMetaRecord {
+  const { deletedAt, updatedAt } = record
+  if (deletedAt) return { deletedAt, updatedAt }
+  if (key.startsWith('entry:') || record.text === undefined) return record
+  const { text: _, ...fields } = record
+  return fields
 }
 
-/** To follow each save of a day's note. */
-export function withSavedNote(meta: JournalMeta, date: string, text: string, fields: JournalMetaRecord, now: Date) {
-  const firstSaved = text.trim() ? { createdAt: meta[date]?.createdAt ?? now.toISOString() } : {}
-  return withRecord(meta, date, { ...fields, deletedAt: null, ...firstSaved }, now)
+/** The fields bring their own stamp. Texts that earlier versions have left in other records go with this change. */
+export function withPatchedEntry(meta: JournalMeta, id: string, fields: JournalMetaRecord): JournalMeta {
+  const records = Object.entries(meta).map(([key, record]) => [key, settled(key, record)] as const)
+  const others: JournalMeta = Object.fromEntries(records)
+  return { ...others, [id]: settled(id, { ...others[id], deletedAt: null, ...fields }) }
 }
 
-/** What the journal's editor hands over: the fields that it shows, and no others. */
-export interface JournalDraft {
+const withRecord = (meta: JournalMeta, key: string, fields: JournalMetaRecord, now: Date): JournalMeta =>
+  withPatchedEntry(meta, key, { ...fields, updatedAt: stampAfter(now, meta[key]?.updatedAt) })
+
+/** Whether writing the fields would make the record another one. */
+export const hasChanged = (record: JournalMetaRecord | undefined, fields: JournalMetaRecord) =>
+  Object.keys(changedFields(record ?? {}, fields)).length > 0
+
+/** To follow each save of a day's note. What was begun before midnight was written then. */
+export function withSavedNote(
+  meta: JournalMeta,
+  date: string,
+  text: string,
+  fields: JournalMetaRecord,
+  now: Date,
+  begunAt = now.toISOString(),
+) {
+  const firstSaved = text.trim() ? { createdAt: recordOfDay(meta, date).createdAt ?? begunAt } : {}
+  return withRecord(meta, date, { ...fields, ...firstSaved }, now)
+}
+
+/** What a form of the diary hands over: of an entry that is there already, only what was changed. */
+export interface JournalDraft extends Pick<JournalMetaRecord, 'city' | 'weather' | 'timeZone' | 'weatherCapturedAt'> {
   /** Absent for a new entry. */
   id?: string
   /** The entry stands for a day's note. */
   legacy: boolean
   date: string
   text: string
-  city: string
-  weather: string
-  timeZone: string
-  weatherCapturedAt?: string
+  /** When its first letter was typed. */
+  begunAt?: string
 }
 
-/** Saves an entry of the journal's own. One for another day than today stands under that day's noon. */
-export function withSavedEntry(meta: JournalMeta, id: string, draft: JournalDraft, now: Date): JournalMeta {
-  const { date, createdAt } = meta[id] ?? {}
-  const moment = draft.date === toDateKey(now) ? now : dayAtNoon(draft.date)
-  const standsUnder = (date === draft.date && createdAt) || moment.toISOString()
-  return withRecord(meta, id, { ...draft, id, createdAt: standsUnder, deletedAt: null }, now)
+/** Saves an entry of the journal's own. Begun on another day than its own, it stands under that day's noon. */
+export function withSavedEntry(
+  meta: JournalMeta,
+  id: string,
+  { begunAt, ...draft }: JournalDraft,
+  now: Date,
+): JournalMeta {
+  const record = meta[id]
+  if (record && !record.deletedAt && !hasChanged(record, draft)) return meta
+  const isOfItsDay = (moment: Date) => toDateKey(moment) === draft.date
+  const moment = [now, new Date(begunAt ?? now)].find(isOfItsDay) ?? dayAtNoon(draft.date)
+  const createdAt = (record?.date === draft.date && record.createdAt) || moment.toISOString()
+  return withRecord(meta, id, { ...draft, id, createdAt }, now)
 }
-
-/** The fields bring their own stamp. */
-export const withPatchedEntry = (meta: JournalMeta, id: string, fields: JournalMetaRecord): JournalMeta => ({
-  ...meta,
-  [id]: { ...meta[id], ...fields },
-})
 
 /** The record stays, so that other devices learn of the deletion. */
 export const withDeletedEntry = (meta: JournalMeta, id: string, now: Date): JournalMeta =>

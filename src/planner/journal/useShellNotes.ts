@@ -4,6 +4,7 @@ import type { JournalMetaRecord } from '../shellRecords'
 import { useShell } from '../useShell'
 import type { JournalEntry } from './journalEntries'
 import {
+  hasChanged,
   type JournalDraft,
   withDeletedEntry,
   withPatchedEntry,
@@ -23,23 +24,32 @@ export function useShellNotes() {
   const { saveData } = useSyncContext()
   const { setJournalMeta } = useShell()
 
+  const isNewText = (date: string, text: string) => text !== dailyNoteText(setDailyNotes.now()[date])
+
   /** Written at once: the page may be about to go, and the user is told when there is no room. */
   function storeNote(date: string, text: string): boolean {
-    updateDailyNote(date, text)
+    if (isNewText(date, text)) updateDailyNote(date, text)
     return !saveData().includes(dailyNotesKey)
   }
 
-  function saveNoteWithMeta(date: string, text: string, fields?: JournalMetaRecord): boolean {
-    if (!fields && text === dailyNoteText(setDailyNotes.now()[date])) return true
+  /** Where nothing has changed, nothing gets a new stamp. */
+  function saveNoteWithMeta(date: string, text: string, fields: JournalMetaRecord = {}, begunAt?: string): boolean {
+    const isNew = isNewText(date, text)
     const isStored = storeNote(date, text)
-    return setJournalMeta(meta => withSavedNote(meta, date, text, fields ?? {}, new Date())) && isStored
+    const isKept = setJournalMeta(meta =>
+      isNew || hasChanged(meta[date], fields) ? withSavedNote(meta, date, text, fields, new Date(), begunAt) : meta,
+    )
+    return isKept && isStored
   }
 
   return useCommands({
     saveNoteWithMeta,
     /** The id of the saved entry; null when it is not kept. */
     saveJournalEntry(draft: JournalDraft): string | null {
-      if (draft.legacy) return saveNoteWithMeta(draft.date, draft.text, { ...draft }) ? draft.date : null
+      if (draft.legacy) {
+        const { id, legacy, date, text, begunAt, ...fields } = draft
+        return saveNoteWithMeta(date, text, fields, begunAt) ? date : null
+      }
       const id = draft.id ?? `entry:${crypto.randomUUID()}`
       return setJournalMeta(meta => withSavedEntry(meta, id, draft, new Date())) ? id : null
     },

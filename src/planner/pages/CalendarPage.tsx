@@ -1,11 +1,11 @@
 import { ArrowRight, BookOpen, Sparkles, Timer } from 'lucide-react'
-import { useAppContext, useFeatureContext } from '../../core'
-import { dailyNoteText } from '../../tasks'
+import { useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { PageHead } from '../controls/PageHead'
 import { Panel } from '../controls/Panel'
 import { Stepper } from '../controls/Stepper'
 import { ShellHabitList } from '../habits/ShellHabitList'
+import { useEntryOpener, useJournalEntries } from '../journal/useJournalEntries'
 import { ShellTaskList } from '../tasks/ShellTaskList'
 import { useShell } from '../useShell'
 import { useShellDay } from '../useShellDay'
@@ -58,7 +58,7 @@ function DayTasks() {
         </Button>
       }
     >
-      <ShellTaskList tasks={tasksOfDay(selectedDay)} />
+      <ShellTaskList tasks={tasksOfDay(selectedDay)} ofDay />
       <p className="mt-4 flex items-center gap-2 border-t pt-4 text-sm text-soft tabular-nums">
         <Timer size={18} strokeWidth={1.7} aria-hidden />
         专注 {Math.round(totalMinutes)} 分钟 · {sessions} 次
@@ -68,20 +68,18 @@ function DayTasks() {
 }
 
 function DayHabits() {
-  const { dailyNotes } = useAppContext()
-  const { selectedDay, openDialog } = useShell()
+  const { selectedDay } = useShell()
+  const openEntry = useEntryOpener()
+  const written = useJournalEntries().filter(({ date }) => date === selectedDay)
+  const entry = written.find(({ legacy }) => legacy) ?? written[0]
   return (
     <Panel
       title="习惯打卡"
       end={<Sparkles size={20} strokeWidth={1.5} className="mt-1 shrink-0 text-soft" aria-hidden />}
     >
       <ShellHabitList day={selectedDay} />
-      {dailyNoteText(dailyNotes[selectedDay]) && (
-        <Button
-          look="text"
-          className="mt-3 -ml-3 px-3!"
-          onClick={() => openDialog({ type: 'journal', date: selectedDay })}
-        >
+      {entry && (
+        <Button look="text" className="mt-3 -ml-3 px-3!" onClick={() => openEntry(entry)}>
           <BookOpen size={18} aria-hidden />
           看看这一天的日记
         </Button>

@@ -1,17 +1,18 @@
 import { useAppContext } from '../../core'
 import { JournalPage } from '../journal/JournalPage'
-import { buildJournalEntries } from '../journal/journalEntries'
+import { useJournalEntries } from '../journal/useJournalEntries'
 import { useShellNotes } from '../journal/useShellNotes'
 import { useShell } from '../useShell'
 
 /** The journal with the shell's records. */
 export function JournalTab() {
-  const { dailyNotes, darkMode } = useAppContext()
-  const { journalMeta, profile, isJournalDark, journalEntryId, setJournalEntryId, showShellToast } = useShell()
+  const { darkMode } = useAppContext()
+  const entries = useJournalEntries()
+  const { profile, isJournalDark, journalEntryId, setJournalEntryId, showShellToast } = useShell()
   const { saveJournalEntry, patchJournalEntry, deleteJournalEntry } = useShellNotes()
   return (
     <JournalPage
-      entries={buildJournalEntries(dailyNotes, journalMeta)}
+      entries={entries}
       profile={profile}
       dark={isJournalDark || darkMode}
       selectedId={journalEntryId}

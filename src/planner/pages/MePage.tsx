@@ -1,9 +1,10 @@
 import { ArrowRight } from 'lucide-react'
 import { useAccount } from '../../accounts'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { PageHead } from '../controls/PageHead'
 import { focusMinutesIn } from '../focus/focusLog'
+import { useJournalEntries } from '../journal/useJournalEntries'
 import { computePeriodStats } from '../periodFigures'
 import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { SettingsPanel } from '../settings/SettingsPanel'
@@ -71,11 +72,11 @@ function ProfilePanel() {
 
 /** Always of the month of the selected day, as on the other pages. */
 function MonthFigures() {
-  const { dailyNotes } = useAppContext()
   const { habits, habitLogs, focusLog } = useFeatureContext()
   const { workingTasks, selectedDay } = useShell()
+  const entries = useJournalEntries()
   const month = selectedDay.slice(0, 7)
-  const stats = computePeriodStats(workingTasks, habits, habitLogs, dailyNotes, month)
+  const stats = computePeriodStats(workingTasks, habits, habitLogs, entries, month)
   const figures = [
     { label: '本月完成', value: stats.completed },
     { label: '完成率', value: `${stats.rate}%` },

@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
+import { useJournalEntries } from '../journal/useJournalEntries'
 import { computeDayMarks, type DayMarks, monthGrid } from '../periodFigures'
 import { shellWeekdays } from '../shellRecords'
 import { useShell } from '../useShell'
@@ -20,21 +21,20 @@ function dotsOf({ overdue, planned, done, journal }: DayMarks) {
 
 /** The selected month in six weeks; each day shows by dots what became of it. */
 export function MonthCalendar() {
-  const { dailyNotes } = useAppContext()
   const { habits, habitLogs } = useFeatureContext()
   const { selectedDay, today, tasksOfDay } = useShell()
   const { selectDay } = useShellDay()
+  const entries = useJournalEntries()
   const month = selectedDay.slice(0, 7)
   useShownDays(month)
-  const days = useMemo(
-    () =>
-      monthGrid(month).map(cell => {
-        const tasks = tasksOfDay(cell.date)
-        const note = dailyNotes[cell.date]
-        return { ...cell, marks: computeDayMarks({ date: cell.date, today, tasks, habits, habitLogs, note }) }
-      }),
-    [month, tasksOfDay, today, habits, habitLogs, dailyNotes],
-  )
+  const days = useMemo(() => {
+    const written = new Set(entries.map(entry => entry.date))
+    return monthGrid(month).map(cell => {
+      const tasks = tasksOfDay(cell.date)
+      const hasEntry = written.has(cell.date)
+      return { ...cell, marks: computeDayMarks({ date: cell.date, today, tasks, habits, habitLogs, hasEntry }) }
+    })
+  }, [month, tasksOfDay, today, habits, habitLogs, entries])
   return (
     <section aria-label="月历" className="rounded-lg bg-surface p-3 shadow-card desk:p-6">
       <div className="grid grid-cols-7 gap-0.5 desk:gap-1">

@@ -135,7 +135,7 @@ function TaskPanel() {
         </Button>
       </div>
       <QuickAdd />
-      <ShellTaskList tasks={hidesDone ? tasks.filter(task => !task.completed) : tasks} />
+      <ShellTaskList tasks={hidesDone ? tasks.filter(task => !task.completed) : tasks} ofDay={!isInboxOpen} />
       <Button look="text" className="mt-2 -ml-3 px-3!" onClick={() => openDialog({ type: 'task' })}>
         <CalendarPlus size={18} aria-hidden />
         设置日期、优先级和月度计划

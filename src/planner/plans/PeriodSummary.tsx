@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { Panel } from '../controls/Panel'
 import { TextArea } from '../controls/TextArea'
 import { useBusyWhile } from '../controls/useBusyWhile'
 import type { PlanKind } from '../dayLists'
 import { focusMinutesIn } from '../focus/focusLog'
+import { useJournalEntries } from '../journal/useJournalEntries'
 import { computePeriodStats, periodReviewText } from '../periodFigures'
 import { useShell } from '../useShell'
 import { notSavedText, useStoredState } from '../useStoredState'
@@ -19,7 +20,7 @@ export function PeriodSummary({ kind }: { kind: PlanKind }) {
 }
 
 function SummaryOf({ kind, period }: { kind: PlanKind; period: string }) {
-  const { dailyNotes } = useAppContext()
+  const entries = useJournalEntries()
   const { habits, habitLogs, focusLog } = useFeatureContext()
   const { workingTasks, showShellToast } = useShell()
   const [notes, setNotes] = useStoredState('hush-period-notes', {})
@@ -36,7 +37,7 @@ function SummaryOf({ kind, period }: { kind: PlanKind; period: string }) {
     return isKept
   }
   function addReview() {
-    const stats = computePeriodStats(workingTasks, habits, habitLogs, dailyNotes, period)
+    const stats = computePeriodStats(workingTasks, habits, habitLogs, entries, period)
     const review = periodReviewText(stats, focusMinutesIn(focusLog, period))
     if (save(withReview(text, review))) showShellToast('已经用真实记录补充了一段回顾，你可以修改。')
   }

@@ -3,7 +3,7 @@ import { Button } from '../../ui/Button'
 import { Labelled } from '../../ui/Labelled'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
-import { nameField, withTexts } from '../controls/forms'
+import { dateField, nameField, withTexts } from '../controls/forms'
 import { TextArea } from '../controls/TextArea'
 import { ShellModal } from '../frame/ShellModal'
 import type { DialogProps } from '../screen'
@@ -56,7 +56,7 @@ export function PlanFormDialog({ kind, goalId }: DialogProps<'plan'>) {
           <SelectField name="priority" label="优先级" choices={priorities} defaultValue={2} />
         </div>
         <TextField
-          type="date"
+          {...dateField}
           name="date"
           label="希望完成的日期"
           required

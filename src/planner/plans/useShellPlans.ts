@@ -13,7 +13,7 @@ export function useShellPlans() {
   const { addGoal, updateGoal, setGoals, addProject, updateProject, setProjects, setGoalsProjectsEnabled } =
     useFeatureContext()
   const { saveData } = useSyncContext()
-  const { setPlanMeta, closeDialog, showShellToast } = useShell()
+  const { setPlanMeta, setPlanFilter, closeDialog, showShellToast } = useShell()
   const tellSaved = useSavedToast()
 
   const setStatus = (kind: PlanKind, id: string, status: PlanStatus) =>
@@ -31,6 +31,8 @@ export function useShellPlans() {
         return showShellToast(notSavedText)
       }
       setGoalsProjectsEnabled(true)
+      // Nothing seems lost: a new plan is not in progress yet.
+      setPlanFilter('all')
       closeDialog()
       showShellToast('方向已经记下了。')
     },

@@ -2,7 +2,7 @@ import { Check } from 'lucide-react'
 import { useState } from 'react'
 import { useAppContext } from '../../core'
 import { Button } from '../../ui/Button'
-import { Dialog } from '../../ui/Dialog'
+import { PlannerDialog } from '../controls/PlannerDialog'
 import { shellCategories } from '../shellRecords'
 import { useShell } from '../useShell'
 import { notSavedText } from '../useStoredState'
@@ -21,7 +21,7 @@ export function OnboardingDialog() {
   }
   const finish = () => store({ onboarded: true, updatedAt: new Date().toISOString() })
   return (
-    <Dialog title="你想把时间留给什么？" closeLabel="关闭" onClose={() => store({ onboarded: true })}>
+    <PlannerDialog title="你想把时间留给什么？" closeLabel="关闭" onClose={() => store({ onboarded: true })}>
       <p className="text-soft">选几个方向就好。它们不会给你塞入任务，之后随时能改。</p>
       <div className="my-5 grid grid-cols-2 gap-3">
         {shellCategories.map(({ id, label, symbol }) => {
@@ -52,6 +52,6 @@ export function OnboardingDialog() {
           先跳过，空白开始
         </Button>
       </div>
-    </Dialog>
+    </PlannerDialog>
   )
 }

@@ -1,4 +1,6 @@
 import { useState } from 'react'
+import type { HushProfile } from '../../accounts'
+import { changedFields } from '../../lib/changedFields'
 import { stampAfter } from '../../lib/mergeStamp'
 import { Button } from '../../ui/Button'
 import { TextField } from '../../ui/TextField'
@@ -11,7 +13,8 @@ import { ProfileAvatar } from './ProfileAvatar'
 
 export function ProfileDialog() {
   const { profile, setProfile, closeDialog, showShellToast } = useShell()
-  const [avatar, setAvatar] = useState(profile.avatar)
+  const [opened] = useState(profile)
+  const [avatar, setAvatar] = useState(opened.avatar)
   const [isReading, setReading] = useState(false)
 
   async function choosePicture(file: File) {
@@ -26,14 +29,18 @@ export function ProfileDialog() {
   }
 
   const save = withTexts(textOf => {
-    const isKept = setProfile(latest => ({
-      ...latest,
+    const typed = {
       avatar,
       nickname: textOf('nickname'),
       handle: textOf('handle').toLowerCase(),
       quote: textOf('quote'),
-      updatedAt: stampAfter(new Date(), latest.updatedAt),
-    }))
+    }
+    const changes = changedFields<Partial<HushProfile>>(opened, typed)
+    const isKept = setProfile(latest =>
+      Object.keys(changes).length > 0
+        ? { ...latest, ...changes, updatedAt: stampAfter(new Date(), latest.updatedAt) }
+        : latest,
+    )
     if (isKept) closeDialog()
     showShellToast(isKept ? '资料已保存。' : notSavedText)
   })
@@ -63,7 +70,7 @@ export function ProfileDialog() {
             </Button>
           </div>
         </div>
-        <TextField name="nickname" label="昵称" required maxLength={24} defaultValue={profile.nickname} />
+        <TextField name="nickname" label="昵称" required maxLength={24} defaultValue={opened.nickname} />
         <TextField
           name="handle"
           label="个人代码"
@@ -74,14 +81,14 @@ export function ProfileDialog() {
           pattern="[a-zA-Z0-9_\-]{3,24}"
           autoCapitalize="none"
           spellCheck={false}
-          defaultValue={profile.handle}
+          defaultValue={opened.handle}
         />
         <TextField
           name="quote"
           label="给自己的一句话"
           maxLength={120}
           placeholder="不必用力，慢慢往前。"
-          defaultValue={profile.quote}
+          defaultValue={opened.quote}
         />
         <Button type="submit" look="primary" className="mt-2" disabled={isReading}>
           保存资料

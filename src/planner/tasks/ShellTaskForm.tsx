@@ -5,7 +5,7 @@ import { Button } from '../../ui/Button'
 import { Labelled } from '../../ui/Labelled'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
-import { nameField, withOwnChoice, withTexts } from '../controls/forms'
+import { dateField, nameField, withOwnChoice, withTexts } from '../controls/forms'
 import { TextArea } from '../controls/TextArea'
 import { ShellModal } from '../frame/ShellModal'
 import type { DialogProps } from '../screen'
@@ -58,13 +58,13 @@ export function ShellTaskForm({ task = {} }: DialogProps<'task'>) {
         />
         <div className="grid grid-cols-2 gap-x-3 gap-y-4">
           <TextField
-            type="date"
+            {...dateField}
             name="date"
             label="安排到哪一天"
             hint="留空就放进收件箱。"
             defaultValue={opened.date || (isInboxOpen ? '' : selectedDay)}
           />
-          <TextField type="date" name="deadline" label="截止日期" defaultValue={opened.deadline} />
+          <TextField {...dateField} name="deadline" label="截止日期" defaultValue={opened.deadline} />
           <TextField type="time" name="time" label="开始时间（可选）" defaultValue={opened.startTime} />
           <SelectField
             name="duration"

@@ -6,6 +6,7 @@ import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { whenSeen } from '../../ui/whenSeen'
 import { EmptyState } from '../controls/EmptyState'
+import { startTimeOf } from '../dayLists'
 import { useShellTasks } from './useShellTasks'
 
 /** How many rows are drawn: more as one scrolls towards them. */
@@ -13,26 +14,30 @@ const rowsAtOnce = 100
 
 interface ShellTaskListProps {
   tasks: Task[]
+  /** All are of one day: each tells its hour in place of the date. */
+  ofDay?: boolean
   /** Each row offers to move its task to today. */
   canMove?: boolean
 }
 
 /** Tasks to be ticked and opened: the same rows on every page. */
-export function ShellTaskList({ tasks, canMove = false }: ShellTaskListProps) {
+export function ShellTaskList({ tasks, ofDay = false, canMove = false }: ShellTaskListProps) {
   const [reach, setReach] = useState(rowsAtOnce)
   if (tasks.length === 0) return <EmptyState icon={Sprout}>还没有待办。先从一件小事开始。</EmptyState>
   return (
     // Isolated, so that a key in the field above does not paint the rows again.
     <ul className="isolate -mx-2 grid grid-cols-1">
       {tasks.slice(0, reach).map(task => (
-        <TaskRow key={task.id} task={task} canMove={canMove} />
+        <TaskRow key={task.id} task={task} ofDay={ofDay} canMove={canMove} />
       ))}
       {tasks.length > reach && <li ref={whenSeen(() => setReach(reach + rowsAtOnce))} className="h-px" />}
     </ul>
   )
 }
 
-const TaskRow = memo(function TaskRow({ task, canMove }: { task: Task; canMove: boolean }) {
+type TaskRowProps = Required<Omit<ShellTaskListProps, 'tasks'>> & { task: Task }
+
+const TaskRow = memo(function TaskRow({ task, ofDay, canMove }: TaskRowProps) {
   const { toggleShellTask, openShellTaskEditor, moveTaskToToday } = useShellTasks()
   const title = displayTitle(task.title)
   const isDone = Boolean(task.completed)
@@ -55,7 +60,7 @@ const TaskRow = memo(function TaskRow({ task, canMove }: { task: Task; canMove: 
         className="min-h-touch min-w-0 grow rounded-md px-1 py-1.5 text-left -outline-offset-2"
       >
         <span className={`line-clamp-4 wrap-anywhere ${isDone ? 'text-soft line-through' : ''}`}>{title}</span>
-        <TaskFacts task={task} />
+        <TaskFacts task={task} ofDay={ofDay} />
       </button>
       {canMove && (
         <Button look="text" className="shrink-0 px-2! text-sm" onClick={() => moveTaskToToday(task)}>
@@ -75,12 +80,13 @@ const priorities: Record<number, { name: string; color: string }> = {
   3: { name: '高', color: 'text-red' },
 }
 
-function TaskFacts({ task: { date, deadline, priority } }: { task: Task }) {
+function TaskFacts({ task, ofDay }: Pick<TaskRowProps, 'task' | 'ofDay'>) {
+  const { date, deadline, priority } = task
   const urgency = priorities[priority ?? 0]
   if (!date && !deadline && !urgency) return null
   return (
     <span className="block text-sm text-soft tabular-nums">
-      {date || deadline || '收件箱'}
+      {(ofDay && startTimeOf(task)) || date || deadline || '收件箱'}
       {urgency && (
         <>
           {' · '}

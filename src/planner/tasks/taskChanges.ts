@@ -1,3 +1,4 @@
+import { changedFields } from '../../lib/changedFields'
 import { isValidCivilDate, toDateKey } from '../../lib/civilDate'
 import {
   hasId,
@@ -72,9 +73,6 @@ export const shellTaskValues = (task: Partial<Task> = {}): ShellTaskValues => ({
 export const hasValidDates = ({ date, deadline }: ShellTaskValues) =>
   [date, deadline].every(text => text === '' || isValidCivilDate(text))
 
-const changedValues = (before: ShellTaskValues, after: ShellTaskValues): Partial<ShellTaskValues> =>
-  Object.fromEntries(Object.entries(after).filter(([name, value]) => value !== before[name as keyof ShellTaskValues]))
-
 const recordFields = ({ date, deadline, projectId, startTime, ...plain }: Partial<ShellTaskValues>) => ({
   ...plain,
   ...(date !== undefined && { date: date || undefined }),
@@ -85,7 +83,7 @@ const recordFields = ({ date, deadline, projectId, startTime, ...plain }: Partia
 
 /** Writes only what the user has changed: what came to the record while the form was open stays. */
 function editedTask(current: Task, wasScheduled: boolean, opened: ShellTaskValues, values: ShellTaskValues, now: Date) {
-  const fields = recordFields(changedValues(opened, values))
+  const fields = recordFields(changedFields(opened, values))
   const edited = { ...current, ...fields }
   if (wasScheduled === Boolean(edited.date)) return edited
   const plan = planAt(values.startTime)

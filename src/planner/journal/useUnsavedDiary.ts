@@ -1,0 +1,32 @@
+import { useState } from 'react'
+import { useSharedState } from '../../core'
+import { readSession, writeSession } from '../../platform/sessionStore'
+import { useUnsentKey } from '../controls/useUnsentText'
+import type { JournalDraft } from './noteChanges'
+import { type DiaryForm, draftToSave, readUnsaved, type UnsavedDiary, withRefused, withTyped } from './unsavedDiary'
+
+/** A form of the diary: it shows `stored` until something is typed, and the window keeps that until it is saved. */
+export function useUnsavedDiary(stored: DiaryForm) {
+  const key = useUnsentKey(`diary:${stored.id ?? 'new'}`)
+  const [left] = useState(() => readUnsaved(readSession(key), stored))
+  const [unsaved, setUnsaved] = useSharedState(left)
+
+  // Written with each letter: as the form goes, it would write once more what has just been saved.
+  function keep(next: UnsavedDiary | null) {
+    writeSession(key, next && JSON.stringify(next))
+    setUnsaved(next)
+  }
+  return {
+    draft: unsaved?.typed ?? stored,
+    /** It was there when the form opened. */
+    isLeftOver: left !== null && unsaved?.begunAt === left.begunAt,
+    change: (fields: Partial<DiaryForm>) => keep(withTyped(setUnsaved.now(), stored, fields, new Date())),
+    drop: () => keep(null),
+    /** `current` is the entry as it is now, if it still is. What `write` refuses stays in the form. */
+    save(current: Parameters<typeof draftToSave>[1], write: (draft: JournalDraft) => boolean) {
+      const latest = setUnsaved.now() ?? { opened: stored, typed: stored, begunAt: new Date().toISOString() }
+      const draft = draftToSave(latest, current)
+      keep(write(draft) ? null : withRefused(latest, draft.text))
+    },
+  }
+}
