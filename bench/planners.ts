@@ -124,6 +124,14 @@ export function newPlanner(): Planner {
   return { ...present, tasks: [...present.tasks.slice(0, -inPlaceOfSeries), ...standIns] }
 }
 
+/** Somebody came back after a long time. */
+export function neglected(): Planner {
+  const chance = seededChance(5)
+  const planner = newPlanner()
+  const leftOpen = times(1500, index => ({ ...scheduledTask(chance, daysAgo(4 + (index % 300))), completed: false }))
+  return { ...planner, tasks: [...leftOpen, ...planner.tasks] }
+}
+
 /** A Sunday, with which a week begins that has no tasks in either planner. */
 export const freeWeek = '2026-03-29'
 

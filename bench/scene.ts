@@ -92,9 +92,12 @@ export const pairOf = <T>(byTab: T[], figure: (ofTab: T) => number) => byTab.map
 
 const planners = [newPlanner(), tenYears()]
 
-/** The new planner and that of ten years. */
-export const openBoth = (bench: Bench, { screen, change = planner => planner }: Partial<Scene> = {}) =>
-  Promise.all(planners.map(planner => openTab(bench, storedTexts(change(planner)), screen)))
+/** The new planner and that of ten years, or two others. */
+export const openBoth = (
+  bench: Bench,
+  { screen, change = planner => planner }: Partial<Scene> = {},
+  compared = planners,
+) => Promise.all(compared.map(planner => openTab(bench, storedTexts(change(planner)), screen)))
 
 export async function enter(tab: Tab, { address, prepare }: Pick<Scene, 'address' | 'prepare'>) {
   await tab.page.goto(address)

@@ -460,6 +460,20 @@ test('the tabs count what waits, and a project chosen at home narrows the timeli
   await expect(page.locator('[data-task-id]')).toHaveText([/Choose tiles/])
 })
 
+test('it narrows the list of the day, too, and ends with its last task there', async ({ page }) => {
+  await openWithValues(page, {
+    'dar-adarave-tasks': [task('Choose tiles', '11:00', { projectId: 'p' }), task('Call Anna', '12:00')],
+    'dar-adarave-unscheduled': [{ id: 'Pay rent', title: 'Pay rent', deadline: '2026-03-11' }],
+    'dar-adarave-goals-projects-enabled': true,
+    'dar-adarave-projects': [{ id: 'p', title: 'Kitchen', status: 'active' }],
+  })
+  await page.getByTitle('Filter: Kitchen').tap()
+  await openTab(page, 'Timeline')
+  await expect(page.locator('[data-task-id]')).toHaveText([/Choose tiles/])
+  await rowOf(page, 'Choose tiles').getByRole('button', { name: 'Move to Inbox' }).tap()
+  await expect(page.locator('[data-task-id]')).toHaveText([/Pay rent/, /Call Anna/])
+})
+
 test('a small phone that its keyboard makes wider than high is not asked to be turned', async ({ page }) => {
   await page.goto('/?layout=classic')
   await openTab(page, 'Inbox')

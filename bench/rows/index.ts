@@ -1,3 +1,4 @@
+import { neglected, newPlanner } from '../planners'
 import type { Scene } from '../scene'
 import type { Bench } from '../tab'
 import type { Line } from '../table'
@@ -13,6 +14,7 @@ import { barePage, editorNotes, editorTitle, quickAdd, search } from './typing'
 /** By the names that `--only` takes. */
 export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[]> = {
   start: [start('planner', '/'), start('classic', '/?layout=classic')],
+  overdue: [start('classic, 1,500 overdue', '/?layout=classic', [newPlanner(), neglected()])],
   typing: [bareLayout, barePage, quickAdd, editorTitle, editorNotes],
   edit: [classicEdits, inboxEdits],
   shell: [shellEdits, shellPages],

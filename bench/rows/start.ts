@@ -1,4 +1,4 @@
-import { handled } from '../planners'
+import { handled, type Planner } from '../planners'
 import { alternate, manyRounds, openBoth, pairOf } from '../scene'
 import type { Bench, Tab } from '../tab'
 import { type Line, median, ratioUnder } from '../table'
@@ -10,8 +10,8 @@ const watchStart = `
   window.firstDay = probe.shown(${JSON.stringify(handled.title)}).then(() => performance.now())`
 
 /** By the clock, as a user waits for it, and as work, in which fetching the files hides nothing. */
-export const start = (layout: string, address: string) => async (bench: Bench) => {
-  const tabs = await openBoth(bench)
+export const start = (layout: string, address: string, planners?: Planner[]) => async (bench: Bench) => {
+  const tabs = await openBoth(bench, {}, planners)
   const open = (rate: number) => (tab: Tab) =>
     tab.slowed(rate, async () => {
       const times = { drawn: 0, answered: 0 }

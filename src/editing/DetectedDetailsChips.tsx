@@ -13,6 +13,7 @@ const icons = {
   time: Clock,
   timerange: Clock,
   recurrence: Repeat,
+  until: Repeat,
   duration: Hourglass,
   tag: Tag,
 } as const satisfies Record<TitleChip['type'], unknown>

@@ -21,10 +21,14 @@ export function allTags(...lists: Titled[][]): string[] {
 }
 
 /** What the timelines show while these tags are selected: untagged and imported items always stay. */
-export function filterByTags<Item extends Titled>(items: Item[], selectedTags: string[]): Item[] {
+export function filterByTags<Item extends Titled>(
+  items: Item[],
+  selectedTags: string[],
+  isShownAnyway: (item: Item) => boolean = () => false,
+): Item[] {
   const selected = new Set(selectedTags)
   return items.filter(item => {
     const tags = tagsOf(item)
-    return !tags.length || tags.some(tag => selected.has(tag))
+    return !tags.length || tags.some(tag => selected.has(tag)) || isShownAnyway(item)
   })
 }

@@ -1,4 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
 import { toDateKey } from '../lib/civilDate'
@@ -13,6 +14,8 @@ export function MonthJumpPopup({ anchor }: { anchor: Element | null }) {
   const { t } = useTranslation()
   const language = useLanguage()
   const { viewedMonth, changeViewedMonth, getMonthDays, weekStartDay, setShowMonthView } = useAppContext()
+  // Gone with its button when the window becomes narrow, it must not come back with it.
+  useEffect(() => () => setShowMonthView(false), [setShowMonthView])
   const month = formatDateForLocale(viewedMonth, { month: 'long', year: 'numeric' }, language)
   return (
     <Popover

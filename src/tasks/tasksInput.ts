@@ -5,7 +5,7 @@ import type { Frame } from '../lib/busyTime'
 import type { DayTime } from '../lib/civilDate'
 import type { DayRoutine, RoutineCompletions } from '../lib/routineItems'
 import type { VisibilityTest } from './lookup'
-import type { Task, TaskId, TaskLists } from './records'
+import type { RecurringTask, Task, TaskId, TaskLists } from './records'
 
 /** The short notice that every part of the planner may show. */
 export interface UndoToast {
@@ -85,6 +85,8 @@ export interface TasksInput extends TaskLists {
 
   allTags: string[]
   filterByTags(items: Task[]): Task[]
+  /** Shows a new task until the filters change. */
+  showAdded(added: Task | RecurringTask): void
 
   /** With several users, what the present one sees; another function after each change of user. */
   isVisibleForUser: VisibilityTest

@@ -84,7 +84,11 @@ export function useTaskEditor(
     const context = saveContext()
     const { assignedUserSyncIds } = form
     const scheduled = lists().unscheduledTasks.find(hasId(form.schedulingFromInboxId))
-    if (!scheduled) return { changes: withNewRecord(lists(), newRecord(withFreeStart(form, context.newId), context)) }
+    if (!scheduled) {
+      const added = newRecord(withFreeStart(form, context.newId), context)
+      input.showAdded(added.record)
+      return { changes: withNewRecord(lists(), added) }
+    }
     if (form.recurrence || staysUnscheduled(form))
       return savedEdit(lists(), form, { ...scheduled, assignedUserSyncIds }, context)
     const plan = plannedFields(withFreeStart(form, scheduled.id), selectedDate)

@@ -7,14 +7,18 @@ import { useShell } from '../shellForm'
 import { ClosingMessage, NowMarker } from './AgendaMarkers'
 import { AgendaRow } from './AgendaRow'
 import { AgendaSection } from './AgendaSection'
-import { arrangeAgenda } from './agendaSections'
+import { arrangeAgenda, isAllDone } from './agendaSections'
 
 /** Today from top to bottom, with the present moment in it. */
 export function TodayAgenda() {
   const { t } = useTranslation()
   const { form } = useShell()
   const { shown, untimed, sections, nowPlacement, isDayOver } = useArrangedAgenda()
-  const isEmpty = shown.length === 0
+  const { todayAgenda, getOverdueTasks, getTasksForDate, today } = useAppContext()
+  // What is done leaves the agenda.
+  const isFinished = todayAgenda.length > 0 ? isDayOver : getTasksForDate(today, false).some(task => task.completed)
+  const isClosed = isFinished && isAllDone(todayAgenda, getOverdueTasks())
+  const isEmpty = shown.length === 0 && !isClosed
   // On a phone, the look at tomorrow takes the place of an empty day.
   if (isEmpty && form === 'phone') return null
   return (
@@ -38,21 +42,31 @@ export function TodayAgenda() {
             </Fragment>
           )
         })}
-        {isDayOver && <ClosingMessage />}
+        {isClosed && <ClosingMessage />}
       </ul>
     </section>
   )
 }
 
 function useArrangedAgenda() {
-  const { todayAgenda, agendaNowMarker, filterByTags, projectFilter, thisMinute } = useAppContext()
+  const { todayAgenda, agendaNowMarker, filterByTags, isOfShownProject, thisMinute } = useAppContext()
   const { getFrameInstancesForDate, computeAvailableSlots } = useAppContext()
   const { form } = useShell()
-  const project = form === 'phone' ? null : projectFilter
+  // On a phone, a chip narrows the timelines alone.
+  const isNarrowed = form !== 'phone'
   return useMemo(() => {
-    const shown = filterByTags(todayAgenda.filter(item => !project || item.projectId === project))
+    const shown = filterByTags(isNarrowed ? todayAgenda.filter(isOfShownProject) : todayAgenda)
     const frames = getFrameInstancesForDate(toDateKey(thisMinute))
     const input = { todayAgenda, shown, agendaNowMarker, frames, computeAvailableSlots, now: thisMinute }
     return { shown, ...arrangeAgenda(input) }
-  }, [todayAgenda, agendaNowMarker, filterByTags, project, thisMinute, getFrameInstancesForDate, computeAvailableSlots])
+  }, [
+    todayAgenda,
+    agendaNowMarker,
+    filterByTags,
+    isOfShownProject,
+    isNarrowed,
+    thisMinute,
+    getFrameInstancesForDate,
+    computeAvailableSlots,
+  ])
 }

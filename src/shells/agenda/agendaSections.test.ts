@@ -9,6 +9,7 @@ import {
   endTimeOf,
   findNowPlacement,
   groupByFrames,
+  isAllDone,
 } from './agendaSections'
 
 const date = '2025-06-10'
@@ -128,6 +129,12 @@ describe('the whole agenda', () => {
     expect(arrange([], '12:00').isDayOver).toBe(false)
     // What the filters hide is still to come.
     expect(arrange(day, '12:00', { insertAfterIndex: 0 }, [deadline]).isDayOver).toBe(false)
+  })
+
+  it('is done only with what is open, and with what was before', () => {
+    const event = item('13:00', 60, { imported: true })
+    expect(isAllDone([event, item('09:00', 30, { completed: true })], [])).toBe(true)
+    expect([isAllDone([event, deadline], []), isAllDone([event], [item('09:00')])]).toEqual([false, false])
   })
 
   it('wishes what the hour calls for', () => {

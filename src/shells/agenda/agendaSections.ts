@@ -131,6 +131,10 @@ export function arrangeAgenda(input: AgendaInput): ArrangedAgenda {
   }
 }
 
+/** Whether nothing of today or before is left to do. */
+export const isAllDone = (todayAgenda: AgendaItem[], overdue: Task[]) =>
+  overdue.length === 0 && todayAgenda.every(item => item.completed || isImportedEvent(item))
+
 const closingMessages = [
   { from: 22, key: 'zelvo.restForTomorrow', color: 'blue' },
   { from: 19, key: 'zelvo.enjoyEvening', color: 'green' },

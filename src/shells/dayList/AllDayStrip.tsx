@@ -1,4 +1,4 @@
-import { ChevronDown, ChevronUp } from 'lucide-react'
+import { ChevronDown, ChevronUp, Flag } from 'lucide-react'
 import { type TouchEvent, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
@@ -46,9 +46,7 @@ export function AllDayStrip({ items, liftedId, headerHeight, onTouch }: AllDaySt
           {item._kind === 'routine' ? (
             <RoutinePill routine={item.routine} className="h-7 text-sm" />
           ) : (
-            'task' in item && (
-              <AllDayTaskPill task={item.task} isEvent={item._kind === 'calendar-event'} accent={accentOf(item)} />
-            )
+            'task' in item && <AllDayTaskPill task={item.task} kind={item._kind} accent={accentOf(item)} />
           )}
         </span>
       ))}
@@ -68,8 +66,14 @@ export function AllDayStrip({ items, liftedId, headerHeight, onTouch }: AllDaySt
   )
 }
 
+interface AllDayTaskPillProps {
+  task: Task
+  kind: ListItem['_kind']
+  accent: string
+}
+
 /** A press ticks the task off; an event is only there to be read. */
-function AllDayTaskPill({ task, isEvent, accent }: { task: Task; isEvent: boolean; accent: string }) {
+function AllDayTaskPill({ task, kind, accent }: AllDayTaskPillProps) {
   const { toggleComplete } = useAppContext()
   const pill = {
     className: `flex h-7 min-w-0 items-center overflow-hidden rounded-full border pr-3 text-sm ${task.completed ? 'line-through opacity-50' : ''}`,
@@ -77,13 +81,14 @@ function AllDayTaskPill({ task, isEvent, accent }: { task: Task; isEvent: boolea
     children: (
       <>
         <span className="mr-2 w-1 shrink-0 self-stretch" style={{ backgroundColor: accent }} />
+        {kind === 'deadline' && <Flag size={12} className="mr-1 shrink-0" />}
         <span className="truncate">
           <TitleText title={task.title} />
         </span>
       </>
     ),
   }
-  if (isEvent) return <span {...pill} />
+  if (kind === 'calendar-event') return <span {...pill} />
   return (
     <button type="button" aria-pressed={task.completed === true} onClick={() => toggleComplete(task.id)} {...pill} />
   )

@@ -9,6 +9,7 @@ import { isImportedEvent, type Task } from '../../tasks'
 import { TitleText } from '../../ui/TitleText'
 import { useNotesAction } from '../../views'
 import { canMoveToInbox } from '../agenda/agendaSections'
+import { ProjectChip } from '../agenda/ProjectChip'
 import { ItemCard } from './ItemCard'
 
 interface TaskCardProps {
@@ -23,7 +24,7 @@ interface TaskCardProps {
 /** A task with what can be done with it, or an event to be read. */
 export const TaskCard = memo(function TaskCard({ task, startMin, endMin, isPast, ...card }: TaskCardProps) {
   const { t } = useTranslation()
-  const { formatTime } = useAppContext()
+  const { formatTime, projectFilter } = useAppContext()
   const isEvent = isImportedEvent(task)
   const isStruck = isEvent ? isPast : task.completed
   return (
@@ -45,6 +46,8 @@ export const TaskCard = memo(function TaskCard({ task, startMin, endMin, isPast,
         {task.duration ? <span>· {formatDuration(task.duration, t)}</span> : null}
         {task.isRecurring === true && <Repeat size={12} role="img" aria-label={t('sched.recurring')} />}
         {!isEvent && <PlanHistoryButton task={task} />}
+        {/* What narrows the list can be switched off in it. */}
+        {projectFilter && <ProjectChip task={task} />}
       </p>
       {isEvent && (
         <p className="flex items-center gap-1 text-sm/5 text-soft">

@@ -59,9 +59,10 @@ describe('the items of a day', () => {
     ])
     const allDay = buildAllDayItems({
       tasks: [task('', 30, { isAllDay: true })],
+      deadlineTasks: [{ id: 'due', title: 'due' }],
       routines: [routine('a', 5, { isAllDay: true })],
     })
-    expect(allDay.map(({ _kind }) => _kind)).toEqual(['task', 'routine'])
+    expect(allDay.map(({ _kind }) => _kind)).toEqual(['task', 'deadline', 'routine'])
   })
 
   it('are past, running or to come', () => {
@@ -233,6 +234,14 @@ describe('a drop', () => {
   it('changes nothing where the item already is', () => {
     const places = [drop(timed, 540), drop(occurrence, 480), drop(routineItem(routine('07:00')), 420), drop(focus, 540)]
     expect(places).toEqual([null, null, null, null])
+  })
+
+  it('plans a deadline of the strip, which takes none', () => {
+    const [due] = buildAllDayItems({ tasks: [], deadlineTasks: lists.unscheduledTasks, routines: [] }) as [ListItem]
+    expect(drop(due, 600)).toMatchObject({
+      lists: { unscheduledTasks: [], tasks: [{}, {}, { startTime: '10:00', date }] },
+    })
+    expect(drop(due, 'all-day')).toBeNull()
   })
 
   it('takes a task out of the inbox', () => {

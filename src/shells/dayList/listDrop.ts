@@ -57,7 +57,9 @@ export const targetOnItem = (minute: number, item: ListItem, routines: MinuteSpa
 // What a drop changes
 
 const isAllDay = (item: ListItem) =>
-  (item._kind === 'task' && item.task.isAllDay) || (item._kind === 'routine' && item.routine.isAllDay)
+  item._kind === 'deadline' ||
+  (item._kind === 'task' && item.task.isAllDay) ||
+  (item._kind === 'routine' && item.routine.isAllDay)
 
 /** Whether the strip above the list takes it. A session without a time would be none. */
 export const canBecomeAllDay = (item: ListItem) =>
@@ -84,12 +86,12 @@ export type ListDropChanges =
 export function dropOnList({ item, target, date, now, ...rest }: ListDrop): ListDropChanges | null {
   const startTime = target === 'all-day' ? null : minutesToTime(target)
   if (startTime ? target === item.startMin && !isAllDay(item) : !canBecomeAllDay(item)) return null
-  if (item._kind === 'task') {
+  if (item._kind === 'task' || item._kind === 'deadline') {
     const { lists } =
       dropItem({
         lists: rest.lists,
         item: item.task,
-        source: 'calendar',
+        source: item._kind === 'deadline' ? 'inbox' : 'calendar',
         target: { date: item.task.date ?? date, startTime },
         by: 'touch',
         now,

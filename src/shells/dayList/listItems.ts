@@ -15,7 +15,7 @@ interface TimedItem {
 export type ListItem = TimedItem &
   (
     | { _kind: 'frame'; frame: FrameInstance }
-    | { _kind: 'task' | 'calendar-event'; task: Task }
+    | { _kind: 'task' | 'deadline' | 'calendar-event'; task: Task }
     | { _kind: 'routine'; routine: TodayRoutine }
     | { _kind: 'hz-session'; session: HyperZelvoSession }
   )
@@ -68,9 +68,17 @@ export const buildListItems = ({ frames, tasks, routines, sessions }: DayItems):
     ...sessions.map(sessionListItem),
   ].sort((a, b) => a.startMin - b.startMin)
 
+interface AllDayItems extends Pick<DayItems, 'tasks' | 'routines'> {
+  /** Of the inbox. */
+  deadlineTasks: Task[]
+}
+
 /** The strip above the list. */
-export const buildAllDayItems = ({ tasks, routines }: Pick<DayItems, 'tasks' | 'routines'>): ListItem[] => [
+export const buildAllDayItems = ({ tasks, deadlineTasks, routines }: AllDayItems): ListItem[] => [
   ...tasks.filter(task => task.isAllDay && !task.isExample).map(taskItem),
+  ...deadlineTasks
+    .filter(task => !task.isExample)
+    .map(task => ({ ...taskItem(task), _kind: 'deadline' as const, task })),
   ...routines.filter(routine => routine.isAllDay).map(routineItem),
 ]
 

@@ -9,7 +9,8 @@ const noRoutines: TodayRoutine[] = []
 
 /** Everything that the selected date holds, and where on it the clock is. */
 export function useListItems() {
-  const { selectedDate, thisMinute, getTasksForDate, getFrameInstancesForDate, listEndOfDayTime } = useAppContext()
+  const { selectedDate, thisMinute, getTasksForDate, getDeadlineTasksForDate, isOfShownProject } = useAppContext()
+  const { getFrameInstancesForDate, listEndOfDayTime } = useAppContext()
   const { routinesEnabled, todayRoutines } = useFeatureContext()
   const date = toDateKey(selectedDate)
   const today = toDateKey(thisMinute)
@@ -17,13 +18,14 @@ export function useListItems() {
   const sessions = useFocusSessions(date)
   const routines = routinesEnabled && isToday ? todayRoutines : noRoutines
   const lists = useMemo(() => {
-    const tasks = getTasksForDate(date)
+    const tasks = getTasksForDate(date).filter(isOfShownProject)
+    const deadlineTasks = getDeadlineTasksForDate(date).filter(isOfShownProject)
     const frames = getFrameInstancesForDate(date)
     return {
-      allDayItems: buildAllDayItems({ tasks, routines }),
+      allDayItems: buildAllDayItems({ tasks, deadlineTasks, routines }),
       items: buildListItems({ tasks, frames, routines, sessions }),
     }
-  }, [date, getTasksForDate, getFrameInstancesForDate, routines, sessions])
+  }, [date, getTasksForDate, getDeadlineTasksForDate, isOfShownProject, getFrameInstancesForDate, routines, sessions])
   return {
     ...lists,
     date,

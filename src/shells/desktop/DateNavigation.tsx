@@ -77,7 +77,7 @@ function useDatesLabel(): string {
       .map(column => column.date)
       .filter((date, index, all) => toDateKey(date) !== toDateKey(all[index - 1] ?? new Date(0))),
     week: weekViewDates,
-    sched: visibleDates,
+    sched: weekViewDates,
     ruza: [selectedDate],
   }
   return formatDateRangeLabel(dates[effectiveViewMode], t, language)

@@ -8,17 +8,17 @@ import { setDragState, useDragState } from '../../views'
 import { useShell } from '../shellForm'
 import { InboxCards } from './InboxCards'
 import { InboxFilters } from './InboxFilters'
-import { useInboxFilterActive } from './useInboxFilterActive'
+import { useIsInboxNarrowed } from './useInboxFilterActive'
 
 /** What is to be done some day. On a desk, tasks are dragged from here to an hour and back. */
 export function InboxPanel() {
   const { t } = useTranslation()
-  const { openNewInboxTask, unscheduledTasks, inboxPriorityFilter } = useAppContext()
+  const { openNewInboxTask, unscheduledTasks } = useAppContext()
   const { form } = useShell()
   const isDesk = form === 'desktop'
   const tasks = useInboxList()
   // A filter that is on can always be turned off.
-  const isFiltered = useInboxFilterActive() || inboxPriorityFilter > 0
+  const isFiltered = useIsInboxNarrowed()
   const hasFilters = !isDesk || isFiltered || unscheduledTasks.some(task => isMainInboxTask(task) && !task.deadline)
   return (
     <section data-inbox aria-label={t('settings.inbox')} {...useInboxTarget()}>
@@ -66,7 +66,8 @@ export function EmptyInbox() {
   const { unscheduledTasks, openNewInboxTask } = useAppContext()
   const { form } = useShell()
   const isDesk = form === 'desktop'
-  const hasTasks = unscheduledTasks.some(task => isMainInboxTask(task) && (isDesk || !task.isExample))
+  const isNarrowed = useIsInboxNarrowed()
+  const hasTasks = isNarrowed && unscheduledTasks.some(task => isMainInboxTask(task) && (isDesk || !task.isExample))
   if (isDesk) {
     return (
       <p className="grid justify-items-center gap-2 rounded-lg border border-dashed border-edge/60 px-8 py-10 text-center text-sm text-balance text-soft">

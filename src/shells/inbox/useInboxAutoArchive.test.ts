@@ -10,17 +10,22 @@ const done = (id: string, completedAt: string | undefined, more: Partial<Task> =
   completedAt,
   ...more,
 })
+const plan = (id: string, status: 'active' | 'archived') => ({ id, title: id, status, createdAt: '', updatedAt: '' })
+const projects = [plan('house', 'active'), plan('garden', 'archived')]
 const inbox = [
   done('old', '2025-06-05T12:00:00+02:00'),
   done('recent', '2025-06-07T12:00:00+02:00'),
   done('undated', undefined),
   done('reopened', '2025-06-05T12:00:00+02:00', { completed: false }),
+  done('broughtBack', '2025-06-05T12:00:00+02:00', { archived: false }),
+  done('ofProject', '2025-06-05T12:00:00+02:00', { projectId: 'house' }),
+  done('ofArchivedProject', '2025-06-05T12:00:00+02:00', { projectId: 'garden' }),
   done('bucket', '2025-06-05T12:00:00+02:00', { bucketId: 'b1' }),
 ]
 
 it('archives what was done long ago, and nothing else', () => {
-  const archived = withOldTasksArchived(inbox, 14, now).filter(task => task.archived)
-  expect(archived.map(({ id }) => id)).toEqual(['old'])
-  expect(withOldTasksArchived(inbox, 0, now)).toBe(inbox)
-  expect(withOldTasksArchived(inbox, 30, now)).toBe(inbox)
+  const archived = withOldTasksArchived(inbox, 14, now, projects).filter(task => task.archived)
+  expect(archived.map(({ id }) => id)).toEqual(['old', 'ofArchivedProject'])
+  expect(withOldTasksArchived(inbox, 0, now, projects)).toBe(inbox)
+  expect(withOldTasksArchived(inbox, 30, now, projects)).toBe(inbox)
 })

@@ -12,3 +12,9 @@ export function useInboxFilterActive(): boolean {
     inboxTagFilter.length + inboxProjectFilter.length > 0
   )
 }
+
+/** Whether the user's choice may keep tasks out of it. */
+export function useIsInboxNarrowed(): boolean {
+  const { inboxPriorityFilter } = useAppContext()
+  return useInboxFilterActive() || inboxPriorityFilter > 0
+}

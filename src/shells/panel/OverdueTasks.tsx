@@ -17,6 +17,7 @@ import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import type { OverdueItem } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { useLanguage } from '../../ui/useLanguage'
+import { useReach } from '../../ui/useReach'
 import { RecurringMark } from '../agenda/AgendaRow'
 import { useShell } from '../shellForm'
 import { CompleteButton, PanelRow, RowButton } from './PanelRow'
@@ -42,14 +43,19 @@ export function OverdueTasks() {
         <span className="rounded-full bg-gold/15 px-2 text-xs/5">{items.length}</span>
         <ChevronDown size={16} className={`ml-auto transition-transform ${isOpen ? 'rotate-180' : ''}`} />
       </button>
-      {isOpen && (
-        <ul className="grid grid-cols-1 gap-1.5">
-          {items.map(item => (
-            <LastingRow key={item.id} item={item} />
-          ))}
-        </ul>
-      )}
+      {isOpen && <OverdueRows items={items} />}
     </section>
+  )
+}
+
+function OverdueRows({ items }: { items: OverdueItem[] }) {
+  const reach = useReach(items.length)
+  return (
+    <ul className="grid grid-cols-1 gap-1.5">
+      {items.slice(0, reach).map(item => (
+        <LastingRow key={item.id} item={item} />
+      ))}
+    </ul>
   )
 }
 

@@ -64,3 +64,20 @@ test('a filter that the user changes meanwhile is stored, and stays', () => {
   choose(12)
   expect(now().shown).toMatchObject({ ...own, inboxPriorityFilter: 1 })
 })
+
+test('it ends with the last chip that could switch it off', async () => {
+  const { now } = open()
+  act(() => now().shown.toggleProjectFilter('p', 'wholeInbox'))
+  const [first, second] = [now().shown.holdProjectFilter(), now().shown.holdProjectFilter()]
+  let third = () => {}
+  await act(async () => first())
+  expect(now().shown.projectFilter).toBe('p')
+  await act(async () => {
+    second()
+    // The card stands in another list now.
+    third = now().shown.holdProjectFilter()
+  })
+  expect(now().shown.projectFilter).toBe('p')
+  await act(async () => third())
+  expect(now()).toMatchObject({ shown: { projectFilter: null, ...own } })
+})

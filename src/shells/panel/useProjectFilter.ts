@@ -63,6 +63,7 @@ export function useProjectFilter(input: FilterInput) {
   const [overlay, setOverlay] = useSharedState(noOverlay)
   const [setters] = useState(() => settersBeside(setOverlay, input))
 
+  const [chips] = useState(() => new Set<object>())
   const commands = useCommands({
     toggleProjectFilter(projectId: string, reach: ChipReach) {
       const isOn = setProjectFilter.now() === projectId
@@ -72,6 +73,18 @@ export function useProjectFilter(input: FilterInput) {
     clearProjectFilter() {
       setProjectFilter(null)
       setOverlay(noOverlay)
+    },
+    /** For each chip that can switch the filter off, until it goes: the filter ends with the last one. */
+    holdProjectFilter() {
+      const chip = {}
+      chips.add(chip)
+      return () => {
+        chips.delete(chip)
+        // Others may come in its place.
+        queueMicrotask(() => {
+          if (chips.size === 0) commands.clearProjectFilter()
+        })
+      }
     },
   })
 

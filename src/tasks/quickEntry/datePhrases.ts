@@ -54,41 +54,58 @@ function calendarDate(month: number, day: string | undefined, yearText: string |
   return { value, display: year === thisYear ? display : `${display}, ${year}` }
 }
 
-export const datePhrases: Phrase<'date'>[] = [
-  { pattern: /\btonight\b/g, read: (_, today) => ({ value: today, display: 'Tonight', impliedTime: '21:00' }) },
-  {
-    pattern: new RegExp(`\\b(?:on\\s+)?(${anyOf(nearDays)})(?:\\s+${period})?\\b`, 'g'),
-    read([, word = '', part], today) {
+// Neither "Friday's report" nor "sun-dried" names a day.
+const wordStart = "\\b(?<!\\w['’-])"
+const wordEnd = "\\b(?!['’]\\w|-[a-z_])"
+const dayNumberEnd = `${numberEnd}(?!['’-]\\w)`
+
+const forms: [form: string, read: Phrase<'date'>['read']][] = [
+  [`tonight${wordEnd}`, (_, today) => ({ value: today, display: 'Tonight', impliedTime: '21:00' })],
+  [
+    `(${anyOf(nearDays)})(?:\\s+${period})?${wordEnd}`,
+    ([, word = '', part], today) => {
       const days = nearDays.get(word) ?? 0
       return dayReading(addDays(today, days), ['Yesterday', 'Today', 'Tomorrow'][days + 1] ?? '', part)
     },
-  },
-  { pattern: new RegExp(`\\bthis\\s+${period}\\b`, 'g'), read: ([, part], today) => dayReading(today, 'Today', part) },
-  {
-    pattern: /\b(?:on\s+)?next\s+week\b/g,
-    read: (_, today) => ({ value: addDays(today, 7), display: 'Next week' }),
-  },
-  {
-    pattern: new RegExp(`\\b(?:(?:(next)|on)\\s+)?(${anyOf(weekdayWords)})(?:\\s+${period})?\\b`, 'g'),
-    read([, next, word = '', part], today) {
+  ],
+  [`this\\s+${period}${wordEnd}`, ([, part], today) => dayReading(today, 'Today', part)],
+  [`next\\s+week${wordEnd}`, (_, today) => ({ value: addDays(today, 7), display: 'Next week' })],
+  [
+    `(?:(next)\\s+)?(${anyOf(weekdayWords)})(?:\\s+${period})?${wordEnd}`,
+    ([, next, word = '', part], today) => {
       const weekday = weekdayWords.get(word) ?? 0
       const label = weekdayNames[weekday] ?? ''
       return dayReading(nextWeekdayAfter(today, weekday), next ? `Next ${label}` : label, part)
     },
-  },
-  {
-    pattern: /\bin\s+(\d{1,3}|an?)\s+(day|week|month)s?\b/g,
-    read: ([, amount = '', unit = ''], today) => later(/^a/.test(amount) ? 1 : Number(amount), unit, today),
-  },
-  {
-    pattern: new RegExp(
-      `\\b(?:on\\s+)?(${anyOf(monthWords)})\\s+(\\d{1,2})(?:st|nd|rd|th)?(?:[,\\s]\\s*(\\d{4}))?${numberEnd}`,
-      'g',
-    ),
-    read: ([, month = '', day, year], today) => calendarDate((monthWords.get(month) ?? 0) + 1, day, year, today),
-  },
-  {
-    pattern: new RegExp(`\\b(?:on\\s+)?${numberStart}(\\d{1,2})/(\\d{1,2})(?:/(\\d{4}))?${numberEnd}`, 'g'),
-    read: ([, month, day, year], today) => calendarDate(Number(month), day, year, today),
-  },
+  ],
+  [
+    `in\\s+(\\d{1,3}|an?)\\s+(day|week|month)s?${wordEnd}`,
+    ([, amount = '', unit = ''], today) => later(/^a/.test(amount) ? 1 : Number(amount), unit, today),
+  ],
+  [
+    `(${anyOf(monthWords)})\\s+(\\d{1,2})(?:st|nd|rd|th)?(?:[,\\s]\\s*(\\d{4}))?${dayNumberEnd}`,
+    ([, month = '', day, year], today) => calendarDate((monthWords.get(month) ?? 0) + 1, day, year, today),
+  ],
+  [
+    `${numberStart}(\\d{1,2})/(\\d{1,2})(?:/(\\d{4}))?${dayNumberEnd}`,
+    ([, month, day, year], today) => calendarDate(Number(month), day, year, today),
+  ],
 ]
+
+// Words that stand there only for the date.
+const lead = '(?:(?:due|starting)\\s+)?(?:(?:on|by|for|from|before)\\s+)?'
+
+export const datePhrases = forms.map(
+  ([form, read]): Phrase<'date'> => ({ pattern: new RegExp(`${wordStart}${lead}${form}`, 'g'), read }),
+)
+
+/** The end of a repetition. */
+export const untilPhrases = forms.map(
+  ([form, read]): Phrase<'until'> => ({
+    pattern: new RegExp(`${wordStart}(?:(?:un)?till?|through)\\s+${form}`, 'g'),
+    read(match, today) {
+      const date = read(match, today)
+      return date && { value: date.value, display: `Until ${date.display}` }
+    },
+  }),
+)

@@ -96,6 +96,13 @@ describe('chips', () => {
     expect(type(reduceDraft(rejected, { type: 'close' }), 'Call tomorrow').newTask.date).toBe('2026-03-12')
   })
 
+  it('end a repetition, and mean nothing without one', () => {
+    const state = type(open(), 'Pills every day until march 20')
+    expect(state.newTask).toMatchObject({ date: '2026-03-11', recurrence: { type: 'daily', endDate: '2026-03-20' } })
+    expect(storedTitle(state)).toBe('Pills')
+    expect(storedTitle(dismiss(state, 0))).toBe('Pills every day until march 20')
+  })
+
   it('of tags take their tag along, and the others know their new places', () => {
     const state = dismiss(type(open(), '#home Call Ana tomorrow now'), 0)
     expect(state.newTask.title).toBe('Call Ana tomorrow now')
@@ -138,6 +145,7 @@ it.each([
   ['Tonight #fun', 'Tonight #fun'],
   ['Friday, 5pm', 'Friday, 5pm'],
   ['Buy shoes $50', 'Buy shoes $50'],
+  ['Lunch (@friday, ~1pm)', 'Lunch'],
   ['Menu https://example.org/friday-lunch @fri', 'Menu https://example.org/friday-lunch'],
   ['Read  [[Notes @fri]] #book', 'Read [[Notes @fri]] #book'],
 ])('stores "%s" as "%s"', (typed, stored) => {

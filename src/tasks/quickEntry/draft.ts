@@ -1,6 +1,6 @@
 import type { NewProject } from '../projectTasks'
 import type { Subtask, TaskId } from '../records'
-import { parseNaturalLanguageSpans, spanSignature, spanValues } from './parser'
+import { parseNaturalLanguageSpans, spanSignature, spanValues, withoutLooseEnd } from './parser'
 import type { QuickEntrySpan } from './phrase'
 import { emptyMemory, followTitle, isSame, type TitleFields, type TitleMemory, type UsedFragment } from './titleMemory'
 
@@ -97,7 +97,8 @@ function readTitle(state: DraftState, newTask: NewTask, now: Date, used: UsedFra
   const isWanted = (span: QuickEntrySpan) =>
     !state.dismissed.includes(spanSignature(span)) &&
     (!inInbox || span.type === 'tag' || span.type === 'date' || span.type === 'duration')
-  const spans = state.isEditing ? [] : parseNaturalLanguageSpans(newTask.title, { now }).spans.filter(isWanted)
+  const found = state.isEditing ? [] : parseNaturalLanguageSpans(newTask.title, { now }).spans
+  const spans = withoutLooseEnd(found.filter(isWanted))
   const { changes, memory } = followTitle(newTask, state.memory, newTask.title, used, fieldsOfWords(spans, inInbox))
   return {
     ...state,

@@ -31,11 +31,11 @@ export const followsWord = (text: string, index: number) => endsInWord.test(text
 const notations = new RegExp(
   [
     `[\\d.,]*(?<=${wordCharacter})[#@~$%]\\S*`,
+    '[$€£¥]\\s?\\d\\S*',
     '[@$][\\w\\s/,-]*',
     '~[\\w\\s:]*',
     '%\\d+',
     '!{1,3}(?=\\s|$)',
-    '[€£¥]\\s?\\d\\S*',
     '\\d+(?:[.,]\\d+)*\\s?[€£¥]',
   ].join('|'),
   'gu',

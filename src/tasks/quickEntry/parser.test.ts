@@ -34,6 +34,18 @@ describe('a sentence becomes a task', () => {
     ['plan trip In A Month', 'Plan trip', '2026-04-11', null, 30],
     ['Project review 2/30', 'Project review 2/30', null, null, 30],
     ['Film next friday evening', 'Film', '2026-03-13', '18:00', 30],
+    ['Run 06:00-07:00', 'Run', '2026-03-11', '06:00', 60],
+    ['Night shift 22:00-06:00', 'Night shift', '2026-03-11', '22:00', 480],
+    ['Lunch shift 12:00-06:00', 'Lunch shift', '2026-03-11', '12:00', 1080],
+    ['Work 08:00-2pm', 'Work', '2026-03-11', '08:00', 360],
+    ['Pay $50 tomorrow', 'Pay $50', '2026-03-12', null, 30],
+    ['Dentist friday, 3pm', 'Dentist', '2026-03-13', '15:00', 30],
+    ['Dentist friday-3pm', 'Dentist', '2026-03-13', '15:00', 30],
+    ['Friday: dentist', 'Dentist', '2026-03-13', null, 30],
+    ['Lunch with Ana (tomorrow, 1pm)', 'Lunch with Ana', '2026-03-12', '13:00', 30],
+    ['Call Ana, tomorrow, about Bob', 'Call Ana, about Bob', '2026-03-12', null, 30],
+    ['Fix bike by friday', 'Fix bike', '2026-03-13', null, 30],
+    ['Send report by 5pm', 'Send report', '2026-03-11', '17:00', 30],
   ])('%s', (text, title, date, time, duration) => {
     expect(taskOf(text)).toMatchObject({ title, date, time, duration })
   })
@@ -53,6 +65,7 @@ describe('a sentence becomes a task', () => {
     ],
     ['Swim every tue, thu, and sat', 'Swim', { type: 'weekly', daysOfWeek: [2, 4, 6] }, 'Every week on Tue/Thu/Sat'],
     ['meditate every morning', 'Meditate', { type: 'daily' }, 'Every morning (9:00 AM)'],
+    ['Pills every day until march 20', 'Pills', { type: 'daily', endDate: '2026-03-20' }, 'Every day'],
     ['yoga every tuesday evening', 'Yoga evening', { type: 'weekly', daysOfWeek: [2] }, 'Every week on Tuesday'],
     [
       'Book club every third thursday',
@@ -103,6 +116,10 @@ describe('text that only looks like a date or a time', () => {
     'Sleep 1.5h more',
     'Marathon in 2:59:30',
     'Invoice 2026/03/11',
+    "Prepare Friday's report",
+    'Sun-dried tomatoes',
+    'Conference march 3-5',
+    'Closed until friday',
   ])('%s', text => {
     expect(taskOf(text)).toMatchObject({ title: text, date: null, time: null, duration: 30 })
   })

@@ -2,7 +2,7 @@ import { toDateKey } from '../../lib/civilDate'
 import { collapseSpaces, stripTagWords } from '../../lib/titleText'
 import type { TaskPriority } from '../records'
 import type { Repetition } from '../recurrence'
-import { datePhrases } from './datePhrases'
+import { datePhrases, untilPhrases } from './datePhrases'
 import { hideLinks, hideSpan, joinForeignLetters, maskForeignNotations } from './hiddenText'
 import type { Phrase, QuickEntrySpan, SpanType } from './phrase'
 import { recurrencePhrases } from './recurrencePhrases'
@@ -51,6 +51,7 @@ const dateStems = [...weekdayWords.keys(), ...monthWords.keys()].filter(word => 
 /** In this order, as none reads what an earlier one took. The hints spare most titles most of the work. */
 const finders: [hint: RegExp, find: Find][] = [
   [/every|ly\b/, finder('recurrence', recurrencePhrases, true)],
+  [/til|through/, finder('until', untilPhrases)],
   [/\d.*\d/, finder('timerange', timeRangePhrases)],
   [/\d|noon|midnight/, finder('time', timePhrases)],
   [new RegExp(`\\d/\\d|to[dmn]|tmr|day|week|month|this|${dateStems}`), finder('date', datePhrases)],
@@ -71,8 +72,12 @@ export function parseNaturalLanguageSpans(text: string, { now = new Date() }: Pa
     spans.push(last)
     copy = hideSpan(copy, last)
   }
-  return { spans: spans.sort(byPosition) }
+  return { spans: withoutLooseEnd(spans.sort(byPosition)) }
 }
+
+/** Only a repetition has an end: "Closed until friday" is neither on Friday nor is it cut. */
+export const withoutLooseEnd = (spans: QuickEntrySpan[]) =>
+  spans.some(span => span.type === 'recurrence') ? spans : spans.filter(span => span.type !== 'until')
 
 /** What the first span of each type says together. */
 export function spanValues(spans: QuickEntrySpan[]) {
@@ -81,11 +86,12 @@ export function spanValues(spans: QuickEntrySpan[]) {
   const range = first('timerange')?.value
   const date = first('date')
   const recurrence = first('recurrence')
+  const endDate = first('until')?.value
   return {
     date: date?.value,
     startTime: first('time')?.value ?? range?.startTime ?? date?.impliedTime ?? recurrence?.impliedTime,
     duration: first('duration')?.value ?? range?.duration,
-    recurrence: recurrence?.value,
+    recurrence: recurrence && { ...recurrence.value, ...(endDate && { endDate }) },
     recurrenceDisplay: recurrence?.display,
   }
 }
@@ -93,13 +99,26 @@ export function spanValues(spans: QuickEntrySpan[]) {
 /** The type and the words of a span: how a dismissed chip is known again. */
 export const spanSignature = (span: QuickEntrySpan) => `${span.type}:${span.text.toLowerCase()}`
 
+/** The text without one piece, and without the punctuation that stood there only for it. */
+export function cutOut(text: string, { start, end }: { start: number; end: number }): string {
+  const before = text.slice(0, start)
+  const after = text.slice(end)
+  const open = before.match(/\(\s*$/)
+  const close = after.match(/^\s*\)/)
+  if (open && close) return cutOut(text, { start: start - open[0].length, end: end + close[0].length })
+  if (/(?:^|\()\s*$/.test(before)) return before + after.replace(/^\s*[,;:–—-]\s+/, '')
+  if (/^[,;:.!?)]/.test(after)) return before.replace(/[,;:]?\s*$/, '') + after
+  if (/^\s*[–—-]?\s*$/.test(after)) return before.replace(/(?:[,;:]|\s[–—-])\s*$/, '')
+  return before + after
+}
+
 /** Cuts the spans out of the text, except those whose words no longer stand there. */
 export function stripSpans(text: string, spans: QuickEntrySpan[], { includeTags = false } = {}): string {
   if (!spans.length) return text
   const cuts = spans
     .filter(span => (includeTags || span.type !== 'tag') && text.slice(span.start, span.end) === span.text)
     .sort((a, b) => b.start - a.start)
-  return collapseSpaces(cuts.reduce((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), text))
+  return collapseSpaces(cuts.reduce(cutOut, text))
 }
 
 // Whole sentences, typed or spoken

@@ -6,6 +6,8 @@ interface SpanValues {
   timerange: { startTime: string; duration: number }
   time: string
   date: string
+  /** The last day of a repetition. */
+  until: string
   duration: number
 }
 

@@ -1,6 +1,6 @@
 import { collapseSpaces } from '../../lib/titleText'
 import { followsWord, hideLinks, wordCharacter } from './hiddenText'
-import { hasName, stripSpans } from './parser'
+import { cutOut, hasName, stripSpans } from './parser'
 import type { QuickEntrySpan } from './phrase'
 
 // While a title is edited, the words and notations that have set a field stay in it. When it is stored, they go.
@@ -21,7 +21,7 @@ export const standsInTitle = (title: string, fragment: string) => findFragment(t
 
 function cutFragment(title: string, fragment: string): string {
   const found = findFragment(title, fragment)
-  return found ? title.slice(0, found.start) + title.slice(found.end) : title
+  return found ? cutOut(title, found) : title
 }
 
 /**

@@ -13,23 +13,27 @@ function timeAt(hour: number, minutes = 0): Reading<'time'> | null {
   return { value, display: formatClock12(value) }
 }
 
+// Words that stand there only for the time.
+const lead = '(?:(?:at|by|before|around|from)\\s+)?'
+
 export const timePhrases: Phrase<'time'>[] = [
   {
-    pattern: /\b(?:at\s+)?(noon|midnight)\b/g,
+    pattern: new RegExp(`\\b${lead}(noon|midnight)\\b`, 'g'),
     read: ([, word]) => timeAt(word === 'noon' ? 12 : 0),
   },
   {
-    pattern: new RegExp(`\\b(?:at\\s+)?${numberStart}(\\d{1,2})(?::(\\d\\d))?\\s*(am|pm)\\b`, 'g'),
+    pattern: new RegExp(`\\b${lead}${numberStart}(\\d{1,2})(?::(\\d\\d))?\\s*(am|pm)\\b`, 'g'),
     read: ([, hour, minutes, meridiem = '']) =>
       isClock12Hour(Number(hour)) ? timeAt(to24Hour(Number(hour), meridiem), Number(minutes ?? 0)) : null,
   },
   {
-    pattern: new RegExp(`\\b(?:at\\s+)?${numberStart}(\\d{1,2}):(\\d\\d)${numberEnd}(?!\\s*(?:am|pm)\\b)`, 'g'),
+    pattern: new RegExp(`\\b${lead}${numberStart}(\\d{1,2}):(\\d\\d)${numberEnd}(?!\\s*(?:am|pm)\\b)`, 'g'),
     read: ([, hour, minutes]) => timeAt(Number(hour), Number(minutes)),
   },
   {
     pattern: new RegExp(`\\bat\\s+(\\d{1,2})${numberEnd}(?!\\s*(?::|(?:am|pm)\\b))`, 'g'),
-    read: ([, hour]) => (Number(hour) ? timeAt(guessHourOfDay(Number(hour))) : null),
+    read: ([, hour = '']) =>
+      Number(hour) ? timeAt(hour.startsWith('0') ? Number(hour) : guessHourOfDay(Number(hour))) : null,
   },
 ]
 
@@ -39,14 +43,24 @@ interface RangeEnd {
   hour: number
   minutes: number
   meridiem: string | undefined
+  /** "06" and "22" are hours of a 24-hour clock. */
+  is24Hour: boolean
 }
+
+const rangeEndOf = (hour = '', minutes = '0', meridiem?: string): RangeEnd => ({
+  hour: Number(hour),
+  minutes: Number(minutes),
+  meridiem,
+  is24Hour: !meridiem && (hour.startsWith('0') || Number(hour) > 12),
+})
 
 const isRangeEnd = ({ hour, minutes, meridiem }: RangeEnd) =>
   hour <= 23 && minutes <= 59 && (!meridiem || isClock12Hour(hour))
 
-/** Minutes of the day; an hour without "am" or "pm" borrows that of the other end. */
-function resolveRangeHour({ hour, minutes, meridiem }: RangeEnd, other: RangeEnd): number {
-  const shared = meridiem ?? (hour > 12 ? undefined : other.meridiem)
+/** Minutes of the day; an hour without "am" or "pm" goes by the other end. */
+function resolveRangeHour({ hour, minutes, meridiem, is24Hour }: RangeEnd, other: RangeEnd): number {
+  if (!meridiem && (is24Hour || other.is24Hour)) return hour * 60 + minutes
+  const shared = meridiem ?? other.meridiem
   return (shared ? to24Hour(hour, shared) : guessHourOfDay(hour)) * 60 + minutes
 }
 
@@ -55,7 +69,8 @@ function readRange(from: RangeEnd, to: RangeEnd): Reading<'timerange'> | null {
   let start = resolveRangeHour(from, to)
   let end = resolveRangeHour(to, from)
   const morningStart = (from.hour % 12) * 60 + from.minutes
-  if (start >= end && !from.meridiem && isClock12Hour(from.hour) && morningStart < end) start = morningStart
+  const isMorningOpen = !from.meridiem && !from.is24Hour && !to.is24Hour
+  if (start >= end && isMorningOpen && morningStart < end) start = morningStart
   if (start >= end) end += dayMinutes
   const startTime = minutesToTime(start)
   return isDuration(end - start)
@@ -74,10 +89,7 @@ export const timeRangePhrases: Phrase<'timerange'>[] = [
     read([, prefix, fromHour, fromMinutes, fromMeridiem, toHour, toMinutes, toMeridiem]) {
       // "3-5" alone may be anything.
       if (!(prefix ?? fromMinutes ?? fromMeridiem ?? toMinutes ?? toMeridiem)) return null
-      return readRange(
-        { hour: Number(fromHour), minutes: Number(fromMinutes ?? 0), meridiem: fromMeridiem },
-        { hour: Number(toHour), minutes: Number(toMinutes ?? 0), meridiem: toMeridiem },
-      )
+      return readRange(rangeEndOf(fromHour, fromMinutes, fromMeridiem), rangeEndOf(toHour, toMinutes, toMeridiem))
     },
   },
 ]

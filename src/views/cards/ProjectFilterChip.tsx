@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { Task } from '../../tasks'
@@ -17,11 +18,12 @@ const onTimeline = 'bg-white/25 px-2 text-xs/4 ring-white outline-current hover:
 /** The project of a task. Pressed, the timelines, and the inbox as far as it reaches, show that project alone. */
 export function ProjectFilterChip({ task, reach = 'wholeInbox', className = onTimeline }: ProjectFilterChipProps) {
   const { t } = useTranslation()
-  const { projectFilter, toggleProjectFilter } = useAppContext()
+  const { projectFilter, toggleProjectFilter, holdProjectFilter } = useAppContext()
   const { goalsProjectsEnabled, projects } = useFeatureContext()
-  const project = goalsProjectsEnabled && projects.find(({ id }) => id === task.projectId)
+  const project = goalsProjectsEnabled ? projects.find(({ id }) => id === task.projectId) : undefined
+  const isOn = project !== undefined && projectFilter === project.id
+  useEffect(() => (isOn ? holdProjectFilter() : undefined), [isOn, holdProjectFilter])
   if (!project) return null
-  const isOn = projectFilter === project.id
   return (
     <button
       type="button"

@@ -179,16 +179,22 @@ const Marks = ({ task, isNarrow }: { task: Task; isNarrow?: boolean }) => (
   </span>
 )
 
-const TagsAndProject = ({ task }: { task: Task }) => (
-  <p className="flex items-center gap-1.5 text-xs italic empty:hidden">
-    {extractTags(task.title).map(tag => (
-      <span key={tag} className="truncate">
-        #{tag}
-      </span>
-    ))}
-    <ProjectFilterChip task={task} />
-  </p>
-)
+function TagsAndProject({ task }: { task: Task }) {
+  const tags = extractTags(task.title)
+  return (
+    <div className="flex gap-1.5 text-xs/4 italic empty:hidden">
+      <ProjectFilterChip task={task} />
+      {tags.length > 0 && (
+        // What has no room goes to a second line, which doesn't show; so does the first tag, as the line begins with nothing.
+        <p className="flex h-4 min-w-0 grow basis-0 flex-wrap gap-x-1.5 overflow-hidden before:-mr-1.5 before:h-4 before:content-['']">
+          {tags.map(tag => (
+            <span key={tag}>#{tag}</span>
+          ))}
+        </p>
+      )}
+    </div>
+  )
+}
 
 function TimeLine({ task }: { task: Task }) {
   const { t } = useTranslation()

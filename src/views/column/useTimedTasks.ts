@@ -4,13 +4,13 @@ import { timeToMinutes } from '../../lib/civilDate'
 
 /** What a date has at fixed times, by start: of two blocks that touch, the later one covers no title. */
 export function useTimedTasks(date: string) {
-  const { getTasksForDate, projectFilter, isMobile } = useAppContext()
+  const { getTasksForDate, isOfShownProject, isMobile } = useAppContext()
   return useMemo(
     () =>
       getTasksForDate(date)
-        .filter(task => !task.isAllDay && task.startTime && (!projectFilter || task.projectId === projectFilter))
+        .filter(task => !task.isAllDay && task.startTime && isOfShownProject(task))
         .filter(task => !(isMobile && task.isExample))
         .sort((a, b) => timeToMinutes(a.startTime) - timeToMinutes(b.startTime)),
-    [getTasksForDate, projectFilter, isMobile, date],
+    [getTasksForDate, isOfShownProject, isMobile, date],
   )
 }

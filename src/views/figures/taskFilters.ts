@@ -15,8 +15,12 @@ export interface InboxFilters {
   isVisibleForUser: VisibilityTest
 }
 
-/** The inbox as it is listed: open before done, then by priority. */
-export function filterInbox(unscheduledTasks: Task[], filters: InboxFilters): Task[] {
+/** The inbox as it is listed: open before done, then by priority. Some tasks are shown whatever their kind. */
+export function filterInbox(
+  unscheduledTasks: Task[],
+  filters: InboxFilters,
+  isShownAnyway: (task: Task) => boolean = () => false,
+): Task[] {
   const { inboxPriorityFilter, hideCompletedInbox, inboxTagFilter, inboxProjectFilter, isVisibleForUser } = filters
 
   function isInProjectFilter({ projectId }: Task): boolean {
@@ -25,16 +29,19 @@ export function filterInbox(unscheduledTasks: Task[], filters: InboxFilters): Ta
     return projectId ? !filters.hideProjectTasksInbox : !filters.hideStandaloneTasksInbox
   }
 
+  const isWanted = (task: Task) =>
+    isInProjectFilter(task) &&
+    (task.priority ?? 0) >= inboxPriorityFilter &&
+    (!inboxTagFilter.length || extractTags(task.title).some(tag => inboxTagFilter.includes(tag)))
+
   return unscheduledTasks
     .filter(
       task =>
         isMainInboxTask(task) &&
         !task.archived &&
         isVisibleForUser(task) &&
-        isInProjectFilter(task) &&
-        (task.priority ?? 0) >= inboxPriorityFilter &&
         !(task.completed && (task.deadline || hideCompletedInbox)) &&
-        (!inboxTagFilter.length || extractTags(task.title).some(tag => inboxTagFilter.includes(tag))),
+        (isWanted(task) || isShownAnyway(task)),
     )
     .sort(
       (a, b) => Number(a.completed ?? false) - Number(b.completed ?? false) || (b.priority ?? 0) - (a.priority ?? 0),

@@ -6,13 +6,22 @@ import { useSharedState } from '../../core'
 import type { Task } from '../../tasks'
 import { useTaskFilters } from './useTaskFilters'
 
+const none: never[] = []
+const isVisibleForUser = () => true
+
+interface Shown {
+  tasks: Task[]
+  unscheduledTasks?: Task[]
+  projectFilter?: string | null
+  inboxPriorityFilter?: number
+}
+
 function openFilters(tasks: Task[]) {
   return renderHook(
-    (props: { tasks: Task[] }) => {
+    (props: Shown) => {
       const [selectedTags, setSelectedTags] = useSharedState<string[]>([])
       const filters = useTaskFilters({
-        ...props,
-        unscheduledTasks: [],
+        unscheduledTasks: none,
         recurringTasks: [],
         selectedDate: new Date(2026, 2, 11, 12),
         today: '2026-03-11',
@@ -22,14 +31,16 @@ function openFilters(tasks: Task[]) {
         hideCompletedInbox: false,
         hideProjectTasksInbox: false,
         hideStandaloneTasksInbox: false,
-        inboxTagFilter: [],
-        inboxProjectFilter: [],
+        inboxTagFilter: none,
+        inboxProjectFilter: none,
         goalsProjectsEnabled: true,
-        isVisibleForUser: () => true,
+        isVisibleForUser,
+        projectFilter: null,
+        ...props,
       })
       return { ...filters, selectedTags, setSelectedTags }
     },
-    { initialProps: { tasks }, wrapper: StrictMode },
+    { initialProps: { tasks } as Shown, wrapper: StrictMode },
   )
 }
 
@@ -47,4 +58,21 @@ test('a tag that was hidden stays hidden after the next start, and a new one is 
   expect(result.current.selectedTags).toEqual(['home', 'garden'])
   expect(known?.text()).toBe('["garden","home","work"]')
   expect(result.current.filteredTodayTasks.map(task => task.title)).toEqual(['Sweep #home', 'Dig #garden', 'Rest'])
+})
+
+test('a new task that the filters hide is shown until they change', () => {
+  const { result, rerender } = openFilters([])
+  const added = { id: 'new', title: 'Call #work', date: '2026-03-11', projectId: 'house' }
+  const shown = () => {
+    const { filteredUnscheduledTasks, filterByTags, isOfShownProject } = result.current
+    return [filteredUnscheduledTasks.length, filterByTags([added]).length, isOfShownProject(added)]
+  }
+  const lists = { tasks: [{ id: 'old', title: 'Write #work' }], unscheduledTasks: [added] }
+  rerender({ ...lists, inboxPriorityFilter: 2, projectFilter: 'garden' })
+  act(() => result.current.setSelectedTags([]))
+  expect(shown()).toEqual([0, 0, false])
+  act(() => result.current.showAdded(added))
+  expect(shown()).toEqual([1, 1, true])
+  rerender({ ...lists, inboxPriorityFilter: 3, projectFilter: 'garden' })
+  expect(shown()).toEqual([0, 0, false])
 })

@@ -1,8 +1,8 @@
-import { useCallback, useEffect, useMemo } from 'react'
-import { jsonSlice, type SharedSetter, useSharedState } from '../../core'
+import { useCallback, useEffect, useLayoutEffect, useMemo } from 'react'
+import { jsonSlice, type SharedSetter, useCommands, useSharedState } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { filterByTags } from '../../lib/tags'
-import { type Task, type TaskLists, tasksOn } from '../../tasks'
+import { type RecurringTask, type Task, type TaskId, type TaskLists, tasksOn } from '../../tasks'
 import { filterInbox, type InboxFilters, tagsInUse, withNewTags } from './taskFilters'
 
 interface FiltersInput extends InboxFilters, Omit<TaskLists, 'recycleBin'> {
@@ -11,6 +11,7 @@ interface FiltersInput extends InboxFilters, Omit<TaskLists, 'recycleBin'> {
   today: string
   selectedTags: string[]
   setSelectedTags: SharedSetter<string[]>
+  projectFilter: string | null
 }
 
 /** The same list as long as its words are the same. */
@@ -30,9 +31,25 @@ const filterNames = [
   'isVisibleForUser',
 ] as const satisfies (keyof InboxFilters)[]
 
+const noIds: TaskId[] = []
+
+/** A new task that the filters hide would seem lost: it is shown until they change. */
+function useShownAnyway(filters: unknown[]) {
+  const [ids, setIds] = useSharedState(noIds)
+  useLayoutEffect(() => setIds(noIds), [setIds, ...filters])
+  return {
+    isShownAnyway: useCallback(
+      (task: Task) => ids.some(id => id === task.id || id === task.recurringTemplateId),
+      [ids],
+    ),
+    showAnyway: (id: TaskId) => setIds(shown => [...shown, id]),
+  }
+}
+
 /** The tags in use, and what the filters leave of the day and the inbox. */
 export function useTaskFilters(input: FiltersInput) {
-  const { tasks, unscheduledTasks, recurringTasks, selectedDate, today, selectedTags, setSelectedTags } = input
+  const { tasks, unscheduledTasks, recurringTasks, selectedDate, today } = input
+  const { selectedTags, setSelectedTags, projectFilter } = input
   const date = toDateKey(selectedDate)
 
   const tags = useMemo(
@@ -42,7 +59,7 @@ export function useTaskFilters(input: FiltersInput) {
   const allTags = useSameWords(tags.allTags)
   const filterableTags = useSameWords(tags.filterableTags)
 
-  const [, setKnownTags] = useSharedState<string[]>([])
+  const [knownTags, setKnownTags] = useSharedState<string[]>([])
   useEffect(() => {
     // Until the lists are loaded there are no tags, and those already known have to stay known.
     if (!allTags.length) return
@@ -50,15 +67,34 @@ export function useTaskFilters(input: FiltersInput) {
     setKnownTags(allTags)
   }, [allTags, setSelectedTags, setKnownTags])
 
+  const inboxFilters = filterNames.map(name => input[name])
+  const hiddenTags = useSameWords(knownTags.filter(tag => !selectedTags.includes(tag)))
+  const { isShownAnyway, showAnyway } = useShownAnyway([hiddenTags, projectFilter, ...inboxFilters])
+  const filterDay = useCallback(
+    <Item extends Task>(items: Item[]) => filterByTags(items, selectedTags, isShownAnyway),
+    [selectedTags, isShownAnyway],
+  )
+  const isOfShownProject = useCallback(
+    (task: Task) => !projectFilter || task.projectId === projectFilter || isShownAnyway(task),
+    [projectFilter, isShownAnyway],
+  )
+  const commands = useCommands({
+    showAdded(added: Task | RecurringTask) {
+      const isShown =
+        [filterDay([added]), filterInbox([added], input)].every(shown => shown.length) && isOfShownProject(added)
+      if (!isShown) showAnyway(added.id)
+    },
+  })
+
   const todayTasks = useMemo(() => tasksOn(date, tasks), [tasks, date])
   const incompleteTodayTasks = useMemo(
     () => tasksOn(today, tasks).filter(task => !task.completed && !task.imported && !task.isExample),
     [tasks, today],
   )
-  const filteredTodayTasks = useMemo(() => filterByTags(todayTasks, selectedTags), [todayTasks, selectedTags])
+  const filteredTodayTasks = useMemo(() => filterDay(todayTasks), [todayTasks, filterDay])
   const filteredUnscheduledTasks = useMemo(
-    () => filterInbox(unscheduledTasks, input),
-    [unscheduledTasks, ...filterNames.map(name => input[name])],
+    () => filterInbox(unscheduledTasks, input, isShownAnyway),
+    [unscheduledTasks, isShownAnyway, ...inboxFilters],
   )
 
   return {
@@ -66,7 +102,9 @@ export function useTaskFilters(input: FiltersInput) {
     allTags,
     filterableTags,
     incompleteTodayTasks,
-    filterByTags: useCallback(<Item extends Task>(items: Item[]) => filterByTags(items, selectedTags), [selectedTags]),
+    filterByTags: filterDay,
+    isOfShownProject,
+    ...commands,
     filteredTodayTasks,
     filteredUnscheduledTasks,
     slices: [jsonSlice('dar-adarave-known-tags', setKnownTags, { deviceOnly: true })],

@@ -10,7 +10,7 @@ export interface AllDayItems {
 
 /** What stands in the lane above the hours, by date; null when no date has anything. */
 export function useAllDayItems(dates: string[]): Map<string, AllDayItems> | null {
-  const { getTasksForDate, getDeadlineTasksForDate, projectFilter, isMobile } = useAppContext()
+  const { getTasksForDate, getDeadlineTasksForDate, isOfShownProject, isMobile } = useAppContext()
   const { routinesEnabled, todayRoutines } = useFeatureContext()
   const days = dates.join(' ')
   return useMemo(() => {
@@ -23,8 +23,7 @@ export function useAllDayItems(dates: string[]): Map<string, AllDayItems> | null
     if (!hasItems && !(routinesEnabled && todayRoutines.some(routine => routine.isAllDay))) return null
 
     // The lane itself doesn't come and go with the filter.
-    const isShown = (task: Task) =>
-      !(isMobile && task.isExample) && (!projectFilter || task.projectId === projectFilter)
+    const isShown = (task: Task) => !(isMobile && task.isExample) && isOfShownProject(task)
     return new Map(
       items.map(({ date, tasks, deadlineTasks }) => [
         date,
@@ -34,5 +33,5 @@ export function useAllDayItems(dates: string[]): Map<string, AllDayItems> | null
         },
       ]),
     )
-  }, [days, getTasksForDate, getDeadlineTasksForDate, projectFilter, isMobile, routinesEnabled, todayRoutines])
+  }, [days, getTasksForDate, getDeadlineTasksForDate, isOfShownProject, isMobile, routinesEnabled, todayRoutines])
 }

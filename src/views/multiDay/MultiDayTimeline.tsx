@@ -74,7 +74,9 @@ export const MultiDayColumn = memo(function MultiDayColumn({
     topOf: minutesToPosition,
     boxOf(item) {
       const { top, height } = calculateTaskPosition(item)
-      return { top, height: Math.max(height, lowestBlock * zoom) }
+      const midnight = Math.round(minutesToPosition(1440))
+      const shownHeight = Math.max(Math.min(height, midnight - top), lowestBlock * zoom)
+      return { top: Math.min(top, midnight - shownHeight), height: shownHeight, clippedBottom: top + height > midnight }
     },
   }
   return (
