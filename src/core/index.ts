@@ -35,6 +35,7 @@ export {
 export { changeUiLanguage, i18n } from './translation'
 export { languageDisplayName, resolveUiLanguage, supportedLanguages } from './uiLanguages'
 export type { PlayUISound, UISound } from './uiSounds'
+export { useBusyWhile } from './useBusyWhile'
 export { useClockOn } from './useClockOn'
 export type { OnboardingProgress, OnboardingStep } from './useOnboarding'
 export {

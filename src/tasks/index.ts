@@ -35,6 +35,7 @@ export {
   newProjectId,
   reorderProjectTasks,
 } from './projectTasks'
+export { withToggledProjectTask, withToggledTask } from './projectTaskToggle'
 export type { NewTask, TitleChip } from './quickEntry/draft'
 export type { Suggestion } from './quickEntry/suggestions'
 export { formatClock12 } from './quickEntry/words'

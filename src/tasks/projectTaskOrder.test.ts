@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { projectCardRows, sendProjectTaskToBottom, sortByProjectOrder, topProjectOrder } from './projectTaskOrder'
+import { withToggledProjectTask } from './projectTaskToggle'
 import type { Task } from './records'
 
 const task = (id: string, more: Partial<Task> = {}) => ({ id, title: id, ...more }) as Task
@@ -30,4 +31,15 @@ it('shows on a card what is open, by date and then by order, above what is done'
     task('over', { completed: true }),
   ]
   expect(ids(projectCardRows(scheduled, inbox))).toBe('monday friday first second past over')
+})
+
+it('moves a ticked task behind its project in the inbox, and an opened one before it', () => {
+  const now = new Date('2026-03-11T10:00:00')
+  const inbox = [task('a', { projectId: 'p' }), task('other'), task('b', { projectId: 'p' }), task('last')]
+  const ticked = withToggledProjectTask(inbox, 'a', now)
+  expect(ids(ticked)).toBe('other b a last')
+  expect(ticked[2]).toMatchObject({ completed: true, completedAt: expect.stringMatching(/^2026-03-11T10:00:00[+-]/) })
+  const opened = withToggledProjectTask(ticked, 'a', now)
+  expect(ids(opened)).toBe('other a b last')
+  expect(opened[1]).toMatchObject({ completed: false, completedAt: null })
 })

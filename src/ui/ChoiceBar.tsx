@@ -29,13 +29,20 @@ type ChoiceLook = keyof typeof looks
 
 interface ChoiceProps {
   isChosen: boolean
+  isDisabled?: boolean
   onPress(): void
   look?: ChoiceLook
   children: ReactNode
 }
 
-export const Choice = ({ isChosen, onPress, look = 'chips', children }: ChoiceProps) => (
-  <button type="button" aria-pressed={isChosen} onClick={onPress} className={`transition-colors ${looks[look].choice}`}>
+export const Choice = ({ isChosen, isDisabled, onPress, look = 'chips', children }: ChoiceProps) => (
+  <button
+    type="button"
+    aria-pressed={isChosen}
+    disabled={isDisabled}
+    onClick={onPress}
+    className={`transition-colors disabled:opacity-50 ${looks[look].choice}`}
+  >
     {children}
   </button>
 )
@@ -46,7 +53,7 @@ export const Choices = ({ children }: { children: ReactNode }) => <div className
 interface ChoiceBarProps<Value> {
   /** What is chosen here, for those who don't see it. */
   label: string
-  choices: { value: Value; label: ReactNode; icon?: ReactNode }[]
+  choices: { value: Value; label: ReactNode; icon?: ReactNode; isDisabled?: boolean }[]
   /** None is marked when the choices lack it. */
   value: Value
   onChange(value: NoInfer<Value>): void
@@ -71,6 +78,7 @@ export function ChoiceBar<Value extends string | number | null>({
           key={String(choice.value)}
           look={look}
           isChosen={choice.value === value}
+          isDisabled={choice.isDisabled}
           onPress={() => onChange(choice.value)}
         >
           {choice.icon}

@@ -39,6 +39,8 @@ function openTable(more: Partial<KeyMembers> = {}) {
     toggleSpotlight: action(),
     toggleShortcutHelp: action(),
     openSettings: action(),
+    goalsProjectsEnabled: false,
+    toggleGoals: action(),
     openNewTaskForm: action(),
     openNewInboxTask: action(),
     setDarkMode: Object.assign(action(), { now: () => false }),

@@ -16,6 +16,8 @@ export interface KeyMembers {
   openNewInboxTask(): void
   setDarkMode: SharedSetter<boolean>
   openSettings(): void
+  goalsProjectsEnabled: boolean
+  toggleGoals(): void
   goToToday(): void
   changeDate(steps: number): void
   setSelectedDate: SharedSetter<Date>
@@ -117,6 +119,13 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
     presses: { '/': () => members.setShowMobileTagFilter(isOpen => !isOpen) },
   }
 
+  const goalsKey: PlannerKey = {
+    section: 'app',
+    cap: 'G',
+    label: 'shortcuts.goalsProjects',
+    presses: { g: members.toggleGoals },
+  }
+
   return [
     { section: 'navigation', cap: 'T', label: 'shortcuts.goToToday', presses: { t: withMonth(members.goToToday) } },
     {
@@ -135,6 +144,7 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       reach: 'everywhere',
     },
     ...(members.isMobile || members.tabletActiveTab === 'zelvo' ? [tagKey] : []),
+    ...(members.goalsProjectsEnabled && !members.isMobile ? [goalsKey] : []),
     {
       section: 'app',
       cap: 'D',

@@ -1,10 +1,11 @@
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { keyTable, type PlannerKey } from './keyTable'
 
 /** The keys that work now. */
 export function usePlannerKeys(): PlannerKey[] {
   const app = useAppContext()
+  const feature = useFeatureContext()
   return keyTable({
     performUndo: app.performUndo,
     performRedo: app.performRedo,
@@ -18,6 +19,8 @@ export function usePlannerKeys(): PlannerKey[] {
       app.setMobileSettingsView('main')
       app.setMobileActiveTab('settings')
     },
+    goalsProjectsEnabled: feature.goalsProjectsEnabled,
+    toggleGoals: () => feature.setDesktopSpace(space => (space === 'goals' ? 'calendar' : 'goals')),
     goToToday: app.goToToday,
     changeDate: app.changeDate,
     setSelectedDate: app.setSelectedDate,

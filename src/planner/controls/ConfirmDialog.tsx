@@ -1,5 +1,6 @@
-import { Button } from '../../ui/Button'
-import { PlannerDialog } from './PlannerDialog'
+import { useId } from 'react'
+import { ConfirmDialog as Question } from '../../ui/ConfirmDialog'
+import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 
 interface ConfirmDialogProps {
   /** Names what is about to happen; the button that does it says the same. */
@@ -9,23 +10,8 @@ interface ConfirmDialogProps {
   onClose(): void
 }
 
-/** Asks before something that can't be taken back. */
-export function ConfirmDialog({ title, question, onConfirm, onClose }: ConfirmDialogProps) {
-  return (
-    <PlannerDialog title={title} closeLabel="关闭" onClose={onClose}>
-      <p>{question}</p>
-      <div className="mt-6 flex flex-wrap justify-end gap-3">
-        <Button onClick={onClose}>取消</Button>
-        <Button
-          look="danger"
-          onClick={() => {
-            onClose()
-            onConfirm()
-          }}
-        >
-          {title}
-        </Button>
-      </div>
-    </PlannerDialog>
-  )
+/** Asks before something that can't be taken back. Back says no. */
+export function ConfirmDialog(question: ConfirmDialogProps) {
+  useHistoryBackClose({ key: useId(), onClose: question.onClose, coveredBy: '' })
+  return <Question cancelLabel="取消" {...question} />
 }

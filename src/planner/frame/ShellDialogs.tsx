@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { useBusyWhile } from '../controls/useBusyWhile'
+import { useBusyWhile } from '../../core'
 import { JournalDialog } from '../diary/JournalDialog'
 import { ShellHabitForm } from '../habits/ShellHabitForm'
 import { PlanDetailDialog } from '../plans/PlanDetailDialog'

@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { useFeatureContext } from '../../core'
+
+import { useBusyWhile, useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { Panel } from '../controls/Panel'
 import { TextArea } from '../controls/TextArea'
-import { useBusyWhile } from '../controls/useBusyWhile'
 import type { PlanKind } from '../dayLists'
 import { focusMinutesIn } from '../focus/focusLog'
 import { useJournalEntries } from '../journal/useJournalEntries'

@@ -1,6 +1,6 @@
 import { useFeatureContext } from '../../core'
 import type { Goal, Project } from '../../goals'
-import { ProgressBar } from '../controls/ProgressBar'
+import { ProgressBar } from '../../ui/ProgressBar'
 import { type PlanKind, type PlanState, planProgress, planState } from '../dayLists'
 import { useShell } from '../useShell'
 import { categoryOf } from './planChanges'

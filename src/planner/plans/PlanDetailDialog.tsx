@@ -1,7 +1,7 @@
 import { ChevronRight, Plus } from 'lucide-react'
 import { useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
-import { ProgressBar } from '../controls/ProgressBar'
+import { ProgressBar } from '../../ui/ProgressBar'
 import { planProgress, planState } from '../dayLists'
 import { ShellModal } from '../frame/ShellModal'
 import type { DialogProps } from '../screen'

@@ -1,5 +1,5 @@
-import { memo, useEffect } from 'react'
-import { useAppContext } from '../../core'
+import { memo, Suspense, useEffect, useState } from 'react'
+import { later, useAppContext, useFeatureContext } from '../../core'
 import { AddTaskButton, useClassicKeys } from '../../editing'
 import { toDateKey } from '../../lib/civilDate'
 import { useLanguage } from '../../ui/useLanguage'
@@ -11,6 +11,8 @@ import { HeaderBar } from './HeaderBar'
 import { SidePanel } from './SidePanel'
 import { TitleBar } from './TitleBar'
 import { useDeskPlaces } from './useDeskPlaces'
+
+const GoalsDashboard = later(() => import('../../goalsSpace'), 'GoalsDashboard')
 
 /** The classic layout on desks and tablets: the day and the inbox beside the calendar. */
 export function ClassicDesktopShell() {
@@ -30,26 +32,48 @@ export function ClassicDesktopShell() {
 /** The keys and the places change with the view and the tab; that draws nothing here. */
 const Desk = memo(function Desk() {
   return (
-    <>
-      <div
-        lang={useLanguage()}
-        className="flex h-[calc(100dvh-env(safe-area-inset-top))] flex-col [--gutter:4rem] [--header-row-height:3.25rem]"
-      >
-        <TitleBar />
-        <HeaderBar />
-        <main className="flex min-h-0 grow">
-          <SidePanel />
-          <CalendarArea />
-        </main>
-      </div>
-      <BackToNow />
-      <AddTaskButton />
-      <TrashTarget />
-      <TimelineZoomFlash />
-      <ListNotes />
-    </>
+    <div
+      lang={useLanguage()}
+      className="flex h-[calc(100dvh-env(safe-area-inset-top))] flex-col [--gutter:4rem] [--header-row-height:3.25rem]"
+    >
+      <TitleBar />
+      <HeaderBar />
+      <Spaces />
+    </div>
   )
 })
+
+/** One is shown at a time. The other keeps its place: who comes back finds it as it was. */
+function Spaces() {
+  const { desktopSpace } = useFeatureContext()
+  const isGoals = desktopSpace === 'goals'
+  const [wasOpened, setOpened] = useState(isGoals)
+  if (isGoals && !wasOpened) setOpened(true)
+  return (
+    <div className="relative flex min-h-0 grow">
+      <main inert={isGoals} className={`flex min-w-0 grow ${isGoals ? 'invisible' : ''}`}>
+        <SidePanel />
+        <CalendarArea />
+      </main>
+      {wasOpened && (
+        <div inert={!isGoals} className={`absolute inset-0 flex ${isGoals ? '' : 'invisible'}`}>
+          <Suspense>
+            <GoalsDashboard isActive={isGoals} />
+          </Suspense>
+        </div>
+      )}
+      {!isGoals && (
+        <>
+          <BackToNow />
+          <AddTaskButton />
+          <TrashTarget />
+          <TimelineZoomFlash />
+          <ListNotes />
+        </>
+      )}
+    </div>
+  )
+}
 
 /** A tablet's lists have no room for notes beside their rows. */
 function ListNotes() {

@@ -1,13 +1,16 @@
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { BrandWordmark } from '../../ui/BrandWordmark'
 import { DailyContentCard } from './DailyContentCard'
 import { DateNavigation } from './DateNavigation'
 import { headerButtons } from './headerButtons'
+import { GoalsSpaceTitle, SpaceSwitcher } from './SpaceSwitcher'
 import { WeatherCards } from './WeatherCards'
 
 /** Across the top: the weather, the date, and the tools. A tablet has room for less. */
 export function HeaderBar() {
   const { isTablet } = useAppContext()
+  const { desktopSpace } = useFeatureContext()
+  const title = desktopSpace === 'goals' ? <GoalsSpaceTitle /> : <DateNavigation />
   const tools = (
     <div className="flex justify-end">
       {headerButtons.map((HeaderButton, index) => (
@@ -18,7 +21,8 @@ export function HeaderBar() {
   if (isTablet) {
     return (
       <header className="flex h-14 shrink-0 items-center justify-between border-b bg-surface px-3">
-        <DateNavigation />
+        <SpaceSwitcher />
+        {title}
         {tools}
       </header>
     )
@@ -26,11 +30,12 @@ export function HeaderBar() {
   return (
     <header className="grid h-20 shrink-0 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-4 border-b bg-surface pr-3 pl-5">
       <div className="flex items-center gap-5">
+        <SpaceSwitcher />
         <BrandWordmark className="text-2xl max-lg:not-only:hidden" />
         <WeatherCards />
         <DailyContentCard />
       </div>
-      <DateNavigation />
+      {title}
       {tools}
     </header>
   )

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { reportBusy } from '../../core'
+import { reportBusy } from './pageBusy'
 
 /** Nothing may replace the page, be it midnight or another device, while it holds words that stand nowhere else. */
 export function useBusyWhile(holdsInput: boolean) {

@@ -1,0 +1,224 @@
+import { Plus } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useCommands, useFeatureContext } from '../core'
+import type { Project } from '../goals'
+import { Button } from '../ui/Button'
+import { Dialog } from '../ui/Dialog'
+import { ArchivedSection } from './ArchivedSection'
+import { GoalDetail } from './cards/GoalDetail'
+import { GoalProjectsTree } from './cards/GoalProjectsTree'
+import { MoveProjectMenu } from './cards/MoveProjectMenu'
+import { ProjectCards } from './cards/ProjectCards'
+import { GoalsRoadmap } from './roadmap/GoalsRoadmap'
+import { RoadmapRangePicker } from './roadmap/RoadmapRangePicker'
+import { type OpenEditor, SpaceEditors } from './SpaceEditors'
+import { CardSizeSelect, GoalsViewToggle, ProjectsStatusToggle } from './sidebar/controls'
+import { GoalsSidebar } from './sidebar/GoalsSidebar'
+import { projectsOfGoal, selectedGoalOf } from './spaceLists'
+import { useMoveProjectDrag } from './useMoveProjectDrag'
+import { useSpaceScreen } from './useSpaceScreen'
+
+/** The goals space at a desk: on the left what there is, beside it the chosen goal with its projects. */
+export function GoalsDashboard({ isActive }: { isActive: boolean }) {
+  const { t } = useTranslation()
+  const { today } = useAppContext()
+  const { moveProject, goalsViewMode, setGoalsSpaceKeys, setDuzaruzProjectId } = useFeatureContext()
+  const screen = useSpaceScreen()
+  const { tab, setTab, lists, focusedProjectId, setFocusedProjectId } = screen
+  const [editor, setEditor] = useState<OpenEditor | null>(null)
+  const [moving, setMoving] = useState<Project | null>(null)
+  const filterInput = useRef<HTMLInputElement>(null)
+  const drag = useMoveProjectDrag()
+  const selected = selectedGoalOf(lists.orderedGoals, screen.selectedGoalId, today)
+  const picked = lists.filteredGoals.find(goal => goal.id === screen.roadmapGoalId)
+  const isRoadmap = tab === 'goals' && goalsViewMode === 'timeline'
+
+  const newItem = () => setEditor(tab === 'goals' ? { kind: 'goal' } : { kind: 'project', defaultGoalId: null })
+  const stepIn = (records: { id: string }[], id: string | null | undefined, step: number) => {
+    const place = records.findIndex(record => record.id === id)
+    const next = place < 0 ? (step > 0 ? 0 : records.length - 1) : place + step
+    return records[Math.min(records.length - 1, Math.max(0, next))]?.id
+  }
+  const keys = useCommands({
+    setTab,
+    newItem,
+    focusFilter() {
+      setTab('projects')
+      requestAnimationFrame(() => filterInput.current?.focus())
+    },
+    moveSelection(step: -1 | 1) {
+      const id =
+        tab === 'goals'
+          ? stepIn(lists.orderedGoals, selected?.id, step)
+          : stepIn(lists.listedProjects, focusedProjectId, step)
+      if (!id) return
+      if (tab === 'goals') screen.selectGoal(id)
+      else setFocusedProjectId(id)
+    },
+    openSelected() {
+      const canOpen = tab === 'projects' && lists.listedProjects.some(({ id }) => id === focusedProjectId)
+      if (canOpen) setDuzaruzProjectId(focusedProjectId)
+      return canOpen
+    },
+  })
+  useEffect(() => {
+    if (!isActive) return
+    setGoalsSpaceKeys(keys)
+    return () => setGoalsSpaceKeys(null)
+  }, [isActive, keys, setGoalsSpaceKeys])
+
+  useEffect(() => {
+    if (!focusedProjectId || !isActive) return
+    const card = document.querySelector(`[data-project-id="${CSS.escape(focusedProjectId)}"]`)
+    card?.scrollIntoView({ block: 'nearest' })
+  }, [focusedProjectId, isActive])
+
+  const editing = {
+    onEditGoal: (goal: { id: string }) => setEditor({ kind: 'goal', id: goal.id }),
+    onEditProject: (project: Project) => setEditor({ kind: 'project', id: project.id, defaultGoalId: null }),
+    onNewProject: (goalId: string) => setEditor({ kind: 'project', defaultGoalId: goalId }),
+  }
+  return (
+    <div className="flex min-h-0 grow">
+      <GoalsSidebar
+        tab={tab}
+        onTabChange={setTab}
+        goals={lists.orderedGoals}
+        goalCount={lists.shownGoals.length}
+        selectedGoalId={(isRoadmap ? picked : selected)?.id ?? null}
+        onSelectGoal={screen.selectGoal}
+        standaloneProjects={lists.listedProjects}
+        standaloneCount={lists.openCount}
+        focusedProjectId={focusedProjectId}
+        onProjectRowClick={setFocusedProjectId}
+        projectQuery={screen.query}
+        onProjectQueryChange={screen.setQuery}
+        filterInputRef={filterInput}
+        drag={drag}
+        onManageAreas={() => setEditor({ kind: 'areas' })}
+      />
+      <main className="relative flex min-w-0 grow flex-col bg-ground">
+        <header className="flex min-h-13 shrink-0 flex-wrap items-center justify-between gap-3 border-b bg-surface px-4 py-1">
+          {tab === 'goals' ? (
+            <GoalsViewToggle />
+          ) : (
+            <ProjectsStatusToggle
+              value={screen.projectsFilter}
+              onChange={screen.setProjectsFilter}
+              openCount={lists.openCount}
+              completedCount={lists.completedCount}
+            />
+          )}
+          {isRoadmap ? <RoadmapRangePicker value={screen.range} onChange={screen.setRange} /> : <CardSizeSelect />}
+        </header>
+        <div className="min-h-0 grow overflow-y-auto overscroll-contain p-6 pb-28">
+          {tab === 'projects' ? (
+            lists.listedProjects.length > 0 ? (
+              <ProjectCards
+                projects={lists.listedProjects}
+                goalId={null}
+                drag={drag}
+                focusedProjectId={focusedProjectId}
+                onEditProject={editing.onEditProject}
+                onMoveToClick={setMoving}
+              />
+            ) : (
+              <NoProjects {...screen} onAdd={newItem} />
+            )
+          ) : isRoadmap ? (
+            <div className="grid grid-cols-1 gap-6">
+              <GoalsRoadmap
+                goals={lists.filteredGoals}
+                projects={lists.shownProjects}
+                selectedGoalId={picked?.id ?? null}
+                onSelectGoal={screen.toggleRoadmapGoal}
+                range={screen.range}
+                onRangeChange={screen.setRange}
+                showRange={false}
+              />
+              {picked && (
+                <GoalDetail
+                  goal={picked}
+                  projects={lists.shownProjects}
+                  {...editing}
+                  onClose={() => screen.toggleRoadmapGoal(picked.id)}
+                />
+              )}
+            </div>
+          ) : selected ? (
+            <GoalProjectsTree
+              goal={selected}
+              goalProjects={projectsOfGoal(selected, lists.shownProjects)}
+              drag={drag}
+              focusedProjectId={focusedProjectId}
+              {...editing}
+              onMoveToClick={setMoving}
+            />
+          ) : (
+            <div className="grid justify-items-center gap-3 py-16 text-center">
+              <p className="text-lg font-semibold">{t('goals.noGoalsYet')}</p>
+              <p className="max-w-md text-soft">{t('goals.emptyHint')}</p>
+              <Button look="primary" onClick={newItem}>
+                {t('common.addGoal')}
+              </Button>
+            </div>
+          )}
+        </div>
+        <AddButton label={t(tab === 'goals' ? 'common.addGoal' : 'common.addProject')} onPress={newItem} />
+        <ArchivedSection archivedGoals={lists.archivedGoals} archivedProjects={lists.archivedProjects} />
+      </main>
+      <SpaceEditors editor={editor} setEditor={setEditor} onNewGoal={screen.selectGoal} />
+      {moving && (
+        <Dialog
+          title={t('goals.moveProjectTo', { project: moving.title })}
+          closeLabel={t('common.close')}
+          onClose={() => setMoving(null)}
+        >
+          <MoveProjectMenu
+            project={moving}
+            goals={lists.allOrderedGoals}
+            onMove={goalId => {
+              moveProject(moving.id, goalId)
+              setMoving(null)
+            }}
+          />
+        </Dialog>
+      )}
+    </div>
+  )
+}
+
+const AddButton = ({ label, onPress }: { label: string; onPress(): void }) => (
+  <button
+    type="button"
+    aria-label={label}
+    title={`${label} (N)`}
+    onClick={onPress}
+    className="absolute right-6 bottom-16 grid size-14 place-items-center rounded-full bg-accent text-on-accent shadow-float hover:bg-accent-strong"
+  >
+    <Plus size={26} />
+  </button>
+)
+
+interface NoProjectsProps {
+  query: string
+  projectsFilter: string
+  onAdd(): void
+}
+
+function NoProjects({ query, projectsFilter, onAdd }: NoProjectsProps) {
+  const { t } = useTranslation()
+  if (query.trim()) return <p className="py-16 text-center text-soft">{t('goals.noProjectsMatch')}</p>
+  if (projectsFilter === 'completed') {
+    return <p className="py-16 text-center text-soft">{t('goals.noCompletedProjects')}</p>
+  }
+  return (
+    <div className="grid justify-items-center gap-3 py-16 text-center">
+      <p className="text-lg font-semibold">{t('goals.noStandaloneProjects')}</p>
+      <Button look="primary" onClick={onAdd}>
+        {t('goals.addStandaloneProject')}
+      </Button>
+    </div>
+  )
+}

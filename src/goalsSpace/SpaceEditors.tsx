@@ -1,0 +1,161 @@
+import { type ReactNode, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../core'
+import type { Goal } from '../goals'
+import { mergeText } from '../lib/mergeText'
+import { BottomSheet } from '../ui/BottomSheet'
+import { ConfirmDialog } from '../ui/ConfirmDialog'
+import { Dialog } from '../ui/Dialog'
+import { withGoalArchived, withoutGoal, withProjectArchived } from './cascades'
+import { AreasManager } from './editors/AreasManager'
+import { GoalEditor, type GoalFields } from './editors/GoalEditor'
+import { ProjectEditor, type ProjectFields } from './editors/ProjectEditor'
+
+/** Without an id, a new record is made. */
+export type OpenEditor =
+  { kind: 'goal'; id?: string } | { kind: 'project'; id?: string; defaultGoalId: string | null } | { kind: 'areas' }
+
+interface SpaceEditorsProps {
+  editor: OpenEditor | null
+  setEditor(editor: OpenEditor | null): void
+  onNewGoal?(id: string): void
+}
+
+/** The forms for goals, projects and areas, and what follows when one is saved. */
+export function SpaceEditors({ editor, setEditor, onNewGoal }: SpaceEditorsProps) {
+  const close = () => setEditor(null)
+  if (editor?.kind === 'goal') return <GoalForm key={editor.id} id={editor.id} onClose={close} onNewGoal={onNewGoal} />
+  if (editor?.kind === 'project') return <ProjectForm key={editor.id} {...editor} onClose={close} />
+  if (editor?.kind === 'areas') return <AreasForm onClose={close} />
+  return null
+}
+
+interface SheetProps {
+  title: string
+  onClose(): void
+  children: ReactNode
+}
+
+/** Whoever has typed something must not lose it by a press beside the form. */
+export function SpaceSheet({ title, onClose, children }: SheetProps) {
+  const { t } = useTranslation()
+  const { isMobile } = useAppContext()
+  const frame = { title, closeLabel: t('common.close'), onClose }
+  return isMobile ? (
+    <BottomSheet historyKey="goalsSpaceForm" {...frame}>
+      {children}
+    </BottomSheet>
+  ) : (
+    <Dialog closesOnBackdrop={false} {...frame}>
+      {children}
+    </Dialog>
+  )
+}
+
+function AreasForm({ onClose }: { onClose(): void }) {
+  const { t } = useTranslation()
+  return (
+    <SpaceSheet title={t('goals.manageAreas')} onClose={onClose}>
+      <AreasManager />
+    </SpaceSheet>
+  )
+}
+
+interface GoalFormProps {
+  id?: string
+  onClose(): void
+  onNewGoal?(id: string): void
+}
+
+function GoalForm({ id, onClose, onNewGoal }: GoalFormProps) {
+  const { t } = useTranslation()
+  const { goals, projects, setProjects, addGoal, updateGoal, deleteGoal } = useFeatureContext()
+  // As it was when the form opened.
+  const [goal] = useState(() => goals.find(other => other.id === id))
+  const [isDeleting, setDeleting] = useState(false)
+
+  function save(changes: Partial<GoalFields>) {
+    const present = goals.find(other => other.id === id)
+    if (!present) {
+      // Deleted meanwhile: under its old id it would stay deleted.
+      const title = changes.title ?? goal?.title ?? ''
+      if (!goal || Object.keys(changes).length > 0) onNewGoal?.(addGoal({ ...ownFields(goal), ...changes, title }).id)
+      return onClose()
+    }
+    const isArchived = changes.status === 'archived' && present.status !== 'archived'
+    if (isArchived) setProjects(list => withGoalArchived(list, present.id, new Date()))
+    const { description } = changes
+    const merged =
+      description !== undefined && mergeText(goal?.description ?? '', description, present.description ?? '')
+    if (Object.keys(changes).length > 0)
+      updateGoal(present.id, { ...changes, ...(merged !== false && { description: merged }) })
+    onClose()
+  }
+  if (isDeleting && goal) {
+    return (
+      <ConfirmDialog
+        title={t('goals.deleteGoal')}
+        question={t('goals.deleteGoalConfirm')}
+        confirmLabel={t('common.delete')}
+        cancelLabel={t('common.cancel')}
+        onConfirm={() => {
+          // First the goal: without room for its deletion everything stays.
+          if (deleteGoal(goal.id)) setProjects(list => withoutGoal(list, goal.id, new Date()))
+        }}
+        onClose={onClose}
+      />
+    )
+  }
+  return (
+    <SpaceSheet title={t(goal ? 'goals.editGoal' : 'goals.newGoal')} onClose={onClose}>
+      <GoalEditor
+        initial={goal}
+        childProjects={projects.filter(project => project.goalId === id)}
+        onSave={save}
+        onCancel={onClose}
+        onDelete={() => setDeleting(true)}
+      />
+    </SpaceSheet>
+  )
+}
+
+/** A copy is a record of its own, with its own id and stamps. */
+const ownFields = <Plan extends Partial<Goal>>(plan: Plan | undefined) => {
+  const { id, createdAt, updatedAt, ...fields } = plan ?? ({} as Plan)
+  return fields
+}
+
+interface ProjectFormProps {
+  id?: string
+  defaultGoalId?: string | null
+  onClose(): void
+}
+
+/** Also for those who ask for it from outside the space. */
+export function ProjectForm({ id, defaultGoalId, onClose }: ProjectFormProps) {
+  const { t } = useTranslation()
+  const { setTasks, setUnscheduledTasks } = useAppContext()
+  const { projects, addProject, updateProject } = useFeatureContext()
+  const [project] = useState(() => projects.find(other => other.id === id))
+
+  function save(changes: Partial<ProjectFields>) {
+    const present = projects.find(other => other.id === id)
+    const hasChanged = Object.keys(changes).length > 0
+    if (!present) {
+      const title = changes.title ?? project?.title ?? ''
+      if (!project || hasChanged) addProject({ ...ownFields(project), ...changes, title })
+      return onClose()
+    }
+    if (changes.status === 'archived' && present.status !== 'archived') {
+      setTasks(tasks => withProjectArchived(tasks, present.id))
+      setUnscheduledTasks(tasks => withProjectArchived(tasks, present.id))
+    }
+    if (hasChanged) updateProject(present.id, changes)
+    onClose()
+  }
+  return (
+    <SpaceSheet title={t(project ? 'goals.editProject' : 'goals.newProject')} onClose={onClose}>
+      <ProjectEditor initial={project} defaultGoalId={defaultGoalId} onSave={save} onCancel={onClose} />
+    </SpaceSheet>
+  )
+}

@@ -1,0 +1,103 @@
+import { CalendarClock, Check, Link2, Pencil, Plus, TriangleAlert } from 'lucide-react'
+import type { Ref } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { type Goal, goalProgress, type Project } from '../../goals'
+import { taskColorHex } from '../../lib/taskColors'
+import { Button } from '../../ui/Button'
+import { IconButton } from '../../ui/IconButton'
+import { goalHasStalledProject } from '../goalOrder'
+import { useProjectTasks } from '../useProjectTasks'
+import { AreaName } from './AreaName'
+import { ProgressLine } from './ProgressLine'
+import { useDue } from './useDue'
+
+interface GoalCardProps {
+  goal: Goal
+  projects: Project[]
+  onEdit(): void
+  onNewProject?(): void
+  /** Something else says that there is no project yet. */
+  compactEmpty?: boolean
+  ref?: Ref<HTMLElement>
+}
+
+export const isLinkedWithLifeZelvo = (goal: Goal) =>
+  goal.source_app === 'app.lifezelvo' || Boolean(goal.synced_to_lifezelvo)
+
+/** A goal at the head of its projects. */
+export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, ref }: GoalCardProps) {
+  const { t } = useTranslation()
+  const { recurringTasks, thisMinute } = useAppContext()
+  const { updateGoal } = useFeatureContext()
+  const { tasksOf } = useProjectTasks()
+  const due = useDue(goal)
+  const tasks = projects.flatMap(tasksOf)
+  const progress = goalProgress(goal.id, projects, tasks)
+  const isCompleted = goal.status === 'completed'
+  const isReady = progress >= 1 && projects.some(project => project.status !== 'archived')
+  const isStalled = goalHasStalledProject(goal, projects, { tasks, recurringTasks }, thisMinute)
+  const isWarned = (due.isOverdue || isStalled) && !isReady
+  const color = taskColorHex(goal.color)
+  const isEmpty = projects.length === 0 && !compactEmpty
+  return (
+    <article
+      ref={ref}
+      data-goal-id={goal.id}
+      className={`overflow-hidden rounded-lg bg-surface shadow-card ${isCompleted ? 'opacity-45' : ''}`}
+    >
+      <header className="flex items-center gap-2 border-b pl-4" style={{ borderTop: `6px solid ${color}` }}>
+        <h3 title={goal.title} className="grow truncate font-semibold">
+          {goal.title}
+        </h3>
+        {isLinkedWithLifeZelvo(goal) && (
+          <span title={t('goals.linkedWithLifeZelvo')}>
+            <Link2 size={16} className="text-soft" aria-label={t('goals.linkedWithLifeZelvo')} />
+          </span>
+        )}
+        <IconButton label={t('goals.editGoal')} onClick={onEdit}>
+          <Pencil size={16} />
+        </IconButton>
+      </header>
+      <div className="grid gap-2 px-4 py-3 text-sm">
+        <AreaName goal={goal} />
+        {isCompleted && <p className="text-green">{t('common.completed')}</p>}
+        {!isCompleted && (due.text || isWarned || isReady) && (
+          <div className="flex min-h-7 items-center gap-1.5">
+            {due.text && (
+              <span className={`flex items-center gap-1.5 ${due.isNear ? 'text-gold' : 'text-soft'}`}>
+                <CalendarClock size={15} />
+                {due.text}
+              </span>
+            )}
+            {isWarned && <TriangleAlert size={16} className="ml-auto text-gold" aria-label={t('goals.stalled')} />}
+            {isReady && (
+              <Button
+                look="text"
+                className="-my-2 ml-auto text-green"
+                onClick={() => updateGoal(goal.id, { status: 'completed' })}
+              >
+                <Check size={16} />
+                {t('goals.markGoalComplete')}
+              </Button>
+            )}
+          </div>
+        )}
+        {goal.description && <p className="line-clamp-2 wrap-anywhere text-soft">{goal.description}</p>}
+        <ProgressLine progress={progress} color={color} />
+      </div>
+      <footer className="flex min-h-touch items-center gap-2 border-t px-4 text-sm text-soft">
+        <span className="grow">
+          {isEmpty ? t('goals.noProjectsYet') : t('goals.projectCount', { count: projects.length })}
+        </span>
+        {onNewProject && (
+          <Button look="text" className="-my-1 -mr-2" onClick={onNewProject}>
+            <Plus size={16} />
+            {isEmpty ? t('common.addProject') : t('common.add')}
+          </Button>
+        )}
+        <span className={progress >= 1 ? 'font-semibold text-green' : ''}>{Math.round(progress * 100)}%</span>
+      </footer>
+    </article>
+  )
+}

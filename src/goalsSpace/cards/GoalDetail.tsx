@@ -1,0 +1,48 @@
+import { Pencil, Plus, X } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import type { Goal, Project } from '../../goals'
+import { Button } from '../../ui/Button'
+import { IconButton } from '../../ui/IconButton'
+import { projectsOfGoal } from '../spaceLists'
+import { useMoveProjectDrag } from '../useMoveProjectDrag'
+import { ProjectCards } from './ProjectCards'
+
+interface GoalDetailProps {
+  goal: Goal
+  projects: Project[]
+  onEditGoal(goal: Goal): void
+  onEditProject(project: Project): void
+  onNewProject(goalId: string): void
+  onClose(): void
+}
+
+/** The goal that was picked in the roadmap, with its projects. */
+export function GoalDetail({ goal, projects, onEditGoal, onEditProject, onNewProject, onClose }: GoalDetailProps) {
+  const { t } = useTranslation()
+  const drag = useMoveProjectDrag()
+  const ofGoal = projectsOfGoal(goal, projects)
+  return (
+    <section className="grid grid-cols-1 gap-4 border-t pt-4">
+      <header className="flex flex-wrap items-center gap-2">
+        <h3 title={goal.title} className="min-w-40 grow truncate text-lg font-semibold">
+          {goal.title}
+        </h3>
+        <Button onClick={() => onEditGoal(goal)}>
+          <Pencil size={16} />
+          {t('goals.editGoal')}
+        </Button>
+        <Button onClick={() => onNewProject(goal.id)}>
+          <Plus size={16} />
+          {t('common.addProject')}
+        </Button>
+        <IconButton label={t('common.close')} onClick={onClose}>
+          <X size={18} />
+        </IconButton>
+      </header>
+      {goal.description && <p className="whitespace-pre-wrap wrap-anywhere text-soft">{goal.description}</p>}
+      {ofGoal.length > 0 && (
+        <ProjectCards projects={ofGoal} goalId={goal.id} drag={drag} isCentred onEditProject={onEditProject} />
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,209 @@
+import { ChevronDown, ChevronUp, Eye, EyeOff, GripVertical, MoveRight, Pencil, Trash2 } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { type Project, projectProgress } from '../../goals'
+import { taskColorHex } from '../../lib/taskColors'
+import { projectCardRows } from '../../tasks'
+import { ConfirmDialog } from '../../ui/ConfirmDialog'
+import { IconButton } from '../../ui/IconButton'
+import { ProgressBar } from '../../ui/ProgressBar'
+import { AddFromInboxPicker } from '../editors/AddFromInboxPicker'
+import { isProjectStalledInGoal } from '../goalOrder'
+import { projectColor } from '../projectColor'
+import type { DragHandle } from '../useMoveProjectDrag'
+import { useProjectTasks } from '../useProjectTasks'
+import { ProjectQuickAdd } from './ProjectQuickAdd'
+import { ProjectRecurringTemplateRow } from './ProjectRecurringTemplateRow'
+import { ProjectTaskList } from './ProjectTaskList'
+import { SessionMark } from './SessionMark'
+
+interface ProjectCardProps {
+  project: Project
+  onEditClick(): void
+  /** Absent where projects can't be dragged. */
+  dragHandle?: DragHandle
+  onMoveToClick?(): void
+  /** How many tasks it shows before the others are asked for. */
+  visibleCount?: number
+}
+
+/** A project with its next steps. A completed one is a line or two. */
+export function ProjectCard(props: ProjectCardProps) {
+  return props.project.status === 'completed' ? <CompletedProjectCard {...props} /> : <OpenProjectCard {...props} />
+}
+
+const Chip = ({ className, children }: { className: string; children: ReactNode }) => (
+  <span className={`shrink-0 rounded-full px-2 text-xs/5 font-medium ${className}`}>{children}</span>
+)
+
+function useCardProject(project: Project) {
+  const { goals } = useFeatureContext()
+  const { scheduledOf, inboxOf } = useProjectTasks()
+  const goal = goals.find(({ id }) => id === project.goalId)
+  const scheduled = scheduledOf(project)
+  const inbox = inboxOf(project)
+  const tasks = [...scheduled, ...inbox]
+  return {
+    goal,
+    hex: taskColorHex(projectColor(project, goal)),
+    inbox,
+    tasks,
+    rows: projectCardRows(scheduled, inbox),
+    doneCount: tasks.filter(task => task.completed).length,
+  }
+}
+
+function Grip({ handle }: { handle: DragHandle | undefined }) {
+  const { t } = useTranslation()
+  if (!handle) return null
+  return (
+    <span
+      role="img"
+      aria-label={t('sched.dragToReorder')}
+      title={t('sched.dragToReorder')}
+      className="-ml-2 grid h-touch w-6 shrink-0 cursor-grab touch-none place-items-center text-soft"
+      {...handle}
+    >
+      <GripVertical size={16} />
+    </span>
+  )
+}
+
+/** What can be done with the project as a whole. */
+function CardActions({ project, onEditClick, onMoveToClick }: ProjectCardProps) {
+  const { t } = useTranslation()
+  const { deleteProject } = useFeatureContext()
+  const [isAsking, setAsking] = useState(false)
+  return (
+    <>
+      {onMoveToClick && (
+        <IconButton label={t('goals.dropToReassign')} onClick={onMoveToClick}>
+          <MoveRight size={16} />
+        </IconButton>
+      )}
+      <IconButton label={t('common.edit')} onClick={onEditClick}>
+        <Pencil size={16} />
+      </IconButton>
+      <IconButton label={t('common.delete')} onClick={() => setAsking(true)}>
+        <Trash2 size={16} />
+      </IconButton>
+      {isAsking && (
+        <ConfirmDialog
+          title={`${t('common.delete')} "${project.title}"?`}
+          question="Tasks linked to this project will remain but won't be grouped."
+          confirmLabel={t('common.delete')}
+          cancelLabel={t('common.cancel')}
+          onConfirm={() => deleteProject(project.id)}
+          onClose={() => setAsking(false)}
+        />
+      )}
+    </>
+  )
+}
+
+function OpenProjectCard(props: ProjectCardProps) {
+  const { project, dragHandle, visibleCount = 3 } = props
+  const { t } = useTranslation()
+  const { recurringTasks, thisMinute } = useAppContext()
+  const { updateProject, isVisibleForUser } = useFeatureContext()
+  const { goal, hex, inbox, tasks, rows, doneCount } = useCardProject(project)
+  const isPlain = !goal && project.detailsHidden === true
+  const progress = projectProgress(project.id, tasks)
+  const isStalled = isProjectStalledInGoal(project, goal, { tasks, recurringTasks }, thisMinute)
+  const templates = recurringTasks.filter(
+    template => template.projectId === project.id && !template.archived && isVisibleForUser(template),
+  )
+  return (
+    <article
+      data-project-id={project.id}
+      className="grid grid-cols-1 gap-2 rounded-lg border-t-6 bg-surface px-4 pt-1 pb-3 shadow-card"
+      style={{ borderTopColor: hex }}
+    >
+      <header className="-mr-3 flex flex-wrap items-center">
+        <Grip handle={dragHandle} />
+        <h4 title={project.title} className="min-w-24 grow truncate font-semibold">
+          {project.title}
+        </h4>
+        <SessionMark project={project} />
+        {isStalled && <Chip className="ml-1 bg-gold/15 text-gold">{t('goals.stalled')}</Chip>}
+        <span className="ml-auto flex">
+          <AddFromInboxPicker project={project} parentGoal={goal ?? null} />
+          {!goal && (
+            <IconButton
+              label={t(isPlain ? 'goals.showProjectDetails' : 'goals.hideProjectDetails')}
+              title={t(isPlain ? 'goals.showDetails' : 'goals.hideDetails')}
+              onClick={() => updateProject(project.id, { detailsHidden: !isPlain })}
+            >
+              {isPlain ? <Eye size={16} /> : <EyeOff size={16} />}
+            </IconButton>
+          )}
+          <CardActions {...props} />
+        </span>
+      </header>
+      {!isPlain && (tasks.length > 0 || templates.length === 0) && (
+        <div className="grid gap-1 text-sm text-soft">
+          {t('common.taskProgress', { done: doneCount, total: tasks.length })}
+          {progress !== null && <ProgressBar value={Math.round(progress * 100)} />}
+        </div>
+      )}
+      <ProjectTaskList
+        rows={isPlain ? rows.filter(task => !task.completed) : rows}
+        inbox={inbox}
+        hex={hex}
+        visibleCount={visibleCount}
+      />
+      {templates.map(template => (
+        <ProjectRecurringTemplateRow key={template.id} template={template} projectHex={hex} />
+      ))}
+      <ProjectQuickAdd project={project} parentGoal={goal ?? null} inbox={inbox} />
+    </article>
+  )
+}
+
+function CompletedProjectCard(props: ProjectCardProps) {
+  const { project, dragHandle } = props
+  const { t } = useTranslation()
+  const { hex, tasks, rows, doneCount } = useCardProject(project)
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <article
+      data-project-id={project.id}
+      className="rounded-lg border-l-3 bg-surface px-4 py-1 shadow-card"
+      style={{ borderLeftColor: hex }}
+    >
+      <header className="-mr-3 flex items-center">
+        <Grip handle={dragHandle} />
+        <h4 title={project.title} className="grow truncate font-medium text-soft">
+          {project.title}
+        </h4>
+        <CardActions {...props} />
+      </header>
+      <div className="-mt-1 flex min-h-9 items-center gap-2 text-sm text-soft">
+        <Chip className="bg-green/15 text-green">{t('common.done')}</Chip>
+        {tasks.length > 0 && (
+          <>
+            <span className="grow">{t('common.taskProgress', { done: doneCount, total: tasks.length })}</span>
+            <IconButton
+              label={t(isOpen ? 'sched.hide' : 'sched.show')}
+              aria-expanded={isOpen}
+              className="-mr-3"
+              onClick={() => setOpen(!isOpen)}
+            >
+              {isOpen ? <ChevronUp size={16} /> : <ChevronDown size={16} />}
+            </IconButton>
+          </>
+        )}
+      </div>
+      {isOpen && (
+        <ul className="grid gap-1 pb-2 text-sm text-soft">
+          {rows.map(task => (
+            <li key={task.id} className={`wrap-anywhere ${task.completed ? 'line-through' : ''}`}>
+              {task.title}
+            </li>
+          ))}
+        </ul>
+      )}
+    </article>
+  )
+}

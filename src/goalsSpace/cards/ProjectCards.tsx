@@ -1,0 +1,84 @@
+import type { DragEvent, ReactNode } from 'react'
+import { useAppContext } from '../../core'
+import type { Project } from '../../goals'
+import type { ProjectDrag } from '../useMoveProjectDrag'
+import { CardGrid, useCardColumns } from './CardGrid'
+import { ProjectCard } from './ProjectCard'
+
+interface ProjectCardsProps {
+  projects: Project[]
+  /** Where a dropped project goes; null for those that stand alone. */
+  goalId: string | null
+  drag: ProjectDrag
+  onEditProject(project: Project): void
+  onMoveToClick?(project: Project): void
+  isCentred?: boolean
+  focusedProjectId?: string | null
+}
+
+const isDone = (project: Project) => project.status === 'completed'
+
+/** The cards of a goal, or of the projects without one: the open ones first. A card can be dropped before another. */
+export function ProjectCards({ projects, goalId, drag, isCentred, focusedProjectId, ...actions }: ProjectCardsProps) {
+  const { isMobile } = useAppContext()
+  const { ref, columns, scale } = useCardColumns()
+  const zone = { 'data-move-goal': goalId ?? '' }
+
+  const cardOf = (project: Project): ReactNode => {
+    const isTarget = drag.projectId !== null && drag.beforeId === project.id
+    return (
+      // biome-ignore lint/a11y/noStaticElementInteractions: by keys, the card's move menu does it
+      <div
+        key={project.id}
+        {...zone}
+        data-move-before={project.id}
+        onDragOver={event => {
+          if (!drag.projectId) return
+          event.preventDefault()
+          event.stopPropagation()
+          drag.over(undefined, project.id)
+        }}
+        onDrop={event => {
+          if (!drag.projectId) return
+          event.preventDefault()
+          event.stopPropagation()
+          drag.land(goalId, project.id)
+        }}
+        className={`min-w-0 rounded-lg ${drag.projectId === project.id ? 'opacity-40' : ''} ${isTarget || focusedProjectId === project.id ? 'ring-2 ring-accent ring-offset-2 ring-offset-ground' : ''}`}
+      >
+        <ProjectCard
+          project={project}
+          visibleCount={isMobile ? 3 : 6}
+          dragHandle={drag.handleOf(project.id)}
+          onEditClick={() => actions.onEditProject(project)}
+          onMoveToClick={actions.onMoveToClick && (() => actions.onMoveToClick?.(project))}
+        />
+      </div>
+    )
+  }
+  const grid = { columns: isMobile ? 1 : columns, scale: isMobile ? 1 : scale, isCentred }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the same
+    <div
+      ref={ref}
+      {...zone}
+      onDragOver={(event: DragEvent) => {
+        if (!drag.projectId) return
+        event.preventDefault()
+        drag.over(goalId)
+      }}
+      onDrop={(event: DragEvent) => {
+        event.preventDefault()
+        drag.land(goalId)
+      }}
+      className="grid grid-cols-1 gap-4"
+    >
+      <CardGrid items={projects.filter(project => !isDone(project))} {...grid}>
+        {cardOf}
+      </CardGrid>
+      <CardGrid items={projects.filter(isDone)} {...grid}>
+        {cardOf}
+      </CardGrid>
+    </div>
+  )
+}

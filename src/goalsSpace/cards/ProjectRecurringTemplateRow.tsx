@@ -1,0 +1,56 @@
+import { Circle, CircleCheck, Repeat } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { addDays } from '../../lib/civilDate'
+import { plainTitle } from '../../lib/titleText'
+import { expandRecurrence, type RecurringTask, recurringOccurrence } from '../../tasks'
+import { IconButton } from '../../ui/IconButton'
+import { TitleText } from '../../ui/TitleText'
+
+const tenYears = 3653
+
+interface ProjectRecurringTemplateRowProps {
+  template: RecurringTask
+  projectHex: string
+}
+
+/** A repeating task of a project, as it stands today. */
+export function ProjectRecurringTemplateRow({ template, projectHex }: ProjectRecurringTemplateRowProps) {
+  const { t } = useTranslation()
+  const { today, toggleComplete, openMobileEditTask, formatTime } = useAppContext()
+  // Over for good: nothing of it is still to be done.
+  if (expandRecurrence(template, today, addDays(today, tenYears), 1).length === 0) return null
+  const occurrence = recurringOccurrence(template, today)
+  const isToday = expandRecurrence(template, today, today).length > 0
+  const { title, completed, isAllDay, startTime, duration } = occurrence
+  const time = !isAllDay && startTime && [formatTime(startTime), duration && `${duration}m`].filter(Boolean).join(' · ')
+  return (
+    <div
+      className="flex items-center rounded-md border-l-3 bg-well pr-3 text-sm"
+      style={{ borderLeftColor: projectHex }}
+    >
+      {isToday ? (
+        <IconButton
+          label={t(completed ? 'sched.markIncomplete' : 'sched.markComplete')}
+          className="h-9 w-9"
+          onClick={() => toggleComplete(occurrence.id)}
+        >
+          {completed ? <CircleCheck size={17} className="text-green" /> : <Circle size={17} />}
+        </IconButton>
+      ) : (
+        <span className="grid h-9 w-9 shrink-0 place-items-center text-soft">
+          <Repeat size={15} />
+        </span>
+      )}
+      <button
+        type="button"
+        aria-label={`${t('common.edit')}: ${plainTitle(title)}`}
+        onClick={() => openMobileEditTask(occurrence)}
+        className={`min-h-9 min-w-0 grow py-1.5 text-left wrap-anywhere ${completed ? 'text-soft line-through' : ''}`}
+      >
+        <TitleText title={title} />
+      </button>
+      {time && <span className="shrink-0 text-xs text-soft">{time}</span>}
+    </div>
+  )
+}

@@ -1,0 +1,104 @@
+import { CalendarClock, Circle, CircleCheck, GripVertical } from 'lucide-react'
+import type { DragEvent } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { DeadlineButton } from '../../editing'
+import { plainTitle } from '../../lib/titleText'
+import { type Task, withToggledProjectTask, withToggledTask } from '../../tasks'
+import { IconButton } from '../../ui/IconButton'
+import { TitleText } from '../../ui/TitleText'
+import { useNotesAction } from '../../views'
+
+interface RowDragging {
+  place: number
+  isSource: boolean
+  isTarget: boolean
+  start(): void
+  over(event: DragEvent): void
+  drop(event: DragEvent): void
+  end(): void
+  startTouch(event: TouchEvent): void
+  /** A held finger carries the whole row, else its grip does. */
+  holdsRow: boolean
+}
+
+interface ProjectTaskRowProps {
+  task: Task
+  isInbox: boolean
+  hex: string
+  /** For what can be put in another order. */
+  dragging?: RowDragging
+}
+
+/** One step of a project, on its card. */
+export function ProjectTaskRow({ task, isInbox, hex, dragging }: ProjectTaskRowProps) {
+  const { t } = useTranslation()
+  const { setTasks, setUnscheduledTasks, openMobileEditTask } = useAppContext()
+  const notes = useNotesAction(task)
+
+  function toggle() {
+    const now = new Date()
+    if (isInbox) setUnscheduledTasks(tasks => withToggledProjectTask(tasks, task.id, now))
+    else setTasks(tasks => withToggledTask(tasks, task.id, now))
+  }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: by keys, the buttons in it
+    <div
+      data-task-id={task.id}
+      data-drag-idx={dragging?.place}
+      draggable={Boolean(dragging)}
+      onDragStart={event => {
+        event.stopPropagation()
+        dragging?.start()
+      }}
+      onDragOver={dragging?.over}
+      onDrop={dragging?.drop}
+      onDragEnd={dragging?.end}
+      onTouchStart={event => dragging?.holdsRow && dragging.startTouch(event.nativeEvent)}
+      className={`flex items-center rounded-md border-l-3 bg-well text-sm ${dragging?.isSource ? 'opacity-40' : ''} ${dragging?.isTarget ? 'shadow-[0_-2px_0_var(--color-accent)]' : ''}`}
+      style={{ borderLeftColor: hex }}
+    >
+      <IconButton
+        label={t(task.completed ? 'sched.markIncomplete' : 'sched.markComplete')}
+        className="h-9 w-9"
+        onClick={toggle}
+      >
+        {task.completed ? <CircleCheck size={17} className="text-green" /> : <Circle size={17} />}
+      </IconButton>
+      <button
+        type="button"
+        aria-label={`${t('common.edit')}: ${plainTitle(task.title)}`}
+        onClick={() => openMobileEditTask(task, isInbox)}
+        className={`min-h-9 min-w-0 grow py-1.5 text-left wrap-anywhere ${task.completed ? 'text-soft line-through' : ''}`}
+      >
+        <TitleText title={task.title} />
+      </button>
+      <IconButton
+        label={notes.hint}
+        className={`h-9 w-8 ${notes.isPale ? 'opacity-60' : ''}`}
+        {...(notes.holding ?? { onClick: notes.onSelect })}
+      >
+        <notes.Icon size={15} />
+      </IconButton>
+      {!task.completed && isInbox && (
+        <DeadlineButton task={task} pickerKey={`project:${task.id}`}>
+          {({ date, hint, toggle: open }) => (
+            <IconButton label={hint} className={`h-9 w-8 ${date ? 'text-gold' : 'opacity-60'}`} onClick={open}>
+              <CalendarClock size={15} />
+            </IconButton>
+          )}
+        </DeadlineButton>
+      )}
+      {dragging && (
+        <span
+          role="img"
+          aria-label={t('sched.dragToReorder')}
+          onTouchStart={event => !dragging.holdsRow && dragging.startTouch(event.nativeEvent)}
+          className="grid h-9 w-6 shrink-0 cursor-grab place-items-center text-soft"
+        >
+          <GripVertical size={14} />
+        </span>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,148 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import type { Goal, Project } from '../../goals'
+import { changedFields } from '../../lib/changedFields'
+import { defaultTaskColor } from '../../lib/taskColors'
+import { Button } from '../../ui/Button'
+import { SelectField } from '../../ui/SelectField'
+import { Switch } from '../../ui/Switch'
+import { TextField } from '../../ui/TextField'
+
+import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
+
+export type GoalFields = Pick<
+  Goal,
+  'title' | 'description' | 'areaId' | 'startDate' | 'targetDate' | 'color' | 'status' | 'hideStalled'
+>
+
+const fieldsOf = (goal: Goal | undefined, today: string) => ({
+  title: goal?.title ?? '',
+  description: goal?.description ?? '',
+  areaId: goal?.areaId,
+  startDate: goal ? goal.startDate : today,
+  targetDate: goal?.targetDate,
+  color: goal?.color ?? defaultTaskColor,
+  status: goal?.status ?? ('active' as const),
+  hideStalled: goal?.hideStalled ?? false,
+})
+
+interface GoalEditorProps {
+  /** None for a new goal. */
+  initial?: Goal
+  childProjects?: Project[]
+  /** Is given what was changed here; all fields of a new goal. */
+  onSave(changes: Partial<GoalFields>): void
+  onCancel(): void
+  onDelete?(): void
+}
+
+export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDelete }: GoalEditorProps) {
+  const { t } = useTranslation()
+  const { isMobile, today } = useAppContext()
+  const { areas } = useFeatureContext()
+  const [opened] = useState(() => fieldsOf(initial, today))
+  const [form, setForm] = useState(opened)
+  const [hasOwnColor, setOwnColor] = useState(Boolean(initial))
+  const change = (fields: Partial<typeof form>) => setForm({ ...form, ...fields })
+  const changes = changedFields(opened, form)
+  const isReady = childProjects.every(({ status }) => status !== 'active')
+  const { startDate, targetDate } = form
+
+  function save() {
+    const [title, description] = [form.title.trim(), form.description.trim()]
+    onSave(
+      initial
+        ? { ...changes, ...(changes.title && { title }), ...('description' in changes && { description }) }
+        : { ...form, title, description },
+    )
+  }
+  return (
+    <PlanForm
+      isChanged={Object.keys(changes).length > 0}
+      canSave={form.title.trim() !== ''}
+      submitLabel={t(initial ? 'common.save' : 'goals.createGoal')}
+      onSubmit={save}
+      onCancel={onCancel}
+      extra={
+        initial &&
+        onDelete && (
+          <Button look="danger" className="-ml-4" onClick={onDelete}>
+            {t('goals.deleteGoal')}
+          </Button>
+        )
+      }
+    >
+      <TextField
+        label={t('common.titleRequired')}
+        placeholder={t('goals.goalTitlePlaceholder')}
+        autoFocus={!initial && !isMobile}
+        value={form.title}
+        onChange={event => change({ title: event.target.value })}
+      />
+      <label className="grid gap-1">
+        <span className="text-sm text-soft">{t('common.description')}</span>
+        <textarea
+          rows={2}
+          placeholder={t('goals.optionalDescription')}
+          value={form.description}
+          onChange={event => change({ description: event.target.value })}
+          className="field-sizing-content max-h-60 min-h-18 resize-y field-frame px-3 py-2"
+        />
+      </label>
+      <SelectField
+        label={t('goals.area')}
+        choices={[
+          { value: '', label: t('goals.noDefinedArea') },
+          ...areas
+            .toSorted((a, b) => (a.order ?? 0) - (b.order ?? 0))
+            .map(({ id, name }) => ({ value: id, label: name || t('goals.untitledArea') })),
+        ]}
+        value={form.areaId ?? ''}
+        onChange={event => {
+          const area = areas.find(({ id }) => id === event.target.value)
+          change({ areaId: area?.id, ...(!hasOwnColor && { color: area?.color || defaultTaskColor }) })
+        }}
+      />
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-3">
+        <TextField
+          type="date"
+          label={t('goals.startDate')}
+          value={startDate ?? ''}
+          onChange={event => change({ startDate: event.target.value || undefined })}
+        />
+        <TextField
+          type="date"
+          label={t('common.targetDate')}
+          value={targetDate ?? ''}
+          onChange={event => change({ targetDate: event.target.value || undefined })}
+        />
+      </div>
+      {startDate && targetDate && startDate > targetDate && (
+        <p role="alert" className="text-sm text-gold">
+          {t('goals.startAfterTarget')}
+        </p>
+      )}
+      <ColorChoice
+        color={form.color}
+        onChoose={color => {
+          setOwnColor(true)
+          change({ color })
+        }}
+      />
+      {initial && (
+        <StatusChoice
+          status={form.status}
+          onChoose={status => change({ status })}
+          barrier={isReady ? null : t('goals.completeProjectsFirst')}
+        />
+      )}
+      <Switch
+        label={t('goals.hideStalledLabel')}
+        hint={t('goals.hideStalledHint')}
+        checked={form.hideStalled}
+        onChange={hideStalled => change({ hideStalled })}
+      />
+    </PlanForm>
+  )
+}

@@ -1,0 +1,110 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import type { Goal, Project } from '../../goals'
+import { changedFields } from '../../lib/changedFields'
+import { defaultTaskColor } from '../../lib/taskColors'
+import { indexByProject } from '../../tasks'
+import { SelectField } from '../../ui/SelectField'
+import { TextField } from '../../ui/TextField'
+
+import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
+
+export type ProjectFields = Pick<Project, 'title' | 'goalId' | 'color' | 'status' | 'assignedUserSyncIds'>
+
+/** What a project takes from its goal until the user chooses otherwise. */
+const lentBy = (goal: Goal | undefined) => ({
+  color: goal?.color || defaultTaskColor,
+  assignedUserSyncIds: goal?.assignedUserSyncIds ?? [],
+})
+
+function fieldsOf(project: Project | undefined, goal: Goal | undefined) {
+  const lent = lentBy(goal)
+  return {
+    title: project?.title ?? '',
+    goalId: project ? project.goalId : goal?.id,
+    color: project?.color || lent.color,
+    status: project?.status ?? ('active' as const),
+    assignedUserSyncIds: project ? (project.assignedUserSyncIds ?? []) : lent.assignedUserSyncIds,
+  }
+}
+
+interface ProjectEditorProps {
+  /** None for a new project. */
+  initial?: Project
+  defaultGoalId?: string | null
+  /** Is given what was changed here; all fields of a new project. */
+  onSave(changes: Partial<ProjectFields>): void
+  onCancel(): void
+}
+
+export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: ProjectEditorProps) {
+  const { t } = useTranslation()
+  const { isMobile, tasks, unscheduledTasks } = useAppContext()
+  const { goals } = useFeatureContext()
+  const [opened] = useState(() =>
+    fieldsOf(
+      initial,
+      goals.find(({ id }) => id === (initial?.goalId ?? defaultGoalId)),
+    ),
+  )
+  const [form, setForm] = useState(opened)
+  const [hasOwnColor, setOwnColor] = useState(Boolean(initial))
+  const change = (fields: Partial<typeof form>) => setForm({ ...form, ...fields })
+  const changes = changedFields(opened, form)
+  const ofProject = initial
+    ? [...indexByProject(tasks).get(initial.id), ...indexByProject(unscheduledTasks).get(initial.id)]
+    : []
+  const isReady = ofProject.every(task => task.completed || task.archived)
+  // Its own goal stays a choice when that is archived: else it would seem to have none.
+  const choices = goals.filter(({ id, status }) => status !== 'archived' || id === initial?.goalId)
+
+  function save() {
+    const title = form.title.trim()
+    onSave(initial ? { ...changes, ...(changes.title && { title }) } : { ...form, title })
+  }
+  return (
+    <PlanForm
+      isChanged={Object.keys(changes).length > 0}
+      canSave={form.title.trim() !== ''}
+      submitLabel={t(initial ? 'common.save' : 'goals.createProject')}
+      onSubmit={save}
+      onCancel={onCancel}
+    >
+      <TextField
+        label={t('common.titleRequired')}
+        placeholder={t('goals.projectTitlePlaceholder')}
+        autoFocus={!initial && !isMobile}
+        value={form.title}
+        onChange={event => change({ title: event.target.value })}
+      />
+      <SelectField
+        label={t('goals.goalOptional')}
+        choices={[
+          { value: '', label: t('goals.noGoalStandalone') },
+          ...choices.map(({ id, title }) => ({ value: id, label: title })),
+        ]}
+        value={choices.some(({ id }) => id === form.goalId) ? form.goalId : ''}
+        onChange={event => {
+          const goal = goals.find(({ id }) => id === event.target.value)
+          const { color, assignedUserSyncIds } = lentBy(goal)
+          change({ goalId: goal?.id, ...(!hasOwnColor && { color }), ...(!initial && { assignedUserSyncIds }) })
+        }}
+      />
+      <ColorChoice
+        color={form.color}
+        onChoose={color => {
+          setOwnColor(true)
+          change({ color })
+        }}
+      />
+      {initial && (
+        <StatusChoice
+          status={form.status}
+          onChoose={status => change({ status })}
+          barrier={isReady ? null : t('goals.completeTasksFirst')}
+        />
+      )}
+    </PlanForm>
+  )
+}

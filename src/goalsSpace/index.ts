@@ -1,0 +1,1 @@
+export { GoalsDashboard } from './GoalsDashboard'

@@ -1,0 +1,183 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { type Goal, goalProgress, type Project } from '../../goals'
+import { dayAtNoon } from '../../lib/civilDate'
+import { formatDateForLocale } from '../../lib/localeText'
+import { taskColorHex } from '../../lib/taskColors'
+import { useElementSize } from '../../ui/useElementSize'
+import { useLanguage } from '../../ui/useLanguage'
+import { useDue } from '../cards/useDue'
+import { shownProjectsOf, useProjectTasks } from '../useProjectTasks'
+import { RoadmapRangePicker } from './RoadmapRangePicker'
+import { buildRoadmap, placeLabel, type RoadmapBar, type RoadmapRange } from './roadmapModel'
+
+interface GoalsRoadmapProps {
+  goals: Goal[]
+  projects: Project[]
+  selectedGoalId: string | null
+  onSelectGoal(id: string): void
+  range: RoadmapRange
+  onRangeChange(range: RoadmapRange): void
+  showRange?: boolean
+}
+
+/** The goals over the coming months, by area. */
+export function GoalsRoadmap(props: GoalsRoadmapProps) {
+  const { goals, projects, selectedGoalId, onSelectGoal, range, onRangeChange, showRange = true } = props
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { isMobile, today } = useAppContext()
+  const { areas } = useFeatureContext()
+  const [chart, { width }] = useElementSize<HTMLDivElement>()
+  const now = dayAtNoon(today)
+  const { groups, ticks, hiddenCount } = buildRoadmap({ goals, projects, areas, range, isMobile, now })
+  const isFaded = (bars: RoadmapBar[]) =>
+    selectedGoalId !== null && !bars.some(({ goal }) => goal.id === selectedGoalId)
+
+  const monthName = (date: string) =>
+    formatDateForLocale(
+      dayAtNoon(date),
+      { month: 'short', ...(date.slice(5, 7) === '01' && { year: 'numeric' }) },
+      language,
+    )
+  return (
+    <section aria-label={t('goals.roadmap')} className="grid grid-cols-1 gap-3">
+      {showRange && <RoadmapRangePicker value={range} onChange={onRangeChange} />}
+      {groups.length === 0 ? (
+        <p className="py-10 text-center text-soft">{t('goals.noGoalsInRange')}</p>
+      ) : (
+        <div ref={chart} className="relative isolate overflow-hidden pt-3 pb-8">
+          {ticks.map(({ date, left }) => (
+            <div
+              key={date}
+              aria-hidden
+              className="absolute inset-y-3 -z-10 border-l border-ink/8"
+              style={{ left: `${left * 100}%` }}
+            >
+              <span
+                className={`absolute top-full text-xs text-soft whitespace-nowrap ${left > 0.99 ? 'right-1' : 'left-1'}`}
+              >
+                {monthName(date)}
+              </span>
+            </div>
+          ))}
+          {groups.map(({ area, bars }) => (
+            <div key={area?.id ?? 'none'}>
+              <h4
+                className={`flex h-7.5 items-center gap-2 text-sm font-semibold text-soft ${isFaded(bars) ? 'opacity-32' : ''}`}
+              >
+                <span className={`size-2.5 rounded-full ${area ? area.color : 'bg-edge'}`} />
+                {area ? area.name || t('goals.untitledArea') : t('goals.noDefinedArea')}
+              </h4>
+              {bars.map(bar => (
+                <RoadmapGoalBar
+                  key={bar.goal.id}
+                  bar={bar}
+                  projects={projects}
+                  chartWidth={width}
+                  isSelected={bar.goal.id === selectedGoalId}
+                  isFaded={isFaded([bar])}
+                  onSelect={() => onSelectGoal(bar.goal.id)}
+                />
+              ))}
+            </div>
+          ))}
+        </div>
+      )}
+      {hiddenCount > 0 && <p className="text-sm text-soft">{t('goals.goalsOutsideRange', { count: hiddenCount })}</p>}
+    </section>
+  )
+}
+
+interface RoadmapGoalBarProps {
+  bar: RoadmapBar
+  projects: Project[]
+  chartWidth: number
+  isSelected: boolean
+  isFaded: boolean
+  onSelect(): void
+}
+
+function RoadmapGoalBar({ bar, projects, chartWidth, isSelected, isFaded, onSelect }: RoadmapGoalBarProps) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { today } = useAppContext()
+  const { tasksOf } = useProjectTasks()
+  const { goal, isOpenEnded, projectCount } = bar
+  const due = useDue(goal)
+  const ofGoal = shownProjectsOf(goal, projects)
+  const progress = goalProgress(goal.id, ofGoal, ofGoal.flatMap(tasksOf))
+  const pct = Math.round(progress * 100)
+  const color = taskColorHex(goal.color)
+
+  const nameOf = (date: string) =>
+    formatDateForLocale(
+      dayAtNoon(date),
+      { month: 'short', day: 'numeric', ...(date.slice(0, 4) !== today.slice(0, 4) && { year: 'numeric' }) },
+      language,
+    )
+  const join = (...parts: (string | false | undefined)[]) => parts.filter(Boolean).join('  ·  ')
+  const count = t('goals.projectCount', { count: projectCount })
+  const target = goal.targetDate ? nameOf(goal.targetDate) : ''
+  const start = join(goal.title, due.text, count)
+  const end = join(target, `${pct}%`)
+  const single = isOpenEnded ? join(goal.title, count, `${pct}%`) : join(start, end)
+  const label = placeLabel({ bar, chartWidth, start, end, single })
+  const hint = [
+    goal.title,
+    goal.startDate && `${t('goals.start')}: ${nameOf(goal.startDate)}`,
+    target ? `${t('goals.target')}: ${target}` : t('goals.noTarget'),
+    due.text,
+    count,
+    t('goals.completePct', { pct }),
+  ]
+  // Dark enough for white letters.
+  const chip = { backgroundColor: `color-mix(in srgb, ${color} 55%, black)` }
+  const chipLook = 'max-w-full truncate rounded-full px-2 text-xs/5 whitespace-pre text-white'
+  return (
+    <div className={`relative flex h-11 items-center ${isFaded ? 'opacity-32' : ''}`}>
+      <button
+        type="button"
+        aria-pressed={isSelected}
+        aria-label={hint.filter(Boolean).join(', ')}
+        title={hint.filter(Boolean).join('\n')}
+        onClick={onSelect}
+        className={`absolute flex h-7 items-center justify-between gap-1 overflow-hidden px-1.5 ${bar.isClippedLeft ? 'rounded-l-none border-l-2 border-dotted' : 'rounded-l-md'} ${bar.isClippedRight || isOpenEnded ? 'rounded-r-none' : 'rounded-r-md'} ${isSelected ? 'outline-2 outline-offset-2 outline-accent' : ''}`}
+        style={{
+          left: `${bar.left * 100}%`,
+          width: `${bar.width * 100}%`,
+          borderColor: color,
+          backgroundImage: `linear-gradient(to right, ${color} ${pct}%, color-mix(in srgb, ${color} 50%, white) ${pct}%)`,
+          maskImage: isOpenEnded ? 'linear-gradient(to right, black 55%, transparent)' : undefined,
+        }}
+      >
+        {label.place === 'split' && (
+          <>
+            <span className={chipLook} style={chip}>
+              {start}
+            </span>
+            <span className={`shrink-0 ${chipLook}`} style={chip}>
+              {end}
+            </span>
+          </>
+        )}
+        {label.place === 'inside' && (
+          <span className={chipLook} style={chip}>
+            {single}
+          </span>
+        )}
+      </button>
+      {label.place === 'outside' && (
+        // biome-ignore lint/a11y/noStaticElementInteractions: the bar does the same for the keyboard
+        // biome-ignore lint/a11y/useKeyWithClickEvents: the same
+        <span
+          className={`absolute cursor-pointer ${chipLook}`}
+          style={{ ...chip, left: label.left }}
+          onClick={onSelect}
+        >
+          {single}
+        </span>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,26 @@
+import { useTranslation } from 'react-i18next'
+import { ChoiceBar } from '../../ui/ChoiceBar'
+import { type RoadmapRange, roadmapRanges } from './roadmapModel'
+
+interface RoadmapRangePickerProps {
+  value: RoadmapRange
+  onChange(range: RoadmapRange): void
+}
+
+export function RoadmapRangePicker({ value, onChange }: RoadmapRangePickerProps) {
+  const { t } = useTranslation()
+  const nameOf = (months: number) =>
+    months < 12 ? t('goals.rangeMonthsShort', { count: months }) : t('goals.rangeYearsShort', { count: months / 12 })
+  return (
+    <div className="flex items-center gap-2">
+      <span className="text-sm text-soft">{t('goals.range')}</span>
+      <ChoiceBar
+        look="chips"
+        label={t('goals.range')}
+        choices={roadmapRanges.map(({ key, months }) => ({ value: key, label: nameOf(months) }))}
+        value={value}
+        onChange={onChange}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,44 @@
+import { Button } from './Button'
+import { Dialog } from './Dialog'
+import type { LayerLevel } from './Layer'
+
+interface ConfirmDialogProps {
+  /** Names what is about to happen. */
+  title: string
+  question: string
+  /** On the button that does it; the title, if left out. */
+  confirmLabel?: string
+  cancelLabel: string
+  onConfirm(): void
+  onClose(): void
+  level?: LayerLevel
+}
+
+/** Asks before something that can't be taken back. */
+export function ConfirmDialog({
+  title,
+  question,
+  confirmLabel = title,
+  cancelLabel,
+  onConfirm,
+  onClose,
+  level,
+}: ConfirmDialogProps) {
+  return (
+    <Dialog title={title} closeLabel={cancelLabel} onClose={onClose} level={level}>
+      <p>{question}</p>
+      <div className="mt-6 flex flex-wrap justify-end gap-3">
+        <Button onClick={onClose}>{cancelLabel}</Button>
+        <Button
+          look="danger"
+          onClick={() => {
+            onClose()
+            onConfirm()
+          }}
+        >
+          {confirmLabel}
+        </Button>
+      </div>
+    </Dialog>
+  )
+}
