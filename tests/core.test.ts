@@ -196,7 +196,7 @@ test('a start changes nothing in the store', async ({ page }) => {
 })
 
 test('a notice that offers to undo something waits for the pointer', async ({ page }) => {
-  const notice = page.getByText('Task deleted')
+  const notice = page.getByText('已放入回收站')
   await page.goto('/')
   await add(page, 'Water the plants')
   await remove(page, 'Water the plants')

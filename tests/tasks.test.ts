@@ -144,7 +144,7 @@ test.describe('on a desk', () => {
     await page.goto('/?layout=classic&date=2026-03-18')
     await button(gymOn(page, '2026-03-19'), 'Delete').click()
     await page.getByRole('button', { name: /^This occurrence/ }).click()
-    await button(gymOn(page, '2026-03-18'), 'Postpone to tomorrow').click()
+    await button(gymOn(page, '2026-03-18'), 'Postpone to Mar 19').click()
     await stored(page, 'tasks').toMatchObject([{ id: 'lunch' }, { title: 'Gym', date: '2026-03-19', duration: 90 }])
     await expect(page.locator('[role=group][data-task-id^=recurring-]')).toHaveCount(0)
 

@@ -18,6 +18,7 @@ const series: RecurringTask = {
   title: 'Gym',
   startTime: '18:00',
   completedDates: [],
+  exceptions: {},
   recurrence: { type: 'weekly', startDate: '2026-03-04' },
   ...stamps,
 }
@@ -106,6 +107,11 @@ describe('the task form', () => {
   })
 })
 
+const deleteDays = (days: 'this' | 'series') => (app: typeof planner.app) => {
+  app.moveToRecycleBin(today)
+  app.deleteRecurringInstance(days)
+}
+
 it.each<[string, (app: typeof planner.app) => void, object]>([
   ['complete a task', app => app.toggleComplete('a'), { tasks: [{ completed: true }] }],
   ['complete an inbox task', app => app.toggleComplete('b'), { unscheduledTasks: [{ completed: true }] }],
@@ -115,6 +121,10 @@ it.each<[string, (app: typeof planner.app) => void, object]>([
   ['move to the inbox', app => app.moveToInbox('a'), { tasks: [], unscheduledTasks: [{ id: 'b' }, { id: 'a' }] }],
   ['send to the bucket list', app => app.sendTaskToBucket('b'), { unscheduledTasks: [{ bucketId: 'b1' }] }],
   ['delete', app => app.moveToRecycleBin('b'), { unscheduledTasks: [], recycleBin: [{ id: 'b' }] }],
+  ['archive', app => app.archiveInboxTask('b'), { unscheduledTasks: [{ archived: true }] }],
+  ['schedule for today', app => app.scheduleTaskAtNextSlot('b'), { tasks: [{}, { id: 'b' }], unscheduledTasks: [] }],
+  ['delete a series', deleteDays('series'), { recurringTasks: [] }],
+  ['delete one day', deleteDays('this'), { recurringTasks: [{ exceptions: { '2026-03-11': { deleted: true } } }] }],
   ['add a subtask', app => void app.addSubtask('a', ' Soup '), { tasks: [{ subtasks: [{ title: 'Soup' }] }] }],
 ])('%s, undo and redo', (_, action, expected) => {
   const before = content()
@@ -301,6 +311,24 @@ it('keeps the tasks of a focus block and their copies alike, and ends the block 
   act(() => focus.focusCompleteTask('b'))
   act(() => vi.advanceTimersByTime(500))
   expect([playFocusSound.mock.calls, exit.mock.calls]).toEqual([[['complete']], [[true]]])
+})
+
+it('brings notes back with their task that were still being typed when it was undone', () => {
+  act(() => planner.app.openNewTaskForm())
+  type('Call Ana')
+  act(() => planner.app.addTask())
+  const added = planner.app.tasks[1] as Task
+  act(() => planner.app.performUndo())
+  act(() => planner.app.updateTaskNotes(added.id, 'Her birthday', added))
+  act(() => vi.advanceTimersByTime(1000))
+  const notes = () => [planner.app.tasks.slice(1), planner.app.recycleBin].map(list => list.map(one => one.notes))
+  expect(notes()).toEqual([[], ['Her birthday']])
+  for (const round of ['first', 'second']) {
+    act(() => planner.app.performRedo())
+    expect(notes(), `${round} redo`).toEqual([['Her birthday'], []])
+    act(() => planner.app.performUndo())
+    expect(notes(), `${round} undo`).toEqual([[], ['Her birthday']])
+  }
 })
 
 it('stores notes with a task that another window has taken from one list and not yet put into the next', () => {

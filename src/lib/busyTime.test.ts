@@ -58,7 +58,7 @@ describe('a start that clashes', () => {
     ['moves past everything busy', '09:10', 30, [task('09:00', 30), task('09:30', 30)], '10:00'],
     ['stays on a free time', '10:00', 30, [task('09:00', 60)], '10:00'],
     ['stays within the day', '23:00', 60, [task('22:00', 120)], '23:00'],
-    ['never lies before the day', '09:00', 1500, [task('09:00', 1000)], '00:00'],
+    ['stays where it is when nothing is free up to midnight', '22:15', 30, [task('21:00', 180)], '22:15'],
     ['is left alone on an empty day', '25:00', 30, [], '25:00'],
   ])('%s', (_, startTime, duration, tasks, expected) => {
     expect(resolveStartConflict({}, today, { startTime, duration, tasks }).adjustedStartTime).toBe(expected)

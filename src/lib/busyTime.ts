@@ -97,7 +97,7 @@ export interface StartConflict {
   conflictingEvent: BusyInterval | null
 }
 
-/** Moves a start past everything busy that it would overlap, within the day. */
+/** Moves a start past everything busy that it would overlap. With nothing free up to midnight it stays where it is. */
 export function resolveStartConflict(
   state: RoutineState,
   date: string,
@@ -115,9 +115,15 @@ export function resolveStartConflict(
     conflictingEvent = clash
     start = clash.end
   }
-  if (start >= 1440) start = Math.max(0, 1440 - duration)
-  return { conflicted: conflictingEvent !== null, adjustedStartTime: minutesToTime(start), conflictingEvent }
+  const adjustedStartTime = start >= 1440 ? startTime : minutesToTime(start)
+  return { conflicted: conflictingEvent !== null, adjustedStartTime, conflictingEvent }
 }
+
+/** Says that a task has made room; undefined when it begins where it was put. */
+export const movedStartText = (wanted: string, { conflicted, adjustedStartTime, conflictingEvent }: StartConflict) =>
+  conflicted && adjustedStartTime !== wanted
+    ? `Task moved to ${adjustedStartTime} to avoid conflict with ${conflictLabel(conflictingEvent)}`
+    : undefined
 
 // Time frames
 

@@ -9,8 +9,8 @@ import { notSavedText } from './useStoredState'
 export function useSavedToast() {
   const { saveData } = useSyncContext()
   const { showShellToast } = useShell()
-  return (savedText?: string) => {
-    const text = saveData().length > 0 ? notSavedText : savedText
-    if (text) showShellToast(text)
+  return (savedText?: string, undoes = false) => {
+    if (saveData().length > 0) showShellToast(notSavedText)
+    else if (savedText) showShellToast(savedText, undoes)
   }
 }

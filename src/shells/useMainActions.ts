@@ -13,12 +13,11 @@ export function useMainActions(): DayActions {
   return useCommands({
     toggleComplete,
     moveToInbox(id: TaskId) {
-      moveToInbox(id)
-      offerUndo(t('common.toInbox'))
+      if (moveToInbox(id)) offerUndo(t('common.toInbox'))
     },
     moveToRecycleBin,
     clearDeadline(id: TaskId) {
-      clearDeadline(id)
+      if (!clearDeadline(id)) return
       playUISound('slide')
       offerUndo(t('task.noDeadline'))
     },

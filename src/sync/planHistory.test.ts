@@ -25,6 +25,7 @@ it.each([
   ['begun just now', task(today, '09:00'), 1],
   ['still to come', task(today, '09:01'), undefined],
   ['of yesterday', task('2026-03-01', '23:00'), 1],
+  ['of the whole day', task(today, '00:00', { isAllDay: true }), undefined],
   ['of yesterday without a time', task('2026-03-01', null), undefined],
 ])('a move of a task %s', (_, before, deferrals) => {
   const [moved] = notePlanHistory([task(today, '10:00')], [before], now)

@@ -45,7 +45,9 @@ export function planMovedAfterStart(previous: Task | undefined, current: Task, n
   if (!previous?.date || !previous.startTime) return false
   if (previous.date === current.date && previous.startTime === current.startTime) return false
   const today = toDateKey(now)
-  return previous.date < today || (previous.date === today && timeToMinutes(previous.startTime) <= minuteOfDay(now))
+  if (previous.date !== today) return previous.date < today
+  // A whole day has time until its end.
+  return !previous.isAllDay && timeToMinutes(previous.startTime) <= minuteOfDay(now)
 }
 
 export const countDeferrals = (tasks: Task[], previous: Task[], now: Date): Task[] =>

@@ -42,8 +42,14 @@ interface Edit {
 
 /** Opens a task, changes the form and saves it, to lists that may have changed meanwhile. */
 function edit(task: Task, { change, isInbox = false, chosen, present = lists }: Edit) {
-  const form = { ...editingDraft(task, isInbox, lists, context), ...change }
-  const { changes, deletedId } = savedEdit(present, form, { ...task, ...chosen }, context)
+  const form = editingDraft(task, isInbox, lists, context)
+  const opened = { form, task }
+  const { changes, deletedId } = savedEdit(
+    present,
+    { ...form, ...change },
+    { ...task, ...chosen },
+    { ...context, opened },
+  )
   return { deletedId, ...changes }
 }
 
@@ -55,12 +61,20 @@ describe('a plain task', () => {
         ...planned,
         title: 'Lunch with Ana',
         date: '2026-03-13',
-        isAllDay: false,
-        color: 'bg-blue-500',
         transitionId: 'new',
       },
     ])
     expect(unscheduledTasks).toBeUndefined()
+  })
+
+  it('keeps what has come to it while it was open, the hour and "All Day" as one', () => {
+    const renamed = { ...planned, title: 'Brunch', duration: 90, startTime: '11:00' }
+    const present = { ...lists, tasks: [renamed] }
+    const save = (change: Partial<NewTask>) => edit(planned, { change, present }).tasks?.[0]
+    expect(save({ date: '2026-03-13' })).toEqual({ ...renamed, date: '2026-03-13', transitionId: 'new' })
+    expect(save({ isAllDay: true })).toMatchObject({ title: 'Brunch', isAllDay: true, startTime: '00:00' })
+    const weekly = edit(planned, { change: { recurrence: { type: 'weekly' } }, present }).recurringTasks
+    expect(weekly?.[1]).toMatchObject({ title: 'Brunch', duration: 90, startTime: '11:00' })
   })
 
   it('of a bucket has neither deadline nor priority', () => {
@@ -109,13 +123,27 @@ describe('a plain task', () => {
   })
 })
 
-describe('one day of a series', () => {
-  const monday = recurringOccurrence(series, '2026-03-16')
+const monday = recurringOccurrence(series, '2026-03-16')
 
+it.each([
+  ['a task', planned, false],
+  ['an inbox task', waiting, true],
+  ['a day of a series', monday, false],
+])('%s is not written when nothing was changed', (_, task, isInbox) => {
+  expect(edit(task, { isInbox })).toEqual({})
+})
+
+describe('one day of a series', () => {
   it('is changed alone, and nobody is assigned anew by that', () => {
     const [saved] = edit(monday, { change: { title: 'Gym and sauna' } }).recurringTasks ?? []
     expect(saved).toMatchObject({ title: 'Gym', assignedUserSyncIds: ['ana'], recurrence: series.recurrence })
     expect(saved?.exceptions?.['2026-03-16']).toMatchObject({ title: 'Gym and sauna', assignedUserSyncIds: ['ben'] })
+  })
+
+  it('follows a series that was renamed while it was open', () => {
+    const present = { ...lists, recurringTasks: [{ ...series, title: 'Lift' }] }
+    const [saved] = edit(monday, { change: { startTime: '17:00' }, present }).recurringTasks ?? []
+    expect(saved?.exceptions?.['2026-03-16']).toMatchObject({ title: 'Lift', startTime: '17:00' })
   })
 
   it.each([

@@ -1,5 +1,6 @@
 import { defaultTaskColor } from '../lib/taskColors'
-import type { NewTask } from './quickEntry/draft'
+import { editingDraft } from './openers'
+import { changedNames, type NewTask } from './quickEntry/draft'
 import { normalizeTaskTitle } from './quickEntry/storedTitle'
 import type { RecurringTask, Task, TaskId, TaskLists } from './records'
 import { changeRule, parseRecurringId, type Repetition, recurringOccurrence } from './recurrence'
@@ -32,6 +33,8 @@ export interface SavedForm {
 
 interface SaveContext extends Moment {
   selectedDate: string
+  /** The form and its task as they were when it opened: what the user has left alone may have changed since. */
+  opened?: { form: NewTask | null; task: Task | null }
 }
 
 const fieldsOf = (form: NewTask) => ({
@@ -100,32 +103,46 @@ export const withNewRecord = (lists: TaskLists, { list, record }: NewRecord): Li
 
 // Edited records
 
-export function savedEdit(lists: TaskLists, form: NewTask, editing: EditedTask, context: SaveContext): SavedForm {
+export function savedEdit(lists: TaskLists, filled: NewTask, editing: EditedTask, context: SaveContext): SavedForm {
+  const { now, newId, selectedDate, opened } = context
+  const changed = opened?.form ? changedNames(filled, opened.form) : null
+  const assigned = editing.assignedUserSyncIds
+  const isAssigned = assigned !== undefined && String(assigned) !== String(opened?.task?.assignedUserSyncIds)
+  const isUntouched = changed?.size === 0 && !isAssigned
+
   const occurrence = parseRecurringId(editing.id)
   if (occurrence) {
+    const { dateStr } = occurrence
     const template = lists.recurringTasks.find(hasId(occurrence.templateId))
-    return template
-      ? savedOccurrence(lists, form, editing, template, occurrence.dateStr, context)
-      : savedAnew(lists, { ...form, recurrence: null, date: form.date || occurrence.dateStr }, editing, context)
+    if (!template)
+      return savedAnew(lists, { ...filled, recurrence: null, date: filled.date || dateStr }, editing, context)
+    if (isUntouched) return { changes: null }
+    const form = upToDate(filled, changed, recurringOccurrence(template, dateStr), lists, context)
+    return savedOccurrence(lists, form, editing, template, dateStr, context)
   }
   const scheduled = lists.tasks.find(hasId(editing.id))
   const current = scheduled ?? lists.unscheduledTasks.find(hasId(editing.id))
-  if (!current) return savedAnew(lists, form, editing, context)
+  if (!current) return savedAnew(lists, filled, editing, context)
+  const form = upToDate(filled, changed, current, lists, context)
   if (form.recurrence && !staysUnscheduled(form))
     return savedAsSeries(lists, form, form.recurrence, editing, current, context)
 
-  const { now, newId, selectedDate } = context
+  const ofChanged = <Fields extends object>(fields: Fields): Partial<Fields> =>
+    changed
+      ? (Object.fromEntries(Object.entries(fields).filter(([name]) => changed.has(name))) as Partial<Fields>)
+      : fields
   const edited: Task = {
     ...current,
-    ...fieldsOf(form),
-    ...(form.openInInbox && { deadline: form.deadline ?? null, priority: form.priority ?? 0 }),
+    ...ofChanged(fieldsOf(form)),
+    ...(form.openInInbox && ofChanged({ deadline: form.deadline ?? null, priority: form.priority ?? 0 })),
     ...(form.openInInbox && current.bucketId && { deadline: null, priority: 0, projectId: undefined }),
-    assignedUserSyncIds: editing.assignedUserSyncIds ?? current.assignedUserSyncIds,
+    ...(isAssigned && { assignedUserSyncIds: assigned }),
     transitionId: newId,
   }
   const wasScheduled = Boolean(editing.date)
   if (scheduled && !staysUnscheduled(form)) {
-    const plan = { ...timesOf(form), date: form.date || scheduled.date }
+    if (isUntouched) return { changes: null }
+    const plan = ofChanged({ ...timesOf(form), date: form.date || scheduled.date })
     return { changes: withTask(lists, editing.id, () => ({ ...edited, ...plan })) }
   }
   if (scheduled && wasScheduled) {
@@ -138,7 +155,23 @@ export function savedEdit(lists: TaskLists, form: NewTask, editing: EditedTask, 
     return { changes: { tasks: [...lists.tasks, planned], unscheduledTasks } }
   }
   // In its list to stay, also when it was moved there while the form was open.
-  return { changes: withTask(lists, editing.id, () => edited) }
+  return { changes: isUntouched ? null : withTask(lists, editing.id, () => edited) }
+}
+
+/** The form with what has come to its record since it opened, wherever the user has changed nothing. */
+function upToDate(
+  form: NewTask,
+  changed: ReadonlySet<string> | null,
+  record: Task,
+  lists: TaskLists,
+  context: SaveContext,
+): NewTask {
+  if (!changed) return form
+  // A day that the form has proposed belongs to no record.
+  const { keepUnscheduled, ...present } = editingDraft(record, form.openInInbox === true, lists, context)
+  const own = record.date ? [] : ['date', 'startTime', 'isAllDay']
+  const fields = Object.entries(present).filter(([name]) => !changed.has(name) && !own.includes(name))
+  return { ...form, ...Object.fromEntries(fields) }
 }
 
 /** The record has gone while the form was open: what the form and its user know becomes a new one. */

@@ -65,7 +65,15 @@ export {
   seriesOn,
 } from './recurrence'
 export { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
-export { hasId, toPlannedRecord, withException, withScheduledTask, withSeries, withTaskInInbox } from './taskChanges'
+export {
+  dayToPostponeTo,
+  hasId,
+  toPlannedRecord,
+  withException,
+  withScheduledTask,
+  withSeries,
+  withTaskInInbox,
+} from './taskChanges'
 export { taskEnergyOf } from './taskEnergy'
 export { deviceEventsOf, indexByProject, tasksOn, taskWithId, uncompleted, withoutDeviceEvents } from './taskIndex'
 export type { SyncNotification, UndoToast } from './tasksInput'

@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
 import { expect, it } from 'vitest'
-import { dayDraft, editingDraft, followUpDraft, inboxDraft } from './openers'
+import { allDayDraft, dayDraft, editingDraft, followUpDraft, inboxDraft } from './openers'
 import type { RecurringTask } from './records'
 import { recurringOccurrence } from './recurrence'
 
@@ -14,6 +14,16 @@ it.each([
 ])('a new task begins at %s', (_, opened, expected) => {
   expect(dayDraft(opened)).toMatchObject(expected)
   expect(inboxDraft(opened)).toMatchObject({ ...expected, openInInbox: true })
+})
+
+it.each([
+  ['the next quarter hour', at, '10:15'],
+  ['the last one of its day', lateEvening, '23:45'],
+])('an all-day task that gets an hour gets %s', (_, opened, startTime) => {
+  const task = { id: 'a', title: 'Market', date: '2026-03-11', startTime: '00:00', isAllDay: true }
+  const lists = { tasks: [task], unscheduledTasks: [], recycleBin: [], recurringTasks: [] }
+  expect(editingDraft(task, false, lists, opened)).toMatchObject({ startTime, date: '2026-03-11', isAllDay: true })
+  expect(allDayDraft('2026-03-11', opened)).toMatchObject({ startTime, date: '2026-03-11' })
 })
 
 it('opens one day of a series with the rule of the series', () => {

@@ -26,6 +26,19 @@ export const dayDraft = ({ now, selectedDate }: OpenedAt): NewTask => ({
   recurrence: null,
 })
 
+/** For a task that gets an hour, but stays on its day. */
+function hourWithinDay(now: Date): string {
+  const { date, startTime } = nextQuarterHour(now)
+  return date === toDateKey(now) ? startTime : '23:45'
+}
+
+export const allDayDraft = (date: string, at: OpenedAt): NewTask => ({
+  ...dayDraft(at),
+  date,
+  startTime: hourWithinDay(at.now),
+  isAllDay: true,
+})
+
 export const inboxDraft = (at: OpenedAt): NewTask => ({
   ...dayDraft(at),
   openInInbox: true,
@@ -47,9 +60,10 @@ export function editingDraft(task: Task, isInbox: boolean, { recurringTasks }: T
   }
   const template = recurringTasks.find(hasId(parseRecurringId(task.id)?.templateId))
   const next = dayDraft(at)
+  const proposed = task.date ? hourWithinDay(at.now) : next.startTime
   return {
     ...lookOf(task),
-    startTime: task.startTime || next.startTime,
+    startTime: (!task.isAllDay && task.startTime) || proposed,
     date: task.date || next.date,
     isAllDay: task.isAllDay ?? false,
     recurrence: template?.recurrence ?? null,

@@ -137,6 +137,8 @@ export interface RecurringOccurrence extends Task {
 export interface RecycleBinEntry extends Task {
   _deletedFrom?: 'inbox' | 'calendar'
   deletedAt?: string
+  /** A copy that only keeps the notes of this record, which went while they were being typed. */
+  _notesOf?: string
 }
 
 /** Deleted ids as text, each with the instant of its deletion. */

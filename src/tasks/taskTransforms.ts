@@ -34,7 +34,11 @@ export function toBinEntry(task: Task, deletedFrom: 'inbox' | 'calendar', now: D
  * A deleted task as it returns to its list. Devices that know only its tombstone forget an instant up to 5 s older than
  * the record, so the record has to be newer than that.
  */
-export function restoredRecord({ _deletedFrom, deletedAt, ...task }: RecycleBinEntry, now: Date, tombstone?: string) {
+export function restoredRecord(
+  { _deletedFrom, _notesOf, deletedAt, ...task }: RecycleBinEntry,
+  now: Date,
+  tombstone?: string,
+) {
   const afterBin = new Date(stampAfter(now, deletedAt ?? task.lastModified, 1000))
   return { ...task, lastModified: stampAfter(afterBin, tombstone, 5001) } satisfies Task
 }

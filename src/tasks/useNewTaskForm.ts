@@ -57,6 +57,8 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
       dispatch({ type: 'close' })
       setOpen(false, null)
     },
+    /** The form and its task as they were when it opened. */
+    openedWith: () => ({ form: setDraft.now().opened, task: opened.editing }),
     hasUnsavedForm: () =>
       setShowAddTask.now() && (hasUnsavedChanges(setDraft.now()) || setMobileEditingTask.now() !== opened.editing),
     setNewTask: (change: NewTask | ((newTask: NewTask) => NewTask)) =>

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
 import { reportBusy, useCommands } from '../core'
-import { conflictLabel } from '../lib/busyTime'
+import { movedStartText } from '../lib/busyTime'
 import { type DayTime, toDateKey } from '../lib/civilDate'
 import { extractTags } from '../lib/titleText'
 import { newRecord, plannedFields, type SavedForm, savedEdit, staysUnscheduled, withNewRecord } from './editorSave'
 import { canFollowUp } from './followUp'
 import { listWriter } from './listWriter'
-import { dayDraft, editingDraft, followUpDraft, inboxDraft } from './openers'
+import { allDayDraft, dayDraft, editingDraft, followUpDraft, inboxDraft } from './openers'
 import { createProjectFromDraft } from './projectTasks'
 import type { NewTask } from './quickEntry/draft'
 import type { Task, TaskId } from './records'
@@ -27,6 +27,7 @@ export function useTaskEditor(
     closeEditor,
     setNewTask,
     hasUnsavedForm,
+    openedWith,
     showAddTask,
   }: NewTaskForm,
   { getAdjustedTimeForImportedConflicts }: StartConflicts,
@@ -71,12 +72,9 @@ export function useTaskEditor(
     if (form.isAllDay || !form.startTime || form.recurrence || staysUnscheduled(form)) return form
     const date = form.date || selectedDate
     const conflict = getAdjustedTimeForImportedConflicts(id, form.startTime, form.duration, date)
-    const startTime = conflict.adjustedStartTime
-    if (conflict.conflicted) {
-      const message = `Task moved to ${startTime} to avoid conflict with ${conflictLabel(conflict.conflictingEvent)}`
-      setSyncNotification({ type: 'info', title: 'Task Rescheduled', message })
-    }
-    return { ...form, startTime }
+    const message = movedStartText(form.startTime, conflict)
+    if (message) setSyncNotification({ type: 'info', title: 'Task Rescheduled', message })
+    return { ...form, startTime: conflict.adjustedStartTime }
   }
 
   /** The form may stand for an inbox task that is getting a day and a time. */
@@ -105,7 +103,7 @@ export function useTaskEditor(
     /** For this slot, for the one under the pointer, or for the selected day. */
     openNewTaskForm: (slot: DayTime | undefined = input.takeHoveredSlot()) =>
       openEditor({ ...dayDraft(at()), ...slot }),
-    openNewAllDayTask: (date: string) => openEditor({ ...dayDraft(at()), date, isAllDay: true }),
+    openNewAllDayTask: (date: string) => openEditor(allDayDraft(date, at())),
     openNewInboxTask: () => openEditor(inboxDraft(at())),
     openMobileEditTask: (task: Task, isInbox = false) =>
       openEditor(editingDraft(task, isInbox, lists(), at()), { editing: task }),
@@ -132,7 +130,7 @@ export function useTaskEditor(
     },
     saveMobileEditTask() {
       const form = mobileEditingTask && filledForm()
-      if (form) save(form, savedEdit(lists(), form, mobileEditingTask, saveContext()))
+      if (form) save(form, savedEdit(lists(), form, mobileEditingTask, { ...saveContext(), opened: openedWith() }))
     },
 
     /** One day of a series becomes a task of its own, and the series goes. */

@@ -1,6 +1,6 @@
 import { useCommands, useSharedState } from '../core'
 import { conflictLabel, type Frame } from '../lib/busyTime'
-import { localTimestampWithOffset } from '../lib/civilDate'
+import { addDays, localTimestampWithOffset, toDateKey } from '../lib/civilDate'
 import { formatRelativeDayLabel } from '../lib/dateLabels'
 import { defaultTaskColor } from '../lib/taskColors'
 import { displayTitle } from '../lib/titleText'
@@ -58,7 +58,7 @@ export function useTaskOperations(
   { getAdjustedTimeForImportedConflicts }: StartConflicts,
   { computeAvailableSlots, activeFrameNudgeKey }: DayFrames,
 ) {
-  const { setUndoToast, setSyncNotification, playUISound, markOnboardingStep, setEventNote, language } = input
+  const { setUndoToast, setSyncNotification, playUISound, markOnboardingStep, setEventNote, language, t } = input
   const { lists, write, change, mayDelete } = listWriter(input)
   const [recurringDeleteConfirm, setRecurringDeleteConfirm] = useSharedState<{
     taskId: TaskId
@@ -119,7 +119,11 @@ export function useTaskOperations(
       }
       if (!change(changes)) return
       playUISound('slide')
-      offerUndo('Task postponed to tomorrow')
+      // A day of a series has become a task of its own, the last one.
+      const day = (moved ?? changes?.tasks?.at(-1))?.date
+      const now = new Date()
+      const isTomorrow = day === addDays(toDateKey(now), 1)
+      offerUndo(`Task postponed to ${isTomorrow ? 'tomorrow' : formatRelativeDayLabel(day, language, now)}`)
       markOnboardingStep('hasUsedActionButtons')
     },
     /** From a notification: there is nothing on the screen yet that could offer to undo it. */
@@ -127,11 +131,13 @@ export function useTaskOperations(
       if (write(withSnoozedTask(lists(), id, minutes))) playHaptic('light')
     },
 
-    moveToInbox(id: TaskId) {
-      if (!change(withTaskInInbox(lists(), id, new Date()))) return
+    /** False when nothing has moved. */
+    moveToInbox(id: TaskId): boolean {
+      if (!change(withTaskInInbox(lists(), id, new Date()))) return false
       playUISound('slide')
       offerUndo('Moved to inbox')
       markOnboardingStep('hasUsedActionButtons')
+      return true
     },
     sendTaskToBucket(id: TaskId) {
       const task = lists().unscheduledTasks.find(hasId(id))
@@ -139,29 +145,33 @@ export function useTaskOperations(
         offerUndo(`"${displayTitle(task.title)}" sent to Bucket List`)
       }
     },
-    archiveInboxTask: (id: TaskId) => write(withTask(lists(), id, task => ({ ...task, archived: true }))),
-    restoreArchivedInboxTask: (id: TaskId) => write(withTask(lists(), id, task => ({ ...task, archived: false }))),
+    archiveInboxTask(id: TaskId) {
+      if (change(withTask(lists(), id, task => ({ ...task, archived: true })))) offerUndo(t('common.archived'))
+    },
+    restoreArchivedInboxTask: (id: TaskId) => change(withTask(lists(), id, task => ({ ...task, archived: false }))),
 
-    /** One day of a series is deleted after the question which of its days are meant. */
-    moveToRecycleBin(id: TaskId) {
+    /** One day of a series is deleted after the question which of its days are meant. False when nothing has gone yet. */
+    moveToRecycleBin(id: TaskId): boolean {
       const occurrence = parseRecurringId(id)
       if (occurrence) {
         setRecurringDeleteConfirm({ taskId: occurrence.templateId, dateStr: occurrence.dateStr })
-        return
+        return false
       }
-      if (!change(withDeletedTask(lists(), id, new Date()))) return
+      if (!change(withDeletedTask(lists(), id, new Date()))) return false
       if (String(setExpandedNotesTaskId.now()) === String(id)) setExpandedNotesTaskId(null)
       playUISound('swoosh')
       playHaptic('success')
       offerUndo('Task deleted')
       markOnboardingStep('hasUsedActionButtons')
+      return true
     },
     deleteRecurringInstance(days: DeletedDays) {
       const pending = setRecurringDeleteConfirm.now()
       if (!pending) return
       setRecurringDeleteConfirm(null)
       const { taskId, dateStr } = pending
-      if (days !== 'series' || mayDelete([taskId])) change(withoutOccurrences(lists(), taskId, dateStr, days))
+      if (days === 'series' && !mayDelete([taskId])) return
+      if (change(withoutOccurrences(lists(), taskId, dateStr, days))) offerUndo('Task deleted')
     },
     /** To be called before a task or series is removed for good. False: it has to stay, and the user was told. */
     recordDeletedTaskTombstone: (id: TaskId) => mayDelete([id]),
@@ -180,9 +190,10 @@ export function useTaskOperations(
       setShowDeadlinePicker(null)
       markOnboardingStep('hasAddedDeadline')
     },
-    clearDeadline(id: TaskId) {
-      change(withTask(lists(), id, task => ({ ...task, deadline: null })))
+    /** False for a task that is gone. */
+    clearDeadline(id: TaskId): boolean {
       setShowDeadlinePicker(null)
+      return change(withTask(lists(), id, task => ({ ...task, deadline: null })))
     },
     postponeDeadlineTask(id: TaskId) {
       const now = new Date()
@@ -234,7 +245,7 @@ export function useTaskOperations(
     },
 
     scheduleTaskAtNextSlot(id: TaskId) {
-      if (!write(withTaskAtNextSlot(lists(), id, new Date()))) return
+      if (!change(withTaskAtNextSlot(lists(), id, new Date()))) return
       setFrameNudgeDismissedKey(activeFrameNudgeKey)
       playUISound('tick')
     },

@@ -54,6 +54,14 @@ function logRestamped(key: string, record: StampedRecord, changedKeys: string[])
   }
 }
 
+const returned = new WeakSet<object>()
+
+/** Marks a list that a step of undo brings: its records are stamped, but nobody has moved them, so nothing is noted down. */
+export function fromHistory<R>(list: R[]): R[] {
+  returned.add(list)
+  return list
+}
+
 /** What the planner notes down in changed records, given their earlier copies. */
 type NoteDown<R> = (changed: R[], earlier: R[], now: Date) => R[]
 
@@ -89,7 +97,8 @@ export function createStampedLists() {
       if (isFromSync(nextList)) return nextList
 
       const now = new Date()
-      const restamped = noteDown(changed, [...replaced.values()], now).map(record => {
+      const noted = returned.has(nextList) ? changed : noteDown(changed, [...replaced.values()], now)
+      const restamped = noted.map(record => {
         const here = replaced.get(idOf(record))
         const copies = here ? { here } : { elsewhere: findElsewhere(idOf(record)) }
         return restampRecord(record, copies, now, changedKeys => logRestamped(key, record, changedKeys))

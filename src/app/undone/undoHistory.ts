@@ -33,7 +33,7 @@ export interface UndoAction {
 
 export type UndoStep = ListChange | { action: UndoAction }
 /** An entry is made before its change: until that has landed, only `from` is known. */
-type UndoEntry = UndoStep | { from: TaskLists; to?: undefined }
+export type UndoEntry = UndoStep | { from: TaskLists; to?: undefined }
 
 export interface UndoHistory {
   undo: UndoEntry[]
@@ -42,8 +42,13 @@ export interface UndoHistory {
 
 const maxEntries = 50
 
+const isEmpty = (entry: UndoEntry | undefined): entry is { from: TaskLists } =>
+  entry !== undefined && !('action' in entry) && !entry.to
+
+/** The newest entry goes if it has changed nothing: else it would later take what undo does for its own change. */
 export function pushEntry(history: UndoHistory, entry: UndoEntry): void {
-  history.undo = [...history.undo, entry].slice(-maxEntries)
+  const earlier = isEmpty(history.undo.at(-1)) ? history.undo.slice(0, -1) : history.undo
+  history.undo = [...earlier, entry].slice(-maxEntries)
   history.redo = []
 }
 
@@ -55,7 +60,7 @@ const listNames = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks'] 
  */
 export function landChange(history: UndoHistory, lists: TaskLists): void {
   const entry = history.undo.at(-1)
-  if (!entry || 'action' in entry || entry.to) return
+  if (!isEmpty(entry)) return
   const changed = listNames.filter(name => lists[name] !== entry.from[name])
   if (changed.length === 0) return
   const isLanded = changed.some(name => !isFromSync(lists[name]))
@@ -65,7 +70,7 @@ export function landChange(history: UndoHistory, lists: TaskLists): void {
 /** Takes the next step off a stack. An entry that has changed nothing is no step for the user. */
 export function takeStep(history: UndoHistory, direction: keyof UndoHistory): UndoStep | undefined {
   const entry = history[direction].pop()
-  return entry && !('action' in entry) && !entry.to ? takeStep(history, direction) : entry
+  return isEmpty(entry) ? takeStep(history, direction) : entry
 }
 
 const binIndex = listNames.indexOf('recycleBin')
@@ -109,6 +114,25 @@ function stampReturned(record: AnyRecord, present: AnyRecord | undefined, isInBi
   }
 }
 
+/**
+ * Notes that were still being typed when their record went wait in the bin, with a copy of it. They are in the record
+ * again when that returns.
+ */
+function withNotesFromBin(rows: AnyRecord[][], isReturning: (record: AnyRecord) => boolean): AnyRecord[][] {
+  const copies = new Map((rows[binIndex] ?? []).flatMap(entry => (entry._notesOf ? [[entry._notesOf, entry]] : [])))
+  if (copies.size === 0) return rows
+  const used = new Set<AnyRecord>()
+  const completed = rows.map(records =>
+    records.map(record => {
+      const copy = isReturning(record) ? copies.get(idOf(record)) : undefined
+      if (!copy) return record
+      used.add(copy)
+      return { ...record, notes: copy.notes }
+    }),
+  )
+  return completed.map(records => records.filter(record => !used.has(record)))
+}
+
 /** The present lists without the change, and the records that are in none of them any more. */
 export function revertChange({ from, to }: ListChange, present: TaskLists, moment: ChangeMoment) {
   // Only what lies between the records that all three moments share is merged: the rest can't have been touched.
@@ -133,7 +157,8 @@ export function revertChange({ from, to }: ListChange, present: TaskLists, momen
     records.filter(record => presentById.has(idOf(record)) || !livedOn.has(idOf(record))),
   )
 
-  const rows = mergeLists(madeRows, returning, presentRows, takeBack) as AnyRecord[][]
+  const merged = mergeLists(madeRows, returning, presentRows, takeBack) as AnyRecord[][]
+  const rows = withNotesFromBin(merged, record => !presentById.has(idOf(record)))
   const stampedRows = rows.map((records, list) =>
     records.map(record =>
       untouched.has(record) ? record : stampReturned(record, presentById.get(idOf(record)), list === binIndex, moment),

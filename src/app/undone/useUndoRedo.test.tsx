@@ -71,6 +71,15 @@ it('waits for a change that lands after its entry', () => {
   expect(titlesOf(window.planner.unscheduledTasks)).toEqual(['a', 'b'])
 })
 
+it('spends no step on what has changed nothing', () => {
+  window.change(() => window.planner.setTasks([task('a')]))
+  window.change(() => {})
+  window.change(() => window.planner.setTasks(tasks => [...tasks, task('b')]))
+  window.undo()
+  window.undo()
+  expect(window.planner.tasks).toEqual([])
+})
+
 it('stamps what returns later than its bin entry and its tombstone', () => {
   sync(() => [task('a')])
   const deletedAt = '2026-03-01T11:00:00.000Z'
@@ -89,6 +98,34 @@ it('stamps what returns later than its bin entry and its tombstone', () => {
   window.undo()
   expect(window.planner.recycleBin).toEqual([])
   expect(window.planner.unscheduledTasks).toEqual([restoredRecord(entry as Task, start, tombstones().a)])
+})
+
+it('does not take a way back for a move of the user’s', () => {
+  const deferralsOf = () => window.planner.tasks[0]?.deferrals
+  const plan = { date: '2026-03-01', startTime: '08:00' }
+  act(() => window.planner.setTasks(fromSync([task('a', plan)])))
+  window.change(() => window.planner.setTasks(tasks => tasks.map(one => ({ ...one, startTime: '12:00' }))))
+  expect(deferralsOf()).toBe(1)
+  const moved = window.planner.tasks[0]
+  window.undo()
+  expect(window.planner.tasks).toMatchObject([plan])
+  expect(window.planner.tasks[0]).not.toHaveProperty('planTrail')
+  expect(deferralsOf()).toBeUndefined()
+  expect(String(window.planner.tasks[0]?.lastModified) > String(moved?.lastModified)).toBe(true)
+  window.redo()
+  expect(window.planner.tasks).toMatchObject([{ startTime: '12:00', deferrals: 1, planTrail: moved?.planTrail }])
+})
+
+it.each([
+  ['a change', () => window.planner.pushUndo()],
+  [
+    'a step of its own',
+    () => window.planner.pushUndoAction({ undo: () => ({ ok: true }), redo: () => ({ ok: true }) }),
+  ],
+])('takes a notice away with its offer to undo when %s follows', (_, step) => {
+  act(() => window.planner.setUndoToast({ message: 'Task completed', actionable: true }))
+  act(step)
+  expect(window.planner.undoToast).toBeNull()
 })
 
 it('leaves a tombstone of what is in no list any more', () => {

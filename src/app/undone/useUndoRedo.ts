@@ -4,6 +4,7 @@ import { type SharedSetter, useCommands, useSharedState } from '../../core/membe
 import type { PlayUISound } from '../../core/uiSounds'
 import { recordTombstones } from '../../platform/tombstones'
 import { deletedTaskIdsKey, type TaskLists, taskTombstone, type UndoToast } from '../../tasks'
+import { fromHistory } from '../stored/restamp'
 import {
   type ListChange,
   landChange,
@@ -12,6 +13,7 @@ import {
   type StepResult,
   takeStep,
   type UndoAction,
+  type UndoEntry,
   type UndoHistory,
 } from './undoHistory'
 
@@ -78,7 +80,7 @@ export function useUndoRedo(input: UndoRedoInput) {
       tell(direction, { ok: false })
       return
     }
-    setTasks(lists.tasks)
+    setTasks(fromHistory(lists.tasks))
     setUnscheduledTasks(lists.unscheduledTasks)
     setRecycleBin(lists.recycleBin)
     setRecurringTasks(lists.recurringTasks)
@@ -103,13 +105,17 @@ export function useUndoRedo(input: UndoRedoInput) {
     return () => clearTimeout(timer)
   }, [undoToast, setUndoToast])
 
+  function record(entry: UndoEntry) {
+    landChange(history, presentLists())
+    pushEntry(history, entry)
+    // Its button would take back this step, not the one that it tells.
+    if (setUndoToast.now()?.actionable) setUndoToast(null)
+  }
+
   const commands = useCommands({
-    /** To be called before the task lists change. */
-    pushUndo() {
-      landChange(history, presentLists())
-      pushEntry(history, { from: presentLists() })
-    },
-    pushUndoAction: (action: UndoAction) => pushEntry(history, { action }),
+    /** To be called before the task lists change. A notice that offers to undo the change follows it. */
+    pushUndo: () => record({ from: presentLists() }),
+    pushUndoAction: (action: UndoAction) => record({ action }),
     performUndo: () => perform('undo', 'redo'),
     performRedo: () => perform('redo', 'undo'),
   })

@@ -1,7 +1,10 @@
 import { Star } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
+import { dayAtNoon } from '../../lib/civilDate'
 import type { Task } from '../../tasks'
+import { useLanguage } from '../../ui/useLanguage'
+import { starText } from './dayTexts'
 import { isKeyTask } from './rowFacts'
 import { smallButton } from './smallButton'
 
@@ -15,7 +18,8 @@ interface KeyTaskStarProps {
 /** Marks a task as one of the key tasks of its day. */
 export function KeyTaskStar({ task, size = 12, accent }: KeyTaskStarProps) {
   const { t } = useTranslation()
-  const { setTasks } = useAppContext()
+  const language = useLanguage()
+  const { setTasks, pushUndo, today } = useAppContext()
   const isStarred = isKeyTask(task)
   if (!task.date || task.isRecurring) return null
 
@@ -24,13 +28,13 @@ export function KeyTaskStar({ task, size = 12, accent }: KeyTaskStarProps) {
   if (task.completed) {
     return (
       isStarred && (
-        <span role="img" aria-label={t('task.starKeyTask')} className={color}>
+        <span role="img" aria-label={starText(task.date, dayAtNoon(today), t, language)} className={color}>
           {star}
         </span>
       )
     )
   }
-  const label = t(isStarred ? 'task.unstarKeyTask' : 'task.starKeyTask')
+  const label = isStarred ? t('task.unstarKeyTask') : starText(task.date, dayAtNoon(today), t, language)
   return (
     <button
       type="button"
@@ -40,6 +44,7 @@ export function KeyTaskStar({ task, size = 12, accent }: KeyTaskStarProps) {
       className={`${smallButton} ${isStarred ? color : 'not-hover:text-current/30'}`}
       onClick={event => {
         event.stopPropagation()
+        pushUndo()
         setTasks(tasks =>
           tasks.map(other =>
             other.id === task.id ? { ...other, starredDate: isKeyTask(other) ? null : other.date } : other,

@@ -7,6 +7,8 @@ import { plainTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
+import { useLanguage } from '../../ui/useLanguage'
+import { postponeText } from './dayTexts'
 import { RowFactsLine } from './RowFactsLine'
 import { rowFacts } from './rowFacts'
 
@@ -48,8 +50,10 @@ const underPointer = 'hover:bg-[color-mix(in_srgb,var(--color-well)_60%,var(--co
 export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps) {
   const { task, isInbox = false, showProject, showOverdueDate, onSchedule, onEdit, onOpen, selected, dnd } = props
   const { t } = useTranslation()
+  const language = useLanguage()
   const { toggleComplete, postponeTask, openMobileEditTask } = useAppContext()
-  const facts = rowFacts(task, useClockOn(task.date))
+  const now = useClockOn(task.date)
+  const facts = rowFacts(task, now)
   const color = taskColorHex(task.color, task.nativeCalendarColor)
   const isOpen = !facts.isEvent && !task.completed
   const edit = () => (onEdit ? onEdit(task) : openMobileEditTask(task, isInbox))
@@ -126,7 +130,7 @@ export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps)
       )}
       {/* A daily task is there tomorrow anyway. */}
       {isOpen && !onSchedule && !isInbox && task.date && task.recurrenceType !== 'daily' && (
-        <IconButton label={t('sched.postponeTomorrow')} onClick={() => postponeTask(task.id)}>
+        <IconButton label={postponeText(task.date, now, t, language)} onClick={() => postponeTask(task.id)}>
           <ArrowRightToLine size={18} />
         </IconButton>
       )}

@@ -1,9 +1,11 @@
 import { useCallback, useEffect, useState } from 'react'
+import { useAppContext } from '../../core'
 
 const toastMs = 4200
 
 /** The shell's short messages: one at a time, each for its full while. */
 export function useShellToast() {
+  const { setUndoToast } = useAppContext()
   // A record, so that the same words shown again stay for their own time.
   const [toast, setToast] = useState<{ text: string } | null>(null)
   useEffect(() => {
@@ -11,5 +13,13 @@ export function useShellToast() {
     const timer = setTimeout(() => setToast(null), toastMs)
     return () => clearTimeout(timer)
   }, [toast])
-  return { toast, showShellToast: useCallback((text: string) => setToast({ text }), []) }
+  /** With `undoes` it offers to take the newest step back, in place of the notice that the application has for it. */
+  const showShellToast = useCallback(
+    (text: string, undoes = false) => {
+      setToast(undoes ? null : { text })
+      if (undoes) setUndoToast({ message: text, actionable: true })
+    },
+    [setUndoToast],
+  )
+  return { toast, showShellToast }
 }

@@ -1,12 +1,14 @@
-import { useCommands, useFeatureContext } from '../../core'
-import type { Habit, HabitFields } from '../../routines'
+import { useAppContext, useCommands, useFeatureContext } from '../../core'
+import { type Habit, type HabitFields, habitCount } from '../../routines'
 import { habitCountAfterTap } from '../periodFigures'
+import { undoStep } from '../undoStep'
 import { useSavedToast } from '../useSavedToast'
 import { useShell } from '../useShell'
 
 /** What the shell's buttons and form do with habits. */
 export function useShellHabits() {
-  const { setHabitLogs, setHabitCount, addHabit, updateHabit, archiveHabit, setHabitsEnabled } = useFeatureContext()
+  const { setHabits, setHabitLogs, setHabitCount, addHabit, updateHabit, setHabitsEnabled } = useFeatureContext()
+  const { pushUndoAction } = useAppContext()
   const { closeDialog } = useShell()
   const tellSaved = useSavedToast()
   function closeSavedForm() {
@@ -14,9 +16,18 @@ export function useShellHabits() {
     closeDialog()
     tellSaved('习惯已保存。')
   }
+
   return useCommands({
-    tapShellHabit: (habit: Habit, date: string) =>
-      setHabitCount(habit.id, habitCountAfterTap(habit, setHabitLogs.now(), date), date),
+    tapShellHabit(habit: Habit, date: string) {
+      const logs = setHabitLogs.now()
+      const [before, after] = [habitCount(logs, date, habit.id), habitCountAfterTap(habit, logs, date)]
+      const count = (value: number) => {
+        setHabitCount(habit.id, value, date)
+        return true
+      }
+      pushUndoAction(undoStep(before, after, count))
+      count(after)
+    },
     addShellHabit(fields: HabitFields) {
       addHabit(fields)
       closeSavedForm()
@@ -26,9 +37,14 @@ export function useShellHabits() {
       closeSavedForm()
     },
     archiveShellHabit(id: string) {
-      archiveHabit(id)
+      const archive = (archived: boolean) => {
+        updateHabit(id, { archived })
+        return setHabits.now().some(habit => habit.id === id)
+      }
+      const isArchived = archive(true)
+      if (isArchived) pushUndoAction(undoStep(false, true, archive))
       closeDialog()
-      tellSaved('习惯已归档，历史打卡仍保留。')
+      tellSaved('习惯已归档，历史打卡仍保留。', isArchived)
     },
   })
 }

@@ -25,7 +25,8 @@ interface JournalPageProps {
   /** These two answer false when the store refused the change. */
   onPatch(id: string, fields: JournalMetaRecord): boolean
   onDelete(entry: JournalEntry): boolean
-  notify(text: string): void
+  /** With `undoes` it offers to take the step back. */
+  notify(text: string, undoes?: boolean): void
 }
 
 export function JournalPage(props: JournalPageProps) {
@@ -80,7 +81,7 @@ export function JournalPage(props: JournalPageProps) {
   const remove = (entry: JournalEntry) => {
     if (!checked(onDelete(entry))) return
     onSelect(null)
-    notify('日记已删除。')
+    notify('日记已删除。', true)
   }
 
   return (

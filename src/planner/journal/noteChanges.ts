@@ -74,5 +74,9 @@ export function withSavedEntry(
 export const withDeletedEntry = (meta: JournalMeta, id: string, now: Date): JournalMeta =>
   withRecord(meta, id, { deletedAt: stampAfter(now, meta[id]?.updatedAt) }, now)
 
+/** `deleted` is the record as it was. One that has been written anew since stays as it is. */
+export const withRestoredEntry = (meta: JournalMeta, id: string, deleted: JournalMetaRecord, now: Date): JournalMeta =>
+  meta[id]?.deletedAt ? withRecord(meta, id, { ...deleted, deletedAt: null }, now) : meta
+
 export const withTurnedPin = (meta: JournalMeta, date: string, now: Date): JournalMeta =>
   withRecord(meta, date, { pinned: !meta[date]?.pinned }, now)

@@ -1,4 +1,5 @@
 import { useAppContext, useCommands, useSyncContext } from '../../core'
+import { mergeText } from '../../lib/mergeText'
 import { dailyNoteText } from '../../tasks'
 import type { JournalMetaRecord } from '../shellRecords'
 import { useShell } from '../useShell'
@@ -8,6 +9,7 @@ import {
   type JournalDraft,
   withDeletedEntry,
   withPatchedEntry,
+  withRestoredEntry,
   withSavedEntry,
   withSavedNote,
   withTurnedPin,
@@ -20,11 +22,12 @@ export const dailyNotesKey = 'dar-adarave-daily-notes'
  * refuses has to stay where it was typed.
  */
 export function useShellNotes() {
-  const { setDailyNotes, updateDailyNote } = useAppContext()
+  const { setDailyNotes, updateDailyNote, pushUndoAction } = useAppContext()
   const { saveData } = useSyncContext()
   const { setJournalMeta } = useShell()
 
-  const isNewText = (date: string, text: string) => text !== dailyNoteText(setDailyNotes.now()[date])
+  const noteOf = (date: string) => dailyNoteText(setDailyNotes.now()[date])
+  const isNewText = (date: string, text: string) => text !== noteOf(date)
 
   /** Written at once: the page may be about to go, and the user is told when there is no room. */
   function storeNote(date: string, text: string): boolean {
@@ -42,6 +45,26 @@ export function useShellNotes() {
     return isKept && isStored
   }
 
+  /** Answers what undo needs; null when the store refuses. */
+  function deleteEntry({ id, date, legacy }: JournalEntry) {
+    const deleted = { text: legacy ? noteOf(date) : '', record: {} as JournalMetaRecord }
+    const isStored = !legacy || storeNote(date, '')
+    const isMarked = setJournalMeta(meta => {
+      deleted.record = meta[id] ?? {}
+      return withDeletedEntry(meta, id, new Date())
+    })
+    return isStored && isMarked ? deleted : null
+  }
+
+  function restoreEntry(
+    { id, date, legacy }: JournalEntry,
+    { text, record }: { text: string; record: JournalMetaRecord },
+  ) {
+    // The day may have another note by now: both stay.
+    const isStored = !legacy || storeNote(date, mergeText('', text, noteOf(date)))
+    return setJournalMeta(meta => withRestoredEntry(meta, id, record, new Date())) && isStored
+  }
+
   return useCommands({
     saveNoteWithMeta,
     /** The id of the saved entry; null when it is not kept. */
@@ -56,8 +79,16 @@ export function useShellNotes() {
     patchJournalEntry: (id: string, fields: JournalMetaRecord) =>
       setJournalMeta(meta => withPatchedEntry(meta, id, fields)),
     deleteJournalEntry(entry: JournalEntry): boolean {
-      const isStored = !entry.legacy || storeNote(entry.date, '')
-      return setJournalMeta(meta => withDeletedEntry(meta, entry.id, new Date())) && isStored
+      let deleted = deleteEntry(entry)
+      if (!deleted) return false
+      pushUndoAction({
+        undo: () => ({ ok: deleted !== null && restoreEntry(entry, deleted) }),
+        redo() {
+          deleted = deleteEntry(entry)
+          return { ok: deleted !== null }
+        },
+      })
+      return true
     },
     turnJournalPin: (date: string) => setJournalMeta(meta => withTurnedPin(meta, date, new Date())),
   })

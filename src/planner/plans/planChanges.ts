@@ -42,9 +42,9 @@ export const withNewPlan = (
   now: Date,
 ): PlanMeta => ({ ...planMeta, [id]: { category, priority, started: false, updatedAt: now.toISOString() } })
 
-export const withStartedPlan = (planMeta: PlanMeta, id: string, now: Date): PlanMeta => ({
+export const withStartedPlan = (planMeta: PlanMeta, id: string, now: Date, started = true): PlanMeta => ({
   ...planMeta,
-  [id]: { ...planMeta[id], started: true, updatedAt: stampAfter(now, planMeta[id]?.updatedAt) },
+  [id]: { ...planMeta[id], started, updatedAt: stampAfter(now, planMeta[id]?.updatedAt) },
 })
 
 /** The category of a plan; those of other programs have none. */

@@ -1,6 +1,7 @@
-import { useCommands, useFeatureContext, useSyncContext } from '../../core'
+import { useAppContext, useCommands, useFeatureContext, useSyncContext } from '../../core'
 import type { PlanStatus } from '../../goals'
 import type { PlanKind } from '../dayLists'
+import { undoStep } from '../undoStep'
 import { useSavedToast } from '../useSavedToast'
 import { useShell } from '../useShell'
 import { notSavedText } from '../useStoredState'
@@ -13,11 +14,26 @@ export function useShellPlans() {
   const { addGoal, updateGoal, setGoals, addProject, updateProject, setProjects, setGoalsProjectsEnabled } =
     useFeatureContext()
   const { saveData } = useSyncContext()
-  const { setPlanMeta, setPlanFilter, closeDialog, showShellToast } = useShell()
+  const { pushUndoAction } = useAppContext()
+  const { planMeta, setPlanMeta, setPlanFilter, closeDialog, showShellToast } = useShell()
   const tellSaved = useSavedToast()
 
-  const setStatus = (kind: PlanKind, id: string, status: PlanStatus) =>
-    kind === 'year' ? updateGoal(id, { status }) : updateProject(id, { status })
+  /** How far a plan is, as one step for undo; `started` only where it changes. */
+  function turnPlan(kind: PlanKind, id: string, after: { status: PlanStatus; started?: boolean }) {
+    const findPlan = () => (kind === 'year' ? setGoals : setProjects).now().find(other => other.id === id)
+    const write = ({ status, started }: typeof after) => {
+      if (!findPlan()) return false
+      if (started !== undefined && !setPlanMeta(meta => withStartedPlan(meta, id, new Date(), started))) return false
+      if (kind === 'year') updateGoal(id, { status })
+      else updateProject(id, { status })
+      return true
+    }
+    const status = findPlan()?.status ?? 'active'
+    const before = after.started === undefined ? { status } : { status, started: planMeta[id]?.started ?? false }
+    if (before.status === after.status && before.started === after.started) return
+    if (write(after)) pushUndoAction(undoStep(before, after, write))
+    else showShellToast(notSavedText)
+  }
 
   return useCommands({
     submitPlanForm(kind: PlanKind, values: PlanFormValues) {
@@ -36,15 +52,12 @@ export function useShellPlans() {
       closeDialog()
       showShellToast('方向已经记下了。')
     },
-    startPlan(kind: PlanKind, id: string) {
-      if (setPlanMeta(meta => withStartedPlan(meta, id, new Date()))) setStatus(kind, id, 'active')
-      else showShellToast(notSavedText)
-    },
-    completePlan: (kind: PlanKind, id: string) => setStatus(kind, id, 'completed'),
+    startPlan: (kind: PlanKind, id: string) => turnPlan(kind, id, { status: 'active', started: true }),
+    completePlan: (kind: PlanKind, id: string) => turnPlan(kind, id, { status: 'completed' }),
     archivePlan(kind: PlanKind, id: string) {
-      setStatus(kind, id, 'archived')
+      turnPlan(kind, id, { status: 'archived' })
       closeDialog()
-      tellSaved('已归档，待办和历史仍保留。')
+      tellSaved('已归档，待办和历史仍保留。', true)
     },
   })
 }

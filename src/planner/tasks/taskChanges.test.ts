@@ -50,6 +50,11 @@ describe('the task form', () => {
     expect(save(waiting, { priority: 3 }).unscheduledTasks).toEqual([{ ...waiting, priority: 3 }])
   })
 
+  it('writes nothing when nothing was changed', () => {
+    const lists = { tasks: [scheduled, { ...scheduled, id: 'c' }], unscheduledTasks: [waiting] }
+    expect(withSavedTask(lists, scheduled, shellTaskValues(scheduled), 'new', now)).toBe(lists)
+  })
+
   it('leaves alone what came to the task while it was open', () => {
     const meanwhile = { ...scheduled, completed: true, date: '2025-03-05', notes: 'from the phone' }
     expect(save(scheduled, { title: 'Write more' }, [meanwhile]).tasks).toEqual([{ ...meanwhile, title: 'Write more' }])

@@ -82,8 +82,14 @@ const recordFields = ({ date, deadline, projectId, startTime, ...plain }: Partia
 })
 
 /** Writes only what the user has changed: what came to the record while the form was open stays. */
-function editedTask(current: Task, wasScheduled: boolean, opened: ShellTaskValues, values: ShellTaskValues, now: Date) {
-  const fields = recordFields(changedFields(opened, values))
+function editedTask(
+  current: Task,
+  wasScheduled: boolean,
+  values: ShellTaskValues,
+  changed: Partial<ShellTaskValues>,
+  now: Date,
+) {
+  const fields = recordFields(changed)
   const edited = { ...current, ...fields }
   if (wasScheduled === Boolean(edited.date)) return edited
   const plan = planAt(values.startTime)
@@ -94,20 +100,23 @@ function editedTask(current: Task, wasScheduled: boolean, opened: ShellTaskValue
 
 /**
  * `opened` is the record as it was when the form opened; it has no id when the task is new. One that has been deleted
- * meanwhile is saved as a new one.
+ * meanwhile is saved as a new one. The same lists when there is nothing to save.
  */
 export function withSavedTask(
-  { tasks, unscheduledTasks }: DayAndInbox,
+  lists: DayAndInbox,
   opened: Partial<Task>,
   values: ShellTaskValues,
   newId: string,
   now: Date,
 ): DayAndInbox {
+  const { tasks, unscheduledTasks } = lists
   const isOpened = hasId(opened.id)
   const scheduled = tasks.find(isOpened)
   const current = scheduled ?? unscheduledTasks.find(isOpened)
+  const changed = changedFields(shellTaskValues(opened), values)
+  if (current && Object.keys(changed).length === 0) return lists
   const saved: Task = current
-    ? editedTask(current, Boolean(scheduled), shellTaskValues(opened), values, now)
+    ? editedTask(current, Boolean(scheduled), values, changed, now)
     : { ...newTask(opened, newId, now), title: values.title, ...recordFields(values) }
   const otherTasks = tasks.filter(task => !isOpened(task))
   const otherUnscheduled = unscheduledTasks.filter(task => !isOpened(task))

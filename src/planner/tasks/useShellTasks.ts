@@ -18,10 +18,12 @@ export function useShellTasks() {
   const tellSaved = useSavedToast()
 
   function change(next: (lists: DayAndInbox) => DayAndInbox) {
+    const present = { tasks: setTasks.now(), unscheduledTasks: setUnscheduledTasks.now() }
+    const changed = next(present)
+    if (changed === present) return
     pushUndo()
-    const { tasks, unscheduledTasks } = next({ tasks: setTasks.now(), unscheduledTasks: setUnscheduledTasks.now() })
-    setTasks(tasks)
-    setUnscheduledTasks(unscheduledTasks)
+    setTasks(changed.tasks)
+    setUnscheduledTasks(changed.unscheduledTasks)
   }
 
   return useCommands({
@@ -39,9 +41,9 @@ export function useShellTasks() {
       tellSaved('待办已保存。')
     },
     deleteShellTask(task: Task) {
-      moveToRecycleBin(task.id)
+      const isMoved = moveToRecycleBin(task.id)
       closeDialog()
-      tellSaved('已放入回收站，可以在“我的”恢复。')
+      tellSaved('已放入回收站，可以在“我的”恢复。', isMoved)
     },
     /** Without a date it goes into the inbox. */
     quickAddShellTask(title: string, date: string | null) {

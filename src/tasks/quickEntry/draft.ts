@@ -125,10 +125,14 @@ function fieldsOfWords(spans: QuickEntrySpan[], inInbox: boolean): TitleFields {
 
 const bookkeeping = new Set(['nlChips', 'nlSpans', 'nlFragments', 'notesDraftKey'])
 
-/** Whether something that the user entered would be lost with the form. */
-export function hasUnsavedChanges({ newTask, opened }: DraftState): boolean {
-  const fields = Object.entries({ ...opened, ...newTask })
-  return (
-    !opened || fields.some(([name, value]) => !bookkeeping.has(name) && !isSame(value, opened[name as keyof NewTask]))
-  )
+/** The names of the fields that the user has changed. The hour and "All Day" are one answer. */
+export function changedNames(newTask: NewTask, opened: NewTask): ReadonlySet<string> {
+  const fields = Object.keys({ ...opened, ...newTask }) as (keyof NewTask)[]
+  const changed = fields.filter(name => !bookkeeping.has(name) && !isSame(newTask[name], opened[name]))
+  const hasTime = changed.includes('startTime') || changed.includes('isAllDay')
+  return new Set<string>(hasTime ? [...changed, 'startTime', 'isAllDay'] : changed)
 }
+
+/** Whether something that the user entered would be lost with the form. */
+export const hasUnsavedChanges = ({ newTask, opened }: DraftState): boolean =>
+  !opened || changedNames(newTask, opened).size > 0

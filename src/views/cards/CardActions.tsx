@@ -1,8 +1,11 @@
 import { ArrowRightToLine, EllipsisVertical, Inbox, Pencil, Trash2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
+import { postponeText } from '../../editing'
+import { dayAtNoon } from '../../lib/civilDate'
 import type { Task } from '../../tasks'
 import { Menu } from '../../ui/Menu'
+import { useLanguage } from '../../ui/useLanguage'
 import { CardButton } from './CardButton'
 import { CardIcon } from './CardIcon'
 import { useFingers } from './useFingers'
@@ -12,11 +15,12 @@ import { type CardAction, useNotesAction } from './useNotesAction'
 function useCardActions(task: Task): CardAction[] {
   const { t } = useTranslation()
   const isTouched = useFingers()
-  const { postponeTask, moveToInbox, openMobileEditTask, moveToRecycleBin } = useAppContext()
+  const language = useLanguage()
+  const { postponeTask, moveToInbox, openMobileEditTask, moveToRecycleBin, today } = useAppContext()
   const postpone = {
     Icon: ArrowRightToLine,
     label: t('common.postpone'),
-    hint: t('sched.postponeTomorrow'),
+    hint: postponeText(task.date, dayAtNoon(today), t, language),
     onSelect: () => postponeTask(task.id),
   }
   const toInbox = {

@@ -2,10 +2,12 @@ import { ArrowRightToLine, CalendarClock, Flag, Pencil } from 'lucide-react'
 import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useAppPart } from '../../core'
-import { DeadlineButton } from '../../editing'
+import { DeadlineButton, postponeText } from '../../editing'
+import { dayAtNoon } from '../../lib/civilDate'
 import { plainLinkTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { TitleText } from '../../ui/TitleText'
+import { useLanguage } from '../../ui/useLanguage'
 import { CardActionButton } from './CardActions'
 import { CardNotes } from './CardNotes'
 import { CompletionBox } from './CompletionBox'
@@ -30,7 +32,7 @@ export const DeadlineTaskCard = memo(function DeadlineTaskCard({ task, dateStr, 
   const isTouched = useFingers()
   const card = <DeadlineCard task={task} />
   return (
-    <div className={task.completed ? 'opacity-50' : ''} {...useMovableCard(task, dateStr, 'inbox')}>
+    <div className={task.completed ? 'opacity-50' : ''} {...useMovableCard(task, dateStr, 'deadline')}>
       {isTouched && !isInPopover ? (
         <SwipeFrame task={task} source="deadline">
           {card}
@@ -44,8 +46,9 @@ export const DeadlineTaskCard = memo(function DeadlineTaskCard({ task, dateStr, 
 
 function DeadlineCard({ task }: { task: Task }) {
   const { t } = useTranslation()
+  const language = useLanguage()
   const isTouched = useFingers()
-  const { darkMode, postponeDeadlineTask, openMobileEditTask, isMobile } = useAppContext()
+  const { darkMode, postponeDeadlineTask, openMobileEditTask, isMobile, today } = useAppContext()
   const hasOpenNotes = useAppPart(app => app.expandedNotesTaskId === task.id)
   return (
     <div
@@ -67,7 +70,7 @@ function DeadlineCard({ task }: { task: Task }) {
         <CardActionButton {...useNotesAction(task)} />
         <CardActionButton
           Icon={ArrowRightToLine}
-          hint={t('sched.postponeTomorrow')}
+          hint={postponeText(task.deadline, dayAtNoon(today), t, language)}
           onSelect={() => postponeDeadlineTask(task.id)}
         />
         <DeadlineButton task={task} opensHere={!isUsedInInbox(task.id)}>

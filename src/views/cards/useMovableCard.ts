@@ -4,7 +4,7 @@ import { plainTitle } from '../../lib/titleText'
 import type { Task, TaskId } from '../../tasks'
 import { useFingers } from './useFingers'
 
-type CardSource = 'calendar' | 'inbox'
+type CardSource = 'calendar' | 'inbox' | 'deadline'
 
 /** The mouse selects text on such a card. */
 export const isWrittenOn = (task: Task, app: Record<'expandedNotesTaskId' | 'editingTaskId', TaskId | null>) =>
@@ -28,7 +28,7 @@ export function useCardGestures(date: string, isHeld: (task: Task) => boolean, s
     edit(task: Task, event: KeyboardEvent) {
       // Else the same press submits the form that it has opened.
       event.preventDefault()
-      openMobileEditTask(task, source === 'inbox')
+      openMobileEditTask(task, source !== 'calendar')
     },
     openMenu(task: Task, event: MouseEvent) {
       if (event.target instanceof HTMLInputElement) return

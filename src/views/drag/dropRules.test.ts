@@ -120,15 +120,16 @@ test('by touch, an occurrence stays on its day', () => {
 
 test.each([
   ['an imported item in the inbox', 'event', 'calendar', 'inbox'],
-  ['an inbox task without deadline in the inbox', 'plain', 'inbox', 'inbox'],
+  ['an inbox task in the inbox', 'idea', 'inbox', 'inbox'],
+  ['a deadline on its own day', 'idea', 'deadline', at(null, tomorrow)],
   ['what has left its list meanwhile', 'meeting', 'inbox', at('10:00')],
   ['an occurrence that is gone', 'recurring-7-2026-04-30', 'calendar', at('10:00')],
   ['a task in its own place', 'meeting', 'calendar', at('09:00')],
   ['an all-day task on its own day', 'all day', 'calendar', at(null)],
 ] as const)('nothing happens to %s', (_, id, source, target) => expect(drop(id, source, target)).toBeNull())
 
-test('an inbox task dropped on the inbox loses its deadline', () => {
-  expect(found(drop('idea', 'inbox', 'inbox')?.lists.unscheduledTasks, 'idea')).toMatchObject({
+test('a deadline dropped from its day on the inbox is gone', () => {
+  expect(found(drop('idea', 'deadline', 'inbox')?.lists.unscheduledTasks, 'idea')).toMatchObject({
     deadline: null,
     priority: 3,
   })

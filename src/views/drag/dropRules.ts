@@ -1,5 +1,5 @@
 import type { OnboardingStep, UISound } from '../../core'
-import { conflictLabel, type StartConflict } from '../../lib/busyTime'
+import { movedStartText, type StartConflict } from '../../lib/busyTime'
 import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
 import {
   expandRecurrence,
@@ -23,7 +23,8 @@ import { latestStart } from '../grid/timeGeometry'
 // What a drop makes of the task lists. It carries the item's id alone: the record is taken as it is now, and what has left
 // its list during the drag stays where it is.
 
-export type DragSource = 'inbox' | 'calendar' | 'recycleBin' | 'overdue'
+/** "deadline" is an inbox task on the day on which it is due. */
+export type DragSource = 'inbox' | 'deadline' | 'calendar' | 'recycleBin' | 'overdue'
 
 export interface Placement {
   date: string
@@ -53,7 +54,12 @@ interface DropOutcome {
   deviceMove?: { event: Task; to: Placement }
 }
 
-const listOfSource = { inbox: 'unscheduledTasks', calendar: 'tasks', recycleBin: 'recycleBin' } as const
+const listOfSource = {
+  inbox: 'unscheduledTasks',
+  deadline: 'unscheduledTasks',
+  calendar: 'tasks',
+  recycleBin: 'recycleBin',
+} as const
 
 type Origin =
   | { list: 'tasks' | 'unscheduledTasks' | 'recycleBin'; record: Task }
@@ -106,6 +112,7 @@ function listsAfterDropOnInbox(drop: Drop, origin: Origin): Partial<TaskLists> |
     case 'tasks':
       return withTaskInInbox(lists, record.id, now)
     case 'unscheduledTasks': {
+      if (drop.source === 'inbox') return null
       const withoutDeadline = lists.unscheduledTasks.map(task => (task === record ? { ...task, deadline: null } : task))
       return record.deadline ? { unscheduledTasks: withoutDeadline } : null
     }
@@ -132,6 +139,7 @@ function dropOnDay(drop: Drop, origin: Origin, target: Placement): DropOutcome |
   const isOnCalendar = origin.list === 'tasks' || origin.list === 'recurringTasks'
   const isSameTime = startTime ? !record.isAllDay && record.startTime === startTime : record.isAllDay
   if (isOnCalendar && record.date === date && isSameTime) return null
+  if (drop.source === 'deadline' && record.deadline === date && !startTime) return null
   if (by === 'mouse' && startTime && wouldExceedMaxColumns(record, startTime, date, lists)) return null
 
   const landing: UISound[] = by === 'touch' ? [startTime ? 'slide' : 'drop'] : startTime ? ['drop'] : []
@@ -175,7 +183,7 @@ function freeStart({ adjustStart }: Drop, record: Task, { date, startTime }: Pla
   const conflict = adjustStart(record.id, startTime, record.duration ?? 30, date)
   const isPastMidnight = timeToMinutes(conflict.adjustedStartTime) >= 1440
   const start = isPastMidnight ? minutesToTime(latestStart) : conflict.adjustedStartTime
-  if (!conflict.conflicted) return { startTime: start }
-  const message = `Task moved to ${start} to avoid conflict with ${conflictLabel(conflict.conflictingEvent)}`
+  const message = movedStartText(startTime, { ...conflict, adjustedStartTime: start })
+  if (!message) return { startTime: start }
   return { startTime: start, notice: { type: 'info', title: 'Task Rescheduled', message } as const }
 }

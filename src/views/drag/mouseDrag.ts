@@ -112,7 +112,7 @@ export function mouseDrag(planner: MouseDragInput) {
       const refused = isRefused()
       const { item, source } = takeDragged(event)
       if (!item || refused || source === 'recycleBin') return
-      planner.moveToRecycleBin(item.id, source === 'inbox' || item._overdueType === 'deadline')
+      planner.moveToRecycleBin(item.id, source === 'inbox' || source === 'deadline' || item._overdueType === 'deadline')
     },
 
     // An empty slot under the pointer: a line shows its time, a click begins a task there.

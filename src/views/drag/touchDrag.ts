@@ -165,10 +165,7 @@ export function touchDrag(planner: TouchDragInput) {
     if (!time || !date) return
     const startTime = time === 'all-day' ? null : time
     if (source === 'routine') changeRoutine(planner, item.id, { startTime, isAllDay: startTime === null })
-    else {
-      const list = source === 'deadline' ? 'inbox' : 'calendar'
-      makeDrop(planner, { item, source: list, target: { date, startTime }, by: 'touch' })
-    }
+    else makeDrop(planner, { item, source, target: { date, startTime }, by: 'touch' })
   }
 
   const scheduleInForm = (task: Task) => planner.openEditor(schedulingDraft(task, planner.selectedDate, new Date()))
