@@ -274,6 +274,27 @@ test.describe('with a year of plans', () => {
     await context.close()
   })
 
+  test('a backup brings back a deleted entry of the diary, if that is wished', async ({ page }) => {
+    await page.goto('/')
+    await press(page, '我的')
+    const backup = await downloadBy(page, /^导出完整备份/)
+    await press(page, '日记')
+    const texts = page.getByRole('main').getByRole('listitem')
+    const text = await texts.first().getByLabel('打开日记：').getAttribute('aria-label')
+    await page.getByLabel('更多日记操作').first().click()
+    await page.getByRole('menuitem', { name: '删除日记' }).click()
+    await press(page, '删除日记')
+    await expect(page.getByLabel(text ?? '', { exact: true })).toBeHidden()
+
+    await press(page, '我的')
+    await page.locator('input[type=file]').setInputFiles(await backup.path())
+    await expect(page.getByRole('dialog')).toContainText('文件里有 1 篇日记在这里已被删除。')
+    await page.getByRole('switch', { name: '恢复已删除的日记' }).check()
+    await press(page, '合并到我的数据')
+    await press(page, '日记')
+    await expect(page.getByLabel(text ?? '', { exact: true })).toBeVisible()
+  })
+
   test('a file for others holds plans, and nothing private', async ({ page }) => {
     await page.goto('/')
     await press(page, '我的')

@@ -41,11 +41,15 @@ describe('a share file', () => {
 
 describe('parseHushBackup', () => {
   it.each([
-    ['x'.repeat(8 * 1024 * 1024 + 1), '备份超过 8 MB，请先拆分文件。'],
+    ['x'.repeat(32 * 1024 * 1024 + 1), '备份超过 32 MB，请先拆分文件。'],
     ['{', '这不是有效的 JSON 备份。'],
     ['null', '请选择 HUSH Duzaruz 导出的备份。'],
     [file({}, { version: '1' }), '请选择 HUSH Duzaruz 导出的备份。'],
     [file({ [tasks]: '{}' }), `备份中的 ${tasks} 类型不正确。`],
+    [
+      file({ [tasks]: `[{"id":1,"title":"a","deep":${'['.repeat(100_000)}${']'.repeat(100_000)}}]` }),
+      '备份中有无法读取的记录。',
+    ],
     [file({ 'ai-key': '"secret"' }), '备份没有可导入的数据。'],
   ])('refuses what it cannot import (%#)', (text, message) => {
     expect(() => parseHushBackup(text)).toThrow(message)
@@ -54,20 +58,16 @@ describe('parseHushBackup', () => {
   it('leaves out records that no screen could show, and keeps other texts exactly', () => {
     const shown = [
       { id: 1, title: 'Swim', notes: null, subtasks: [] },
-      { id: 2, title: null, name: 'Read' },
+      { id: 2, title: 'Read', name: 7 },
     ]
-    const broken = [
-      { id: 3 },
-      { id: 4, title: {} },
-      { id: 5, title: 'a', name: 7 },
-      { id: 6, title: 'a', notes: [] },
-      { id: 7, title: 'a', subtasks: {} },
-    ]
+    const broken = [{ id: 3 }, { id: 4, title: {} }, { id: 5, name: 'Read' }]
     const text = file({
       [tasks]: JSON.stringify([...shown, ...broken]),
       'dar-adarave-gtd-frames': '[ {"id":1,"label":"a"} ]',
     })
-    expect(parseHushBackup(text).payload).toEqual({
+    const { payload, leftOutCount } = parseHushBackup(text)
+    expect(leftOutCount).toBe(3)
+    expect(payload).toEqual({
       [tasks]: JSON.stringify(shown),
       'dar-adarave-gtd-frames': '[ {"id":1,"label":"a"} ]',
     })

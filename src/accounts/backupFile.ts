@@ -1,10 +1,11 @@
 import { isMap } from '../lib/isMap'
-import { isRecordList, type SyncedKey, type SyncedPayload, validateSyncedPayload } from './syncedKeys'
+import { mendPayload } from './mendPayload'
+import { type SyncedKey, type SyncedPayload, validateSyncedPayload } from './syncedKeys'
 
 // The file in which a planner is kept, or handed to somebody else: the stored texts, byte for byte.
 
 const format = 'hush-planner-backup'
-const maxLength = 8 * 1024 * 1024
+const maxLength = 32 * 1024 * 1024
 
 export interface HushBackupFile {
   format: typeof format
@@ -58,31 +59,23 @@ export function buildHushBackup(
   }
 }
 
-const names = ['title', 'name', 'label']
-
-/** Whether screens can show the record: a title that is an object would stop the planner at every start. */
-function isShowable(record: unknown): boolean {
-  if (!isMap(record)) return false
-  return (
-    names.some(field => typeof record[field] === 'string') &&
-    [...names, 'notes'].every(field => record[field] == null || typeof record[field] === 'string') &&
-    (record.subtasks === undefined || Array.isArray(record.subtasks))
-  )
+/** A file that may be merged into the planner. */
+export interface ImportFile extends HushBackupFile {
+  /** How many of its records nothing can show: they stay out, and in the file. */
+  leftOutCount: number
 }
 
-function withShowableRecords(payload: SyncedPayload): SyncedPayload {
-  const texts = (Object.entries(payload) as [SyncedKey, string][]).map(([key, text]) => {
-    if (!isRecordList(key)) return [key, text]
-    const records: unknown[] = JSON.parse(text)
-    const showable = records.filter(isShowable)
-    return [key, showable.length === records.length ? text : JSON.stringify(showable)]
-  })
-  return Object.fromEntries(texts)
+function mendedPart(payload: SyncedPayload) {
+  try {
+    return mendPayload(payload)
+  } catch {
+    throw new Error('备份中有无法读取的记录。')
+  }
 }
 
 /** Reads a file that the user has chosen. Fails with a message for them. */
-export function parseHushBackup(text: string): HushBackupFile {
-  if (text.length > maxLength) throw new Error('备份超过 8 MB，请先拆分文件。')
+export function parseHushBackup(text: string): ImportFile {
+  if (text.length > maxLength) throw new Error('备份超过 32 MB，请先拆分文件。')
   let file: unknown
   try {
     file = JSON.parse(text)
@@ -92,7 +85,7 @@ export function parseHushBackup(text: string): HushBackupFile {
   if (!isMap(file) || file.format !== format || file.version !== 1) {
     throw new Error('请选择 HUSH Duzaruz 导出的备份。')
   }
-  const payload = withShowableRecords(validateSyncedPayload(file.payload))
+  const { payload, leftOut } = mendedPart(validateSyncedPayload(file.payload))
   if (Object.keys(payload).length === 0) throw new Error('备份没有可导入的数据。')
-  return { ...(file as unknown as HushBackupFile), payload }
+  return { ...(file as unknown as HushBackupFile), payload, leftOutCount: leftOut.length }
 }

@@ -1,15 +1,27 @@
+import { toDateKey } from '../lib/civilDate'
+import { saveJsonFile } from '../platform/saveJsonFile'
 import { buildHushBackup, type HushBackupFile } from './backupFile'
 import { mergeSyncedPayloads } from './mergePayloads'
 import { applySyncedPayload, observedStore, readSyncedSnapshot } from './syncedKeys'
-import { readDeletedChipIds } from './syncState'
+import { beforeImportKey, readDeletedChipIds } from './syncState'
 
 /**
- * Merges a file into the planner, which keeps its profile. What was there stays as a copy. For a moment at which no
- * planner is mounted; fails, and changes nothing, when the store has no room.
+ * Merges a file into the planner, which keeps its profile. What was there stays as a copy, or becomes a file where the
+ * store has no room for both. For a moment at which no planner is mounted; fails, and changes nothing, when there is no
+ * room for what the file brings.
  */
 export function importBackup(backup: HushBackupFile, now: Date, store = observedStore): void {
   const own = readSyncedSnapshot(store)
   const deletedRoutineChipIds = readDeletedChipIds(store)
-  const merged = mergeSyncedPayloads(own, backup.payload, { preserveProfile: true, deletedRoutineChipIds })
-  applySyncedPayload(merged, store, { 'hush-before-import': JSON.stringify(buildHushBackup(own, now)) })
+  const merged = mergeSyncedPayloads(own, backup.payload, {
+    preserveProfile: true,
+    deletedRoutineChipIds,
+  })
+  const copy = buildHushBackup(own, now)
+  try {
+    applySyncedPayload(merged, store, { [beforeImportKey]: JSON.stringify(copy) })
+  } catch {
+    saveJsonFile(`HUSH-导入前备份-${toDateKey(now)}.json`, copy)
+    applySyncedPayload(merged, store, { [beforeImportKey]: null })
+  }
 }

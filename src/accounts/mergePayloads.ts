@@ -1,5 +1,6 @@
 import { isMap } from '../lib/isMap'
 import { mergeRoutineDefinitions } from '../lib/mergeLists'
+import { mapOf, text } from '../lib/recordKinds'
 import { isUntouchedProfile } from './profile'
 import { isRecordList, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
 
@@ -153,7 +154,7 @@ const tombstonesBetweenDevices: TombstoneKeys = {
 /** Drops what was deleted, unless it was changed after that. */
 function dropDeleted(payload: SyncedPayload, keys: TombstoneKeys): void {
   for (const [list, map] of Object.entries(keys) as [SyncedKey, SyncedKey][]) {
-    const tombstones = parsed<TextMap>(payload, map) ?? {}
+    const tombstones = mapOf(text)(parsed(payload, map)) ?? {}
     filterList(payload, list, record => {
       const deletedAt = tombstones[idOf(record)]
       return !deletedAt || deletedAt < recordStamp(record)

@@ -1,15 +1,18 @@
-/** What the planner's user tells of themselves, stored under "hush-profile". */
-export interface HushProfile {
-  nickname: string
-  handle: string
-  /** An image as a data URL; without one the first character of the nickname is drawn. */
-  avatar: string
-  quote: string
-  interests: string[]
-  onboarded: boolean
-  updatedAt?: string
-}
+import { flag, listOf, record, text, type ValueOf } from '../lib/recordKinds'
 
+/** What the planner's user tells of themselves, stored under "hush-profile". */
+export const profileKind = record({
+  nickname: text,
+  handle: text,
+  /** An image as a data URL; without one the first character of the nickname is drawn. */
+  avatar: text,
+  quote: text,
+  interests: listOf(text),
+  onboarded: flag,
+  updatedAt: text,
+})
+type StoredProfile = ValueOf<typeof profileKind>
+export type HushProfile = Required<Omit<StoredProfile, 'updatedAt'>> & Pick<StoredProfile, 'updatedAt'>
 /** The part of an account's session that the profile begins with. */
 export interface ProfileSource {
   user: { user_metadata?: { nickname?: unknown } }

@@ -1,5 +1,6 @@
 import { isMap } from '../lib/isMap'
 import type { StoreChange } from '../platform/localStore'
+import { oddRecordsKey } from '../platform/setAside'
 import type { TextStore } from '../platform/textStore'
 import { uploadedText } from './accountPayload'
 import { isSyncedKey, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
@@ -10,6 +11,8 @@ const ownerKey = 'hush-planner-account-owner'
 const stateKey = 'hush-planner-sync-state'
 export const guestKey = 'hush-planner-local-guest'
 export const conflictBackupKey = 'hush-conflict-backup'
+/** The planner as it was before the last import. */
+export const beforeImportKey = 'hush-before-import'
 
 /** The base version of a device that met other data at its first sign-in: no row ever has it. */
 export const unresolved = 'unresolved'
@@ -106,7 +109,8 @@ export const emptiedAccount: Record<string, null> = Object.fromEntries(
   [
     ...syncedStorageKeys.flatMap(key => [key, setAsideKey(key)]),
     'hush-focus-session',
-    'hush-before-import',
+    beforeImportKey,
+    oddRecordsKey,
     conflictBackupKey,
     ownerKey,
     stateKey,

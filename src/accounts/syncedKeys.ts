@@ -100,6 +100,10 @@ export const withAbsentKeys = (payload: SyncedPayload): Record<SyncedKey, string
   Object.fromEntries(syncedStorageKeys.map(key => [key, payload[key] ?? null])) as Record<SyncedKey, string | null>
 
 /** Makes the synced keys of the store equal to the payload, and writes what goes with it; or changes nothing and fails. */
-export function applySyncedPayload(payload: unknown, store = observedStore, also: Record<string, string> = {}): void {
+export function applySyncedPayload(
+  payload: unknown,
+  store = observedStore,
+  also: Record<string, string | null> = {},
+): void {
   writeTogether(store, { ...also, ...withAbsentKeys(validateSyncedPayload(payload)) })
 }

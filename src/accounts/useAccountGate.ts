@@ -92,6 +92,14 @@ export function useAccountGate() {
     turnTo('login')
   }
 
+  function openAsGuest() {
+    try {
+      sync.openAsGuest()
+    } catch {
+      show({ message: '浏览器没有为此页面保存任何内容。请先在浏览器设置中允许网站数据，再试一次。' })
+    }
+  }
+
   function reloadLocal(step: () => void, failureText: string) {
     try {
       sync.replaceStoredData(step)
@@ -122,7 +130,7 @@ export function useAccountGate() {
     message: view.message,
     onTurn: turnTo,
     onSubmit: submit,
-    onGuest: sync.openAsGuest,
+    onGuest: openAsGuest,
   }
   return { account, screen, isChecking: session === undefined, isHydrated, isMounted, answerLeaving }
 }

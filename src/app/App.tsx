@@ -123,7 +123,7 @@ export function usePlanner() {
   const persistence = usePersistence({
     slices: features.flatMap(feature => feature.slices),
     currentTime,
-    afterLoad: lists.retireLegacyCopies,
+    afterLoad: lists.settleLoaded,
     dataLoaded,
     setDataLoaded,
     ...undo,

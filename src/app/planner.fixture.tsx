@@ -13,7 +13,7 @@ export function openPlanner() {
   function usePlanner({ currentTime }: { currentTime: Date }) {
     const lists = useTaskLists()
     const undo = useUndoRedo({ ...lists, playUISound, t })
-    const { slices, retireLegacyCopies: afterLoad } = lists
+    const { slices, settleLoaded: afterLoad } = lists
     const [dataLoaded, setDataLoaded] = useSharedState(false)
     usePersistence({ slices, currentTime, afterLoad, dataLoaded, setDataLoaded, ...undo })
     return { ...lists, ...undo, dataLoaded }

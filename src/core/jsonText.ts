@@ -7,7 +7,8 @@ import { sameEntries } from '../lib/sameEntries'
 /** The text that a list or map was read from, if nothing had to be completed; kept until its first save. */
 const loadedTexts = new WeakMap<object, string>()
 
-const isUntouched = (value: unknown, parsed: unknown): value is object =>
+/** Whether nothing of a text's parsed value had to be changed. */
+export const isUntouched = (value: unknown, parsed: unknown): value is object =>
   Array.isArray(value) && Array.isArray(parsed) ? sameEntries(value, parsed) : isMap(value) && value === parsed
 
 /** `value` is what was made of the text's `parsed` value. */

@@ -1,6 +1,5 @@
 import { isMap } from '../lib/isMap'
 import { jsonText } from './jsonText'
-import { parseLike } from './storedSlice'
 
 // Joins what two sides have made of one base: `mine` and `theirs`. What only one of them changed counts. `undefined`
 // stands for what a side lacks.
@@ -127,16 +126,6 @@ const betweenWindows = (deletedIds: Record<string, string>, now: Date): MergeRul
 type Text = string | null
 
 const emptyLike = (text: Text) => (text?.startsWith('[') ? [] : text?.startsWith('{') ? {} : null)
-
-/** Whether a stored text can take the place of `mine`. Any text can replace a bare value. */
-export function isOfSameKind(text: string, mine: Text): boolean {
-  const example = emptyLike(mine)
-  try {
-    return example === null || Boolean(parseLike<unknown>(text, example))
-  } catch {
-    return false
-  }
-}
 
 /** Merges the stored texts of one key, or of lists that are written together. Of two bare values mine stays. */
 export function mergeTexts(

@@ -1,5 +1,6 @@
 import { isMap } from '../lib/isMap'
-import { jsonText, rememberLoaded } from './jsonText'
+import type { Kind } from '../lib/recordKinds'
+import { isUntouched, jsonText, rememberLoaded } from './jsonText'
 import type { SharedSetter } from './members'
 
 /**
@@ -12,8 +13,13 @@ export interface StoredSlice {
   now(): unknown
   /** What to store of the state, or of an earlier value of it; null when that is nothing. */
   text(value?: unknown): string | null
-  /** Replaces the state by a stored text. Throws, and changes nothing, when the text is none of its own. */
-  load(text: string): void
+  /**
+   * Replaces the state by a stored text. Throws, and changes nothing, when the text is none of its own. Records that can't
+   * be shown go to `leftOut`.
+   */
+  load(text: string, leftOut?: unknown[]): void
+  /** What `load` would make of a text that is to be merged first. Throws as it does. */
+  mended?(text: string, leftOut: unknown[]): string
   /** The stored map of deleted ids that speaks of this list. Lists that share it are written and merged as one. */
   deletedIds?: string
   /** Never leaves this device: a change of it is no edit that a sync has to carry. */
@@ -33,7 +39,7 @@ export const isFromSync = (value: unknown) => typeof value === 'object' && value
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : isMap(value) ? 'map' : typeof value)
 
 function like<T>(value: unknown, example: T): T {
-  if (value === null || kindOf(value) !== kindOf(example)) throw new TypeError(`Not a ${kindOf(example)}`)
+  if (value == null || kindOf(value) !== kindOf(example)) throw new TypeError(`Not a ${kindOf(example)}`)
   return (Array.isArray(value) ? value.filter(entry => entry !== null) : value) as T
 }
 
@@ -41,6 +47,8 @@ function like<T>(value: unknown, example: T): T {
 export const parseLike = <T>(text: string, example: T): T => like(JSON.parse(text), example)
 
 interface JsonSliceOptions<T> {
+  /** What the records are. */
+  kind?: Kind<T>
   deletedIds?: string
   /** Completes what older versions have stored. */
   complete?: (stored: T) => T
@@ -49,14 +57,20 @@ interface JsonSliceOptions<T> {
 
 /** State stored as JSON: a list of records, a map, a switch or a number. */
 export function jsonSlice<T>(key: string, state: SharedSetter<T>, options: JsonSliceOptions<T> = {}): StoredSlice {
-  const { complete = stored => stored, ...rest } = options
+  const { kind, complete = stored => stored, ...rest } = options
+  const soundPart = (parsed: unknown, leftOut?: unknown[]) => like(kind ? kind(parsed, leftOut) : parsed, state.now())
   return {
     key,
     now: state.now,
     text: (value = state.now()) => jsonText(value),
-    load(text) {
+    mended(text, leftOut) {
       const parsed: unknown = JSON.parse(text)
-      const value = complete(like(parsed, state.now()))
+      const sound = soundPart(parsed, leftOut)
+      return isUntouched(sound, parsed) ? text : JSON.stringify(sound)
+    },
+    load(text, leftOut) {
+      const parsed: unknown = JSON.parse(text)
+      const value = complete(soundPart(parsed, leftOut))
       rememberLoaded(value, parsed, text)
       state(fromSync(value))
     },

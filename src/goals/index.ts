@@ -1,5 +1,14 @@
 export { cardColumnCount, cardSizeScale, normalizeCardSize, type SpaceCardSize, spaceCardSizes } from './cardSizes'
 export { goalProgress, projectMinutes, projectProgress } from './progress'
 export { goalIdOf, sortProjectsBySortOrder } from './projectOrder'
-export type { Area, Goal, PlanStatus, Project } from './records'
+export {
+  type Area,
+  areaKind,
+  type Goal,
+  goalKind,
+  type HyperZelvoSessionConfig,
+  type PlanStatus,
+  type Project,
+  projectKind,
+} from './records'
 export { type DesktopSpace, type GoalsViewMode, useGoalsProjects } from './useGoalsProjects'

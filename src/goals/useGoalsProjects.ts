@@ -1,8 +1,9 @@
 import { useEffect } from 'react'
 import { jsonSlice, readFeatureSwitch, type SharedSetter, textSlice, useCommands, useSharedState } from '../core'
+import { listOf } from '../lib/recordKinds'
 import { recordTombstones } from '../platform/tombstones'
 import { movedProject, newArea, newGoal, newProject, reorderedAreas, withoutArea, withPatch } from './goalChanges'
-import type { Area, Goal, Project } from './records'
+import { type Area, areaKind, type Goal, goalKind, type Project, projectKind } from './records'
 
 const keys = {
   goals: 'dar-adarave-goals',
@@ -100,9 +101,9 @@ export function useGoalsProjects() {
     desktopSpace,
     ...commands,
     slices: [
-      jsonSlice(keys.goals, setGoals, { deletedIds: keys.deletedGoals }),
-      jsonSlice(keys.projects, setProjects, { deletedIds: keys.deletedProjects }),
-      jsonSlice(keys.areas, setAreas, { deletedIds: keys.deletedAreas }),
+      jsonSlice(keys.goals, setGoals, { deletedIds: keys.deletedGoals, kind: listOf(goalKind) }),
+      jsonSlice(keys.projects, setProjects, { deletedIds: keys.deletedProjects, kind: listOf(projectKind) }),
+      jsonSlice(keys.areas, setAreas, { deletedIds: keys.deletedAreas, kind: listOf(areaKind) }),
       jsonSlice(keys.enabled, setGoalsProjectsEnabled),
       { ...textSlice(keys.areaFilter, setGoalsAreaFilter), deviceOnly: true },
       { ...textSlice(keys.viewMode, setGoalsViewMode), deviceOnly: true },

@@ -1,4 +1,5 @@
 import { jsonSlice, parseLike, type SharedSetter, type StoredSlice, textSlice, useSharedState } from '../core'
+import { listOf, text } from '../lib/recordKinds'
 import { type CalendarFeed, parsePrimaryFeedMeta } from '../tasks'
 
 /** Signs in to the task calendar, for reading it and for writing completions back. */
@@ -46,7 +47,7 @@ export function useCalendarSyncState() {
     now: setCompletedTaskUids.now,
     text: (uids: ReadonlySet<string> = setCompletedTaskUids.now()) =>
       JSON.stringify(recentCompletions(uids, setSyncRetentionDays.now(), new Date())),
-    load: text => setCompletedTaskUids(new Set(parseLike<string[]>(text, []))),
+    load: stored => setCompletedTaskUids(new Set(listOf(text)(parseLike(stored, [])))),
   }
 
   return {

@@ -1,4 +1,17 @@
 import { minutesToTime, toMinutesLoose, weekdayOfDate } from './civilDate'
+import {
+  civilDate,
+  flag,
+  type Kind,
+  listOf,
+  mapOf,
+  number,
+  orNull,
+  record,
+  recordId,
+  text,
+  type ValueOf,
+} from './recordKinds'
 import { type RoutineState, routineItemsForDate } from './routineItems'
 
 // When a day is taken: busy intervals, the free slots of time frames, and starts that clash.
@@ -127,23 +140,28 @@ export const movedStartText = (wanted: string, { conflicted, adjustedStartTime, 
 
 // Time frames
 
-export interface Frame {
-  id: string
-  label: string
-  days: number[]
-  start: string
-  end: string
-  color: string
-  tagAffinity?: string[]
-  energyLevel?: 'low' | 'medium' | 'high'
-  bufferMinutes?: number | null
-  enabled: boolean
-  exceptions?: Record<string, { start?: string; end?: string; deleted?: boolean }>
-  /** A one-off frame applies to this date only. */
-  singleDate?: string
-  lastModified?: string
-  ownerSyncId?: string
-}
+export const frameKind = record(
+  {
+    id: recordId as Kind<string>,
+    label: text,
+    days: listOf(number),
+    start: text,
+    end: text,
+    color: text,
+    tagAffinity: listOf(text),
+    energyLevel: text<'low' | 'medium' | 'high'>,
+    bufferMinutes: orNull(number),
+    enabled: flag,
+    exceptions: mapOf(record({ start: text, end: text, deleted: flag })),
+    /** A one-off frame applies to this date only. */
+    singleDate: civilDate,
+    lastModified: text,
+    ownerSyncId: text,
+  },
+  ['id', 'label'],
+  { start: '09:00', end: '12:00', days: [1, 2, 3, 4, 5], color: 'bg-indigo-200', enabled: true },
+)
+export type Frame = ValueOf<typeof frameKind>
 
 /** A frame as it applies to one date. */
 export interface FrameInstance {

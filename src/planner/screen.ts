@@ -1,4 +1,4 @@
-import type { HushBackupFile } from '../accounts'
+import type { ImportFile } from '../accounts'
 import type { Habit } from '../routines'
 import type { Task } from '../tasks'
 import type { PlanKind, PlanState } from './dayLists'
@@ -17,7 +17,7 @@ export type ShellDialog =
   | { type: 'journal'; date: string }
   | { type: 'plan'; kind: PlanKind; goalId?: string }
   | { type: 'planDetail'; kind: PlanKind; id: string }
-  | { type: 'import'; backup: HushBackupFile }
+  | { type: 'import'; backup: ImportFile }
   | { type: 'profile' | 'appearance' | 'cloud' | 'reminders' | 'about' | 'recycle' }
 
 /** What a dialog is opened with. */

@@ -1,5 +1,6 @@
-import type { HushProfile } from '../accounts'
-import type { FocusLog } from '../routines'
+import { profileKind } from '../accounts'
+import { civilDate, flag, mapOf, number, orNull, record, text, type ValueOf } from '../lib/recordKinds'
+import { focusLogKind } from '../routines'
 import type { DailyNote } from '../tasks'
 
 // What the planner shell keeps beside the planner's own lists. Dates are local "YYYY-MM-DD", instants ISO texts.
@@ -10,73 +11,71 @@ export type DayNote = DailyNote | string
 export type DayNotes = Record<string, DayNote>
 
 /** The notes that the user leaves to themselves under a journal entry. */
-export interface JournalComment {
-  id: string
-  text: string
-  createdAt: string
-}
+const journalCommentKind = record({ id: text, text, createdAt: text }, ['id', 'text'])
+export type JournalComment = ValueOf<typeof journalCommentKind>
 
 /**
  * Under a date: what belongs to that day's note, whose text stays in the daily notes. Under "entry:" and a UUID: an entry
  * of its own, which exists only here.
  */
-export interface JournalMetaRecord {
-  id?: string
-  date?: string
-  text?: string
+const journalMetaKind = record({
+  id: text,
+  date: civilDate,
+  text,
   /** The entry stands for a day's note. */
-  legacy?: boolean
-  city?: string
-  weather?: string
+  legacy: flag,
+  city: text,
+  weather: text,
   /** Where the entry was written, as an IANA name. */
-  timeZone?: string
-  weatherCapturedAt?: string
-  pinned?: boolean
-  liked?: boolean
-  comments?: Record<string, JournalComment>
-  createdAt?: string
-  updatedAt?: string
-  deletedAt?: string | null
-}
+  timeZone: text,
+  weatherCapturedAt: text,
+  pinned: flag,
+  liked: flag,
+  comments: mapOf(journalCommentKind),
+  createdAt: text,
+  updatedAt: text,
+  deletedAt: orNull(text),
+})
+export type JournalMetaRecord = ValueOf<typeof journalMetaKind>
 export type JournalMeta = Record<string, JournalMetaRecord>
 
-/** Under the id of a goal or project. Those made elsewhere have neither category nor priority. */
-export type PlanMeta = Record<string, { category?: string; priority?: number; started: boolean; updatedAt: string }>
+/** Those made elsewhere have neither category nor priority. */
+const planMetaKind = record({ category: text, priority: number, started: flag, updatedAt: text })
+/** Under the id of a goal or project. */
+export type PlanMeta = Record<string, ValueOf<typeof planMetaKind>>
 
+const periodNoteKind = record({ text, updatedAt: text }, ['text'])
 /** Under "YYYY" or "YYYY-MM". */
-export type PeriodNotes = Record<string, { text: string; updatedAt: string }>
+export type PeriodNotes = Record<string, ValueOf<typeof periodNoteKind>>
 
+const focusRecordKind = record({ id: text, date: civilDate, minutes: number, updatedAt: text }, ['date', 'minutes'])
 /** Under the id of the block of focused work that it records. */
-interface FocusRecord {
-  id: string
-  date: string
-  minutes: number
-  updatedAt: string
-}
-export type FocusRecords = Record<string, FocusRecord>
+export type FocusRecords = Record<string, ValueOf<typeof focusRecordKind>>
 
 /** A running block; its moments are milliseconds since the epoch. */
-export interface FocusSession {
-  id: string
-  minutes: number
-  startsAt: number
-  endsAt: number
-}
+const focusSessionKind = record({ id: text, minutes: number, startsAt: number, endsAt: number }, [
+  'id',
+  'minutes',
+  'startsAt',
+  'endsAt',
+])
+export type FocusSession = ValueOf<typeof focusSessionKind>
 
 /** Every stored key of the shell. */
-export interface ShellRecords {
-  'hush-profile': HushProfile
-  'hush-journal-meta': JournalMeta
-  'hush-plan-meta': PlanMeta
-  'hush-period-notes': PeriodNotes
-  'hush-focus-records': FocusRecords
+export const shellRecordKinds = {
+  'hush-profile': profileKind,
+  'hush-journal-meta': mapOf(journalMetaKind),
+  'hush-plan-meta': mapOf(planMetaKind),
+  'hush-period-notes': mapOf(periodNoteKind),
+  'hush-focus-records': mapOf(focusRecordKind),
   /** The focus log without the focus records; null until the shell has first seen a log. */
-  'hush-focus-base': FocusLog | null
-  'hush-focus-session': FocusSession | null
-  'hush-theme': 'light' | 'dark' | 'system'
-  'hush-journal-dark': boolean
-  'hush-hide-done': boolean
+  'hush-focus-base': orNull(focusLogKind),
+  'hush-focus-session': orNull(focusSessionKind),
+  'hush-theme': text<'light' | 'dark' | 'system'>,
+  'hush-journal-dark': flag,
+  'hush-hide-done': flag,
 }
+export type ShellRecords = { [Key in keyof typeof shellRecordKinds]: ValueOf<(typeof shellRecordKinds)[Key]> }
 
 export const shellCategories = [
   { id: 'health', label: '健康', symbol: '🌿' },

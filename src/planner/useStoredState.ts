@@ -1,8 +1,8 @@
 import { useState, useSyncExternalStore } from 'react'
-import { parseLike } from '../core'
+import type { Kind } from '../lib/recordKinds'
 import { observeOtherWindows, observeStore, readText, writeText } from '../platform/localStore'
-import { setAside } from '../platform/setAside'
-import type { ShellRecords } from './shellRecords'
+import { setAside, setRecordsAside } from '../platform/setAside'
+import { type ShellRecords, shellRecordKinds } from './shellRecords'
 
 /** Stands where a message of success would, when a setter answers false. */
 export const notSavedText = '存储空间不足，这次没有保存。请先导出备份，再清理空间。'
@@ -10,10 +10,11 @@ export const notSavedText = '存储空间不足，这次没有保存。请先导
 /** False when the store refused: nothing has changed then, and what the user typed must stay on the screen. */
 type StoredSetter<T> = (next: T | ((previous: T) => T)) => boolean
 
-function createStoredCell<T>(key: string, initial: T) {
+function createStoredCell<T>(key: string, kind: Kind<T>, initial: T) {
   let text: string | null = null
   let value = initial
   let isReadable = true
+  let leftOut: unknown[] = []
 
   /** The store is the only copy, so that a change always builds on what another window has written. */
   function read(): T {
@@ -22,12 +23,16 @@ function createStoredCell<T>(key: string, initial: T) {
     text = stored
     value = initial
     isReadable = true
+    leftOut = []
     if (stored === null || stored === 'null') return value
+    let sound: T | undefined
     try {
-      value = parseLike<T>(stored, initial ?? ({} as T))
+      sound = kind(JSON.parse(stored), leftOut)
     } catch {
-      isReadable = false
+      // Has no value either.
     }
+    isReadable = sound !== undefined
+    value = sound ?? initial
     return value
   }
 
@@ -37,6 +42,7 @@ function createStoredCell<T>(key: string, initial: T) {
     if (changed === previous) return true
     const nextText = JSON.stringify(changed)
     if (!isReadable && !setAside(key)) return false
+    if (leftOut.length > 0 && !setRecordsAside(key, leftOut)) return false
     try {
       writeText(key, nextText)
     } catch {
@@ -63,6 +69,6 @@ export function useStoredState<Key extends keyof ShellRecords>(
   key: Key,
   initial: ShellRecords[Key],
 ): [ShellRecords[Key], StoredSetter<ShellRecords[Key]>] {
-  const [cell] = useState(() => createStoredCell(key, initial))
+  const [cell] = useState(() => createStoredCell(key, shellRecordKinds[key] as Kind<ShellRecords[Key]>, initial))
   return [useSyncExternalStore(cell.subscribe, cell.read), cell.set]
 }

@@ -1,4 +1,5 @@
 import { stampAfter } from '../lib/mergeStamp'
+import { mapOf, text } from '../lib/recordKinds'
 import { readText, writeText } from './localStore'
 import { setAside } from './setAside'
 
@@ -13,8 +14,7 @@ interface Deleted {
 /** The stored map, or null when its text can't be read. */
 function readTombstones(key: string): Record<string, string> | null {
   try {
-    const map: unknown = JSON.parse(readText(key) ?? '{}')
-    return map && typeof map === 'object' && !Array.isArray(map) ? (map as Record<string, string>) : null
+    return mapOf(text)(JSON.parse(readText(key) ?? '{}')) ?? null
   } catch {
     return null
   }

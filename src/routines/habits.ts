@@ -1,31 +1,40 @@
 import { dateOfDayNumber, dayNumber, toDateKey, weekdayOfDayNumber } from '../lib/civilDate'
 import { stampAfter } from '../lib/mergeStamp'
+import { flag, type Kind, listOf, mapOf, number, record, recordId, text, type ValueOf } from '../lib/recordKinds'
 import { changeRecord } from '../lib/recordList'
 
 // What the user counts every day: towards a goal ("doMore") or against a ceiling ("limit").
 
-export interface HabitFields {
-  name: string
-  icon: string
-  color: string
-  type: 'doMore' | 'limit'
-  target: number
-  unit?: string
-  /** 0 (Sunday) to 6; absent: every day. */
-  scheduledDays?: number[]
-  ownerSyncId?: string
+export const habitKind = record(
+  {
+    id: recordId as Kind<string>,
+    name: text,
+    icon: text,
+    color: text,
+    type: text<'doMore' | 'limit'>,
+    target: number,
+    unit: text,
+    /** 0 (Sunday) to 6; absent: every day. */
+    scheduledDays: listOf(number),
+    ownerSyncId: text,
+    createdAt: text,
+    archived: flag,
+    lastModified: text,
+  },
+  ['id', 'name'],
+  { icon: 'Target', color: 'blue', type: 'doMore', target: 1 },
+)
+
+export interface Habit extends ValueOf<typeof habitKind> {
   [field: string]: unknown
 }
 
-export interface Habit extends HabitFields {
-  id: string
-  createdAt?: string
-  archived?: boolean
-  lastModified?: string
-}
+/** What the user chooses of a habit. */
+export type HabitFields = Pick<Habit, 'name' | 'icon' | 'color' | 'type' | 'target'> & Partial<Habit>
 
 /** Date to habit id to count. */
-export type HabitLogs = Record<string, Record<string, number>>
+export const habitLogsKind = mapOf(mapOf(number))
+export type HabitLogs = ValueOf<typeof habitLogsKind>
 /** "date:habit id" to the instant of that count's last change. */
 export type HabitLogTimestamps = Record<string, string>
 

@@ -1,9 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  type HyperZelvoSessionConfig,
-  hyperZelvoSessionsForDate,
-  isHyperZelvoSessionReachable,
-} from './hyperZelvoSessions'
+import type { HyperZelvoSessionConfig } from '../goals'
+import { hyperZelvoSessionsForDate, isHyperZelvoSessionReachable } from './hyperZelvoSessions'
 
 // A Wednesday.
 const now = new Date(2026, 4, 6, 9, 59)

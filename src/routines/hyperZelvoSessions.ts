@@ -1,27 +1,7 @@
+import type { HyperZelvoSessionConfig } from '../goals'
 import { addDays, minuteOfDay, timeToMinutes, toDateKey, weekdayOfDate } from '../lib/civilDate'
 
 // The focus sessions of projects: on which date a project's next one falls, and which belong to a date.
-
-export interface HyperZelvoSessionConfig {
-  enabled: boolean
-  /** Absent counts as true. */
-  isRecurring?: boolean
-  /** Weekdays, such as "monday". */
-  scheduledDays?: string[]
-  /** The date of a session that happens once. */
-  scheduledDate?: string | null
-  scheduledTime?: string
-  scheduledDuration?: number
-  /** For one date each. */
-  scheduledTimeOverrides?: Record<string, string>
-  scheduledDurationOverrides?: Record<string, number>
-  skippedDates?: string[]
-  completions?: { date: string; [field: string]: unknown }[]
-  createdAt?: string
-  color?: string
-  icon?: string
-  [field: string]: unknown
-}
 
 interface SessionProject {
   id: string

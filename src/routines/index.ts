@@ -1,3 +1,4 @@
+export type { HyperZelvoSessionConfig } from '../goals'
 export { type BucketConfig, normalizeBucketConfig, withBucketChanges } from './bucketConfig'
 export { armLocalEditGuard, isLocalEditGuardActive } from './dayReset'
 export { type DialAlarm, readDialAlarm, readNextAlarm } from './dial/alarm'
@@ -11,11 +12,18 @@ export { dueHyperZelvoSessions, sessionItem, sessionTaskCount } from './dueSessi
 export { HabitMiniRing } from './HabitMiniRing'
 export { HabitRing } from './HabitRing'
 export { habitIconMap } from './habitIcons'
-export { type Habit, type HabitFields, type HabitLogs, type HabitStreak, habitCount } from './habits'
+export {
+  type Habit,
+  type HabitFields,
+  type HabitLogs,
+  type HabitStreak,
+  habitCount,
+  habitKind,
+  habitLogsKind,
+} from './habits'
 export { hyperZelvoIcon } from './hyperZelvoIcons'
 export {
   type HyperZelvoSession,
-  type HyperZelvoSessionConfig,
   hyperZelvoSessionsForDate,
   isHyperZelvoSessionReachable,
   nextHyperZelvoSession,
@@ -23,8 +31,8 @@ export {
   sessionSpan,
 } from './hyperZelvoSessions'
 export { habitColor, habitRing } from './ringLook'
-export type { RoutineBucket, RoutineDefinitions, TodayRoutine } from './routines'
-export { type FocusLog, type FocusLogEntry, useFocusLog } from './useFocusLog'
+export { type RoutineBucket, type RoutineDefinitions, routineDefinitionsKind, type TodayRoutine } from './routines'
+export { type FocusLog, type FocusLogEntry, focusLogKind, useFocusLog } from './useFocusLog'
 export { useFrames } from './useFrames'
 export { useHabits } from './useHabits'
 export { useRoutines } from './useRoutines'

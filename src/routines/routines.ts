@@ -1,24 +1,44 @@
-import type { DayRoutine } from '../lib/routineItems'
+import {
+  flag,
+  type Kind,
+  listOf,
+  mapOf,
+  number,
+  orNull,
+  record,
+  recordId,
+  text,
+  type ValueOf,
+} from '../lib/recordKinds'
 
+const routineDefinitionKind = record(
+  { id: recordId as Kind<string>, name: text, ownerSyncId: text, lastModified: text },
+  ['id', 'name'],
+)
 /** A small recurring activity that the user can pick for a day. */
-export interface RoutineDefinition {
-  id: string
-  name: string
-  ownerSyncId?: string
-  lastModified?: string
-}
+export type RoutineDefinition = ValueOf<typeof routineDefinitionKind>
 
 export type RoutineBucket =
   'monday' | 'tuesday' | 'wednesday' | 'thursday' | 'friday' | 'saturday' | 'sunday' | 'everyday'
 export type RoutineDefinitions = Record<RoutineBucket, RoutineDefinition[]>
+export const routineDefinitionsKind = mapOf(listOf(routineDefinitionKind)) as Kind<RoutineDefinitions>
 
+export const todayRoutineKind = record(
+  {
+    id: recordId as Kind<string>,
+    name: text,
+    bucket: text<RoutineBucket>,
+    startTime: orNull(text),
+    duration: orNull(number),
+    isAllDay: flag,
+    ownerSyncId: text,
+    lastModified: text,
+  },
+  ['id', 'name'],
+  { bucket: 'everyday' },
+)
 /** A routine picked for today; it keeps the id of its definition. */
-export interface TodayRoutine extends DayRoutine {
-  id: string
-  name: string
-  bucket: RoutineBucket
-  ownerSyncId?: string
-}
+export type TodayRoutine = ValueOf<typeof todayRoutineKind>
 
 export const emptyBuckets: RoutineDefinitions = {
   monday: [],

@@ -2,6 +2,7 @@ import { useCallback, useMemo } from 'react'
 import { jsonSlice, type PlayUISound, readFeatureSwitch, useCommands, useSharedState } from '../core'
 import { toDateKey } from '../lib/civilDate'
 import { stampAfter } from '../lib/mergeStamp'
+import { listOf, mapOf, text } from '../lib/recordKinds'
 import { recordTombstones } from '../platform/tombstones'
 import {
   type Habit,
@@ -9,6 +10,8 @@ import {
   type HabitLogs,
   type HabitLogTimestamps,
   habitCount,
+  habitKind,
+  habitLogsKind,
   habitStreak,
   newHabit,
   withHabitChanges,
@@ -88,9 +91,13 @@ export function useHabits({ today, owner, playUISound }: HabitsInput) {
     getTodayHabitCount,
     ...commands,
     slices: [
-      jsonSlice(habitsKey, setHabits, { deletedIds: deletedIdsKey, complete: withScheduledDays }),
-      jsonSlice('dar-adarave-habit-logs', setHabitLogs),
-      jsonSlice('dar-adarave-habit-log-timestamps', setHabitLogTimestamps),
+      jsonSlice(habitsKey, setHabits, {
+        deletedIds: deletedIdsKey,
+        kind: listOf(habitKind),
+        complete: withScheduledDays,
+      }),
+      jsonSlice('dar-adarave-habit-logs', setHabitLogs, { kind: habitLogsKind }),
+      jsonSlice('dar-adarave-habit-log-timestamps', setHabitLogTimestamps, { kind: mapOf(text) }),
       jsonSlice(enabledKey, setHabitsEnabled),
     ],
   }

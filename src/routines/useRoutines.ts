@@ -2,11 +2,12 @@ import { useLayoutEffect } from 'react'
 import { jsonSlice, type PlayUISound, readFeatureSwitch, textSlice, useCommands, useSharedState } from '../core'
 import { localMidnightIso, toDateKey } from '../lib/civilDate'
 import { stampAfter } from '../lib/mergeStamp'
+import { listOf, mapOf, text } from '../lib/recordKinds'
 import { changeRecord } from '../lib/recordList'
 import type { RoutineCompletions } from '../lib/routineItems'
 import type { TombstoneMap } from '../tasks'
 import { armLocalEditGuard, pruneRoutineCompletions, stampRemovedTodayRoutines } from './dayReset'
-import { emptyBuckets, type TodayRoutine } from './routines'
+import { emptyBuckets, routineDefinitionsKind, type TodayRoutine, todayRoutineKind } from './routines'
 
 const definitionsKey = 'dar-adarave-routine-definitions'
 const enabledKey = 'dar-adarave-routines-enabled'
@@ -83,13 +84,16 @@ export function useRoutines({ today, playUISound }: RoutinesInput) {
     setRoutinesEnabled,
     ...commands,
     slices: [
-      jsonSlice(definitionsKey, setRoutineDefinitions, { complete: stored => ({ ...emptyBuckets, ...stored }) }),
-      jsonSlice('dar-adarave-today-routines', setTodayRoutines),
+      jsonSlice(definitionsKey, setRoutineDefinitions, {
+        kind: routineDefinitionsKind,
+        complete: stored => ({ ...emptyBuckets, ...stored }),
+      }),
+      jsonSlice('dar-adarave-today-routines', setTodayRoutines, { kind: listOf(todayRoutineKind) }),
       textSlice('dar-adarave-routines-date', setRoutinesDate),
-      jsonSlice('dar-adarave-removed-today-routine-ids', setRemovedTodayRoutineIds),
+      jsonSlice('dar-adarave-removed-today-routine-ids', setRemovedTodayRoutineIds, { kind: mapOf(text) }),
       jsonSlice(enabledKey, setRoutinesEnabled),
-      jsonSlice('dar-adarave-routine-completions', setRoutineCompletions),
-      jsonSlice('dar-adarave-routine-completion-timestamps', setRoutineCompletionTimestamps),
+      jsonSlice('dar-adarave-routine-completions', setRoutineCompletions, { kind: mapOf(text) }),
+      jsonSlice('dar-adarave-routine-completion-timestamps', setRoutineCompletionTimestamps, { kind: mapOf(text) }),
     ],
   }
 }

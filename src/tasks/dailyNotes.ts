@@ -1,18 +1,27 @@
 import { stampAfter } from '../lib/mergeStamp'
 import { mergeText } from '../lib/mergeText'
+import { flag, mapOf, record, text, type ValueOf } from '../lib/recordKinds'
 
-export interface DailyNote {
-  /** Empty for a deleted note. */
-  text: string
-  lastModified: string
-  /** The entry of an emptied note stays, so that other devices learn of it. */
-  deleted?: boolean
-  /** As it was read from the vault. */
-  fromObsidian?: boolean
-}
+const dailyNoteKind = record(
+  {
+    /** Empty for a deleted note. */
+    text,
+    lastModified: text,
+    /** The entry of an emptied note stays, so that other devices learn of it. */
+    deleted: flag,
+    /** As it was read from the vault. */
+    fromObsidian: flag,
+  },
+  [],
+  { text: '' },
+)
+export type DailyNote = ValueOf<typeof dailyNoteKind>
 
-/** By date. */
-export type DailyNotes = Record<string, DailyNote>
+/** By date. Older versions stored the bare text. */
+export const dailyNotesKind = mapOf(
+  (note, leftOut) => (text(note) as DailyNote | undefined) ?? dailyNoteKind(note, leftOut),
+)
+export type DailyNotes = ValueOf<typeof dailyNotesKind>
 
 /** Older versions stored the bare text. */
 export function dailyNoteText(note: DailyNote | string | undefined): string {

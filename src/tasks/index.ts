@@ -1,5 +1,5 @@
 export type { AgendaItem, NowMarker, TomorrowPreview } from './agenda'
-export { type DailyNote, type DailyNotes, dailyNoteText } from './dailyNotes'
+export { type DailyNote, type DailyNotes, dailyNotesKind, dailyNoteText } from './dailyNotes'
 export {
   type CalendarFeed,
   isFeedItem,
@@ -40,20 +40,23 @@ export type { NewTask, TitleChip } from './quickEntry/draft'
 export type { Suggestion } from './quickEntry/suggestions'
 export { formatClock12 } from './quickEntry/words'
 export { RecycleBinSheet } from './RecycleBinSheet'
-export type {
-  BucketId,
-  EnergyKind,
-  PlannedMoment,
-  RecurrenceRule,
-  RecurringOccurrence,
-  RecurringTask,
-  RecycleBinEntry,
-  Subtask,
-  Task,
-  TaskId,
-  TaskLists,
-  TaskPriority,
-  TombstoneMap,
+export {
+  type BucketId,
+  type EnergyKind,
+  type PlannedMoment,
+  type RecurrenceRule,
+  type RecurringOccurrence,
+  type RecurringTask,
+  type RecycleBinEntry,
+  recurringTaskKind,
+  recycleBinEntryKind,
+  type Subtask,
+  type Task,
+  type TaskId,
+  type TaskLists,
+  type TaskPriority,
+  type TombstoneMap,
+  taskKind,
 } from './records'
 export {
   completedDatesOf,

@@ -1,12 +1,28 @@
 // The records that everything about tasks reads and writes. Fields that other features add travel through every
 // operation unchanged, so records are copied whole.
 
+import {
+  anything,
+  civilDate,
+  flag,
+  type Kind,
+  listOf,
+  mapOf,
+  number,
+  orNull,
+  record,
+  recordId,
+  text,
+  type ValueOf,
+} from '../lib/recordKinds'
+
 export type TaskId = string | number
 
-export interface Subtask {
-  id: string
-  title: string
-  completed: boolean
+const subtaskKind = record({ id: recordId as Kind<string>, title: text, completed: flag }, ['id', 'title'], {
+  completed: false,
+})
+
+export interface Subtask extends ValueOf<typeof subtaskKind> {
   [field: string]: unknown
 }
 
@@ -14,114 +30,121 @@ export type TaskPriority = 0 | 1 | 2 | 3
 export type BucketId = 'b1' | 'b2'
 export type EnergyKind = 'effort' | 'restore'
 
-export interface PlannedMoment {
-  date: string
-  startTime: string
-  duration?: number
+const plannedMomentKind = record({ date: civilDate, startTime: text, duration: number }, ['date', 'startTime'])
+export type PlannedMoment = ValueOf<typeof plannedMomentKind>
+
+/** What single tasks and series have in common. */
+const commonFields = {
+  id: recordId,
+  title: text,
+  duration: number,
+  color: text,
+  isAllDay: flag,
+  notes: text,
+  subtasks: listOf<Subtask>(subtaskKind),
+  projectId: text,
+  assignedUserSyncIds: listOf(text),
+  energy: text<EnergyKind>,
+  isExample: flag,
+  lastModified: text,
 }
 
-/** One shape for the day's scheduled tasks and for the inbox. */
-export interface Task {
-  id: TaskId
-  title: string
-  duration?: number
-  color?: string
-  completed?: boolean
+/** A task without a date belongs to the inbox. */
+const dateOrNone: Kind<string | null> = value => civilDate(value) ?? null
+
+const taskFields = {
+  ...commonFields,
+  completed: flag,
   /** Local wall-clock time with its offset, so that the first ten characters are the local date. */
-  completedAt?: string | null
-  transitionId?: string
-  lastModified?: string
-  isAllDay?: boolean
-  notes?: string
-  subtasks?: Subtask[]
-  projectId?: string
-  assignedUserSyncIds?: string[]
-  energy?: EnergyKind
-  archived?: boolean
-  isExample?: boolean
+  completedAt: orNull(text),
+  transitionId: text,
+  archived: flag,
 
-  date?: string | null
-  startTime?: string | null
+  date: dateOrNone,
+  startTime: orNull(text),
 
-  priority?: TaskPriority
-  deadline?: string | null
-  bucketId?: BucketId
-  projectOrder?: number
-  obsidianClearedTime?: string
+  priority: number<TaskPriority>,
+  deadline: orNull(civilDate),
+  bucketId: text<BucketId>,
+  projectOrder: number,
+  obsidianClearedTime: text,
 
-  originalPlan?: PlannedMoment
-  deferrals?: number
-  planTrail?: unknown[]
-  starredDate?: string | null
+  originalPlan: plannedMomentKind,
+  deferrals: number,
+  planTrail: listOf(anything),
+  starredDate: orNull(civilDate),
 
-  imported?: boolean
-  importSource?: string
-  feedId?: string
-  icalUid?: string
-  isTaskCalendar?: boolean
-  isRecurringSeries?: boolean
-  nativeEventId?: string
-  nativeCalendarColor?: string
+  imported: flag,
+  importSource: text,
+  feedId: text,
+  icalUid: text,
+  isTaskCalendar: flag,
+  isRecurringSeries: flag,
+  nativeEventId: text,
+  nativeCalendarColor: text,
   /** An item of a device calendar: shown, never stored. */
-  _native?: boolean
-  location?: string
-  calendarName?: string
+  _native: flag,
+  location: text,
+  calendarName: text,
   /** A private note laid over an imported event; shown, never stored with the task. */
-  eventNote?: string
+  eventNote: text,
 
-  source_app?: string
-  source_entity_id?: string
-  createdAt?: string
+  source_app: text,
+  source_entity_id: text,
+  createdAt: text,
+}
 
+export const taskKind = record(taskFields, ['id', 'title'])
+
+/** One shape for the day's scheduled tasks and for the inbox. */
+export interface Task extends ValueOf<typeof taskKind> {
   [field: string]: unknown
 }
 
-export interface MonthWeekday {
-  week: number
-  day: number
-}
+const monthWeekdayKind = record({ week: number, day: number }, ['week', 'day'])
+export type MonthWeekday = ValueOf<typeof monthWeekdayKind>
 
-export interface RecurrenceRule {
-  type: 'daily' | 'weekly' | 'biweekly' | 'monthly' | 'yearly'
-  startDate: string
-  endDate?: string
-  maxOccurrences?: number
-  daysOfWeek?: number[]
-  monthDay?: number | null
-  monthWeekday?: MonthWeekday | null
-}
+const recurrenceRuleKind = record(
+  {
+    type: text<'daily' | 'weekly' | 'biweekly' | 'monthly' | 'yearly'>,
+    startDate: civilDate,
+    endDate: civilDate,
+    maxOccurrences: number,
+    daysOfWeek: listOf(number),
+    monthDay: orNull(number),
+    monthWeekday: orNull(monthWeekdayKind),
+  },
+  ['type', 'startDate'],
+)
+export type RecurrenceRule = ValueOf<typeof recurrenceRuleKind>
 
-export interface OccurrenceException {
-  title?: string
-  startTime?: string
-  duration?: number
-  color?: string
-  isAllDay?: boolean
-  assignedUserSyncIds?: string[]
-  deleted?: boolean
-  skipped?: boolean
-  notes?: string
-  completed?: boolean
-}
+const occurrenceExceptionKind = record({
+  title: text,
+  startTime: text,
+  duration: number,
+  color: text,
+  isAllDay: flag,
+  assignedUserSyncIds: listOf(text),
+  deleted: flag,
+  skipped: flag,
+  notes: text,
+  completed: flag,
+})
+export type OccurrenceException = ValueOf<typeof occurrenceExceptionKind>
 
-export interface RecurringTask {
-  id: TaskId
-  title: string
-  duration?: number
-  color?: string
-  isAllDay?: boolean
-  notes?: string
-  subtasks?: Subtask[]
-  projectId?: string
-  assignedUserSyncIds?: string[]
-  energy?: EnergyKind
-  isExample?: boolean
-  startTime?: string
-  recurrence: RecurrenceRule
-  completedDates?: string[]
-  completedDatesTimestamps?: Record<string, string>
-  exceptions?: Record<string, OccurrenceException>
-  lastModified?: string
+export const recurringTaskKind = record(
+  {
+    ...commonFields,
+    startTime: text,
+    recurrence: recurrenceRuleKind,
+    completedDates: listOf(civilDate),
+    completedDatesTimestamps: mapOf(text),
+    exceptions: mapOf(occurrenceExceptionKind),
+  },
+  ['id', 'title', 'recurrence'],
+)
+
+export interface RecurringTask extends ValueOf<typeof recurringTaskKind> {
   [field: string]: unknown
 }
 
@@ -134,11 +157,19 @@ export interface RecurringOccurrence extends Task {
   recurrenceType: RecurrenceRule['type']
 }
 
-export interface RecycleBinEntry extends Task {
-  _deletedFrom?: 'inbox' | 'calendar'
-  deletedAt?: string
-  /** A copy that only keeps the notes of this record, which went while they were being typed. */
-  _notesOf?: string
+export const recycleBinEntryKind = record(
+  {
+    ...taskFields,
+    _deletedFrom: text<'inbox' | 'calendar'>,
+    deletedAt: text,
+    /** A copy that only keeps the notes of this record, which went while they were being typed. */
+    _notesOf: text,
+  },
+  ['id', 'title'],
+)
+
+export interface RecycleBinEntry extends ValueOf<typeof recycleBinEntryKind> {
+  [field: string]: unknown
 }
 
 /** Deleted ids as text, each with the instant of its deletion. */

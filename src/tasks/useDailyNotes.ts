@@ -1,5 +1,5 @@
 import { jsonSlice, useCommands, useSharedState } from '../core'
-import { type DailyNotes, withDailyNote } from './dailyNotes'
+import { type DailyNotes, dailyNotesKind, withDailyNote } from './dailyNotes'
 
 /** One free text for each day. */
 export function useDailyNotes() {
@@ -11,5 +11,10 @@ export function useDailyNotes() {
       return setDailyNotes.now()[date]?.text ?? ''
     },
   })
-  return { dailyNotes, setDailyNotes, ...commands, slices: [jsonSlice('dar-adarave-daily-notes', setDailyNotes)] }
+  return {
+    dailyNotes,
+    setDailyNotes,
+    ...commands,
+    slices: [jsonSlice('dar-adarave-daily-notes', setDailyNotes, { kind: dailyNotesKind })],
+  }
 }

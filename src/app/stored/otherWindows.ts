@@ -1,10 +1,11 @@
-import { isOfSameKind, mergeTexts } from '../../core/mergeChanges'
+import { mergeTexts } from '../../core/mergeChanges'
 import type { StoredSlice } from '../../core/storedSlice'
-import type { KnownTexts, PlannerStore } from './loadPlanner'
+import { mapOf, text } from '../../lib/recordKinds'
+import { type KnownTexts, keepLeftOut, type PlannerStore } from './loadPlanner'
 
 function readDeletedIds(unit: StoredSlice[], store: PlannerStore): Record<string, string> {
   try {
-    return JSON.parse(store.read(unit[0]?.deletedIds ?? '') ?? '{}') ?? {}
+    return mapOf(text)(JSON.parse(store.read(unit[0]?.deletedIds ?? '') ?? '{}')) ?? {}
   } catch {
     return {}
   }
@@ -12,7 +13,7 @@ function readDeletedIds(unit: StoredSlice[], store: PlannerStore): Record<string
 
 /**
  * Merges into the state of one key, or of lists that are written together, what another window has stored since they
- * were last read or written here. An unreadable text is set aside: the answer says whether that happened.
+ * were last read or written here. What can't be read or shown is set aside: the answer says whether that happened.
  */
 export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownTexts): boolean {
   const turn = store.turnOfOthers()
@@ -22,15 +23,23 @@ export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownT
   if (stored.every((text, index) => text === last[index])) return false
 
   const theirs = stored.map((text, index) => text ?? last[index] ?? null)
-  const isForeign = (_: unknown, index: number) => theirs[index] !== last[index]
   const mine = unit.map(slice => slice.text())
-  const broken = unit.filter(
-    (slice, index) => isForeign(slice, index) && !isOfSameKind(theirs[index] ?? '', mine[index] ?? null),
-  )
-  for (const slice of broken) {
-    if (!store.setAside(slice.key)) throw new DOMException(`No room to set ${slice.key} aside`, 'QuotaExceededError')
-    theirs[unit.indexOf(slice)] = last[unit.indexOf(slice)] ?? null
-  }
+  const broken: StoredSlice[] = []
+  let hasOddRecords = false
+  // Mended before the merge: an odd copy of a record must not take the place of a sound one.
+  unit.forEach((slice, index) => {
+    const text = theirs[index] ?? null
+    if (text === null || text === last[index]) return
+    const leftOut: unknown[] = []
+    try {
+      theirs[index] = slice.mended?.(text, leftOut) ?? text
+    } catch {
+      if (!store.setAside(slice.key)) throw new DOMException(`No room to set ${slice.key} aside`, 'QuotaExceededError')
+      broken.push(slice)
+      theirs[index] = last[index] ?? null
+    }
+    if (keepLeftOut(slice, leftOut, store)) hasOddRecords = true
+  })
   const merged = mergeTexts([last, mine, theirs], readDeletedIds(unit, store), new Date())
   unit.forEach((slice, index) => {
     const text = merged[index] ?? null
@@ -38,5 +47,5 @@ export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownT
     if (text !== null && text !== mine[index]) slice.load(text)
   })
   for (const { key } of broken) known.set(key, { text: () => null })
-  return broken.length > 0
+  return hasOddRecords || broken.length > 0
 }

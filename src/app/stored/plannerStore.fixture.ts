@@ -22,6 +22,10 @@ export function fakeStore(texts: Record<string, string> = {}, room = Number.POSI
       stored.set(`${key}-unreadable`, text)
       return true
     },
+    setRecordsAside(key: string, records: unknown[]): boolean {
+      stored.set('odd', `${stored.get('odd') ?? ''}${JSON.stringify({ [key]: records })}`)
+      return true
+    },
   } satisfies PlannerStore & Record<string, unknown>
   return store
 }

@@ -110,6 +110,20 @@ it('starts with a broken list, says so and keeps its text', () => {
   expect(localStorage.getItem(`${tasksKey}-unreadable`)).toBe('[{"id":')
 })
 
+it('sets single records aside that can not be shown, and puts a task without a readable date into the inbox', () => {
+  const [shown, dateless] = [
+    { ...task('a'), date: '2026-03-02' },
+    { ...task('b'), date: 20260302 },
+  ]
+  localStorage.setItem(tasksKey, JSON.stringify([shown, dateless, { id: 'c', name: 'c' }]))
+  const { planner } = open()
+  expect(planner.tasks).toEqual([shown])
+  expect(planner.unscheduledTasks).toEqual([expect.objectContaining({ ...task('b'), date: null })])
+  expect(planner.undoToast?.message).toMatch(/could not be read/)
+  expect(localStorage.getItem('dar-adarave-odd-records')).toBe('{"dar-adarave-tasks":{"id":"c","name":"c"}}')
+  expect([titles(tasksKey), titles(inboxKey)]).toEqual([['a'], ['b']])
+})
+
 it('sets aside a list that breaks while the page is open, beside an earlier one, and stores its own again', () => {
   localStorage.setItem(tasksKey, JSON.stringify([task('a')]))
   localStorage.setItem(`${tasksKey}-unreadable`, 'earlier')

@@ -12,7 +12,7 @@ import {
   turnOfOthers,
   type WriteTicket,
 } from '../../platform/localStore'
-import { setAside } from '../../platform/setAside'
+import { setAside, setRecordsAside } from '../../platform/setAside'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { armLocalEditGuard, isLocalEditGuardActive } from '../../routines'
 import { isResetInProgress } from '../../sync'
@@ -64,6 +64,7 @@ export function usePersistence(input: PersistenceInput) {
     write: (...change) => memory.ticket?.write(...change),
     remove: key => memory.ticket?.remove(key),
     setAside,
+    setRecordsAside,
     turnOfOthers,
   }
 
@@ -88,7 +89,7 @@ export function usePersistence(input: PersistenceInput) {
 
   const { loadData, saveData, takeOverKey } = useCommands({
     loadData() {
-      loadPlanner(slices, store, known)
+      if (loadPlanner(slices, store, known)) setUndoToast(dataSetAside)
       afterLoad()
       // A start is no edit, although it completes what older versions have stored and may begin a new day.
       armLocalEditGuard(new Date())

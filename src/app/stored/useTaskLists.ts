@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { jsonText } from '../../core/jsonText'
 import { useSharedState } from '../../core/members'
 import { fromSync, isFromSync, jsonSlice, type StoredSlice } from '../../core/storedSlice'
-import { isMap } from '../../lib/isMap'
 import { listFilter } from '../../lib/longLists'
 import { oncePerRecord } from '../../lib/oncePerRecord'
+import { listOf } from '../../lib/recordKinds'
 import { sameEntries } from '../../lib/sameEntries'
 import { migrateLegacyIdsOnLoad } from '../../obsidian'
 import { hasDeviceCalendars } from '../../platform/bridges'
@@ -15,7 +15,11 @@ import {
   isUrlFeedEvent,
   type RecurringTask,
   type RecycleBinEntry,
+  recurringTaskKind,
+  recycleBinEntryKind,
   type Task,
+  taskKind,
+  toInboxRecord,
   withoutDeviceEvents,
 } from '../../tasks'
 import { createStampedLists } from './restamp'
@@ -58,6 +62,7 @@ export function useTaskLists() {
     })
     const tasksSlice = jsonSlice(tasksKey, setTasks, {
       deletedIds,
+      kind: listOf(taskKind),
       complete: stored => storedOf(complete(stored)).concat(deviceEventsOf(setTasks.now())),
     })
     const slices: StoredSlice[] = [
@@ -68,19 +73,25 @@ export function useTaskLists() {
       },
       jsonSlice(unscheduledKey, setUnscheduledTasks, {
         deletedIds,
+        kind: listOf(taskKind),
         complete: stored => complete(stored).filter(task => !task.imported),
       }),
-      jsonSlice(recycleBinKey, setRecycleBin, { deletedIds }),
-      jsonSlice(recurringKey, setRecurringTasks, { deletedIds, complete: stored => stored.filter(isMap) }),
+      jsonSlice(recycleBinKey, setRecycleBin, { deletedIds, kind: listOf(recycleBinEntryKind) }),
+      jsonSlice(recurringKey, setRecurringTasks, { deletedIds, kind: listOf(recurringTaskKind) }),
     ]
 
     /** To be called once the lists are loaded. */
-    function retireLegacyCopies(): void {
-      const migrated = migrateLegacyIdsOnLoad(setTasks.now(), setUnscheduledTasks.now(), new Date())
-      setTasks(fromSync(migrated.tasks))
-      setUnscheduledTasks(fromSync(migrated.unscheduledTasks))
+    function settleLoaded(): void {
+      const now = new Date()
+      const migrated = migrateLegacyIdsOnLoad(setTasks.now(), setUnscheduledTasks.now(), now)
+      // One whose date could not be read would be shown on no day.
+      const lacksDate = (task: Task) => task.date === null && !task.imported
+      const toInbox = migrated.tasks.filter(lacksDate).map(task => toInboxRecord(task, now))
+      const isWhole = toInbox.length === 0
+      setTasks(fromSync(isWhole ? migrated.tasks : migrated.tasks.filter(task => !lacksDate(task))))
+      setUnscheduledTasks(fromSync(isWhole ? migrated.unscheduledTasks : migrated.unscheduledTasks.concat(toInbox)))
     }
-    return { setTasks, setUnscheduledTasks, setRecycleBin, setRecurringTasks, slices, retireLegacyCopies }
+    return { setTasks, setUnscheduledTasks, setRecycleBin, setRecurringTasks, slices, settleLoaded }
   })
 
   return { tasks, unscheduledTasks, recycleBin, recurringTasks, ...lasting }

@@ -43,7 +43,7 @@ export function buildRoadmap({ goals, projects, areas, range, isMobile, now }: R
   const [from, to] = [monthStart(0).getTime(), monthStart(months).getTime()]
   const placeOf = (instant: number) => Math.min(1, Math.max(0, (instant - from) / (to - from)))
   const startOf = (goal: Goal) => {
-    const start = goal.startDate ? midnight(goal.startDate) : Date.parse(goal.createdAt)
+    const start = goal.startDate ? midnight(goal.startDate) : Date.parse(goal.createdAt ?? '')
     return Number.isNaN(start) ? null : start
   }
   const endOf = ({ targetDate }: Goal) =>

@@ -1,11 +1,20 @@
+import { useState } from 'react'
+import { useAppContext } from '../../core'
 import { Button } from '../../ui/Button'
+import { Switch } from '../../ui/Switch'
 import { ShellModal } from '../frame/ShellModal'
 import type { DialogProps } from '../screen'
+import { useShell } from '../useShell'
+import { deletedEntryIds, withEntriesBack } from './deletedEntries'
 import { importCounts } from './importFile'
 import { useShellFiles } from './useShellFiles'
 
 export function ImportDialog({ backup }: DialogProps<'import'>) {
   const { confirmImport } = useShellFiles()
+  const { journalMeta: meta } = useShell()
+  const { dailyNotes: notes } = useAppContext()
+  const [deletedIds] = useState(() => deletedEntryIds(backup, { notes, meta }))
+  const [bringsBack, setBringsBack] = useState(false)
   const { tasks, habits, goals, projects } = importCounts(backup)
   return (
     <ShellModal title="确认导入">
@@ -15,7 +24,26 @@ export function ImportDialog({ backup }: DialogProps<'import'>) {
       <p className="mt-2 text-sm text-soft">
         相同编号的记录保留较新版本，新的记录会加入；你的昵称头像不会被别人分享的计划改掉。
       </p>
-      <Button look="primary" className="mt-6 w-full" onClick={() => confirmImport(backup)}>
+      {backup.leftOutCount > 0 && (
+        <p className="mt-2 font-medium">有 {backup.leftOutCount} 条记录无法识别，不会导入，仍保留在文件里。</p>
+      )}
+      {deletedIds.length > 0 && (
+        <div className="mt-3 border-t pt-2">
+          <Switch
+            label="恢复已删除的日记"
+            hint={`文件里有 ${deletedIds.length} 篇日记在这里已被删除。`}
+            checked={bringsBack}
+            onChange={setBringsBack}
+          />
+        </div>
+      )}
+      <Button
+        look="primary"
+        className="mt-6 w-full"
+        onClick={() =>
+          confirmImport(bringsBack ? withEntriesBack(backup, deletedIds, { notes, meta }, new Date()) : backup)
+        }
+      >
         合并到我的数据
       </Button>
     </ShellModal>

@@ -63,7 +63,7 @@ export function SettingsPanel() {
       <ActionRow
         icon={Share2}
         title="分享计划文件"
-        hint="仅导出计划和习惯，保留自己的日记"
+        hint="包含所有待办、习惯、目标和它们的备注，不含日记和个人资料"
         onPress={() => exportShellFile('share')}
       />
       <ImportRow />

@@ -1,10 +1,10 @@
-import { type HushBackupFile, parseHushBackup } from '../../accounts'
+import { type HushBackupFile, type ImportFile, parseHushBackup } from '../../accounts'
 
-const maxBytes = 8 * 1024 * 1024
+const maxBytes = 32 * 1024 * 1024
 
 /** Fails with a message for the user. */
-export async function readImportFile(file: File): Promise<HushBackupFile> {
-  if (file.size > maxBytes) throw new Error('文件超过 8 MB。')
+export async function readImportFile(file: File): Promise<ImportFile> {
+  if (file.size > maxBytes) throw new Error('文件超过 32 MB。')
   return parseHushBackup(await file.text())
 }
 

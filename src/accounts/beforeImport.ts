@@ -1,0 +1,37 @@
+import { toDateKey } from '../lib/civilDate'
+import { isMap } from '../lib/isMap'
+import { saveJsonFile } from '../platform/saveJsonFile'
+import { writeTogether } from '../platform/textStore'
+import { buildHushBackup } from './backupFile'
+import { quietStore, readSyncedSnapshot, type SyncedPayload, validateSyncedPayload, withAbsentKeys } from './syncedKeys'
+import { beforeImportKey, readOwner, readSyncState, writeSyncState } from './syncState'
+
+// For a planner that can't be shown: everything here works without one.
+
+/** Plans, diary and profile, without a session or a password. */
+export function saveStoredDataAsFile(now: Date, store = quietStore): void {
+  saveJsonFile(`HUSH-备份-${toDateKey(now)}.json`, buildHushBackup(readSyncedSnapshot(store), now))
+}
+
+/** The planner as it was before the last import; null when there was none. */
+export function readBeforeImport(store = quietStore): { exportedAt: Date; payload: SyncedPayload } | null {
+  try {
+    const copy: unknown = JSON.parse(store.read(beforeImportKey) ?? 'null')
+    if (!isMap(copy)) return null
+    return { exportedAt: new Date(String(copy.exportedAt)), payload: validateSyncedPayload(copy.payload) }
+  } catch {
+    return null
+  }
+}
+
+/**
+ * Puts the copy in the place of what is stored, for a moment at which no planner is mounted. It counts as an edit: else the
+ * account would bring the import again.
+ */
+export function goBackBeforeImport(store = quietStore): void {
+  const copy = readBeforeImport(store)
+  if (!copy) return
+  writeTogether(store, { ...withAbsentKeys(copy.payload), [beforeImportKey]: null }, () => {
+    if (readOwner(store)) writeSyncState(store, { ...readSyncState(store), dirty: true })
+  })
+}

@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import { goBackBeforeImport, readBeforeImport, saveStoredDataAsFile, useAccount } from '../../accounts'
+import { isTrayWindow } from '../../platform/trayWindow'
+import { Button } from '../../ui/Button'
+
+/** Its texts are English in every language: the translation may be what failed. */
+export function FailureScreen({ onRetry }: { onRetry(): void }) {
+  return (
+    <main lang="en" className="grid min-h-dvh place-content-center justify-items-center gap-3 p-6 text-center">
+      <p aria-hidden="true" className="text-4xl text-soft">
+        :(
+      </p>
+      <h1 className="text-xl font-semibold">Something went wrong</h1>
+      <p className="max-w-sm text-balance text-soft">
+        The app ran into an unexpected error. Your data is safe in local storage.
+      </p>
+      <Button look="primary" className="mt-3" onClick={() => location.reload()}>
+        Reload app
+      </Button>
+      {!isTrayWindow() && <WaysOut onRetry={onRetry} />}
+    </main>
+  )
+}
+
+/** For an error that comes back at every start. */
+function WaysOut({ onRetry }: { onRetry(): void }) {
+  const { reloadLocal } = useAccount()
+  const [beforeImport] = useState(() => readBeforeImport())
+  const [message, setMessage] = useState('')
+
+  function saveFile(): boolean {
+    try {
+      saveStoredDataAsFile(new Date())
+      return true
+    } catch (error) {
+      console.error('Error saving a file:', error)
+      setMessage('The file could not be saved, and nothing was changed.')
+      return false
+    }
+  }
+
+  function goBack() {
+    if (!saveFile()) return
+    reloadLocal(goBackBeforeImport, 'The data from before the import could not be restored.')
+    onRetry()
+  }
+
+  return (
+    <>
+      <Button onClick={saveFile}>Save my data as a file</Button>
+      {beforeImport && (
+        <>
+          <Button onClick={goBack}>Go back to before the last import</Button>
+          <p className="max-w-sm text-balance text-sm text-soft">
+            This brings back your data as of{' '}
+            {beforeImport.exportedAt.toLocaleString('en', { dateStyle: 'long', timeStyle: 'short' })}. What you have now
+            is saved as a file first.
+          </p>
+        </>
+      )}
+      <p role="alert" className="max-w-sm font-medium empty:hidden">
+        {message}
+      </p>
+    </>
+  )
+}

@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest'
+import { buildHushBackup, importBackup } from '../../accounts'
+import { buildJournalEntries } from '../journal/journalEntries'
+import { deletedEntryIds, withEntriesBack } from './deletedEntries'
+
+const [written, deleted] = ['2026-03-01T08:00:00.000Z', '2026-03-05T08:00:00.000Z']
+const now = new Date('2026-03-11T08:00:00Z')
+const notesKey = 'dar-adarave-daily-notes'
+const metaKey = 'hush-journal-meta'
+
+it('brings back the entries of a file that were deleted here, if that is wished', () => {
+  const entry = { date: '2026-03-02', text: 'An entry', updatedAt: written }
+  const file = buildHushBackup(
+    {
+      [notesKey]: JSON.stringify({
+        '2026-03-01': { text: 'A day', lastModified: written },
+        '2026-03-03': { text: 'Here still', lastModified: written },
+      }),
+      [metaKey]: JSON.stringify({ 'entry:1': entry }),
+    },
+    now,
+  )
+  const own = {
+    notes: {
+      '2026-03-01': { text: '', lastModified: deleted, deleted: true },
+      '2026-03-03': { text: 'Here still', lastModified: written },
+    },
+    meta: {
+      '2026-03-01': { deletedAt: deleted, updatedAt: deleted },
+      'entry:1': { deletedAt: deleted, updatedAt: deleted },
+    },
+  }
+  const ids = deletedEntryIds(file, own)
+  expect(ids.toSorted()).toEqual(['2026-03-01', 'entry:1'])
+
+  const textsAfter = (backup: typeof file) => {
+    const texts = new Map([
+      [notesKey, JSON.stringify(own.notes)],
+      [metaKey, JSON.stringify(own.meta)],
+    ])
+    const store = {
+      read: (key: string) => texts.get(key) ?? null,
+      write: (key: string, text: string) => texts.set(key, text),
+      remove: (key: string) => texts.delete(key),
+    }
+    importBackup(backup, now, store)
+    const [notes, meta] = [notesKey, metaKey].map(key => JSON.parse(texts.get(key) ?? ''))
+    return buildJournalEntries(notes, meta).map(({ text }) => text)
+  }
+  expect(textsAfter(file)).toEqual(['Here still'])
+  expect(textsAfter(withEntriesBack(file, ids, own, now))).toEqual(['Here still', 'An entry', 'A day'])
+})
