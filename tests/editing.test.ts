@@ -155,7 +155,7 @@ test('by mouse, an empty hour becomes a series, which gets an end and becomes on
   const { x, y, height } = await middleOf(hour)
   await page.mouse.click(x, y - height / 2 + 5)
   await page.keyboard.type('Piano')
-  await page.getByLabel('Project').selectOption('Launch')
+  await page.getByLabel('Project', { exact: true }).selectOption('Launch')
   await button(page, /^Repeat/).click()
   await button(page, 'Every day').click()
   await button(page, 'Add to Project and Schedule').click()

@@ -153,14 +153,16 @@ test.describe('on a desk', () => {
     await stored(page, 'recurring-tasks').toMatchObject([{ ...gym, completedDates: [today] }])
   })
 
-  test('a new rule meets the day on which it was chosen', async ({ page }) => {
+  test('a new rule holds from the day on which it was chosen', async ({ page }) => {
     await button(gymOn(page, '2026-03-12'), 'Edit Recurrence').click()
     for (const rule of ['Every 2 weeks on Thursday', 'Yearly on March 12']) {
       await page.getByRole('dialog').getByText(rule).click()
-      await expect(gymOn(page, today)).toHaveCount(0)
+      await expect(gymOn(page, today)).toBeAttached()
       await expect(gymOn(page, '2026-03-12')).toBeAttached()
     }
     await stored(page, 'recurring-tasks').toMatchObject([{ recurrence: { type: 'yearly' } }])
+    await page.goto('/?layout=classic&date=2026-03-18')
+    await expect(page.getByRole('group', { name: 'Gym' })).toHaveCount(0)
   })
 })
 

@@ -35,6 +35,18 @@ describe('mergeSyncedPayloads', () => {
       [task(3, 1), task('1', 2), task(2, 4)],
       [task('1', 2), task('2', 5), task(3, 1)],
     ],
+    [
+      'series: the later one, with the later tick of each date',
+      'dar-adarave-recurring-tasks',
+      [task(1, 3, { completedDates: ['mon', 'tue'], completedDatesTimestamps: { mon: at(1), tue: at(1) } })],
+      [task(1, 2, { completedDates: ['wed'], completedDatesTimestamps: { tue: at(2), wed: at(2) } })],
+      [
+        task(1, 3, {
+          completedDates: ['mon', 'wed'],
+          completedDatesTimestamps: { mon: at(1), tue: at(2), wed: at(2) },
+        }),
+      ],
+    ],
     ['completed calendar items: both', 'dar-adarave-task-completed-uids', ['a', 'b'], ['c', 'a'], ['a', 'b', 'c']],
     ['switches: the incoming one', 'dar-adarave-habits-enabled', true, false, false],
     [

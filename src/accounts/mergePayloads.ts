@@ -1,6 +1,7 @@
 import { isMap } from '../lib/isMap'
 import { mergeRoutineDefinitions } from '../lib/mergeLists'
 import { mapOf, text } from '../lib/recordKinds'
+import { withLaterTicks } from '../tasks'
 import { isUntouchedProfile } from './profile'
 import { isRecordList, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
 
@@ -23,14 +24,22 @@ function parsed<T = unknown>(payload: SyncedPayload, key: SyncedKey): T | undefi
   return text === undefined ? undefined : JSON.parse(text)
 }
 
-function mergeRecords(base: unknown[], incoming: unknown[]): unknown[] {
+/** `join` brings into the later of two records what it must not lose of the other. */
+function mergeRecords(
+  base: unknown[],
+  incoming: unknown[],
+  join = (later: unknown, _earlier: unknown): unknown => later,
+): unknown[] {
   const byId = new Map(base.map(record => [idOf(record), record]))
   for (const record of incoming) {
     const own = byId.get(idOf(record))
-    if (own === undefined || isLater(record, own)) byId.set(idOf(record), record)
+    if (own === undefined) byId.set(idOf(record), record)
+    else byId.set(idOf(record), isLater(record, own) ? join(record, own) : join(own, record))
   }
   return [...byId.values()]
 }
+
+const joinSeries = (later: unknown, earlier: unknown) => withLaterTicks(later as Entries, earlier as Entries)
 
 /** Takes the incoming entries that the base lacks, and those that win against the base's. */
 function mergeEntries(
@@ -79,6 +88,7 @@ export function mergeSyncedPayloads(
 
   function mergeValues(key: SyncedKey, own: unknown, theirs: unknown): unknown {
     if (Array.isArray(own) && Array.isArray(theirs)) {
+      if (key === 'dar-adarave-recurring-tasks') return mergeRecords(own, theirs, joinSeries)
       return isRecordList(key) ? mergeRecords(own, theirs) : [...new Set([...own, ...theirs])]
     }
     if (!isMap(own) || !isMap(theirs)) return own

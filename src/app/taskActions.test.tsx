@@ -212,12 +212,28 @@ it('renames a series from a day with a title of its own, but not by a look into 
   expect(planner.app.getTasksForDate('2026-03-11').at(-1)).toMatchObject({ title: 'Lift @fri', duration: 45 })
 })
 
-it('turns one day of a series into a task with all that it had', () => {
+it('turns one day of a series into a task with all that it had, and ends the series before it', async () => {
   const fields = { duration: 90, notes: 'Towel', assignedUserSyncIds: ['ana'] }
   act(() => planner.app.setRecurringTasks([{ ...series, ...fields }]))
   act(() => planner.app.convertToRegularTask(today))
-  expect(planner.app.recurringTasks).toEqual([])
+  expect(planner.app.recurringTasks).toMatchObject([{ recurrence: { endDate: '2026-03-10' } }])
   expect(planner.app.tasks[1]).toMatchObject({ title: 'Gym', date: '2026-03-11', startTime: '18:00', ...fields })
+  expect(planner.app.undoToast?.actionable).toBe(true)
+  await act(async () => planner.app.performUndo())
+  expect([planner.app.tasks.length, planner.app.recurringTasks[0]?.recurrence]).toEqual([1, series.recurrence])
+})
+
+it('takes back a new rule and a new end', async () => {
+  const rule = () => planner.app.recurringTasks[0]?.recurrence
+  const undo = () => act(async () => planner.app.performUndo())
+  act(() => planner.app.updateRecurrencePattern('gym', '2026-03-11', { type: 'daily' }))
+  act(() => planner.app.updateRecurrenceEndCondition('gym', '2026-03-12', { maxOccurrences: 3 }))
+  expect(rule()).toEqual({ type: 'daily', startDate: '2026-03-11', maxOccurrences: 4 })
+  await undo()
+  expect(rule()).toEqual({ type: 'daily', startDate: '2026-03-11' })
+  await undo()
+  expect(rule()).toEqual(series.recurrence)
+  expect(planner.app.recurringTasks[0]?.earlierRules).toBeUndefined()
 })
 
 it('counts taps on the priority, and undo takes them back one by one', async () => {

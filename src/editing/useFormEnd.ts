@@ -19,6 +19,11 @@ export function useFormEnd() {
         newTaskInputRef.current?.focus()
         return
       }
+      const wrongField = event.currentTarget.querySelector<HTMLElement>('[data-wrong]')
+      if (wrongField) {
+        wrongField.focus()
+        return
+      }
       leaveField()
       if (editing) saveMobileEditTask()
       else addTask()

@@ -1,5 +1,5 @@
-import { addDays, dayAtNoon, toDateKey, weekdayOfDate, weekStartOf } from '../lib/civilDate'
-import { type Habit, type HabitLogs, habitCount } from '../routines'
+import { addDays, dayAtNoon, toDateKey, weekStartOf } from '../lib/civilDate'
+import { type Habit, type HabitLogs, habitCount, habitOn, habitsOn } from '../routines'
 import type { Task } from '../tasks'
 import type { JournalEntry } from './journal/journalEntries'
 
@@ -55,25 +55,23 @@ export function computeDayMarks({ date, today, tasks, habits, habitLogs, hasEntr
 
 // Habits
 
-export function habitsDueOn(habits: Habit[], date: string): Habit[] {
-  const weekday = weekdayOfDate(date) ?? -1
-  return habits.filter(
-    ({ archived, scheduledDays, createdAt }) =>
-      !archived && (scheduledDays?.includes(weekday) ?? true) && (!createdAt || toDateKey(new Date(createdAt)) <= date),
+export const habitsDueOn = (habits: Habit[], date: string): Habit[] =>
+  habitsOn(habits, date).filter(
+    ({ archived, createdAt }) => !archived && (!createdAt || toDateKey(new Date(createdAt)) <= date),
   )
-}
 
 const targetOf = (habit: Habit) => Number(habit.target ?? 1)
 
 export function isHabitDone(habit: Habit, logs: HabitLogs, date: string): boolean {
   const count = habitCount(logs, date, habit.id)
-  return habit.type === 'limit' ? count <= targetOf(habit) : count >= targetOf(habit)
+  const then = habitOn(habit, date)
+  return then.type === 'limit' ? count <= targetOf(then) : count >= targetOf(then)
 }
 
 /** Each tap counts one more; after the target it begins anew. */
 export function habitCountAfterTap(habit: Habit, logs: HabitLogs, date: string): number {
   const count = habitCount(logs, date, habit.id)
-  return count >= targetOf(habit) ? 0 : count + 1
+  return count >= targetOf(habitOn(habit, date)) ? 0 : count + 1
 }
 
 // Months and years

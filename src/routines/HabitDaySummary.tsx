@@ -1,11 +1,11 @@
 import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../core'
-import { dayAtNoon, weekdayOfDate } from '../lib/civilDate'
+import { dayAtNoon } from '../lib/civilDate'
 import { formatDateForLocale } from '../lib/localeText'
 import { Dialog } from '../ui/Dialog'
 import { useLanguage } from '../ui/useLanguage'
 import { HabitRing } from './HabitRing'
-import { habitCount } from './habits'
+import { habitCount, habitsOn } from './habits'
 
 /** How the habits of one day went. */
 export function HabitDaySummary() {
@@ -13,8 +13,6 @@ export function HabitDaySummary() {
   const language = useLanguage()
   const { habitDayPopup: date, setHabitDayPopup, activeHabits, habitLogs } = useFeatureContext()
   if (!date) return null
-  const weekday = weekdayOfDate(date) ?? 0
-  const habits = activeHabits.filter(habit => habit.scheduledDays?.includes(weekday) ?? true)
   return (
     <Dialog
       title={formatDateForLocale(dayAtNoon(date), { weekday: 'long', month: 'long', day: 'numeric' }, language)}
@@ -23,7 +21,7 @@ export function HabitDaySummary() {
     >
       <p className="text-soft">{t('app.habitSummary')}</p>
       <ul className="mt-4 flex flex-wrap gap-4">
-        {habits.map(habit => (
+        {habitsOn(activeHabits, date).map(habit => (
           <li key={habit.id} className="grid w-20 content-start justify-items-center gap-1 text-center text-sm">
             <HabitRing habit={habit} count={habitCount(habitLogs, date, habit.id)} />
             <span className="w-full wrap-anywhere">{habit.name}</span>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { addDays } from '../lib/civilDate'
-import { type Habit, type HabitLogs, habitStreak, newHabit, withHabitCount } from './habits'
+import { type Habit, type HabitLogs, habitStreak, habitsOn, newHabit, withHabitChanges, withHabitCount } from './habits'
 
 // 7 o'clock in the morning here is the day before in UTC.
 process.env.TZ = 'Asia/Shanghai'
@@ -36,4 +36,27 @@ test('a new habit has its own id and belongs to the current user', () => {
 
 test('a count never falls below nothing', () => {
   expect(withHabitCount({ [today]: { x: 1 } }, today, 'w', -2)).toEqual({ [today]: { x: 1, w: 0 } })
+})
+
+test('a new target and new weekdays hold from today on, and leave the past as it was', () => {
+  const change = (habits: Habit[], changes: Partial<Habit>, date = today) =>
+    withHabitChanges(habits, 'w', changes, new Date(`${date}T07:00:00`))
+  const sixADay = { ...water, target: 6, createdAt: '2024-01-01T08:00:00.000Z' }
+  const renamed = change([sixADay], { name: 'Tea' })
+  expect(renamed[0]?.earlierAims).toBeUndefined()
+
+  const mondays = change(change(renamed, { target: 8 }), { target: 9, scheduledDays: [1] })
+  const aimOn = (date: string) => habitsOn(mondays, date).map(({ name, target }) => [name, target])
+  expect(['2024-05-06', '2024-05-09', today, '2024-05-13'].map(aimOn)).toEqual([
+    [['Tea', 6]],
+    [['Tea', 6]],
+    [],
+    [['Tea', 9]],
+  ])
+  const [habit = water] = change(mondays, { type: 'limit', target: 3 }, '2024-05-15')
+  expect(habitsOn([habit], '2024-05-13')).toMatchObject([{ type: 'doMore', target: 9 }])
+  expect(habitStreak(habit, logs(0, 6, 6, 6, 6), today)).toEqual({ current: 4, best: 4 })
+  expect(change([{ ...water, createdAt: `${today}T00:10:00+08:00` }], { target: 3 })[0]).not.toHaveProperty(
+    'earlierAims',
+  )
 })

@@ -1,9 +1,31 @@
-import { dateOfDayNumber, dayNumber, toDateKey, weekdayOfDayNumber } from '../lib/civilDate'
+import { addDays, dateOfDayNumber, dayNumber, toDateKey, weekdayOfDate } from '../lib/civilDate'
 import { stampAfter } from '../lib/mergeStamp'
-import { flag, type Kind, listOf, mapOf, number, record, recordId, text, type ValueOf } from '../lib/recordKinds'
+import {
+  civilDate,
+  flag,
+  type Kind,
+  listOf,
+  mapOf,
+  number,
+  record,
+  recordId,
+  text,
+  type ValueOf,
+} from '../lib/recordKinds'
 import { changeRecord } from '../lib/recordList'
 
 // What the user counts every day: towards a goal ("doMore") or against a ceiling ("limit").
+
+const earlierAimKind = record(
+  {
+    type: text<'doMore' | 'limit'>,
+    target: number,
+    scheduledDays: listOf(number),
+    /** The last date on which it held. */
+    until: civilDate,
+  },
+  ['type', 'target', 'scheduledDays', 'until'],
+)
 
 export const habitKind = record(
   {
@@ -16,6 +38,8 @@ export const habitKind = record(
     unit: text,
     /** 0 (Sunday) to 6; absent: every day. */
     scheduledDays: listOf(number),
+    /** What the user aimed at before, in the order of time. */
+    earlierAims: listOf(earlierAimKind),
     ownerSyncId: text,
     createdAt: text,
     archived: flag,
@@ -31,6 +55,7 @@ export interface Habit extends ValueOf<typeof habitKind> {
 
 /** What the user chooses of a habit. */
 export type HabitFields = Pick<Habit, 'name' | 'icon' | 'color' | 'type' | 'target'> & Partial<Habit>
+type HabitAim = Omit<ValueOf<typeof earlierAimKind>, 'until'>
 
 /** Date to habit id to count. */
 export const habitLogsKind = mapOf(mapOf(number))
@@ -52,8 +77,40 @@ export function newHabit(fields: HabitFields, owner: string | null, id: string, 
   return { ...fields, ...(ownerSyncId && { ownerSyncId }), id, createdAt: now.toISOString(), archived: false }
 }
 
+/** A new target or new weekdays hold from today on. */
 export const withHabitChanges = (habits: Habit[], id: string, changes: Partial<Habit>, now: Date): Habit[] =>
-  changeRecord(habits, id, habit => ({ ...habit, ...changes, lastModified: stampAfter(now, habit.lastModified) }))
+  changeRecord(habits, id, habit => {
+    const lastModified = stampAfter(now, habit.lastModified)
+    return { ...habit, ...changes, ...rememberedAims(habit, changes, addDays(toDateKey(now), -1)), lastModified }
+  })
+
+function rememberedAims(habit: Habit, changes: Partial<Habit>, until: string): Pick<Habit, 'earlierAims'> | null {
+  const { createdAt, earlierAims = [] } = habit
+  const aimOf = ({ type, target, scheduledDays = everyDay }: Habit): HabitAim => ({
+    type,
+    target,
+    scheduledDays: scheduledDays.toSorted(),
+  })
+  const aim = aimOf(habit)
+  const isNew = JSON.stringify(aim) !== JSON.stringify(aimOf({ ...habit, ...changes }))
+  const hasHeld = (earlierAims.at(-1)?.until ?? '') < until && !(createdAt && toDateKey(new Date(createdAt)) > until)
+  return isNew && hasHeld ? { earlierAims: [...earlierAims, { ...aim, until }] } : null
+}
+
+/** The habit as it was on a date: with the target and the weekdays that held then. */
+export function habitOn(habit: Habit, date: string): Habit {
+  const earlier = habit.earlierAims?.find(({ until }) => date <= until)
+  if (!earlier) return habit
+  const { type, target, scheduledDays } = earlier
+  return { ...habit, type, target, scheduledDays }
+}
+
+const isScheduledOn = ({ scheduledDays }: Habit, date: string) =>
+  scheduledDays?.includes(weekdayOfDate(date) ?? -1) ?? true
+
+/** The habits that count on a date, as they were then. */
+export const habitsOn = (habits: Habit[], date: string): Habit[] =>
+  habits.map(habit => habitOn(habit, date)).filter(habit => isScheduledOn(habit, date))
 
 /** Older versions stored habits without their days. */
 export const withScheduledDays = (habits: Habit[]): Habit[] =>
@@ -79,8 +136,10 @@ export function habitStreak(habit: Habit, logs: HabitLogs, today: string): Habit
   let best = 0
   let run = 0
   for (let day = lastDay; day >= firstDay; day--) {
-    if (habit.scheduledDays && !habit.scheduledDays.includes(weekdayOfDayNumber(day))) continue
-    if (isMet(habit, habitCount(logs, dateOfDayNumber(day), habit.id))) {
+    const date = dateOfDayNumber(day)
+    const then = habitOn(habit, date)
+    if (!isScheduledOn(then, date)) continue
+    if (isMet(then, habitCount(logs, date, habit.id))) {
       run += 1
       best = Math.max(best, run)
     } else {

@@ -20,6 +20,8 @@ export {
   habitCount,
   habitKind,
   habitLogsKind,
+  habitOn,
+  habitsOn,
 } from './habits'
 export { hyperZelvoIcon } from './hyperZelvoIcons'
 export {

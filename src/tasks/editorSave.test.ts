@@ -168,10 +168,40 @@ describe('one day of a series', () => {
     expect(saved && expandRecurrence(saved, '2026-03-16', '2027-03-16')).toEqual(['2026-03-16', '2027-03-16'])
   })
 
-  it('stays as a task when repeating is switched off', () => {
+  it('takes a new rule to the day that was chosen with it', () => {
+    const dates = (date: string, recurrence: NewTask['recurrence']) => {
+      const { tasks, recurringTasks } = edit(monday, { change: { date, title: 'Sauna', recurrence } })
+      expect(tasks).toBeUndefined()
+      const [saved = series] = recurringTasks ?? []
+      return expandRecurrence(saved, '2026-03-01', '2026-03-31').map(day => [
+        Number(day.slice(8)),
+        recurringOccurrence(saved, day).title,
+      ])
+    }
+    const before = [
+      [2, 'Gym'],
+      [9, 'Gym'],
+    ]
+    expect(dates('2026-03-19', { type: 'weekly', daysOfWeek: [4] })).toEqual([...before, [19, 'Sauna'], [26, 'Gym']])
+    expect(dates('2026-03-19', { type: 'weekly', daysOfWeek: [2] })).toEqual([...before, [24, 'Sauna'], [31, 'Gym']])
+  })
+
+  it('that was missed gives way to the new rule, and the other days before today stay', () => {
+    const missed = { ...series, completedDates: [] }
+    const present = { ...lists, recurringTasks: [missed] }
+    const change: Partial<NewTask> = { date: '2026-03-12', recurrence: { type: 'weekly', daysOfWeek: [4] } }
+    const [saved = missed] = edit(recurringOccurrence(missed, '2026-03-02'), { present, change }).recurringTasks ?? []
+    expect(expandRecurrence(saved, '2026-03-01', '2026-03-20')).toEqual(['2026-03-09', '2026-03-12', '2026-03-19'])
+  })
+
+  it('stays as a task when repeating is switched off, and so do the days before it', () => {
     const done = edit(recurringOccurrence(series, '2026-03-09'), { change: { recurrence: null } })
-    expect(done).toMatchObject({ deletedId: 'gym', recurringTasks: [] })
+    expect(done.deletedId).toBeUndefined()
+    expect(done.recurringTasks?.[0]?.recurrence.endDate).toBe('2026-03-08')
     expect(done.tasks?.[1]).toMatchObject({ id: 'new', date: '2026-03-09', completed: true, notes: 'Towel' })
+    const present = { ...lists, recurringTasks: [{ ...series, completedDates: [] }] }
+    const first = edit(recurringOccurrence(series, '2026-03-02'), { present, change: { recurrence: null } })
+    expect(first).toMatchObject({ deletedId: 'gym', recurringTasks: [] })
   })
 
   it('is one task when the series has gone', () => {

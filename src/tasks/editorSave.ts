@@ -1,9 +1,11 @@
+import { toDateKey } from '../lib/civilDate'
 import { defaultTaskColor } from '../lib/taskColors'
 import { editingDraft } from './openers'
 import { changedNames, type NewTask } from './quickEntry/draft'
 import { normalizeTaskTitle } from './quickEntry/storedTitle'
 import type { RecurringTask, Task, TaskId, TaskLists } from './records'
-import { changeRule, parseRecurringId, type Repetition, recurringOccurrence } from './recurrence'
+import { isOn, parseRecurringId, recurringOccurrence } from './recurrence'
+import { changeEnd, changeRule, endedBefore, firstDateOf, isNewRule, type Repetition } from './ruleChanges'
 import {
   hasId,
   type ListChanges,
@@ -29,6 +31,8 @@ export interface SavedForm {
   changes: ListChanges
   /** Goes with this save: its tombstone has to be written before. */
   deletedId?: TaskId
+  /** What the user has to be told, with the offer to undo it. */
+  notice?: string
 }
 
 interface SaveContext extends Moment {
@@ -80,7 +84,8 @@ const newSeries = (form: NewTask, rule: Repetition, startDate: string, newId: st
   ...fieldsOf(form),
   ...timesOf(form),
   ...contentOf(form),
-  recurrence: { ...rule, startDate },
+  // Every other week counts from the first day, and not from the week in which it was planned.
+  recurrence: { ...rule, startDate: rule.type === 'biweekly' ? firstDateOf(rule, startDate) : startDate },
   completedDates: [],
   exceptions: {},
 })
@@ -211,36 +216,44 @@ function savedOccurrence(
   editing: EditedTask,
   template: RecurringTask,
   date: string,
-  { newId }: SaveContext,
+  { now, newId }: SaveContext,
 ): SavedForm {
   const occurrence = recurringOccurrence(template, date)
+  const newDate = form.date || date
   const { projectId, ...fields } = { ...fieldsOf(form), ...timesOf(form) }
   const single: Task = {
     ...singleTask(occurrence, newId),
     ...fields,
     projectId,
-    date: form.date || date,
+    date: newDate,
     assignedUserSyncIds: editing.assignedUserSyncIds,
   }
-  if (!form.recurrence) {
+  const rule = form.recurrence
+  if (!rule) {
     const { notes, subtasks, completed } = occurrence
+    const ended = endedBefore(template, date)
+    const recurringTasks = lists.recurringTasks.flatMap(other => (other === template ? (ended ?? []) : other))
     return {
-      deletedId: template.id,
-      changes: {
-        tasks: [...lists.tasks, { ...single, notes, subtasks, completed }],
-        recurringTasks: lists.recurringTasks.filter(other => other !== template),
-      },
+      ...(!ended && { deletedId: template.id }),
+      notice: 'No longer repeats',
+      changes: { tasks: [...lists.tasks, { ...single, notes, subtasks, completed }], recurringTasks },
     }
   }
-  if (single.date !== date && form.recurrence.type !== 'daily') {
-    return { changes: withMovedOccurrence(lists, template, date, single) }
+  const isMoved = newDate !== date
+  const isNew = isNewRule(template.recurrence, rule, isMoved)
+  if (isMoved && !isNew && rule.type !== 'daily') {
+    return { changes: withMovedOccurrence(lists, changeEnd(template, rule, date), date, single) }
   }
-  const changed: RecurringTask = {
-    ...withException(template, date, { ...template.exceptions?.[date], ...fields }),
-    projectId,
-    recurrence: changeRule(template.recurrence, form.recurrence, date),
-  }
-  return { changes: withSeries(lists, template.id, () => withAssignees(changed, editing, occurrence, date)) }
+  const today = toDateKey(now)
+  const changed = changeRule({ ...template, projectId }, rule, { date, newDate: isNew ? newDate : date, today })
+  // Where a new rule passes the chosen day by, what the form holds goes to the first of its days.
+  const firstDay = isOn(changed, newDate) ? newDate : changed.recurrence.startDate
+  const day = isNew ? firstDay : date
+  const own = template.exceptions?.[date]
+  const leaves = day !== date && date < today && !occurrence.completed
+  const rest = leaves ? withException(changed, date, { ...own, skipped: true }) : changed
+  const edited = withException(rest, day, { ...own, ...fields })
+  return { changes: withSeries(lists, template.id, () => withAssignees(edited, editing, occurrence, day)) }
 }
 
 /** Assignees that nobody has touched stay with the day or the series that has them. */

@@ -10,6 +10,7 @@ export {
 } from './feedSettings'
 export { focusOperations } from './focusOperations'
 export { canFollowUp, completionDateOf, isImportedEvent, normalizeFollowUpTag } from './followUp'
+export { withLaterTicks } from './laterTicks'
 export { type LocatedTask, locateTask, type OverdueItem, type VisibilityTest } from './lookup'
 export {
   hasNotesContent,
@@ -36,7 +37,7 @@ export {
   reorderProjectTasks,
 } from './projectTasks'
 export { withToggledProjectTask, withToggledTask } from './projectTaskToggle'
-export type { NewTask, TitleChip } from './quickEntry/draft'
+export { firstSeriesDay, type NewTask, type TitleChip } from './quickEntry/draft'
 export type { Suggestion } from './quickEntry/suggestions'
 export { formatClock12 } from './quickEntry/words'
 export { RecycleBinSheet } from './RecycleBinSheet'
@@ -60,14 +61,14 @@ export {
 } from './records'
 export {
   completedDatesOf,
+  dateToShow,
   expandRecurrence,
-  nextOccurrenceDate,
   parseRecurringId,
-  type Repetition,
   recurringOccurrence,
   seriesOn,
 } from './recurrence'
 export { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
+export { type Repetition, ruleSeenFrom } from './ruleChanges'
 export {
   dayToPostponeTo,
   hasId,

@@ -1,7 +1,7 @@
 import { addDays, minuteOfDay, timeToMinutes, toDateKey } from '../lib/civilDate'
 import { oncePerRecord } from '../lib/oncePerRecord'
 import type { RecurringTask, RecycleBinEntry, Task, TaskId, TaskLists } from './records'
-import { expandRecurrence, occurrenceForLink, parseRecurringId, recurringOccurrence } from './recurrence'
+import { isOn, occurrenceForLink, parseRecurringId, recurringOccurrence } from './recurrence'
 import { indexByDeadline, taskWithId, uncompleted } from './taskIndex'
 import { isMainInboxTask } from './taskTransforms'
 
@@ -56,7 +56,7 @@ function missedAllDayOccurrences(templates: RecurringTask[], today: string): Tas
   return [1, 2, 3, 4, 5, 6, 7].flatMap(daysAgo => {
     const date = addDays(today, -daysAgo)
     return allDay
-      .filter(template => !template.exceptions?.[date]?.completed && expandRecurrence(template, date, date).length)
+      .filter(template => !template.exceptions?.[date]?.completed && isOn(template, date))
       .map(template => ({ ...recurringOccurrence(template, date), startTime: null, isAllDay: true }))
   })
 }

@@ -8,6 +8,7 @@ import { completionDateOf, type FollowUpOptions, followUpTaskDraft } from './fol
 import type { NewTask } from './quickEntry/draft'
 import type { Task, TaskLists } from './records'
 import { parseRecurringId } from './recurrence'
+import { ruleSeenFrom } from './ruleChanges'
 import { hasId } from './taskChanges'
 
 // What the task form holds when it opens.
@@ -58,7 +59,8 @@ export function editingDraft(task: Task, isInbox: boolean, { recurringTasks }: T
   if (isInbox) {
     return { ...inboxDraft(at), ...lookOf(task), deadline: task.deadline ?? null, priority: task.priority ?? 0 }
   }
-  const template = recurringTasks.find(hasId(parseRecurringId(task.id)?.templateId))
+  const occurrence = parseRecurringId(task.id)
+  const template = recurringTasks.find(hasId(occurrence?.templateId))
   const next = dayDraft(at)
   const proposed = task.date ? hourWithinDay(at.now) : next.startTime
   return {
@@ -66,7 +68,7 @@ export function editingDraft(task: Task, isInbox: boolean, { recurringTasks }: T
     startTime: (!task.isAllDay && task.startTime) || proposed,
     date: task.date || next.date,
     isAllDay: task.isAllDay ?? false,
-    recurrence: template?.recurrence ?? null,
+    recurrence: occurrence && template ? ruleSeenFrom(occurrence.dateStr, template.recurrence) : null,
     keepUnscheduled: Boolean(task.projectId) && !task.date,
   }
 }

@@ -137,6 +137,8 @@ export const recurringTaskKind = record(
     ...commonFields,
     startTime: text,
     recurrence: recurrenceRuleKind,
+    /** The rules that held before, in the order of time; the `endDate` of each is the last day on which it did. */
+    earlierRules: listOf(recurrenceRuleKind),
     completedDates: listOf(civilDate),
     completedDatesTimestamps: mapOf(text),
     exceptions: mapOf(occurrenceExceptionKind),

@@ -2,9 +2,10 @@ import { describe, expect, it } from 'vitest'
 import { addDays, daysInMonth, weekdayOfDate } from '../lib/civilDate'
 import type { RecurrenceRule, RecurringTask } from './records'
 import {
-  changeRule,
+  dateToShow,
   expandRecurrence,
   expandRecurringForRange,
+  lastOccurrenceDate,
   nextOccurrenceDate,
   occurrenceForLink,
   parseRecurringId,
@@ -121,41 +122,51 @@ describe('expandRecurrence', () => {
   })
 })
 
+it('shows what was planned by earlier rules, and what was done, but nothing behind its end', () => {
+  const recurrence: RecurrenceRule = { type: 'weekly', startDate: '2026-03-12', daysOfWeek: [4] }
+  const template = series(recurrence, {
+    earlierRules: [
+      { type: 'daily', startDate: '2026-03-01', endDate: '2026-03-03' },
+      { type: 'weekly', startDate: '2026-03-04', endDate: '2026-03-11', maxOccurrences: 2 },
+    ],
+    completedDates: ['2026-03-18', '2026-03-04', '2026-03-20', '2026-02-27', '2026-03-07'],
+    exceptions: { '2026-03-02': { deleted: true }, '2026-03-07': { skipped: true } },
+  })
+  const dates = expandRecurrence(template, '2026-01-01', '2026-03-26')
+  expect(dates.map(date => date.slice(5))).toEqual([
+    '02-27',
+    '03-01',
+    '03-03',
+    '03-04',
+    '03-11',
+    '03-12',
+    '03-18',
+    '03-19',
+    '03-20',
+    '03-26',
+  ])
+  expect(expandRecurrence(template, '2026-03-18', '2026-03-18')).toEqual(['2026-03-18'])
+  const ended = { ...template, recurrence: { ...recurrence, endDate: '2026-03-10' } }
+  expect(expandRecurrence(ended, '2026-03-04', '2026-04-01')).toEqual(['2026-03-04'])
+  expect(lastOccurrenceDate(ended, '2026-04-01')).toBe('2026-03-04')
+  expect(lastOccurrenceDate(series({ ...recurrence, endDate: '2026-03-10' }), '2026-04-01')).toBeNull()
+})
+
+it('is found by its next date, else by the last one that the views still show', () => {
+  const over = { recurrence: { type: 'daily', startDate: '2026-01-01', endDate: '2026-01-31' } } as const
+  const now = new Date(2026, 2, 11, 23)
+  expect(dateToShow(series(over.recurrence), new Date(2026, 0, 15, 23))).toBe('2026-01-15')
+  expect(dateToShow(series(over.recurrence, { isAllDay: true }), now)).toBe('2026-01-31')
+  expect(dateToShow(series(over.recurrence, { completedDates: ['2026-01-07', '2026-01-05'] }), now)).toBe('2026-01-07')
+  expect(dateToShow(series(over.recurrence), now)).toBeNull()
+})
+
 it('finds the next date within ten years', () => {
   const today = new Date(2024, 1, 29, 23)
   expect(nextOccurrenceDate(series({ type: 'weekly', startDate: '2020-01-03' }), today)).toBe('2024-03-01')
   expect(
     nextOccurrenceDate(series({ type: 'daily', startDate: '2020-01-03', endDate: '2024-02-28' }), today),
   ).toBeNull()
-})
-
-describe('changeRule', () => {
-  it('still meets the day on which the rule was chosen', () => {
-    const below = numbers(11)
-    for (let round = 0; round < 100; round++) {
-      const old = someSeries(below)
-      const { startDate } = old.recurrence
-      const date = expandRecurrence(series({ ...old.recurrence, endDate: undefined }), startDate, '2030-01-01', 40).at(
-        -1,
-      )
-      if (!date) continue
-      const daysOfWeek = [weekdayOfDate(date) ?? 0]
-      for (const type of ['daily', 'weekly', 'biweekly', 'yearly'] as const) {
-        const rule = changeRule(old.recurrence, { type, daysOfWeek, maxOccurrences: below(2) * 5 }, date)
-        expect(expandRecurrence(series(rule), date, date), `${JSON.stringify(rule)} ${date}`).toEqual([date])
-        expect(rule.startDate >= startDate).toBe(true)
-      }
-    }
-  })
-
-  it('keeps the start of a rule whose end alone changes', () => {
-    const rule: RecurrenceRule = { type: 'yearly', startDate: '2020-05-01' }
-    const { startDate, ...same } = rule
-    expect(changeRule(rule, { ...same, endDate: '2030-01-01' }, '2025-05-01')).toEqual({
-      ...rule,
-      endDate: '2030-01-01',
-    })
-  })
 })
 
 describe('occurrences', () => {

@@ -84,50 +84,99 @@ const knownSeries = oncePerRecord((rule: RecurrenceRule) => {
   return { series: Number.isNaN(start) ? null : seriesOf(rule, start) }
 })
 
-/** The number of the first day of the series that is not before `from`. */
-function firstSince(series: SeriesDay, from: number): number {
+/** The first number from 0 for which something holds that then holds for all that follow. */
+function firstWhere(holds: (n: number) => boolean): number {
   let high = 1
-  while (series(high) < from) high *= 2
+  while (!holds(high)) high *= 2
   let low = 0
   while (low < high) {
     const middle = Math.floor((low + high) / 2)
-    if (series(middle) < from) low = middle + 1
-    else high = middle
+    if (holds(middle)) high = middle
+    else low = middle + 1
   }
   return low
 }
 
-type Series = Pick<RecurringTask, 'recurrence' | 'exceptions'>
+interface Range {
+  from: string
+  to: string
+  limit: number
+  isShown(date: string): boolean
+}
 
-/** The dates from `fromDate` to `toDate` on which the series shows a task, at most `limit`. */
+/** The dates that one rule names. */
+function datesOfRule(rule: RecurrenceRule, { from, to, limit, isShown }: Range): string[] {
+  const [first, last] = [dayNumber(from), dayNumber(to)]
+  const { series } = knownSeries(rule)
+  if (!series || Number.isNaN(first + last)) return []
+
+  const dates: string[] = []
+  const count = rule.maxOccurrences || Number.POSITIVE_INFINITY
+  for (let n = firstWhere(n => !(series(n) < first)); n < count && series(n) <= last && dates.length < limit; n++) {
+    const date = dateOfDayNumber(series(n))
+    if (rule.endDate && date > rule.endDate) break
+    if (isShown(date)) dates.push(date)
+  }
+  return dates
+}
+
+const inOrder = oncePerRecord((dates: string[]) => dates.toSorted())
+
+function datesBetween(dates: string[], { from, to, isShown }: Range): string[] {
+  const sorted = inOrder(dates)
+  const found: string[] = []
+  for (let n = firstWhere(n => !((sorted[n] ?? from) < from)); ; n++) {
+    const date = sorted[n]
+    if (date === undefined || date > to) return found
+    if (isShown(date)) found.push(date)
+  }
+}
+
+type Series = Pick<RecurringTask, 'recurrence' | 'earlierRules' | 'exceptions' | 'completedDates'>
+
+/**
+ * The dates from `fromDate` to `toDate` on which the series shows a task, at most `limit`: those of its rule, those of
+ * its earlier rules while they held, and those on which it was done, whatever the rule has become. An end date ends all.
+ */
 export function expandRecurrence(
-  { recurrence: rule, exceptions }: Series,
+  { recurrence: rule, earlierRules = [], exceptions, completedDates = [] }: Series,
   fromDate: string,
   toDate: string,
   limit = Number.POSITIVE_INFINITY,
 ): string[] {
-  if (rule?.endDate && rule.endDate < fromDate) return []
-  const from = dayNumber(fromDate)
-  const to = dayNumber(toDate)
-  const series = rule && knownSeries(rule).series
-  if (!series || Number.isNaN(from + to)) return []
-
-  const dates: string[] = []
-  const count = rule.maxOccurrences || Number.POSITIVE_INFINITY
-  for (let n = firstSince(series, from); n < count && series(n) <= to && dates.length < limit; n++) {
-    const date = dateOfDayNumber(series(n))
-    if (rule.endDate && date > rule.endDate) break
-    if (!exceptions?.[date]?.deleted && !exceptions?.[date]?.skipped) dates.push(date)
+  if (!rule || (rule.endDate && rule.endDate < fromDate)) return []
+  const range: Range = {
+    from: fromDate,
+    to: rule.endDate && rule.endDate < toDate ? rule.endDate : toDate,
+    limit,
+    isShown: date => !exceptions?.[date]?.deleted && !exceptions?.[date]?.skipped,
   }
-  return dates
+  const dates = datesOfRule(rule, range)
+  const others = [
+    ...earlierRules.flatMap(earlier => datesOfRule(earlier, range)),
+    ...datesBetween(completedDates, range),
+  ]
+  if (others.length === 0) return dates
+  const known = new Set(dates)
+  return others.every(date => known.has(date)) ? dates : [...new Set([...dates, ...others])].sort().slice(0, limit)
 }
+
+/** How many dates a rule has named before one; deleted ones count. */
+export function datesBefore(rule: RecurrenceRule, date: string): number {
+  const { series } = knownSeries(rule)
+  const day = dayNumber(date)
+  return series ? firstWhere(n => !(series(n) < day)) : 0
+}
+
+/** Whether the series shows a task on a date. */
+export const isOn = (template: Series, date: string): boolean => expandRecurrence(template, date, date).length > 0
 
 const seriesByDate = oncePerRecord((_templates: RecurringTask[]) => new Map<string, RecurringTask[]>())
 
 /** The series that show a task on a date. Today and tomorrow are asked for at every change of a task. */
 export function seriesOn(date: string, templates: RecurringTask[]): readonly RecurringTask[] {
   const known = seriesByDate(templates)
-  const series = known.get(date) ?? templates.filter(template => expandRecurrence(template, date, date).length > 0)
+  const series = known.get(date) ?? templates.filter(template => isOn(template, date))
   known.set(date, series)
   return series
 }
@@ -136,31 +185,15 @@ export function seriesOn(date: string, templates: RecurringTask[]): readonly Rec
 export const nextOccurrenceDate = (template: Series, today: Date): string | null =>
   expandRecurrence(template, toDateKey(today), toDateKey(addMonthsClamped(today, 120)), 1)[0] ?? null
 
-/** A rule as it is chosen, before it has the day on which it starts. */
-export type Repetition = Omit<RecurrenceRule, 'startDate'> & { startDate?: string }
-
-const patternOf = ({ type, daysOfWeek, monthDay, monthWeekday }: Repetition) =>
-  JSON.stringify([type, daysOfWeek?.toSorted() ?? [], monthDay ?? null, monthWeekday ?? null])
-
-/** A series' new rule, chosen on one of its dates, which it still meets. It reaches back as far as the old rule. */
-export function changeRule(rule: RecurrenceRule, chosen: Repetition, date: string): RecurrenceRule {
-  const changed = { ...chosen, startDate: rule.startDate }
-  if (patternOf(chosen) !== patternOf(rule)) {
-    if (chosen.type === 'yearly') changed.startDate = firstAnniversary(rule.startDate, date)
-    if (chosen.type === 'biweekly') {
-      const day = dayNumber(date)
-      changed.startDate = dateOfDayNumber(day - 14 * Math.floor((day - dayNumber(rule.startDate)) / 14))
-    }
-  }
-  const meetsDate = (recurrence: RecurrenceRule) => expandRecurrence({ recurrence }, date, date).length > 0
-  const isUsedUp = !meetsDate(changed) && meetsDate({ ...changed, maxOccurrences: undefined })
-  return isUsedUp ? { ...changed, startDate: date } : changed
-}
-
-function firstAnniversary(since: string, date: string): string {
-  if (date.endsWith('-02-29')) return date
-  const sameYear = since.slice(0, 4) + date.slice(4)
-  return sameYear >= since ? sameYear : `${Number(since.slice(0, 4)) + 1}${date.slice(4)}`
+/** The last date up to a day on which the series has a task. */
+export function lastOccurrenceDate(
+  template: Series,
+  day: string,
+  isWanted: (date: string) => boolean = () => true,
+): string | null {
+  const starts = [template.recurrence, ...(template.earlierRules ?? [])].map(rule => rule.startDate ?? day)
+  const [first = day] = [...starts, ...(template.completedDates ?? [])].sort()
+  return expandRecurrence(template, first, day).findLast(isWanted) ?? null
 }
 
 // Occurrences
@@ -217,7 +250,18 @@ export function occurrenceForLink(template: RecurringTask, date: string, id: str
   }
 }
 
-/** The occurrences of every series in a range. Timed ones that were missed before today are left out. */
+/** Timed occurrences that were missed before today are left out of the views. */
+const isInView = ({ date, completed, isAllDay }: RecurringOccurrence, today: string) =>
+  date >= today || Boolean(completed || isAllDay)
+
+/** The date that stands for a whole series: the next one, else the last that the views show. */
+export function dateToShow(template: RecurringTask, now: Date): string | null {
+  const today = toDateKey(now)
+  const next = nextOccurrenceDate(template, now)
+  return next ?? lastOccurrenceDate(template, today, date => isInView(recurringOccurrence(template, date), today))
+}
+
+/** The occurrences of every series in a range that the views show. */
 export function expandRecurringForRange(
   templates: RecurringTask[],
   { rangeStart, rangeEnd, today }: { rangeStart: string; rangeEnd: string; today: string },
@@ -225,6 +269,6 @@ export function expandRecurringForRange(
   return templates.flatMap(template =>
     expandRecurrence(template, rangeStart, rangeEnd)
       .map(date => recurringOccurrence(template, date))
-      .filter(({ date, completed, isAllDay }) => date >= today || completed || isAllDay),
+      .filter(occurrence => isInView(occurrence, today)),
   )
 }

@@ -1,8 +1,8 @@
 import i18next from 'i18next'
 import { describe, expect, it } from 'vitest'
 import english from '../../public/locales/en/translation.json'
-import type { Repetition } from './recurrence'
 import { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
+import type { Repetition } from './ruleChanges'
 
 await i18next.init({
   lng: 'en',

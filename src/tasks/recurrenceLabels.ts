@@ -5,7 +5,7 @@ import { firstWeekday } from '../lib/firstWeekday'
 import { translateWithFallback } from '../lib/localeText'
 import { monthNames, ordinalSuffix, shortName, weekdayNames } from './quickEntry/words'
 import type { MonthWeekday } from './records'
-import type { Repetition } from './recurrence'
+import { isNewRule, type Repetition } from './ruleChanges'
 
 /** The texts about repetition in one language, each with its English wording for when no translation is at hand. */
 function repetitionTexts(translate: TFunction | undefined, language: string) {
@@ -132,4 +132,13 @@ export function recurrenceChoices(date: string, translate?: TFunction, language 
     { label: texts.monthlyOnWeekday(monthWeekday), value: { type: 'monthly', monthDay: null, monthWeekday } },
     { label: texts.yearlyOn(date), value: { type: 'yearly' } },
   ]
+}
+
+/** The rule for a task that moves to another date: what a picker offers for the old one becomes the same for the new. */
+export function ruleForDate(rule: Repetition, date: string, oldDate: string): Repetition {
+  const { type, daysOfWeek = [], monthDay, monthWeekday, ...rest } = rule
+  const place = recurrenceChoices(oldDate).findIndex(({ value }) => value && !isNewRule(value, rule, false))
+  const pattern = recurrenceChoices(date)[place]?.value
+  // The weekdays, or the weekend, are the same for every date.
+  return pattern && daysOfWeek.length < 2 ? { ...pattern, ...rest } : rule
 }

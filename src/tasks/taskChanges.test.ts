@@ -127,6 +127,8 @@ it('deletes one day with what was changed for it, the days from one on, or the s
   expect(without('this')?.[0]?.exceptions).toEqual({ '2026-03-11': { deleted: true } })
   expect(without('future')?.[0]?.recurrence.endDate).toBe('2026-03-10')
   expect(without('series')).toEqual([])
+  const begun = listsWith({ recurringTasks: [{ ...weekly, recurrence: { type: 'daily', startDate: '2026-03-11' } }] })
+  expect(withoutOccurrences(begun, 7, '2026-03-11', 'future')).toEqual({ recurringTasks: [] })
 })
 
 it.each([

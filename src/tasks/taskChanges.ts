@@ -3,7 +3,6 @@ import { stampAfter } from '../lib/mergeStamp'
 import type {
   EnergyKind,
   OccurrenceException,
-  RecurrenceRule,
   RecurringOccurrence,
   RecurringTask,
   Subtask,
@@ -11,7 +10,8 @@ import type {
   TaskId,
   TaskLists,
 } from './records'
-import { changeRule, expandRecurrence, parseRecurringId, type Repetition, recurringOccurrence } from './recurrence'
+import { isOn, lastOccurrenceDate, parseRecurringId, recurringOccurrence } from './recurrence'
+import { changeEnd, changeRule, type Repetition, type SeriesEnd } from './ruleChanges'
 import { taskWithId } from './taskIndex'
 import {
   moveIntoBucket,
@@ -289,8 +289,10 @@ export function withRestoredTask(lists: TaskLists, id: TaskId, now: Date, tombst
 export type DeletedDays = 'this' | 'future' | 'series'
 
 export function withoutOccurrences(lists: TaskLists, templateId: TaskId, date: string, days: DeletedDays): ListChanges {
-  if (days === 'series')
-    return { recurringTasks: lists.recurringTasks.filter(template => !hasId(templateId)(template)) }
+  const series = lists.recurringTasks.find(hasId(templateId))
+  // Without a day that is left it could be found on no screen.
+  if (days === 'series' || (days === 'future' && series && !lastOccurrenceDate(series, addDays(date, -1))))
+    return { recurringTasks: lists.recurringTasks.filter(template => template !== series) }
   return withSeries(lists, templateId, template =>
     days === 'this'
       ? withException(template, date, { deleted: true })
@@ -305,20 +307,11 @@ export const withSeriesTitle = (lists: TaskLists, templateId: TaskId, date: stri
     return { ...(own === undefined ? template : withException(template, date, others)), title }
   })
 
-export const withPattern = (lists: TaskLists, templateId: TaskId, date: string, rule: Repetition) =>
-  withSeries(lists, templateId, template => ({ ...template, recurrence: changeRule(template.recurrence, rule, date) }))
+export const withPattern = (lists: TaskLists, templateId: TaskId, date: string, rule: Repetition, now: Date) =>
+  withSeries(lists, templateId, template => changeRule(template, rule, { date, today: toDateKey(now) }))
 
-export type SeriesEnd = Pick<RecurrenceRule, 'endDate' | 'maxOccurrences'>
-
-/** Without either, the series goes on forever. */
-export const withSeriesEnd = (lists: TaskLists, templateId: TaskId, { endDate, maxOccurrences }: SeriesEnd) =>
-  withSeries(lists, templateId, template => {
-    const { endDate: _, maxOccurrences: __, ...rule } = template.recurrence
-    return {
-      ...template,
-      recurrence: { ...rule, ...(endDate && { endDate }), ...(maxOccurrences && { maxOccurrences }) },
-    }
-  })
+export const withSeriesEnd = (lists: TaskLists, templateId: TaskId, date: string, end: SeriesEnd) =>
+  withSeries(lists, templateId, template => changeEnd(template, end, date))
 
 // Requests from outside
 
@@ -328,9 +321,5 @@ export function isOpen(lists: TaskLists, id: TaskId): boolean {
   if (!occurrence) return [...lists.tasks, ...lists.unscheduledTasks].some(task => hasId(id)(task) && !task.completed)
   const { templateId, dateStr } = occurrence
   const template = lists.recurringTasks.find(hasId(templateId))
-  return (
-    template !== undefined &&
-    !template.completedDates?.includes(dateStr) &&
-    expandRecurrence(template, dateStr, dateStr).length > 0
-  )
+  return template !== undefined && !template.completedDates?.includes(dateStr) && isOn(template, dateStr)
 }

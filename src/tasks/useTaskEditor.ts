@@ -62,9 +62,14 @@ export function useTaskEditor(
       setNewTask(form)
       return false
     }
-    change(saved.changes)
+    store(saved)
     closeEditor()
     return true
+  }
+
+  function store({ changes, notice }: SavedForm) {
+    change(changes)
+    if (notice) input.setUndoToast({ message: notice, actionable: true })
   }
 
   /** A timed task that is new on its day gives way to what the day holds already. */
@@ -133,7 +138,7 @@ export function useTaskEditor(
       if (form) save(form, savedEdit(lists(), form, mobileEditingTask, { ...saveContext(), opened: openedWith() }))
     },
 
-    /** One day of a series becomes a task of its own, and the series goes. */
+    /** One day of a series becomes a task of its own, and the series ends before it. */
     convertToRegularTask(occurrenceId: TaskId) {
       const day = parseRecurringId(occurrenceId)
       const template = lists().recurringTasks.find(hasId(day?.templateId))
@@ -141,7 +146,7 @@ export function useTaskEditor(
       const occurrence = recurringOccurrence(template, day.dateStr)
       const form = { ...editingDraft(occurrence, false, lists(), at()), recurrence: null }
       const saved = savedEdit(lists(), form, occurrence, saveContext())
-      if (!isRefused(saved)) change(saved.changes)
+      if (!isRefused(saved)) store(saved)
     },
 
     /** For what comes from outside the page: it waits while the form holds something that is not saved. */

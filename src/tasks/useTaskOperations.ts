@@ -9,14 +9,14 @@ import { canFollowUp, isImportedEvent } from './followUp'
 import { listWriter } from './listWriter'
 import { locateTask } from './lookup'
 import type { EnergyKind, RecurringTask, Subtask, Task, TaskId } from './records'
-import { parseRecurringId, type Repetition } from './recurrence'
+import { parseRecurringId } from './recurrence'
+import type { Repetition, SeriesEnd } from './ruleChanges'
 import {
   type DeletedDays,
   dayToPostponeTo,
   hasId,
   isOpen,
   type Moment,
-  type SeriesEnd,
   withCopyInBin,
   withDeletedTask,
   withFields,
@@ -170,8 +170,10 @@ export function useTaskOperations(
       if (!pending) return
       setRecurringDeleteConfirm(null)
       const { taskId, dateStr } = pending
-      if (days === 'series' && !mayDelete([taskId])) return
-      if (change(withoutOccurrences(lists(), taskId, dateStr, days))) offerUndo('Task deleted')
+      const changes = withoutOccurrences(lists(), taskId, dateStr, days)
+      const isGone = changes?.recurringTasks && !changes.recurringTasks.some(hasId(taskId))
+      if (isGone && !mayDelete([taskId])) return
+      if (change(changes)) offerUndo('Task deleted')
     },
     /** To be called before a task or series is removed for good. False: it has to stay, and the user was told. */
     recordDeletedTaskTombstone: (id: TaskId) => mayDelete([id]),
@@ -181,9 +183,10 @@ export function useTaskOperations(
       if (occurrence) write(withSeries(lists(), occurrence.templateId, update))
     },
     updateRecurrencePattern: (templateId: TaskId, dateStr: string, rule: Repetition) =>
-      write(withPattern(lists(), templateId, dateStr, rule)),
-    updateRecurrenceEndCondition: (templateId: TaskId, end: SeriesEnd) =>
-      write(withSeriesEnd(lists(), templateId, end)),
+      change(withPattern(lists(), templateId, dateStr, rule, new Date())),
+    /** As seen from one of its dates: a count begins there. */
+    updateRecurrenceEndCondition: (templateId: TaskId, dateStr: string, end: SeriesEnd) =>
+      change(withSeriesEnd(lists(), templateId, dateStr, end)),
 
     setDeadline(id: TaskId, deadline: string) {
       change(withTask(lists(), id, task => ({ ...task, deadline })))

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
-import { hasId, parseRecurringId, recurrenceChoices } from '../../tasks'
+import { hasId, parseRecurringId, recurrenceChoices, ruleSeenFrom } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { TitleText } from '../../ui/TitleText'
@@ -26,7 +26,8 @@ export function EditRecurrenceModal() {
   const series = recurringTasks.find(hasId(occurrence?.templateId))
   if (!occurrence || !series || editingRecurrenceTaskId === null) return null
 
-  const { id, recurrence: rule } = series
+  const { id } = series
+  const rule = ruleSeenFrom(occurrence.dateStr, series.recurrence)
   const endDate = rule.endDate && formatDateForLocale(dayAtNoon(rule.endDate), { dateStyle: 'medium' }, language)
   return (
     <Dialog level={90} title={t('modal.editRecurrenceTitle')} closeLabel={t('common.close')} onClose={close}>
@@ -62,8 +63,9 @@ export function EditRecurrenceModal() {
       <RecurrenceEnds
         label={t('task.recurrenceEnds')}
         rule={rule}
+        firstDay={rule.startDate}
         dateText={endDate || t('recurrence.onDate')}
-        onChange={end => updateRecurrenceEndCondition(id, end)}
+        onChange={end => updateRecurrenceEndCondition(id, occurrence.dateStr, end)}
       />
       <Button look="primary" className="mt-6 w-full" onClick={close}>
         {t('common.done')}

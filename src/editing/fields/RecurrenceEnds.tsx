@@ -1,15 +1,17 @@
 import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useWatchedPart } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
+import { firstSeriesDay } from '../../tasks'
 import { useNewTask } from '../newTaskContext'
 import { DatePickerModal } from '../pickers/DatePickerModal'
 import { mostOccurrences, type RecurrenceEnd, readOccurrences, withEnd } from '../recurrenceRules'
 import type { FieldProps } from './FieldButton'
 
 export function RecurrenceEndsField({ field }: FieldProps) {
-  const { setNewTask } = useAppContext()
+  const { setNewTask, taskDraft } = useAppContext()
   const { recurrence } = useNewTask()
+  const firstDay = useWatchedPart(taskDraft, firstSeriesDay)
   return (
     <div className="grid gap-1">
       <span aria-hidden className="text-sm text-soft">
@@ -18,6 +20,7 @@ export function RecurrenceEndsField({ field }: FieldProps) {
       <RecurrenceEnds
         label={field.label}
         rule={recurrence ?? {}}
+        firstDay={firstDay}
         dateText={field.text}
         onChange={end =>
           setNewTask(task => (task.recurrence ? { ...task, recurrence: withEnd(task.recurrence, end) } : task))
@@ -30,6 +33,8 @@ export function RecurrenceEndsField({ field }: FieldProps) {
 interface RecurrenceEndsProps {
   label: string
   rule: RecurrenceEnd
+  /** The series can't end before it. */
+  firstDay: string | undefined
   /** On the button for an end date. */
   dateText: ReactNode
   onChange(end: RecurrenceEnd): void
@@ -38,8 +43,11 @@ interface RecurrenceEndsProps {
 const firstCount = 10
 
 /** Never, on a date, or after some times. */
-export function RecurrenceEnds({ label, rule: { endDate, maxOccurrences }, dateText, onChange }: RecurrenceEndsProps) {
+export function RecurrenceEnds({ label, rule, firstDay = '', dateText, onChange }: RecurrenceEndsProps) {
   const { t } = useTranslation()
+  const { endDate, maxOccurrences } = rule
+  const today = toDateKey(new Date())
+  const isTooEarly = Boolean(endDate && endDate < firstDay)
   const [isPicking, setPicking] = useState(false)
   const choices = [
     { text: t('common.never'), isChosen: !endDate && !maxOccurrences, choose: () => onChange({}) },
@@ -59,6 +67,7 @@ export function RecurrenceEnds({ label, rule: { endDate, maxOccurrences }, dateT
             key={index}
             type="button"
             aria-pressed={isChosen}
+            data-wrong={(isChosen && isTooEarly) || undefined}
             onClick={choose}
             className="min-h-9 rounded-sm px-3 text-soft transition-colors hover:text-ink aria-pressed:bg-surface aria-pressed:text-ink aria-pressed:shadow-card pointer-coarse:min-h-touch"
           >
@@ -67,9 +76,15 @@ export function RecurrenceEnds({ label, rule: { endDate, maxOccurrences }, dateT
         ))}
       </div>
       {maxOccurrences && <CountField count={maxOccurrences} onChange={count => onChange({ maxOccurrences: count })} />}
+      {isTooEarly && (
+        <p role="alert" className="text-sm text-red">
+          {t('recurrence.endsTooEarly')}
+        </p>
+      )}
       {isPicking && (
         <DatePickerModal
-          value={endDate || toDateKey(new Date())}
+          value={endDate || (today < firstDay ? firstDay : today)}
+          min={firstDay}
           onChange={date => onChange({ endDate: date })}
           onClose={() => setPicking(false)}
         />

@@ -9,15 +9,18 @@ import { MonthGrid } from './MonthGrid'
 
 interface DatePickerModalProps {
   value: string | null | undefined
+  /** The first day that can be chosen. */
+  min?: string
   onChange(date: string): void
   onClose(): void
 }
 
-export function DatePickerModal({ value, onChange, onClose }: DatePickerModalProps) {
+export function DatePickerModal({ value, min = '', onChange, onClose }: DatePickerModalProps) {
   const { t } = useTranslation()
   const language = useLanguage()
   const { weekStartDay } = useAppContext()
   const headings = Array.from({ length: 7 }, (_, day) => weekdayName(weekStartDay + day, 'narrow', language))
+  const today = toDateKey(new Date())
   const pick = (date: string) => {
     onChange(date)
     onClose()
@@ -31,9 +34,16 @@ export function DatePickerModal({ value, onChange, onClose }: DatePickerModalPro
       backdrop={{ className: 'grid place-items-center overflow-y-auto bg-backdrop p-3' }}
       className="w-full max-w-sm animate-appear rounded-xl bg-surface p-4 shadow-float"
     >
-      <MonthGrid value={value} onPick={pick} monthStyle="long" weekStartDay={weekStartDay} headings={headings} />
+      <MonthGrid
+        value={value}
+        min={min}
+        onPick={pick}
+        monthStyle="long"
+        weekStartDay={weekStartDay}
+        headings={headings}
+      />
       <div className="flex justify-between">
-        <Button look="text" onClick={() => pick(toDateKey(new Date()))}>
+        <Button look="text" disabled={today < min} onClick={() => pick(today)}>
           {t('common.today')}
         </Button>
         <Button look="text" onClick={onClose}>

@@ -8,6 +8,8 @@ import { useLanguage } from '../../ui/useLanguage'
 interface MonthGridProps {
   /** The chosen date; the month that holds it opens, else the present one. */
   value: string | null | undefined
+  /** The first day that can be picked. */
+  min?: string
   onPick(date: string): void
   monthStyle: 'long' | 'short'
   weekStartDay?: number
@@ -18,7 +20,7 @@ interface MonthGridProps {
 const daysByKey: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 }
 
 /** A month to pick a day from, by pointer or with the arrow keys. */
-export function MonthGrid({ value, onPick, monthStyle, weekStartDay = 0, headings }: MonthGridProps) {
+export function MonthGrid({ value, min = '', onPick, monthStyle, weekStartDay = 0, headings }: MonthGridProps) {
   const language = useLanguage()
   const grid = useRef<HTMLDivElement>(null)
   const today = toDateKey(new Date())
@@ -31,7 +33,7 @@ export function MonthGrid({ value, onPick, monthStyle, weekStartDay = 0, heading
   }, [reached])
 
   const days = getMonthDays(month, weekStartDay).map(day => day && toDateKey(day))
-  const firstDay = days.find(Boolean)
+  const firstDay = days.find(day => day && day >= min)
   const tabStop = days.includes(reached) ? reached : firstDay
   const monthName = (date: Date, style: 'long' | 'short') =>
     formatDateForLocale(date, { month: style, year: 'numeric' }, language)
@@ -41,6 +43,7 @@ export function MonthGrid({ value, onPick, monthStyle, weekStartDay = 0, heading
     if (!step || !tabStop) return
     event.preventDefault()
     const next = addDays(tabStop, step)
+    if (next < min) return
     setMonth(dayAtNoon(next))
     setReached(next)
   }
@@ -79,9 +82,10 @@ export function MonthGrid({ value, onPick, monthStyle, weekStartDay = 0, heading
               tabIndex={date === tabStop ? 0 : -1}
               aria-label={formatDateForLocale(dayAtNoon(date), { dateStyle: 'full' }, language)}
               aria-pressed={date === value}
+              disabled={date < min}
               aria-current={date === today ? 'date' : undefined}
               onClick={() => onPick(date)}
-              className="grid aspect-square place-items-center rounded-full tabular-nums transition-colors hover:bg-well aria-[current=date]:font-semibold aria-[current=date]:not-aria-pressed:bg-accent-well aria-pressed:bg-accent aria-pressed:text-on-accent"
+              className="grid aspect-square place-items-center rounded-full tabular-nums transition-colors not-disabled:hover:bg-well disabled:opacity-40 aria-[current=date]:font-semibold aria-[current=date]:not-aria-pressed:bg-accent-well aria-pressed:bg-accent aria-pressed:text-on-accent"
             >
               {Number(date.slice(8))}
             </button>

@@ -1,6 +1,6 @@
 import { useCommands } from '../../core'
 import type { DesktopSpace } from '../../goals'
-import { nextOccurrenceDate, type RecurringTask, recurringOccurrence, type TaskId } from '../../tasks'
+import { dateToShow, type RecurringOccurrence, type RecurringTask, recurringOccurrence, type TaskId } from '../../tasks'
 import { revealTask } from '../revealTask'
 import type { SearchResult } from './searchEverything'
 
@@ -14,12 +14,12 @@ interface SearchJumpInput {
   setInboxArchivedExpanded(isOpen: boolean): void
   setShowMobileRecycleBin(isOpen: boolean): void
   openDailyNote(date: string): void
+  openMobileEditTask(task: RecurringOccurrence): void
 }
 
-/** The day that stands for a whole series: its next one, else its first. */
-export function occurrenceToShow(series: RecurringTask, now: Date) {
-  return recurringOccurrence(series, nextOccurrenceDate(series, now) ?? series.recurrence.startDate)
-}
+/** The day that stands for a whole series; its start, when no view shows any of its days. */
+export const occurrenceToShow = (series: RecurringTask, now: Date) =>
+  recurringOccurrence(series, dateToShow(series, now) ?? series.recurrence.startDate)
 
 /** Leads from a search result to where the item is shown. */
 export function useSearchJump(planner: SearchJumpInput) {
@@ -38,8 +38,11 @@ export function useSearchJump(planner: SearchJumpInput) {
         case 'recurring': {
           const series = planner.recurringTasks.find(({ id }) => id === task.id)
           if (!series) return
-          const occurrence = occurrenceToShow(series, new Date())
-          return showDay(occurrence.date, occurrence.id)
+          const now = new Date()
+          const occurrence = occurrenceToShow(series, now)
+          if (dateToShow(series, now)) return showDay(occurrence.date, occurrence.id)
+          // Nowhere else could it be changed or deleted.
+          return planner.openMobileEditTask(occurrence)
         }
         case 'dailynote':
           showDay(date)

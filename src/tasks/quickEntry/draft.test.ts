@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next'
 import { describe, expect, it } from 'vitest'
 import { fragmentInUse } from './completion'
-import { type DraftState, firstDraft, hasUnsavedChanges, type NewTask, reduceDraft } from './draft'
+import { type DraftState, firstDraft, firstSeriesDay, hasUnsavedChanges, type NewTask, reduceDraft } from './draft'
 import { normalizeTaskTitle } from './storedTitle'
 import { buildSuggestions } from './suggestions'
 
@@ -161,4 +161,32 @@ it('knows when the form holds something unsaved', () => {
   expect(hasUnsavedChanges(byHand(opened, { color: 'bg-red-500' }))).toBe(true)
   const shared = { title: 'Shared text', notes: 'https://example.org' }
   expect(hasUnsavedChanges(reduceDraft(firstDraft, { type: 'open', newTask: shared, isUnsaved: true }))).toBe(true)
+})
+
+describe('a rule and the date of its task', () => {
+  const moved = (draft: DraftState, recurrence: NewTask['recurrence'], date: string) =>
+    byHand(byHand(draft, { recurrence }), { date }).newTask.recurrence
+  const [monthly, biweekly] = [{ type: 'monthly', monthWeekday: null } as const, { type: 'biweekly' } as const]
+  const weekdays: NewTask['recurrence'] = { type: 'weekly', daysOfWeek: [1, 2, 3, 4, 5] }
+
+  it.each<[string, NewTask['recurrence'], NewTask['recurrence']]>([
+    ['a day of the month', { ...monthly, monthDay: 11 }, { ...monthly, monthDay: 27 }],
+    ['a weekday', { ...biweekly, daysOfWeek: [3], endDate: 'x' }, { ...biweekly, daysOfWeek: [5], endDate: 'x' }],
+    ['but not another day than the old date', { ...monthly, monthDay: 15 }, { ...monthly, monthDay: 15 }],
+    ['all weekdays as they are', weekdays, weekdays],
+  ])('stay together: %s', (_, rule, expected) => {
+    expect(moved(open(), rule, '2026-03-27')).toEqual(expected)
+  })
+
+  it('are told apart where the series had the rule already, and where it was typed', () => {
+    const rule = { type: 'weekly', daysOfWeek: [3], startDate: '2026-01-07' } as const
+    const own = open({ recurrence: { ...rule, daysOfWeek: [3] } }, true)
+    const elsewhere = byHand(own, { date: '2026-03-12' })
+    expect(elsewhere.newTask.recurrence).toEqual(rule)
+    expect(firstSeriesDay(elsewhere)).toBe('2026-01-07')
+    expect(moved(own, { type: 'weekly', daysOfWeek: [3] }, '2026-03-12')).toEqual({ type: 'weekly', daysOfWeek: [4] })
+    const typed = byHand(type(open(), 'Swim every wed'), { date: '2026-03-12' })
+    expect(typed.newTask.recurrence?.daysOfWeek).toEqual([3])
+    expect(firstSeriesDay(typed)).toBe('2026-03-18')
+  })
 })

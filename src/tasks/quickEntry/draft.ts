@@ -1,5 +1,7 @@
 import type { NewProject } from '../projectTasks'
 import type { Subtask, TaskId } from '../records'
+import { ruleForDate } from '../recurrenceLabels'
+import { firstDateOf, isNewRule } from '../ruleChanges'
 import { parseNaturalLanguageSpans, spanSignature, spanValues, withoutLooseEnd } from './parser'
 import type { QuickEntrySpan } from './phrase'
 import { emptyMemory, followTitle, isSame, type TitleFields, type TitleMemory, type UsedFragment } from './titleMemory'
@@ -64,6 +66,27 @@ const freshDraft = (newTask: NewTask, isEditing = false, isUnsaved = false): Dra
 export const firstDraft = freshDraft({ title: '', startTime: '09:00', duration: 30 })
 
 export function reduceDraft(state: DraftState, action: DraftAction): DraftState {
+  const next = reduced(state, action)
+  const [{ date: oldDate, recurrence: oldRule }, { date, recurrence: rule, nlSpans }] = [state.newTask, next.newTask]
+  const isMoved = action.type !== 'open' && date && oldDate && date !== oldDate
+  const isTyped = nlSpans?.some(span => span.type === 'recurrence')
+  if (!isMoved || !rule || rule !== oldRule || isTyped || hasOwnRule(next)) return next
+  return { ...next, newTask: { ...next.newTask, recurrence: ruleForDate(rule, date, oldDate) } }
+}
+
+/** Whether the form holds the rule that its series has already, perhaps with another end. */
+function hasOwnRule({ newTask: { recurrence }, opened }: DraftState): boolean {
+  return Boolean(recurrence && opened?.recurrence?.startDate && !isNewRule(opened.recurrence, recurrence, true))
+}
+
+/** The day on which the form's series begins, or has begun; an end before it would leave nothing of the series. */
+export function firstSeriesDay(state: DraftState): string | undefined {
+  const { recurrence, date, keepUnscheduled } = state.newTask
+  if (!recurrence || !date || keepUnscheduled) return undefined
+  return hasOwnRule(state) ? recurrence.startDate : firstDateOf(recurrence, date)
+}
+
+function reduced(state: DraftState, action: DraftAction): DraftState {
   const { newTask } = state
   switch (action.type) {
     case 'open':

@@ -1,7 +1,7 @@
 import { toDateKey } from '../../lib/civilDate'
 import { collapseSpaces, stripTagWords } from '../../lib/titleText'
 import type { TaskPriority } from '../records'
-import type { Repetition } from '../recurrence'
+import type { Repetition } from '../ruleChanges'
 import { datePhrases, untilPhrases } from './datePhrases'
 import { hideLinks, hideSpan, joinForeignLetters, maskForeignNotations } from './hiddenText'
 import type { Phrase, QuickEntrySpan, SpanType } from './phrase'

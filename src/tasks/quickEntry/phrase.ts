@@ -1,4 +1,4 @@
-import type { Repetition } from '../recurrence'
+import type { Repetition } from '../ruleChanges'
 
 interface SpanValues {
   tag: string

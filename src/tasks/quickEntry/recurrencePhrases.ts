@@ -1,5 +1,5 @@
 import type { MonthWeekday } from '../records'
-import type { Repetition } from '../recurrence'
+import type { Repetition } from '../ruleChanges'
 import type { Phrase, Reading } from './phrase'
 import {
   anyOf,

@@ -1,5 +1,5 @@
 import type { TaskPriority } from '../records'
-import type { Repetition } from '../recurrence'
+import type { Repetition } from '../ruleChanges'
 import { standsInTitle } from './storedTitle'
 
 /** The fields of a task that its title can set, by plain words or by notations. */

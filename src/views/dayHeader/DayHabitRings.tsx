@@ -1,7 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
-import { weekdayOfDate } from '../../lib/civilDate'
-import { HabitMiniRing } from '../../routines'
+import { HabitMiniRing, habitsOn } from '../../routines'
 
 const maxRings = 6
 
@@ -11,8 +10,7 @@ export function DayHabitRings({ dateStr }: { dateStr: string }) {
   const { today } = useAppContext()
   const { habitsEnabled, habitLogs, activeHabits, setHabitDayPopup } = useFeatureContext()
   const counts = habitLogs[dateStr]
-  const weekday = weekdayOfDate(dateStr) ?? 0
-  const habits = activeHabits.filter(habit => habit.scheduledDays?.includes(weekday) ?? true).slice(0, maxRings)
+  const habits = habitsOn(activeHabits, dateStr).slice(0, maxRings)
   if (!habitsEnabled || dateStr >= today || !counts || !habits.length) return null
   return (
     <button
