@@ -6,7 +6,7 @@ import { startStandIn } from '../hosted/standIn'
 import { startServer } from '../server/server'
 import { test as base, expect, expectAccessible, phone as onPhone, readStored } from './fixture'
 import { drag } from './gestures'
-import { quickField, rows } from './plannerSteps'
+import { fillStore, press, quickField, rows } from './plannerSteps'
 
 // One worker, so that one stand-in serves them all.
 base.describe.configure({ mode: 'default' })
@@ -102,6 +102,21 @@ const expectPlans = (page: Page, ...titles: string[]) =>
 const accountButton = (page: Page) => page.getByRole('banner').getByRole('button').last()
 const expectStatus = (page: Page, status: string) => expect(accountButton(page)).toContainText(status)
 
+/** What the account and this device have last agreed on is lost: who has changed what can't be told. */
+const forgetAgreement = (page: Page) =>
+  page.evaluate(async () => {
+    const request = indexedDB.open('hush-planner-agreed')
+    await new Promise(resolve => {
+      request.onsuccess = resolve
+    })
+    const change = request.result.transaction('texts', 'readwrite')
+    change.objectStore('texts').clear()
+    await new Promise(resolve => {
+      change.oncomplete = resolve
+    })
+    request.result.close()
+  })
+
 /** Back from another program, the page asks for news at once. */
 const comeBack = (page: Page) => page.evaluate(() => dispatchEvent(new Event('focus')))
 
@@ -161,6 +176,7 @@ test('devices that disagree ask, and either answer keeps a copy', async ({ openD
 
   async function disagree(own: string, other: string) {
     await desktop.context().setOffline(true)
+    await forgetAgreement(desktop)
     await plan(desktop, own)
     await plan(phone, other)
     await expectStatus(phone, '已同步')
@@ -185,25 +201,41 @@ test('devices that disagree ask, and either answer keeps a copy', async ({ openD
   expect(await copy()).toContain('Run')
 })
 
-test('news come by themselves, but never while something is being typed', async ({ openDevice }) => {
+test('news come by themselves into the running planner, and what is typed meanwhile joins them', async ({
+  openDevice,
+}) => {
   const phone = await openDevice()
   const desktop = await openDevice()
   await submit(desktop, await register(phone))
+  await plan(desktop, 'Read')
+  await press(desktop, '完成：Read')
+  await expectStatus(desktop, '已同步')
   await quickField(desktop).fill('Half a thou')
+  await comeBack(phone)
   await plan(phone, 'Swim')
-  await expect(accountButton(desktop)).toContainText('云端有更新', { timeout: 45_000 })
-  await expect(quickField(desktop)).toHaveValue('Half a thou')
+  await expect(rows(desktop).filter({ hasText: 'Swim' })).toBeVisible({ timeout: 45_000 })
+  await expect(quickField(desktop)).toBeFocused()
+  await desktop.keyboard.type('ght')
 
-  // Nor while it waits in a field that was left.
+  await desktop.context().setOffline(true)
+  await desktop.keyboard.press('Enter')
+  await plan(phone, 'Write')
+  await expectStatus(phone, '已同步')
+  await desktop.context().setOffline(false)
+  for (const page of [desktop, phone]) {
+    await expectStatus(page, '已同步')
+    await comeBack(page)
+    for (const title of ['Swim', 'Write', 'Half a thought']) {
+      await expect(rows(page).filter({ hasText: title })).toBeVisible()
+    }
+  }
+
+  // Undo still knows what was done before the news came.
   await quickField(desktop).blur()
-  await comeBack(desktop)
-  // The lock is free again when the news have been dealt with.
-  await desktop.evaluate(() => navigator.locks.request('hush-planner-account', () => {}))
-  await expect(quickField(desktop)).toHaveValue('Half a thou')
-  await quickField(desktop).clear()
-  await quickField(desktop).blur()
-  await comeBack(desktop)
-  await expectPlans(desktop, 'Swim')
+  await desktop.keyboard.press('Control+z')
+  await expect(rows(desktop).filter({ hasText: 'Half a thought' })).toHaveCount(0)
+  await desktop.keyboard.press('Control+z')
+  await expect(desktop.getByRole('button', { name: '完成：Read' })).toBeVisible()
 })
 
 test('what is scheduled, deleted or restored stays so, also against a clock that is ahead', async ({ openDevice }) => {
@@ -216,6 +248,7 @@ test('what is scheduled, deleted or restored stays so, also against a clock that
   const phone = await openDevice()
   await submit(phone, await register(desktop))
   await phone.context().setOffline(true)
+  await forgetAgreement(phone)
   await plan(phone, 'Swim')
 
   await desktop.goto('/?layout=classic')
@@ -322,6 +355,29 @@ test('signing out saves unsynced plans as a file, and leaves nothing', async ({ 
   expect(await readFile(await (await download).path(), 'utf8')).toContain('Swim')
   await expect(page.getByRole('heading', { name: '欢迎回来' })).toBeVisible()
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Swim')
+})
+
+test('signing out in one window takes the others along at once, with what is half typed as a file', async ({
+  openDevice,
+}) => {
+  const first = await openDevice()
+  await register(first)
+  await plan(first, 'Swim')
+  await expectStatus(first, '已同步')
+  const second = await first.context().newPage()
+  await second.goto('/')
+  await expectPlans(second, 'Swim')
+  await fillStore(second)
+  await second.getByLabel('今天的随想').fill('Half an hour of words')
+
+  const download = second.waitForEvent('download')
+  await accountButton(first).press('Enter')
+  await first.getByRole('button', { name: '退出账户' }).press('Enter')
+  for (const page of [first, second]) {
+    await expect(page.getByRole('heading', { name: '欢迎回来' })).toBeVisible({ timeout: 4000 })
+  }
+  expect(await readFile(await (await download).path(), 'utf8')).toContain('Half an hour of words')
+  expect(await first.evaluate(() => JSON.stringify(localStorage))).not.toContain('Swim')
 })
 
 base.describe('a build without an account service', () => {

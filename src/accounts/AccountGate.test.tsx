@@ -9,6 +9,7 @@ import { takeWriteTicket } from '../platform/localStore'
 import { useAccount } from './AccountContext'
 import { AccountGate } from './AccountGate'
 import { type Fate, Service } from './accountSync.fixture'
+import { takeMailLink } from './mailLink'
 
 const outside = vi.hoisted(() => ({
   isTray: false,
@@ -16,11 +17,16 @@ const outside = vi.hoisted(() => ({
   fate: 'answered' as Fate,
   isSilent: false,
   session: null as Session | null,
+  /** The sessions that were ended by their own tokens. */
+  ended: [] as string[],
   tell: (_event: string, _session: Session | null) => {},
 }))
 
 vi.mock('../platform/trayWindow', () => ({ isTrayWindow: () => outside.isTray }))
 vi.mock('../platform/locks', () => ({ underLock: (_: string, work: () => Promise<void>) => work() }))
+vi.mock('../platform/textDatabase', () => ({
+  textDatabase: () => ({ read: async () => ({}), replace: async () => {} }),
+}))
 vi.mock('./hostedClient', async importActual => {
   const auth = {
     initialize: async () => ({ error: null }),
@@ -30,21 +36,44 @@ vi.mock('./hostedClient', async importActual => {
       return { data: { subscription: { unsubscribe() {} } } }
     },
     signOut: async () => ({ error: null }),
+    async refreshSession() {
+      outside.tell('TOKEN_REFRESHED', ann)
+      return { data: { session: ann }, error: null }
+    },
   }
+  const createBystander = () => ({
+    auth: {
+      getUser: async () => ({ data: ann, error: null }),
+      admin: { signOut: async (token: string) => outside.ended.push(token) },
+    },
+  })
   const createSnapshotRows = () => outside.service.connect(() => outside.fate)
-  return { ...(await importActual<object>()), hostedClient: { auth }, createSnapshotRows }
+  return {
+    ...(await importActual<object>()),
+    hostedClient: { auth },
+    createSnapshotRows,
+    createBystander,
+    mailRecoveryEnabled: true,
+  }
 })
 
 const key = 'dar-adarave-tasks'
 const tasks = (title: string) => JSON.stringify([{ id: title, title }])
-const ann = { user: { id: 'ann' } } as Session
+const ann = { user: { id: 'ann', email: 'ann@example.org' } } as Session
 
 beforeEach(() => {
   // The platform's digest answers from another thread, which knows nothing of the test's clock.
   vi.spyOn(crypto.subtle, 'digest').mockImplementation(async (_, data) => sha256(data as ArrayBuffer).buffer)
   vi.useFakeTimers()
   localStorage.clear()
-  Object.assign(outside, { service: new Service(), isTray: false, fate: 'answered', isSilent: false, session: null })
+  Object.assign(outside, {
+    service: new Service(),
+    isTray: false,
+    fate: 'answered',
+    isSilent: false,
+    session: null,
+    ended: [],
+  })
 })
 afterEach(() => {
   cleanup()
@@ -150,10 +179,39 @@ it('says why the account can not be read, and leads back', async () => {
   expect(heading()).toBe('欢迎回来')
 })
 
-it('asks for a new password after a recovery link', async () => {
-  outside.session = ann
+const linkAddress = '/?layout=classic#access_token=key&refresh_token=next&type=recovery'
+
+it('lets no link sign anybody in without a yes, and keeps no key in the address', async () => {
+  history.replaceState(null, '', linkAddress)
+  takeMailLink()
+  expect(location.href).not.toContain('key')
+  const before = { ...guest }
+  await open(guest)
+  expect(screen.getByText('ann@example.org')).toBeTruthy()
+  expect({ ...localStorage }).toEqual(before)
+  fireEvent.click(screen.getByText('取消'))
+  await settle()
+  expect([outside.ended, heading(), { ...localStorage }]).toEqual([['key'], tasks('old'), before])
+
+  location.hash = '#error=access_denied'
+  takeMailLink()
+  cleanup()
+  await open()
+  expect(screen.getByText(/已经失效/)).toBeTruthy()
+})
+
+it('asks for a new password after a recovery link, and only in its own tab', async () => {
   await open()
   act(() => outside.tell('PASSWORD_RECOVERY', ann))
+  await settle(10)
+  expect(screen.getByText('replace')).toBeTruthy()
+  cleanup()
+
+  history.replaceState(null, '', linkAddress)
+  takeMailLink()
+  await open()
+  fireEvent.click(screen.getAllByText('登录').at(-1) as HTMLElement)
+  await settle(10)
   expect(heading()).toBe('设置新密码')
   fireEvent.click(screen.getByText('返回我的空间'))
   expect(screen.getByText('replace')).toBeTruthy()

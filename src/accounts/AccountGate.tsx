@@ -1,10 +1,12 @@
 import { type ReactNode, useEffect } from 'react'
 import { phoneBridge } from '../platform/bridges'
 import { Button } from '../ui/Button'
-import { AccountContext } from './AccountContext'
+import { type Account, AccountContext } from './AccountContext'
 import { AccountScreen } from './AccountScreen'
 import { GateScreen } from './GateScreen'
 import { LeaveDialog } from './LeaveDialog'
+import { LinkDialog } from './LinkDialog'
+import type { MailLink } from './mailLink'
 import { useAccountGate } from './useAccountGate'
 
 /** Stands before the planner: it exists only for a guest, or once this device's data and the account's agree. */
@@ -15,8 +17,18 @@ export function AccountGate({ children }: { children: ReactNode }) {
     <AccountContext value={gate.account}>
       <Entrance {...gate}>{children}</Entrance>
       {gate.answerLeaving && <LeaveDialog onAnswer={gate.answerLeaving} />}
+      {gate.link && (
+        <LinkDialog link={gate.link} consequence={consequenceOf(gate.link, gate.account)} onAnswer={gate.answerLink} />
+      )}
     </AccountContext>
   )
+}
+
+/** What signing in through a link does to whoever uses the planner now. */
+function consequenceOf(link: MailLink, { session, guest }: Account): string {
+  if (session && 'email' in link && session.user.email === link.email) return ''
+  if (session) return `${session.user.email} 会从这台设备退出，未同步的内容会先存成文件。`
+  return guest ? '你在这台设备上的计划也会存进这个账户。' : ''
 }
 
 interface EntranceProps extends ReturnType<typeof useAccountGate> {

@@ -48,9 +48,9 @@ function takenList(key: SyncedKey, rowText: string | undefined, ownText: string 
   return jsonText([...taken, ...fetched])
 }
 
-/** What the device would hold after taking the row. */
+/** What the device would hold after taking the row. Of a key that the row lacks, the account knows nothing: it stays. */
 export function takeRow(row: SyncedPayload, snapshot: SyncedPayload, today: string): SyncedPayload {
-  const taken = { ...row }
+  const taken = { ...snapshot, ...row }
   const keep = (key: SyncedKey, text: string | undefined) => {
     if (text === undefined) delete taken[key]
     else taken[key] = text

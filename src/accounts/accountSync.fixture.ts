@@ -55,6 +55,8 @@ export class Device {
   windows: Window[] = []
   now = new Date(2025, 2, 4, 9)
   room = Number.POSITIVE_INFINITY
+  /** What stands in its indexed database. */
+  agreed: Record<string, string> = {}
   private lockHolder: Window | null = null
   private waiting: { window: Window; enter: () => void }[] = []
 
@@ -98,6 +100,13 @@ export class Window {
   view: SyncView = { ...idleSyncView, guest: false }
   isClosed = false
   isBusy = false
+  /** What its planner holds and the store has refused. */
+  refused: Record<string, string> = {}
+  /** What is typed into its diary and not saved yet. */
+  diary: Record<string, object> = {}
+  hasLeft = false
+  /** The keys that its planner was last told to take over. */
+  told: string[] = []
   isNewDay = false
   isReset = false
   mounts = 0
@@ -131,6 +140,23 @@ export class Window {
     const parts: SyncParts = {
       rows,
       store,
+      database: {
+        read: async () => device.agreed,
+        replace: async (texts, isWanted = () => true) => {
+          if (isWanted()) device.agreed = texts
+        },
+      },
+      tellOwnWindow: keys => {
+        this.told = keys
+      },
+      unsavedTexts: () => this.refused,
+      unsentTexts: {
+        diary: () => this.diary,
+        handOver: () => {},
+        clear: () => {
+          this.diary = {}
+        },
+      },
       observeStore: listen(this.observers),
       observeOtherWindows: listen(this.otherWindowObservers),
       refuseWritesWhile: listen(this.refusals),
@@ -158,16 +184,19 @@ export class Window {
         this.unsaved?.()
         this.unsaved = null
         this.mounts++
-        step()
+        step(this.refused)
       },
       show: change => Object.assign(this.view, change),
     }
     this.sync = createAccountSync(parts)
-    this.sync.start()
+    this.sync.start(() => {
+      this.hasLeft = true
+    })
   }
 
-  /** A save of the planner. */
+  /** A save of the planner, while there is one. */
   save(key: string, text: string): void {
+    if (this.hasLeft) return
     if ([...this.refusals].some(refuses => refuses())) return
     const previous = this.device.texts.get(key) ?? null
     if (previous === text) return

@@ -130,7 +130,10 @@ describe('random histories', () => {
         for (const { id, title } of tasks) content.set(id, content.has(id) ? 'in two lists' : `${title} in ${key}`)
       }
       const notes: Record<string, { text: string }> = JSON.parse(device.texts.get(notesKey) ?? '{}')
-      for (const [date, { text }] of Object.entries(notes)) content.set(date, text)
+      // What devices have written on the same day stands there together: the last of it counts.
+      for (const [date, { text }] of Object.entries(notes)) {
+        content.set(date, String(Math.max(...text.split('\n').map(Number))))
+      }
       return content
     }
 
@@ -187,9 +190,10 @@ describe('the account sync', () => {
     return { service, phone, desktop }
   }
 
-  /** The phone has been changed while the desktop's change went up. */
+  /** The phone has been changed while the desktop's change went up, and has lost what both had agreed on. */
   async function disagreement() {
     const { service, phone, desktop } = await pair()
+    phone.device.agreed = {}
     phone.window.save(dayKey, tasks(task('swim'), task('read'), task('phone')))
     desktop.window.save(dayKey, tasks(task('swim'), task('read'), task('desktop')))
     await desktop.window.sync.push()
@@ -218,17 +222,94 @@ describe('the account sync', () => {
     expect(desktop.window.mounts).toBe(mounts)
   })
 
-  it('lets a newer row wait while the user works', async () => {
+  it('brings news into the running planner, also while the user works', async () => {
     const { phone, desktop } = await pair()
     phone.window.save(dayKey, tasks(task('swim')))
     await phone.window.sync.push()
-    desktop.window.isBusy = true
+    const { window, device } = desktop
+    const mounts = window.mounts
+    window.isBusy = true
+    await window.sync.pull()
+    expect([titles(device), window.told, window.mounts]).toEqual([['swim'], [dayKey], mounts])
+  })
+
+  it('joins what two devices have changed since they agreed, and asks nobody', async () => {
+    const { service, phone, desktop } = await pair()
+    const note = (text: string, minute: number) => ({
+      '2025-03-04': { text, lastModified: task('', minute).lastModified },
+    })
+    phone.window.save(dayKey, tasks(task('swim', 1, { duration: 30 }), task('phone')))
+    phone.window.save(notesKey, JSON.stringify(note('Rain', 1)))
+    desktop.window.save(dayKey, tasks(task('swim', 2, { color: 'blue' }), task('read'), task('desktop')))
+    desktop.window.save(notesKey, JSON.stringify(note('Sun', 2)))
+    await desktop.window.sync.push()
+    await phone.window.sync.push()
     await desktop.window.sync.pull()
-    expect(desktop.window.view.syncStatus).toBe('云端有更新')
-    expect(titles(desktop.device)).toEqual(['swim', 'read'])
-    desktop.window.isBusy = false
-    await desktop.window.sync.pull()
-    expect(titles(desktop.device)).toEqual(['swim'])
+    for (const { window, device } of [phone, desktop]) {
+      expect(window.view).toMatchObject({ syncStatus: '已同步', conflict: null })
+      expect(JSON.parse(device.texts.get(dayKey) ?? '')).toEqual([
+        task('swim', 2, { duration: 30, color: 'blue' }),
+        task('phone'),
+        task('desktop'),
+      ])
+      expect(JSON.parse(device.texts.get(notesKey) ?? '')).toEqual(note('Sun\n\nRain', 2))
+    }
+    expect(service.payload(userId)[dayKey]).toBe(phone.device.texts.get(dayKey))
+  })
+
+  it('joins them also right after an upload whose answer got lost', async () => {
+    const { service, phone, desktop } = await pair()
+    const plans = [task('swim'), task('read'), task('phone')]
+    let fate: Fate = 'answered'
+    let beforeUpdate = async () => {}
+    const window = new Window(
+      phone.device,
+      service.connect(async () => {
+        if (service.requests.at(-1) === 'update') await beforeUpdate()
+        return fate
+      }),
+    )
+    await window.sync.open(userId)
+    window.save(dayKey, tasks(...plans))
+    fate = 'answer lost'
+    await window.sync.push()
+
+    fate = 'answered'
+    window.save(dayKey, tasks(...plans, task('later')))
+    beforeUpdate = async () => {
+      beforeUpdate = async () => {}
+      await desktop.window.sync.pull()
+      desktop.window.save(dayKey, tasks(...plans, task('desktop')))
+      await desktop.window.sync.push()
+    }
+    await window.sync.push()
+    expect(window.view.conflict).toBeNull()
+    expect(titles(phone.device)).toEqual(['swim', 'read', 'phone', 'later', 'desktop'])
+  })
+
+  it('joins them also at the next start, after a day without a network', async () => {
+    const { service, phone, desktop } = await pair()
+    phone.window.save(dayKey, tasks(task('swim'), task('read'), task('phone')))
+    phone.window.closeWindow()
+    desktop.window.save(dayKey, tasks(task('swim'), task('read'), task('desktop')))
+    await desktop.window.sync.push()
+    const { window } = await signIn(service, phone.device)
+    expect(window.view.conflict).toBeNull()
+    expect(titles(phone.device)).toEqual(['swim', 'read', 'phone', 'desktop'])
+  })
+
+  it.each<[string, object[], object[]]>([
+    ['a title', [task('swim', 1, { title: 'Run' })], [task('swim', 2, { title: 'Row' })]],
+    ['a date and "all day"', [task('swim', 1, { date: '2025-03-05' })], [task('swim', 2, { isAllDay: true })]],
+    ['a deleted task', [], [task('swim', 2, { title: 'Row' })]],
+  ])('asks when both have changed the same thing: %s', async (_, onPhone, onDesktop) => {
+    const { phone, desktop } = await pair()
+    phone.window.save(dayKey, tasks(...onPhone, task('read')))
+    desktop.window.save(dayKey, tasks(...onDesktop, task('read')))
+    await desktop.window.sync.push()
+    await phone.window.sync.push()
+    expect(phone.window.view.syncStatus).toBe('有同步冲突')
+    expect(phone.device.texts.get(dayKey)).toBe(tasks(...onPhone, task('read')))
   })
 
   it.each([
@@ -266,14 +347,24 @@ describe('the account sync', () => {
     expect(service.payload(userId)[inboxKey]).toBe(tasks(task('meanwhile')))
   })
 
-  it('takes no row over what the planner saves on its way out', async () => {
+  it('takes no row over what is planned while it is read', async () => {
     const { service, phone } = await pair()
-    service.put(userId, { [dayKey]: tasks(task('new')) })
-    phone.window.unsaved = () => phone.window.save(dayKey, tasks(task('last words')))
-    await phone.window.sync.pull()
-    expect(titles(phone.device)).toEqual(['last words'])
-    await phone.window.sync.push()
-    expect(phone.window.view.syncStatus).toBe('有同步冲突')
+    let plan = () => {}
+    const window = new Window(
+      phone.device,
+      service.connect(() => {
+        plan()
+        return 'answered'
+      }),
+    )
+    await window.sync.open(userId)
+    service.put(userId, { [dayKey]: tasks(task('swim'), task('read'), task('new')) })
+    plan = () => window.save(dayKey, tasks(task('swim'), task('read'), task('meanwhile')))
+    await window.sync.pull()
+    expect(titles(phone.device)).toEqual(['swim', 'read', 'meanwhile'])
+    plan = () => {}
+    await window.sync.push()
+    expect(titles(phone.device)).toEqual(['swim', 'read', 'meanwhile', 'new'])
   })
 
   it('saves the copy as a file when the store has no room for it, and else changes nothing', async () => {
@@ -432,30 +523,33 @@ describe('the account sync', () => {
     }
 
     it('begins afresh in the other window, once that is idle', async () => {
-      const { service, first, second } = await twoWindows()
-      service.put(userId, { [dayKey]: tasks(task('new')) })
+      const { first, second } = await twoWindows()
       second.isBusy = true
       const mounts = second.mounts
-      await first.sync.pull()
+      first.sync.replaceStoredData(() => {})
       expect(second.mounts).toBe(mounts)
       second.becomeIdle()
       expect(second.mounts).toBe(mounts + 1)
     })
 
     it('forgets a conflict that was resolved in the other one', async () => {
-      const { service, first, second } = await twoWindows()
+      const { service, device, first, second } = await twoWindows()
+      device.agreed = {}
       service.put(userId, { [dayKey]: tasks(task('new')) })
       first.save(dayKey, tasks(task('mine')))
       await first.sync.push()
       await second.sync.push()
       expect([first.view.syncStatus, second.view.syncStatus]).toEqual(['有同步冲突', '有同步冲突'])
+      second.isBusy = true
       await first.sync.resolveConflict('cloud')
       expect(second.view).toMatchObject({ syncStatus: '已同步', conflict: null })
     })
 
-    it('writes nothing more after a sign-out in the other one', async () => {
+    it('leaves with the other one at once, writes nothing more, and saves as a file what only it held', async () => {
       const { device, first, second } = await twoWindows()
       second.isBusy = true
+      second.refused = { [dayKey]: tasks(task('typed')), 'dar-adarave-local-edit-at': 'a device key' }
+      second.diary = { 'entry:1': { text: 'Half an hour' } }
       await first.sync.signOut(
         async () => true,
         async () => {},
@@ -463,6 +557,12 @@ describe('the account sync', () => {
       second.save(dayKey, tasks(task('late')))
       await second.sync.push()
       expect([...device.texts]).toEqual([])
+      expect([first.hasLeft, second.hasLeft, second.view]).toMatchObject([false, true, { hydrated: false }])
+      expect(device.files.map(file => file.content)).toMatchObject([
+        { payload: { [dayKey]: tasks(task('typed')), 'hush-journal-meta': '{"entry:1":{"text":"Half an hour"}}' } },
+      ])
+      expect(second.diary).toEqual({})
+      expect(device.agreed).toEqual({})
     })
   })
 

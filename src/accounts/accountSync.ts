@@ -3,13 +3,15 @@ import { writeTogether } from '../platform/textStore'
 import { accountErrorText } from './accountErrors'
 import { hasContent, payloadHash, samePayload, takeRow } from './accountPayload'
 import { type AccountRow, checkRow, readRow } from './accountRow'
+import { createAgreedState } from './agreedState'
 import { type ConflictChoice, createConflictResolution } from './conflictResolution'
 import { decideHydration, firstPayload, isForeign } from './hydration'
-import { createLocalData } from './localData'
+import { createLocalData, hasTexts } from './localData'
 import type { SyncedPayload } from './syncedKeys'
 import { idleSyncView, type SyncParts } from './syncParts'
 import {
   emptiedAccount,
+  goneOwner,
   guestKey,
   hasUnsyncedWork,
   isStateKey,
@@ -19,7 +21,6 @@ import {
   recordLocalChange,
   rememberUpload,
   stateOf,
-  writeSyncState,
 } from './syncState'
 import { createUpload, UnsendableData } from './upload'
 
@@ -34,7 +35,9 @@ const pullEveryMs = 20_000
 export type AccountSync = ReturnType<typeof createAccountSync>
 
 export function createAccountSync(parts: SyncParts) {
-  const { rows, store, show } = parts
+  const { store, show } = parts
+  const agreed = createAgreedState(parts.rows, store, parts.database)
+  const { rows } = agreed
   const local = createLocalData(parts)
   /** The signed-in account that this window works for. */
   let account: string | null = null
@@ -46,11 +49,12 @@ export function createAccountSync(parts: SyncParts) {
 
   const mayWork = (userId: string) =>
     account === userId && hydrated && readOwner(store) === userId && !parts.isResetInProgress()
-  const upload = createUpload(parts, local, mayWork)
-  const resolve = createConflictResolution(parts, local, mayWork)
+  const { upload, settle } = createUpload(parts, local, agreed, mayWork)
+  const resolve = createConflictResolution(rows, local, mayWork)
+  let leave = () => {}
 
   function inTurn(work: () => Promise<void>): Promise<void> {
-    const turn = lastTurn.then(() => parts.underLock(work))
+    const turn = lastTurn.then(() => parts.underLock(() => work().finally(() => account && agreed.keep(account))))
     lastTurn = turn.catch(() => {})
     return turn
   }
@@ -116,14 +120,28 @@ export function createAccountSync(parts: SyncParts) {
     const found = await rows.read(userId)
     const row = found ? await checkRow(found) : await insertRow(userId)
     if (account !== userId) return
-    local.remount(() => {
+    let isConflict = false
+    local.remount(unsaved => {
       const device = { owner: readOwner(store), state: readSyncState(store), snapshot: local.snapshot() }
-      const { state, taken, clearsOther, isConflict } = decideHydration(device, userId, row, local.today())
-      if (clearsOther && hasContent(device.snapshot)) local.exportLocalBackup()
-      local.replace(taken ?? device.snapshot, state, { ...(clearsOther && emptiedAccount), ...ownerTexts(userId) })
-      if (isConflict) conflict = row
+      const hydration = decideHydration(device, userId, row, local.today())
+      const { state, taken = device.snapshot, clearsOther } = hydration
+      isConflict = Boolean(hydration.isConflict)
+      const leaving = clearsOther ? local.withUnsentDiary({ ...device.snapshot, ...unsaved }) : unsaved
+      if (clearsOther ? hasContent(leaving) : hasTexts(leaving)) local.saveAsFile(leaving)
+      if (device.owner === userId) {
+        local.takeIn(taken, state)
+        store.remove(guestKey)
+      } else if (clearsOther) {
+        writeTogether(store, goneOwner, () => local.replace(taken, state, { ...emptiedAccount, ...ownerTexts(userId) }))
+      } else {
+        local.replace(taken, state, ownerTexts(userId))
+      }
+      if (clearsOther) parts.unsentTexts.clear()
+      else parts.unsentTexts.handOver(userId)
     })
     hydrated = true
+    if (isConflict && !(await settle(userId, row))) conflict = row
+    if (account !== userId) return
     show({ hydrated, guest: false })
     settleDown(userId, firstPushDelayMs)
     schedulePull()
@@ -136,21 +154,46 @@ export function createAccountSync(parts: SyncParts) {
   async function signOut(agrees: () => Promise<boolean>, endSession: () => Promise<void>): Promise<boolean> {
     const userId = account
     let saved: SyncedPayload | null = null
-    if (userId && hasUnsyncedWork(store, userId)) {
+    if (userId && (hasUnsyncedWork(store, userId) || hasTexts(local.withUnsentDiary(local.unsavedTexts())))) {
       if (!(await agrees())) return false
-      local.exportLocalBackup()
-      saved = local.snapshot()
+      saved = { ...local.snapshot(), ...local.unsavedTexts() }
+      local.saveAsFile(local.withUnsentDiary(saved))
     }
     await endSession()
     close()
     store.remove(guestKey)
     show({ guest: false })
     if (userId && readOwner(store) === userId) {
-      local.remount(() => {
-        const isSaved = saved && samePayload(saved, local.snapshot())
-        if (hasUnsyncedWork(store, userId) && !isSaved) local.exportLocalBackup()
-        writeTogether(store, emptiedAccount)
+      local.remount(unsaved => {
+        const last = { ...local.snapshot(), ...unsaved }
+        const isSaved = saved && samePayload(saved, last)
+        if ((hasUnsyncedWork(store, userId) || hasTexts(unsaved)) && !isSaved) {
+          local.saveAsFile(local.withUnsentDiary(last))
+        }
+        writeTogether(store, goneOwner, () => writeTogether(store, emptiedAccount))
+        parts.unsentTexts.clear()
       })
+      await agreed.clear().catch(() => {})
+    }
+    return true
+  }
+
+  /**
+   * Another window has signed out, or in as somebody else: this one leaves, too. The stored data are gone by then, so what
+   * only its planner still held becomes a file.
+   */
+  function leaveWithOwner(): boolean {
+    if (!local.isMountedForAnother()) return false
+    close()
+    show({ guest: false })
+    try {
+      local.remount(unsaved => {
+        const leaving = local.withUnsentDiary(unsaved)
+        if (hasTexts(leaving)) local.saveAsFile(leaving)
+        parts.unsentTexts.clear()
+      })
+    } finally {
+      leave()
     }
     return true
   }
@@ -186,6 +229,7 @@ export function createAccountSync(parts: SyncParts) {
   // Receiving
 
   async function pull(): Promise<void> {
+    if (leaveWithOwner()) return
     const userId = account
     if (!userId) return
     await inTurn(() => pullNow(userId))
@@ -196,36 +240,21 @@ export function createAccountSync(parts: SyncParts) {
     if (!mayWork(userId) || conflict) return
     if (stateOf(store, userId).dirty) return pushNow(userId)
     try {
-      if (await takeNewerRow(userId)) settleDown(userId)
-      else show({ syncStatus: '云端有更新' })
+      await takeNewerRow(userId)
+      settleDown(userId)
     } catch {
       if (mayWork(userId)) show({ syncStatus: '同步失败' })
     }
   }
 
-  /** False when a newer row has to wait for the user's hands. */
-  async function takeNewerRow(userId: string): Promise<boolean> {
+  async function takeNewerRow(userId: string): Promise<void> {
     const version = await rows.version(userId)
-    if (!mayWork(userId) || !version || version === stateOf(store, userId).baseVersion) return true
-    if (parts.isPageBusy()) return false
+    if (!mayWork(userId) || !version || version === stateOf(store, userId).baseVersion) return
     const row = await readRow(rows, userId)
     const state = stateOf(store, userId)
-    if (!mayWork(userId) || state.dirty) return true
-
-    const own = local.snapshot()
-    if (samePayload(takeRow(row.payload, own, local.today()), own)) {
-      writeSyncState(store, { ...state, baseVersion: row.updated_at })
-      return true
-    }
-    if (parts.isPageBusy()) return false
-    local.remount(() => {
-      // The last save may have come on the way out. Then the next push decides.
-      const last = stateOf(store, userId)
-      if (last.dirty || !mayWork(userId)) return
-      const taken = takeRow(row.payload, local.snapshot(), local.today())
-      local.replace(taken, { ...last, baseVersion: row.updated_at })
-    })
-    return true
+    // What was changed here meanwhile goes up next, and is joined with the row then.
+    if (!mayWork(userId) || state.dirty) return
+    local.takeIn(takeRow(row.payload, local.snapshot(), local.today()), { ...state, baseVersion: row.updated_at })
   }
 
   // Conflicts
@@ -259,9 +288,9 @@ export function createAccountSync(parts: SyncParts) {
   }
 
   function noteOtherWindow({ key }: Pick<StoreChange, 'key'>): void {
-    if (!isStateKey(key) || !local.isReplacedElsewhere()) return
+    if (leaveWithOwner() || !isStateKey(key) || !local.isReplacedElsewhere()) return
     conflict = null
-    show({ conflict })
+    if (account) settleDown(account)
     parts.whenIdle(() => {
       if (!local.isReplacedElsewhere()) return
       local.remount(() => {})
@@ -269,8 +298,9 @@ export function createAccountSync(parts: SyncParts) {
     })
   }
 
-  /** Returns the function that ends it all. */
-  function start(): () => void {
+  /** `whenLeft` hears when the account has gone in another window. Returns the function that ends it all. */
+  function start(whenLeft: () => void): () => void {
+    leave = whenLeft
     local.beginAfresh()
     const ends = [
       parts.observeStore(noteLocalChange),

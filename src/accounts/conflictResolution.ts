@@ -1,8 +1,8 @@
 import { samePayload, toUpload } from './accountPayload'
 import { type AccountRow, readRow } from './accountRow'
+import type { SnapshotRows } from './hostedClient'
 import type { LocalData } from './localData'
 import { validateSyncedPayload } from './syncedKeys'
-import type { SyncParts } from './syncParts'
 
 /** Whose plans count where two devices disagree. */
 export type ConflictChoice = 'cloud' | 'merge'
@@ -12,7 +12,7 @@ export type ConflictChoice = 'cloud' | 'merge'
  * the present one, when another device has changed it meanwhile.
  */
 export function createConflictResolution(
-  { rows }: SyncParts,
+  rows: SnapshotRows,
   { snapshot, merge, replaceKeepingCopy }: LocalData,
   mayWork: (userId: string) => boolean,
 ) {

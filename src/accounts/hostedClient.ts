@@ -20,7 +20,8 @@ export const hostedClient: SupabaseClient | null =
         auth: {
           autoRefreshToken: true,
           persistSession: true,
-          detectSessionInUrl: mailRecoveryEnabled,
+          // An address may not decide who is signed in.
+          detectSessionInUrl: false,
           flowType: 'implicit',
           // The account gate begins once it listens.
           skipAutoInitialize: true,
@@ -28,6 +29,12 @@ export const hostedClient: SupabaseClient | null =
         db: { timeout: requestLimitMs },
       })
     : null
+
+/** Asks the service about somebody who isn't signed in here: it neither knows nor stores a session. */
+export const createBystander = () =>
+  createClient(address ?? '', publishableKey ?? '', {
+    auth: { autoRefreshToken: false, persistSession: false, detectSessionInUrl: false, storageKey: 'bystander' },
+  })
 
 /** An account's one row. Its version is the service's text, compared and sent back as it came. */
 export interface SnapshotRow {

@@ -3,12 +3,13 @@ import { writeTogether } from '../platform/textStore'
 import { samePayload, takeRow } from './accountPayload'
 import { buildHushBackup } from './backupFile'
 import { mergeSyncedPayloads } from './mergePayloads'
-import { readSyncedSnapshot, type SyncedPayload, withAbsentKeys } from './syncedKeys'
+import { isSyncedKey, readSyncedSnapshot, type SyncedKey, type SyncedPayload, withAbsentKeys } from './syncedKeys'
 import type { SyncParts } from './syncParts'
 import {
   conflictBackupKey,
   type HushSyncState,
   readDeletedChipIds,
+  readJsonMap,
   readOwner,
   readSyncState,
   stateOf,
@@ -18,9 +19,14 @@ import {
 // The stored data that this window's planner stands on, and every way to replace it as a whole. The planner is taken
 // away meanwhile: what it still held would be written over the new data.
 
+const syncedPart = (texts: Record<string, string>): SyncedPayload =>
+  Object.fromEntries(Object.entries(texts).filter(([key]) => isSyncedKey(key)))
+
+export const hasTexts = (payload: SyncedPayload) => Object.keys(payload).length > 0
+
 export type LocalData = ReturnType<typeof createLocalData>
 
-export function createLocalData(parts: Pick<SyncParts, 'store' | 'now' | 'saveJsonFile' | 'remount'>) {
+export function createLocalData(parts: SyncParts) {
   const { store } = parts
   /** What the stored data was when this window's planner began on it. */
   let seen: { owner: string | null; mark?: string } = { owner: null }
@@ -36,11 +42,11 @@ export function createLocalData(parts: Pick<SyncParts, 'store' | 'now' | 'saveJs
     seen = { owner: readOwner(store), mark: readSyncState(store).mark }
   }
 
-  /** The step finds what the last planner saved on its way out. Fails as the step does. */
-  function remount(step: () => void): void {
-    parts.remount(() => {
+  /** The step finds what the last planner saved on its way out, and gets what it could not. Fails as the step does. */
+  function remount(step: (unsaved: SyncedPayload) => void): void {
+    parts.remount(unsaved => {
       try {
-        step()
+        step(syncedPart(unsaved))
       } finally {
         beginAfresh()
       }
@@ -54,10 +60,31 @@ export function createLocalData(parts: Pick<SyncParts, 'store' | 'now' | 'saveJs
     writeTogether(store, { ...also, ...withAbsentKeys(payload) }, () => writeSyncState(store, next))
   }
 
-  function exportLocalBackup(): void {
-    const now = parts.now()
-    parts.saveJsonFile(`HUSH-未同步备份-${now.toISOString().slice(0, 10)}.json`, buildHushBackup(snapshot(), now))
+  /** Makes what comes from the account part of the running planners, in this window and in others. */
+  function takeIn(payload: SyncedPayload, state: HushSyncState): void {
+    const own = snapshot()
+    const news = Object.fromEntries(Object.entries(payload).filter(([key, text]) => text !== own[key as SyncedKey]))
+    writeTogether(store, news, () => writeSyncState(store, state))
+    parts.tellOwnWindow(Object.keys(news))
   }
+
+  function saveAsFile(payload: SyncedPayload): void {
+    const now = parts.now()
+    parts.saveJsonFile(`HUSH-未同步备份-${now.toISOString().slice(0, 10)}.json`, buildHushBackup(payload, now))
+  }
+
+  /** With the diary that is typed and not saved yet. */
+  function withUnsentDiary(payload: SyncedPayload): SyncedPayload {
+    const diary = parts.unsentTexts.diary(parts.now())
+    if (Object.keys(diary).length === 0) return payload
+    const journal = readJsonMap({ read: () => payload['hush-journal-meta'] ?? null }, 'hush-journal-meta')
+    return { ...payload, 'hush-journal-meta': JSON.stringify({ ...journal, ...diary }) }
+  }
+
+  /** What this window's planner holds and the store lacks. */
+  const unsavedTexts = () => syncedPart(parts.unsavedTexts())
+
+  const exportLocalBackup = () => saveAsFile({ ...snapshot(), ...unsavedTexts() })
 
   /** What the device held stays on it as a copy, or becomes a file where the store has no room for both. */
   function replaceKeepingCopy(
@@ -65,8 +92,8 @@ export function createLocalData(parts: Pick<SyncParts, 'store' | 'now' | 'saveJs
     baseVersion: string,
     decide: (own: SyncedPayload) => { payload: SyncedPayload; dirty: boolean },
   ): void {
-    remount(() => {
-      const own = snapshot()
+    remount(unsaved => {
+      const own = { ...snapshot(), ...unsaved }
       const { payload, dirty } = decide(own)
       const taken = takeRow(payload, own, today())
       const state = { ...stateOf(store, userId), ...newMark(), baseVersion, dirty, sentHashes: undefined }
@@ -74,7 +101,7 @@ export function createLocalData(parts: Pick<SyncParts, 'store' | 'now' | 'saveJs
         const copy = JSON.stringify(buildHushBackup(own, parts.now()))
         replace(taken, state, { [conflictBackupKey]: copy })
       } catch {
-        exportLocalBackup()
+        saveAsFile(own)
         replace(taken, state, { [conflictBackupKey]: null })
       }
     })
@@ -82,7 +109,8 @@ export function createLocalData(parts: Pick<SyncParts, 'store' | 'now' | 'saveJs
 
   /** For whoever replaces stored data at the user's wish, such as an import. Fails as the step does. */
   function replaceStoredData(step: () => void): void {
-    remount(() => {
+    remount(unsaved => {
+      if (hasTexts(unsaved)) saveAsFile(unsaved)
       step()
       writeSyncState(store, { ...readSyncState(store), ...newMark() })
     })
@@ -95,8 +123,12 @@ export function createLocalData(parts: Pick<SyncParts, 'store' | 'now' | 'saveJs
     beginAfresh,
     remount,
     replace,
+    takeIn,
     replaceKeepingCopy,
     replaceStoredData,
+    saveAsFile,
+    withUnsentDiary,
+    unsavedTexts,
     exportLocalBackup,
     isReplacedElsewhere: () => readSyncState(store).mark !== seen.mark,
     isMountedForAnother: () => seen.owner !== null && seen.owner !== readOwner(store),

@@ -1,11 +1,19 @@
 import { isPageBusy, whenIdle } from '../core'
-import { observeOtherWindows, observeStore, refuseWritesWhile } from '../platform/localStore'
+import {
+  observeOtherWindows,
+  observeStore,
+  refuseWritesWhile,
+  tellOwnWindow,
+  unsavedTexts,
+} from '../platform/localStore'
 import { underLock } from '../platform/locks'
 import { saveJsonFile } from '../platform/saveJsonFile'
+import { textDatabase } from '../platform/textDatabase'
 import { isLocalEditGuardActive } from '../routines'
 import { isResetInProgress } from '../sync'
 import { quietStore } from './syncedKeys'
 import type { SyncParts } from './syncParts'
+import { unsentTexts } from './unsentTexts'
 
 /** The sync's surroundings in a real page, apart from those that the account gate brings. */
 export const pageParts: Omit<SyncParts, 'rows' | 'remount' | 'show'> = {
@@ -13,6 +21,10 @@ export const pageParts: Omit<SyncParts, 'rows' | 'remount' | 'show'> = {
   observeStore,
   observeOtherWindows,
   refuseWritesWhile,
+  database: textDatabase('hush-planner-agreed'),
+  tellOwnWindow,
+  unsavedTexts,
+  unsentTexts,
   onReturn(listener) {
     const events = ['focus', 'online']
     for (const event of events) window.addEventListener(event, listener)

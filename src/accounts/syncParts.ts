@@ -1,18 +1,13 @@
 import type { StoreChange } from '../platform/localStore'
+import type { TextDatabase } from '../platform/textDatabase'
 import type { TextStore } from '../platform/textStore'
 import type { AccountRow } from './accountRow'
 import type { SnapshotRows } from './hostedClient'
 
+import type { unsentTexts } from './unsentTexts'
+
 export type SyncStatus =
-  | '本机保存'
-  | '读取云端资料…'
-  | '有同步冲突'
-  | '等待同步…'
-  | '同步中…'
-  | '已同步'
-  | '同步失败'
-  | '离线 · 本机已保存'
-  | '云端有更新'
+  '本机保存' | '读取云端资料…' | '有同步冲突' | '等待同步…' | '同步中…' | '已同步' | '同步失败' | '离线 · 本机已保存'
 
 /** What screens show of the sync. */
 export interface SyncView {
@@ -44,6 +39,13 @@ export interface SyncParts {
   store: TextStore
   observeStore(observer: (change: StoreChange) => void): () => void
   observeOtherWindows(observer: (change: Pick<StoreChange, 'key'>) => void): () => void
+  /** Keeps what the local store has no room for. */
+  database: TextDatabase
+  /** The planner in this window takes these keys over, as if another window had written them. */
+  tellOwnWindow(keys: string[]): void
+  /** By key, what the planner in this window holds and the store lacks. */
+  unsavedTexts(): Record<string, string>
+  unsentTexts: typeof unsentTexts
   refuseWritesWhile(refusal: () => boolean): () => void
   /** Tells when the user comes back to the page, or the page to the network. */
   onReturn(listener: () => void): () => void
@@ -60,7 +62,10 @@ export interface SyncParts {
   isResetInProgress(): boolean
   isLocalEditGuardActive(): boolean
   saveJsonFile(name: string, content: object): void
-  /** Takes the planner away, runs the step, and mounts a fresh planner, also when the step fails. */
-  remount(step: () => void): void
+  /**
+   * Takes the planner away, runs the step with what that held and the store lacks, and mounts a fresh planner, also when
+   * the step fails.
+   */
+  remount(step: (unsavedTexts: Record<string, string>) => void): void
   show(change: Partial<SyncView>): void
 }

@@ -31,7 +31,7 @@ export interface HushSyncState {
   mark?: string
 }
 
-function readJsonMap(store: TextStore, key: string): Record<string, unknown> {
+export function readJsonMap(store: Pick<TextStore, 'read'>, key: string): Record<string, unknown> {
   try {
     const map: unknown = JSON.parse(store.read(key) ?? '{}')
     return isMap(map) ? map : {}
@@ -45,6 +45,9 @@ export const readOwner = (store: TextStore) => store.read(ownerKey)
 
 /** Signing in also ends the use as a guest. */
 export const ownerTexts = (userId: string) => ({ [ownerKey]: userId, [guestKey]: null })
+
+/** Written before the plans go: other windows leave before they see anything change. */
+export const goneOwner = { [ownerKey]: null }
 
 export const isStateKey = (key: string) => key === stateKey
 export const readSyncState = (store: TextStore): Partial<HushSyncState> => readJsonMap(store, stateKey)
@@ -109,6 +112,10 @@ export const emptiedAccount: Record<string, null> = Object.fromEntries(
   [
     ...syncedStorageKeys.flatMap(key => [key, setAsideKey(key)]),
     'hush-focus-session',
+    'dar-adarave-known-tags',
+    'dar-adarave-selected-tags',
+    'inboxTagFilter',
+    'inboxProjectFilter',
     beforeImportKey,
     oddRecordsKey,
     conflictBackupKey,

@@ -1,7 +1,9 @@
 import { accountErrorText } from './accountErrors'
-import { isLongText, payloadHash, samePayload, toUpload } from './accountPayload'
+import { isLongText, payloadHash, samePayload, takeRow, toUpload } from './accountPayload'
 import { type AccountRow, readRow } from './accountRow'
+import type { AgreedState } from './agreedState'
 import { settleWithRow } from './hydration'
+import { joinChanges } from './joinChanges'
 import type { LocalData } from './localData'
 import { type SyncedPayload, validateSyncedPayload } from './syncedKeys'
 import type { SyncParts } from './syncParts'
@@ -10,24 +12,30 @@ import { readSetAside, rememberUpload, stateOf, unresolved, writeSyncState } fro
 /** Data that no account could take, here or on another device: sending it again would not help. */
 export class UnsendableData extends Error {}
 
-/**
- * Returns the function that brings this device's unsynced work into the account's row. Whatever it leaves unfinished
- * stays dirty, and is tried again. It answers a row that the user has to decide about. Once the window may not work for
- * the account any more, it changes nothing.
- */
-export function createUpload(parts: SyncParts, local: LocalData, mayWork: (userId: string) => boolean) {
-  const { rows, store } = parts
+export function createUpload(
+  parts: SyncParts,
+  local: LocalData,
+  agreed: AgreedState,
+  mayWork: (userId: string) => boolean,
+) {
+  const { store } = parts
+  const { rows } = agreed
 
-  return async function upload(userId: string): Promise<AccountRow | null> {
+  /**
+   * Brings this device's unsynced work into the account's row. Whatever it leaves unfinished stays dirty, and is tried
+   * again. It answers a row that the user has to decide about. Once the window may not work for the account any more, it
+   * changes nothing.
+   */
+  async function upload(userId: string): Promise<AccountRow | null> {
     const { baseVersion, sentHashes, restoredHash } = stateOf(store, userId)
     const setAside = readSetAside(store)
     const setAsideHash = setAside && (await payloadHash(setAside))
     const lacksRowTexts = setAsideHash !== restoredHash && setAside !== undefined
-    if (lacksRowTexts && parts.isPageBusy()) return null
     if (baseVersion === unresolved || sentHashes?.length || lacksRowTexts) {
       const row = await readRow(rows, userId)
       if (!mayWork(userId)) return null
-      if (!settle(userId, row)) return row
+      if (!(await settle(userId, row))) return row
+      if (!mayWork(userId)) return null
       if (lacksRowTexts) restoreTexts(userId, row, setAside, setAsideHash)
     }
 
@@ -41,7 +49,8 @@ export function createUpload(parts: SyncParts, local: LocalData, mayWork: (userI
     const version = await rows.update(userId, payload, base)
     if (version === null) {
       const row = await readRow(rows, userId)
-      return mayWork(userId) && !settle(userId, row) ? row : null
+      if (!mayWork(userId)) return null
+      return (await settle(userId, row)) ? upload(userId) : row
     }
     if (mayWork(userId)) {
       const changed = !samePayload(toUpload(local.snapshot()), payload)
@@ -62,16 +71,29 @@ export function createUpload(parts: SyncParts, local: LocalData, mayWork: (userI
     }
   }
 
-  /** Finds out what a row means for the unsynced work here. False when the user has to decide. */
-  function settle(userId: string, row: AccountRow): boolean {
+  /** Brings together a row and the unsynced work here. False when the user has to decide. */
+  async function settle(userId: string, row: AccountRow): Promise<boolean> {
     const settled = settleWithRow(stateOf(store, userId), local.snapshot(), row, local.today())
-    if (settled) writeSyncState(store, settled)
-    return settled !== null
+    if (settled) {
+      writeSyncState(store, settled)
+      return true
+    }
+    const base = await agreed.find(userId)
+    if (!mayWork(userId)) return true
+    const own = local.snapshot()
+    const joined = base && joinChanges(base, toUpload(own), row.payload)
+    if (!joined) return false
+    const dirty = !samePayload(joined, row.payload)
+    const state = { ...stateOf(store, userId), baseVersion: row.updated_at, dirty, sentHashes: undefined }
+    local.takeIn(takeRow(joined, own, local.today()), state)
+    return true
   }
 
   /** The planner began anew where it could not read a text. What the account has there comes back first. */
   function restoreTexts(userId: string, row: AccountRow, setAside: SyncedPayload, restoredHash?: string): void {
     const lost = Object.fromEntries(Object.entries(row.payload).filter(([key]) => Object.hasOwn(setAside, key)))
-    local.remount(() => local.replace(local.merge(local.snapshot(), lost), { ...stateOf(store, userId), restoredHash }))
+    local.takeIn(local.merge(local.snapshot(), lost), { ...stateOf(store, userId), restoredHash })
   }
+
+  return { upload, settle }
 }

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { observeOtherWindows } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { Account } from './AccountContext'
@@ -7,6 +7,7 @@ import { accountErrorText } from './accountErrors'
 import { type AccountMode, submitAccountForm } from './accountForm'
 import { createAccountSync } from './accountSync'
 import { hostedClient as client, createSnapshotRows } from './hostedClient'
+import { type MailLink, readMailLink, takeMailLink } from './mailLink'
 import { pageParts } from './pageParts'
 import { quietStore } from './syncedKeys'
 import { idleSyncView, type SyncView } from './syncParts'
@@ -24,16 +25,19 @@ export function useAccountGate() {
 
   const { isMounted, notice, setNotice, remount } = usePlannerMount()
   const [sync] = useState(() => createAccountSync({ ...pageParts, rows: createSnapshotRows(client), remount, show }))
-  const { session, endSession } = useSession({
+  const { session, changeSession, followOthers } = useSession({
     client,
     isPlannerOpen: view.hydrated || view.guest,
-    onRecovery: () => setMode('update'),
     onError: error => show({ message: accountErrorText(error) }),
   })
   const accountId = session?.user.id
 
+  const leaveWithOthers = useEffectEvent(() => {
+    followOthers()
+    turnTo('login')
+  })
   useEffect(() => {
-    if (!isTrayWindow()) return sync.start()
+    if (!isTrayWindow()) return sync.start(() => leaveWithOthers())
   }, [sync])
 
   useEffect(() => {
@@ -47,6 +51,29 @@ export function useAccountGate() {
     sync.open(accountId)
     return sync.close
   }, [sync, show, accountId])
+
+  const [link, setLink] = useState<MailLink | null>(null)
+  useEffect(() => {
+    const read = () => readMailLink().then(found => found && setLink(found), console.error)
+    /** Pasted into the address of an open page, a link loads nothing. */
+    function takeAndRead() {
+      takeMailLink()
+      read()
+    }
+    read()
+    window.addEventListener('hashchange', takeAndRead)
+    return () => window.removeEventListener('hashchange', takeAndRead)
+  }, [])
+
+  async function answerLink(agrees: boolean) {
+    setLink(null)
+    if (!link || 'failure' in link) return
+    if (!agrees) return void (await link.decline())
+    const next = await link.accept()
+    // Only here: the form that another window shows stays.
+    if (link.isRecovery) turnTo('update')
+    changeSession(next)
+  }
 
   async function submit(form: FormData) {
     if (!client) return
@@ -88,7 +115,7 @@ export function useAccountGate() {
 
   async function signOut() {
     if (!(await sync.signOut(askToLeave, endServiceSession))) return
-    endSession()
+    changeSession(null)
     turnTo('login')
   }
 
@@ -132,5 +159,14 @@ export function useAccountGate() {
     onSubmit: submit,
     onGuest: openAsGuest,
   }
-  return { account, screen, isChecking: session === undefined, isHydrated, isMounted, answerLeaving }
+  return {
+    account,
+    screen,
+    isChecking: session === undefined,
+    isHydrated,
+    isMounted,
+    answerLeaving,
+    link,
+    answerLink: (agrees: boolean) => tellFailure(() => answerLink(agrees)),
+  }
 }

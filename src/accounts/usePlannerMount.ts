@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { flushSync } from 'react-dom'
-import { cancelWriteTicket } from '../platform/localStore'
+import { cancelWriteTicket, unsavedTexts } from '../platform/localStore'
 
 /**
  * Whether the planner is on screen, and what a fresh one has to tell first. `remount` takes it away, runs the step on the
@@ -9,11 +9,13 @@ import { cancelWriteTicket } from '../platform/localStore'
 export function usePlannerMount() {
   const [isMounted, setIsMounted] = useState(true)
   const [notice, setNotice] = useState('')
-  const [remount] = useState(() => (step: () => void) => {
+  const [remount] = useState(() => (step: (unsavedTexts: Record<string, string>) => void) => {
     flushSync(() => setIsMounted(false))
+    // Fields that were still open have handed over their text by now.
+    const unsaved = unsavedTexts()
     cancelWriteTicket()
     try {
-      step()
+      step(unsaved)
     } finally {
       flushSync(() => {
         setNotice('')

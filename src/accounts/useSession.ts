@@ -9,22 +9,21 @@ interface SessionInput {
   client: SupabaseClient | null
   /** Somebody may be at work: a session that comes or goes by itself waits for their hands. */
   isPlannerOpen: boolean
-  onRecovery(): void
   onError(error: unknown): void
 }
 
 /** The session as the account service tells it; undefined until the first answer. */
-export function useSession({ client, isPlannerOpen, onRecovery, onError }: SessionInput) {
+export function useSession({ client, isPlannerOpen, onError }: SessionInput) {
   const [session, setSession] = useState<Session | null | undefined>(client ? undefined : null)
-  const [waiting] = useState({ cancel: () => {} })
+  const [waiting] = useState({ cancel: () => {}, next: null as Session | null })
 
   const receive = useEffectEvent((next: Session | null) => {
     waiting.cancel()
     const isOther = next?.user.id !== session?.user.id
+    waiting.next = next
     if (isPlannerOpen && isOther) waiting.cancel = whenIdle(() => setSession(next))
     else setSession(next)
   })
-  const recover = useEffectEvent(onRecovery)
   const fail = useEffectEvent(onError)
 
   useEffect(() => {
@@ -33,11 +32,9 @@ export function useSession({ client, isPlannerOpen, onRecovery, onError }: Sessi
       fail(new Error('Failed to fetch'))
       setSession(null)
     }, patienceMs)
-    // Begun only now: what it finds in the page's address is told once.
     client.auth.initialize().then(({ error }) => error && fail(error))
-    const { data } = client.auth.onAuthStateChange((event, next) => {
+    const { data } = client.auth.onAuthStateChange((_, next) => {
       clearTimeout(impatience)
-      if (event === 'PASSWORD_RECOVERY') recover()
       receive(next)
     })
     return () => {
@@ -48,10 +45,13 @@ export function useSession({ client, isPlannerOpen, onRecovery, onError }: Sessi
   }, [client, waiting])
 
   /** What the user has asked for never waits. */
-  function endSession() {
+  function changeSession(next: Session | null) {
     waiting.cancel()
-    setSession(null)
+    setSession(next)
   }
 
-  return { session, endSession }
+  /** The account has gone in another window: whoever is signed in there now is so here. */
+  const followOthers = () => changeSession(waiting.next?.user.id === session?.user.id ? null : waiting.next)
+
+  return { session, changeSession, followOthers }
 }

@@ -17,6 +17,7 @@ export {
   useWatched,
   useWatchedPart,
 } from './members'
+export { type MergeRules, mergeLists, mergeMaps, same } from './mergeChanges'
 export { type OpenViews, readMidnightViews } from './midnight'
 export { isPageBusy, reportBusy, whenIdle } from './pageBusy'
 export { type PageParameters, pageParameters } from './pageParameters'

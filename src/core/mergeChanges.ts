@@ -6,34 +6,34 @@ import { jsonText } from './jsonText'
 
 export interface MergeRules {
   /** Decides before the base is asked; undefined: the base decides. */
-  prefer(mine: unknown, theirs: unknown): 'mine' | 'theirs' | undefined
-  /** What becomes of a value that both have changed, when it can't be merged part by part. */
-  conflict(mine: unknown, theirs: unknown, base: unknown): unknown
+  prefer(mine: unknown, theirs: unknown, base: unknown): 'mine' | 'theirs' | undefined
+  /** What becomes of a value that both have changed, when it can't be merged part by part. `name`: what it is called. */
+  conflict(mine: unknown, theirs: unknown, base: unknown, name: string): unknown
 }
 
 type Fields = Record<string, unknown>
 
-const same = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b)
+export const same = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b)
 
-function mergeValues(base: unknown, mine: unknown, theirs: unknown, rules: MergeRules): unknown {
-  const preferred = rules.prefer(mine, theirs)
+function mergeValues(base: unknown, mine: unknown, theirs: unknown, rules: MergeRules, name = ''): unknown {
+  const preferred = rules.prefer(mine, theirs, base)
   if (preferred) return preferred === 'mine' ? mine : theirs
   if (same(mine, base)) return theirs
-  if (same(theirs, base)) return mine
+  if (same(theirs, base) || same(mine, theirs)) return mine
   const [before = [], my = [], their = []] = [base, mine, theirs]
   if (Array.isArray(my) && Array.isArray(their)) {
     return mergeLists([Array.isArray(before) ? before : []], [my], [their], rules)[0]
   }
   return isMap(mine) && isMap(theirs)
     ? mergeMaps(isMap(base) ? base : {}, mine, theirs, rules)
-    : rules.conflict(mine, theirs, base)
+    : rules.conflict(mine, theirs, base, name)
 }
 
 /** Merges two maps or records part by part. */
 export function mergeMaps(base: Fields, mine: Fields, theirs: Fields, rules: MergeRules): Fields {
   const merged: Fields = {}
   for (const key of new Set([...Object.keys(theirs), ...Object.keys(mine)])) {
-    const value = mergeValues(base[key], mine[key], theirs[key], rules)
+    const value = mergeValues(base[key], mine[key], theirs[key], rules, key)
     if (value !== undefined) merged[key] = value
   }
   return merged
@@ -108,20 +108,25 @@ export function mergeLists(base: unknown[][], mine: unknown[][], theirs: unknown
 const crossingMs = 10_000
 
 /** Between windows the later change of a record counts. An edit beats a removal, unless the record was deleted later. */
-const betweenWindows = (deletedIds: Record<string, string>, now: Date): MergeRules => ({
-  prefer(mine, theirs) {
-    const [myStamp, theirStamp] = [stampOf(mine), stampOf(theirs)]
-    if (mine !== undefined && theirs !== undefined) {
-      if (myStamp === theirStamp) return undefined
-      return myStamp > theirStamp ? 'mine' : 'theirs'
-    }
-    const [holder, other] = mine === undefined ? (['theirs', 'mine'] as const) : (['mine', 'theirs'] as const)
-    const stamp = myStamp || theirStamp
-    if ((deletedIds[idOf(mine ?? theirs)] ?? '') > stamp) return other
-    return Date.parse(stamp) > now.getTime() - crossingMs ? holder : undefined
-  },
-  conflict: (mine, theirs) => mine ?? theirs,
-})
+function betweenWindows(deletedIds: Record<string, string>, now: Date): MergeRules {
+  const mayHaveCrossed = (stamp: string) => Date.parse(stamp) > now.getTime() - crossingMs
+  return {
+    prefer(mine, theirs, base) {
+      const [myStamp, theirStamp] = [stampOf(mine), stampOf(theirs)]
+      if (mine !== undefined && theirs !== undefined) {
+        if (myStamp === theirStamp) return undefined
+        if (myStamp < theirStamp) return 'theirs'
+        // An older copy in place of one that has long been stored was brought back on purpose.
+        return mayHaveCrossed(myStamp) || !same(mine, base) ? 'mine' : undefined
+      }
+      const [holder, other] = mine === undefined ? (['theirs', 'mine'] as const) : (['mine', 'theirs'] as const)
+      const stamp = myStamp || theirStamp
+      if ((deletedIds[idOf(mine ?? theirs)] ?? '') > stamp) return other
+      return mayHaveCrossed(stamp) ? holder : undefined
+    },
+    conflict: (mine, theirs) => mine ?? theirs,
+  }
+}
 
 type Text = string | null
 

@@ -44,11 +44,10 @@ function createStoredCell<T>(key: string, kind: Kind<T>, initial: T) {
     if (!isReadable && !setAside(key)) return false
     if (leftOut.length > 0 && !setRecordsAside(key, leftOut)) return false
     try {
-      writeText(key, nextText)
+      return writeText(key, nextText)
     } catch {
       return false
     }
-    return readText(key) === nextText
   }
 
   function subscribe(redraw: () => void) {

@@ -76,14 +76,17 @@ export function refuseWritesWhile(refusal: () => boolean): () => void {
 export const mayWrite = () => !refusals.some(refuses => refuses())
 
 /**
- * Stores a text and tells the observers. Throws when the store refuses, as with a full disk. Whoever knows that the text
- * is new says what it replaces: a long text that is only read is garbage for the browser to collect.
+ * Stores a text and tells the observers; false when writing is refused at present. Throws when the store refuses, as with
+ * a full disk. Whoever knows that the text is new says what it replaces: a long text that is only read is garbage for the
+ * browser to collect.
  */
-export function writeText(key: string, text: string, previous?: StoreChange['previous']): void {
+export function writeText(key: string, text: string, previous?: StoreChange['previous']): boolean {
+  if (!mayWrite()) return false
   const stored = previous ? undefined : readText(key)
-  if (!mayWrite() || stored === text) return
+  if (stored === text) return true
   setText(key, text)
   for (const observer of observers) observer({ key, text, previous: previous ?? (() => stored ?? null) })
+  return true
 }
 
 export function removeText(key: string): void {
@@ -108,15 +111,18 @@ export const unobservedStore = {
 export interface WriteTicket {
   write: typeof writeText
   remove: typeof removeText
+  /** By key, what the planner holds and the store lacks. */
+  unsavedTexts(): Record<string, string>
   readonly live: boolean
 }
 
 let liveTicket: WriteTicket | null = null
 
-export function takeWriteTicket(): WriteTicket {
+export function takeWriteTicket(unsavedTexts: WriteTicket['unsavedTexts'] = () => ({})): WriteTicket {
   const ticket: WriteTicket = {
     write: (...change) => ticket.live && writeText(...change),
     remove: key => ticket.live && removeText(key),
+    unsavedTexts,
     get live() {
       return liveTicket === ticket
     },
@@ -124,6 +130,9 @@ export function takeWriteTicket(): WriteTicket {
   liveTicket = ticket
   return ticket
 }
+
+/** What the mounted planner holds and the store lacks. */
+export const unsavedTexts = () => liveTicket?.unsavedTexts() ?? {}
 
 export function cancelWriteTicket(): void {
   liveTicket = null
@@ -139,4 +148,9 @@ export function observeOtherWindows(observer: (change: Pick<StoreChange, 'key'>)
   }
   window.addEventListener('storage', listen)
   return () => window.removeEventListener('storage', listen)
+}
+
+/** The planner in this window takes these keys over, too, as if another window had written them. */
+export function tellOwnWindow(keys: string[]): void {
+  for (const key of keys) window.dispatchEvent(new StorageEvent('storage', { key, storageArea: localStorage }))
 }

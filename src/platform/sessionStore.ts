@@ -17,3 +17,11 @@ export function writeSession(key: string, text: string | null): void {
     // Nothing depends on it that is not kept elsewhere.
   }
 }
+
+export function sessionKeys(): string[] {
+  try {
+    return Object.keys(sessionStorage)
+  } catch {
+    return []
+  }
+}

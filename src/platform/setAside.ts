@@ -27,8 +27,7 @@ export function setAside(key: string): boolean {
   const texts = new Set([readText(place) ?? text, text])
   removeText(key)
   try {
-    writeText(place, [...texts].join('\n\n'))
-    return true
+    return writeText(place, [...texts].join('\n\n'))
   } catch {
     writeText(key, text)
     return false

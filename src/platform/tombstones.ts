@@ -35,8 +35,7 @@ export function recordTombstones(key: string, records: Deleted[], now: Date): bo
     if (deletedAt > (map[id] ?? '')) map[id] = deletedAt
   }
   try {
-    writeText(key, JSON.stringify(map))
-    return true
+    return writeText(key, JSON.stringify(map))
   } catch {
     return false
   }

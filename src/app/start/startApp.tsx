@@ -1,6 +1,6 @@
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
-import { AccountGate } from '../../accounts'
+import { AccountGate, takeMailLink } from '../../accounts'
 import { startAndroidLocaleSync, syncIosLanguage } from '../../core/shellLanguage'
 import { buildMenuLabels, i18n, startTranslation } from '../../core/translation'
 import { desktopBridge } from '../../platform/bridges'
@@ -11,6 +11,7 @@ import { AppErrorBoundary } from '../shown/AppErrorBoundary'
 import { installDigestShim, installRandomUuid } from './platformShims'
 
 export function startApp(): void {
+  takeMailLink()
   const translation = startTranslation()
   const prepared = prepareApp()
   installRandomUuid()

@@ -144,6 +144,18 @@ it('keeps what two windows have written at the same time', () => {
   expect(one.save()).toMatchObject({ written: false })
 })
 
+it('takes over an older copy that was brought back on purpose, but not over what has just been typed', () => {
+  const store = fakeStore({ day: JSON.stringify([item('a', 'New', 5)]), inbox: '[]' })
+  const window = openWindow(store)
+  store.write('day', JSON.stringify([item('a', 'Old', 1)]))
+  window.takeOver()
+  expect(window.day.now()).toEqual([item('a', 'Old', 1)])
+  window.day([item('a', 'Typed', 6)])
+  store.write('day', JSON.stringify([item('a', 'Older', 0)]))
+  window.takeOver()
+  expect(window.day.now()).toEqual([item('a', 'Typed', 6)])
+})
+
 it('never has a record in two lists, and loses none that moved while it was edited elsewhere', () => {
   const store = fakeStore({ day: '[]', inbox: JSON.stringify([item('a'), item('b')]) })
   const [one, other] = [openWindow(store), openWindow(store)]

@@ -58,10 +58,21 @@ function writeSlices(slices: StoredSlice[], store: PlannerStore, known: KnownTex
   return writes.length > 0
 }
 
+const unsavedIn =
+  (known: KnownTexts) =>
+  ({ key, now }: StoredSlice) =>
+    now() !== known.get(key)?.saved?.value
+
+/** By key, what the slices hold and the store lacks. */
+export function unsavedTexts(slices: StoredSlice[], known: KnownTexts): Record<string, string> {
+  const texts = slices.filter(unsavedIn(known)).map(slice => [slice.key, slice.text()])
+  return Object.fromEntries(texts.filter(([key, text]) => text !== null && text !== known.get(String(key))?.text()))
+}
+
 /** Stores every slice whose state has changed since it was last loaded or saved. */
 export function savePlanner(slices: StoredSlice[], store: PlannerStore, known: KnownTexts): SaveReport {
   const report: SaveReport = { written: false, edited: false, full: false, unsaved: [], setAside: false }
-  const isUnsaved = ({ key, now }: StoredSlice) => now() !== known.get(key)?.saved?.value
+  const isUnsaved = unsavedIn(known)
   for (const unit of unitsOf(slices)) {
     const changed = unit.filter(isUnsaved)
     if (changed.length === 0) continue

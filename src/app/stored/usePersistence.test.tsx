@@ -3,7 +3,7 @@ import { act } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { isPageBusy } from '../../core/pageBusy'
 import { fromSync } from '../../core/storedSlice'
-import { refuseWritesWhile } from '../../platform/localStore'
+import { refuseWritesWhile, unsavedTexts } from '../../platform/localStore'
 import type { Task } from '../../tasks'
 import { openPlanner } from '../planner.fixture'
 
@@ -161,6 +161,17 @@ it('loads but stores nothing where writing is refused, as in the tray window', (
   expect(opened[0]?.planner.tasks).toHaveLength(2)
   expect({ ...localStorage }).toEqual(stored)
   allow()
+})
+
+it('tells what it holds and may not store, until it may', () => {
+  const window = open()
+  const allow = refuseWritesWhile(() => true)
+  window.change(() => window.planner.setTasks([task('a')]))
+  expect(JSON.parse(unsavedTexts()[tasksKey] ?? '[]')).toMatchObject([task('a')])
+  expect(Object.keys(unsavedTexts())).toEqual([tasksKey])
+  allow()
+  window.tick()
+  expect([unsavedTexts(), titles(tasksKey)]).toEqual([{}, ['a']])
 })
 
 it('stops writing once another planner has taken its place', () => {

@@ -20,7 +20,7 @@ import type { UndoToast } from '../../tasks'
 
 import { type KnownTexts, loadPlanner, type PlannerStore } from './loadPlanner'
 import { takeOver } from './otherWindows'
-import { type SaveReport, savePlanner, unitsOf } from './savePlanner'
+import { type SaveReport, savePlanner, unitsOf, unsavedTexts } from './savePlanner'
 
 refuseWritesWhile(isTrayWindow)
 refuseWritesWhile(isResetInProgress)
@@ -34,6 +34,8 @@ const dataSetAside: UndoToast = {
   actionable: false,
   stays: true,
 }
+
+const refused = { written: false, edited: false, full: false, setAside: false }
 
 interface Memory {
   known: KnownTexts
@@ -61,7 +63,9 @@ export function usePersistence(input: PersistenceInput) {
   const [unsavedKeys, setUnsavedKeys] = useSharedState<string[]>([])
   const store: PlannerStore = {
     read: readText,
-    write: (...change) => memory.ticket?.write(...change),
+    write(...change) {
+      if (!memory.ticket?.write(...change)) throw new Error('This window may not write')
+    },
     remove: key => memory.ticket?.remove(key),
     setAside,
     setRecordsAside,
@@ -69,8 +73,11 @@ export function usePersistence(input: PersistenceInput) {
   }
 
   function save(): SaveReport | null {
-    if (!memory.ticket?.live || !mayWrite()) return null
-    const report = savePlanner(slices, store, known)
+    if (isTrayWindow()) return null
+    const report =
+      memory.ticket?.live && mayWrite()
+        ? savePlanner(slices, store, known)
+        : { ...refused, unsaved: Object.keys(unsavedTexts(slices, known)) }
     if (report.setAside) setUndoToast(dataSetAside)
     if (report.full && !memory.wasFull) setUndoToast({ message: storageFull, actionable: false })
     memory.wasFull = report.full
@@ -87,7 +94,8 @@ export function usePersistence(input: PersistenceInput) {
     }
   }
 
-  const { loadData, saveData, takeOverKey } = useCommands({
+  const { loadData, saveData, takeOverKey, unsaved } = useCommands({
+    unsaved: () => unsavedTexts(slices, known),
     loadData() {
       if (loadPlanner(slices, store, known)) setUndoToast(dataSetAside)
       afterLoad()
@@ -112,6 +120,8 @@ export function usePersistence(input: PersistenceInput) {
           store,
           known,
         )
+      // It may be somebody else's by now.
+      if (!mayWrite()) return
       const unit = unitsOf(slices).find(others => others.some(slice => slice.key === key))
       try {
         if (!unit || !takeOver(unit, store, known)) return
@@ -125,10 +135,10 @@ export function usePersistence(input: PersistenceInput) {
   })
 
   useLayoutEffect(() => {
-    memory.ticket = takeWriteTicket()
+    memory.ticket = takeWriteTicket(unsaved)
     loadData()
     return observeOtherWindows(({ key }) => takeOverKey(key))
-  }, [memory, loadData, takeOverKey])
+  }, [memory, loadData, takeOverKey, unsaved])
 
   // In the same turn as the change, before anything else reacts to it.
   useLayoutEffect(() => {

@@ -7,6 +7,13 @@ import { ShellModal } from '../frame/ShellModal'
 /** How the account stands. A conflict between two devices is settled here. */
 export function CloudDialog() {
   const { session, syncStatus, message, conflict, cloudConfigured, retrySync, signOut } = useAccount()
+  /** The answer to a press while all is in step already: nothing else would change on the screen. */
+  const [isChecked, setChecked] = useState(false)
+  async function retry() {
+    setChecked(false)
+    await retrySync()
+    setChecked(true)
+  }
   return (
     <ShellModal title="账户与同步">
       <div className="grid grid-cols-1 gap-4">
@@ -14,6 +21,7 @@ export function CloudDialog() {
           <p className="wrap-anywhere">{session ? session.user.email : '当前处于本机体验。'}</p>
           <p role="status" className="text-sm text-soft">
             {syncStatus}
+            {isChecked && syncStatus === '已同步' && ' · 刚刚核对过'}
           </p>
         </div>
         <p role="alert" className="font-medium wrap-anywhere empty:hidden">
@@ -22,7 +30,7 @@ export function CloudDialog() {
         {conflict ? (
           <ConflictChoice />
         ) : session ? (
-          <Button onClick={retrySync}>立即重试同步</Button>
+          <Button onClick={retry}>立即重试同步</Button>
         ) : (
           <>
             <p>

@@ -1,0 +1,83 @@
+import { expect, it } from 'vitest'
+import { joinChanges } from './joinChanges'
+import type { SyncedKey } from './syncedKeys'
+
+const tasks = 'dar-adarave-tasks'
+const inbox = 'dar-adarave-unscheduled'
+const bin = 'dar-adarave-recycle-bin'
+const habitLogs = 'dar-adarave-habit-logs'
+const routines = 'dar-adarave-today-routines'
+const routinesDate = 'dar-adarave-routines-date'
+
+type Payload = Partial<Record<SyncedKey, unknown>>
+const stored = (payload: Payload) =>
+  Object.fromEntries(
+    Object.entries(payload).map(([key, value]) => [key, typeof value === 'string' ? value : JSON.stringify(value)]),
+  )
+
+const day = '2025-03-04'
+const swim = { id: 'swim', title: 'Swim' }
+const read = { id: 'read', title: 'Read' }
+
+it.each<[string, Payload, Payload, Payload, Payload | null]>([
+  [
+    'a task that one has moved and the other renamed',
+    { [tasks]: [], [inbox]: [swim, read] },
+    { [tasks]: [{ ...swim, date: day }], [inbox]: [read] },
+    { [tasks]: [], [inbox]: [{ ...swim, title: 'Row' }, read] },
+    { [tasks]: [{ id: 'swim', title: 'Row', date: day }], [inbox]: [read] },
+  ],
+  [
+    'a task that one has put into the bin and the other renamed',
+    { [inbox]: [swim], [bin]: [] },
+    { [inbox]: [], [bin]: [{ ...swim, deletedAt: `${day}T09:00:00.000Z` }] },
+    { [inbox]: [{ ...swim, title: 'Row' }], [bin]: [] },
+    null,
+  ],
+  [
+    'a task that both have completed',
+    { [tasks]: [{ ...swim, completed: false }] },
+    { [tasks]: [{ ...swim, completed: true, completedAt: `${day}T09:00:00+01:00`, transitionId: 'one' }] },
+    { [tasks]: [{ ...swim, completed: true, completedAt: `${day}T08:30:00+00:00`, transitionId: 'two' }] },
+    { [tasks]: [{ ...swim, completed: true, completedAt: `${day}T08:30:00+00:00`, transitionId: 'one' }] },
+  ],
+  [
+    'a series that was done on two days',
+    { 'dar-adarave-recurring-tasks': [{ ...swim, completedDates: [] }] },
+    { 'dar-adarave-recurring-tasks': [{ ...swim, completedDates: [day] }] },
+    { 'dar-adarave-recurring-tasks': [{ ...swim, completedDates: ['2025-03-05'] }] },
+    { 'dar-adarave-recurring-tasks': [{ ...swim, completedDates: [day, '2025-03-05'] }] },
+  ],
+  [
+    'glasses of water that both have counted',
+    { [habitLogs]: { [day]: { water: 3 } } },
+    { [habitLogs]: { [day]: { water: 4, run: 1 } } },
+    { [habitLogs]: { [day]: { water: 5, run: 1 } } },
+    { [habitLogs]: { [day]: { water: 6, run: 1 } } },
+  ],
+  [
+    'a note that one has deleted and the other gone on with',
+    { 'dar-adarave-daily-notes': { [day]: { text: 'Rain' } } },
+    { 'dar-adarave-daily-notes': { [day]: { text: '', deleted: true } } },
+    { 'dar-adarave-daily-notes': { [day]: { text: 'Rain, then sun' } } },
+    null,
+  ],
+  [
+    'routines of two days: each device keeps its own',
+    { [routines]: [swim], [routinesDate]: day },
+    { [routines]: [read], [routinesDate]: '2025-03-05', [inbox]: [read] },
+    { [routines]: [], [routinesDate]: day, [tasks]: [swim] },
+    { [routines]: [read], [routinesDate]: '2025-03-05', [inbox]: [read], [tasks]: [swim] },
+  ],
+  [
+    'what one side knows nothing of',
+    { [tasks]: [swim], 'dar-adarave-goals': [read] },
+    { [tasks]: [swim, read], 'dar-adarave-goals': [read] },
+    { [tasks]: [] },
+    { [tasks]: [read], 'dar-adarave-goals': [read] },
+  ],
+])('joins %s', (_, agreed, own, row, joined) => {
+  const answer = joinChanges(stored(agreed), stored(own), stored(row))
+  if (joined) expect(answer).toMatchObject(stored(joined))
+  else expect(answer, 'the user is asked').toBeNull()
+})

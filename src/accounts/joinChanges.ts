@@ -1,0 +1,96 @@
+import { jsonText, type MergeRules, mergeLists, mergeMaps, same } from '../core'
+import { isMap } from '../lib/isMap'
+import { mergeText } from '../lib/mergeText'
+import { sameEntries } from '../lib/sameEntries'
+import { type SyncedKey, type SyncedPayload, syncedKeyType, syncedStorageKeys } from './syncedKeys'
+
+// Joins what two devices have made of the state on which they last agreed.
+
+/** Tasks move between these lists: they are joined as one. */
+const taskLists: readonly SyncedKey[] = [
+  'dar-adarave-tasks',
+  'dar-adarave-unscheduled',
+  'dar-adarave-recycle-bin',
+  'dar-adarave-recurring-tasks',
+]
+const diaries: readonly SyncedKey[] = ['hush-journal-meta', 'hush-period-notes']
+const tallies: readonly SyncedKey[] = ['dar-adarave-habit-logs', 'dar-adarave-focus-log', 'hush-focus-base']
+/** Today's routines begin anew with each device's day, and stay with it. */
+const routineDay = ['dar-adarave-routines-date', 'dar-adarave-today-routines'] as const
+
+/** For the user, these are one thing. */
+const timeFields = ['date', 'startTime', 'isAllDay']
+
+const isInstant = (value: unknown): value is string => typeof value === 'string' && /^\d{4}-\d\d-\d\dT\d/.test(value)
+const isDiaryText = (key: SyncedKey, name: string) =>
+  key === 'dar-adarave-daily-notes' || (diaries.includes(key) && name === 'text')
+const isDeleted = (record: Record<string, unknown>) => Boolean(record.deletedAt || record.deleted)
+
+/** Whether two changes of a record contradict each other, although each has changed other fields. */
+function contradict(mine: unknown, theirs: unknown, base: unknown): boolean {
+  if (!isMap(mine) || !isMap(theirs)) return false
+  const before = isMap(base) ? base : {}
+  const timesDiffer = (one: typeof mine, other: typeof mine) => timeFields.some(field => one[field] !== other[field])
+  if (timesDiffer(mine, theirs) && timesDiffer(mine, before) && timesDiffer(theirs, before)) return true
+  return isDeleted(mine) !== isDeleted(theirs) && !same(mine, before) && !same(theirs, before)
+}
+
+/** Null when both have changed the same thing, and not alike: that is for the user to decide. */
+export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: SyncedPayload): SyncedPayload | null {
+  // Of what a side lacks altogether, it knows nothing.
+  const [mine, theirs] = [
+    { ...agreed, ...own },
+    { ...agreed, ...row },
+  ]
+  if (mine[routineDay[0]] !== theirs[routineDay[0]]) for (const key of routineDay) theirs[key] = mine[key]
+  let isDecided = true
+
+  const rulesOf = (key: SyncedKey): MergeRules => ({
+    prefer(my, their, base) {
+      if (contradict(my, their, base)) isDecided = false
+      return undefined
+    },
+    conflict(my, their, base, name) {
+      if (isInstant(my) && isInstant(their)) return Date.parse(my) > Date.parse(their) ? my : their
+      if (isDiaryText(key, name) && typeof my === 'string' && typeof their === 'string') {
+        return mergeText(typeof base === 'string' ? base : '', my, their)
+      }
+      if (tallies.includes(key) || name === 'deferrals') {
+        const [one, other] = [Number(my) || 0, Number(their) || 0]
+        return typeof base === 'number' ? Math.max(0, one + other - base) : Math.max(one, other)
+      }
+      // Which change it came from, not what was changed.
+      if (name !== 'transitionId') isDecided = false
+      return my
+    },
+  })
+
+  function joinTexts(keys: readonly SyncedKey[]): (string | undefined)[] {
+    const textsOf = (payload: SyncedPayload) => keys.map(key => payload[key])
+    const [base, my, their] = [textsOf(agreed), textsOf(mine), textsOf(theirs)]
+    if (sameEntries(my, base)) return their
+    if (sameEntries(their, base) || sameEntries(my, their)) return my
+    const [key] = keys as [SyncedKey]
+    const read = (texts: (string | undefined)[]) => texts.map(text => text && JSON.parse(text))
+    switch (syncedKeyType[key]) {
+      case 'array': {
+        const lists = (texts: (string | undefined)[]): unknown[][] => read(texts).map(list => list ?? [])
+        return mergeLists(lists(base), lists(my), lists(their), rulesOf(key)).map(jsonText)
+      }
+      case 'object': {
+        const [before, one, other] = [base, my, their].map(texts => read(texts)[0] ?? {})
+        return [jsonText(mergeMaps(before, one, other, rulesOf(key)))]
+      }
+      default:
+        return my
+    }
+  }
+
+  const joined: SyncedPayload = {}
+  for (const keys of [taskLists, ...syncedStorageKeys.filter(key => !taskLists.includes(key)).map(key => [key])]) {
+    joinTexts(keys).forEach((text, index) => {
+      if (text !== undefined) joined[keys[index] as SyncedKey] = text
+    })
+  }
+  return isDecided ? joined : null
+}
