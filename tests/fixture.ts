@@ -54,6 +54,7 @@ export const test = base.extend<Start, { address: string }>({
     if (serviceWorkers === 'block') await context.addInitScript('delete Navigator.prototype.serviceWorker')
     const errors: Error[] = []
     context.on('weberror', error => errors.push(error.error()))
+    // A clock that a test has paused makes a double press of all that come at one place.
     await context.clock.install({ time: now })
     await use(context)
     expect(errors, 'errors that nothing in the page caught').toEqual([])

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { isTextTarget } from '../lib/textTarget'
 import type { TaskId } from '../tasks'
 import { topPanel } from '../ui/escapeStack'
+import { scrollPace } from '../ui/scrollPace'
 
 /** Until the view that shows it has been drawn, and has scrolled to where it begins. */
 const settleMs = 300
@@ -27,7 +28,7 @@ export function revealTask(id: TaskId, triesLeft = 5): void {
     const element = find()
     // Its view may still be on its way.
     if (!element) return triesLeft > 1 && revealTask(id, triesLeft - 1)
-    element.scrollIntoView({ behavior: 'smooth', block: 'center' })
+    element.scrollIntoView({ behavior: scrollPace(), block: 'center' })
     const outline = '2px solid var(--color-accent)'
     element.animate({ outline: [outline, outline], outlineOffset: ['2px', '2px'] }, ringMs)
 

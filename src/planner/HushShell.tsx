@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect } from 'react'
 import { useAccount } from '../accounts'
 import { useAppContext, useFeatureContext } from '../core'
-import { useKeptFocus } from './controls/useKeptFocus'
+import { useKeptFocus } from '../ui/useKeptFocus'
 import { useFocusLayers } from './focus/useFocusLayers'
 import { PageButtons } from './frame/navigation'
 import { ShellDialogs } from './frame/ShellDialogs'

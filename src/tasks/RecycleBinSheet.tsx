@@ -6,6 +6,7 @@ import { displayTitle } from '../lib/titleText'
 import { Button } from '../ui/Button'
 import { CornerSheet } from '../ui/CornerSheet'
 import { IconButton } from '../ui/IconButton'
+import { useKeptFocus } from '../ui/useKeptFocus'
 import type { RecycleBinEntry } from './records'
 
 /** The deleted tasks, in the corner of wide screens. */
@@ -25,7 +26,7 @@ export function RecycleBinSheet({ Sheet = CornerSheet }) {
       closeLabel={t('common.close')}
       onClose={close}
     >
-      <ul className="grid max-h-[calc(70dvh-7.5rem)] gap-2 overflow-y-auto px-3 pb-3">
+      <ul className="grid max-h-[calc(70dvh-7.5rem)] gap-2 overflow-y-auto px-3 pb-3" {...useKeptFocus()}>
         {entries.length === 0 && <li className="px-1 pb-2 text-soft">{t('app.recycleBinEmpty')}</li>}
         {entries.map(entry => (
           <DeletedTask

@@ -2,7 +2,9 @@ import { useEffect, useState } from 'react'
 import { reportBusy, useCommands } from '../core'
 import { movedStartText } from '../lib/busyTime'
 import { type DayTime, toDateKey } from '../lib/civilDate'
+import { formatRelativeDayLabel } from '../lib/dateLabels'
 import { extractTags } from '../lib/titleText'
+import { announce } from '../ui/announce'
 import { newRecord, plannedFields, type SavedForm, savedEdit, staysUnscheduled, withNewRecord } from './editorSave'
 import { canFollowUp } from './followUp'
 import { listWriter } from './listWriter'
@@ -34,6 +36,7 @@ export function useTaskEditor(
 ) {
   const { goals, projects, goalsProjectsEnabled, addProject, setSyncNotification, playUISound, markOnboardingStep } =
     input
+  const { t, language } = input
   const { lists, change, mayDelete } = listWriter(input)
   const [waiting] = useState<(() => void)[]>([])
 
@@ -114,8 +117,7 @@ export function useTaskEditor(
       openEditor(editingDraft(task, isInbox, lists(), at()), { editing: task }),
     openFollowUp(task: Task) {
       if (!canFollowUp(task)) return
-      const { t, language, followUpTag: tag } = input
-      const context = { ...at(), projects: goalsProjectsEnabled ? projects : [], tag, t, language }
+      const context = { ...at(), projects: goalsProjectsEnabled ? projects : [], tag: input.followUpTag, t, language }
       const { newTask, selection } = followUpDraft(task, context)
       openEditor(newTask)
       requestAnimationFrame(() => {
@@ -128,6 +130,8 @@ export function useTaskEditor(
       const form = filledForm()
       if (!form || !save(form, savedNewTask(form))) return
       playUISound('pop')
+      const day = formatRelativeDayLabel(form.date || selectedDate, language, new Date())
+      announce(t('task.addedTo', { place: staysUnscheduled(form) ? t('settings.inbox') : day }))
       markOnboardingStep(form.openInInbox ? 'hasAddedInboxTask' : 'hasAddedScheduledTask')
       if (form.recurrence) markOnboardingStep('hasCreatedRecurring')
       if (form.schedulingFromInboxId !== undefined) markOnboardingStep('hasDraggedToTimeline')

@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { createPortal } from 'react-dom'
+import { announcementId } from './announce'
 
 const areaId = 'toasts'
 
@@ -20,6 +21,7 @@ export function ToastArea({ besideButton, children }: ToastAreaProps) {
       role="status"
       className={`pointer-events-none fixed inset-x-3 bottom-6 z-toast grid justify-items-center gap-2 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))] ${besideButton ? 'max-desk:right-21' : ''}`}
     >
+      <p id={announcementId} className="sr-only" />
       {children}
     </div>
   )

@@ -5,6 +5,9 @@ import { startAndroidLocaleSync, syncIosLanguage } from '../../core/shellLanguag
 import { buildMenuLabels, i18n, startTranslation } from '../../core/translation'
 import { desktopBridge } from '../../platform/bridges'
 import { isTrayWindow } from '../../platform/trayWindow'
+import { ignoreHeldKeys } from '../../ui/heldKey'
+import { watchPresses } from '../../ui/heldPress'
+import { ignoreSecondPress } from '../../ui/secondPress'
 import { leaveClosedSheets } from '../../ui/sheetHistory'
 import { App, prepareApp } from '../App'
 import { AppErrorBoundary } from '../shown/AppErrorBoundary'
@@ -12,6 +15,9 @@ import { installDigestShim, installRandomUuid } from './platformShims'
 
 export function startApp(): void {
   takeMailLink()
+  ignoreSecondPress()
+  watchPresses()
+  ignoreHeldKeys()
   const translation = startTranslation()
   const prepared = prepareApp()
   installRandomUuid()

@@ -6,6 +6,9 @@ import { type PlannerKey, pressedKey } from './keyTable'
 
 type PageKey = Pick<PlannerKey, 'presses' | 'reach'>
 
+/** Through days, and through what was done: these go on while their key is held. All others do their work once. */
+const steps = /Arrow|Space|\+[yz]$/
+
 /** Lets the keys work on the whole page. */
 export function useKeyboardShortcuts(keys: PageKey[]) {
   /** Whoever goes through the page by Tab presses its buttons by Enter and Space, whatever else these do. */
@@ -22,7 +25,7 @@ export function useKeyboardShortcuts(keys: PageKey[]) {
     const key = name && keys.find(({ presses }) => presses[name])
     if (!key || !isHeard(key, event)) return
     event.preventDefault()
-    key.presses[name]?.()
+    if (!event.repeat || steps.test(name)) key.presses[name]?.()
   })
   useEffect(() => {
     const listen = (event: KeyboardEvent) => onKeyDown(event)

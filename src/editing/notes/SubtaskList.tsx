@@ -6,6 +6,7 @@ import { isComposing } from '../../lib/composition'
 import { formatDuration } from '../../lib/durationText'
 import type { Subtask, Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
+import { afterPress } from '../../ui/heldPress'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 import type { NotesOperations } from './notesOperations'
 
@@ -105,7 +106,7 @@ const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: Sub
           autoFocus
           value={newTitle}
           onChange={event => setNewTitle(event.target.value)}
-          onBlur={rename}
+          onBlur={() => afterPress(rename)}
           onKeyDown={event => isOwnEnter(event) && endEditing(rename)}
           className="min-h-9 min-w-0 grow field-frame px-2"
         />
@@ -146,7 +147,7 @@ function NewSubtask({ add }: { add(title: string): void }) {
       placeholder={t('task.subtaskPlaceholder')}
       value={title}
       onChange={event => setTitle(event.target.value)}
-      onBlur={addTyped}
+      onBlur={() => afterPress(addTyped)}
       onKeyDown={event => isOwnEnter(event) && addTyped()}
       className="min-h-touch w-full field-frame px-3"
     />

@@ -19,18 +19,18 @@ interface DeadlineButtonProps {
   task: Task
   /** What `showDeadlinePicker` holds while this button's picker is open. */
   pickerKey?: TaskId
-  /** The same task may stand in several places, of which one shows the picker. */
-  opensHere?: boolean
+  /** The same task may stand in several places, of which one shows the picker. Which one, only the press tells. */
+  opensHere?(): boolean
   children(look: ButtonLook): ReactNode
 }
 
 /** Opens the picker of a task's deadline beneath whatever button it is given. */
-export function DeadlineButton({ task, pickerKey = task.id, opensHere = true, children }: DeadlineButtonProps) {
+export function DeadlineButton({ task, pickerKey = task.id, opensHere = () => true, children }: DeadlineButtonProps) {
   const { t } = useTranslation()
   const language = useLanguage()
   const { today, setShowDeadlinePicker } = useAppContext()
   const date = formatRelativeDayLabel(task.deadline, language, dayAtNoon(today))
-  const isOpen = useAppPart(app => app.showDeadlinePicker === pickerKey) && opensHere
+  const isOpen = useAppPart(app => app.showDeadlinePicker === pickerKey) && opensHere()
   return (
     <span className="deadline-picker-container">
       {children({

@@ -2,8 +2,8 @@ import { ArchiveRestore, Trash2 } from 'lucide-react'
 import { useAppContext } from '../../core'
 import { displayTitle } from '../../lib/titleText'
 import { Button } from '../../ui/Button'
+import { useKeptFocus } from '../../ui/useKeptFocus'
 import { EmptyState } from '../controls/EmptyState'
-import { useKeptFocus } from '../controls/useKeptFocus'
 import { ShellModal } from '../frame/ShellModal'
 
 export function RecycleDialog() {

@@ -1,5 +1,7 @@
 import { useAppContext, useCommands } from '../../core'
+import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import { parseRecurringId, type Task } from '../../tasks'
+import { announce } from '../../ui/announce'
 import { useSavedToast } from '../useSavedToast'
 import { useShell } from '../useShell'
 import {
@@ -51,6 +53,7 @@ export function useShellTasks() {
       change(({ tasks, unscheduledTasks }) =>
         date ? { tasks: [...tasks, task], unscheduledTasks } : { tasks, unscheduledTasks: [...unscheduledTasks, task] },
       )
+      announce(`已添加到${formatRelativeDayLabel(date, 'zh-CN', new Date()) ?? '收件箱'}`)
       tellSaved()
     },
     moveTaskToToday(task: Task) {

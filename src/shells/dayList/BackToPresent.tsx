@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react'
 import { useAppContext } from '../../core'
+import { scrollPace } from '../../ui/scrollPace'
 import { RefocusTimelineButton } from '../../views'
 
 /** What the present moment lies on: the row of now, or the item that runs. */
@@ -24,7 +25,7 @@ export function BackToPresent({ top }: { top: RefObject<HTMLElement | null> }) {
   return (
     <RefocusTimelineButton
       isMobile={isMobile}
-      onRefocus={() => findPresent()?.scrollIntoView({ behavior: 'smooth', block: 'center' })}
+      onRefocus={() => findPresent()?.scrollIntoView({ behavior: scrollPace(), block: 'center' })}
     />
   )
 }

@@ -2,6 +2,7 @@ import { memo, Suspense, useEffect, useState } from 'react'
 import { later, useAppContext, useFeatureContext } from '../../core'
 import { AddTaskButton, useClassicKeys } from '../../editing'
 import { toDateKey } from '../../lib/civilDate'
+import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useLanguage } from '../../ui/useLanguage'
 import { BackToNow, TimelineZoomFlash, TrashTarget } from '../../views'
 import { NotesSheet } from '../NotesSheet'
@@ -50,7 +51,7 @@ function Spaces() {
   const [wasOpened, setOpened] = useState(isGoals)
   if (isGoals && !wasOpened) setOpened(true)
   return (
-    <div className="relative flex min-h-0 grow">
+    <div className="relative flex min-h-0 grow" {...useKeptFocus<HTMLDivElement>('[data-day-header] button')}>
       <main inert={isGoals} className={`flex min-w-0 grow ${isGoals ? 'invisible' : ''}`}>
         <SidePanel />
         <CalendarArea />

@@ -65,7 +65,7 @@ function Card({ task }: { task: Task }) {
           {/* A long title runs on beneath them; its field takes their room. */}
           <Buttons className="float-right ml-2 group-has-[input]/text:hidden">
             <CardActionButton {...useNotesAction(task)} />
-            <DeadlineButton task={task} opensHere={opensHere(task)}>
+            <DeadlineButton task={task} opensHere={() => opensHere(task)}>
               {({ date, hint, toggle }) => (
                 <CardActionButton Icon={CalendarClock} hint={hint} isPale={!date} onSelect={toggle} />
               )}

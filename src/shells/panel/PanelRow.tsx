@@ -23,6 +23,7 @@ interface PanelRowProps extends ComponentProps<'li'> {
 /** An item of the day, as narrow as the side panel. */
 export const PanelRow = ({ task, lead, marks, facts, onOpen, children, className = '', ...row }: PanelRowProps) => (
   <li
+    data-row
     className={`relative flex rounded-md bg-surface shadow-card ring-1 ring-line/60 ${task.completed ? 'opacity-50' : ''} ${className}`}
     {...row}
   >

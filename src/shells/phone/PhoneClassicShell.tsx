@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { useClassicKeys } from '../../editing'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useLanguage } from '../../ui/useLanguage'
 import { MainShell } from '../shellForm'
 import { BackClosesDialogs } from './BackClosesDialogs'
@@ -31,7 +32,7 @@ export function PhoneClassicShell({ settings }: { settings: ReactNode }) {
         lang={useLanguage()}
         className="flex h-[calc(100dvh-env(safe-area-inset-top))] flex-col [--gutter:3rem] [--header-row-height:3.25rem]"
       >
-        <main className="flex min-h-0 grow flex-col">
+        <main className="flex min-h-0 grow flex-col" {...useKeptFocus('[data-day-header] button, h1')}>
           {mobileActiveTab === 'tolvane' && <PhoneHomeTab />}
           {mobileActiveTab === 'timeline' && <PhoneTimelineTab zoneNotice={zoneNotice} />}
           {mobileActiveTab === 'inbox' && <PhoneInboxTab />}

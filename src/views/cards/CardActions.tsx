@@ -1,4 +1,5 @@
 import { ArrowRightToLine, EllipsisVertical, Inbox, Pencil, Trash2 } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { postponeText } from '../../editing'
@@ -52,8 +53,22 @@ function useCardActions(task: Task): CardAction[] {
 }
 
 export function CardActions({ task }: { task: Task }) {
-  return useCardActions(task).map(action => <CardActionButton key={action.label} {...action} />)
+  const actions = useCardActions(task)
+  return (
+    <CardButtons>
+      {actions.map(action => (
+        <CardActionButton key={action.label} {...action} />
+      ))}
+    </CardButtons>
+  )
 }
+
+/** The buttons of a card side by side. Under a finger they share all the room between them. */
+export const CardButtons = ({ children }: { children: ReactNode }) => (
+  <span className="flex shrink-0 gap-1 pointer-coarse:gap-6 pointer-coarse:[&_button]:after:-inset-x-3">
+    {children}
+  </span>
+)
 
 export const CardActionButton = ({ Icon, hint, isPale, onSelect, holding }: Omit<CardAction, 'label'>) => (
   <CardButton label={hint} {...(holding ?? { onClick: onSelect })}>
@@ -67,7 +82,7 @@ export function CardMenu({ task }: { task: Task }) {
   const actions = useCardActions(task)
   return (
     // On a card, the menu's button is smaller than elsewhere, and white as its text. Its list is not.
-    <span className="shrink-0 leading-none [&_[role=menu]]:text-base [&_[role=menu]]:text-ink [&>div>button]:size-5 [&>div>button]:rounded-sm [&>div>button]:text-current [&>div>button:hover]:bg-white/25">
+    <span className="shrink-0 leading-none [&_[role=menu]]:text-base [&_[role=menu]]:text-ink [&>div>button]:size-5 [&>div>button]:rounded-sm [&>div>button]:-outline-offset-2 [&>div>button]:outline-current [&>div>button]:text-current [&>div>button:hover]:bg-white/25 pointer-coarse:[&>div>button]:relative pointer-coarse:[&>div>button]:after:absolute pointer-coarse:[&>div>button]:after:-inset-3">
       <Menu
         label={t('common.showActions')}
         icon={<CardIcon Icon={EllipsisVertical} />}

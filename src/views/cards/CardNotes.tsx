@@ -4,6 +4,7 @@ import { DeviceEventNotesEditor, TaskNotesPanel } from '../../editing'
 import { isNativeShell } from '../../platform/bridges'
 import type { Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
+import { afterPress } from '../../ui/heldPress'
 
 /** A task that is due has two cards, in the inbox and on its day. */
 const leavesThemOpen = '[data-notes-area]:has([data-card-notes]), [role=dialog]'
@@ -16,7 +17,7 @@ export function CardNotes({ task, compact = false }: { task: Task; compact?: boo
   useEscape(true, () => setExpandedNotesTaskId(null))
   useEffect(() => {
     const closeFromOutside = ({ target }: PointerEvent) => {
-      if (!(target as Element).closest(leavesThemOpen)) setExpandedNotesTaskId(null)
+      if (!(target as Element).closest(leavesThemOpen)) afterPress(() => setExpandedNotesTaskId(null))
     }
     window.addEventListener('pointerdown', closeFromOutside, true)
     return () => window.removeEventListener('pointerdown', closeFromOutside, true)

@@ -3,6 +3,7 @@ import { useAppContext, useAppPart, useWatchedPart } from '../../core'
 import { TitleInput } from '../../editing'
 import type { Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
+import { afterPress } from '../../ui/heldPress'
 import { TitleText } from '../../ui/TitleText'
 import { useFingers } from './useFingers'
 
@@ -71,7 +72,7 @@ function TitleEditor() {
         value={editingTaskText}
         onChange={handleEditInputChange}
         onKeyDown={handleEditKeyDown}
-        onBlur={saveTaskTitle}
+        onBlur={() => afterPress(saveTaskTitle)}
         onClick={event => event.stopPropagation()}
         onTouchStart={event => event.stopPropagation()}
         className="block w-full rounded-sm bg-surface px-1 select-text"

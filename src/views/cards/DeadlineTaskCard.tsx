@@ -8,7 +8,7 @@ import { plainLinkTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { TitleText } from '../../ui/TitleText'
 import { useLanguage } from '../../ui/useLanguage'
-import { CardActionButton } from './CardActions'
+import { CardActionButton, CardButtons } from './CardActions'
 import { CardNotes } from './CardNotes'
 import { CompletionBox } from './CompletionBox'
 import { cardGround } from './cardGround'
@@ -67,20 +67,22 @@ function DeadlineCard({ task }: { task: Task }) {
         >
           <TitleText title={task.title} />
         </p>
-        <CardActionButton {...useNotesAction(task)} />
-        <CardActionButton
-          Icon={ArrowRightToLine}
-          hint={postponeText(task.deadline, dayAtNoon(today), t, language)}
-          onSelect={() => postponeDeadlineTask(task.id)}
-        />
-        <DeadlineButton task={task} opensHere={!isUsedInInbox(task.id)}>
-          {({ date, toggle }) => (
-            <CardActionButton Icon={CalendarClock} hint={`${t('sched.deadline')}: ${date}`} onSelect={toggle} />
+        <CardButtons>
+          <CardActionButton {...useNotesAction(task)} />
+          <CardActionButton
+            Icon={ArrowRightToLine}
+            hint={postponeText(task.deadline, dayAtNoon(today), t, language)}
+            onSelect={() => postponeDeadlineTask(task.id)}
+          />
+          <DeadlineButton task={task} opensHere={() => !isUsedInInbox(task.id)}>
+            {({ date, toggle }) => (
+              <CardActionButton Icon={CalendarClock} hint={`${t('sched.deadline')}: ${date}`} onSelect={toggle} />
+            )}
+          </DeadlineButton>
+          {!isTouched && (
+            <CardActionButton Icon={Pencil} hint={t('common.edit')} onSelect={() => openMobileEditTask(task, true)} />
           )}
-        </DeadlineButton>
-        {!isTouched && (
-          <CardActionButton Icon={Pencil} hint={t('common.edit')} onSelect={() => openMobileEditTask(task, true)} />
-        )}
+        </CardButtons>
       </div>
       {hasOpenNotes && !isMobile && !isUsedInInbox(task.id) && (
         <div className="mt-1.5">

@@ -105,11 +105,7 @@ function WideContent({ task, height, holdsField }: ContentProps) {
         <TagsAndProject task={task} />
         {!task.imported && height >= heightForTime && <TimeLine task={task} />}
       </div>
-      {!task.imported && (
-        <span className="flex gap-1">
-          <CardActions task={task} />
-        </span>
-      )}
+      {!task.imported && <CardActions task={task} />}
     </div>
   )
 }
@@ -126,8 +122,9 @@ function NarrowLines({ task, lines, mayShowTime, children }: NarrowLinesProps) {
   const isSlim = useIsNarrowerThan(slimWidth, task.id) ?? true
   return (
     <div
-      className={`overflow-hidden has-[input]:overflow-visible ${isSlim ? 'text-xs' : ''}`}
-      style={{ maxHeight: lines * lineHeight }}
+      // Cut off at the card's own edges: a finger hits its buttons up to there.
+      className={`-mx-2 -mt-1 overflow-hidden px-2 pt-1 has-[input]:overflow-visible ${isSlim ? 'text-xs' : ''}`}
+      style={{ height: padding + lines * lineHeight }}
     >
       {children}
       {mayShowTime && !isSlim && <TimeLine task={task} />}
@@ -162,10 +159,10 @@ function NarrowContent({ task, height, holdsField }: ContentProps) {
 }
 
 /** On a narrow card, a star that isn't set leaves its room to the title. */
-const quietStar = 'hidden has-aria-pressed:contents group-focus-within/card:contents group-hover/card:contents'
+const quietStar = 'hidden has-aria-pressed:contents group-has-[:focus-visible]/card:contents group-hover/card:contents'
 
 const Marks = ({ task, isNarrow }: { task: Task; isNarrow?: boolean }) => (
-  <span className="flex h-5 shrink-0 items-center gap-1.5">
+  <span className="flex h-5 shrink-0 items-center gap-1.5 pointer-coarse:gap-4 pointer-coarse:[&_button]:after:-inset-y-3">
     <CompletionBox task={task} />
     <CardMarks task={task} showsSource showsNote={isNarrow} />
     {!task.imported && (

@@ -3,6 +3,7 @@ import { useAppContext, useAppPart } from '../../core'
 import { plainTitle } from '../../lib/titleText'
 import type { Task, TaskId } from '../../tasks'
 import { useFingers } from './useFingers'
+import { useSpokenTime } from './useSpokenTime'
 
 type CardSource = 'calendar' | 'inbox' | 'deadline'
 
@@ -40,6 +41,7 @@ export function useCardGestures(date: string, isHeld: (task: Task) => boolean, s
 
 /** These gestures for the element of one card. */
 export function useMovableCard(task: Task, date: string, source?: CardSource) {
+  const timeOf = useSpokenTime()
   const isHeld = useAppPart(app => isWrittenOn(task, app))
   const { isDraggable, startDrag, edit, openMenu } = useCardGestures(date, () => isHeld, source)
   const { handleDragEnd } = useAppContext()
@@ -49,9 +51,10 @@ export function useMovableCard(task: Task, date: string, source?: CardSource) {
     draggable: isDraggable(task),
     onDragStart: (event: DragEvent) => startDrag(task, event),
     onDragEnd: handleDragEnd,
+    role: 'group',
+    'aria-label': plainTitle(task.title),
+    'aria-description': source === 'inbox' ? undefined : timeOf(task),
     ...(!task.imported && {
-      role: 'group',
-      'aria-label': plainTitle(task.title),
       tabIndex: 0,
       onKeyDown(event: KeyboardEvent) {
         if (event.key === 'Enter' && event.target === event.currentTarget) edit(task, event)

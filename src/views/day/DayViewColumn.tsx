@@ -11,6 +11,7 @@ import { GutterHour } from '../column/GutterHour'
 import { RoutineMarkers } from '../column/RoutineMarkers'
 import { NowLine, PointerLines } from '../column/TimeLines'
 import { shows } from '../column/timelineColumn'
+import { underDayHead } from '../dayHeader/dayHeadId'
 import { dragState, setDragState } from '../drag/dragStore'
 import { FocusSessions, useFocusSessions } from '../focusSessions/FocusSessions'
 import { columnPointerTime } from '../grid/timeGeometry'
@@ -56,6 +57,7 @@ export const DayViewColumn = memo(function DayViewColumn({ isFirst, ...input }: 
       <div
         ref={hours}
         data-date-column={date}
+        {...underDayHead(date)}
         className="absolute inset-y-0 right-0 left-(--gutter) border-l"
         onDragOver={event => handleDragOver(event, date, timeUnder(event, dragState().draggedTask?.duration))}
         onDrop={handleDropOnCalendar}

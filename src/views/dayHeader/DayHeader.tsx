@@ -6,6 +6,7 @@ import { formatDateForLocale } from '../../lib/localeText'
 import { useLanguage } from '../../ui/useLanguage'
 import { DayHabitRings } from './DayHabitRings'
 import { DayHeaderActions } from './DayHeaderActions'
+import { dayHeadId } from './dayHeadId'
 
 interface DayHeaderProps extends ComponentProps<'div'> {
   date: Date
@@ -30,6 +31,7 @@ export function DayHeader({ date, hours, className = '', ...cell }: DayHeaderPro
       <span className={`flex items-center gap-2 font-semibold ${isToday ? 'text-accent' : ''}`}>
         {/* It covers the whole head, beneath the other buttons. */}
         <button
+          id={dayHeadId(dateStr)}
           type="button"
           title={`${t('task.addTask')}: ${t('task.allDay')}`}
           onClick={() => openNewAllDayTask(dateStr)}

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useState } from 'react'
 import { useCommands, useSharedState } from '../../core'
 import { minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
+import { scrollPace } from '../../ui/scrollPace'
 
 interface TimelineScrollInput {
   calendarRef: RefObject<HTMLElement | null>
@@ -37,7 +38,7 @@ export function useTimelineScroll(input: TimelineScrollInput) {
   const scrollTo = (hours: number, smooth: boolean) =>
     calendarRef.current?.scrollTo({
       top: Math.max(0, hours * getHourHeight()),
-      behavior: smooth ? 'smooth' : 'instant',
+      behavior: smooth ? scrollPace() : 'instant',
     })
 
   const commands = useCommands({

@@ -1,4 +1,5 @@
 import { useAppContext } from '../../core'
+import { underDayHead } from '../dayHeader/dayHeadId'
 import { AllDayLabel } from './AllDayLabel'
 import { AllDayRoutines } from './AllDayRoutines'
 import { DayAllDayStrip } from './DayAllDayStrip'
@@ -28,6 +29,7 @@ function DayAllDayLane({ group, index, items }: { group: DayGroup; index: number
   return (
     <div
       data-all-day={dateStr}
+      {...underDayHead(dateStr)}
       style={groupWidth(group, index)}
       className={`grid min-w-0 grid-cols-1 content-start gap-1 border-l p-1 ${isOver ? allDayTargetStyle : ''}`}
       {...target}

@@ -6,6 +6,7 @@ import { formatDateForLocale } from '../../lib/localeText'
 import { useLanguage } from '../../ui/useLanguage'
 import { DayHeader } from '../dayHeader/DayHeader'
 import { DayHeaderActions } from '../dayHeader/DayHeaderActions'
+import { dayHeadId } from '../dayHeader/dayHeadId'
 import { MonthStatsStrip } from '../figures/MonthStatsStrip'
 import { DesktopViewCycler, PhoneViewCycler } from '../switching/ViewCyclers'
 import { DayViewHeaderCells } from './DayViewHeaderCells'
@@ -98,6 +99,7 @@ function WeekCell({ date, hint, language }: { date: Date; hint: string; language
       className={`relative flex min-w-0 grow basis-0 flex-wrap content-center items-center justify-center gap-x-1.5 border-l px-1 text-sm font-semibold ${ground}`}
     >
       <button
+        id={dayHeadId(dateStr)}
         type="button"
         title={hint}
         aria-pressed={isSchedule ? isSelected : undefined}

@@ -2,6 +2,7 @@ import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { AllDayTaskChip } from '../cards/AllDayTaskChip'
 import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
+import { underDayHead } from '../dayHeader/dayHeadId'
 import { AllDayLabel } from './AllDayLabel'
 import { AllDayRoutines } from './AllDayRoutines'
 import { type AllDayItems, useAllDayItems } from './useAllDayItems'
@@ -27,6 +28,7 @@ function MultiDayAllDayCell({ date, tasks, deadlineTasks }: AllDayItems & { date
   return (
     <div
       data-all-day={date}
+      {...underDayHead(date)}
       className={`grid max-h-48 min-w-0 has-data-card-notes:max-h-[60dvh] grow basis-0 grid-cols-1 content-start gap-1 overflow-y-auto border-l p-1 ${isOver ? allDayTargetStyle : ''}`}
       {...target}
     >

@@ -3,6 +3,7 @@ import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { AllDayTaskCard } from '../cards/AllDayTaskCard'
 import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
+import { underDayHead } from '../dayHeader/dayHeadId'
 import { AllDayLabel } from './AllDayLabel'
 import { AllDayRoutines } from './AllDayRoutines'
 import { CountPopover } from './CountPopover'
@@ -30,6 +31,7 @@ function WeekAllDayCell({ date, tasks, deadlineTasks }: AllDayItems & { date: st
   return (
     <div
       data-all-day={date}
+      {...underDayHead(date)}
       className={`flex min-w-0 grow basis-0 flex-wrap content-center justify-center gap-1 border-l p-1 ${isToday ? 'bg-accent-well/50' : ''}`}
     >
       {tasks.length > 0 && (

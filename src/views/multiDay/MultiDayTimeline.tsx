@@ -10,6 +10,7 @@ import { NowLine, PointerLines } from '../column/TimeLines'
 import type { TimelineColumn } from '../column/timelineColumn'
 import { useTimedTasks } from '../column/useTimedTasks'
 import { withTitleRoom } from '../column/withTitleRoom'
+import { underDayHead } from '../dayHeader/dayHeadId'
 import { FocusSessions, useFocusSessions } from '../focusSessions/FocusSessions'
 import { calculateConflictPosition } from '../grid/laneLayout'
 import { overlapsFocusSession } from '../grid/sessionLayout'
@@ -83,6 +84,7 @@ export const MultiDayColumn = memo(function MultiDayColumn({
     // biome-ignore lint/a11y/noStaticElementInteractions: what stands in it is dropped on as the hours beneath are
     <div
       data-date-column={date}
+      {...underDayHead(date)}
       className="relative grow basis-0"
       onDragOver={event => handleDragOver(event, date)}
       onDrop={handleDropOnCalendar}

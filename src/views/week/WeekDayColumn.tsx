@@ -6,6 +6,7 @@ import type { TaskId } from '../../tasks'
 import { useLanguage } from '../../ui/useLanguage'
 import { type FittedColumnInput, fittedColumn } from '../column/fittedColumn'
 import { NowLine, PointerLines } from '../column/TimeLines'
+import { underDayHead } from '../dayHeader/dayHeadId'
 import { dragState } from '../drag/dragStore'
 import { useFocusSessions } from '../focusSessions/FocusSessions'
 import { columnPointerTime } from '../grid/timeGeometry'
@@ -38,6 +39,7 @@ export const WeekDayColumn = memo(function WeekDayColumn({
     // biome-ignore lint/a11y/noStaticElementInteractions: things are dropped on it
     <div
       data-week-col={date}
+      {...underDayHead(date)}
       className={`relative min-w-0 grow basis-0 border-l ${nowMinute === null ? '' : 'bg-accent-well/40'}`}
       onDragOver={event => {
         const taskDuration = dragState().draggedTask?.duration

@@ -21,7 +21,7 @@ export function WeekGutterHour({ hour, zoom, chosenHours, showsAll, onToggle }: 
   return (
     <div className={side ? 'relative h-full' : ''}>
       {hour % 3 === 0 && side !== 'top' && (
-        <p className="pr-1.5 text-right text-[0.6875rem] whitespace-nowrap" style={{ zoom }}>
+        <p aria-hidden className="pr-1.5 text-right text-[0.6875rem] whitespace-nowrap" style={{ zoom }}>
           {text} {suffix}
         </p>
       )}

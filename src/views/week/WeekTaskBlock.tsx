@@ -8,6 +8,8 @@ import './weekBlock.css'
 
 interface WeekTaskBlockProps {
   task: Task
+  /** When it begins and ends. */
+  time: string | undefined
   /** Percent of the column, so that it is not drawn anew with the height of the hours. */
   top: number
   height: number
@@ -22,7 +24,7 @@ interface WeekTaskBlockProps {
 
 /** A title on its colour. */
 export const WeekTaskBlock = memo(function WeekTaskBlock(props: WeekTaskBlockProps) {
-  const { task, top, height, left, right, isSliver, draggable, darkMode, isOpen } = props
+  const { task, time, top, height, left, right, isSliver, draggable, darkMode, isOpen } = props
   const [title, tag] = isSliver ? [displayTitle(task.title)] : splitTrailingTag(task.title)
   return (
     // biome-ignore lint/a11y/useSemanticElements: not every browser drags a button
@@ -33,6 +35,7 @@ export const WeekTaskBlock = memo(function WeekTaskBlock(props: WeekTaskBlockPro
       tabIndex={0}
       aria-expanded={isOpen}
       title={title}
+      aria-description={time}
       draggable={draggable}
       className={task.completed ? 'week-block opacity-50' : 'week-block'}
       style={{

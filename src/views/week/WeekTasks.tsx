@@ -3,6 +3,7 @@ import { useAppContext } from '../../core'
 import type { HyperZelvoSession } from '../../routines'
 import type { Task, TaskId } from '../../tasks'
 import { isWrittenOn, useCardGestures } from '../cards/useMovableCard'
+import { useSpokenTime } from '../cards/useSpokenTime'
 import type { FittedColumn } from '../column/fittedColumn'
 import { useTimedTasks } from '../column/useTimedTasks'
 import { WeekTaskBlock } from './WeekTaskBlock'
@@ -21,6 +22,7 @@ interface WeekTasksProps {
 export function WeekTasks({ column, sessions, widest, openTaskId, openTask }: WeekTasksProps) {
   const app = useAppContext()
   const { darkMode } = app
+  const timeOf = useSpokenTime()
   const items = useTimedTasks(column.date)
   const { isDraggable, startDrag, edit, openMenu } = useCardGestures(column.date, task => isWrittenOn(task, app))
   const placeOf = weekBlockPlacer(items, sessions, column, widest)
@@ -50,6 +52,7 @@ export function WeekTasks({ column, sessions, widest, openTaskId, openTask }: We
       <WeekTaskBlock
         key={task.id}
         task={task}
+        time={timeOf(task)}
         {...place}
         draggable={isDraggable(task)}
         darkMode={darkMode}

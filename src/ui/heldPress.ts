@@ -1,0 +1,39 @@
+/** In milliseconds: by now the click has followed the release, if there is one. */
+const clickMs = 50
+
+let isHeld = false
+let waiting: (() => void)[] = []
+
+/**
+ * For what closes by a press outside, or when its field is left: it moves the page, and so it waits until a press that is
+ * under way has found its target. It comes before whatever that press does.
+ */
+export function afterPress(act: () => void): void {
+  if (isHeld) waiting.push(act)
+  else act()
+}
+
+function end() {
+  isHeld = false
+  const ready = waiting
+  waiting = []
+  for (const act of ready) act()
+}
+
+/** To be called once, for the whole page. */
+export function watchPresses(): void {
+  let timer = 0
+  const listen = (types: string[], listener: () => void) => {
+    for (const type of types) window.addEventListener(type, listener, true)
+  }
+  listen(['pointerdown'], () => {
+    clearTimeout(timer)
+    isHeld = true
+  })
+  listen(['pointerup', 'touchend', 'touchcancel'], () => {
+    clearTimeout(timer)
+    timer = window.setTimeout(end, clickMs)
+  })
+  // A card that was dropped may be gone, and tell no end of its drag: a drop does, or at the latest the next key.
+  listen(['click', 'drop', 'dragend', 'keydown'], end)
+}

@@ -1,0 +1,40 @@
+/** In milliseconds: whoever presses the same place again so soon means one thing. */
+const doublePressMs = 400
+/** In pixels: fingers are not exact. */
+const samePlace = 16
+
+const controls = 'button, a[href], input, select, textarea, label, summary, [role], [tabindex]'
+
+/**
+ * Ignores the second press of a double one when something else has come under the pointer meanwhile: the next row, or
+ * what a closed dialog has covered. It looks at presses: one click may be passed on, by a label to its field. To be called
+ * before anybody else listens.
+ */
+export function ignoreSecondPress(): void {
+  let first = { control: null as Element | null, x: 0, y: 0, at: Number.NEGATIVE_INFINITY }
+  let isIgnored = false
+
+  function judge({ target, button, clientX: x, clientY: y, timeStamp: at }: PointerEvent) {
+    isIgnored = false
+    if (!(target instanceof Element) || button !== 0) return
+    const control = target.closest(controls) ?? target
+    const isSecond = at - first.at < doublePressMs && Math.hypot(x - first.x, y - first.y) < samePlace
+    // A text field that the first press has opened takes the second, which selects a word.
+    isIgnored = isSecond && control !== first.control && !control.matches(':read-write')
+    // The third of a triple press still belongs to the first.
+    first = { control: isIgnored ? first.control : control, x, y, at }
+  }
+
+  function ignore(event: Event) {
+    const isByKey = event.type === 'click' && (event as MouseEvent).detail === 0
+    if (!isIgnored || isByKey) return
+    event.stopImmediatePropagation()
+    // A list still scrolls under the finger.
+    if (event.type !== 'touchstart') event.preventDefault()
+  }
+
+  window.addEventListener('pointerdown', judge, true)
+  for (const type of ['pointerdown', 'touchstart', 'mousedown', 'click', 'dblclick']) {
+    window.addEventListener(type, ignore, true)
+  }
+}

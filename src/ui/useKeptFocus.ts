@@ -1,0 +1,72 @@
+import { type FocusEvent, useCallback, useState } from 'react'
+
+const rows = '[data-row], [data-task-id]'
+const lists = 'ul, section, [role=group]'
+
+const nameOf = (element: Element) => element.getAttribute('aria-label') ?? element.textContent
+const rowsOf = (list: Element) => [...list.querySelectorAll<HTMLElement>(rows)]
+const buttonsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>('button')]
+
+/** Where an element stands, if that is in a row. */
+function placeOf(element: HTMLElement, area: Element) {
+  const row = element.closest<HTMLElement>(rows)
+  if (!row) return null
+  const list = row.parentElement?.closest(lists) ?? area
+  return { list, row: rowsOf(list).indexOf(row), button: buttonsOf(row).indexOf(element), name: nameOf(element) }
+}
+
+/**
+ * In the row that stands there now, or in the last one, the button that does the same; else the row itself. Of an empty
+ * list, what names it.
+ */
+function heirOf({ list, row, button, name }: NonNullable<ReturnType<typeof placeOf>>) {
+  const left = list.isConnected ? rowsOf(list) : []
+  const heir = left[row] ?? left.at(-1)
+  if (!heir) return document.getElementById(list.getAttribute('aria-labelledby') ?? '')
+  const buttons = buttonsOf(heir)
+  const same = button < 0 ? undefined : buttons.find(other => nameOf(other) === name)
+  return same ?? (heir.tabIndex < 0 ? (buttons[button] ?? buttons[0]) : heir)
+}
+
+/** What is opened over the page, and a notice, only borrow the focus. */
+const borrowers = '[role=dialog], [role=menu], [role=status]'
+
+/**
+ * Whoever plans by keys must not fall off the page when the row or button with the focus goes, or the one that opened a
+ * dialog: the next row of its list takes the focus, else the heading. To be spread on the area that holds them.
+ */
+export function useKeptFocus<T extends HTMLElement>(heading = '[tabindex="-1"]') {
+  const [last] = useState(() => ({ element: null as Element | null, place: null as ReturnType<typeof placeOf> }))
+
+  const watch = useCallback(
+    (area: T) => {
+      const keep = () => {
+        if (!last.element || last.element.isConnected || document.activeElement !== document.body) return
+        const target = (last.place && heirOf(last.place)) ?? area.querySelector<HTMLElement>(heading)
+        // Under a finger or the mouse the page stays where it is.
+        target?.focus({ preventScroll: true })
+        if (target?.matches(':focus-visible')) target.scrollIntoView({ block: 'nearest' })
+      }
+      // The area itself may be new: each page has its own.
+      keep()
+      const observer = new MutationObserver(keep)
+      observer.observe(area, { childList: true, subtree: true })
+      return () => observer.disconnect()
+    },
+    [last, heading],
+  )
+
+  return {
+    ref: watch,
+    onFocus({ currentTarget, target }: FocusEvent<HTMLElement>) {
+      // React also reports what happens in a dialog that is drawn from here.
+      if (!currentTarget.contains(target)) return
+      last.element = target
+      last.place = placeOf(target, currentTarget)
+    },
+    // An element that is taken out of the page reports no blur.
+    onBlur({ currentTarget, target, relatedTarget }: FocusEvent<HTMLElement>) {
+      if (currentTarget.contains(target) && !relatedTarget?.closest(borrowers)) last.element = null
+    },
+  }
+}
