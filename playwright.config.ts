@@ -2,7 +2,7 @@ import { defineConfig } from '@playwright/test'
 
 export default defineConfig({
   testDir: 'tests',
-  testMatch: process.env.PICTURE_AREA ? 'takePictures.ts' : '*.test.ts',
+  testMatch: process.env.PICTURE_AREA ? 'takePictures.ts' : process.env.RANDOM_SEED ? 'randomUser.ts' : '*.test.ts',
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   // Generous, so that a busy machine fails nothing.

@@ -7,7 +7,7 @@ const programs = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrom
 // Without them, Chinese texts and emoji are boxes.
 const fonts = ['fonts-noto-cjk', 'fonts-noto-color-emoji']
 
-const onPath = name =>
+export const onPath = name =>
   process.env.PATH.split(delimiter)
     .map(folder => join(folder, name))
     .find(existsSync)
@@ -24,17 +24,28 @@ function lacksPackage(name) {
   return !error && !stdout.includes('ok installed')
 }
 
+function install(packages) {
+  if (process.getuid?.() !== 0 || !onPath('apt-get')) return false
+  console.log(`Installing ${packages.join(', ')} …`)
+  process.env.DEBIAN_FRONTEND = 'noninteractive'
+  run('apt-get', 'update', '-qq')
+  return run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', ...packages)
+}
+
+/** Finds or installs the programs of these packages. Answers whether all are there. */
+export function preparePrograms(packages) {
+  const missing = Object.keys(packages).filter(name => !onPath(packages[name]))
+  if (missing.length === 0 || install(missing)) return true
+  console.log(`Please install ${missing.join(', ')}.`)
+  return false
+}
+
 /** Finds or installs a Chromium and the fonts, and names it to the tests. Answers whether there is one. */
 export async function prepareBrowser() {
   const missing = fonts.filter(lacksPackage)
   if (!(await findChromium())) missing.push('chromium')
   if (missing.length > 0) {
-    if (process.getuid?.() === 0 && onPath('apt-get')) {
-      console.log(`Installing ${missing.join(', ')} …`)
-      process.env.DEBIAN_FRONTEND = 'noninteractive'
-      run('apt-get', 'update', '-qq')
-      run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', ...missing)
-    } else {
+    if (!install(missing)) {
       console.log(`Please install ${missing.join(', ')}, or name a Chromium in the variable CHROMIUM.`)
     }
   }

@@ -7,8 +7,12 @@ async function serveBuiltPage() {
   const { register } = await import('tsx/esm/api')
   register()
   const { startServer } = await import('../server/server.ts')
-  const server = await startServer('dist', Number(process.env.PORT ?? 4173))
-  console.log(`The planner is open at http://127.0.0.1:${server.address().port}`)
+  const port = Number(process.env.PORT ?? 4173)
+  const server = await startServer('dist', port)
+  const opened = server.address().port
+  console.log(`The planner is open at http://127.0.0.1:${opened}`)
+  if (port && opened !== port)
+    console.log(`Port ${port} was taken. Each address has plans of its own: those of ${port} are not here.`)
   return true
 }
 

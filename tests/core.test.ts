@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, guest, phone, test } from './fixture'
-import { quickField, rows } from './plannerSteps'
+import { fillStore, quickField, rows } from './plannerSteps'
 
 const rowOf = (page: Page, title: string) => rows(page).filter({ hasText: title })
 
@@ -133,6 +133,27 @@ test('a full store is told once, and all is saved when there is room again', asy
   await expectKept(page, 'Water the plants', 'Call Anna', 'Read')
 })
 
+for (const [address, sign] of [
+  ['/', '还没有保存'],
+  ['/?layout=classic', 'Not saved yet: no room left'],
+] as const) {
+  test(`what the store refuses is said as long as it lasts, and before the window closes: ${address}`, async ({
+    page,
+  }) => {
+    await page.goto(address)
+    await expect(page.getByRole('main')).toBeVisible()
+    await fillStore(page)
+    if (address === '/') await add(page, 'Call Anna')
+    else await page.keyboard.type('nCall Anna \n')
+    await page.clock.runFor(20_000)
+    await expect(page.getByText(sign).first()).toBeVisible()
+    const question = page.waitForEvent('dialog')
+    await page.close({ runBeforeUnload: true })
+    expect((await question).type()).toBe('beforeunload')
+    await (await question).accept()
+  })
+}
+
 test.describe('with a broken list in the store', () => {
   const broken = '[{"id":"a","title":"Water the pla'
   test.use({ stored: { ...guest, 'dar-adarave-tasks': broken } })
@@ -182,15 +203,32 @@ test.describe('late in the evening', () => {
   })
 })
 
+test.describe('late in the evening, with the year open', () => {
+  test.use({ now: '2026-03-11T23:58:00+01:00' })
+
+  test('the new day comes to whoever is reading', async ({ page }) => {
+    await page.goto('/?date=2026-03-11')
+    await page.getByRole('button', { name: '年度', exact: true }).click()
+    const tab = page.getByRole('button', { name: '习惯', exact: true })
+    await tab.click()
+    const reloaded = page.waitForEvent('load')
+    await page.clock.runFor(3 * 60_000)
+    await reloaded
+    await expect(tab).toHaveAttribute('aria-pressed', 'true')
+    await page.getByRole('button', { name: '今日', exact: true }).click()
+    await expect(page.getByRole('region', { name: '日期选择' })).toContainText('今天2026年3月12日')
+  })
+})
+
 test('a start changes nothing in the store', async ({ page }) => {
   const storedTexts = () => page.evaluate(() => Object.entries(localStorage).sort())
   await page.goto('/')
-  await add(page, 'Water the plants')
+  await add(page, 'Water the plants #home')
   await page.reload()
-  await expectTasks(page, 'Water the plants')
+  await expectTasks(page, 'Water the plants #home')
   const before = await storedTexts()
   await page.reload()
-  await expectTasks(page, 'Water the plants')
+  await expectTasks(page, 'Water the plants #home')
   await page.clock.runFor(20_000)
   expect(await storedTexts()).toEqual(before)
 })

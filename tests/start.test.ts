@@ -35,6 +35,32 @@ for (const address of ['/', '/?layout=classic']) {
   })
 }
 
+test.describe('in the oldest browsers, which lack functions', () => {
+  const task = { id: 'a', title: 'Read https://example.org/long', date: '2026-03-11', starredDate: '2026-03-11' }
+  test.use({ stored: { ...guest, 'dar-adarave-tasks': JSON.stringify([{ ...task, isAllDay: true }]) } })
+
+  test('both layouts work', async ({ page }) => {
+    await page.addInitScript(`
+      delete URL.canParse
+      delete Intl.Segmenter
+      delete Element.prototype.checkVisibility
+      delete HTMLElement.prototype.showPopover
+    `)
+    await page.goto('/')
+    await expect(page.getByText(task.title)).toBeVisible()
+
+    await page.goto('/?layout=classic')
+    // There, the attribute "popover" says nothing.
+    await page.addStyleTag({ content: '[popover] { display: block }' })
+    await page.getByRole('button', { name: 'Key tasks: 1' }).click()
+    await expect(page.locator('[popover]').getByText(task.title)).toBeInViewport()
+    await page.keyboard.press('Escape')
+    await page.keyboard.press('n')
+    for (let stop = 0; stop < 30; stop++) await page.keyboard.press('Tab')
+    await expect(page.getByRole('dialog').locator(':focus')).toBeVisible()
+  })
+})
+
 test('the editor takes the keys that follow the one that opens it', async ({ page }) => {
   await page.goto('/?layout=classic')
   await expect(page.getByRole('main')).toBeVisible()

@@ -18,7 +18,7 @@ export {
   useWatchedPart,
 } from './members'
 export { type MergeRules, mergeLists, mergeMaps, same } from './mergeChanges'
-export { type OpenViews, readMidnightViews } from './midnight'
+export { type OpenViews, readMidnightViews, useHandedState } from './midnight'
 export { isPageBusy, reportBusy, whenIdle } from './pageBusy'
 export { type PageParameters, pageParameters } from './pageParameters'
 export { pushAndroidAppLocale } from './shellLanguage'

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react'
 import { readSession, writeSession } from '../platform/sessionStore'
 
 // The page begins each day afresh. The reload at midnight hands the open views over in the per-session store.
@@ -14,19 +15,46 @@ export interface OpenViews {
   mobile: string | null
 }
 
-export const stashMidnightViews = (views: OpenViews, now: Date) =>
-  writeSession(stashKey, JSON.stringify({ ...views, at: now.getTime() }))
+interface Stash extends Partial<OpenViews> {
+  /** The state of screens that hand it on, by name. */
+  screens?: Record<string, unknown>
+}
 
-/** The views of a reload that has just happened. */
-export function readMidnightViews(now: Date): OpenViews {
+/** What a reload that has just happened handed over. */
+function readStash(now: Date): Stash {
   try {
-    const { desktop = null, mobile = null, at } = JSON.parse(readSession(stashKey) ?? '{}')
+    const { at, ...stash } = JSON.parse(readSession(stashKey) ?? '{}')
     const age = now.getTime() - at
-    if (age >= 0 && age <= stashLifeMs) return { desktop, mobile }
+    if (age >= 0 && age <= stashLifeMs) return stash
   } catch {
     // As if there were none.
   }
-  return { desktop: null, mobile: null }
+  return {}
+}
+
+export const stashMidnightViews = (views: OpenViews, now: Date) =>
+  writeSession(stashKey, JSON.stringify({ ...views, screens, at: now.getTime() }))
+
+export function readMidnightViews(now: Date): OpenViews {
+  const { desktop = null, mobile = null } = readStash(now)
+  return { desktop, mobile }
 }
 
 export const clearMidnightViews = () => writeSession(stashKey, null)
+
+const screens: Record<string, unknown> = {}
+/** Read while the page loads: the first screen comes after the stash has been cleared. */
+const handedOver = readStash(new Date()).screens ?? {}
+
+/** State of a screen that outlives the reload at midnight. */
+export function useHandedState<T>(name: string, initial: T) {
+  const [state, setState] = useState(() => (name in handedOver ? (handedOver[name] as T) : initial))
+  useEffect(() => {
+    delete handedOver[name]
+    screens[name] = state
+    return () => {
+      delete screens[name]
+    }
+  }, [name, state])
+  return [state, setState] as const
+}

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
-import { isStoragePersistent, requestPersistentStorage } from '../platform/persistentStorage'
+import { isForgottenAfterWeek, isStoragePersistent, requestPersistentStorage } from '../platform/persistentStorage'
 import { Button } from '../ui/Button'
 
 /** Shown while the browser may clear the user's data, with a way to have it keep them. */
@@ -24,7 +24,11 @@ export function PersistenceWarning() {
   if (isPersistent !== false || storageWarnDismissed) return null
   return (
     <div className="grid gap-3 rounded-md bg-well p-4">
-      <p>Your data may be cleared by the browser when storage is low.</p>
+      <p>
+        {isForgottenAfterWeek()
+          ? 'Safari deletes your data after seven days without a visit, unless you open the planner from your home screen.'
+          : 'Your data may be cleared by the browser when storage is low.'}
+      </p>
       {isRefused && (
         <p role="status" className="text-sm text-soft">
           Your browser declined the request. Browsers usually only grant persistent storage once Tolvane is installed to

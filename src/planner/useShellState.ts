@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from 'react'
 import { defaultHushProfile, useAccount } from '../accounts'
-import { useAppContext, useCommands } from '../core'
+import { useAppContext, useCommands, useHandedState } from '../core'
 import { toDateKey } from '../lib/civilDate'
 import { indexByProject } from '../tasks'
 import { dayList, indexDeadlines, workingTasks } from './dayLists'
@@ -22,15 +22,15 @@ export function useShellState() {
   }
 }
 
-/** What is open; a new start of the shell begins on the first page. */
+/** What is open; a new start of the shell begins on the first page, but for the one at midnight. */
 function useScreen() {
-  const [page, setPage] = useState<ShellPage>('today')
-  const [isInboxOpen, setInboxOpen] = useState(false)
+  const [page, setPage] = useHandedState<ShellPage>('page', 'today')
+  const [isInboxOpen, setInboxOpen] = useHandedState('isInboxOpen', false)
   const [areExtrasOpen, setExtrasOpen] = useState(false)
   const [dialog, openDialog] = useState<ShellDialog | null>(null)
   const [planFilter, setPlanFilter] = useState<PlanFilter>('all')
-  const [yearTab, setYearTab] = useState<YearTab>('plans')
-  const [journalEntryId, setJournalEntryId] = useState<string | null>(null)
+  const [yearTab, setYearTab] = useHandedState<YearTab>('yearTab', 'plans')
+  const [journalEntryId, setJournalEntryId] = useHandedState<string | null>('journalEntryId', null)
   const closeDialog = useCallback(() => openDialog(null), [])
   return {
     page,

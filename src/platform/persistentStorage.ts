@@ -1,3 +1,5 @@
+import { isNativeShell } from './bridges'
+
 // Browsers may clear what a page has stored when the device runs out of room, unless they were asked not to.
 
 async function ask(question: 'persisted' | 'persist'): Promise<boolean | null> {
@@ -13,3 +15,7 @@ export const isStoragePersistent = () => ask('persisted')
 
 /** Asks for it. Some browsers decide by themselves, others ask the user. */
 export const requestPersistentStorage = () => ask('persist')
+
+/** Safari, and with it every browser of an iPhone, clears what a page has stored after a week without a visit. */
+export const isForgottenAfterWeek = () =>
+  navigator.vendor.startsWith('Apple') && !isNativeShell() && !window.matchMedia('(display-mode: standalone)').matches

@@ -60,7 +60,7 @@ export function Layer({
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
     <div
       style={{ borderBottom: `${keyboardHeight}px solid transparent`, ...backdrop.style }}
-      className={`fixed inset-0 text-ink ${levelMarks[level]} ${backdrop.className}`}
+      className={`fixed inset-0 text-ink ${levelMarks[level]} ${backdrop.className ?? ''}`}
       onPointerDown={event => {
         pressBeganOutside.current = event.target === event.currentTarget
       }}

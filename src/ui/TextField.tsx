@@ -19,7 +19,8 @@ export function TextField({ label, hint, end, className = '', id, ...input }: Te
         <input
           id={inputId}
           aria-describedby={hint ? `${inputId}-hint` : undefined}
-          className="min-h-touch w-full min-w-0 rounded-md bg-transparent px-3 outline-none"
+          // On a clear ground, Safari doesn't pale the date that it shows in an empty field.
+          className="min-h-touch w-full min-w-0 rounded-md bg-surface px-3 outline-none"
           {...input}
         />
         {end}

@@ -1,6 +1,6 @@
 import { RotateCcw } from 'lucide-react'
 import { type MouseEvent, type ReactNode, Suspense, useEffect } from 'react'
-import { useAppContext } from '../../core/contexts'
+import { useAppContext, useAppPart } from '../../core/contexts'
 import { fetchAhead, later } from '../../core/later'
 import { type PageParameters, pageParameters } from '../../core/pageParameters'
 import { ShellTheme } from '../../planner/ShellTheme'
@@ -43,10 +43,12 @@ const layouts: Record<PageParameters['layout'], ReactNode> = {
 /** What the window shows: the layout that its address asks for, and above it whatever is open. */
 export function AppShell() {
   const { darkMode, dataLoaded } = useAppContext()
+  const hasTasks = useAppPart(app => app.tasks.length + app.unscheduledTasks.length + app.recurringTasks.length > 0)
   usePageTheme(darkMode)
+  // Some browsers ask the user in turn, who has to know by then what there is to keep.
   useEffect(() => {
-    if (!isNativeShell()) requestPersistentStorage()
-  }, [])
+    if (hasTasks && !isNativeShell()) requestPersistentStorage()
+  }, [hasTasks])
 
   // Over before the first paint. A screen may begin with what is stored, such as the draft of a note.
   if (!dataLoaded) return null

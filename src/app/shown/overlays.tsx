@@ -45,11 +45,15 @@ interface Overlay {
   element: ReactNode
 }
 
+/** The other layout says in its top bar whether everything is saved. */
+const isClassic = pageParameters.layout === 'classic'
+
 /** What opens above every layout. Of two on one level, the one opened last is on top. */
 const overlays: Overlay[] = [
   // It tells of failures, and must not have to be fetched then.
   { when: ({ sync }) => sync.syncNotification, element: <NotificationDialog /> },
   { when: ({ app }) => app.undoToast, element: <UndoToast /> },
+  { when: ({ sync }) => isClassic && sync.unsavedKeys.length > 0, element: <UnsavedSign /> },
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
   { when: ({ app }) => app.showMobileDailySummary && !app.isMobile, element: <DailySummarySheet /> },
   { when: ({ feature }) => feature.habitDayPopup, element: <HabitDaySummary /> },
@@ -85,6 +89,15 @@ function OpenOverlay({ when, element }: Overlay) {
     <AppErrorBoundary fallback={<FailureToast />}>
       <Suspense>{element}</Suspense>
     </AppErrorBoundary>
+  )
+}
+
+/** Hangs from the top edge, where it covers nothing. */
+function UnsavedSign() {
+  return (
+    <p className="fixed top-[env(safe-area-inset-top)] left-1/2 -translate-x-1/2 rounded-b-md bg-red px-3 text-xs/4 whitespace-nowrap text-ground">
+      Not saved yet: no room left
+    </p>
   )
 }
 

@@ -50,6 +50,16 @@ it('reloads with the open views, once nothing is being written', () => {
   stop()
 })
 
+it('begins the new day also where the address asks for the old one', () => {
+  vi.unstubAllGlobals()
+  history.replaceState({ sheet: 1 }, '', '/?layout=classic&date=2026-03-01')
+  vi.spyOn(location, 'reload').mockImplementation(reload)
+  open()
+  vi.advanceTimersByTime(60_000)
+  expect(reload).toHaveBeenCalledOnce()
+  expect([location.search, history.state]).toEqual(['?layout=classic', { sheet: 1 }])
+})
+
 it.each([
   [120_000, openViews],
   [120_001, { desktop: null, mobile: null }],

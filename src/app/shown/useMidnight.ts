@@ -16,12 +16,21 @@ interface MidnightInput {
   openViews: OpenViews
 }
 
+/** The address may ask for a day, such as yesterday by now. */
+function dropAskedDate() {
+  const parameters = new URLSearchParams(location.search)
+  if (!parameters.has('date')) return
+  parameters.delete('date')
+  history.replaceState(history.state, '', `?${parameters}`)
+}
+
 /** Begins the new day: the page reloads once nothing would be lost by it, and a view of today moves on to the new one. */
 export function useMidnight({ currentTime, selectedDate, setSelectedDate, openViews }: MidnightInput): void {
   const [watch] = useState(() => ({ today: toDateKey(currentTime), left: null as Date | null, touchedAt: 0 }))
   const { reload } = useCommands({
     reload() {
       stashMidnightViews(openViews, new Date())
+      dropAskedDate()
       location.reload()
     },
   })

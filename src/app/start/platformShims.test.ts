@@ -1,6 +1,6 @@
 import { webcrypto } from 'node:crypto'
 import { afterEach, expect, it, vi } from 'vitest'
-import { installDigestShim, installRandomUuid } from './platformShims.ts'
+import { installDigestShim, installNewerFunctions, installRandomUuid } from './platformShims.ts'
 
 const insecureCrypto = () => ({ getRandomValues: webcrypto.getRandomValues.bind(webcrypto) }) as Crypto
 
@@ -25,6 +25,24 @@ it('digests with SHA-256 only', async () => {
     'crypto.subtle.digest: SHA-1 is not available outside a secure context (only SHA-256 is shimmed)',
   )
   await expect(crypto.subtle.digest({} as Algorithm, data)).rejects.toThrow('crypto.subtle.digest: unknown is not')
+})
+
+it('cuts texts where the platform can not', () => {
+  const { Segmenter } = Intl
+  const cut = (text: string, granularity?: 'sentence') =>
+    Array.from(new Intl.Segmenter('en', { granularity }).segment(text), ({ segment }) => segment)
+  const cutBoth = () => [
+    cut('Añn👨‍👩‍👧今👍🏽❤️🇩🇪🇫🇷\r\n!'),
+    cut('Run "npx tolvane.js" first. Then reload!  今天很好。明天见', 'sentence'),
+  ]
+  const expected = cutBoth()
+  Object.assign(Intl, { Segmenter: undefined })
+  vi.stubGlobal('Element', class {})
+  installNewerFunctions()
+  expect(Intl.Segmenter).not.toBe(Segmenter)
+  const pieces = cutBoth()
+  Object.assign(Intl, { Segmenter })
+  expect(pieces).toEqual(expected)
 })
 
 it('leaves what the platform offers', () => {

@@ -37,3 +37,36 @@ async function digest(algorithm: AlgorithmIdentifier, data: BufferSource): Promi
     `crypto.subtle.digest: ${name || 'unknown'} is not available outside a secure context (only SHA-256 is shimmed)`,
   )
 }
+
+/** Functions that the oldest browsers named in vite.config.ts don't have yet, as far as the planner needs them. */
+export function installNewerFunctions(): void {
+  URL.canParse ??= canParse
+  Element.prototype.checkVisibility ??= checkVisibility
+  if (!Intl.Segmenter) Object.assign(Intl, { Segmenter: PlainSegmenter })
+}
+
+function canParse(address: string | URL, base?: string | URL): boolean {
+  try {
+    return Boolean(new URL(address, base))
+  } catch {
+    return false
+  }
+}
+
+function checkVisibility(this: Element): boolean {
+  return this.getClientRects().length > 0
+}
+
+/** One character with all that joins it, such as the parts of a family; a sentence with the space behind it. */
+const segmentForms = {
+  grapheme: /\p{RI}{2}|(?:\r\n|.)(?:\p{M}|\p{EMod}|\u200d.)*/gsu,
+  sentence: /.+?(?:[.!?](?=\s)|[。！？]|$)\s*/gsu,
+}
+
+class PlainSegmenter {
+  private readonly form: RegExp
+  constructor(_language?: string, { granularity = 'grapheme' }: { granularity?: keyof typeof segmentForms } = {}) {
+    this.form = segmentForms[granularity]
+  }
+  segment = (text: string) => Array.from(text.matchAll(this.form), ([segment]) => ({ segment }))
+}

@@ -11,7 +11,7 @@ import { ignoreSecondPress } from '../../ui/secondPress'
 import { leaveClosedSheets } from '../../ui/sheetHistory'
 import { App, prepareApp } from '../App'
 import { AppErrorBoundary } from '../shown/AppErrorBoundary'
-import { installDigestShim, installRandomUuid } from './platformShims'
+import { installDigestShim, installNewerFunctions, installRandomUuid } from './platformShims'
 
 export function startApp(): void {
   takeMailLink()
@@ -22,6 +22,7 @@ export function startApp(): void {
   const prepared = prepareApp()
   installRandomUuid()
   installDigestShim()
+  installNewerFunctions()
   leaveClosedSheets()
   translation
     .catch(error => console.error('Translations failed to load; continuing in English:', error))

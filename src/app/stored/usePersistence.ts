@@ -37,6 +37,12 @@ const dataSetAside: UndoToast = {
 
 const refused = { written: false, edited: false, full: false, setAside: false }
 
+function askBeforeLeaving(event: BeforeUnloadEvent) {
+  event.preventDefault()
+  // Older browsers only look at this.
+  event.returnValue = true
+}
+
 interface Memory {
   known: KnownTexts
   ticket: WriteTicket | null
@@ -145,8 +151,14 @@ export function usePersistence(input: PersistenceInput) {
     if (dataLoaded) saveData()
   }, [dataLoaded, currentTime, ...slices.map(slice => slice.now())])
 
-  // A reload would lose what the store has refused.
+  // A reload or a closed window would lose what the store has refused.
   useEffect(() => reportBusy(() => setUnsavedKeys.now().length > 0), [setUnsavedKeys])
+  const isUnsaved = unsavedKeys.length > 0
+  useEffect(() => {
+    if (!isUnsaved) return
+    window.addEventListener('beforeunload', askBeforeLeaving)
+    return () => window.removeEventListener('beforeunload', askBeforeLeaving)
+  }, [isUnsaved])
 
   return { loadData, saveData, unsavedKeys }
 }

@@ -9,6 +9,7 @@ import {
   type TaskId,
   type TaskLists,
   taskWithId,
+  toBinEntry,
   withoutDeviceEvents,
 } from '../../tasks'
 
@@ -133,7 +134,14 @@ function withNotesFromBin(rows: AnyRecord[][], isReturning: (record: AnyRecord) 
   return completed.map(records => records.filter(record => !used.has(record)))
 }
 
-/** The present lists without the change, and the records that are in none of them any more. */
+/** What somebody has written in a record. */
+const textOf = ({ title, notes, subtasks = [] }: AnyRecord) =>
+  [title, notes, ...subtasks.map(subtask => subtask.title)].filter(Boolean).join('\n')
+
+/**
+ * The present lists without the change, and the records that are in none of them any more. A task that the change has
+ * made, and in which something was written since, goes into the bin.
+ */
 export function revertChange({ from, to }: ListChange, present: TaskLists, moment: ChangeMoment) {
   // Only what lies between the records that all three moments share is merged: the rest can't have been touched.
   const [wholeFrom, wholeTo, wholePresent] = [rowsOf(from), rowsOf(to), rowsOf(present)]
@@ -169,9 +177,19 @@ export function revertChange({ from, to }: ListChange, present: TaskLists, momen
   const staying = new Set(rows.flat().map(idOf))
   // A sync may have left a second copy in another list.
   const hasCopy = ({ id }: AnyRecord) => wholeRows.some(records => taskWithId(id, records))
+  const gone = presentRecords.filter(record => !staying.has(idOf(record)) && !hasCopy(record))
+  const madeTexts = new Map(madeRows.flat().map(record => [idOf(record), textOf(record)]))
+  const isGrown = (record: AnyRecord) => (madeTexts.get(idOf(record)) ?? textOf(record)) !== textOf(record)
+  const grown = gone.filter(record => !record.recurrence && isGrown(record))
+  const kept = grown.map(record => toBinEntry(record, record.date ? 'calendar' : 'inbox', moment.now))
   const deviceEvents = deviceEventsOf(present.tasks)
   return {
-    lists: { tasks: tasks.concat(deviceEvents), unscheduledTasks, recycleBin, recurringTasks } as TaskLists,
-    deleted: presentRecords.filter(record => !staying.has(idOf(record)) && !hasCopy(record)),
+    lists: {
+      tasks: tasks.concat(deviceEvents),
+      unscheduledTasks,
+      recycleBin: recycleBin.concat(kept),
+      recurringTasks,
+    } as TaskLists,
+    deleted: gone.filter(record => !grown.includes(record)),
   }
 }

@@ -61,6 +61,17 @@ it('leaves alone what a sync has brought meanwhile', () => {
   ])
 })
 
+it('keeps what another window has written in a task whose making is taken back', () => {
+  window.change(() => window.planner.setUnscheduledTasks([task('a'), task('b')]))
+  sync(tasks => tasks.map(other => (other.id === 'a' ? { ...other, notes: 'Ask Anna' } : other)))
+  const notes = () => [window.planner.unscheduledTasks, window.planner.recycleBin].map(list => list.map(a => a.notes))
+  window.undo()
+  expect(notes()).toEqual([[], ['Ask Anna']])
+  expect(Object.keys(tombstones())).toEqual(['b'])
+  window.redo()
+  expect(notes()).toEqual([['Ask Anna', ''], []])
+})
+
 it('waits for a change that lands after its entry', () => {
   sync(() => [task('a')])
   window.change(() => {})

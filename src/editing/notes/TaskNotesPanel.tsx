@@ -58,7 +58,7 @@ export function TaskNotesPanel({
           onNotesStored?.(text)
         }}
         storesAtOnce={draftOperations !== undefined}
-        className={compact ? 'min-h-18 resize-none' : 'min-h-48 resize-y'}
+        className={compact ? 'min-h-18 resize-none not-supports-[field-sizing:content]:resize-y' : 'min-h-48 resize-y'}
         {...notes}
       />
       {!isEvent && <SubtaskList taskId={task.id} subtasks={task.subtasks} operations={operations} />}

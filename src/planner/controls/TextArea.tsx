@@ -1,6 +1,9 @@
 import { type ComponentProps, useState } from 'react'
 
-/** A field for whole sentences, which grows with them. It looks like the other fields, and wants a label of its own. */
+/**
+ * A field for whole sentences. It grows with them, or can be pulled where the browser doesn't do that. It looks like the
+ * other fields, and wants a label of its own.
+ */
 export function TextArea({ className = '', ...field }: ComponentProps<'textarea'>) {
   const { value, defaultValue = '', maxLength = Number.POSITIVE_INFINITY } = field
   const [typedLength, setTypedLength] = useState(String(defaultValue).length)
@@ -8,7 +11,7 @@ export function TextArea({ className = '', ...field }: ComponentProps<'textarea'
   return (
     <span className="grid gap-1">
       <textarea
-        className={`field-sizing-content w-full resize-none rounded-md border border-edge bg-surface px-3 py-2 [text-wrap-style:stable] transition-colors focus:border-accent focus:outline-1 focus:outline-offset-0 focus:outline-accent ${className}`}
+        className={`field-sizing-content w-full resize-none not-supports-[field-sizing:content]:resize-y rounded-md border border-edge bg-surface px-3 py-2 [text-wrap-style:stable] transition-colors focus:border-accent focus:outline-1 focus:outline-offset-0 focus:outline-accent ${className}`}
         onInput={event => setTypedLength(event.currentTarget.value.length)}
         {...field}
       />

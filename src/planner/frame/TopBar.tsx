@@ -1,5 +1,6 @@
 import { Palette } from 'lucide-react'
 import { useAccount } from '../../accounts'
+import { useSyncContext } from '../../core'
 import { IconButton } from '../../ui/IconButton'
 import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { useShell } from '../useShell'
@@ -9,7 +10,9 @@ import { labelOf } from './navigation'
 export function TopBar() {
   const { page, setPage, openDialog, profile } = useShell()
   const { session, syncStatus, conflict } = useAccount()
-  const dot = syncStatus === '同步失败' ? 'bg-red' : conflict ? 'bg-gold' : 'bg-green'
+  const isUnsaved = useSyncContext().unsavedKeys.length > 0
+  const dot = isUnsaved || syncStatus === '同步失败' ? 'bg-red' : conflict ? 'bg-gold' : 'bg-green'
+  const state = session ? syncStatus : '本机保存'
   return (
     <header className="flex items-center gap-1 border-b bg-surface py-1.5 pr-3 pl-4 desk:px-6 lg:pl-10">
       <p className="grow truncate text-sm text-soft">
@@ -27,7 +30,7 @@ export function TopBar() {
         className="flex min-h-touch shrink-0 items-center gap-2 rounded-md px-2 text-sm text-soft transition-colors hover:bg-well"
       >
         <span className={`size-2 rounded-full ${dot}`} />
-        {session ? syncStatus : '本机保存'}
+        {isUnsaved ? <span className="text-red">还没有保存</span> : state}
         <ProfileAvatar profile={profile} size="small" />
       </button>
     </header>

@@ -64,8 +64,8 @@ function KeyTaskList({ tasks, dateStr, button, close }: KeyTaskListProps) {
   const { goToDate, scrollToHour, formatTime } = useAppContext()
   const list = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
-    // In the top layer: a list that is painted whole would take a fixed box along.
-    list.current?.showPopover()
+    // In the top layer, where there is one: a list that is painted whole would take a fixed box along.
+    list.current?.showPopover?.()
     if (list.current && button) placeBelow(list.current, button.getBoundingClientRect())
   }, [button])
 
@@ -81,7 +81,7 @@ function KeyTaskList({ tasks, dateStr, button, close }: KeyTaskListProps) {
     <div
       ref={list}
       popover="manual"
-      className="inset-auto max-w-75 min-w-55 animate-appear rounded-lg border bg-surface p-1 text-left text-base font-normal text-ink shadow-float"
+      className="fixed inset-auto z-popover max-w-75 min-w-55 animate-appear rounded-lg border bg-surface p-1 text-left text-base font-normal text-ink shadow-float"
     >
       <p className="px-3 py-1.5 text-sm font-semibold text-soft">{t('task.keyTasks')}</p>
       {tasks.map(task => {

@@ -64,7 +64,8 @@ export function useTaskFilters(input: FiltersInput) {
     // Until the lists are loaded there are no tags, and those already known have to stay known.
     if (!allTags.length) return
     setSelectedTags(selected => withNewTags(selected, setKnownTags.now(), allTags))
-    setKnownTags(allTags)
+    // The same tags again are nothing to store.
+    setKnownTags(known => (String(known) === String(allTags) ? known : allTags))
   }, [allTags, setSelectedTags, setKnownTags])
 
   const inboxFilters = filterNames.map(name => input[name])

@@ -1,0 +1,273 @@
+// Started by `npm run test:random`: somebody who does whatever comes to mind, in two windows, for some minutes. With the
+// same seed it is the same again.
+
+import type { Page } from '@playwright/test'
+import { type Chance, seededChance } from '../bench/chance'
+import { expect, test } from './fixture'
+import { drag } from './gestures'
+
+const seed = Number(process.env.RANDOM_SEED)
+const minutes = Number(process.env.RANDOM_MINUTES)
+
+const lists = ['dar-adarave-tasks', 'dar-adarave-unscheduled', 'dar-adarave-recycle-bin', 'dar-adarave-recurring-tasks']
+const livingLists = lists.filter(name => !name.includes('bin'))
+/** What undo has to bring back. Notes written on a card are no step. */
+const facts = ['title', 'date', 'startTime', 'isAllDay', 'deadline', 'completed', 'priority', 'archived']
+
+/** A word that stands nowhere else, and that has to be kept: this user deletes nothing for good. */
+interface Word {
+  text: string
+  typedIn: Page
+  /** Undo may take it back only in the window in which it was typed, before that is loaded anew. */
+  visit: number
+  isDue: boolean
+}
+
+interface User {
+  chance: Chance
+  newWord(page: Page): string
+}
+
+/** Answers what was done; nothing when there was nothing to do it with. */
+type Deed = (page: Page, user: User) => Promise<string | undefined>
+
+/** Leaves whatever field has the focus, so that keys reach the page. */
+const leaveField = (page: Page) => page.evaluate(() => (document.activeElement as HTMLElement | null)?.blur())
+
+const pressOne =
+  (name: RegExp): Deed =>
+  async (page, { chance }) => {
+    const buttons = await page.getByRole('main').getByRole('button', { name }).filter({ visible: true }).all()
+    if (buttons.length === 0) return
+    const button = chance.pick(buttons)
+    const label = await button.getAttribute('aria-label')
+    await button.click()
+    return label ?? String(name)
+  }
+
+const pressKey =
+  (key: string): Deed =>
+  async page => {
+    await leaveField(page)
+    await page.keyboard.press(key)
+    return key
+  }
+
+/** Writes another word behind what a field of the open dialog holds. */
+async function writeMore(page: Page, user: User, label: string) {
+  const named = { name: label, exact: true }
+  const field = page.getByRole('textbox', named).or(page.getByRole('combobox', named))
+  const word = user.newWord(page)
+  await field.fill(`${await field.inputValue()} ${word}`.trim())
+  return word
+}
+
+const edit: Deed = async (page, user) => {
+  const opened = await pressOne(/^编辑：/)(page, user)
+  if (!opened) return
+  if (user.chance.percent(20)) {
+    await page.getByRole('button', { name: '放入回收站' }).click()
+    return `bin after ${opened}`
+  }
+  const word = await writeMore(page, user, user.chance.pick(['要做什么', '补充说明']))
+  if (user.chance.percent(30)) await page.getByLabel('安排到哪一天').fill(`2026-03-${user.chance.between(10, 28)}`)
+  await page.getByRole('button', { name: '保存待办' }).click()
+  return `${opened}: ${word}`
+}
+
+const calmDeeds: Deed[] = [
+  async (page, user) => {
+    const word = user.newWord(page)
+    const field = page.getByRole('textbox', { name: '快速添加待办' })
+    await field.fill(`Plan ${word}`)
+    await field.press('Enter')
+    return `add ${word}`
+  },
+  async (page, user) => {
+    const word = user.newWord(page)
+    const field = page.getByRole('textbox', { name: '今天的随想' })
+    await field.fill(`${await field.inputValue()} ${word}`.trim())
+    await field.blur()
+    return `diary ${word}`
+  },
+  edit,
+  edit,
+  async (page, user) => {
+    await page.getByRole('button', { name: '我的', exact: true }).click()
+    await page.getByRole('button', { name: /^回收站/ }).click()
+    const buttons = await page.getByRole('button', { name: '恢复', exact: true }).all()
+    if (buttons.length > 0) await user.chance.pick(buttons).click()
+    await page.getByRole('button', { name: '关闭', exact: true }).click()
+    await page.getByRole('button', { name: '今日', exact: true }).click()
+    return buttons.length > 0 ? 'restore' : 'look into the bin'
+  },
+  pressOne(/^(取消)?完成：/),
+  pressOne(/^(前一天|后一天)$/),
+  pressOne(/^(日常待办|收件箱)/),
+]
+
+const addByKey =
+  (key: string): Deed =>
+  async (page, user) => {
+    const word = user.newWord(page)
+    await leaveField(page)
+    await page.keyboard.press(key)
+    await page.getByRole('dialog').getByLabel('Title', { exact: true }).fill(`Plan ${word}`)
+    await page.keyboard.press('Enter')
+    await expect(page.getByRole('dialog')).toBeHidden()
+    return `${key} ${word}`
+  }
+
+const classicDeeds: Deed[] = [
+  addByKey('n'),
+  addByKey('i'),
+  async (page, user) => {
+    const opened = await pressOne(/^Edit$/)(page, user)
+    if (!opened) return
+    const word = await writeMore(page, user, 'Title')
+    await page.keyboard.press('Enter')
+    await expect(page.getByRole('dialog')).toBeHidden()
+    return `edit ${word}`
+  },
+  pressOne(/^Mark (in)?complete$/),
+  pressOne(/^(Postpone to|Move to Inbox|To Inbox|Schedule for today|Move to Recycle Bin|Delete$)/),
+  async (page, user) => {
+    if (!(await pressOne(/^Notes & subtasks$/)(page, user))) return
+    const field = page.getByRole('textbox', { name: 'Notes', exact: true }).last()
+    const text = page.getByRole('button', { name: 'Edit Notes' }).last()
+    await field.or(text).first().waitFor()
+    if (await text.isVisible()) await text.press('Enter')
+    const word = user.newWord(page)
+    await field.fill(`${await field.inputValue()} ${word}`.trim())
+    await page.keyboard.press('Escape')
+    return `notes ${word}`
+  },
+  // To wherever it falls.
+  async (page, { chance }) => {
+    const cards = await page.locator('[data-date-column], [data-inbox]').getByRole('group').all()
+    const { width, height } = page.viewportSize() ?? { width: 0, height: 0 }
+    const to = { x: chance.between(5, width - 5), y: chance.between(5, height - 5) }
+    if (cards.length === 0) return
+    const card = chance.pick(cards)
+    await card.scrollIntoViewIfNeeded()
+    await drag(page, card, to)
+    return `drag to ${to.x}, ${to.y}`
+  },
+  (page, user) => pressKey(user.chance.pick(['ArrowLeft', 'ArrowRight', 't', ',', '.']))(page, user),
+]
+
+const undo = pressKey('Control+z')
+const redo = pressKey('Control+y')
+
+test(`a random user, seed ${seed}`, async ({ context, page }) => {
+  test.setTimeout((minutes + 3) * 60_000)
+  const chance = seededChance(seed)
+  const other = await context.newPage()
+  const windows = [page, other]
+  const words: Word[] = []
+  const done: string[] = []
+  const visits = new Map(windows.map(window => [window, 0]))
+  const visit = (window: Page) => visits.get(window) ?? 0
+  const user: User = {
+    chance,
+    newWord(typedIn) {
+      const text = `zu${String(words.length)
+        .padStart(4, '0')
+        .replace(/\d/g, digit => 'abcdefghij'.charAt(+digit))}`
+      words.push({ text, typedIn, visit: visit(typedIn), isDue: true })
+      return text
+    },
+  }
+
+  const isClassic = (window: Page) => window.url().includes('classic')
+  async function open(window: Page) {
+    await window.goto(chance.pick(['/', '/?layout=classic&view=day', '/?layout=classic&view=week']))
+    await arrive(window)
+  }
+  async function arrive(window: Page) {
+    visits.set(window, visit(window) + 1)
+    await expect(window.getByRole('main')).toBeVisible()
+  }
+  const readLists = (names: string[]) =>
+    page.evaluate(keys => keys.map(key => JSON.parse(localStorage.getItem(key) ?? '[]')), names)
+
+  async function check(undoneIn?: Page) {
+    const ids = (await readLists(lists)).flat().map(task => String(task.id))
+    expect(
+      ids.filter((id, index) => ids.indexOf(id) !== index),
+      'tasks in two lists',
+    ).toEqual([])
+    const stored = await page.evaluate(() => Object.values(localStorage).join(' '))
+    for (const word of words) {
+      const isThere = stored.includes(word.text)
+      const mayGo = word.typedIn === undoneIn && word.visit === visit(undoneIn)
+      if (word.isDue && !mayGo) expect(isThere, `"${word.text}" is stored`).toBe(true)
+      word.isDue = isThere
+    }
+    for (const window of windows) await expect(window.getByText('Something went wrong')).toHaveCount(0)
+  }
+
+  async function act(window: Page, deed: Deed, name = '') {
+    const result = await deed(window, user)
+    if (!result) return false
+    done.push(`${windows.indexOf(window) + 1} ${isClassic(window) ? 'classic' : 'calm'}: ${name}${result}`)
+    // A press that follows sooner at the same place is taken for a double click.
+    await window.waitForTimeout(450)
+    return true
+  }
+  const deedFor = (window: Page) => chance.pick(isClassic(window) ? classicDeeds : calmDeeds)
+
+  /** Two windows, and undo in both. */
+  async function workAround() {
+    for (let step = 0; step < 25; step++) {
+      const window = chance.pick(windows)
+      const goesBack = chance.percent(15)
+      await act(window, goesBack ? chance.pick([undo, redo]) : deedFor(window))
+      await check(goesBack ? window : undefined)
+    }
+  }
+
+  /** What undo takes back since the window was loaded, and redo makes again, is all that was done there. */
+  async function thereAndBack(window: Page) {
+    const state = async () =>
+      (await readLists(livingLists)).map(list =>
+        Object.fromEntries(list.map((task: Record<string, unknown>) => [task.id, facts.map(name => task[name] || '')])),
+      )
+    await open(window)
+    const before = await state()
+    const steps = chance.between(1, 8)
+    for (let step = 0; step < steps; step++) await act(window, deedFor(window))
+    await check()
+    const after = await state()
+    for (let step = 0; step < steps; step++) await act(window, undo)
+    expect(await state(), 'all is taken back').toEqual(before)
+    for (let step = 0; step < steps; step++) await act(window, redo)
+    expect(await state(), 'all is made again').toEqual(after)
+    await check(window)
+  }
+
+  async function sleep() {
+    done.push('midnight')
+    for (const window of windows) await leaveField(window)
+    const reloads = windows.map(window => window.waitForEvent('load'))
+    const msLeft = await page.evaluate(() => new Date().setHours(24, 0, 0, 0) - Date.now())
+    await context.clock.fastForward(msLeft - 1000)
+    await context.clock.runFor(60_000)
+    await Promise.all(reloads)
+    for (const window of windows) await arrive(window)
+    await check()
+  }
+
+  try {
+    for (const window of windows) await open(window)
+    for (const end = Date.now() + minutes * 60_000; Date.now() < end; ) {
+      await workAround()
+      await thereAndBack(chance.pick(windows))
+      if (chance.percent(40)) await sleep()
+    }
+  } catch (error) {
+    console.log(`Seed ${seed}, the last of ${done.length} steps:\n${done.slice(-40).join('\n')}`)
+    throw error
+  }
+  console.log(`${done.length} steps, ${words.length} words, and none was lost.`)
+})
