@@ -141,6 +141,7 @@ test.describe('from an empty inbox', () => {
   test.use({ viewport: { width: 1300, height: 900 } })
   test.beforeEach(async ({ page }) => {
     await page.goto('/?layout=classic')
+    await button(page, 'Skip').click()
     await expect(panel(page)).toContainText('No tasks scheduled for today')
   })
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, guest, phone, test } from './fixture'
+import { expect, guest, longDone, openWith, phone, test } from './fixture'
 import { fillStore, quickField, rows } from './plannerSteps'
 
 const rowOf = (page: Page, title: string) => rows(page).filter({ hasText: title })
@@ -140,7 +140,7 @@ for (const [address, sign] of [
   test(`what the store refuses is said as long as it lasts, and before the window closes: ${address}`, async ({
     page,
   }) => {
-    await page.goto(address)
+    await openWith(page, longDone, address)
     await expect(page.getByRole('main')).toBeVisible()
     await fillStore(page)
     if (address === '/') await add(page, 'Call Anna')
@@ -248,7 +248,7 @@ test('a notice that offers to undo something waits for the pointer', async ({ pa
 
 test.describe('with a deleted task', () => {
   const deleted = { id: 'a', title: 'Water the plants', date: '2026-03-11', startTime: '09:00', duration: 30 }
-  test.use({ stored: { ...guest, 'dar-adarave-recycle-bin': JSON.stringify([deleted]) } })
+  test.use({ stored: { ...guest, ...longDone, 'dar-adarave-recycle-bin': JSON.stringify([deleted]) } })
 
   test('the recycle bin closes when its last one is restored', async ({ page }) => {
     await page.goto('/?layout=classic')

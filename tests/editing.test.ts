@@ -301,6 +301,11 @@ for (const [width, digits] of [
     await page.keyboard.press('?')
     await expect(page.getByRole('dialog')).toBeHidden()
 
+    // The settings are fetched when they first open: after the Escape below, else.
+    await page.keyboard.press('s')
+    await expect(page.getByRole('heading', { name: 'Settings', exact: true })).toBeVisible()
+    await page.keyboard.press('Escape')
+
     // A key that acts keeps the browser from acting.
     const acting: string[] = []
     for (const key of 'abcdefghijklmnopqrstuvwxyz0123456789/.,') {

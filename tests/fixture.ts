@@ -18,6 +18,14 @@ export const guest: Record<string, string> = {
   }),
 }
 
+/** What a planner holds in which nothing is to be seen, and which yet welcomes nobody: a task that was done long ago. */
+export const longDone: Record<string, string> = {
+  'dar-adarave-tasks': JSON.stringify([
+    { id: 'long-done', title: 'Buy a calendar', date: '2024-01-08', startTime: '10:00', duration: 30, completed: true },
+  ]),
+  welcomeDismissed: 'true',
+}
+
 /** For `test.use(phone)`. */
 export const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true }
 

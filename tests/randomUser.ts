@@ -3,7 +3,7 @@
 
 import type { Page } from '@playwright/test'
 import { type Chance, seededChance } from '../bench/chance'
-import { expect, test } from './fixture'
+import { expect, guest, longDone, test } from './fixture'
 import { drag } from './gestures'
 
 const seed = Number(process.env.RANDOM_SEED)
@@ -158,6 +158,8 @@ const classicDeeds: Deed[] = [
 
 const undo = pressKey('Control+z')
 const redo = pressKey('Control+y')
+
+test.use({ stored: { ...guest, ...longDone } })
 
 test(`a random user, seed ${seed}`, async ({ context, page }) => {
   test.setTimeout((minutes + 3) * 60_000)

@@ -4,7 +4,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Route } from '@playwright/test'
 import { startServer } from '../server/server'
-import { expect, expectAccessible, guest, installBridges, test } from './fixture'
+import { expect, expectAccessible, guest, installBridges, longDone, test } from './fixture'
+
+test.use({ stored: { ...guest, ...longDone } })
 
 test('the page opens', async ({ page }) => {
   await page.goto('/')

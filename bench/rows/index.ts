@@ -9,13 +9,14 @@ import { bareLayout, parser, searchAlone, seriesWeek, weekDrawn } from './librar
 import { memory } from './memory'
 import { calendarSteps, scrolling, shellPages } from './navigation'
 import { start } from './start'
-import { barePage, editorNotes, editorTitle, quickAdd, search } from './typing'
+import { barePage, editorNotes, editorTitle, quickAdd, search, settings } from './typing'
 
 /** By the names that `--only` takes. */
 export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[]> = {
   start: [start('planner', '/'), start('classic', '/?layout=classic')],
   overdue: [start('classic, 1,500 overdue', '/?layout=classic', [newPlanner(), neglected()])],
   typing: [bareLayout, barePage, quickAdd, editorTitle, editorNotes],
+  settings: [settings],
   edit: [classicEdits, inboxEdits],
   shell: [shellEdits, shellPages],
   drag: [dragOverDay, dragOverWeek],

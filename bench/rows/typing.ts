@@ -22,6 +22,26 @@ async function typeInto(tab: Tab, field: Locator, name: string, text: string) {
   await expect(field).toHaveValue(text)
 }
 
+export const settings: Scene = {
+  address: '/?layout=classic',
+  // Fetched by then.
+  async prepare(tab) {
+    await tab.press('', 's')
+    await tab.page.getByRole('dialog').waitFor()
+    await tab.press('', 'Escape')
+  },
+  async round(tab) {
+    await tab.press('open the settings', 's')
+    const field = tab.page.locator('#follow-up-tag')
+    await typeInto(tab, field, 'key in a setting', 'waiting')
+    await field.fill('')
+    await tab.press('', 'Escape')
+    await expect(field).toHaveCount(0)
+  },
+  measures: [toPainted, longestFrame, worstFrame],
+  rounds: manyRounds,
+}
+
 /** The floor of this machine and of the measuring: one input, no script, no style. Both columns are the same page. */
 export async function barePage(bench: Bench): Promise<Line[]> {
   const tabs = await Promise.all([openTab(bench, {}), openTab(bench, {})])

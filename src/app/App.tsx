@@ -17,7 +17,9 @@ import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useFocusLog, useFrames, useHabits, useRoutines } from '../routines'
 import { useUpdateCheck } from '../settings/update/useUpdateCheck'
 import { useSettings } from '../settings/useSettings'
+import { useSettingsForm } from '../settings/useSettingsForm'
 import { useSettingsScreens } from '../settings/useSettingsScreens'
+import { useWelcome } from '../settings/welcome/useWelcome'
 import { useInboxAutoArchive, useProjectFilter } from '../shells'
 import { type SyncNotification, useTasks } from '../tasks'
 import { takeHoveredSlot, useDayWindows, useTaskFilters, useTaskStatistics, useTimelines } from '../views'
@@ -129,6 +131,8 @@ export function usePlanner() {
     ...undo,
   })
   useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })
+  const welcome = useWelcome(planner)
+  useSettingsForm({ ...openViews, ...settingsScreens })
   useInboxAutoArchive(planner)
   usePendingActions(dataLoaded)
 
@@ -140,6 +144,7 @@ export function usePlanner() {
       ...settings,
       ...settingsScreens,
       ...updates,
+      ...welcome,
       ...projectFilter,
       ...openViews,
       ...sounds,

@@ -12,6 +12,7 @@ import { Button } from '../ui/Button'
 import { Dialog } from '../ui/Dialog'
 import { KeyCap } from '../ui/KeyCap'
 import { OutsideLink } from '../ui/OutsideLink'
+import { Switch } from '../ui/Switch'
 import { useLanguage } from '../ui/useLanguage'
 import { PersistenceWarning } from './PersistenceWarning'
 
@@ -54,6 +55,7 @@ export function HelpDialog() {
             <PageLink address={termsOfUse}>{t('onboarding.termsOfUse')}</PageLink>
           </Section>
         )}
+        {pageParameters.layout === 'classic' && <ChecklistSwitch />}
         <StorageLine />
         {!isNativeShell() && <PersistenceWarning />}
         <footer className="flex flex-wrap items-center justify-between gap-3 text-sm text-soft">
@@ -92,6 +94,20 @@ function ShortcutsButton() {
     >
       <KeyCap>?</KeyCap> shortcuts
     </Button>
+  )
+}
+
+/** The only way back to the first steps, once they have been dismissed. */
+function ChecklistSwitch() {
+  const { t } = useTranslation()
+  const { gettingStartedDismissed, setGettingStartedDismissed } = useAppContext()
+  return (
+    <Switch
+      label={t('app.gettingStartedChecklist')}
+      hint={t('app.gettingStartedChecklistHint')}
+      checked={!gettingStartedDismissed}
+      onChange={isShown => setGettingStartedDismissed(!isShown)}
+    />
   )
 }
 

@@ -90,7 +90,8 @@ export function SettingsModal({ pages }: { pages: SettingsPage[] }) {
         </div>
       </div>
       <div className="flex justify-end border-t px-6 py-3">
-        <Button look="primary" onClick={close}>
+        {/* The first Tab then leads to the first setting, and no key changes one by mistake. */}
+        <Button look="primary" autoFocus onClick={close}>
           {t('common.close')}
         </Button>
       </div>

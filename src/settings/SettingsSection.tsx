@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
-import { Suspense } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useContexts } from '../core'
+import { PageBody } from './PageBody'
 import { SettingsMarkDot } from './SettingsMarkDot'
 import type { SettingsPage } from './settingsPage'
 
@@ -30,11 +30,7 @@ export function SettingsSection({ page: { title, Icon, mark, section, Page } }: 
           <ChevronDown size={18} className={`shrink-0 text-soft transition-transform ${isOpen ? 'rotate-180' : ''}`} />
         </button>
       </h3>
-      {isOpen && (
-        <Suspense>
-          <Page place="dialog" />
-        </Suspense>
-      )}
+      {isOpen && <PageBody Page={Page} place="dialog" />}
     </section>
   )
 }

@@ -12,7 +12,7 @@ export function TimeZoneNotice({ children }: { children: ReactNode }) {
   const nameOf = (zone: string) => zone.replaceAll('_', ' ')
   return (
     <section className="rounded-md bg-gold/15 p-3">
-      <h3 className="font-semibold">{t('settings.timezoneMismatch')}</h3>
+      <p className="font-semibold">{t('settings.timezoneMismatch')}</p>
       <p className="text-sm">
         {t('settings.timezoneDevice')}: {nameOf(device)} · {t('settings.timezoneHome')}: {nameOf(homeTimezone)}
       </p>

@@ -49,6 +49,13 @@ function json<T>(key: string, byDefault: T | ((language: string) => T), settle =
   }
 }
 
+/** A figure outside its bounds would break the screens that it shapes. */
+const whole = (key: string, byDefault: number | ((language: string) => number), from: number, to: number) =>
+  json<number>(key, byDefault, value => {
+    if (!Number.isInteger(value) || value < from || value > to) throw new RangeError(`${key}: ${value}`)
+    return value
+  })
+
 const flag = (key: string, byDefault = false) => json<boolean>(key, byDefault)
 
 const oneOf = <T extends string>(key: string, choices: readonly [T, ...T[]]) =>
@@ -109,8 +116,10 @@ const table = {
   },
   dayViewMode: oneOf('dar-adarave-day-view-mode', ['calendar-day', 'rolling-24']),
   weekViewMode: oneOf('dar-adarave-week-view-mode', ['strict', 'rolling']),
-  zelvoPage: json('dar-adarave-zelvo-page', 0),
-  listEndOfDayTime: bare('dar-adarave-list-end-of-day', time => time),
+  zelvoPage: whole('dar-adarave-zelvo-page', 0, 0, 1),
+  listEndOfDayTime: bare('dar-adarave-list-end-of-day', time =>
+    time && /^([01]\d|2[0-3]):[0-5]\d$/.test(time) ? time : null,
+  ),
   timelineZooms: json<TimelineZoomMap>('tl-timeline-zoom', {}, normalizeTimelineZooms),
   spaceCardSize: {
     ...bare<SpaceCardSize>('tl-space-card-size', normalizeCardSize),
@@ -118,10 +127,10 @@ const table = {
   },
 
   use24HourClock: json<boolean>('dar-adarave-use-24h-clock', prefers24HourClock),
-  weekStartDay: json<number>('dar-adarave-week-start-day', firstWeekday),
+  weekStartDay: whole('dar-adarave-week-start-day', firstWeekday, 0, 6),
   homeTimezone: bare('dar-adarave-home-timezone', zone => (zone && isTimeZone(zone) ? zone : deviceTimeZone())),
-  weekTimelineStartHour: json('dar-adarave-week-timeline-start-hour', 0),
-  weekTimelineEndHour: json('dar-adarave-week-timeline-end-hour', 24),
+  weekTimelineStartHour: whole('dar-adarave-week-timeline-start-hour', 0, 0, 23),
+  weekTimelineEndHour: whole('dar-adarave-week-timeline-end-hour', 24, 1, 24),
 
   minimizedSections: record<Record<string, boolean>>('minimizedSections', {
     overdue: false,
@@ -147,7 +156,7 @@ const table = {
   hideProjectTasksInbox: flag('hideProjectTasksInbox', true),
   hideStandaloneTasksInbox: flag('hideStandaloneTasksInbox'),
   /** 0 for never. */
-  inboxAutoArchiveDays: json('dar-adarave-inbox-auto-archive-days', 14),
+  inboxAutoArchiveDays: whole('dar-adarave-inbox-auto-archive-days', 14, 0, 60),
   followUpTag: bare('tl-follow-up-tag', tag => normalizeFollowUpTag(tag ?? '')),
 
   calendarFilter: json<string[]>('dar-adarave-calendar-filter', []),

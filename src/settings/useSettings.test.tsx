@@ -26,6 +26,12 @@ it.each([
   ['zelvoPage', { 'dar-adarave-zelvo-page': '{broken' }, 0],
   ['homeTimezone', { 'dar-adarave-home-timezone': 'Nowhere' }, Intl.DateTimeFormat().resolvedOptions().timeZone],
   ['weekStartDay', {}, 0],
+  ['weekStartDay', { 'dar-adarave-week-start-day': '9' }, 0],
+  ['weekTimelineEndHour', { 'dar-adarave-week-timeline-end-hour': '99' }, 24],
+  ['weekTimelineStartHour', { 'dar-adarave-week-timeline-start-hour': '-3.5' }, 0],
+  ['inboxAutoArchiveDays', { 'dar-adarave-inbox-auto-archive-days': '-7' }, 14],
+  ['listEndOfDayTime', { 'dar-adarave-list-end-of-day': 'late' }, null],
+  ['listEndOfDayTime', { 'dar-adarave-list-end-of-day': '00:00' }, '00:00'],
   [
     'autoBackupConfig',
     { 'dar-adarave-auto-backup-config': '{"local":{"enabled":true}}' },

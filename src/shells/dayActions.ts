@@ -10,4 +10,6 @@ export interface DayActions {
   incrementHabit(id: string): void
   setHabitCount(id: string, count: number): void
   toggleRoutineCompletion(id: string): void
+  dismissGettingStarted(): void
+  finishGettingStarted(): void
 }

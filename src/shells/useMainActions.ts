@@ -7,6 +7,7 @@ import type { DayActions } from './dayActions'
 export function useMainActions(): DayActions {
   const { t } = useTranslation()
   const { toggleComplete, moveToInbox, moveToRecycleBin, clearDeadline, postponeTask } = useAppContext()
+  const { dismissGettingStarted, finishGettingStarted } = useAppContext()
   const { setUndoToast, playUISound } = useAppContext()
   const { incrementHabit, setHabitCount, toggleRoutineCompletion } = useFeatureContext()
   const offerUndo = (message: string) => setUndoToast({ message, actionable: true })
@@ -25,5 +26,7 @@ export function useMainActions(): DayActions {
     incrementHabit,
     setHabitCount,
     toggleRoutineCompletion,
+    dismissGettingStarted,
+    finishGettingStarted,
   })
 }

@@ -59,7 +59,9 @@ export interface TasksInput extends TaskLists {
 
   onboardingProgress: OnboardingProgress
   onboardingComplete: boolean
+  setOnboardingComplete: SharedSetter<boolean>
   gettingStartedDismissed: boolean
+  setGettingStartedDismissed: SharedSetter<boolean>
   markOnboardingStep(step: OnboardingStep): void
 
   currentTime: Date

@@ -1,8 +1,16 @@
 import { useMemo } from 'react'
+import { useCommands } from '../core'
 import type { Task } from './records'
 import type { TasksInput } from './tasksInput'
 
-/** The first steps that the getting-started card offers, and whether the welcome or the card is shown. */
+/** A list without its example items; the same one when it has none. */
+const withoutExamples = <Item extends { isExample?: boolean }>(items: Item[]) =>
+  items.some(item => item.isExample) ? items.filter(item => !item.isExample) : items
+
+/**
+ * The first steps that the getting-started card offers, and whether the welcome or the card is shown. A feature adds its
+ * step when it can be used.
+ */
 export function useGettingStarted(input: TasksInput) {
   const { t, isMobile, dataLoaded, onboardingProgress: done } = input
   const gettingStartedItems = useMemo(
@@ -22,8 +30,6 @@ export function useGettingStarted(input: TasksInput) {
       { id: 'notes', label: t('gettingStarted.items.notes'), completed: done.hasAddedNotes },
       { id: 'tags', label: t('gettingStarted.items.tags'), completed: done.hasUsedTags },
       { id: 'recurring', label: t('gettingStarted.items.recurring'), completed: done.hasCreatedRecurring },
-      { id: 'focus', label: t('gettingStarted.items.focus'), completed: done.hasUsedFocusMode },
-      { id: 'sync', label: t('gettingStarted.items.sync'), completed: done.hasSetupSync },
       { id: 'optional', label: t('gettingStarted.items.optional'), completed: done.hasEnabledOptionalFeature },
     ],
     [t, isMobile, done],
@@ -37,7 +43,21 @@ export function useGettingStarted(input: TasksInput) {
     !input.unscheduledTasks.some(isOwn) &&
     input.recurringTasks.every(template => template.isExample)
 
+  const commands = useCommands({
+    dismissGettingStarted: () => input.setGettingStartedDismissed(true),
+    /** The examples have served, too. */
+    finishGettingStarted() {
+      input.setTasks(withoutExamples)
+      input.setUnscheduledTasks(withoutExamples)
+      input.setRecycleBin(withoutExamples)
+      input.setRecurringTasks(withoutExamples)
+      input.setOnboardingComplete(true)
+      input.setGettingStartedDismissed(true)
+    },
+  })
+
   return {
+    ...commands,
     gettingStartedItems,
     gettingStartedCompleteCount,
     allGettingStartedComplete,

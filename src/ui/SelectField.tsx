@@ -7,16 +7,17 @@ interface SelectFieldProps extends ComponentProps<'select'> {
 }
 
 /** One of a few choices; it looks like the text fields beside it. Choices in groups are its children. */
-export function SelectField({ label, choices, className = '', children, ...select }: SelectFieldProps) {
-  const id = useId()
+export function SelectField({ label, choices, className = '', children, id, ...select }: SelectFieldProps) {
+  const ownId = useId()
+  const selectId = id ?? ownId
   return (
     <div className={`grid grid-cols-1 content-start gap-1 ${className}`}>
-      <label htmlFor={id} className="text-sm text-soft">
+      <label htmlFor={selectId} className="text-sm text-soft">
         {label}
       </label>
       <div className="relative">
         <select
-          id={id}
+          id={selectId}
           className="min-h-touch w-full appearance-none truncate field-frame pr-9 pl-3 disabled:border-line disabled:bg-well disabled:text-soft"
           {...select}
         >

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { joinWindows } from '../desktopShell'
-import { expect, openWith, phone } from '../fixture'
+import { expect, longDone, openWith, phone } from '../fixture'
 import { fullPlan } from '../fullPlan'
 import { press } from '../gestures'
 import type { Scene } from '../takePictures'
@@ -121,7 +121,7 @@ const tray = (name: string, stored: Record<string, string>, step?: Step): Scene 
 })
 
 export const scenes: Scene[] = [
-  desk('empty day', {}),
+  desk('empty day', longDone),
   desk('full day', fullPlan),
   desk('everything', everything),
   desk('goals', { ...everything, 'dar-adarave-zelvo-page': '1' }),
@@ -129,7 +129,7 @@ export const scenes: Scene[] = [
     await page.clock.fastForward('11:00:00')
     await page.getByRole('heading', { name: 'Routines' }).evaluate(card => void card.scrollIntoView())
   }),
-  desk('empty inbox', {}, openInbox),
+  desk('empty inbox', longDone, openInbox),
   desk('inbox', everything, async page => {
     await openInbox(page)
     await press(page, /^Archived/)

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openWith, phone } from '../fixture'
+import { expect, longDone, openWith, phone } from '../fixture'
 import { fullPlan } from '../fullPlan'
 import { middleOf, press, touch } from '../gestures'
 import type { Scene } from '../takePictures'
@@ -101,14 +101,14 @@ function sheet(name: string, tab: string, button: string | RegExp): Scene {
 }
 
 export const scenes: Scene[] = [
-  { name: 'home, empty', open: page => openTab(page, 'ZELVO', {}) },
+  { name: 'home, empty', open: page => openTab(page, 'ZELVO', longDone) },
   scene('home', 'ZELVO'),
   scene('home, its end', 'ZELVO', scrollToEnd),
   scene('home, goals', 'ZELVO', page => press(page, 'Goals')),
-  { name: 'inbox, empty', open: page => openTab(page, 'Inbox', {}) },
+  { name: 'inbox, empty', open: page => openTab(page, 'Inbox', longDone) },
   scene('inbox', 'Inbox'),
 
-  { name: 'list, empty', open: page => openTab(page, 'Timeline', {}) },
+  { name: 'list, empty', open: page => openTab(page, 'Timeline', longDone) },
   scene('list', 'Timeline'),
   scene('list, its end', 'Timeline', scrollToEnd),
   scene('list, tomorrow', 'Timeline', page => press(page, 'Next, by current view')),

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, expectAccessible, openWith } from '../fixture'
+import { expect, expectAccessible, longDone, openWith } from '../fixture'
 import { fillStore } from '../plannerSteps'
 import type { Scene } from '../takePictures'
 
@@ -19,7 +19,7 @@ async function keepNotice(page: Page, text: string) {
 }
 
 async function openHelp(page: Page, stored: Record<string, string> = {}) {
-  await openWith(page, stored, classic)
+  await openWith(page, { ...longDone, ...stored }, classic)
   await page.getByRole('button', { name: 'Help' }).click()
   await expect(page.getByRole('button', { name: 'Allow persistent storage' })).toBeVisible()
 }
@@ -74,7 +74,11 @@ export const scenes: Scene[] = [
     name: 'notification',
     async open(page) {
       const event = { ...task, id: 'b', title: 'Dentist', date: '2026-03-12', imported: true, importSource: 'file' }
-      await openWith(page, { 'dar-adarave-tasks': JSON.stringify([event]) }, `${classic}&date=2026-03-12`)
+      await openWith(
+        page,
+        { ...longDone, 'dar-adarave-tasks': JSON.stringify([event, task]) },
+        `${classic}&date=2026-03-12`,
+      )
       await expect(page.getByRole('main')).toBeVisible()
       await page.keyboard.type('nCall Anna at 10am ')
       await page.keyboard.press('Enter')

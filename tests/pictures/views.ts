@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openWith, phone } from '../fixture'
+import { expect, longDone, openWith, phone } from '../fixture'
 import { crowdedPlan } from '../fullPlan'
 import { middleOf, press, touch } from '../gestures'
 import type { Scene } from '../takePictures'
@@ -35,7 +35,7 @@ async function opened(page: Page, action: Promise<void>) {
 }
 
 const emptyAndCrowded = (view: string, fits?: Scene['fits']): Scene[] => [
-  { name: `${view} empty`, fits, open: page => show(page, view, {}) },
+  { name: `${view} empty`, fits, open: page => show(page, view, longDone) },
   { name: `${view} crowded`, fits, open: page => show(page, view) },
 ]
 

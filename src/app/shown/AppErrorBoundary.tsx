@@ -1,4 +1,5 @@
-import { Component, type ErrorInfo, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
+import { ErrorBoundary } from '../../ui/ErrorBoundary'
 import { FailureScreen } from './FailureScreen'
 
 interface AppErrorBoundaryProps {
@@ -7,20 +8,6 @@ interface AppErrorBoundaryProps {
   children: ReactNode
 }
 
-export class AppErrorBoundary extends Component<AppErrorBoundaryProps, { hasFailed: boolean }> {
-  override state = { hasFailed: false }
-
-  static getDerivedStateFromError() {
-    return { hasFailed: true }
-  }
-
-  override componentDidCatch(error: unknown, { componentStack }: ErrorInfo) {
-    console.error('Dar Adarave crashed:', error, componentStack)
-  }
-
-  override render() {
-    const { fallback, children } = this.props
-    if (!this.state.hasFailed) return children
-    return fallback ?? <FailureScreen onRetry={() => this.setState({ hasFailed: false })} />
-  }
-}
+export const AppErrorBoundary = ({ fallback, children }: AppErrorBoundaryProps) => (
+  <ErrorBoundary fallback={retry => fallback ?? <FailureScreen onRetry={retry} />}>{children}</ErrorBoundary>
+)

@@ -7,8 +7,9 @@ import { ShellTheme } from '../../planner/ShellTheme'
 import { isNativeShell } from '../../platform/bridges'
 import { requestPersistentStorage } from '../../platform/persistentStorage'
 import { isTrayWindow } from '../../platform/trayWindow'
+import { isWelcomeLikely } from '../../settings/welcome/useWelcome'
 import { AppErrorBoundary } from './AppErrorBoundary'
-import { Overlays, typedInOverlays } from './overlays'
+import { Overlays, typedInOverlays, Welcome } from './overlays'
 import { settingsPages } from './settingsPages'
 import { usePageTheme } from './usePageTheme'
 
@@ -25,7 +26,13 @@ const TrayWindow = later(() => import('../../shells/tray/TrayWindow'), 'TrayWind
 export function fetchFirstScreens() {
   if (isTrayWindow()) return fetchAhead([TrayWindow])
   const isClassic = pageParameters.layout === 'classic'
-  return fetchAhead(isClassic ? [ClassicDesktopShell, PhoneClassicShell, ...typedInOverlays] : [HushShell])
+  if (!isClassic) return fetchAhead([HushShell])
+  return fetchAhead([
+    ClassicDesktopShell,
+    PhoneClassicShell,
+    ...typedInOverlays,
+    ...(isWelcomeLikely() ? [Welcome] : []),
+  ])
 }
 
 const ClassicShell = () =>

@@ -15,6 +15,7 @@ const RecycleBinSheet = later(() => import('../../tasks/RecycleBinSheet'), 'Recy
 const DailySummarySheet = later(() => import('../../views/figures/DailySummarySheet'), 'DailySummarySheet')
 const HabitDaySummary = later(() => import('../../routines/HabitDaySummary'), 'HabitDaySummary')
 const SettingsModal = later(() => import('../../settings/SettingsModal'), 'SettingsModal')
+export const Welcome = later(() => import('../../settings/welcome/Welcome'), 'Welcome')
 const HelpDialog = later(() => import('../../help/HelpDialog'), 'HelpDialog')
 const DailyNoteModal = later(() => import('../../editing/notes/DailyNoteModal'), 'DailyNoteModal')
 const ShortcutHelpModal = later(() => import('../../editing/keys/ShortcutHelpModal'), 'ShortcutHelpModal')
@@ -57,6 +58,7 @@ const overlays: Overlay[] = [
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
   { when: ({ app }) => app.showMobileDailySummary && !app.isMobile, element: <DailySummarySheet /> },
   { when: ({ feature }) => feature.habitDayPopup, element: <HabitDaySummary /> },
+  { when: ({ app }) => app.showWelcome, element: <Welcome /> },
   { when: ({ app }) => app.showSettings, element: <SettingsModal pages={settingsPages} /> },
   { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },
   { when: ({ app }) => app.taskContextMenu, element: <TaskContextMenu /> },

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
+import { normalizeFollowUpTag } from '../../tasks'
 import { TextField } from '../../ui/TextField'
 import { SettingsGroup } from '../SettingsGroup'
 import type { SettingsPlace } from '../settingsPage'
@@ -8,7 +9,11 @@ import { useCommittedText } from './useCommittedText'
 export function FollowUpTag({ place }: { place: SettingsPlace }) {
   const { t } = useTranslation()
   const { followUpTag, setFollowUpTag } = useAppContext()
-  const field = useCommittedText(followUpTag && `#${followUpTag}`, setFollowUpTag)
+  const field = useCommittedText(
+    followUpTag && `#${followUpTag}`,
+    setFollowUpTag,
+    text => normalizeFollowUpTag(text) !== '',
+  )
   return (
     <SettingsGroup title={t('followUp.settingTitle')}>
       <TextField

@@ -17,12 +17,11 @@ export function ViewToggleList({ scope, views, labels, heading, hasHint }: ViewT
   const { t } = useTranslation()
   const { hiddenViews, setViewHidden } = useAppContext()
   const shown = visibleViewsOf(views, hiddenViews[scope])
+  const label = heading ?? t('settings.viewsOnDevice')
   return (
-    <Setting
-      label={heading ?? t('settings.viewsOnDevice')}
-      hint={hasHint ? t('settings.viewsOnDeviceHint') : undefined}
-    >
-      <div className="grid grid-cols-2 gap-x-6">
+    <Setting label={label} hint={hasHint ? t('settings.viewsOnDeviceHint') : undefined}>
+      <fieldset className="grid min-w-0 grid-cols-2 gap-x-6">
+        <legend className="sr-only">{label}</legend>
         {views.map(view => {
           const isOn = shown.includes(view)
           return (
@@ -35,7 +34,7 @@ export function ViewToggleList({ scope, views, labels, heading, hasHint }: ViewT
             />
           )
         })}
-      </div>
+      </fieldset>
     </Setting>
   )
 }

@@ -1,15 +1,16 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 
 /**
- * The text of a field that counts when the field is left, also by closing the settings. Only what was typed is taken:
- * a field that nobody has touched never writes back what it began with.
+ * The text of a field that counts when the field is left, also by closing the settings. When the page is hidden it may
+ * end without a word: what `isWhole` is taken then, while the field keeps its text.
  */
-export function useCommittedText(stored: string, commit: (text: string) => void) {
+export function useCommittedText(stored: string, commit: (text: string) => void, isWhole = (_text: string) => true) {
   const [typed, setTyped] = useState<string | null>(null)
-  useEffect(() => setTyped(null), [stored])
   const take = () => typed !== null && typed !== stored && commit(typed)
-  useBeforeGone(take)
+  useBeforeGone(() => {
+    if (document.visibilityState === 'visible' || isWhole(typed ?? '')) take()
+  })
   return {
     value: typed ?? stored,
     onChange: (event: { target: { value: string } }) => setTyped(event.target.value),

@@ -1,8 +1,10 @@
+import type { ParseKeys } from 'i18next'
 import { ChevronLeft } from 'lucide-react'
-import { type ReactNode, Suspense } from 'react'
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useContexts } from '../../core'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { PageBody } from '../PageBody'
 import type { SettingsPage } from '../settingsPage'
 import { AppPage } from './AppPage'
 import { PhoneMenu } from './PhoneMenu'
@@ -19,15 +21,13 @@ export function PhoneSettings({ pages }: { pages: SettingsPage[] }) {
         <PhoneMenu pages={offered} />
       </div>
       {mobileSettingsView === 'app' && (
-        <PhonePage>
+        <PhonePage title="settings.appSettings">
           <AppPage />
         </PhonePage>
       )}
       {open && (
-        <PhonePage>
-          <Suspense>
-            <open.Page place="phone" />
-          </Suspense>
+        <PhonePage title={open.title}>
+          <PageBody Page={open.Page} place="phone" />
         </PhonePage>
       )}
     </div>
@@ -35,7 +35,7 @@ export function PhoneSettings({ pages }: { pages: SettingsPage[] }) {
 }
 
 /** Its first row and the system's Back lead to the menu. */
-function PhonePage({ children }: { children: ReactNode }) {
+function PhonePage({ title, children }: { title: ParseKeys; children: ReactNode }) {
   const { t } = useTranslation()
   const { setMobileSettingsView } = useAppContext()
   const leave = () => setMobileSettingsView('main')
@@ -50,6 +50,7 @@ function PhonePage({ children }: { children: ReactNode }) {
         <ChevronLeft size={20} />
         {t('common.settings')}
       </button>
+      <h2 className="mb-5 text-xl font-semibold">{t(title)}</h2>
       {children}
     </>
   )

@@ -17,6 +17,7 @@ interface Requests {
   'move-to-recycle-bin': { taskId: TaskId; isInbox?: boolean }
   'clear-deadline': { taskId: TaskId }
   'postpone-task': { taskId: TaskId }
+  'end-getting-started': { by: 'dismiss' | 'finish' }
 }
 
 export type BackgroundAction = { [Name in keyof Requests]: { action: Name } & Requests[Name] }[keyof Requests]
@@ -80,6 +81,10 @@ const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply:
   'move-to-recycle-bin': ['taskId', ({ taskId }, planner) => planner.moveToRecycleBin(taskId)],
   'clear-deadline': ['taskId', ({ taskId }, planner) => planner.clearDeadline(taskId)],
   'postpone-task': ['taskId', ({ taskId }, planner) => planner.postponeTask(taskId)],
+  'end-getting-started': [
+    'by',
+    ({ by }, planner) => (by === 'finish' ? planner.finishGettingStarted() : planner.dismissGettingStarted()),
+  ],
 }
 
 /** The shell counts an action as applied once this returns: errors have to come out. */

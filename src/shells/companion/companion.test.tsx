@@ -39,6 +39,8 @@ function openMain(stored: Task[] = [], isLoaded = true) {
     incrementHabit: vi.fn(),
     setHabitCount: vi.fn(),
     toggleRoutineCompletion: vi.fn(),
+    dismissGettingStarted: vi.fn(),
+    finishGettingStarted: vi.fn(),
     setSelectedDate: vi.fn(),
   }
   const goToMoment = vi.fn()
@@ -147,6 +149,8 @@ describe('an action of the tray', () => {
     ],
     ['needs to name its habit', { action: 'increment-habit' }, 'incrementHabit', 0],
     ['needs a count', { action: 'set-habit-count', habitId: 'h' }, 'setHabitCount', 0],
+    ['dismisses the first steps', { action: 'end-getting-started', by: 'dismiss' }, 'dismissGettingStarted', 1],
+    ['ends the first steps', { action: 'end-getting-started', by: 'finish' }, 'finishGettingStarted', 1],
     ['resets a count', { action: 'set-habit-count', habitId: 'h', count: 0 }, 'setHabitCount', 1],
   ] as const)('%s', (_, action, operation, times) => {
     const { raise } = openShell()

@@ -1,5 +1,6 @@
 import { TodayAgenda } from '../agenda/TodayAgenda'
 import { useShell } from '../shellForm'
+import { GettingStartedCard } from './GettingStartedCard'
 import { GoalsDueToday } from './GoalsDueToday'
 import { HabitsGoalsPager } from './HabitsGoalsPager'
 import { OverdueTasks } from './OverdueTasks'
@@ -8,7 +9,15 @@ import { RoutineChips } from './RoutineChips'
 import { TomorrowCard } from './TomorrowCard'
 
 /** From the top. Each one knows when it has something to show. */
-const blocks = [HabitsGoalsPager, GoalsDueToday, OverdueTasks, TodayAgenda, TomorrowCard, RoutineChips]
+const blocks = [
+  HabitsGoalsPager,
+  GoalsDueToday,
+  GettingStartedCard,
+  OverdueTasks,
+  TodayAgenda,
+  TomorrowCard,
+  RoutineChips,
+]
 
 /** The day at a glance, in the side panel, on a phone's first tab and in the tray window. */
 export function DayPanel() {

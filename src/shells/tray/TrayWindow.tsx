@@ -56,6 +56,8 @@ function useTrayPlanner() {
     incrementHabit: feature.incrementHabit,
     setHabitCount: feature.setHabitCount,
     toggleRoutineCompletion: feature.toggleRoutineCompletion,
+    dismissGettingStarted: app.dismissGettingStarted,
+    finishGettingStarted: app.finishGettingStarted,
     setTasks: app.setTasks,
     setUnscheduledTasks: app.setUnscheduledTasks,
     setRecycleBin: app.setRecycleBin,

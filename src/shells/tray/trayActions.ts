@@ -46,5 +46,13 @@ export function trayActions(planner: BackgroundPlanner): DayActions {
       const completed = Boolean(planner.setRoutineCompletions.now()[routineId])
       sendBackgroundAction({ action: 'toggle-routine', routineId, completed })
     },
+    dismissGettingStarted() {
+      planner.dismissGettingStarted()
+      sendBackgroundAction({ action: 'end-getting-started', by: 'dismiss' })
+    },
+    finishGettingStarted() {
+      planner.finishGettingStarted()
+      sendBackgroundAction({ action: 'end-getting-started', by: 'finish' })
+    },
   }
 }

@@ -1,0 +1,98 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { Leaf } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { catalogLoaders, type MessageCatalog } from '../../core/catalogs'
+import { AppProvider, FeatureProvider, SyncProvider } from '../../core/contexts'
+import { later } from '../../core/later'
+import { changeUiLanguage, i18n, startTranslation } from '../../core/translation'
+import { PhoneSettings } from '../../settings/phone/PhoneSettings'
+import { SettingsModal } from '../../settings/SettingsModal'
+import type { SettingsPage } from '../../settings/settingsPage'
+import { usePlanner } from '../App'
+
+vi.mock('../../core/catalogs', async importActual => {
+  const actual = await importActual<typeof import('../../core/catalogs')>()
+  return { ...actual, catalogLoaders: { ...actual.catalogLoaders, de: vi.fn() } }
+})
+const loadGerman = vi.mocked(catalogLoaders.de as () => Promise<MessageCatalog>)
+
+function Planner({ children }: { children: ReactNode }) {
+  const { app, sync, feature } = usePlanner()
+  return (
+    <AppProvider value={app}>
+      <SyncProvider value={sync}>
+        <FeatureProvider value={feature}>{children}</FeatureProvider>
+      </SyncProvider>
+    </AppProvider>
+  )
+}
+
+const Garden = ({ place }: { place: string }) => <p>Garden in the {place}</p>
+const garden: SettingsPage = {
+  title: 'settings.notifications',
+  Icon: Leaf,
+  section: 'trmnl',
+  phone: { view: 'notifications', group: 'more' },
+  Page: later(async () => ({ Garden }), 'Garden'),
+}
+const lost: SettingsPage = {
+  title: 'settings.backups',
+  Icon: Leaf,
+  section: 'todoist',
+  phone: { view: 'backups', group: 'sync' },
+  Page: later((): Promise<{ Garden: typeof Garden }> => Promise.reject(new Error('offline')), 'Garden'),
+}
+const hidden: SettingsPage = { ...garden, title: 'settings.aiFeatures', section: 'ai', when: () => false }
+const pages = [lost, garden, hidden]
+
+const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
+
+beforeEach(async () => {
+  localStorage.clear()
+  await startTranslation()
+  await changeUiLanguage('en')
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+})
+afterEach(() => {
+  cleanup()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+it('a row gives a feature its section in the dialog; one that can not be fetched leaves the others usable', async () => {
+  render(<SettingsModal pages={pages} />, { wrapper: Planner })
+  press('Backups')
+  expect((await screen.findByRole('alert')).textContent).toBe('Something went wrong')
+  press('Notifications')
+  expect(await screen.findByText('Garden in the dialog')).toBeTruthy()
+  expect(screen.queryByRole('button', { name: 'AI Features' })).toBeNull()
+})
+
+it('and its page on the phone', async () => {
+  render(<PhoneSettings pages={pages} />, { wrapper: Planner })
+  press('Backups')
+  await screen.findByRole('alert')
+  press('Settings')
+  press('Notifications')
+  expect(await screen.findByText('Garden in the phone')).toBeTruthy()
+})
+
+it('with a second language there is a choice, which the phone shell hears of once its texts are here', async () => {
+  const setAppLocale = vi.fn()
+  vi.stubGlobal('TolvaneNative', { getAppLocale: () => '{"tag":"en","supported":true}', setAppLocale })
+  render(<SettingsModal pages={[]} />, { wrapper: Planner })
+  const picker = screen.getByLabelText<HTMLSelectElement>('Language')
+  expect([...picker.options].map(option => option.text)).toEqual(['Deutsch', 'English'])
+
+  loadGerman.mockRejectedValueOnce(new Error('offline'))
+  fireEvent.change(picker, { target: { value: 'de' } })
+  await screen.findByRole('alert')
+  expect([i18n.language, setAppLocale.mock.calls]).toEqual(['en', []])
+
+  loadGerman.mockResolvedValueOnce({ settings: { title: 'Einstellungen' } })
+  fireEvent.change(picker, { target: { value: 'de' } })
+  expect(await screen.findByRole('dialog', { name: 'Einstellungen' })).toBeTruthy()
+  await vi.waitFor(() => expect(setAppLocale).toHaveBeenCalledExactlyOnceWith('de'))
+})

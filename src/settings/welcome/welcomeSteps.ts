@@ -1,0 +1,123 @@
+import type { ParseKeys } from 'i18next'
+import {
+  CalendarDays,
+  Clock,
+  House,
+  Inbox,
+  Keyboard,
+  ListChecks,
+  type LucideIcon,
+  NotebookPen,
+  Search,
+  Settings,
+  Tag,
+  Trash2,
+} from 'lucide-react'
+
+// What the welcome tells. A feature adds its line when it can be used.
+
+export interface WelcomeLine {
+  text: ParseKeys
+  /** Told apart from the text, as a name or a key. */
+  name?: ParseKeys
+  keyCap?: string
+  /** Of the controls that it speaks of. */
+  icons?: LucideIcon[]
+}
+
+export interface WelcomeStep {
+  title: ParseKeys
+  Icon: LucideIcon
+  intro?: ParseKeys
+  lines: WelcomeLine[]
+  hint?: ParseKeys
+}
+
+const texts = (...keys: ParseKeys[]): WelcomeLine[] => keys.map(text => ({ text }))
+
+/** Between the greeting and the way into the planner. */
+export const phoneSteps: WelcomeStep[] = [
+  {
+    title: 'onboarding.mobileZelvo',
+    Icon: House,
+    lines: [
+      ...texts('onboarding.mobileZelvoSmartAgenda', 'onboarding.mobileZelvoAhead'),
+      { text: 'onboarding.mobileZelvoProgress', icons: [ListChecks] },
+      { text: 'onboarding.mobileZelvoSearch', icons: [Search, Tag] },
+      { text: 'onboarding.mobileZelvoRecycleBin', icons: [Trash2] },
+    ],
+  },
+  {
+    title: 'onboarding.mobileTimelineTitle',
+    Icon: CalendarDays,
+    lines: [
+      ...texts(
+        'onboarding.mobileTimelineSwipeRight',
+        'onboarding.mobileTimelineSwipeLeft',
+        'onboarding.mobileTimelineDrag',
+        'onboarding.mobileTimelineExpand',
+      ),
+      { text: 'onboarding.mobileTimelineDailyNotes', icons: [NotebookPen] },
+    ],
+  },
+  {
+    title: 'onboarding.mobileInboxTitle',
+    Icon: Inbox,
+    lines: texts(
+      'onboarding.mobileInboxSwipeRight',
+      'onboarding.mobileInboxSwipeLeft',
+      'onboarding.mobileInboxAdd',
+      'onboarding.mobileInboxPriority',
+    ),
+  },
+  {
+    title: 'onboarding.mobileSettingsTitle',
+    Icon: Settings,
+    lines: texts('onboarding.mobileSettingsToggles'),
+  },
+]
+
+const isApple = /Mac|iPhone|iPad/.test(navigator.platform)
+
+export const deskSteps: WelcomeStep[] = [
+  {
+    title: 'onboarding.layoutTitle',
+    Icon: CalendarDays,
+    lines: [
+      { name: 'onboarding.zelvoSection', text: 'onboarding.zelvoSectionDesc' },
+      { name: 'onboarding.inboxSection', text: 'onboarding.inboxSectionDesc' },
+      { name: 'onboarding.timelineSection', text: 'onboarding.timelineSectionDesc' },
+    ],
+  },
+  {
+    title: 'onboarding.interactingTitle',
+    Icon: Clock,
+    lines: texts(
+      'onboarding.interactingClickTimeline',
+      'onboarding.interactingClickDateHeader',
+      'onboarding.interactingDragFromInbox',
+      'onboarding.interactingDragResize',
+      'onboarding.interactingRepeat',
+      'onboarding.interactingEdit',
+      'onboarding.interactingNotes',
+      'onboarding.interactingDailyNotes',
+    ),
+  },
+  {
+    title: 'onboarding.spotlightTitle',
+    Icon: Search,
+    lines: texts('onboarding.spotlightDesc', 'onboarding.spotlightFilter', 'onboarding.spotlightSummary'),
+  },
+  {
+    title: 'onboarding.shortcutsTitle',
+    Icon: Keyboard,
+    lines: [
+      { keyCap: 'N', text: 'onboarding.shortcutNewScheduled' },
+      { keyCap: 'I', text: 'onboarding.shortcutNewInbox' },
+      { keyCap: 'T', text: 'onboarding.shortcutToday' },
+      { keyCap: '← / →', text: 'onboarding.shortcutPrevNextDay' },
+      { keyCap: isApple ? '⌘Z / ⌘⇧Z' : 'Ctrl+Z / Ctrl+Y', text: 'onboarding.shortcutUndoRedo' },
+    ],
+    hint: 'onboarding.shortcutHint',
+  },
+]
