@@ -453,6 +453,7 @@ test('the tabs count what waits, and a project chosen at home narrows the timeli
     'ZELVO',
     '9+Timeline',
     '12Inbox',
+    'Goals',
     'Settings',
   ])
   await page.getByRole('button', { name: 'Kitchen' }).dispatchEvent('click')

@@ -10,6 +10,7 @@ import { GoalDetail } from './cards/GoalDetail'
 import { GoalProjectsTree } from './cards/GoalProjectsTree'
 import { MoveProjectMenu } from './cards/MoveProjectMenu'
 import { ProjectCards } from './cards/ProjectCards'
+import { NoProjects } from './NoProjects'
 import { GoalsRoadmap } from './roadmap/GoalsRoadmap'
 import { RoadmapRangePicker } from './roadmap/RoadmapRangePicker'
 import { type OpenEditor, SpaceEditors } from './SpaceEditors'
@@ -99,6 +100,7 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
         onManageAreas={() => setEditor({ kind: 'areas' })}
       />
       <main className="relative flex min-w-0 grow flex-col bg-ground">
+        <h2 className="sr-only">{t(tab === 'goals' ? 'goals.goals' : 'goals.projects')}</h2>
         <header className="flex min-h-13 shrink-0 flex-wrap items-center justify-between gap-3 border-b bg-surface px-4 py-1">
           {tab === 'goals' ? (
             <GoalsViewToggle />
@@ -200,25 +202,3 @@ const AddButton = ({ label, onPress }: { label: string; onPress(): void }) => (
     <Plus size={26} />
   </button>
 )
-
-interface NoProjectsProps {
-  query: string
-  projectsFilter: string
-  onAdd(): void
-}
-
-function NoProjects({ query, projectsFilter, onAdd }: NoProjectsProps) {
-  const { t } = useTranslation()
-  if (query.trim()) return <p className="py-16 text-center text-soft">{t('goals.noProjectsMatch')}</p>
-  if (projectsFilter === 'completed') {
-    return <p className="py-16 text-center text-soft">{t('goals.noCompletedProjects')}</p>
-  }
-  return (
-    <div className="grid justify-items-center gap-3 py-16 text-center">
-      <p className="text-lg font-semibold">{t('goals.noStandaloneProjects')}</p>
-      <Button look="primary" onClick={onAdd}>
-        {t('goals.addStandaloneProject')}
-      </Button>
-    </div>
-  )
-}

@@ -21,8 +21,11 @@ function dropUnder({ clientX, clientY }: { clientX: number; clientY: number }, p
   return { projectId, goal: moveGoal || null, beforeId: moveBefore && moveBefore !== projectId ? moveBefore : null }
 }
 
-/** Projects are carried to another place or goal: with the mouse by the platform's dragging, with a finger by their grip. */
-export function useMoveProjectDrag() {
+/**
+ * Projects are carried to another place or goal: with the mouse by the platform's dragging, with a finger by their grip.
+ * `needsNeighbour`: a finger puts them only before another one.
+ */
+export function useMoveProjectDrag({ needsNeighbour = false } = {}) {
   const { moveProject } = useFeatureContext()
   const [drop, setDrop] = useState(nothing)
   const { projectId } = drop
@@ -47,7 +50,7 @@ export function useMoveProjectDrag() {
       event.preventDefault()
       const finger = event.touches[0]
       const found = finger && dropUnder(finger, id)
-      if (!found) return
+      if (!found || (needsNeighbour && !found.beforeId)) return
       target = found
       setDrop(found)
     }

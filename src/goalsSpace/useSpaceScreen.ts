@@ -88,3 +88,5 @@ export function useSpaceScreen() {
     revealProject,
   }
 }
+
+export type SpaceScreen = ReturnType<typeof useSpaceScreen>

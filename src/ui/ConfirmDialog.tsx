@@ -1,6 +1,8 @@
+import { useId } from 'react'
 import { Button } from './Button'
 import { Dialog } from './Dialog'
 import type { LayerLevel } from './Layer'
+import { useHistoryBackClose } from './useHistoryBackClose'
 
 interface ConfirmDialogProps {
   /** Names what is about to happen. */
@@ -14,7 +16,7 @@ interface ConfirmDialogProps {
   level?: LayerLevel
 }
 
-/** Asks before something that can't be taken back. */
+/** Asks before something that can't be taken back. Back says no. */
 export function ConfirmDialog({
   title,
   question,
@@ -24,6 +26,7 @@ export function ConfirmDialog({
   onClose,
   level,
 }: ConfirmDialogProps) {
+  useHistoryBackClose({ key: useId(), onClose, coveredBy: '' })
   return (
     <Dialog title={title} closeLabel={cancelLabel} onClose={onClose} level={level}>
       <p>{question}</p>

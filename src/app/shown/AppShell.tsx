@@ -17,6 +17,7 @@ const HushShell = later(() => import('../../planner/HushShell'), 'HushShell')
 const ClassicDesktopShell = later(() => import('../../shells/desktop/ClassicDesktopShell'), 'ClassicDesktopShell')
 const PhoneClassicShell = later(() => import('../../shells/phone/PhoneClassicShell'), 'PhoneClassicShell')
 const PhoneSettings = later(() => import('../../settings/phone/PhoneSettings'), 'PhoneSettings')
+const PhoneGoalsSpace = later(() => import('../../goalsSpace/phone/PhoneGoalsSpace'), 'PhoneGoalsSpace')
 const TrayWindow = later(() => import('../../shells/tray/TrayWindow'), 'TrayWindow')
 
 /**
@@ -37,7 +38,7 @@ export function fetchFirstScreens() {
 
 const ClassicShell = () =>
   useAppContext().isMobile ? (
-    <PhoneClassicShell settings={<PhoneSettings pages={settingsPages} />} />
+    <PhoneClassicShell settings={<PhoneSettings pages={settingsPages} />} goals={<PhoneGoalsSpace />} />
   ) : (
     <ClassicDesktopShell />
   )

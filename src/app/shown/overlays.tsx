@@ -35,6 +35,7 @@ const DeleteRecurringConfirm = later(
 const EditRecurrenceModal = later(() => import('../../editing/dialogs/EditRecurrenceModal'), 'EditRecurrenceModal')
 const TaskPeekDialog = later(() => import('../../editing/dialogs/TaskPeekDialog'), 'TaskPeekDialog')
 const DayWindowMenu = later(() => import('../../views/days/DayWindowMenu'), 'DayWindowMenu')
+const ProjectDuzaruzSheet = later(() => import('../../goalsSpace/planner/ProjectDuzaruzSheet'), 'ProjectDuzaruzSheet')
 const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
 
 /** Whoever opens one of these types at once: they are fetched before they are needed. */
@@ -63,6 +64,7 @@ const overlays: Overlay[] = [
   { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },
   { when: ({ app }) => app.taskContextMenu, element: <TaskContextMenu /> },
   { when: ({ feature }) => feature.dayWindowMenuDate, element: <DayWindowMenu /> },
+  { when: ({ feature }) => feature.duzaruzProjectId, element: <ProjectDuzaruzSheet /> },
   { when: ({ app }) => app.showAddTask, element: <TaskEditor /> },
   { when: ({ app }) => app.showSpotlight, element: <SpotlightModal /> },
   { when: ({ app }) => app.dailyNotesModalDate, element: <DailyNoteModal /> },

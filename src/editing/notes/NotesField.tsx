@@ -50,11 +50,11 @@ export function NotesField({
     if (field.current && field.current.value !== text) field.current.value = text
   })
 
-  // Between reading and writing, the focus goes along.
+  // Between reading and writing, the focus goes along, unless it has gone elsewhere.
   useEffect(() => {
     if (isEditing === last.isEditing && focusRequest === last.focusRequest) return
     Object.assign(last, { isEditing, focusRequest })
-    editButton.current?.focus()
+    if (document.activeElement === document.body) editButton.current?.focus()
     field.current?.focus({ preventScroll: true })
     field.current?.setSelectionRange(-1, -1)
   }, [last, isEditing, focusRequest])

@@ -12,19 +12,20 @@ export interface LongPressDrag {
 interface LongPressOptions {
   /** Of the touched row, as in its `data-drag-idx`. */
   idx: number
+  /** How long the finger rests before it carries the row. */
+  holdMs?: number
   hitSelector?: string
   onActivate?(idx: number): void
   onOver?(idx: number): void
   onEnd?(drag: LongPressDrag): void
 }
 
-const holdMs = 500
 const restDistance = 10
 
 /** Lets a held finger carry a row over others. Returns the function that calls it off. */
 export function startLongPressTouchDrag(
   { touches }: Pick<TouchEvent, 'touches'>,
-  { idx, hitSelector = '[data-drag-idx]', onActivate, onOver, onEnd }: LongPressOptions,
+  { idx, holdMs = 500, hitSelector = '[data-drag-idx]', onActivate, onOver, onEnd }: LongPressOptions,
 ): () => void {
   const start = touches[0]
   if (!start || touches.length > 1) return () => {}

@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronUp, Eye, EyeOff, GripVertical, MoveRight, Pencil, Trash2 } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type CSSProperties, type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { type Project, projectProgress } from '../../goals'
@@ -106,7 +106,7 @@ function OpenProjectCard(props: ProjectCardProps) {
   const { project, dragHandle, visibleCount = 3 } = props
   const { t } = useTranslation()
   const { recurringTasks, thisMinute } = useAppContext()
-  const { updateProject, isVisibleForUser } = useFeatureContext()
+  const { updateProject, isVisibleForUser, setDuzaruzProjectId } = useFeatureContext()
   const { goal, hex, inbox, tasks, rows, doneCount } = useCardProject(project)
   const isPlain = !goal && project.detailsHidden === true
   const progress = projectProgress(project.id, tasks)
@@ -157,6 +157,14 @@ function OpenProjectCard(props: ProjectCardProps) {
         <ProjectRecurringTemplateRow key={template.id} template={template} projectHex={hex} />
       ))}
       <ProjectQuickAdd project={project} parentGoal={goal ?? null} inbox={inbox} />
+      <button
+        type="button"
+        onClick={() => setDuzaruzProjectId(project.id)}
+        className="min-h-9 rounded-md bg-(--project)/15 text-sm font-medium transition-colors hover:bg-(--project)/25 pointer-coarse:min-h-touch"
+        style={{ '--project': hex } as CSSProperties}
+      >
+        Duzaruz
+      </button>
     </article>
   )
 }

@@ -15,7 +15,7 @@ interface ProjectQuickAddProps {
   inbox: Task[]
 }
 
-const newStep = (title: string, project: Project, goal: Goal | null, inbox: Task[], now: Date): Task => ({
+export const newStep = (title: string, project: Project, goal: Goal | null, inbox: Task[], now: Date): Task => ({
   id: crypto.randomUUID(),
   projectOrder: topProjectOrder(inbox),
   title,

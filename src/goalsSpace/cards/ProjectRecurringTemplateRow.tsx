@@ -9,6 +9,10 @@ import { TitleText } from '../../ui/TitleText'
 
 const tenYears = 3653
 
+/** Whether nothing of it is still to be done. */
+export const isOverForGood = (template: RecurringTask, today: string) =>
+  expandRecurrence(template, today, addDays(today, tenYears), 1).length === 0
+
 interface ProjectRecurringTemplateRowProps {
   template: RecurringTask
   projectHex: string
@@ -18,8 +22,7 @@ interface ProjectRecurringTemplateRowProps {
 export function ProjectRecurringTemplateRow({ template, projectHex }: ProjectRecurringTemplateRowProps) {
   const { t } = useTranslation()
   const { today, toggleComplete, openMobileEditTask, formatTime } = useAppContext()
-  // Over for good: nothing of it is still to be done.
-  if (expandRecurrence(template, today, addDays(today, tenYears), 1).length === 0) return null
+  if (isOverForGood(template, today)) return null
   const occurrence = recurringOccurrence(template, today)
   const isToday = expandRecurrence(template, today, today).length > 0
   const { title, completed, isAllDay, startTime, duration } = occurrence

@@ -7,6 +7,7 @@ import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useLanguage } from '../../ui/useLanguage'
 import { MainShell } from '../shellForm'
 import { BackClosesDialogs } from './BackClosesDialogs'
+import { GoalsTab } from './GoalsTab'
 import { PhoneBottomSheets } from './PhoneBottomSheets'
 import { PhoneHomeTab } from './PhoneHomeTab'
 import { PhoneInboxTab } from './PhoneInboxTab'
@@ -16,7 +17,7 @@ import { TabHeader } from './TabHeader'
 import { usePhonePlaces } from './usePhonePlaces'
 
 /** The classic layout on phones and in narrow windows: one thing at a time. */
-export function PhoneClassicShell({ settings }: { settings: ReactNode }) {
+export function PhoneClassicShell({ settings, goals }: { settings: ReactNode; goals: ReactNode }) {
   const { mobileActiveTab, setMobileActiveTab } = useAppContext()
   const zoneNotice = useZoneNotice()
   useClassicKeys()
@@ -36,6 +37,7 @@ export function PhoneClassicShell({ settings }: { settings: ReactNode }) {
           {mobileActiveTab === 'tolvane' && <PhoneHomeTab />}
           {mobileActiveTab === 'timeline' && <PhoneTimelineTab zoneNotice={zoneNotice} />}
           {mobileActiveTab === 'inbox' && <PhoneInboxTab />}
+          <GoalsTab isShown={mobileActiveTab === 'goals'}>{goals}</GoalsTab>
           {mobileActiveTab === 'settings' && <SettingsTab>{settings}</SettingsTab>}
         </main>
         <PhoneTabBar />

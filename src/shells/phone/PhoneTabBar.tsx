@@ -1,11 +1,11 @@
-import { CalendarDays, House, Inbox, type LucideIcon, Settings } from 'lucide-react'
+import { CalendarDays, House, Inbox, type LucideIcon, Settings, Target } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
-import { countInbox, countOverdueToday } from './tabBadges'
+import { useAppContext, useFeatureContext } from '../../core'
+import { countGoals, countInbox, countOverdueToday } from './tabBadges'
 import { useKeyboardOffset } from './useKeyboardOffset'
 
 interface Tab {
-  tab: 'tolvane' | 'timeline' | 'inbox' | 'settings'
+  tab: 'tolvane' | 'timeline' | 'inbox' | 'goals' | 'settings'
   Icon: LucideIcon
   label: string
   badge?: string | number
@@ -17,19 +17,30 @@ interface Tab {
 export function PhoneTabBar() {
   const { t } = useTranslation()
   const { mobileActiveTab, setMobileActiveTab, setMobileSettingsView, goToToday } = useAppContext()
-  const { todayAgenda, thisMinute, filteredUnscheduledTasks } = useAppContext()
+  const { todayAgenda, thisMinute, filteredUnscheduledTasks, today } = useAppContext()
+  const { goals, goalsProjectsEnabled, isVisibleForUser } = useFeatureContext()
   const offset = useKeyboardOffset()
   const overdue = countOverdueToday(todayAgenda, thisMinute)
+  const shownGoals = countGoals(goals.filter(isVisibleForUser), today)
+  const capped = (count: number) => (count > 9 ? '9+' : count)
+  const goalsTab: Tab = {
+    tab: 'goals',
+    Icon: Target,
+    label: t('goals.goals'),
+    badge: capped(shownGoals.count),
+    isUrgent: shownGoals.isLate,
+  }
   const tabs: Tab[] = [
     { tab: 'tolvane', Icon: House, label: t('common.zelvo') },
     {
       tab: 'timeline',
       Icon: CalendarDays,
       label: t('common.timeline'),
-      badge: overdue > 9 ? '9+' : overdue,
+      badge: capped(overdue),
       isUrgent: overdue > 0,
     },
     { tab: 'inbox', Icon: Inbox, label: t('settings.inbox'), badge: countInbox(filteredUnscheduledTasks) },
+    ...(goalsProjectsEnabled ? [goalsTab] : []),
     { tab: 'settings', Icon: Settings, label: t('common.settings') },
   ]
 

@@ -1,3 +1,4 @@
+import type { Goal } from '../../goals'
 import { minuteOfDay, timeToMinutes } from '../../lib/civilDate'
 import type { AgendaItem, Task } from '../../tasks'
 
@@ -11,3 +12,12 @@ export const countOverdueToday = (todayAgenda: AgendaItem[], now: Date) =>
   ).length
 
 export const countInbox = (tasks: Task[]) => tasks.filter(task => !task.isExample).length
+
+/** Of the goals that the user may see: how many there are, and whether one of them is late. */
+export function countGoals(goals: Goal[], today: string) {
+  const shown = goals.filter(goal => goal.status !== 'archived')
+  return {
+    count: shown.length,
+    isLate: shown.some(({ status, targetDate }) => status !== 'completed' && (targetDate || today) < today),
+  }
+}

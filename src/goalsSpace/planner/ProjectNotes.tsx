@@ -1,0 +1,54 @@
+import { useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useBusyWhile, useFeatureContext } from '../../core'
+import { NotesField, useTypedNotes } from '../../editing'
+import type { Project } from '../../goals'
+import { afterPress } from '../../ui/heldPress'
+
+interface ProjectNotesProps {
+  project: Project
+  /** After Shift+Enter. */
+  onFinish(): void
+}
+
+/** What there is to know about a project. */
+export function ProjectNotes({ project, onFinish }: ProjectNotesProps) {
+  const { t } = useTranslation()
+  const { updateProject } = useFeatureContext()
+  const box = useRef<HTMLElement>(null)
+  const stored = project.description ?? ''
+  const { text, setText, save } = useTypedNotes(
+    stored,
+    typed => updateProject(project.id, { description: typed.trim() }),
+    false,
+  )
+  const [isEditing, setEditing] = useState(!stored.trim())
+  useBusyWhile(text !== stored)
+  const isBlank = !text.trim()
+  return (
+    <section ref={box} title={isEditing ? undefined : t('duzaruz.clickToEditNotes')}>
+      <p className="mb-1 text-sm text-soft">{t('task.notes')}</p>
+      <NotesField
+        label={t('task.notes')}
+        placeholder={t('duzaruz.notesPlaceholder')}
+        text={text}
+        onChange={setText}
+        isEditing={isEditing}
+        onEdit={() => setEditing(true)}
+        onLeave={() => {
+          save()
+          // Not when the focus is only in another window for a while.
+          const close = () => box.current?.contains(document.activeElement) || setEditing(isBlank)
+          setTimeout(() => afterPress(close))
+        }}
+        onFinish={() => {
+          save()
+          setEditing(isBlank)
+          onFinish()
+        }}
+        takesFocus={false}
+        className="max-h-72 min-h-24 resize-none overflow-y-auto"
+      />
+    </section>
+  )
+}

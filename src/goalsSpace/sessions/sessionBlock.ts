@@ -1,0 +1,89 @@
+import { isValidCivilDate, nextQuarterHour } from '../../lib/civilDate'
+import type { HyperZelvoSessionConfig } from '../../routines'
+
+// What the form for a project's focus sessions holds, and the record that it makes.
+
+export interface TemplateTask {
+  id: string
+  name: string
+  notes: string
+}
+
+export interface SessionFields {
+  isOn: boolean
+  icon: string
+  color: string
+  isRecurring: boolean
+  /** Weekdays, such as "monday". */
+  days: string[]
+  /** Of a session that happens once. */
+  date: string
+  start: string
+  /** Minutes. */
+  duration: number
+  templateTasks: TemplateTask[]
+}
+
+const step = 15
+const inSteps = (minutes: number) => Math.max(step, Math.round(minutes / step) * step)
+
+/** A new session begins at the next quarter hour, which late in the evening is tomorrow's. */
+export function sessionFields(block: HyperZelvoSessionConfig | null, now: Date): SessionFields {
+  const next = nextQuarterHour(now)
+  return {
+    isOn: block?.enabled ?? false,
+    icon: block?.icon || 'BookOpen',
+    color: block?.color || '#4f46e5',
+    isRecurring: block?.isRecurring !== false,
+    days: block?.scheduledDays ?? [],
+    date: isValidCivilDate(block?.scheduledDate) ? block.scheduledDate : next.date,
+    start: block?.scheduledTime || next.startTime,
+    duration: block?.scheduledDuration || 60,
+    templateTasks: (block?.templateTasks as TemplateTask[] | undefined) ?? [],
+  }
+}
+
+export const changedDuration = (minutes: number, steps: 1 | -1) => Math.min(480, Math.max(step, minutes + steps * step))
+
+const without = <Value>(record: Record<string, Value> | undefined, key: string) => {
+  const { [key]: _, ...others } = record ?? {}
+  return others
+}
+
+/**
+ * The fields laid over the present block: what was done, cancelled or set for one date stays. Null while sessions are
+ * off.
+ */
+export function sessionBlock(
+  fields: SessionFields,
+  present: HyperZelvoSessionConfig | null,
+  now: Date,
+): HyperZelvoSessionConfig | null {
+  if (!fields.isOn) return null
+  const { icon, color, isRecurring, days, date, start, templateTasks } = fields
+  const duration = inSteps(fields.duration)
+  const block: HyperZelvoSessionConfig = {
+    ...present,
+    enabled: true,
+    icon,
+    color,
+    isRecurring,
+    scheduledDays: isRecurring ? days : [],
+    scheduledDate: isRecurring ? null : date,
+    scheduledTime: start,
+    scheduledDuration: duration,
+    templateTasks,
+    completions: present?.completions ?? [],
+    createdAt: present?.createdAt ?? now.toISOString(),
+  }
+  if (isRecurring || !present) return block
+  // Who plans a session for this very date wants it, and at the time that the form says.
+  if (present.skippedDates) block.skippedDates = present.skippedDates.filter(skipped => skipped !== date)
+  if (present.scheduledTimeOverrides && start !== present.scheduledTime) {
+    block.scheduledTimeOverrides = without(present.scheduledTimeOverrides, date)
+  }
+  if (present.scheduledDurationOverrides && duration !== inSteps(present.scheduledDuration ?? 60)) {
+    block.scheduledDurationOverrides = without(present.scheduledDurationOverrides, date)
+  }
+  return block
+}

@@ -1,0 +1,140 @@
+import type { Page } from '@playwright/test'
+import { expect, expectAccessible, expectStepsBack, readStored, test } from './fixture'
+import { drag, middleOf } from './gestures'
+import { goalsPlan } from './goalsPlan'
+
+test.use({ stored: goalsPlan, viewport: { width: 1440, height: 900 } })
+
+const sheet = (page: Page) => page.getByRole('dialog', { name: 'Write the chapters' })
+const row = (page: Page, id: string) => sheet(page).locator(`[data-sched-task="${id}"]`)
+const selectedRow = (page: Page) => sheet(page).locator('[data-selected=true]')
+const toggle = (page: Page, name: string) => sheet(page).locator('[aria-pressed]', { hasText: name })
+const projectNotes = (page: Page) => sheet(page).getByRole('textbox', { name: 'Notes' }).first()
+
+async function openPlanner(page: Page) {
+  await page.goto('/?layout=classic')
+  await page.getByRole('button', { name: /^Goals & Projects/ }).click()
+  await page
+    .getByRole('button', { name: /Finish the novel/ })
+    .first()
+    .click()
+  await page.locator('[data-project-id=chapters]').getByRole('button', { name: 'Duzaruz' }).click()
+  await expect(sheet(page)).toBeVisible()
+}
+
+/** Of the project "Write the chapters". */
+const storedProject = async (page: Page) =>
+  (await readStored(page, 'dar-adarave-projects')).find(({ id }: { id: string }) => id === 'chapters')
+
+const storedInbox = (page: Page) => readStored(page, 'dar-adarave-unscheduled')
+
+/** The titles of the project's waiting tasks, in their order. */
+async function storedOrder(page: Page): Promise<string[]> {
+  const tasks: { title: string; projectOrder: number }[] = await storedInbox(page)
+  return tasks.toSorted((a, b) => a.projectOrder - b.projectOrder).map(({ title }) => title)
+}
+
+test('by keys alone: through both lists, into a note, into a task, and back to the same row', async ({ page }) => {
+  await openPlanner(page)
+  await toggle(page, 'Notes').click()
+  await expectAccessible(page, '[data-selected], [type=submit]')
+  await page.keyboard.press('Escape')
+  await page.locator('[data-project-id=chapters]').getByRole('button', { name: 'Duzaruz' }).press('Enter')
+
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('ArrowDown')
+  await expect(selectedRow(page)).toContainText('Read it aloud')
+  await page.keyboard.press('ArrowRight')
+  await expect(selectedRow(page)).toContainText('Ask Marta')
+
+  await page.keyboard.press('e')
+  await page.keyboard.type('About the harbour')
+  await page.keyboard.press('Shift+Enter')
+  await expect.poll(async () => (await storedInbox(page))[1].notes).toBe('About the harbour')
+
+  await page.keyboard.press('Enter')
+  await page.getByLabel('Title', { exact: true }).fill('Ask Marta and Jon')
+  await page.keyboard.press('Enter')
+  await expect(selectedRow(page)).toContainText('Ask Marta and Jon')
+  await page.keyboard.press('ArrowDown')
+  await expect(selectedRow(page)).toContainText('Find a title')
+
+  await page.keyboard.press('Escape')
+  await expect(sheet(page)).toBeHidden()
+  await expectStepsBack(page, 0)
+})
+
+test('a new step comes first, goes to the bottom, and is carried before another', async ({ page }) => {
+  await openPlanner(page)
+  const field = sheet(page).getByRole('textbox', { name: 'Add a task…' })
+  await field.fill('  Draw a map ')
+  await field.press('Enter')
+  await expect(sheet(page).getByRole('status').first()).toContainText('Added “Draw a map” to the top.')
+  expect(await storedOrder(page)).toEqual(['Draw a map', 'Name the ship', 'Ask Marta', 'Find a title'])
+  await sheet(page).getByRole('button', { name: 'Send to bottom' }).click()
+  await expect.poll(() => storedOrder(page)).toEqual(['Name the ship', 'Ask Marta', 'Find a title', 'Draw a map'])
+
+  await drag(page, row(page, 'title'), await middleOf(row(page, 'ship')))
+  await expect.poll(() => storedOrder(page)).toEqual(['Find a title', 'Name the ship', 'Ask Marta', 'Draw a map'])
+
+  // A line that was not added is there when the planner opens again.
+  await field.fill('Half a thought')
+  await page.mouse.click(5, 5)
+  await expect(sheet(page)).toBeHidden()
+  await page.locator('[data-project-id=chapters]').getByRole('button', { name: 'Duzaruz' }).click()
+  await expect(field).toHaveValue('Half a thought')
+})
+
+test('notes typed in two windows are both kept, and whoever only looks changes nothing', async ({ page, context }) => {
+  const [reader, other] = [await context.newPage(), await context.newPage()]
+  for (const window of [reader, page, other]) await openPlanner(window)
+
+  for (const [window, text] of [
+    [page, 'The harbour is next.'],
+    [other, 'The lighthouse is last.'],
+  ] as const) {
+    await sheet(window).getByText('one page').click()
+    await projectNotes(window).press('End')
+    await projectNotes(window).pressSequentially(`\n${text}`)
+  }
+  // A press on a task, whose place may change with the notes above it.
+  await row(page, 'draft').getByRole('button', { name: 'Mark complete' }).click()
+  await expect(row(page, 'draft').getByRole('button', { name: 'Mark incomplete' })).toBeVisible()
+  await other.keyboard.press('Escape')
+  await reader.keyboard.press('Escape')
+  for (const text of ['one page', 'The harbour is next.', 'The lighthouse is last.']) {
+    await expect.poll(async () => (await storedProject(page)).description).toContain(text)
+  }
+})
+
+test('a project has sessions: each change is stored, and Back leaves one thing at a time', async ({ page }) => {
+  await openPlanner(page)
+  await toggle(page, 'hyperZELVO').click()
+  expect((await storedProject(page)).hyperzelvo).toBeUndefined()
+
+  const panel = sheet(page).getByRole('complementary', { name: 'hyperZELVO' })
+  await panel.getByRole('switch', { name: 'hyperZELVO' }).click()
+  await panel.getByRole('button', { name: 'Mon' }).click()
+  await panel.getByRole('textbox', { name: 'Add task…' }).fill('Read yesterday’s page')
+  await page.keyboard.press('Enter')
+  await expect
+    .poll(async () => (await storedProject(page)).hyperzelvo)
+    .toMatchObject({
+      enabled: true,
+      scheduledDays: ['monday'],
+      scheduledTime: '09:30',
+      templateTasks: [{ name: 'Read yesterday’s page', notes: '' }],
+    })
+  await expectAccessible(page, '[data-selected], [type=submit], [aria-pressed=true]')
+
+  await panel.getByRole('button', { name: 'One-off' }).click()
+  await panel.getByRole('button', { name: /Mar 11, 2026/ }).click()
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toHaveCount(1)
+  await expect(panel).toBeVisible()
+  await page.goBack()
+  await expect(panel).toBeHidden()
+  await page.goBack()
+  await expect(sheet(page)).toBeHidden()
+  await expectStepsBack(page, 0)
+})
