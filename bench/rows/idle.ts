@@ -5,11 +5,11 @@ import { openPhoneList } from './dragging'
 import { openInbox } from './navigation'
 
 /** Every fourth tick brings a new minute. */
-const twoMinutes = (name: string) => async (tab: Tab) => {
+export const twoMinutes = (name: string) => async (tab: Tab) => {
   for (let tick = 0; tick < 8; tick++) await tab.step(name, () => tab.run('probe.tick()'))
 }
 
-const measures = [
+export const tickMeasures = [
   wholeWork,
   { ...longestFrame, limits: [under(50, 'full')] },
   // What shows the time.
@@ -19,14 +19,14 @@ const measures = [
 export const idleTick: Scene = {
   address: '/?layout=classic',
   round: twoMinutes('clock tick'),
-  measures,
+  measures: tickMeasures,
 }
 
 export const inboxTick: Scene = {
   address: '/?layout=classic',
   prepare: openInbox,
   round: twoMinutes('clock tick, inbox open'),
-  measures,
+  measures: tickMeasures,
 }
 
 export const phoneTick: Scene = {
@@ -34,5 +34,5 @@ export const phoneTick: Scene = {
   screen: 'phone',
   prepare: openPhoneList,
   round: twoMinutes('phone, clock tick'),
-  measures,
+  measures: tickMeasures,
 }

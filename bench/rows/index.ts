@@ -4,6 +4,7 @@ import type { Bench } from '../tab'
 import type { Line } from '../table'
 import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
 import { classicEdits, inboxEdits, shellEdits } from './editing'
+import { goalsEdits, goalsFilter, goalsTick } from './goals'
 import { idleTick, inboxTick, phoneTick } from './idle'
 import { bareLayout, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
 import { memory } from './memory'
@@ -24,6 +25,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   scroll: [scrolling],
   search: [search, searchAlone],
   tick: [idleTick, inboxTick],
+  goals: [goalsEdits, goalsFilter, goalsTick],
   phone: [fingerMove, phoneTick],
   memory: [memory],
   week: [weekDrawn(100, 0.5), weekDrawn(1000, 0.25)],

@@ -57,7 +57,7 @@ export function usePlanner() {
   const tasks = useMemo(() => overlayEventNotes(lists.tasks, settings.eventNotes), [lists.tasks, settings.eventNotes])
 
   const goals = useGoalsProjects()
-  const goalsSpace = useGoalsSpace()
+  const goalsSpace = useGoalsSpace({ ...openViews, ...goals })
   const habits = useHabits({ today, owner: household.hrViewUserSyncId, ...sounds })
   const routines = useRoutines({ today, ...sounds })
   const frames = useFrames()

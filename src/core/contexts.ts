@@ -14,11 +14,11 @@ export interface Contexts {
 type MembersOf<Context extends string> = Context extends keyof Members ? Members[Context] : never
 
 /** Device, views, tasks and their operations. */
-export const [AppProvider, useAppContext, useAppPart] = createMembers<MembersOf<'app'>>('AppContext')
+export const [AppProvider, useAppContext, useAppPart, AppRest] = createMembers<MembersOf<'app'>>('AppContext')
 /** Calendars, backups and synchronisation. */
-export const [SyncProvider, useSyncContext] = createMembers<MembersOf<'sync'>>('SyncContext')
+export const [SyncProvider, useSyncContext, , SyncRest] = createMembers<MembersOf<'sync'>>('SyncContext')
 /** Routines, habits, goals and whatever else stands beside the tasks. */
-export const [FeatureProvider, useFeatureContext] = createMembers<MembersOf<'feature'>>('FeatureContext')
+export const [FeatureProvider, useFeatureContext, , FeatureRest] = createMembers<MembersOf<'feature'>>('FeatureContext')
 
 export const useContexts = (): Contexts => ({
   app: useAppContext(),

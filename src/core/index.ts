@@ -21,6 +21,7 @@ export { type MergeRules, mergeLists, mergeMaps, same } from './mergeChanges'
 export { type OpenViews, readMidnightViews, useHandedState } from './midnight'
 export { isPageBusy, reportBusy, whenIdle } from './pageBusy'
 export { type PageParameters, pageParameters } from './pageParameters'
+export { RestingSpace } from './RestingSpace'
 export { pushAndroidAppLocale } from './shellLanguage'
 export { fromSync, jsonSlice, parseLike, type StoredSlice, textSlice } from './storedSlice'
 export {

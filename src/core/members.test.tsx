@@ -10,7 +10,7 @@ interface Members {
   addTask(title: string): void
 }
 
-const [MembersProvider, useMembers, usePart] = createMembers<Members>('Members')
+const [MembersProvider, useMembers, usePart, Rest] = createMembers<Members>('Members')
 
 let drawn: string[] = []
 let setTasks: SharedSetter<string[]>
@@ -126,4 +126,22 @@ it('lets two operations of one event see each other, with lasting functions and 
 
 it('throws outside its provider', () => {
   expect(() => render(<Draft />)).toThrow('Members is read outside its provider')
+})
+
+it('lets a hidden screen rest, and shows it the present moment when it is back', () => {
+  const withRest = (isResting: boolean, draft: string) => (
+    <MembersProvider value={{ ...members, draft }}>
+      <Rest isResting={isResting} whileResting={{ draft: 'resting' }}>
+        {screens}
+      </Rest>
+    </MembersProvider>
+  )
+  const { rerender } = render(withRest(false, 'a'))
+  rerender(withRest(true, 'b'))
+  expect(members.draft).toBe('resting')
+  drawn = []
+  rerender(withRest(true, 'c'))
+  expect(drawn).toEqual([])
+  rerender(withRest(false, 'd'))
+  expect(drawn).toEqual(['draft d'])
 })

@@ -21,19 +21,32 @@ interface Box<T extends object> {
   readers: Map<PropertyKey, Set<Check>>
   /** The members whose readers have yet to be asked. */
   changed: Set<PropertyKey>
+  /** Those of screens that may rest. */
+  inner: Set<Box<T>>
+  isResting: boolean
 }
 
+const newBox = <T extends object>(record: T): Box<T> => ({
+  record,
+  readers: new Map(),
+  changed: new Set(),
+  inner: new Set(),
+  isResting: false,
+})
+
 function putRecord<T extends object>(box: Box<T>, record: T) {
+  for (const inner of box.inner) if (!inner.isResting) putRecord(inner, record)
   for (const member of box.readers.keys()) {
     if (!Object.is(Reflect.get(box.record, member), Reflect.get(record, member))) box.changed.add(member)
   }
   box.record = record
 }
 
-function askReaders({ readers, changed }: Box<object>) {
+function askReaders<T extends object>({ readers, changed, inner }: Box<T>) {
   const checks = new Set([...changed].flatMap(member => [...(readers.get(member) ?? [])]))
   changed.clear()
   for (const check of checks) check()
+  for (const box of inner) askReaders(box)
 }
 
 /** What one drawing of a screen takes from the box. */
@@ -77,6 +90,13 @@ function makeReader<T extends object>(box: Box<T>) {
   }
 }
 
+interface RestProps<T> {
+  isResting: boolean
+  /** What it sees from then on in place of what there was. */
+  whileResting?: Partial<T>
+  children: ReactNode
+}
+
 /**
  * A provider and its readers. The provider puts the present record into a lasting box while it draws, so that a child
  * drawn in the same pass never sees two moments; afterwards it asks the readers of the members that have changed.
@@ -86,16 +106,38 @@ export function createMembers<T extends object>(name: string) {
   type Reader = ReturnType<typeof makeReader<T>>
 
   function Provider({ value, children }: { value: T; children: ReactNode }) {
-    const [box] = useState<Box<T>>(() => ({ record: value, readers: new Map(), changed: new Set() }))
+    const [box] = useState(() => newBox(value))
     putRecord(box, value)
+    useLayoutEffect(() => askReaders(box))
+    return <Context value={box}>{children}</Context>
+  }
+
+  function useBox(): Box<T> {
+    const box = useContext(Context)
+    if (!box) throw new Error(`${name} is read outside its provider`)
+    return box
+  }
+
+  /** A screen that stays while another covers it: until it is back, it sees nothing change, and costs nothing. */
+  function Rest({ isResting, whileResting, children }: RestProps<T>) {
+    const outer = useBox()
+    const [box] = useState(() => newBox(outer.record))
+    if (!isResting) putRecord(box, outer.record)
+    else if (!box.isResting) putRecord(box, { ...outer.record, ...whileResting })
+    box.isResting = isResting
+    useLayoutEffect(() => {
+      outer.inner.add(box)
+      return () => {
+        outer.inner.delete(box)
+      }
+    }, [outer, box])
     useLayoutEffect(() => askReaders(box))
     return <Context value={box}>{children}</Context>
   }
 
   /** Draws the reader again when the record is no longer as it has seen it. */
   function useRecord(hasChanged: (reader: Reader) => boolean): T {
-    const box = useContext(Context)
-    if (!box) throw new Error(`${name} is read outside its provider`)
+    const box = useBox()
     const [, redraw] = useState(0)
     const reader = makeReader(box)
     useLayoutEffect(() =>
@@ -114,7 +156,7 @@ export function createMembers<T extends object>(name: string) {
 
   const useMembers = () => useRecord(reader => reader.isOutdated())
 
-  return [Provider, useMembers, usePart] as const
+  return [Provider, useMembers, usePart, Rest] as const
 }
 
 export interface SharedSetter<T> {

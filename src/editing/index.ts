@@ -1,5 +1,6 @@
 export { AddTaskButton } from './AddTaskButton'
 export { DetectedDetailsChips } from './DetectedDetailsChips'
+export type { GoalsSpaceKeys } from './keys/keyTable'
 export { useClassicKeys } from './keys/useClassicKeys'
 export { useKeyboardShortcuts } from './keys/useKeyboardShortcuts'
 export { LastZelvoIcon, lastZelvoId } from './LastZelvoIcon'

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { movedProject, newArea, newGoal, newProject, reorderedAreas, withoutArea, withPatch } from './goalChanges'
+import { sortProjectsBySortOrder } from './projectOrder'
 import type { Area, Goal, Project } from './records'
 
 const now = new Date('2024-05-01T08:00:00.000Z')
@@ -40,6 +41,8 @@ test('goals lose their deleted area, others stay as they are', () => {
   expect(left[1]).toBe(goals[1])
 })
 
+const goals = [...'abc'].map(id => ({ id }))
+
 test.each([
   ['behind the last project of another goal', { id: 'a2', goalId: 'b' }, ['a1:0', 'b1:0', 'a2:10', 's1']],
   ['before a project', { id: 'b1', goalId: 'a', beforeId: 'a1' }, ['b1:0', 'a1:10', 'a2:20', 's1']],
@@ -48,7 +51,26 @@ test.each([
   ['into an empty goal', { id: 'a1', goalId: 'c' }, ['a2:0', 'b1', 's1', 'a1:0']],
 ])('a project moves %s', (_, move, expected) => {
   const projects = [project('a1', 'a'), project('a2', 'a'), project('b1', 'b'), project('s1')]
-  const moved = movedProject(projects, move, now)
+  const moved = movedProject(projects, move, goals, now)
   expect(moved.map(({ id, sortOrder }) => (sortOrder === undefined ? id : `${id}:${sortOrder}`))).toEqual(expected)
   expect(moved.find(({ id }) => id === move.id)?.goalId ?? null).toBe(move.goalId)
+})
+
+test('a dropped project stays where it was dropped, whatever order a sync has left in the list', () => {
+  const projects = [
+    { ...project('third', 'a'), sortOrder: 20 },
+    { ...project('first', 'a'), sortOrder: 0 },
+    { ...project('second', 'a'), sortOrder: 10 },
+  ]
+  const moved = movedProject(projects, { id: 'third', goalId: 'a', beforeId: 'second' }, goals, now)
+  expect(sortProjectsBySortOrder(moved).map(({ id }) => id)).toEqual(['first', 'third', 'second'])
+})
+
+test('a project whose goal is gone can be put in order among those without one', () => {
+  const projects = [project('lost', 'gone'), project('own')]
+  const moved = movedProject(projects, { id: 'own', goalId: null, beforeId: 'lost' }, goals, now)
+  expect(moved.map(({ id, sortOrder }) => [id, sortOrder])).toEqual([
+    ['own', 0],
+    ['lost', 10],
+  ])
 })

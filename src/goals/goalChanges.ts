@@ -1,5 +1,6 @@
 import { stampAfter } from '../lib/mergeStamp'
 import { changeRecord } from '../lib/recordList'
+import { goalIdOf, sortProjectsBySortOrder } from './projectOrder'
 import type { Area, Goal, Project } from './records'
 
 // How goals, projects and areas are made, changed and moved.
@@ -52,13 +53,25 @@ interface ProjectMove {
   beforeId?: string | null
 }
 
+/** Brings the projects of a group into the order that the screens show, on the places that they hold in the list. */
+function inShownOrder(projects: Project[], isInGroup: (project: Project) => boolean): Project[] {
+  const shown = sortProjectsBySortOrder(projects.filter(isInGroup))
+  return projects.map(project => (isInGroup(project) ? (shown.shift() ?? project) : project))
+}
+
 /** Moves a project within its goal or to another, and numbers the projects of both anew. */
-export function movedProject(projects: Project[], { id, goalId, beforeId }: ProjectMove, now: Date): Project[] {
+export function movedProject(
+  projects: Project[],
+  { id, goalId, beforeId }: ProjectMove,
+  goals: Pick<Goal, 'id'>[],
+  now: Date,
+): Project[] {
   const project = projects.find(other => other.id === id)
   if (!project) return projects
-  const groupOf = (other: Project) => other.goalId ?? null
-  const groups = [groupOf(project), goalId]
-  const others = projects.filter(other => other !== project)
+  const groupOf = (other: Project) => goalIdOf(other, goals)
+  const groups = new Set([groupOf(project), goalId])
+  const ordered = [...groups].reduce((list, group) => inShownOrder(list, other => groupOf(other) === group), projects)
+  const others = ordered.filter(other => other !== project)
   const neighbour = beforeId
     ? others.findIndex(other => other.id === beforeId)
     : others.findLastIndex(other => groupOf(other) === goalId)
@@ -67,7 +80,7 @@ export function movedProject(projects: Project[], { id, goalId, beforeId }: Proj
   const counts = new Map<string | null, number>()
   return others.toSpliced(place, 0, { ...project, goalId: goalId ?? undefined }).map(other => {
     const group = groupOf(other)
-    if (!groups.includes(group)) return other
+    if (!groups.has(group)) return other
     const position = counts.get(group) ?? 0
     counts.set(group, position + 1)
     return { ...other, sortOrder: position * orderStep, updatedAt: stampAfter(now, other.updatedAt) }

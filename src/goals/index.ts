@@ -1,6 +1,6 @@
 export { cardColumnCount, cardSizeScale, normalizeCardSize, type SpaceCardSize, spaceCardSizes } from './cardSizes'
 export { goalProgress, projectMinutes, projectProgress } from './progress'
-export { goalIdOf, sortProjectsBySortOrder } from './projectOrder'
+export { areasInOrder, goalIdOf, sortProjectsBySortOrder } from './projectOrder'
 export {
   type Area,
   areaKind,

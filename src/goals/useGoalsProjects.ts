@@ -70,7 +70,7 @@ export function useGoalsProjects() {
     updateProject: projectList.update,
     deleteProject: projectList.remove,
     moveProject: (id: string, goalId: string | null, beforeId: string | null = null) =>
-      setProjects(movedProject(setProjects.now(), { id, goalId, beforeId }, new Date())),
+      setProjects(movedProject(setProjects.now(), { id, goalId, beforeId }, setGoals.now(), new Date())),
     addArea: (fields: Partial<Area>) => areaList.add(newArea(setAreas.now(), fields, crypto.randomUUID(), new Date())),
     updateArea: areaList.update,
     deleteArea(id: string): boolean {

@@ -67,11 +67,11 @@ function ArchivedList<Plan extends Goal | Project>({ title, none, Icon, records,
   const { t } = useTranslation()
   return (
     <div className="min-w-0">
-      <h3 className="text-sm font-semibold text-soft">{title}</h3>
+      <h2 className="text-sm font-semibold text-soft">{title}</h2>
       {records.length === 0 && <p className="py-2 text-sm text-soft">{none}</p>}
-      <ul>
+      <ul className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,16rem),1fr))] gap-x-4">
         {records.map(record => (
-          <li key={record.id} className="flex items-center gap-2">
+          <li key={record.id} className="flex min-w-0 items-center gap-2">
             <Icon size={16} className="shrink-0 text-soft" />
             <span title={record.title} className="grow truncate">
               {record.title}

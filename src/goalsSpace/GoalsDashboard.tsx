@@ -1,4 +1,3 @@
-import { Plus } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useCommands, useFeatureContext } from '../core'
@@ -10,13 +9,16 @@ import { GoalDetail } from './cards/GoalDetail'
 import { GoalProjectsTree } from './cards/GoalProjectsTree'
 import { MoveProjectMenu } from './cards/MoveProjectMenu'
 import { ProjectCards } from './cards/ProjectCards'
-import { NoProjects } from './NoProjects'
+import { ProjectTaskNotes } from './cards/ProjectTaskNotes'
+import { EmptySpace, NoProjects } from './NoProjects'
 import { GoalsRoadmap } from './roadmap/GoalsRoadmap'
 import { RoadmapRangePicker } from './roadmap/RoadmapRangePicker'
+import { SpaceButtons } from './SpaceButtons'
 import { type OpenEditor, SpaceEditors } from './SpaceEditors'
 import { CardSizeSelect, GoalsViewToggle, ProjectsStatusToggle } from './sidebar/controls'
 import { GoalsSidebar } from './sidebar/GoalsSidebar'
 import { projectsOfGoal, selectedGoalOf } from './spaceLists'
+import { useFocusRequests } from './useFocusRequests'
 import { useMoveProjectDrag } from './useMoveProjectDrag'
 import { useSpaceScreen } from './useSpaceScreen'
 
@@ -26,14 +28,16 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
   const { today } = useAppContext()
   const { moveProject, goalsViewMode, setGoalsSpaceKeys, setDuzaruzProjectId } = useFeatureContext()
   const screen = useSpaceScreen()
-  const { tab, setTab, lists, focusedProjectId, setFocusedProjectId } = screen
+  const { tab, setTab, lists, focusedProjectId, focusProject } = screen
   const [editor, setEditor] = useState<OpenEditor | null>(null)
-  const [moving, setMoving] = useState<Project | null>(null)
+  const [movingId, setMovingId] = useState<string | null>(null)
   const filterInput = useRef<HTMLInputElement>(null)
   const drag = useMoveProjectDrag()
   const selected = selectedGoalOf(lists.orderedGoals, screen.selectedGoalId, today)
   const picked = lists.filteredGoals.find(goal => goal.id === screen.roadmapGoalId)
+  const moving = lists.shownProjects.find(project => project.id === movingId)
   const isRoadmap = tab === 'goals' && goalsViewMode === 'timeline'
+  useFocusRequests(isActive, screen)
 
   const newItem = () => setEditor(tab === 'goals' ? { kind: 'goal' } : { kind: 'project', defaultGoalId: null })
   const stepIn = (records: { id: string }[], id: string | null | undefined, step: number) => {
@@ -55,7 +59,7 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
           : stepIn(lists.listedProjects, focusedProjectId, step)
       if (!id) return
       if (tab === 'goals') screen.selectGoal(id)
-      else setFocusedProjectId(id)
+      else focusProject(id)
     },
     openSelected() {
       const canOpen = tab === 'projects' && lists.listedProjects.some(({ id }) => id === focusedProjectId)
@@ -68,12 +72,6 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
     setGoalsSpaceKeys(keys)
     return () => setGoalsSpaceKeys(null)
   }, [isActive, keys, setGoalsSpaceKeys])
-
-  useEffect(() => {
-    if (!focusedProjectId || !isActive) return
-    const card = document.querySelector(`[data-project-id="${CSS.escape(focusedProjectId)}"]`)
-    card?.scrollIntoView({ block: 'nearest' })
-  }, [focusedProjectId, isActive])
 
   const editing = {
     onEditGoal: (goal: { id: string }) => setEditor({ kind: 'goal', id: goal.id }),
@@ -92,7 +90,7 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
         standaloneProjects={lists.listedProjects}
         standaloneCount={lists.openCount}
         focusedProjectId={focusedProjectId}
-        onProjectRowClick={setFocusedProjectId}
+        onProjectRowClick={focusProject}
         projectQuery={screen.query}
         onProjectQueryChange={screen.setQuery}
         filterInputRef={filterInput}
@@ -123,7 +121,7 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
                 drag={drag}
                 focusedProjectId={focusedProjectId}
                 onEditProject={editing.onEditProject}
-                onMoveToClick={setMoving}
+                onMoveToClick={project => setMovingId(project.id)}
               />
             ) : (
               <NoProjects {...screen} onAdd={newItem} />
@@ -155,34 +153,33 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
               drag={drag}
               focusedProjectId={focusedProjectId}
               {...editing}
-              onMoveToClick={setMoving}
+              onMoveToClick={project => setMovingId(project.id)}
             />
           ) : (
-            <div className="grid justify-items-center gap-3 py-16 text-center">
-              <p className="text-lg font-semibold">{t('goals.noGoalsYet')}</p>
-              <p className="max-w-md text-soft">{t('goals.emptyHint')}</p>
+            <EmptySpace title={t('goals.noGoalsYet')} hint={t('goals.emptyHint')}>
               <Button look="primary" onClick={newItem}>
                 {t('common.addGoal')}
               </Button>
-            </div>
+            </EmptySpace>
           )}
         </div>
-        <AddButton label={t(tab === 'goals' ? 'common.addGoal' : 'common.addProject')} onPress={newItem} />
+        <SpaceButtons tab={tab} onAdd={newItem} />
         <ArchivedSection archivedGoals={lists.archivedGoals} archivedProjects={lists.archivedProjects} />
       </main>
+      <ProjectTaskNotes />
       <SpaceEditors editor={editor} setEditor={setEditor} onNewGoal={screen.selectGoal} />
       {moving && (
         <Dialog
           title={t('goals.moveProjectTo', { project: moving.title })}
           closeLabel={t('common.close')}
-          onClose={() => setMoving(null)}
+          onClose={() => setMovingId(null)}
         >
           <MoveProjectMenu
             project={moving}
             goals={lists.allOrderedGoals}
             onMove={goalId => {
               moveProject(moving.id, goalId)
-              setMoving(null)
+              setMovingId(null)
             }}
           />
         </Dialog>
@@ -190,15 +187,3 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
     </div>
   )
 }
-
-const AddButton = ({ label, onPress }: { label: string; onPress(): void }) => (
-  <button
-    type="button"
-    aria-label={label}
-    title={`${label} (N)`}
-    onClick={onPress}
-    className="absolute right-6 bottom-16 grid size-14 place-items-center rounded-full bg-accent text-on-accent shadow-float hover:bg-accent-strong"
-  >
-    <Plus size={26} />
-  </button>
-)

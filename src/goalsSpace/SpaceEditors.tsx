@@ -10,6 +10,7 @@ import { withGoalArchived, withoutGoal, withProjectArchived } from './cascades'
 import { AreasManager } from './editors/AreasManager'
 import { GoalEditor, type GoalFields } from './editors/GoalEditor'
 import { ProjectEditor, type ProjectFields } from './editors/ProjectEditor'
+import { useDeletions } from './useDeletions'
 
 /** Without an id, a new record is made. */
 export type OpenEditor =
@@ -37,7 +38,7 @@ interface SheetProps {
 }
 
 /** Whoever has typed something must not lose it by a press beside the form. */
-export function SpaceSheet({ title, onClose, children }: SheetProps) {
+function SpaceSheet({ title, onClose, children }: SheetProps) {
   const { t } = useTranslation()
   const { isMobile } = useAppContext()
   const frame = { title, closeLabel: t('common.close'), onClose }
@@ -69,7 +70,8 @@ interface GoalFormProps {
 
 function GoalForm({ id, onClose, onNewGoal }: GoalFormProps) {
   const { t } = useTranslation()
-  const { goals, projects, setProjects, addGoal, updateGoal, deleteGoal } = useFeatureContext()
+  const { goals, projects, setProjects, addGoal, updateGoal } = useFeatureContext()
+  const { deleteGoal } = useDeletions()
   // As it was when the form opened.
   const [goal] = useState(() => goals.find(other => other.id === id))
   const [isDeleting, setDeleting] = useState(false)
@@ -131,7 +133,6 @@ interface ProjectFormProps {
   onClose(): void
 }
 
-/** Also for those who ask for it from outside the space. */
 export function ProjectForm({ id, defaultGoalId, onClose }: ProjectFormProps) {
   const { t } = useTranslation()
   const { setTasks, setUnscheduledTasks } = useAppContext()

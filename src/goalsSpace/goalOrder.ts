@@ -29,9 +29,9 @@ interface PlanTasks {
   recurringTasks: RecurringTask[]
 }
 
-/** A project with a session to come is not at a standstill, and one whose goal says so is never called that. */
+/** A project with a session to come is not at a standstill. One is never called that without a goal, or against its will. */
 export function isProjectStalledInGoal(project: Project, goal: Goal | undefined, lists: PlanTasks, now: Date): boolean {
-  if (!project.goalId || project.status === 'completed' || goal?.hideStalled) return false
+  if (!goal || project.status === 'completed' || goal.hideStalled) return false
   if (nextHyperZelvoSession(project, now)) return false
   return isProjectStalled(project.id, lists.tasks, project, lists.recurringTasks, now)
 }

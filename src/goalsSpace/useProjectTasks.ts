@@ -1,22 +1,22 @@
-import { useMemo } from 'react'
 import { useAppContext, useFeatureContext } from '../core'
 import type { Goal, Project } from '../goals'
-import { indexByProject, type Task } from '../tasks'
+import { indexByProject, type Task, type VisibilityTest } from '../tasks'
+
+interface PlannedTasks {
+  tasks: Task[]
+  unscheduledTasks: Task[]
+}
 
 /** The tasks of projects that the user may see, found without a walk through all lists. */
-export function useProjectTasks() {
-  const { tasks, unscheduledTasks } = useAppContext()
-  const { isVisibleForUser } = useFeatureContext()
-  return useMemo(() => {
-    const scheduled = indexByProject(tasks)
-    const inbox = indexByProject(unscheduledTasks)
-    const shown = (list: readonly Task[]) => list.filter(task => !task.archived && isVisibleForUser(task))
-    const scheduledOf = ({ id }: Project) => shown(scheduled.get(id))
-    const inboxOf = ({ id }: Project) => shown(inbox.get(id))
-    const tasksOf = (project: Project) => [...scheduledOf(project), ...inboxOf(project)]
-    return { scheduledOf, inboxOf, tasksOf }
-  }, [tasks, unscheduledTasks, isVisibleForUser])
+export function projectTasksIn({ tasks, unscheduledTasks }: PlannedTasks, isVisible: VisibilityTest) {
+  const shown = (list: readonly Task[]) => list.filter(task => !task.archived && isVisible(task))
+  const scheduledOf = ({ id }: Project) => shown(indexByProject(tasks).get(id))
+  const inboxOf = ({ id }: Project) => shown(indexByProject(unscheduledTasks).get(id))
+  const tasksOf = (project: Project) => [...scheduledOf(project), ...inboxOf(project)]
+  return { scheduledOf, inboxOf, tasksOf }
 }
+
+export const useProjectTasks = () => projectTasksIn(useAppContext(), useFeatureContext().isVisibleForUser)
 
 /** The projects of a goal that are not in the archive. */
 export const shownProjectsOf = (goal: Goal, projects: Project[]) =>

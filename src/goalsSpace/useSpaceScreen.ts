@@ -5,6 +5,15 @@ import type { RoadmapRange } from './roadmap/roadmapModel'
 import type { SpaceTab } from './sidebar/GoalsTabs'
 import { type ProjectsFilter, spaceLists } from './spaceLists'
 
+/** Brings a card or tile into sight once it is drawn, which on another tab takes a second frame. */
+function scrollTo(mark: 'project-id' | 'goal-tile', id: string) {
+  const scroll = () =>
+    document
+      .querySelector(`[data-${mark}="${CSS.escape(id)}"]`)
+      ?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+  requestAnimationFrame(() => requestAnimationFrame(scroll))
+}
+
 /** What the space shows and what is chosen in it, at the desk and on the phone. */
 export function useSpaceScreen() {
   const { today } = useAppContext()
@@ -44,6 +53,11 @@ export function useSpaceScreen() {
     setSelectedGoalId(id)
     setFocusedProjectId(null)
     if (goalsViewMode === 'timeline') setRoadmapGoalId(id)
+    scrollTo('goal-tile', id)
+  }
+  function focusProject(id: string) {
+    setFocusedProjectId(id)
+    scrollTo('project-id', id)
   }
   const toggleRoadmapGoal = (id: string) => setRoadmapGoalId(present => (present === id ? null : id))
 
@@ -66,7 +80,7 @@ export function useSpaceScreen() {
       setProjectsFilter(project.status === 'completed' ? 'completed' : 'open')
       setQuery('')
     }
-    setFocusedProjectId(id)
+    focusProject(id)
   }
   return {
     lists,
@@ -80,6 +94,7 @@ export function useSpaceScreen() {
     setRange,
     focusedProjectId,
     setFocusedProjectId,
+    focusProject,
     projectsFilter,
     setProjectsFilter,
     query,

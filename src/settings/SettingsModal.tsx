@@ -5,9 +5,10 @@ import { type Contexts, useAppContext, useContexts } from '../core'
 import { desktopBridge } from '../platform/bridges'
 import { Button } from '../ui/Button'
 import { Layer } from '../ui/Layer'
+import { CardSizeSetting } from './general/CardSizeSetting'
 import { DailyContentSwitch } from './general/DailyContentSwitch'
 import { DeskViews, TabletViews } from './general/DefaultViews'
-import { GoalsSwitch, HabitsSwitch, RoutinesSwitch } from './general/FeatureSwitches'
+import { ExperimentalSwitches, GoalsSwitch, HabitsSwitch, RoutinesSwitch } from './general/FeatureSwitches'
 import { FollowUpTag } from './general/FollowUpTag'
 import { GlobalShortcuts } from './general/GlobalShortcuts'
 import { InboxArchive } from './general/InboxArchive'
@@ -31,6 +32,7 @@ const generalBlocks: Block[] = [
   { when: ({ app }) => (app.canShowViewCycler || app.schedOnlyCycler) && !app.isTablet, element: <DeskViews /> },
   { when: ({ app }) => app.isTablet, element: <TabletViews /> },
   { when: isWide, element: <TimelineZoomSettings /> },
+  { when: ({ app, feature }) => !app.isMobile && feature.goalsProjectsEnabled, element: <CardSizeSetting /> },
   { element: <Localization /> },
   { when: () => desktopBridge()?.platform === 'darwin', element: <GlobalShortcuts /> },
   { element: <SoundSwitch /> },
@@ -40,6 +42,7 @@ const generalBlocks: Block[] = [
   { element: <GoalsSwitch /> },
   { element: <RoutinesSwitch /> },
   { element: <HabitsSwitch /> },
+  { element: <ExperimentalSwitches /> },
   { element: <InboxArchive /> },
 ]
 

@@ -14,6 +14,8 @@ export type Places = {
   goToMoment(date: string, startTime?: string | null): void
   /** To an item, which is then marked for a moment. */
   goToTask(item: PlacedItem): void
+  /** To a goal with its projects. */
+  goToGoal(id: string): void
 }
 
 let present: Places | null = null

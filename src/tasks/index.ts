@@ -11,6 +11,7 @@ export {
 export { focusOperations } from './focusOperations'
 export { canFollowUp, completionDateOf, isImportedEvent, normalizeFollowUpTag } from './followUp'
 export { withLaterTicks } from './laterTicks'
+export { nothingDeleted } from './listWriter'
 export { type LocatedTask, locateTask, type OverdueItem, type VisibilityTest } from './lookup'
 export {
   hasNotesContent,

@@ -1,7 +1,14 @@
 import type { TaskId, TaskLists } from './records'
 import type { ListChanges } from './taskChanges'
-import type { TasksInput } from './tasksInput'
+import type { SyncNotification, TasksInput } from './tasksInput'
 import { recordDeletedTasks } from './tombstones'
+
+/** A deletion has to be remembered, or other devices would bring the record back. */
+export const nothingDeleted: SyncNotification = {
+  type: 'error',
+  title: 'Nothing Deleted',
+  message: 'The storage is full, so your other devices would not learn of it. Free some space and try again.',
+}
 
 /** For operations: the lists as they are now, and the way by which changes reach them. */
 export function listWriter({
@@ -41,11 +48,7 @@ export function listWriter({
    */
   function mayDelete(ids: TaskId[]): boolean {
     if (recordDeletedTasks(ids, lists(), new Date())) return true
-    setSyncNotification({
-      type: 'error',
-      title: 'Nothing Deleted',
-      message: 'The storage is full, so your other devices would not learn of it. Free some space and try again.',
-    })
+    setSyncNotification(nothingDeleted)
     return false
   }
 

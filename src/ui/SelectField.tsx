@@ -3,16 +3,18 @@ import { type ComponentProps, useId } from 'react'
 
 interface SelectFieldProps extends ComponentProps<'select'> {
   label: string
+  /** Where the choices themselves say what is chosen. */
+  hidesLabel?: boolean
   choices: { value: string | number; label: string }[]
 }
 
 /** One of a few choices; it looks like the text fields beside it. Choices in groups are its children. */
-export function SelectField({ label, choices, className = '', children, id, ...select }: SelectFieldProps) {
+export function SelectField({ label, hidesLabel, choices, className = '', children, id, ...select }: SelectFieldProps) {
   const ownId = useId()
   const selectId = id ?? ownId
   return (
     <div className={`grid grid-cols-1 content-start gap-1 ${className}`}>
-      <label htmlFor={selectId} className="text-sm text-soft">
+      <label htmlFor={selectId} className={hidesLabel ? 'sr-only' : 'text-sm text-soft'}>
         {label}
       </label>
       <div className="relative">

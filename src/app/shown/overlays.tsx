@@ -33,6 +33,7 @@ const DeleteRecurringConfirm = later(
   'DeleteRecurringConfirm',
 )
 const EditRecurrenceModal = later(() => import('../../editing/dialogs/EditRecurrenceModal'), 'EditRecurrenceModal')
+const PendingProjectEdit = later(() => import('../../goalsSpace/PendingProjectEdit'), 'PendingProjectEdit')
 const TaskPeekDialog = later(() => import('../../editing/dialogs/TaskPeekDialog'), 'TaskPeekDialog')
 const DayWindowMenu = later(() => import('../../views/days/DayWindowMenu'), 'DayWindowMenu')
 const ProjectDuzaruzSheet = later(() => import('../../goalsSpace/planner/ProjectDuzaruzSheet'), 'ProjectDuzaruzSheet')
@@ -74,6 +75,10 @@ const overlays: Overlay[] = [
   { when: ({ app }) => app.showEmptyBinConfirm, element: <EmptyRecycleBinConfirm /> },
   { when: ({ app }) => app.recurringDeleteConfirm, element: <DeleteRecurringConfirm /> },
   { when: ({ app }) => app.editingRecurrenceTaskId, element: <EditRecurrenceModal /> },
+  {
+    when: ({ feature }) => feature.projects.some(({ id }) => id === feature.pendingEditProjectId),
+    element: <PendingProjectEdit />,
+  },
   { when: ({ app }) => app.peekedTaskId, element: <TaskPeekDialog /> },
 ]
 

@@ -41,6 +41,7 @@ function openTable(more: Partial<KeyMembers> = {}) {
     openSettings: action(),
     goalsProjectsEnabled: false,
     toggleGoals: action(),
+    goalsSpaceKeys: null,
     openNewTaskForm: action(),
     openNewInboxTask: action(),
     setDarkMode: Object.assign(action(), { now: () => false }),
@@ -86,6 +87,23 @@ describe('the table', () => {
     expect(openTable().caps).toContain('/ D S , . ?')
     expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K D S , . ?')
     expect(openTable({ isMobile: true }).caps).toContain('/ D S ?')
+  })
+
+  it('has keys of their own for the goals, which silence those of the calendar', () => {
+    const openSelected = vi.fn(() => false)
+    const goalsSpaceKeys = {
+      setTab: vi.fn(),
+      newItem: vi.fn(),
+      focusFilter: vi.fn(),
+      moveSelection: vi.fn(),
+      openSelected,
+    }
+    const { press: pressIn, caps, members } = openTable({ goalsSpaceKeys, monthViewActive: true })
+    expect(caps).toBe('↑ / ↓ Enter , . / N Ctrl+K D S ? Ctrl+Z Ctrl+Y I')
+    for (const key of ['n', 't', 'ArrowLeft', 'Space', 'ArrowDown', ',']) pressIn(key)
+    expect(members.openNewTaskForm).not.toHaveBeenCalled()
+    expect(goalsSpaceKeys.moveSelection).toHaveBeenCalledExactlyOnceWith(1)
+    expect(pressIn('Enter')).toBe(false)
   })
 
   it('steps through days and weeks only in the month view', () => {

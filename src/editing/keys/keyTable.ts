@@ -18,6 +18,8 @@ export interface KeyMembers {
   openSettings(): void
   goalsProjectsEnabled: boolean
   toggleGoals(): void
+  /** While the goals space is shown. */
+  goalsSpaceKeys: GoalsSpaceKeys | null
   goToToday(): void
   changeDate(steps: number): void
   setSelectedDate: SharedSetter<Date>
@@ -38,6 +40,16 @@ export interface KeyMembers {
   setViewMode(view: DesktopView): void
 }
 
+/** What the keyboard may ask of the goals space. */
+export interface GoalsSpaceKeys {
+  setTab(tab: 'goals' | 'projects'): void
+  newItem(): void
+  focusFilter(): void
+  moveSelection(step: -1 | 1): void
+  /** False when nothing is selected that could be opened. */
+  openSelected(): boolean
+}
+
 export interface PlannerKey {
   section: 'navigation' | 'app' | 'edit' | 'create'
   /** As the help writes it. */
@@ -45,11 +57,25 @@ export interface PlannerKey {
   label: ParseKeys
   /** For the label. */
   view?: DesktopView
-  /** What each pressed combination does, by its name as `pressedKey` gives it. */
-  presses: Partial<Record<string, () => void>>
+  /** What each pressed combination does, by its name as `pressedKey` gives it. One that answers false leaves the key alone. */
+  presses: Partial<Record<string, () => unknown>>
   /** Beside the page: while typing too, or over dialogs but not while typing. */
   reach?: 'everywhere' | 'dialogs'
 }
+
+const keysOfGoalsSpace = (space: GoalsSpaceKeys): PlannerKey[] => [
+  {
+    section: 'navigation',
+    cap: '↑ / ↓',
+    label: 'shortcuts.goalsStep',
+    presses: { ArrowUp: () => space.moveSelection(-1), ArrowDown: () => space.moveSelection(1) },
+  },
+  { section: 'navigation', cap: 'Enter', label: 'shortcuts.goalsOpenPlanner', presses: { Enter: space.openSelected } },
+  { section: 'navigation', cap: ',', label: 'goals.goals', presses: { ',': () => space.setTab('goals') } },
+  { section: 'navigation', cap: '.', label: 'goals.projects', presses: { '.': () => space.setTab('projects') } },
+  { section: 'navigation', cap: '/', label: 'goals.filterProjects', presses: { '/': space.focusFilter } },
+  { section: 'create', cap: 'N', label: 'shortcuts.goalsNewItem', presses: { n: space.newItem } },
+]
 
 export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(navigator.platform)): PlannerKey[] {
   const { changeDate, setSelectedDate, monthViewActive, effectiveViewMode, setViewMode } = members
@@ -126,16 +152,22 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
     presses: { g: members.toggleGoals },
   }
 
+  const { goalsSpaceKeys } = members
+  const inCalendar = (...keys: PlannerKey[]) => (goalsSpaceKeys ? [] : keys)
+
   return [
-    { section: 'navigation', cap: 'T', label: 'shortcuts.goToToday', presses: { t: withMonth(members.goToToday) } },
-    {
-      section: 'navigation',
-      cap: '← / →',
-      label: 'shortcuts.prevNext',
-      presses: { ArrowLeft: withMonth(() => changeDate(-1)), ArrowRight: withMonth(() => changeDate(1)) },
-    },
-    ...(views.includes('month') ? monthKeys : []),
-    ...(canSwitchViews ? viewKeys : []),
+    ...(goalsSpaceKeys ? keysOfGoalsSpace(goalsSpaceKeys) : []),
+    ...inCalendar(
+      { section: 'navigation', cap: 'T', label: 'shortcuts.goToToday', presses: { t: withMonth(members.goToToday) } },
+      {
+        section: 'navigation',
+        cap: '← / →',
+        label: 'shortcuts.prevNext',
+        presses: { ArrowLeft: withMonth(() => changeDate(-1)), ArrowRight: withMonth(() => changeDate(1)) },
+      },
+      ...(views.includes('month') ? monthKeys : []),
+      ...(canSwitchViews ? viewKeys : []),
+    ),
     {
       section: 'app',
       cap: isApple ? '⌘K' : 'Ctrl+K',
@@ -143,7 +175,7 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       presses: { 'Control+k': members.toggleSpotlight },
       reach: 'everywhere',
     },
-    ...(members.isMobile || members.tabletActiveTab === 'zelvo' ? [tagKey] : []),
+    ...inCalendar(...(members.isMobile || members.tabletActiveTab === 'zelvo' ? [tagKey] : [])),
     ...(members.goalsProjectsEnabled && !members.isMobile ? [goalsKey] : []),
     {
       section: 'app',
@@ -152,7 +184,7 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       presses: { d: () => members.setDarkMode(isDark => !isDark) },
     },
     { section: 'app', cap: 'S', label: 'common.settings', presses: { s: members.openSettings } },
-    ...(members.isMobile ? [] : panelKeys),
+    ...inCalendar(...(members.isMobile ? [] : panelKeys)),
     {
       section: 'app',
       cap: '?',
@@ -174,7 +206,12 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       presses: { 'Control+Shift+z': members.performRedo, 'Control+y': members.performRedo },
       reach: 'everywhere',
     },
-    { section: 'create', cap: 'N', label: 'shortcuts.newScheduledTask', presses: { n: members.openNewTaskForm } },
+    ...inCalendar({
+      section: 'create',
+      cap: 'N',
+      label: 'shortcuts.newScheduledTask',
+      presses: { n: members.openNewTaskForm },
+    }),
     { section: 'create', cap: 'I', label: 'shortcuts.newInboxTask', presses: { i: members.openNewInboxTask } },
   ]
 }

@@ -24,8 +24,8 @@ export function useKeyboardShortcuts(keys: PageKey[]) {
     const name = event.defaultPrevented || isComposing(event) ? null : pressedKey(event)
     const key = name && keys.find(({ presses }) => presses[name])
     if (!key || !isHeard(key, event)) return
-    event.preventDefault()
-    if (!event.repeat || steps.test(name)) key.presses[name]?.()
+    const isLeft = (!event.repeat || steps.test(name)) && key.presses[name]?.() === false
+    if (!isLeft) event.preventDefault()
   })
   useEffect(() => {
     const listen = (event: KeyboardEvent) => onKeyDown(event)

@@ -21,6 +21,7 @@ export function usePlannerKeys(): PlannerKey[] {
     },
     goalsProjectsEnabled: feature.goalsProjectsEnabled,
     toggleGoals: () => feature.setDesktopSpace(space => (space === 'goals' ? 'calendar' : 'goals')),
+    goalsSpaceKeys: feature.goalsSpaceKeys,
     goToToday: app.goToToday,
     changeDate: app.changeDate,
     setSelectedDate: app.setSelectedDate,

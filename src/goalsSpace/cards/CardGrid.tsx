@@ -38,7 +38,7 @@ export function CardGrid<Item extends { id: string }>({
   const isShort = items.length < columns
   return (
     <div
-      className={`flex items-start gap-4 ${isCentred ? 'mx-auto' : ''}`}
+      className={`flex w-full items-start gap-4 ${isCentred ? 'mx-auto' : ''}`}
       style={{ zoom: scale, maxWidth: isShort ? items.length * widestCard + (items.length - 1) * gap : undefined }}
     >
       {Array.from({ length: count }, (_, column) => (

@@ -1,7 +1,7 @@
 import { CalendarClock, Check, Link2, Pencil, Plus, TriangleAlert } from 'lucide-react'
 import type { Ref } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppPart, useFeatureContext } from '../../core'
 import { type Goal, goalProgress, type Project } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
 import { Button } from '../../ui/Button'
@@ -28,7 +28,6 @@ export const isLinkedWithLifeZelvo = (goal: Goal) =>
 /** A goal at the head of its projects. */
 export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, ref }: GoalCardProps) {
   const { t } = useTranslation()
-  const { recurringTasks, thisMinute } = useAppContext()
   const { updateGoal } = useFeatureContext()
   const { tasksOf } = useProjectTasks()
   const due = useDue(goal)
@@ -36,7 +35,9 @@ export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, r
   const progress = goalProgress(goal.id, projects, tasks)
   const isCompleted = goal.status === 'completed'
   const isReady = progress >= 1 && projects.some(project => project.status !== 'archived')
-  const isStalled = goalHasStalledProject(goal, projects, { tasks, recurringTasks }, thisMinute)
+  const isStalled = useAppPart(({ recurringTasks, thisMinute }) =>
+    goalHasStalledProject(goal, projects, { tasks, recurringTasks }, thisMinute),
+  )
   const isWarned = (due.isOverdue || isStalled) && !isReady
   const color = taskColorHex(goal.color)
   const isEmpty = projects.length === 0 && !compactEmpty
@@ -46,16 +47,20 @@ export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, r
       data-goal-id={goal.id}
       className={`overflow-hidden rounded-lg bg-surface shadow-card ${isCompleted ? 'opacity-45' : ''}`}
     >
-      <header className="flex items-center gap-2 border-b pl-4" style={{ borderTop: `6px solid ${color}` }}>
-        <h3 title={goal.title} className="grow truncate font-semibold">
+      <header className="flex items-center gap-2 pl-4 text-white" style={{ backgroundColor: color }}>
+        <h2 title={goal.title} className="grow truncate font-semibold">
           {goal.title}
-        </h3>
+        </h2>
         {isLinkedWithLifeZelvo(goal) && (
           <span title={t('goals.linkedWithLifeZelvo')}>
-            <Link2 size={16} className="text-soft" aria-label={t('goals.linkedWithLifeZelvo')} />
+            <Link2 size={16} aria-label={t('goals.linkedWithLifeZelvo')} />
           </span>
         )}
-        <IconButton label={t('goals.editGoal')} onClick={onEdit}>
+        <IconButton
+          label={t('goals.editGoal')}
+          className="text-white hover:bg-black/15 hover:text-white"
+          onClick={onEdit}
+        >
           <Pencil size={16} />
         </IconButton>
       </header>
@@ -70,7 +75,13 @@ export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, r
                 {due.text}
               </span>
             )}
-            {isWarned && <TriangleAlert size={16} className="ml-auto text-gold" aria-label={t('goals.stalled')} />}
+            {isWarned && (
+              <TriangleAlert
+                size={16}
+                className="ml-auto text-gold"
+                aria-label={isStalled ? t('goals.stalled') : due.text}
+              />
+            )}
             {isReady && (
               <Button
                 look="text"

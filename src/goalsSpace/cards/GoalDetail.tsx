@@ -23,10 +23,16 @@ export function GoalDetail({ goal, projects, onEditGoal, onEditProject, onNewPro
   const ofGoal = projectsOfGoal(goal, projects)
   return (
     <section className="grid grid-cols-1 gap-4 border-t pt-4">
-      <header className="flex flex-wrap items-center gap-2">
-        <h3 title={goal.title} className="min-w-40 grow truncate text-lg font-semibold">
+      <header className="flex items-start gap-2">
+        <h2 title={goal.title} className="line-clamp-2 min-w-0 grow py-1.5 text-lg font-semibold wrap-anywhere">
           {goal.title}
-        </h3>
+        </h2>
+        <IconButton label={t('common.close')} onClick={onClose}>
+          <X size={18} />
+        </IconButton>
+      </header>
+      {goal.description && <p className="whitespace-pre-wrap wrap-anywhere text-soft">{goal.description}</p>}
+      <div className="flex flex-wrap gap-2">
         <Button onClick={() => onEditGoal(goal)}>
           <Pencil size={16} />
           {t('goals.editGoal')}
@@ -35,11 +41,7 @@ export function GoalDetail({ goal, projects, onEditGoal, onEditProject, onNewPro
           <Plus size={16} />
           {t('common.addProject')}
         </Button>
-        <IconButton label={t('common.close')} onClick={onClose}>
-          <X size={18} />
-        </IconButton>
-      </header>
-      {goal.description && <p className="whitespace-pre-wrap wrap-anywhere text-soft">{goal.description}</p>}
+      </div>
       {ofGoal.length > 0 && (
         <ProjectCards projects={ofGoal} goalId={goal.id} drag={drag} isCentred onEditProject={onEditProject} />
       )}

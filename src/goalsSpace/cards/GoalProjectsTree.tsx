@@ -72,7 +72,7 @@ interface ConnectionsProps {
 /** Measured after each layout: a card that grows moves those below it. */
 function Connections({ box, goal, shown }: ConnectionsProps) {
   const [paths, setPaths] = useState<string[]>([])
-  const ids = shown.map(project => project.id).join()
+  const cards = shown.map(({ id, status }) => id + status).join()
 
   useLayoutEffect(() => {
     const frame = box.current
@@ -80,9 +80,9 @@ function Connections({ box, goal, shown }: ConnectionsProps) {
     const measure = () => setPaths(pathsIn(frame))
     measure()
     const observer = new ResizeObserver(measure)
-    observer.observe(frame)
+    for (const part of [frame, ...frame.querySelectorAll('[data-project-id]')]) observer.observe(part)
     return () => observer.disconnect()
-  }, [box, ids, goal.id])
+  }, [box, cards, goal.id])
 
   return (
     <svg aria-hidden className="pointer-events-none absolute inset-0 -z-10 size-full">

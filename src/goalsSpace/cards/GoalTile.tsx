@@ -1,11 +1,11 @@
 import { Link2, TriangleAlert } from 'lucide-react'
 import type { DragEventHandler } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppPart, useFeatureContext } from '../../core'
 import { type Goal, goalProgress } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
 import { goalHasStalledProject } from '../goalOrder'
-import { shownProjectsOf, useProjectTasks } from '../useProjectTasks'
+import { projectTasksIn, shownProjectsOf } from '../useProjectTasks'
 import { AreaName } from './AreaName'
 import { isLinkedWithLifeZelvo } from './GoalCard'
 import { ProgressLine } from './ProgressLine'
@@ -25,17 +25,22 @@ interface GoalTileProps {
 /** A goal in the side bar. */
 export function GoalTile({ goal, selected, onSelect, dropActive, ...drop }: GoalTileProps) {
   const { t } = useTranslation()
-  const { recurringTasks, thisMinute } = useAppContext()
-  const { projects } = useFeatureContext()
-  const { tasksOf } = useProjectTasks()
+  const { projects, isVisibleForUser } = useFeatureContext()
   const due = useDue(goal)
   const ofGoal = shownProjectsOf(goal, projects)
-  const tasks = ofGoal.flatMap(tasksOf)
-  const progress = goalProgress(goal.id, ofGoal, tasks)
+  const tasksIn = (app: Parameters<typeof projectTasksIn>[0]) =>
+    ofGoal.flatMap(projectTasksIn(app, isVisibleForUser).tasksOf)
+  // One of many tiles, of which an edit or a minute concerns none or one.
+  const percent = useAppPart(app => Math.round(goalProgress(goal.id, ofGoal, tasksIn(app)) * 100))
+  const isStalled = useAppPart(app =>
+    goalHasStalledProject(goal, ofGoal, { tasks: tasksIn(app), recurringTasks: app.recurringTasks }, app.thisMinute),
+  )
   const isCompleted = goal.status === 'completed'
-  const isWarned =
-    !isCompleted && (due.isOverdue || goalHasStalledProject(goal, ofGoal, { tasks, recurringTasks }, thisMinute))
+  const isWarned = !isCompleted && (due.isOverdue || isStalled)
   const color = taskColorHex(goal.color)
+  const state = isCompleted
+    ? { text: t('common.completed'), look: 'text-green' }
+    : due.text && { text: due.text, look: due.isNear ? 'text-gold' : 'text-soft' }
   return (
     <button
       type="button"
@@ -52,18 +57,29 @@ export function GoalTile({ goal, selected, onSelect, dropActive, ...drop }: Goal
           {goal.title}
         </span>
         {isLinkedWithLifeZelvo(goal) && <Link2 size={15} aria-label={t('goals.linkedWithLifeZelvo')} />}
-        {isWarned && <TriangleAlert size={15} className="shrink-0 text-gold" aria-label={t('goals.stalled')} />}
+        {isWarned && (
+          <TriangleAlert
+            size={15}
+            className="shrink-0 text-gold"
+            aria-label={isStalled ? t('goals.stalled') : t('common.overdue')}
+          />
+        )}
       </span>
       <span className="flex items-center gap-1.5 empty:hidden">
         <AreaName goal={goal} />
-        {isCompleted && <span className="text-green">{t('common.completed')}</span>}
-        {!isCompleted && due.text && <span className={due.isNear ? 'text-gold' : 'text-soft'}>{due.text}</span>}
+        {state && (
+          <span
+            className={`shrink-0 not-first:before:mr-1.5 not-first:before:text-soft not-first:before:content-['·'] ${state.look}`}
+          >
+            {state.text}
+          </span>
+        )}
       </span>
       <span className="flex items-center gap-2">
         <span className="grow">
-          <ProgressLine progress={progress} color={color} />
+          <ProgressLine progress={percent / 100} color={color} />
         </span>
-        <span className={`text-xs ${progress >= 1 ? 'text-green' : 'text-soft'}`}>{Math.round(progress * 100)}%</span>
+        <span className={`text-xs ${percent >= 100 ? 'text-green' : 'text-soft'}`}>{percent}%</span>
       </span>
     </button>
   )

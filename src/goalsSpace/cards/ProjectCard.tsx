@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronUp, Eye, EyeOff, GripVertical, MoveRight, Pencil, Trash2 } from 'lucide-react'
 import { type CSSProperties, type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useAppPart, useFeatureContext } from '../../core'
 import { type Project, projectProgress } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
 import { projectCardRows } from '../../tasks'
@@ -11,6 +11,7 @@ import { ProgressBar } from '../../ui/ProgressBar'
 import { AddFromInboxPicker } from '../editors/AddFromInboxPicker'
 import { isProjectStalledInGoal } from '../goalOrder'
 import { projectColor } from '../projectColor'
+import { useDeletions } from '../useDeletions'
 import type { DragHandle } from '../useMoveProjectDrag'
 import { useProjectTasks } from '../useProjectTasks'
 import { ProjectQuickAdd } from './ProjectQuickAdd'
@@ -73,7 +74,7 @@ function Grip({ handle }: { handle: DragHandle | undefined }) {
 /** What can be done with the project as a whole. */
 function CardActions({ project, onEditClick, onMoveToClick }: ProjectCardProps) {
   const { t } = useTranslation()
-  const { deleteProject } = useFeatureContext()
+  const { deleteProject } = useDeletions()
   const [isAsking, setAsking] = useState(false)
   return (
     <>
@@ -105,12 +106,12 @@ function CardActions({ project, onEditClick, onMoveToClick }: ProjectCardProps) 
 function OpenProjectCard(props: ProjectCardProps) {
   const { project, dragHandle, visibleCount = 3 } = props
   const { t } = useTranslation()
-  const { recurringTasks, thisMinute } = useAppContext()
+  const { recurringTasks } = useAppContext()
   const { updateProject, isVisibleForUser, setDuzaruzProjectId } = useFeatureContext()
   const { goal, hex, inbox, tasks, rows, doneCount } = useCardProject(project)
   const isPlain = !goal && project.detailsHidden === true
   const progress = projectProgress(project.id, tasks)
-  const isStalled = isProjectStalledInGoal(project, goal, { tasks, recurringTasks }, thisMinute)
+  const isStalled = useAppPart(app => isProjectStalledInGoal(project, goal, { tasks, recurringTasks }, app.thisMinute))
   const templates = recurringTasks.filter(
     template => template.projectId === project.id && !template.archived && isVisibleForUser(template),
   )
@@ -120,33 +121,33 @@ function OpenProjectCard(props: ProjectCardProps) {
       className="grid grid-cols-1 gap-2 rounded-lg border-t-6 bg-surface px-4 pt-1 pb-3 shadow-card"
       style={{ borderTopColor: hex }}
     >
-      <header className="-mr-3 flex flex-wrap items-center">
+      <header className="flex items-center gap-1">
         <Grip handle={dragHandle} />
-        <h4 title={project.title} className="min-w-24 grow truncate font-semibold">
+        <h3 title={project.title} className="line-clamp-2 min-w-0 grow py-1.5 font-semibold wrap-anywhere">
           {project.title}
-        </h4>
+        </h3>
         <SessionMark project={project} />
-        {isStalled && <Chip className="ml-1 bg-gold/15 text-gold">{t('goals.stalled')}</Chip>}
-        <span className="ml-auto flex">
-          <AddFromInboxPicker project={project} parentGoal={goal ?? null} />
-          {!goal && (
-            <IconButton
-              label={t(isPlain ? 'goals.showProjectDetails' : 'goals.hideProjectDetails')}
-              title={t(isPlain ? 'goals.showDetails' : 'goals.hideDetails')}
-              onClick={() => updateProject(project.id, { detailsHidden: !isPlain })}
-            >
-              {isPlain ? <Eye size={16} /> : <EyeOff size={16} />}
-            </IconButton>
-          )}
-          <CardActions {...props} />
-        </span>
+        {isStalled && <Chip className="bg-gold/15 text-gold">{t('goals.stalled')}</Chip>}
       </header>
-      {!isPlain && (tasks.length > 0 || templates.length === 0) && (
-        <div className="grid gap-1 text-sm text-soft">
-          {t('common.taskProgress', { done: doneCount, total: tasks.length })}
-          {progress !== null && <ProgressBar value={Math.round(progress * 100)} />}
-        </div>
-      )}
+      <div className="-mt-2 -mr-3 flex items-center text-sm text-soft">
+        <span className="grow">
+          {!isPlain &&
+            (tasks.length > 0 || templates.length === 0) &&
+            t('common.taskProgress', { done: doneCount, total: tasks.length })}
+        </span>
+        <AddFromInboxPicker project={project} parentGoal={goal ?? null} />
+        {!goal && (
+          <IconButton
+            label={t(isPlain ? 'goals.showProjectDetails' : 'goals.hideProjectDetails')}
+            title={t(isPlain ? 'goals.showDetails' : 'goals.hideDetails')}
+            onClick={() => updateProject(project.id, { detailsHidden: !isPlain })}
+          >
+            {isPlain ? <Eye size={16} /> : <EyeOff size={16} />}
+          </IconButton>
+        )}
+        <CardActions {...props} />
+      </div>
+      {!isPlain && progress !== null && <ProgressBar value={Math.round(progress * 100)} className="mb-1" />}
       <ProjectTaskList
         rows={isPlain ? rows.filter(task => !task.completed) : rows}
         inbox={inbox}
@@ -182,9 +183,9 @@ function CompletedProjectCard(props: ProjectCardProps) {
     >
       <header className="-mr-3 flex items-center">
         <Grip handle={dragHandle} />
-        <h4 title={project.title} className="grow truncate font-medium text-soft">
+        <h3 title={project.title} className="grow truncate font-medium text-soft">
           {project.title}
-        </h4>
+        </h3>
         <CardActions {...props} />
       </header>
       <div className="-mt-1 flex min-h-9 items-center gap-2 text-sm text-soft">

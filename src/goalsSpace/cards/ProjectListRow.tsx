@@ -1,12 +1,12 @@
 import { Check, TriangleAlert } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppPart, useFeatureContext } from '../../core'
 import { type Project, projectProgress } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
 import { ProgressRing } from '../../ui/ProgressRing'
 import { isProjectStalledInGoal } from '../goalOrder'
 import { projectColor } from '../projectColor'
-import { useProjectTasks } from '../useProjectTasks'
+import { projectTasksIn } from '../useProjectTasks'
 import { SessionMark } from './SessionMark'
 
 interface ProjectListRowProps {
@@ -18,13 +18,19 @@ interface ProjectListRowProps {
 /** A project in the side bar. */
 export function ProjectListRow({ project, focused, onSelect }: ProjectListRowProps) {
   const { t } = useTranslation()
-  const { recurringTasks, thisMinute } = useAppContext()
-  const { goals } = useFeatureContext()
-  const tasks = useProjectTasks().tasksOf(project)
+  const { goals, isVisibleForUser } = useFeatureContext()
   const goal = goals.find(({ id }) => id === project.goalId)
   const isCompleted = project.status === 'completed'
-  const isStalled = isProjectStalledInGoal(project, goal, { tasks, recurringTasks }, thisMinute)
-  const fill = isCompleted ? 1 : (projectProgress(project.id, tasks) ?? 0)
+  const tasksIn = (app: Parameters<typeof projectTasksIn>[0]) => projectTasksIn(app, isVisibleForUser).tasksOf(project)
+  // One of many rows, of which an edit or a minute concerns none or one.
+  const count = useAppPart(app => {
+    const tasks = tasksIn(app)
+    return `${tasks.filter(task => task.completed).length}/${tasks.length}`
+  })
+  const progress = useAppPart(app => projectProgress(project.id, tasksIn(app)))
+  const isStalled = useAppPart(app =>
+    isProjectStalledInGoal(project, goal, { tasks: tasksIn(app), recurringTasks: app.recurringTasks }, app.thisMinute),
+  )
   return (
     <button
       type="button"
@@ -37,7 +43,7 @@ export function ProjectListRow({ project, focused, onSelect }: ProjectListRowPro
           size={18}
           radius={7}
           strokeWidth={2.5}
-          progress={fill}
+          progress={isCompleted ? 1 : (progress ?? 0)}
           color={taskColorHex(projectColor(project, goal))}
           className="absolute inset-0"
         />
@@ -48,14 +54,14 @@ export function ProjectListRow({ project, focused, onSelect }: ProjectListRowPro
           {project.title}
         </span>
         <span className="flex flex-wrap items-center gap-x-2 text-xs text-soft">
-          {tasks.filter(task => task.completed).length}/{tasks.length}
+          {count}
           {isStalled && (
             <span className="flex items-center gap-1 text-gold">
               <TriangleAlert size={12} />
               {t('goals.stalled')}
             </span>
           )}
-          <SessionMark project={project} />
+          <SessionMark project={project} isShort />
         </span>
       </span>
     </button>

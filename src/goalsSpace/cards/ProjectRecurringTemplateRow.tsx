@@ -2,7 +2,6 @@ import { Circle, CircleCheck, Repeat } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { addDays } from '../../lib/civilDate'
-import { plainTitle } from '../../lib/titleText'
 import { expandRecurrence, type RecurringTask, recurringOccurrence } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
@@ -47,7 +46,7 @@ export function ProjectRecurringTemplateRow({ template, projectHex }: ProjectRec
       )}
       <button
         type="button"
-        aria-label={`${t('common.edit')}: ${plainTitle(title)}`}
+        title={t('common.edit')}
         onClick={() => openMobileEditTask(occurrence)}
         className={`min-h-9 min-w-0 grow py-1.5 text-left wrap-anywhere ${completed ? 'text-soft line-through' : ''}`}
       >

@@ -1,8 +1,8 @@
 import { type DragEvent, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useBusyWhile } from '../../core'
 import { startLongPressTouchDrag, usesLongPressDrag } from '../../editing'
-import { appendCompletedTaskIds, reorderProjectTasks, type Task } from '../../tasks'
+import { appendCompletedTaskIds, reorderProjectTasks, type Task, type TaskId } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { ProjectTaskRow } from './ProjectTaskRow'
 
@@ -18,47 +18,53 @@ export function ProjectTaskList({ rows, inbox, hex, visibleCount }: ProjectTaskL
   const { t } = useTranslation()
   const { setUnscheduledTasks } = useAppContext()
   const [isExpanded, setExpanded] = useState(false)
-  const [drag, setDrag] = useState<{ from: number; over: number | null } | null>(null)
+  const [drag, setDrag] = useState<{ id: TaskId; overId?: TaskId } | null>(null)
+  // News from elsewhere would put other tasks under the finger.
+  useBusyWhile(drag !== null)
   if (rows.length === 0) return null
 
   const openInbox = rows.filter(row => !row.completed && inbox.includes(row))
-  const placeOf = (row: Task) => openInbox.indexOf(row)
+  const placeOf = (id: TaskId | undefined) => openInbox.findIndex(row => row.id === id)
 
-  function move(from: number, to: number | null) {
+  function move(id: TaskId | undefined, overId: TaskId | undefined) {
     setDrag(null)
-    const moved = openInbox[from]
-    if (!moved || to === null || to === from || !openInbox[to]) return
-    const ids = openInbox.toSpliced(from, 1).toSpliced(to, 0, moved)
+    const moved = openInbox[placeOf(id)]
+    const to = placeOf(overId)
+    if (!moved || to < 0 || overId === id) return
+    const ids = openInbox.filter(row => row !== moved).toSpliced(to, 0, moved)
     const order = appendCompletedTaskIds(
       ids.map(task => task.id),
       inbox,
     )
     setUnscheduledTasks(tasks => reorderProjectTasks(tasks, order, new Date()))
   }
-  const draggingOf = (place: number) => ({
-    place,
-    isSource: drag?.from === place,
-    isTarget: drag?.over === place && drag.from !== place,
-    start: () => setDrag({ from: place, over: null }),
+  const idAt = (place: number | null) => (place === null ? undefined : openInbox[place]?.id)
+  const draggingOf = ({ id, projectId }: Task) => ({
+    place: placeOf(id),
+    isSource: drag?.id === id,
+    isTarget: drag?.overId === id && drag.id !== id,
+    start: () => setDrag({ id }),
     over(event: DragEvent) {
       if (!drag) return
       event.preventDefault()
       event.stopPropagation()
-      setDrag({ ...drag, over: place })
+      setDrag({ ...drag, overId: id })
     },
     drop(event: DragEvent) {
       if (!drag) return
       event.preventDefault()
       event.stopPropagation()
-      move(drag.from, place)
+      move(drag.id, id)
     },
     end: () => setDrag(null),
     startTouch(event: TouchEvent) {
       startLongPressTouchDrag(event, {
-        idx: place,
-        onActivate: from => setDrag({ from, over: null }),
-        onOver: over => setDrag(now => now && { ...now, over }),
-        onEnd: ({ activated, fromIdx, overIdx }) => (activated ? move(fromIdx, overIdx) : setDrag(null)),
+        idx: placeOf(id),
+        // Not over the rows of other cards.
+        hitSelector: `[data-project-id="${CSS.escape(String(projectId))}"] [data-drag-idx]`,
+        onActivate: () => setDrag({ id }),
+        onOver: over => setDrag({ id, overId: idAt(over) }),
+        onEnd: ({ activated, overIdx }) => (activated ? move(id, idAt(overIdx)) : setDrag(null)),
       })
     },
     holdsRow: usesLongPressDrag(),
@@ -72,7 +78,7 @@ export function ProjectTaskList({ rows, inbox, hex, visibleCount }: ProjectTaskL
           task={task}
           isInbox={inbox.includes(task)}
           hex={hex}
-          dragging={placeOf(task) < 0 ? undefined : draggingOf(placeOf(task))}
+          dragging={placeOf(task.id) < 0 ? undefined : draggingOf(task)}
         />
       ))}
       {rows.length > visibleCount && (

@@ -3,7 +3,6 @@ import type { DragEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { DeadlineButton } from '../../editing'
-import { plainTitle } from '../../lib/titleText'
 import { type Task, withToggledProjectTask, withToggledTask } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
@@ -67,7 +66,7 @@ export function ProjectTaskRow({ task, isInbox, hex, dragging }: ProjectTaskRowP
       </IconButton>
       <button
         type="button"
-        aria-label={`${t('common.edit')}: ${plainTitle(task.title)}`}
+        title={t('common.edit')}
         onClick={() => openMobileEditTask(task, isInbox)}
         className={`min-h-9 min-w-0 grow py-1.5 text-left wrap-anywhere ${task.completed ? 'text-soft line-through' : ''}`}
       >

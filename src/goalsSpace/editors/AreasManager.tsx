@@ -2,18 +2,19 @@ import { ChevronDown, ChevronUp, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
-import type { Area } from '../../goals'
+import { type Area, areasInOrder } from '../../goals'
 import { defaultTaskColor } from '../../lib/taskColors'
 import { Button } from '../../ui/Button'
 import { ColorSwatches } from '../../ui/ColorSwatches'
 import { IconButton } from '../../ui/IconButton'
+import { useDeletions } from '../useDeletions'
 
 /** Names, colours and the order of the areas of life. Everything counts at once. */
 export function AreasManager() {
   const { t } = useTranslation()
   const { areas, addArea, reorderAreas } = useFeatureContext()
   const [paletteOf, setPaletteOf] = useState<string | null>(null)
-  const ordered = areas.toSorted((a, b) => (a.order ?? 0) - (b.order ?? 0))
+  const ordered = areasInOrder(areas)
 
   function swap(place: number, step: -1 | 1) {
     const ids = ordered.map(({ id }) => id)
@@ -51,7 +52,8 @@ interface AreaRowProps {
 
 function AreaRow({ area, isPaletteOpen, onPalette, onMoveUp, onMoveDown }: AreaRowProps) {
   const { t } = useTranslation()
-  const { updateArea, deleteArea } = useFeatureContext()
+  const { updateArea } = useFeatureContext()
+  const { deleteArea } = useDeletions()
   const [isAsking, setAsking] = useState(false)
   return (
     <div className="rounded-md border">
@@ -95,7 +97,13 @@ function AreaRow({ area, isPaletteOpen, onPalette, onMoveUp, onMoveDown }: AreaR
       {isAsking && (
         <div className="flex flex-wrap items-center gap-2 px-3 pb-2 text-sm">
           <span className="grow">{t('goals.deleteAreaConfirm')}</span>
-          <Button look="danger" onClick={() => deleteArea(area.id)}>
+          <Button
+            look="danger"
+            onClick={() => {
+              setAsking(false)
+              deleteArea(area.id)
+            }}
+          >
             {t('common.delete')}
           </Button>
           <Button look="text" onClick={() => setAsking(false)}>

@@ -1,14 +1,13 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
-import type { Goal, Project } from '../../goals'
+import { areasInOrder, type Goal, type Project } from '../../goals'
 import { changedFields } from '../../lib/changedFields'
-import { defaultTaskColor } from '../../lib/taskColors'
+import { defaultTaskColor, taskColorHex } from '../../lib/taskColors'
 import { Button } from '../../ui/Button'
 import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
-
 import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
 
 export type GoalFields = Pick<
@@ -94,9 +93,7 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
         label={t('goals.area')}
         choices={[
           { value: '', label: t('goals.noDefinedArea') },
-          ...areas
-            .toSorted((a, b) => (a.order ?? 0) - (b.order ?? 0))
-            .map(({ id, name }) => ({ value: id, label: name || t('goals.untitledArea') })),
+          ...areasInOrder(areas).map(({ id, name }) => ({ value: id, label: name || t('goals.untitledArea') })),
         ]}
         value={form.areaId ?? ''}
         onChange={event => {
@@ -130,6 +127,7 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
           change({ color })
         }}
       />
+      <span aria-hidden className="-mt-3 h-1 rounded-full" style={{ backgroundColor: taskColorHex(form.color) }} />
       {initial && (
         <StatusChoice
           status={form.status}

@@ -7,7 +7,6 @@ import { defaultTaskColor } from '../../lib/taskColors'
 import { indexByProject } from '../../tasks'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
-
 import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
 
 export type ProjectFields = Pick<Project, 'title' | 'goalId' | 'color' | 'status' | 'assignedUserSyncIds'>

@@ -3,7 +3,7 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { type Goal, goalProgress, type Project } from '../../goals'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
-import { taskColorHex } from '../../lib/taskColors'
+import { defaultTaskColor, taskColorHex } from '../../lib/taskColors'
 import { useElementSize } from '../../ui/useElementSize'
 import { useLanguage } from '../../ui/useLanguage'
 import { useDue } from '../cards/useDue'
@@ -46,12 +46,12 @@ export function GoalsRoadmap(props: GoalsRoadmapProps) {
       {groups.length === 0 ? (
         <p className="py-10 text-center text-soft">{t('goals.noGoalsInRange')}</p>
       ) : (
-        <div ref={chart} className="relative isolate overflow-hidden pt-3 pb-8">
+        <div ref={chart} className="relative isolate overflow-clip pt-3 pb-8 [overflow-clip-margin:5px]">
           {ticks.map(({ date, left }) => (
             <div
               key={date}
               aria-hidden
-              className="absolute inset-y-3 -z-10 border-l border-ink/8"
+              className="absolute top-3 bottom-7 -z-10 border-l border-ink/8"
               style={{ left: `${left * 100}%` }}
             >
               <span
@@ -63,12 +63,16 @@ export function GoalsRoadmap(props: GoalsRoadmapProps) {
           ))}
           {groups.map(({ area, bars }) => (
             <div key={area?.id ?? 'none'}>
-              <h4
+              <h2
                 className={`flex h-7.5 items-center gap-2 text-sm font-semibold text-soft ${isFaded(bars) ? 'opacity-32' : ''}`}
               >
-                <span className={`size-2.5 rounded-full ${area ? area.color : 'bg-edge'}`} />
-                {area ? area.name || t('goals.untitledArea') : t('goals.noDefinedArea')}
-              </h4>
+                <span
+                  className={`size-2.5 shrink-0 rounded-full ${area ? area.color || defaultTaskColor : 'bg-edge'}`}
+                />
+                <span className="truncate">
+                  {area ? area.name || t('goals.untitledArea') : t('goals.noDefinedArea')}
+                </span>
+              </h2>
               {bars.map(bar => (
                 <RoadmapGoalBar
                   key={bar.goal.id}
@@ -110,22 +114,25 @@ function RoadmapGoalBar({ bar, projects, chartWidth, isSelected, isFaded, onSele
   const pct = Math.round(progress * 100)
   const color = taskColorHex(goal.color)
 
-  const nameOf = (date: string) =>
-    formatDateForLocale(
-      dayAtNoon(date),
-      { month: 'short', day: 'numeric', ...(date.slice(0, 4) !== today.slice(0, 4) && { year: 'numeric' }) },
-      language,
-    )
+  const nameOf = (date: string | undefined) =>
+    date
+      ? formatDateForLocale(
+          dayAtNoon(date),
+          { month: 'short', day: 'numeric', ...(date.slice(0, 4) !== today.slice(0, 4) && { year: 'numeric' }) },
+          language,
+        )
+      : ''
   const join = (...parts: (string | false | undefined)[]) => parts.filter(Boolean).join('  ·  ')
   const count = t('goals.projectCount', { count: projectCount })
-  const target = goal.targetDate ? nameOf(goal.targetDate) : ''
+  const begin = nameOf(goal.startDate)
+  const target = nameOf(goal.targetDate)
   const start = join(goal.title, due.text, count)
   const end = join(target, `${pct}%`)
   const single = isOpenEnded ? join(goal.title, count, `${pct}%`) : join(start, end)
   const label = placeLabel({ bar, chartWidth, start, end, single })
   const hint = [
     goal.title,
-    goal.startDate && `${t('goals.start')}: ${nameOf(goal.startDate)}`,
+    begin && `${t('goals.start')}: ${begin}`,
     target ? `${t('goals.target')}: ${target}` : t('goals.noTarget'),
     due.text,
     count,
@@ -133,24 +140,27 @@ function RoadmapGoalBar({ bar, projects, chartWidth, isSelected, isFaded, onSele
   ]
   // Dark enough for white letters.
   const chip = { backgroundColor: `color-mix(in srgb, ${color} 55%, black)` }
+  const shape = `${bar.isClippedLeft ? '' : 'rounded-l-md'} ${bar.isClippedRight || isOpenEnded ? '' : 'rounded-r-md'}`
   const chipLook = 'max-w-full truncate rounded-full px-2 text-xs/5 whitespace-pre text-white'
   return (
     <div className={`relative flex h-11 items-center ${isFaded ? 'opacity-32' : ''}`}>
       <button
         type="button"
         aria-pressed={isSelected}
-        aria-label={hint.filter(Boolean).join(', ')}
+        aria-label={label.place === 'outside' ? single : undefined}
         title={hint.filter(Boolean).join('\n')}
         onClick={onSelect}
-        className={`absolute flex h-7 items-center justify-between gap-1 overflow-hidden px-1.5 ${bar.isClippedLeft ? 'rounded-l-none border-l-2 border-dotted' : 'rounded-l-md'} ${bar.isClippedRight || isOpenEnded ? 'rounded-r-none' : 'rounded-r-md'} ${isSelected ? 'outline-2 outline-offset-2 outline-accent' : ''}`}
-        style={{
-          left: `${bar.left * 100}%`,
-          width: `${bar.width * 100}%`,
-          borderColor: color,
-          backgroundImage: `linear-gradient(to right, ${color} ${pct}%, color-mix(in srgb, ${color} 50%, white) ${pct}%)`,
-          maskImage: isOpenEnded ? 'linear-gradient(to right, black 55%, transparent)' : undefined,
-        }}
+        className={`absolute isolate flex h-7 items-center justify-between gap-1 px-1.5 ${shape} ${isSelected ? 'outline-2 outline-offset-2' : ''}`}
+        style={{ left: `${bar.left * 100}%`, width: `${bar.width * 100}%`, outlineColor: color }}
       >
+        <span
+          className={`absolute inset-0 -z-10 ${shape} ${bar.isClippedLeft ? 'border-l-2 border-dotted' : ''}`}
+          style={{
+            borderColor: color,
+            backgroundImage: `linear-gradient(to right, ${color} ${pct}%, color-mix(in srgb, ${color} 50%, white) ${pct}%)`,
+            maskImage: isOpenEnded ? 'linear-gradient(to right, black 55%, transparent)' : undefined,
+          }}
+        />
         {label.place === 'split' && (
           <>
             <span className={chipLook} style={chip}>

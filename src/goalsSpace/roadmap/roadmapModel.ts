@@ -1,4 +1,4 @@
-import type { Area, Goal, Project } from '../../goals'
+import { type Area, areasInOrder, type Goal, type Project } from '../../goals'
 import { toDateKey } from '../../lib/civilDate'
 
 // The goals as bars on a span of months. Places are fractions of the span's width.
@@ -65,7 +65,7 @@ export function buildRoadmap({ goals, projects, areas, range, isMobile, now }: R
       projectCount: projects.filter(({ goalId, status }) => goalId === goal.id && status !== 'archived').length,
     }
   }
-  const groups = [...areas.toSorted((a, b) => (a.order ?? 0) - (b.order ?? 0)), null].map(area => ({
+  const groups = [...areasInOrder(areas), null].map(area => ({
     area,
     bars: shown.filter(goal => (areas.find(({ id }) => id === goal.areaId) ?? null) === area).map(barOf),
   }))

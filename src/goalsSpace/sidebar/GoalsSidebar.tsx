@@ -58,7 +58,7 @@ export function GoalsSidebar(props: GoalsSidebarProps) {
           </p>
         ) : (
           <>
-            <h3 className="px-3 pb-1 text-sm font-semibold text-soft">{t('goals.standalone')}</h3>
+            <h2 className="px-3 pb-1 text-sm font-semibold text-soft">{t('goals.standalone')}</h2>
             <div className="divide-y rounded-md bg-surface shadow-card">
               {standaloneProjects.map(project => (
                 <ProjectListRow

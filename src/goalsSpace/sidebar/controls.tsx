@@ -1,38 +1,34 @@
-import { Search, Settings2, X } from 'lucide-react'
-import { type Ref, useRef } from 'react'
+import { ChartGantt, LayoutList, Search, Settings2, X } from 'lucide-react'
+import { type Ref, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
-import { spaceCardSizes } from '../../goals'
+import { areasInOrder, spaceCardSizes } from '../../goals'
 import { ChoiceBar } from '../../ui/ChoiceBar'
+import { useEscape } from '../../ui/escapeStack'
 import { IconButton } from '../../ui/IconButton'
 import { KeyCap } from '../../ui/KeyCap'
+import { SelectField } from '../../ui/SelectField'
 import type { ProjectsFilter } from '../spaceLists'
 
 // What the space is filtered and switched by, at the desk and on the phone.
-
-const selectLook = 'min-h-touch min-w-0 grow rounded-md border border-edge bg-surface px-3'
 
 export function AreaFilterSelect({ onManageAreas }: { onManageAreas(): void }) {
   const { t } = useTranslation()
   const { areas, goalsAreaFilter, setGoalsAreaFilter } = useFeatureContext()
   return (
     <div className="flex min-w-0 grow items-center gap-1">
-      <select
-        aria-label={t('goals.area')}
+      <SelectField
+        label={t('goals.area')}
+        hidesLabel
+        className="grow"
+        choices={[
+          { value: 'all', label: t('goals.allAreas') },
+          { value: 'uncategorized', label: t('goals.noDefinedArea') },
+          ...areasInOrder(areas).map(({ id, name }) => ({ value: id, label: name || t('goals.untitledArea') })),
+        ]}
         value={goalsAreaFilter || 'all'}
         onChange={event => setGoalsAreaFilter(event.target.value)}
-        className={selectLook}
-      >
-        <option value="all">{t('goals.allAreas')}</option>
-        {areas
-          .toSorted((a, b) => (a.order ?? 0) - (b.order ?? 0))
-          .map(area => (
-            <option key={area.id} value={area.id}>
-              {area.name || t('goals.untitledArea')}
-            </option>
-          ))}
-        <option value="uncategorized">{t('goals.noDefinedArea')}</option>
-      </select>
+      />
       <IconButton label={t('goals.manageAreas')} onClick={onManageAreas}>
         <Settings2 size={18} />
       </IconButton>
@@ -42,14 +38,15 @@ export function AreaFilterSelect({ onManageAreas }: { onManageAreas(): void }) {
 
 export function GoalsViewToggle() {
   const { t } = useTranslation()
+  const { isMobile } = useAppContext()
   const { goalsViewMode, setGoalsViewMode } = useFeatureContext()
   return (
     <ChoiceBar
       look="segments"
       label={t('goals.list')}
       choices={[
-        { value: 'list', label: t('goals.list') },
-        { value: 'timeline', label: t('goals.roadmap') },
+        { value: 'list', label: t('goals.list'), icon: !isMobile && <LayoutList size={16} /> },
+        { value: 'timeline', label: t('goals.roadmap'), icon: !isMobile && <ChartGantt size={16} /> },
       ]}
       value={goalsViewMode}
       onChange={setGoalsViewMode}
@@ -96,8 +93,17 @@ interface ProjectFilterInputProps {
 export function ProjectFilterInput({ value, onChange, inputRef, keyHint }: ProjectFilterInputProps) {
   const { t } = useTranslation()
   const frame = useRef<HTMLDivElement>(null)
+  const [hasFocus, setFocus] = useState(false)
+  const field = () => frame.current?.querySelector('input')
+  useEscape(hasFocus, () => {
+    onChange('')
+    field()?.blur()
+  })
   return (
-    <div ref={frame} className="flex min-w-0 grow items-center rounded-md border border-edge bg-surface pl-3">
+    <div
+      ref={frame}
+      className="flex min-w-0 grow items-center rounded-md border border-edge bg-surface pl-3 focus-within:border-accent focus-within:outline-2 focus-within:outline-accent"
+    >
       <Search size={16} className="shrink-0 text-soft" />
       <input
         ref={inputRef}
@@ -108,6 +114,8 @@ export function ProjectFilterInput({ value, onChange, inputRef, keyHint }: Proje
         placeholder={t('goals.filterProjects')}
         value={value}
         onChange={event => onChange(event.target.value)}
+        onFocus={() => setFocus(true)}
+        onBlur={() => setFocus(false)}
         className="min-h-touch w-full min-w-0 bg-transparent px-2 outline-none"
       />
       {value ? (
@@ -115,7 +123,7 @@ export function ProjectFilterInput({ value, onChange, inputRef, keyHint }: Proje
           label={t('common.clear')}
           onClick={() => {
             onChange('')
-            frame.current?.querySelector('input')?.focus()
+            field()?.focus()
           }}
         >
           <X size={16} />
@@ -135,18 +143,13 @@ export function CardSizeSelect() {
   const { t } = useTranslation()
   const { spaceCardSize, setSpaceCardSize } = useAppContext()
   return (
-    <select
-      aria-label={t('cardSize.label')}
+    <SelectField
+      label={t('cardSize.label')}
       title={t('cardSize.label')}
+      hidesLabel
+      choices={spaceCardSizes.map(({ id, labelKey }) => ({ value: id, label: t(labelKey) }))}
       value={spaceCardSize}
       onChange={event => setSpaceCardSize(event.target.value)}
-      className="min-h-touch rounded-md border border-edge bg-surface px-3"
-    >
-      {spaceCardSizes.map(({ id, labelKey }) => (
-        <option key={id} value={id}>
-          {t(labelKey)}
-        </option>
-      ))}
-    </select>
+    />
   )
 }

@@ -53,3 +53,19 @@ export function HabitsSwitch() {
     </SettingsGroup>
   )
 }
+
+/** What is still being built. */
+export function ExperimentalSwitches() {
+  const { t } = useTranslation()
+  const { aspireEnabled, setAspireEnabled } = useAppContext()
+  return (
+    <SettingsGroup title={t('settings.experimental')} hint={t('settings.experimentalHint')}>
+      <Switch
+        label={t('settings.enableAspire')}
+        hint={t('settings.enableAspireHint')}
+        checked={aspireEnabled}
+        onChange={setAspireEnabled}
+      />
+    </SettingsGroup>
+  )
+}

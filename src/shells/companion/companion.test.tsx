@@ -44,6 +44,7 @@ function openMain(stored: Task[] = [], isLoaded = true) {
     setSelectedDate: vi.fn(),
   }
   const goToMoment = vi.fn()
+  const goToGoal = vi.fn()
   const noCount = () => 0
   const isVisibleForUser = () => true
   const nothing: never[] = []
@@ -54,7 +55,7 @@ function openMain(stored: Task[] = [], isLoaded = true) {
       const [, setRecycleBin] = useSharedState<RecycleBinEntry[]>([task('binned')])
       const [, setRecurringTasks] = useSharedState<RecurringTask[]>([])
       const [routineCompletions, setRoutineCompletions] = useSharedState<Partial<Record<string, string>>>({ r: 'x' })
-      useAsPlaces({ goToMoment, goToTask: goToMoment })
+      useAsPlaces({ goToMoment, goToTask: goToMoment, goToGoal })
       useDesktopShellBridge({
         ...operations,
         dataLoaded,
@@ -83,7 +84,7 @@ function openMain(stored: Task[] = [], isLoaded = true) {
     },
     { initialProps: { dataLoaded: isLoaded } },
   )
-  return { ...hook, operations, goToMoment }
+  return { ...hook, operations, goToMoment, goToGoal }
 }
 const now = new Date('2025-06-10T09:30')
 
@@ -110,12 +111,14 @@ describe('the main window', () => {
 
   it('leads where the tray points', () => {
     const { raise } = openShell()
-    const { goToMoment } = openMain()
+    const { goToMoment, goToGoal } = openMain()
     raise('onTrayNavigate', { action: 'goto-task', taskId: 1 })
     raise('onTrayNavigate', { action: 'constructor' })
     expect(goToMoment).not.toHaveBeenCalled()
     raise('onTrayNavigate', { action: 'goto-date', date: '2025-06-11', startTime: '09:00' })
     expect(goToMoment).toHaveBeenCalledExactlyOnceWith('2025-06-11', '09:00')
+    raise('onTrayNavigate', { action: 'goals', goalId: 'swim' })
+    expect(goToGoal).toHaveBeenCalledExactlyOnceWith('swim')
   })
 
   it.each([

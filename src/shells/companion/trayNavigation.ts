@@ -8,6 +8,7 @@ import type { Places } from '../places'
 export type TrayRequest =
   | { action: 'goto-task'; taskId: TaskId; date?: string | null; startTime?: string | null }
   | { action: 'goto-date'; date: string; startTime?: string | null }
+  | { action: 'goals'; goalId: string }
 
 /** The shell also brings the main window to the front: with a task's id alone, that is all. */
 export const openMainAt = (request: TrayRequest) => desktopBridge()?.openMainAt?.(request)
@@ -15,17 +16,19 @@ export const openMainAt = (request: TrayRequest) => desktopBridge()?.openMainAt?
 interface Target {
   date?: string | null
   startTime?: string | null
+  goalId?: string
 }
 
-type Ways = Pick<Places, 'goToMoment'>
+type Ways = Pick<Places, 'goToMoment' | 'goToGoal'>
 
 function goToMoment({ date, startTime }: Target, places: Ways) {
   if (date) places.goToMoment(date, startTime)
 }
 
-const answers = new Map<unknown, (request: Target, places: Ways) => void>([
+const answers = new Map<unknown, (request: Target, places: Ways) => unknown>([
   ['goto-task', goToMoment],
   ['goto-date', goToMoment],
+  ['goals', ({ goalId }, places) => goalId && places.goToGoal(goalId)],
 ])
 
 export function handleTrayNavigation(request: unknown, places: Ways): void {

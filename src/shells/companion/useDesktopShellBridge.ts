@@ -58,8 +58,8 @@ export function useDesktopShellBridge(planner: CompanionInput): void {
     onCommand: (command: unknown) => handleShellCommand(command, planner),
     onBackgroundAction: (action: unknown) => handleBackgroundAction(action, planner),
     onTrayNavigate(request: unknown) {
-      // The default layout has no hours to scroll to.
-      const byDate = { goToMoment: (date: string) => planner.setSelectedDate(dayAtNoon(date)) }
+      // The default layout has no hours to scroll to, and its goals lie open.
+      const byDate = { goToMoment: (date: string) => planner.setSelectedDate(dayAtNoon(date)), goToGoal() {} }
       handleTrayNavigation(request, presentPlaces() ?? byDate)
     },
   })

@@ -1,5 +1,5 @@
 import { memo, Suspense, useEffect, useState } from 'react'
-import { later, useAppContext, useFeatureContext } from '../../core'
+import { later, RestingSpace, useAppContext, useFeatureContext } from '../../core'
 import { AddTaskButton, useClassicKeys } from '../../editing'
 import { toDateKey } from '../../lib/civilDate'
 import { useKeptFocus } from '../../ui/useKeptFocus'
@@ -53,14 +53,18 @@ function Spaces() {
   return (
     <div className="relative flex min-h-0 grow" {...useKeptFocus<HTMLDivElement>('[data-day-header] button')}>
       <main inert={isGoals} className={`flex min-w-0 grow ${isGoals ? 'invisible' : ''}`}>
-        <SidePanel />
-        <CalendarArea />
+        <RestingSpace isResting={isGoals}>
+          <SidePanel />
+          <CalendarArea />
+        </RestingSpace>
       </main>
       {wasOpened && (
         <div inert={!isGoals} className={`absolute inset-0 flex ${isGoals ? '' : 'invisible'}`}>
-          <Suspense>
-            <GoalsDashboard isActive={isGoals} />
-          </Suspense>
+          <RestingSpace isResting={!isGoals}>
+            <Suspense>
+              <GoalsDashboard isActive={isGoals} />
+            </Suspense>
+          </RestingSpace>
         </div>
       )}
       {!isGoals && (

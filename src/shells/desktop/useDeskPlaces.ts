@@ -8,7 +8,7 @@ const settleMs = 150
 /** Everything lies side by side: the calendar only has to turn to the right day. */
 export function useDeskPlaces(): Places {
   const { goToDate, scrollToHour, tabletListView, effectiveViewMode } = useAppContext()
-  const { setDesktopSpace } = useFeatureContext()
+  const { setDesktopSpace, showGoal } = useFeatureContext()
   const showsHours = !tabletListView && effectiveViewMode !== 'sched' && effectiveViewMode !== 'month'
   return {
     goToMoment(date: string, startTime?: string | null) {
@@ -21,5 +21,6 @@ export function useDeskPlaces(): Places {
       if (day && !document.querySelector(`[data-task-id="${CSS.escape(String(id))}"]`)) goToDate(day)
       revealTask(id)
     },
+    goToGoal: showGoal,
   }
 }

@@ -1,37 +1,45 @@
 import { taskColorHex } from '../../lib/taskColors'
 import { ProgressRing } from '../../ui/ProgressRing'
+import { useShell } from '../shellForm'
 import type { GoalRow } from './goalRows'
 
-/** How far a goal has come, and how long there still is. */
+/** How far a goal has come, and how long there still is. It leads to the goal. */
 export function GoalRingCard({ row: { goal, progressPct, daysLeft, projectBars } }: { row: GoalRow }) {
   const color = goal.color?.startsWith('#') ? goal.color : taskColorHex(goal.color)
   const bars = projectBars.length > 0 ? projectBars : [{ id: goal.id, progress: progressPct }]
+  const { places } = useShell()
   return (
-    <li className="flex items-center gap-3">
-      <div className="relative grid size-11 shrink-0 place-items-center">
-        <ProgressRing
-          size={44}
-          radius={16.7}
-          strokeWidth={3.5}
-          progress={Math.min(1, progressPct / 100)}
-          color={color}
-          className="absolute inset-0"
-        />
-        <span className="text-[0.625rem] font-semibold">{progressPct}%</span>
-      </div>
-      <div className="min-w-0 grow">
-        <div className="flex items-baseline gap-2">
-          <span title={goal.title} className="grow truncate text-sm font-medium">
-            {goal.title}
+    <li>
+      <button
+        type="button"
+        onClick={() => places.goToGoal(goal.id)}
+        className="-mx-1 flex w-[calc(100%+0.5rem)] items-center gap-3 rounded-md p-1 text-left hover:bg-well"
+      >
+        <span className="relative grid size-11 shrink-0 place-items-center">
+          <ProgressRing
+            size={44}
+            radius={16.7}
+            strokeWidth={3.5}
+            progress={Math.min(1, progressPct / 100)}
+            color={color}
+            className="absolute inset-0"
+          />
+          <span className="text-[0.625rem] font-semibold">{progressPct}%</span>
+        </span>
+        <span className="min-w-0 grow">
+          <span className="flex items-baseline gap-2">
+            <span title={goal.title} className="grow truncate text-sm font-medium">
+              {goal.title}
+            </span>
+            {daysLeft !== null && <DaysLeft days={daysLeft} />}
           </span>
-          {daysLeft !== null && <DaysLeft days={daysLeft} />}
-        </div>
-        <div className="flex gap-1 pt-1">
-          {bars.map(bar => (
-            <Bar key={bar.id} percent={bar.progress} color={color} />
-          ))}
-        </div>
-      </div>
+          <span className="flex gap-1 pt-1">
+            {bars.map(bar => (
+              <Bar key={bar.id} percent={bar.progress} color={color} />
+            ))}
+          </span>
+        </span>
+      </button>
     </li>
   )
 }

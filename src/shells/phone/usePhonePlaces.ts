@@ -1,4 +1,4 @@
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { revealTask } from '../../editing'
 import { toDateKey } from '../../lib/civilDate'
 import type { Places } from '../places'
@@ -9,6 +9,7 @@ const settleMs = 150
 /** On a phone, everything has its tab. */
 export function usePhonePlaces(): Places {
   const { setMobileActiveTab, goToDate, scrollToHour, mobileViewMode } = useAppContext()
+  const { showGoal } = useFeatureContext()
   function openDate(date: string) {
     setMobileActiveTab('timeline')
     goToDate(date)
@@ -23,5 +24,6 @@ export function usePhonePlaces(): Places {
       openDate(date ?? deadline ?? toDateKey(new Date()))
       revealTask(id)
     },
+    goToGoal: showGoal,
   }
 }

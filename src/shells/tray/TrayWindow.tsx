@@ -41,6 +41,7 @@ const mainWindow = {
   goToMoment: (date: string, startTime?: string | null) => openMainAt({ action: 'goto-date', date, startTime }),
   goToTask: ({ id, date, deadline, startTime }: PlacedItem) =>
     openMainAt({ action: 'goto-task', taskId: id, date: date ?? deadline, startTime }),
+  goToGoal: (goalId: string) => openMainAt({ action: 'goals', goalId }),
 }
 
 /** What the tray changes in its own copy. */

@@ -6,6 +6,7 @@ const inbox: Task[] = [
   { id: 'plain', title: 'Read' },
   { id: 'high', title: 'Call #Work', priority: 3 },
   { id: 'project', title: 'Draft', priority: 2, projectId: 'p1' },
+  { id: 'of a deleted project', title: 'Sow', priority: 1, projectId: 'gone' },
   { id: 'done', title: 'Sweep', completed: true },
   { id: 'due and done', title: 'Tax', completed: true, deadline: '2026-03-11' },
   { id: 'archived', title: 'Old', archived: true },
@@ -21,20 +22,21 @@ const open: InboxFilters = {
   inboxTagFilter: [],
   inboxProjectFilter: [],
   goalsProjectsEnabled: true,
+  shownProjectIds: new Set(['p1']),
   isVisibleForUser: task => !task.assignedUserSyncIds?.includes('her'),
 }
 
 test.each<[string, Partial<InboxFilters>, string[]]>([
-  ['nothing', {}, ['high', 'project', 'plain', 'done']],
+  ['nothing', {}, ['high', 'project', 'of a deleted project', 'plain', 'done']],
   ['a priority', { inboxPriorityFilter: 2 }, ['high', 'project']],
-  ['done tasks', { hideCompletedInbox: true }, ['high', 'project', 'plain']],
-  ['project tasks', { hideProjectTasksInbox: true }, ['high', 'plain', 'done']],
+  ['done tasks', { hideCompletedInbox: true }, ['high', 'project', 'of a deleted project', 'plain']],
+  ['project tasks', { hideProjectTasksInbox: true }, ['high', 'of a deleted project', 'plain', 'done']],
   ['standalone tasks', { hideStandaloneTasksInbox: true }, ['project']],
   ['other projects', { inboxProjectFilter: ['p1'], hideProjectTasksInbox: true }, ['project']],
   [
     'projects, while they are off',
     { inboxProjectFilter: ['p1'], goalsProjectsEnabled: false },
-    ['high', 'project', 'plain', 'done'],
+    ['high', 'project', 'of a deleted project', 'plain', 'done'],
   ],
   ['other tags', { inboxTagFilter: ['work'] }, ['high']],
 ])('the inbox without %s', (_, filters, ids) => {

@@ -12,6 +12,8 @@ export interface InboxFilters {
   inboxTagFilter: string[]
   inboxProjectFilter: string[]
   goalsProjectsEnabled: boolean
+  /** A task of any other project is listed nowhere else, so it counts as one without. */
+  shownProjectIds: ReadonlySet<unknown>
   isVisibleForUser: VisibilityTest
 }
 
@@ -26,7 +28,7 @@ export function filterInbox(
   function isInProjectFilter({ projectId }: Task): boolean {
     if (!filters.goalsProjectsEnabled) return true
     if (inboxProjectFilter.length) return projectId !== undefined && inboxProjectFilter.includes(projectId)
-    return projectId ? !filters.hideProjectTasksInbox : !filters.hideStandaloneTasksInbox
+    return filters.shownProjectIds.has(projectId) ? !filters.hideProjectTasksInbox : !filters.hideStandaloneTasksInbox
   }
 
   const isWanted = (task: Task) =>

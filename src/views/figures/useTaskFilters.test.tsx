@@ -22,6 +22,7 @@ function openFilters(tasks: Task[]) {
       const [selectedTags, setSelectedTags] = useSharedState<string[]>([])
       const filters = useTaskFilters({
         unscheduledTasks: none,
+        projects: none,
         recurringTasks: [],
         selectedDate: new Date(2026, 2, 11, 12),
         today: '2026-03-11',

@@ -5,7 +5,8 @@ import { filterByTags } from '../../lib/tags'
 import { type RecurringTask, type Task, type TaskId, type TaskLists, tasksOn } from '../../tasks'
 import { filterInbox, type InboxFilters, tagsInUse, withNewTags } from './taskFilters'
 
-interface FiltersInput extends InboxFilters, Omit<TaskLists, 'recycleBin'> {
+interface FiltersInput extends Omit<InboxFilters, 'shownProjectIds'>, Omit<TaskLists, 'recycleBin'> {
+  projects: { id: string; status: string }[]
   selectedDate: Date
   /** The date of the application's clock. */
   today: string
@@ -16,8 +17,8 @@ interface FiltersInput extends InboxFilters, Omit<TaskLists, 'recycleBin'> {
 
 /** The same list as long as its words are the same. */
 function useSameWords(words: string[]): string[] {
-  const text = words.join(' ')
-  return useMemo(() => text.split(' ').filter(Boolean), [text])
+  const text = words.join('\n')
+  return useMemo(() => text.split('\n').filter(Boolean), [text])
 }
 
 const filterNames = [
@@ -29,7 +30,7 @@ const filterNames = [
   'inboxProjectFilter',
   'goalsProjectsEnabled',
   'isVisibleForUser',
-] as const satisfies (keyof InboxFilters)[]
+] as const satisfies (keyof FiltersInput)[]
 
 const noIds: TaskId[] = []
 
@@ -68,6 +69,8 @@ export function useTaskFilters(input: FiltersInput) {
     setKnownTags(known => (String(known) === String(allTags) ? known : allTags))
   }, [allTags, setSelectedTags, setKnownTags])
 
+  const projectIds = useSameWords(input.projects.filter(({ status }) => status !== 'archived').map(({ id }) => id))
+  const shownProjectIds = useMemo(() => new Set(projectIds), [projectIds])
   const inboxFilters = filterNames.map(name => input[name])
   const hiddenTags = useSameWords(knownTags.filter(tag => !selectedTags.includes(tag)))
   const { isShownAnyway, showAnyway } = useShownAnyway([hiddenTags, projectFilter, ...inboxFilters])
@@ -82,7 +85,8 @@ export function useTaskFilters(input: FiltersInput) {
   const commands = useCommands({
     showAdded(added: Task | RecurringTask) {
       const isShown =
-        [filterDay([added]), filterInbox([added], input)].every(shown => shown.length) && isOfShownProject(added)
+        [filterDay([added]), filterInbox([added], { ...input, shownProjectIds })].every(shown => shown.length) &&
+        isOfShownProject(added)
       if (!isShown) showAnyway(added.id)
     },
   })
@@ -94,8 +98,8 @@ export function useTaskFilters(input: FiltersInput) {
   )
   const filteredTodayTasks = useMemo(() => filterDay(todayTasks), [todayTasks, filterDay])
   const filteredUnscheduledTasks = useMemo(
-    () => filterInbox(unscheduledTasks, input, isShownAnyway),
-    [unscheduledTasks, isShownAnyway, ...inboxFilters],
+    () => filterInbox(unscheduledTasks, { ...input, shownProjectIds }, isShownAnyway),
+    [unscheduledTasks, isShownAnyway, shownProjectIds, ...inboxFilters],
   )
 
   return {

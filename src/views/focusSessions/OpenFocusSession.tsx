@@ -1,5 +1,6 @@
+import { Pencil } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { type HyperZelvoSession, sessionConfigOf, sessionItem, sessionTaskCount } from '../../routines'
 import { SessionIcon } from './SessionIcon'
 
@@ -13,7 +14,9 @@ interface OpenFocusSessionProps {
 
 /** A session that is still to be held. Pulling its edges changes this date alone. */
 export function OpenFocusSession({ session, height, hourHeight }: OpenFocusSessionProps) {
+  const { t } = useTranslation()
   const { handleSessionResizeStart } = useAppContext()
+  const { setPendingEditProjectId } = useFeatureContext()
   const { project, date } = session
   const { colorHex, title } = sessionItem(session)
   const Content = height < 90 ? ShortContent : TallContent
@@ -36,6 +39,15 @@ export function OpenFocusSession({ session, height, hourHeight }: OpenFocusSessi
           className={`absolute inset-x-0 h-2 cursor-ns-resize ${edge === 'top' ? 'top-0' : 'bottom-0'}`}
         />
       ))}
+      <button
+        type="button"
+        title={t('common.edit')}
+        aria-label={`${t('common.edit')}: ${title}`}
+        onClick={() => setPendingEditProjectId(project.id)}
+        className="absolute top-0.5 right-0.5 grid size-5 place-items-center rounded-sm text-soft hover:bg-well hover:text-ink"
+      >
+        <Pencil size={11} />
+      </button>
     </div>
   )
 }

@@ -1,0 +1,14 @@
+import { useFeatureContext, useSyncContext } from '../core'
+import { nothingDeleted } from '../tasks'
+
+/** Deletes for good. Where the store has no room to remember it, all stays as it is, and the user is told. */
+export function useDeletions() {
+  const { deleteGoal, deleteProject, deleteArea } = useFeatureContext()
+  const { setSyncNotification } = useSyncContext()
+  const telling = (remove: (id: string) => boolean) => (id: string) => {
+    const isDone = remove(id)
+    if (!isDone) setSyncNotification(nothingDeleted)
+    return isDone
+  }
+  return { deleteGoal: telling(deleteGoal), deleteProject: telling(deleteProject), deleteArea: telling(deleteArea) }
+}

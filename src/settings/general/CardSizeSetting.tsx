@@ -1,0 +1,22 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { spaceCardSizes } from '../../goals'
+import { ChoiceBar } from '../../ui/ChoiceBar'
+import { SettingsGroup } from '../SettingsGroup'
+
+/** Of the goals space. */
+export function CardSizeSetting() {
+  const { t } = useTranslation()
+  const { spaceCardSize, setSpaceCardSize } = useAppContext()
+  return (
+    <SettingsGroup title={t('cardSize.label')} hint={t('cardSize.hint')}>
+      <ChoiceBar
+        look="segments"
+        label={t('cardSize.label')}
+        choices={spaceCardSizes.map(({ id, labelKey }) => ({ value: id, label: t(labelKey) }))}
+        value={spaceCardSize}
+        onChange={setSpaceCardSize}
+      />
+    </SettingsGroup>
+  )
+}
