@@ -246,7 +246,7 @@ test.describe('on a wide window', () => {
     const control = button(page, 'Set day window…')
     await expect(page.getByText('Now: meeting')).toHaveCount(1)
     await expect(control).toContainText('Effort 1h')
-    await expectAccessible(page, '[data-task-id]')
+    await expectAccessible(page, '.opacity-50')
     await page.clock.fastForward('30:00')
     await expect(control).toHaveText('Set day window…')
     await expect(page.getByText('Effort 1h')).toBeVisible()
@@ -273,8 +273,8 @@ for (const isDark of [false, true]) {
     ]
     for (const opener of openers) {
       await opener.click()
-      // White on the colours of tasks, and tags that are dimmed as they have no tasks in view.
-      await expectAccessible(page, '[data-task-id], [data-date-column], label.opacity-40')
+      // The timelines have tests of their own; tags are dimmed when they have no tasks in view.
+      await expectAccessible(page, '.opacity-50, [data-date-column], label.opacity-40')
       await page.keyboard.press('Escape')
     }
   })
@@ -290,7 +290,7 @@ for (const [side, viewport] of Object.entries({
     test('a card of the inbox slides aside to be scheduled, or to be edited', async ({ page }) => {
       await page.goto('/?layout=classic')
       await inbox(page).tap()
-      await expectAccessible(page, '[data-task-id]')
+      await expectAccessible(page, '.opacity-50')
       const finger = await touch(page)
       for (const [distance, form] of [
         [200, /^(New|Schedule)/],

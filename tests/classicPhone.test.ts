@@ -541,7 +541,7 @@ for (const look of ['light', 'dark']) {
   test(`everybody can use the tabs and sheets, ${look}`, async ({ page }) => {
     await openWithValues(page, { 'dar-adarave-darkmode': look === 'dark', 'dar-adarave-recycle-bin': bin }, fullPlan)
     // White on the colour of a task, and what is dimmed because it is over or has no task.
-    const check = () => expectAccessible(page, '[data-notes-area], .opacity-50, .opacity-40')
+    const check = () => expectAccessible(page, '.opacity-50, .opacity-40')
     const sheets = {
       ZELVO: ['Filter by Tag', /^Recycle Bin/, 'Daily Summary'],
       Timeline: ['Notes / links', /^Inbox$/],

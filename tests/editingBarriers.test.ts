@@ -1,8 +1,8 @@
 import { expectAccessible, phone, test } from './fixture'
 import { scenes } from './pictures/editing'
 
-/** Cards have the colours of their tasks; what is done or not set is pale. */
-const fixedColours = '[data-task-id]'
+/** What is done or not set is pale, and the cards behind a dialog are in its shade. */
+const fixedColours = '.opacity-50, body:has([role=dialog]) [data-date-column] [data-task-id]'
 
 const screens = [
   { screen: { viewport: { width: 1440, height: 900 } }, shown: /./ },

@@ -113,7 +113,7 @@ export const expectStepsBack = (page: Page, steps: number) =>
 
 /**
  * Fails with each barrier that the page as it stands puts before somebody. `fixedColours` selects what is meant to be
- * as it is, whatever its contrast: white on the colour of a task, a dimmed row.
+ * as it is, whatever its contrast: a dimmed row, a marker.
  */
 export async function expectAccessible(page: Page, fixedColours?: string): Promise<void> {
   await page.evaluate(axe.source)

@@ -163,10 +163,9 @@ for (const [width, day] of [
   })
 }
 
-/** White on the colours of tasks and markers; what is done or belongs to another month is pale. */
+/** White on the colours of markers; what is done or belongs to another month is pale. */
 const fixedColours = [
-  '[data-task-id]',
-  '[data-notes-area]',
+  '.opacity-50',
   '[data-day-window-marker]',
   '[data-routine]',
   '[data-in-month=false]',

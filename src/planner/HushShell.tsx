@@ -85,7 +85,7 @@ function OpenPage() {
       {page === 'journal' ? (
         <Page />
       ) : (
-        <div className="mx-auto grid max-w-5xl grid-cols-1 gap-4 px-4 py-5 desk:p-6 lg:gap-5 lg:px-10 lg:py-8">
+        <div className="mx-auto grid max-w-5xl grid-cols-1 gap-4 px-4 py-5 desk:p-6 lg:px-10">
           <Page />
         </div>
       )}

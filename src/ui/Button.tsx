@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 
 const looks = {
   /** The one thing that a screen or dialog asks for. */
-  primary: 'bg-accent text-on-accent hover:bg-accent-strong',
+  primary: 'bg-accent text-on-accent hover:bg-accent-strong forced-colors:border',
   plain: 'border bg-surface hover:bg-well',
   /** Beside other things: in rows, under texts. */
   text: 'text-accent hover:bg-accent-well',

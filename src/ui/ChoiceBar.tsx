@@ -14,9 +14,9 @@ const looks = {
   },
   /** One setting of few values. */
   segments: {
-    bar: 'rounded-md bg-well p-0.5',
+    bar: 'flex-wrap rounded-md bg-well p-0.5',
     choice:
-      'inline-flex min-h-touch min-w-touch grow items-center justify-center gap-2 rounded-md px-3 text-soft hover:text-ink aria-pressed:bg-surface aria-pressed:font-medium aria-pressed:text-accent aria-pressed:shadow-card aria-pressed:inset-ring aria-pressed:inset-ring-accent/40',
+      'inline-flex min-h-touch min-w-touch grow items-center justify-center gap-2 whitespace-nowrap rounded-md px-3 text-soft hover:text-ink aria-pressed:bg-surface aria-pressed:font-medium aria-pressed:text-accent aria-pressed:shadow-card aria-pressed:inset-ring aria-pressed:inset-ring-accent/40',
   },
   /** Many short values, of which several may be chosen. */
   chips: {

@@ -27,7 +27,7 @@ export function ColorSwatches({ color, onChoose, className }: ColorSwatchesProps
             className="group grid h-touch w-9 place-items-center rounded-md desk:w-touch"
           >
             <span
-              className={`grid size-7 place-items-center rounded-full text-white transition-transform group-hover:scale-110 group-aria-pressed:scale-110 group-aria-pressed:ring-2 group-aria-pressed:ring-ink group-aria-pressed:ring-offset-2 group-aria-pressed:ring-offset-surface ${ground}`}
+              className={`forced-color-adjust-none grid size-7 place-items-center rounded-full text-white transition-transform group-hover:scale-110 group-aria-pressed:scale-110 group-aria-pressed:ring-2 group-aria-pressed:ring-ink group-aria-pressed:ring-offset-2 group-aria-pressed:ring-offset-surface ${ground}`}
             >
               {ground === color && <Check size={16} />}
             </span>

@@ -59,7 +59,7 @@ function Words({ title, tags }: TextProps) {
   if (tags !== 'marked') return text
   return text.split(/(#\p{L}[\p{L}\p{N}_]*)/u).map((part, index) =>
     index % 2 ? (
-      <small key={index} className="text-current/70 italic">
+      <small key={index} className="italic">
         {part}
       </small>
     ) : (

@@ -19,7 +19,7 @@ export function ToastArea({ besideButton, children }: ToastAreaProps) {
     <div
       id={areaId}
       role="status"
-      className={`pointer-events-none fixed inset-x-3 bottom-6 z-toast grid justify-items-center gap-2 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))] ${besideButton ? 'max-desk:right-21' : ''}`}
+      className={`pointer-events-none fixed inset-x-3 bottom-6 z-toast grid justify-items-center gap-2 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))] ${besideButton ? 'max-desk:right-corner' : ''}`}
     >
       <p id={announcementId} className="sr-only" />
       {children}
@@ -34,10 +34,10 @@ interface ToastProps extends Omit<ComponentProps<'div'>, 'className'> {
 
 export const Toast = ({ actions, children, ...toast }: ToastProps) => (
   <div
-    className={`${actions ? 'pointer-events-auto' : ''} flex max-w-xl animate-appear flex-wrap items-center justify-end gap-x-1 rounded-lg bg-ink px-4 text-ground shadow-float`}
+    className={`${actions ? 'pointer-events-auto' : ''} flex max-w-xl animate-appear flex-wrap items-center justify-end gap-x-1 rounded-lg bg-ink px-4 text-ground shadow-float max-desk:text-sm/5`}
     {...toast}
   >
-    <span className="mr-auto max-w-max grow basis-48 py-2.5 wrap-anywhere">{children}</span>
+    <span className="mr-auto max-w-max grow basis-40 py-2.5 wrap-anywhere">{children}</span>
     {actions}
   </div>
 )

@@ -14,12 +14,12 @@ export const screens = [
 
 const isWide = (width: number) => width >= 1600
 const isTouched = (width: number) => screens.some(screen => 'hasTouch' in screen && screen.viewport.width === width)
-const isPhone = (page: Page) => page.viewportSize()?.width === phone.viewport.width
+const isPhone = (page: Page) => (page.viewportSize()?.width ?? 0) <= phone.viewport.width
 
 async function show(page: Page, view: string, stored = crowdedPlan) {
   const onPhones = JSON.stringify(view === 'multi' ? 'grid' : view)
   await openWith(page, { ...stored, 'dar-adarave-mobile-default-view': onPhones }, `/?layout=classic&view=${view}`)
-  if (isPhone(page)) await page.getByRole('button', { name: 'Timeline' }).tap()
+  if (isPhone(page)) await page.getByRole('button', { name: 'Timeline' }).click()
   await expect(page.locator('[data-day-header]').first()).toBeVisible()
   // The timeline goes to the present hour.
   await page.clock.runFor(500)

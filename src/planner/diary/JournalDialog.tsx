@@ -67,7 +67,7 @@ export function JournalDialog({ date }: DialogProps<'journal'>) {
             className="max-h-80 min-h-36"
           />
         </Labelled>
-        <div className="grid grid-cols-[2fr_3fr] gap-3 sm:grid-cols-2">
+        <div className="grid field-columns gap-3">
           <TextField
             label="城市（可选）"
             maxLength={50}

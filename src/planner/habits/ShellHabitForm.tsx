@@ -53,7 +53,7 @@ export function ShellHabitForm({ habit }: DialogProps<'habit'>) {
           placeholder="例如：阅读 15 分钟"
           defaultValue={opened.name}
         />
-        <div className="grid grid-cols-2 gap-3">
+        <div className="grid field-columns gap-3">
           <SelectField
             name="icon"
             label="图标"

@@ -103,7 +103,7 @@ export function JournalEditor({ entry, current, onSave, onClose }: JournalEditor
           value={draft.date}
           onChange={event => change({ date: event.target.value })}
         />
-        <div className="grid grid-cols-2 gap-3">
+        <div className="grid field-columns gap-3">
           <TextField
             label="城市"
             maxLength={50}
@@ -120,7 +120,7 @@ export function JournalEditor({ entry, current, onSave, onClose }: JournalEditor
           />
         </div>
         <div className="grid gap-2">
-          <div className="grid grid-cols-2 gap-3">
+          <div className="grid field-columns gap-3">
             <Button className="px-2! text-sm" disabled={busy || draft.city.trim().length < 2} onClick={findCities}>
               <Search size={18} aria-hidden />
               搜索城市天气
@@ -136,7 +136,7 @@ export function JournalEditor({ entry, current, onSave, onClose }: JournalEditor
             {busy ? '正在查询…' : message || weatherHint}
           </p>
           {cities.length > 0 && (
-            <div className="grid grid-cols-2 gap-3">
+            <div className="grid field-columns gap-3">
               {cities.map(city => (
                 <button
                   key={`${city.latitude} ${city.longitude}`}

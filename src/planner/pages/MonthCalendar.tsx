@@ -6,9 +6,9 @@ import { shellWeekdays } from '../shellRecords'
 import { useShell } from '../useShell'
 import { useShellDay } from '../useShellDay'
 
-// Brighter than the same colours in text, which can't be told apart in a dot.
+// Brighter than the same colours in text, which can't be told apart in a dot. Red and green are one to some eyes.
 const dots = {
-  overdue: { color: 'bg-red-500', label: '过去未完成' },
+  overdue: { color: 'border-2 border-red-500', label: '过去未完成' },
   planned: { color: 'bg-amber-400', label: '有安排' },
   done: { color: 'bg-green-600', label: '已完成' },
   journal: { color: 'bg-purple-500', label: '有日记' },
@@ -57,7 +57,7 @@ export function MonthCalendar() {
             <span data-day={day} className="leading-4 before:content-[attr(data-day)]" />
             <span className="flex h-2 gap-1">
               {dotsOf(marks).map(({ color }) => (
-                <span key={color} className={`size-1.5 rounded-full desk:size-2 ${color}`} />
+                <span key={color} className={`size-2 rounded-full ${color}`} />
               ))}
             </span>
           </button>

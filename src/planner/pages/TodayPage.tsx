@@ -33,7 +33,11 @@ export function TodayPage() {
             <NotebookPen size={18} aria-hidden />
             写日记
           </Button>
-          <Button className="max-sm:px-3" onClick={() => selectDay(today)}>
+          <Button
+            look={selectedDay === today ? 'text' : 'plain'}
+            className="max-sm:px-3"
+            onClick={() => selectDay(today)}
+          >
             回到今天
           </Button>
         </div>
@@ -57,7 +61,7 @@ function DateCard() {
   return (
     <section aria-label="日期选择">
       <Stepper backLabel="前一天" nextLabel="后一天" onStep={days => selectDay(addDays(selectedDay, days))}>
-        <p aria-live="polite" className="grid py-1.5">
+        <p aria-live="polite" className="flex flex-wrap items-baseline justify-center gap-x-3 py-1">
           <span className="text-lg font-semibold">{selectedDay === today ? '今天' : format({ weekday: 'long' })}</span>
           <span className="text-sm text-soft tabular-nums">{format({ dateStyle: 'long' })}</span>
         </p>
@@ -74,12 +78,12 @@ function Overview() {
     <div className="grid grid-cols-1 gap-4 desk:grid-cols-2 lg:gap-5">
       <section
         aria-label="今日进度"
-        className="grid content-center gap-2.5 rounded-lg bg-surface px-5 py-3 shadow-card lg:px-6 lg:py-4"
+        className="grid content-center gap-1.5 rounded-lg bg-surface px-5 py-3 shadow-card lg:px-6"
       >
         <div className="flex items-baseline justify-between">
           <h2 className="font-semibold">今日进度</h2>
           <p className="text-sm text-soft tabular-nums">
-            <b className="text-xl font-semibold text-ink">{done}</b> / {tasks.length} 已完成
+            <b className="text-lg font-semibold text-ink">{done}</b> / {tasks.length} 已完成
           </p>
         </div>
         <ProgressBar value={tasks.length ? (done / tasks.length) * 100 : 0} />
@@ -88,12 +92,12 @@ function Overview() {
           <Counter label="未完成" value={tasks.length - done} />
         </dl>
       </section>
-      <figure className="grid grid-cols-[auto_1fr] content-center gap-x-3 rounded-lg bg-accent-well px-6 py-4 max-desk:hidden">
+      <figure className="grid grid-cols-[auto_1fr] content-center gap-x-3 rounded-lg bg-accent-well px-6 py-3 max-desk:hidden">
         <span aria-hidden className="row-span-2 font-wordmark text-4xl leading-none text-accent">
           “
         </span>
-        <blockquote className="line-clamp-3 wrap-anywhere lg:text-lg">{quote}</blockquote>
-        <figcaption className="mt-1 text-sm text-soft">给自己的一句话</figcaption>
+        <blockquote className="line-clamp-2 wrap-anywhere">{quote}</blockquote>
+        <figcaption className="text-sm text-soft">给自己的一句话</figcaption>
       </figure>
     </div>
   )
@@ -111,7 +115,7 @@ function TaskPanel() {
   const { selectedDay, tasksOfDay, isInboxOpen, setInboxOpen, hidesDone, setHidesDone, openDialog } = useShell()
   const tasks = isInboxOpen ? inboxList(unscheduledTasks) : tasksOfDay(selectedDay)
   return (
-    <section aria-label="待办" className="rounded-lg bg-surface p-5 shadow-card lg:p-6">
+    <section aria-label="待办" className="rounded-lg bg-surface p-5 shadow-card lg:px-6">
       <div className="flex flex-wrap items-center justify-between">
         <ChoiceBar
           label="显示"
@@ -156,7 +160,7 @@ function QuickAdd() {
   return (
     <form
       onSubmit={add}
-      className="my-3 flex items-center gap-1 rounded-md border border-edge pl-3 transition-colors focus-within:border-accent focus-within:outline-1 focus-within:outline-accent"
+      className="my-2 flex items-center gap-1 rounded-md border border-edge pl-3 transition-colors focus-within:border-accent focus-within:outline-1 focus-within:outline-accent"
     >
       <Plus size={20} className="shrink-0 text-accent" aria-hidden />
       <input
@@ -211,7 +215,7 @@ function Extras() {
         <ChevronDown size={18} className={areExtrasOpen ? 'rotate-180' : ''} aria-hidden />
       </Button>
       {areExtrasOpen && (
-        <div className={`grid grid-cols-1 items-start gap-4 lg:gap-5 ${overdue.length > 0 ? 'lg:grid-cols-2' : ''}`}>
+        <div className={`grid grid-cols-1 items-start gap-4 ${overdue.length > 0 ? 'lg:grid-cols-2' : ''}`}>
           <FocusTimerPanel />
           {overdue.length > 0 && (
             <Panel

@@ -46,7 +46,7 @@ export function PlanFormDialog({ kind, goalId }: DialogProps<'plan'>) {
           maxLength={120}
           placeholder={isGoal ? '例如：更健康地生活' : '例如：这个月读完一本书'}
         />
-        <div className="grid grid-cols-2 gap-3">
+        <div className="grid field-columns gap-3">
           <SelectField
             name="category"
             label="分类"

@@ -56,7 +56,7 @@ export function ShellTaskForm({ task = {} }: DialogProps<'task'>) {
           placeholder="例如：把作业的第一题写完"
           defaultValue={opened.title}
         />
-        <div className="grid grid-cols-2 gap-x-3 gap-y-4">
+        <div className="grid field-columns gap-x-3 gap-y-4">
           <TextField
             {...dateField}
             name="date"

@@ -68,7 +68,10 @@ function FrameBlock({ section: { frame, totalAvail }, children }: FrameBlockProp
         </p>
       </div>
       {children ? (
-        <ul className="grid grid-cols-1 gap-1.5 pt-0.5">{children}</ul>
+        // Parted by lines: no cards in a card.
+        <ul className="mt-1 grid grid-cols-1 *:data-row:rounded-none *:data-row:border-0 *:data-row:border-t *:data-row:border-ink/10 *:data-row:bg-transparent">
+          {children}
+        </ul>
       ) : (
         <p className="pl-6 text-xs/5 text-soft italic">{t('app.noTasksScheduled')}</p>
       )}

@@ -17,7 +17,7 @@ function reachOf(form: ShellForm, isOnCard: boolean): ChipReach {
 /** The project of an item in the agenda or the inbox. */
 export function ProjectChip({ task, isOnCard = false }: ProjectChipProps) {
   const look = isOnCard
-    ? 'bg-white/25 ring-white outline-current hover:bg-white/40'
+    ? 'bg-black/20 ring-white outline-current hover:bg-black/35'
     : 'bg-well text-ink ring-accent hover:bg-accent-well'
   return <ProjectFilterChip task={task} reach={reachOf(useShell().form, isOnCard)} className={`block px-2.5 ${look}`} />
 }

@@ -40,10 +40,10 @@ export const TaskCard = memo(function TaskCard({ task, startMin, endMin, isPast,
         <TitleText title={task.title} />
       </p>
       <p className="flex flex-wrap items-center gap-x-1 text-sm text-soft">
-        <span>
+        <span className="whitespace-nowrap">
           {formatTime(minutesToTime(startMin))}–{formatTime(minutesToTime(endMin % 1440))}
         </span>
-        {task.duration ? <span>· {formatDuration(task.duration, t)}</span> : null}
+        {task.duration ? <span className="whitespace-nowrap">· {formatDuration(task.duration, t)}</span> : null}
         {task.isRecurring === true && <Repeat size={12} role="img" aria-label={t('sched.recurring')} />}
         {!isEvent && <PlanHistoryButton task={task} />}
         {/* What narrows the list can be switched off in it. */}

@@ -67,11 +67,12 @@ function Card({ task }: { task: Task }) {
             <CardActionButton {...useNotesAction(task)} />
             <DeadlineButton task={task} opensHere={() => opensHere(task)}>
               {({ date, hint, toggle }) => (
-                <CardActionButton Icon={CalendarClock} hint={hint} isPale={!date} onSelect={toggle} />
+                // A date that is set stands below.
+                <CardActionButton Icon={CalendarClock} hint={hint} isPale={!date || undefined} onSelect={toggle} />
               )}
             </DeadlineButton>
             <CardButton label={t('common.edit')} className={besideSwipe} onClick={() => openMobileEditTask(task, true)}>
-              <CardIcon Icon={Pencil} />
+              <CardIcon Icon={Pencil} isQuiet />
             </CardButton>
           </Buttons>
           <CardTitle
@@ -88,11 +89,11 @@ function Card({ task }: { task: Task }) {
                   label={t(form === 'phone' ? 'common.archived' : 'task.archiveTask')}
                   onClick={() => archiveInboxTask(id)}
                 >
-                  <CardIcon Icon={Archive} />
+                  <CardIcon Icon={Archive} isQuiet />
                 </CardButton>
               ) : (
                 <CardButton label={t('common.schedule')} className={besideSwipe} onClick={() => scheduleInForm(task)}>
-                  <CardIcon Icon={CalendarPlus} />
+                  <CardIcon Icon={CalendarPlus} isQuiet />
                 </CardButton>
               )}
               <PriorityButton task={task} />

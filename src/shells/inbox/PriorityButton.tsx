@@ -19,7 +19,7 @@ export function PriorityButton({ task }: { task: Task }) {
 
 /** Three bars, of which as many are solid as the priority is high. */
 export const PriorityBars = ({ priority }: { priority: number }) => (
-  <span aria-hidden className="flex items-end gap-0.5">
+  <span aria-hidden data-quiet={priority === 0 || undefined} className="flex items-end gap-0.5">
     {[1, 2, 3].map(level => (
       <span
         key={level}

@@ -17,7 +17,7 @@ export function GoalsDueToday() {
   return (
     <ul className="grid grid-cols-1 gap-1.5">
       {due.map(({ id, title, progressPct, totalTasks, completedTasks }) => (
-        <li key={id} className="rounded-md bg-surface px-2.5 py-2 text-sm/5 shadow-card ring-1 ring-line/60">
+        <li key={id} className="rounded-md border bg-surface px-2.5 py-2 text-sm/5">
           <div className="flex items-center gap-2">
             <Star size={16} className="shrink-0 text-gold" />
             <span title={title} className="grow truncate font-medium">

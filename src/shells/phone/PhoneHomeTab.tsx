@@ -10,13 +10,13 @@ export function PhoneHomeTab() {
   const { todayAgenda } = useAppContext()
   return (
     <>
-      <TabHeader className="justify-center">
-        <h1>
-          <BrandWordmark className="text-xl" />
-        </h1>
-      </TabHeader>
       <div className="relative min-h-0 grow">
-        <div className="h-full overflow-y-auto overscroll-contain pb-48">
+        <div className="h-full scroll-pt-14 overflow-y-auto overscroll-contain pb-48 short:scroll-pt-0 short:pb-20">
+          <TabHeader className="sticky top-0 z-10 justify-center short:static">
+            <h1>
+              <BrandWordmark className="text-xl" />
+            </h1>
+          </TabHeader>
           <DayPanel />
         </div>
         <QuickActionButtons />

@@ -43,7 +43,7 @@ export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
         className={`relative flex min-h-0 grow flex-col overflow-x-hidden overscroll-contain bg-ground ${isMonth ? 'overflow-y-hidden' : 'overflow-y-auto'}`}
       >
         {zoneNotice}
-        <div ref={stickyHeaderRef} className="sticky top-0 z-20 shrink-0">
+        <div ref={stickyHeaderRef} className="sticky top-0 z-20 shrink-0 short:static">
           <NowBanner />
           {/* The list puts the handle of its inbox there. */}
           <div

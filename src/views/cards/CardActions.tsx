@@ -72,7 +72,7 @@ export const CardButtons = ({ children }: { children: ReactNode }) => (
 
 export const CardActionButton = ({ Icon, hint, isPale, onSelect, holding }: Omit<CardAction, 'label'>) => (
   <CardButton label={hint} {...(holding ?? { onClick: onSelect })}>
-    <CardIcon Icon={Icon} isPale={isPale} />
+    <CardIcon Icon={Icon} isPale={isPale} isQuiet={isPale !== false} />
   </CardButton>
 )
 
@@ -85,7 +85,7 @@ export function CardMenu({ task }: { task: Task }) {
     <span className="shrink-0 leading-none [&_[role=menu]]:text-base [&_[role=menu]]:text-ink [&>div>button]:size-5 [&>div>button]:rounded-sm [&>div>button]:-outline-offset-2 [&>div>button]:outline-current [&>div>button]:text-current [&>div>button:hover]:bg-white/25 pointer-coarse:[&>div>button]:relative pointer-coarse:[&>div>button]:after:absolute pointer-coarse:[&>div>button]:after:-inset-3">
       <Menu
         label={t('common.showActions')}
-        icon={<CardIcon Icon={EllipsisVertical} />}
+        icon={<CardIcon Icon={EllipsisVertical} isQuiet />}
         items={actions.map(({ Icon, label, onSelect }) => ({ label, icon: <Icon size={18} />, onSelect }))}
       />
     </span>

@@ -17,7 +17,7 @@ export function CardButton({ label, onClick, className = '', ...button }: CardBu
         onClick?.(event)
       }}
       // A mouse hits its unseen border, too: a positioned box on every button makes long lists slow to paint.
-      className={`-m-0.5 box-content grid size-5 shrink-0 place-items-center rounded-[0.5rem] border-2 border-transparent bg-clip-padding outline-offset-0 outline-current hover:bg-white/25 pointer-coarse:relative pointer-coarse:after:absolute pointer-coarse:after:-inset-x-1 pointer-coarse:after:-inset-y-3 ${className}`}
+      className={`-m-0.5 box-content grid size-5 shrink-0 place-items-center rounded-[0.5rem] border-2 border-transparent bg-clip-padding forced-colors:border-[Canvas] outline-offset-0 outline-current hover:bg-white/25 pointer-coarse:relative pointer-coarse:after:absolute pointer-coarse:after:-inset-x-1 pointer-coarse:after:-inset-y-3 ${className}`}
       {...button}
     />
   )

@@ -13,7 +13,7 @@ interface ProjectFilterChipProps {
   className?: string
 }
 
-const onTimeline = 'bg-white/25 px-2 text-xs/4 ring-white outline-current hover:bg-white/40'
+const onTimeline = 'bg-black/20 px-2 text-xs/4 ring-white outline-current hover:bg-black/35'
 
 /** The project of a task. Pressed, the timelines, and the inbox as far as it reaches, show that project alone. */
 export function ProjectFilterChip({ task, reach = 'wholeInbox', className = onTimeline }: ProjectFilterChipProps) {

@@ -1,10 +1,13 @@
 import type { CSSProperties } from 'react'
 import { getTaskCalendarStyle } from '../../integrations'
+import { groundOfWhiteText } from '../../lib/contrast'
 import { taskColorHex } from '../../lib/taskColors'
 import type { Task } from '../../tasks'
 
-/** What a card is painted with: its own colour, or the looks of its calendar. */
-export const cardGround = (task: Task, darkMode: boolean): CSSProperties => ({
-  backgroundColor: taskColorHex(task.color, task.color ? null : task.nativeCalendarColor),
-  ...getTaskCalendarStyle(task, darkMode),
-})
+/** What a card is painted with, under white text: its own colour, quieter in the dark, or the looks of its calendar. */
+export function cardGround(task: Task, darkMode: boolean): CSSProperties {
+  // The pale stripes of the light theme carry no white text.
+  const { backgroundColor = taskColorHex(task.color, task.color ? null : task.nativeCalendarColor), ...look } =
+    getTaskCalendarStyle(task, true) ?? {}
+  return { backgroundColor: groundOfWhiteText(backgroundColor, darkMode ? 6 : 4.5), ...look }
+}

@@ -20,7 +20,7 @@ export interface CardAction {
   label: string
   /** Under the pointer. */
   hint: string
-  /** There is nothing behind it yet. */
+  /** Whether there is nothing behind it yet; left out where it only does something. */
   isPale?: boolean
   onSelect(): void
   /** For a button that does something else when it is held. */
@@ -44,7 +44,7 @@ export function useNotesAction(task: Task): CardAction {
   const Icon = iconOf(task)
   if (notesAreLink(task)) {
     const hint = `${notesLinkTarget(task)} ${t('task.holdToEditHint')}`
-    return { Icon, label: t('task.openLink'), hint, onSelect: follow, holding }
+    return { Icon, label: t('task.openLink'), hint, isPale: false, onSelect: follow, holding }
   }
   const isPale = !hasNotesContent(task) && !titleWikiLinks(task.title).length
   return { Icon, label: t('task.notes'), hint: t('sched.notesSubtasks'), isPale, onSelect: toggle }

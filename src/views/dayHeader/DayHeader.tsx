@@ -18,7 +18,7 @@ interface DayHeaderProps extends ComponentProps<'div'> {
 export function DayHeader({ date, hours, className = '', ...cell }: DayHeaderProps) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { today, openNewAllDayTask } = useAppContext()
+  const { today, openNewAllDayTask, isPhoneLayout } = useAppContext()
   const dateStr = toDateKey(date)
   const isToday = dateStr === today
   return (
@@ -28,7 +28,10 @@ export function DayHeader({ date, hours, className = '', ...cell }: DayHeaderPro
       className={`relative flex min-h-[var(--header-row-height,2.5rem)] flex-col items-center justify-center px-3 py-1 ${isToday ? 'bg-accent-well' : 'bg-surface'} ${className}`}
       {...cell}
     >
-      <span className={`flex items-center gap-2 font-semibold ${isToday ? 'text-accent' : ''}`}>
+      {/* A phone names the day right above. */}
+      <span
+        className={`flex items-center gap-2 ${isPhoneLayout ? 'text-sm' : 'font-semibold'} ${isToday ? 'text-accent' : ''}`}
+      >
         {/* It covers the whole head, beneath the other buttons. */}
         <button
           id={dayHeadId(dateStr)}

@@ -10,11 +10,14 @@ import { storePreference } from '../preferences'
 const foldedKey = 'dar-adarave-zelvo-fabs-collapsed'
 const staggerMs = 50
 
+/** As the style sheet's "short": the bar would cover much of what there is to see. */
+const isShort = () => matchMedia('(height < 25rem)').matches
+
 /** A bar of buttons at the foot of the side panel. They can be folded away, which this device remembers. */
 export function QuickActionButtons() {
   const { t } = useTranslation()
   const { recycleBin, setShowMobileRecycleBin, setShowMobileDailySummary, setDailyNotesModalDate } = useAppContext()
-  const [isFolded, setFolded] = useState(() => readText(foldedKey) === '1')
+  const [isFolded, setFolded] = useState(() => readText(foldedKey) === '1' || isShort())
   const deleted = recycleBin.filter(entry => !entry.isExample).length
   const badge = deleted > 9 ? '9+' : String(deleted)
 

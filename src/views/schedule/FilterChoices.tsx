@@ -28,7 +28,7 @@ export function ColorChoices({ schedule }: { schedule: Schedule }) {
             aria-label={color.name}
             aria-pressed={isChosen}
             onClick={() => toggleIn(schedule, 'colors', color.class)}
-            className={`relative size-7 rounded-full transition-transform after:absolute after:-inset-1 pointer-coarse:m-1.5 ${color.class} ${isChosen ? 'scale-110 ring-2 ring-accent ring-offset-2 ring-offset-surface' : ''}`}
+            className={`forced-color-adjust-none relative size-7 rounded-full transition-transform after:absolute after:-inset-1 pointer-coarse:m-1.5 ${color.class} ${isChosen ? 'scale-110 ring-2 ring-accent ring-offset-2 ring-offset-surface' : ''}`}
           />
         )
       })}
