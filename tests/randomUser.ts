@@ -153,6 +153,23 @@ const classicDeeds: Deed[] = [
     await drag(page, card, to)
     return `drag to ${to.x}, ${to.y}`
   },
+  async (page, { chance }) => {
+    const columns = await page.locator('[data-date-column], [data-week-col]').all()
+    if (columns.length === 0) return
+    await chance.pick(columns).click({ button: 'right', force: true, position: { x: 5, y: chance.between(5, 300) } })
+    const menu = page.getByRole('dialog')
+    const entry = menu.getByRole('button', { name: /^(Add a Frame|Skip this day)/ })
+    await menu.waitFor()
+    const label = (await entry.isVisible()) ? await entry.textContent() : null
+    if (label) await entry.click()
+    if (label?.startsWith('Add')) {
+      await menu.getByLabel('Name', { exact: true }).fill('Quiet')
+      await page.keyboard.press('Enter')
+    }
+    // What lies there may have another menu, and a frame in the way of another is refused.
+    while (await menu.isVisible()) await page.keyboard.press('Escape')
+    return label ? `frame: ${label}` : 'another menu'
+  },
   (page, user) => pressKey(user.chance.pick(['ArrowLeft', 'ArrowRight', 't', ',', '.']))(page, user),
 ]
 

@@ -60,7 +60,7 @@ export function usePlanner() {
   const goalsSpace = useGoalsSpace({ ...openViews, ...goals })
   const habits = useHabits({ today, owner: household.hrViewUserSyncId, ...sounds })
   const routines = useRoutines({ today, ...sounds })
-  const frames = useFrames()
+  const frames = useFrames({ today, dataLoaded, ...household, ...undo, ...sounds })
   const focusLog = useFocusLog()
   const reminders = useReminderSettings()
   const calendars = useCalendarSyncState()

@@ -354,3 +354,11 @@ it('stores notes with a task that another window has taken from one list and not
   act(() => vi.advanceTimersByTime(1000))
   expect(content()).toMatchObject({ unscheduledTasks: [{ id: 'a', notes: 'Outside' }], recycleBin: [] })
 })
+
+it('finds no room in a frame where the tag filter hides an appointment', () => {
+  act(() => planner.app.setTasks([{ ...planned, title: 'Dentist #health' }]))
+  act(() => planner.app.setSelectedTags([]))
+  expect(planner.app.getTasksForDate('2026-03-11')).toMatchObject([{ title: 'Gym' }])
+  const noon = { date: '2026-03-11', start: '12:00', end: '13:00', bufferMinutes: 0 }
+  expect(planner.app.computeAvailableSlots(noon)).toEqual([{ start: '12:30', end: '13:00', minutes: 30 }])
+})

@@ -23,7 +23,12 @@ export interface SettingsPage {
   /** Where it stands in the dialog, as a section that opens. */
   section?: SettingsSectionKey
   /** Where it stands on the phone, as a page of its own. */
-  phone?: { view: Exclude<MobileSettingsView, 'main' | 'app'>; group: 'sync' | 'more' }
+  phone?: {
+    view: Exclude<MobileSettingsView, 'main' | 'app'>
+    group?: 'sync' | 'more'
+    /** It stands among the tiles then, which may tell whether a feature is on. */
+    tile?(contexts: Contexts): { label: ParseKeys; isOn?: boolean }
+  }
   /** Fetched when it is first opened. */
   Page: ComponentType<{ place: SettingsPlace }>
 }

@@ -9,7 +9,7 @@ type OpenFrame = Pick<FrameInstance, 'date' | 'start' | 'end' | 'bufferMinutes'>
 /** The user's time frames on each date, and what is still free in them. */
 export function useDayFrames(
   { ownFrames, routineState, currentTime }: TasksInput,
-  getTasksForDate: (date: string) => Task[],
+  getTasksForDate: (date: string, applyTagFilter: boolean) => Task[],
 ) {
   const { todayRoutines: routines, routinesDate, routineCompletions, routinesEnabled } = routineState
   const today = toDateKey(currentTime)
@@ -20,7 +20,8 @@ export function useDayFrames(
     (frame: OpenFrame) =>
       freeSlotsInFrame(frame, {
         state: { routines, routinesDate, routineCompletions, routinesEnabled, todayDate: today },
-        tasks: getTasksForDate(frame.date),
+        // What the filter hides takes its time, too.
+        tasks: getTasksForDate(frame.date, false),
         dateStr: frame.date,
         todayStr: today,
         nowMinutes: minute,

@@ -1,5 +1,5 @@
 import { useCommands, useSharedState } from '../core'
-import { conflictLabel, type Frame } from '../lib/busyTime'
+import { conflictLabel, type FrameInstance } from '../lib/busyTime'
 import { addDays, localTimestampWithOffset, toDateKey } from '../lib/civilDate'
 import { formatRelativeDayLabel } from '../lib/dateLabels'
 import { defaultTaskColor } from '../lib/taskColors'
@@ -42,13 +42,6 @@ const moment = (): Moment => ({ now: new Date(), newId: crypto.randomUUID() })
 
 const arrivalMs = 500
 
-/** A time frame on the day for which a task is being chosen. */
-interface FrameChoice {
-  frameId: string
-  dateStr: string
-  frame: Frame
-}
-
 /**
  * Every everyday change of a task. An id names a task in whichever list it stands, or one day of a series, whose notes,
  * subtasks, colour and energy belong to the whole series.
@@ -64,7 +57,8 @@ export function useTaskOperations(
     taskId: TaskId
     dateStr: string
   } | null>(null)
-  const [frameScheduleModal, setFrameScheduleModal] = useSharedState<FrameChoice | null>(null)
+  /** The time frame for which a task is being chosen. */
+  const [frameScheduleModal, setFrameScheduleModal] = useSharedState<FrameInstance | null>(null)
   const [frameNudgeDismissedKey, setFrameNudgeDismissedKey] = useSharedState('')
   const [expandedNotesTaskId, setExpandedNotesTaskId] = useSharedState<TaskId | null>(null)
   const [showColorPicker, setShowColorPicker] = useSharedState<TaskId | null>(null)
@@ -259,12 +253,12 @@ export function useTaskOperations(
     },
     /** Puts an inbox task into the first gap of the chosen frame that is long enough. */
     manuallyScheduleTask(id: TaskId) {
-      const choice = setFrameScheduleModal.now()
+      const frame = setFrameScheduleModal.now()
       const task = lists().unscheduledTasks.find(hasId(id))
-      if (!choice || !task) return
-      const { dateStr: date, frame } = choice
+      if (!frame || !task) return
+      const { date } = frame
       const { duration, color } = { duration: task.duration || 30, color: task.color || defaultTaskColor }
-      const slots = computeAvailableSlots({ ...frame, date, bufferMinutes: frame.bufferMinutes ?? 5 })
+      const slots = computeAvailableSlots(frame)
       const startTime = slots.find(slot => slot.minutes >= duration)?.start ?? frame.start
       change(withScheduledTask(lists(), id, { date, startTime, duration, color, isAllDay: false }, new Date()))
       setFrameScheduleModal(null)

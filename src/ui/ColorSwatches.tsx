@@ -1,21 +1,29 @@
 import type { ParseKeys } from 'i18next'
 import { Check } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { taskColorPalette } from '../lib/taskColors'
+import { frameColorPalette, taskColorPalette } from '../lib/taskColors'
+
+const palettes = {
+  /** Of projects, goals and areas, too. */
+  task: { colors: taskColorPalette, names: 'colors', mark: 'text-white' },
+  frame: { colors: frameColorPalette, names: 'frames.colors', mark: 'text-black' },
+}
 
 interface ColorSwatchesProps {
+  of?: keyof typeof palettes
   color: string
   onChoose(color: string): void
   className: string
 }
 
-/** The colours of tasks, projects, goals and areas. */
-export function ColorSwatches({ color, onChoose, className }: ColorSwatchesProps) {
+/** The colours that a record can have. */
+export function ColorSwatches({ of = 'task', color, onChoose, className }: ColorSwatchesProps) {
   const { t } = useTranslation()
+  const { colors, names, mark } = palettes[of]
   return (
     <div className={className}>
-      {taskColorPalette.map(({ name, class: ground }) => {
-        const label = t(`colors.${name.toLowerCase()}` as ParseKeys)
+      {colors.map(({ name, class: ground }) => {
+        const label = t(`${names}.${name.toLowerCase()}` as ParseKeys)
         return (
           <button
             key={name}
@@ -27,7 +35,7 @@ export function ColorSwatches({ color, onChoose, className }: ColorSwatchesProps
             className="group grid h-touch w-9 place-items-center rounded-md desk:w-touch"
           >
             <span
-              className={`forced-color-adjust-none grid size-7 place-items-center rounded-full text-white transition-transform group-hover:scale-110 group-aria-pressed:scale-110 group-aria-pressed:ring-2 group-aria-pressed:ring-ink group-aria-pressed:ring-offset-2 group-aria-pressed:ring-offset-surface ${ground}`}
+              className={`forced-color-adjust-none grid size-7 place-items-center rounded-full transition-transform group-hover:scale-110 group-aria-pressed:scale-110 group-aria-pressed:ring-2 group-aria-pressed:ring-ink group-aria-pressed:ring-offset-2 group-aria-pressed:ring-offset-surface ${mark} ${ground}`}
             >
               {ground === color && <Check size={16} />}
             </span>

@@ -69,6 +69,17 @@ const roads: { name: string; address: string; walk(tab: Tab): Promise<void> }[] 
       await seeText(tab, 'Water the plants')
     },
   },
+  {
+    name: 'a time frame',
+    address: '/?layout=classic&view=day',
+    async walk(tab) {
+      await press(tab, 'Frames')
+      await press(tab, 'Create Frame')
+      await see(tab, `document.querySelector('[role=dialog] input:focus')`)
+      await tab.type('Mornings\n')
+      await seeText(tab, 'Mornings\n9:00')
+    },
+  },
 ]
 
 async function walkAll(name: string, tab: Tab, address: string): Promise<boolean> {

@@ -35,6 +35,15 @@ const DeleteRecurringConfirm = later(
 const EditRecurrenceModal = later(() => import('../../editing/dialogs/EditRecurrenceModal'), 'EditRecurrenceModal')
 const PendingProjectEdit = later(() => import('../../goalsSpace/PendingProjectEdit'), 'PendingProjectEdit')
 const TaskPeekDialog = later(() => import('../../editing/dialogs/TaskPeekDialog'), 'TaskPeekDialog')
+const FramesModal = later(() => import('../../routines/frames/FramesModal'), 'FramesModal')
+const FrameMenu = later(() => import('../../routines/frames/FrameMenu'), 'FrameMenu')
+const SlotMenu = later(() => import('../../routines/frames/SlotMenu'), 'SlotMenu')
+const SingleDateFrameEditor = later(
+  () => import('../../routines/frames/SingleDateFrameEditor'),
+  'SingleDateFrameEditor',
+)
+const FrameAdjustModal = later(() => import('../../routines/frames/FrameAdjustModal'), 'FrameAdjustModal')
+const FrameScheduleModal = later(() => import('../../routines/frames/FrameScheduleModal'), 'FrameScheduleModal')
 const DayWindowMenu = later(() => import('../../views/days/DayWindowMenu'), 'DayWindowMenu')
 const ProjectDuzaruzSheet = later(() => import('../../goalsSpace/planner/ProjectDuzaruzSheet'), 'ProjectDuzaruzSheet')
 const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
@@ -63,6 +72,12 @@ const overlays: Overlay[] = [
   { when: ({ app }) => app.showWelcome, element: <Welcome /> },
   { when: ({ app }) => app.showSettings, element: <SettingsModal pages={settingsPages} /> },
   { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },
+  { when: ({ app, feature }) => feature.showFramesModal && !app.isMobile, element: <FramesModal /> },
+  { when: ({ feature }) => feature.frameContextMenu, element: <FrameMenu /> },
+  { when: ({ feature }) => feature.timelineContextMenu, element: <SlotMenu /> },
+  { when: ({ feature }) => feature.quickAddFrameModal, element: <SingleDateFrameEditor /> },
+  { when: ({ feature }) => feature.frameAdjustModal, element: <FrameAdjustModal /> },
+  { when: ({ app }) => app.frameScheduleModal, element: <FrameScheduleModal /> },
   { when: ({ app }) => app.taskContextMenu, element: <TaskContextMenu /> },
   { when: ({ feature }) => feature.dayWindowMenuDate, element: <DayWindowMenu /> },
   { when: ({ feature }) => feature.duzaruzProjectId, element: <ProjectDuzaruzSheet /> },

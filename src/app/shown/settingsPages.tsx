@@ -1,4 +1,15 @@
+import { Frame } from 'lucide-react'
+import { later } from '../../core/later'
 import type { SettingsPage } from '../../settings/settingsPage'
 
+const FramesPage = later(() => import('../../routines/frames/FramesPage'), 'FramesPage')
+
 /** What features add to the settings, in the order in which it stands there. */
-export const settingsPages: SettingsPage[] = []
+export const settingsPages: SettingsPage[] = [
+  {
+    title: 'settings.frames',
+    Icon: Frame,
+    phone: { view: 'frames', tile: () => ({ label: 'settings.frames' }) },
+    Page: FramesPage,
+  },
+]

@@ -23,6 +23,7 @@ export function useHousehold() {
 
   const household: Household = { multiUserEnabled, meUserSyncId }
   const parts = [multiUserEnabled, meUserSyncId]
+  const hrViewUserSyncId = viewedOwner(chosenOwner, users, household)
   return {
     multiUserEnabled,
     setMultiUserEnabled,
@@ -31,7 +32,9 @@ export function useHousehold() {
     meUserSyncId,
     setMeUserSyncId,
     /** The user whose habits and routines the managers show. */
-    hrViewUserSyncId: viewedOwner(chosenOwner, users, household),
+    hrViewUserSyncId,
+    /** To whom new ones belong. */
+    hrOwner: multiUserEnabled ? hrViewUserSyncId : null,
     setHrViewUserSyncId,
     isVisibleForUser: useCallback(
       (record: Parameters<typeof isVisibleForUser>[0]) => isVisibleForUser(record, household),

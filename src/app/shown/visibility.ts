@@ -8,7 +8,6 @@ export interface Household {
 
 interface Owned {
   ownerSyncId?: string
-  lastModified?: string
 }
 
 export const isVisibleForUser = (
@@ -32,6 +31,7 @@ export const managedBy = (item: Owned, { multiUserEnabled, meUserSyncId }: House
 export interface RosterUser {
   id?: string
   syncId?: string
+  name?: string
   deleted?: boolean
 }
 
@@ -39,11 +39,4 @@ export interface RosterUser {
 export function viewedOwner(chosen: string | null, users: RosterUser[], { multiUserEnabled, meUserSyncId }: Household) {
   const isThere = users.some(user => !user.deleted && (user.syncId || user.id) === chosen)
   return multiUserEnabled && isThere ? chosen : meUserSyncId
-}
-
-/** The same list when every item has an owner. */
-export function claimUnowned<T extends Owned>(items: T[], owner: string, now: Date): T[] {
-  if (items.every(item => item.ownerSyncId)) return items
-  const claim = { ownerSyncId: owner, lastModified: now.toISOString() }
-  return items.map(item => (item.ownerSyncId ? item : { ...item, ...claim }))
 }

@@ -8,6 +8,7 @@ import { jsonSlice } from '../../core/storedSlice'
 import { useGoalsProjects } from '../../goals'
 import { useCalendarSyncState } from '../../integrations'
 import { useFocusLog, useFrames, useHabits, useRoutines } from '../../routines'
+import { alone } from '../../routines/household.fixture'
 import { dailyNotesKind } from '../../tasks'
 import { type KnownTexts, loadPlanner } from './loadPlanner'
 import { takeOver } from './otherWindows'
@@ -34,7 +35,7 @@ function openFeatures() {
     useGoalsProjects(),
     useHabits(input),
     useRoutines(input),
-    useFrames(),
+    useFrames({ ...input, ...alone, dataLoaded: false, pushUndoAction() {} }),
     useFocusLog(),
     useCalendarSyncState(),
   ]

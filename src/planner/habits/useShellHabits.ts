@@ -1,7 +1,7 @@
 import { useAppContext, useCommands, useFeatureContext } from '../../core'
+import { undoStep } from '../../lib/undoStep'
 import { type Habit, type HabitFields, habitCount } from '../../routines'
 import { habitCountAfterTap } from '../periodFigures'
-import { undoStep } from '../undoStep'
 import { useSavedToast } from '../useSavedToast'
 import { useShell } from '../useShell'
 

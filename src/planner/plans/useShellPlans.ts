@@ -1,7 +1,7 @@
 import { useAppContext, useCommands, useFeatureContext, useSyncContext } from '../../core'
 import type { PlanStatus } from '../../goals'
+import { undoStep } from '../../lib/undoStep'
 import type { PlanKind } from '../dayLists'
-import { undoStep } from '../undoStep'
 import { useSavedToast } from '../useSavedToast'
 import { useShell } from '../useShell'
 import { notSavedText } from '../useStoredState'

@@ -62,7 +62,7 @@ export function PhoneMenu({ pages }: { pages: SettingsPage[] }) {
           {t('settings.fixInAppSettings')}
         </Button>
       </TimeZoneNotice>
-      <QuickTiles />
+      <QuickTiles pages={pages} />
       {syncRows.length > 0 && <Group title={t('settings.sync')}>{syncRows}</Group>}
       <Group title={t('settings.more')}>
         <Row Icon={SlidersHorizontal} label={t('settings.appSettings')} onPress={() => setMobileSettingsView('app')} />

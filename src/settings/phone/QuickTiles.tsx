@@ -1,7 +1,8 @@
 import { CalendarDays, Clock, Goal, type LucideIcon, Moon, Sun, Volume2, VolumeX } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useContexts, useFeatureContext } from '../../core'
 import { useFeatureSwitch } from '../general/FeatureSwitches'
+import type { SettingsPage } from '../settingsPage'
 
 interface TileProps {
   Icon: LucideIcon
@@ -24,12 +25,13 @@ const Tile = ({ Icon, label, isOn, onPress }: TileProps) => (
   </button>
 )
 
-/** The settings that change often, one press each. */
-export function QuickTiles() {
+/** The settings that change often, one press each, and the features with a page of their own. */
+export function QuickTiles({ pages }: { pages: SettingsPage[] }) {
   const { t } = useTranslation()
   const { use24HourClock, setUse24HourClock, weekStartDay, setWeekStartDay } = useAppContext()
   const { soundEnabled, setSoundEnabled, darkMode, setDarkMode } = useAppContext()
   const { goalsProjectsEnabled, setGoalsProjectsEnabled } = useFeatureContext()
+  const contexts = useContexts()
   const switchGoals = useFeatureSwitch(setGoalsProjectsEnabled)
   return (
     <div className="grid grid-cols-3 gap-2">
@@ -61,6 +63,20 @@ export function QuickTiles() {
         isOn={goalsProjectsEnabled}
         onPress={() => switchGoals(!goalsProjectsEnabled)}
       />
+      {pages.map(({ Icon, phone }) => {
+        const tile = phone?.tile?.(contexts)
+        return (
+          tile && (
+            <Tile
+              key={phone?.view}
+              Icon={Icon}
+              label={t(tile.label)}
+              isOn={tile.isOn}
+              onPress={() => contexts.app.setMobileSettingsView(phone?.view ?? 'main')}
+            />
+          )
+        )
+      })}
     </div>
   )
 }

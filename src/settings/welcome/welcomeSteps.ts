@@ -101,6 +101,7 @@ export const deskSteps: WelcomeStep[] = [
       'onboarding.interactingEdit',
       'onboarding.interactingNotes',
       'onboarding.interactingDailyNotes',
+      'onboarding.interactingFrames',
     ),
   },
   {

@@ -1,10 +1,11 @@
-import { Frame } from 'lucide-react'
+import { CalendarPlus, Frame } from 'lucide-react'
 import { Fragment } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
 import type { AgendaItem } from '../../tasks'
 import { frameTones } from '../../views'
+import { useShell } from '../shellForm'
 import { NowMarker } from './AgendaMarkers'
 import { AgendaRow } from './AgendaRow'
 import type { AgendaSection as Section } from './agendaSections'
@@ -43,7 +44,8 @@ interface FrameBlockProps {
 
 function FrameBlock({ section: { frame, totalAvail }, children }: FrameBlockProps) {
   const { t } = useTranslation()
-  const { darkMode, formatTime } = useAppContext()
+  const { darkMode, formatTime, setFrameScheduleModal } = useAppContext()
+  const { form } = useShell()
   const { fill, edge } = frameTones(frame.color, darkMode)
   return (
     <li className="rounded-md border-l-3 p-1.5" style={{ backgroundColor: fill, borderColor: edge }}>
@@ -61,6 +63,17 @@ function FrameBlock({ section: { frame, totalAvail }, children }: FrameBlockProp
             <span className="ml-auto shrink-0 rounded-full bg-surface px-2 text-xs/5">
               {t('dial.frameAvailable', { time: formatDuration(totalAvail, t) })}
             </span>
+          )}
+          {totalAvail > 0 && form !== 'tray' && (
+            <button
+              type="button"
+              title={t('frames.manualSchedule')}
+              aria-label={`${t('frames.manualSchedule')}: ${frame.label}`}
+              onClick={() => setFrameScheduleModal(frame)}
+              className="-my-1 grid size-7 shrink-0 place-items-center rounded-sm text-soft hover:bg-surface hover:text-ink pointer-coarse:-my-2.5 pointer-coarse:size-touch"
+            >
+              <CalendarPlus size={16} />
+            </button>
           )}
         </div>
         <p className="pl-5 text-xs/4 text-soft">

@@ -1,9 +1,10 @@
 import { Moon } from 'lucide-react'
 import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
-import { minutesToTime } from '../../lib/civilDate'
+import { useAppContext, useFeatureContext } from '../../core'
+import { minutesToTime, toDateKey } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
+import { snapToQuarter } from '../../views'
 import type { DropTarget } from './listDrop'
 import { gapHeightFor, spineColourAt } from './listRows'
 import { useRowTarget } from './listTarget'
@@ -19,7 +20,8 @@ interface GapRowProps {
 /** Free time, the higher the longer it is. What is dropped here begins where the finger is. */
 export const GapRow = memo(function GapRow({ fromMin, toMin, endOfDay }: GapRowProps) {
   const { t } = useTranslation()
-  const { formatTime } = useAppContext()
+  const { formatTime, selectedDate } = useAppContext()
+  const { openSlotMenu } = useFeatureContext()
   const target = useRowTarget(({ gapFrom }) => gapFrom === fromMin)
   const length = toMin - fromMin
   const color = spineColourAt(Math.round((fromMin + toMin) / 2))
@@ -27,9 +29,15 @@ export const GapRow = memo(function GapRow({ fromMin, toMin, endOfDay }: GapRowP
   const endsDay = endOfDay !== null && fromMin < endOfDay && endOfDay <= toMin
   const share = endsDay ? (endOfDay - fromMin) / length : 1
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: keys have the list of frames
     <div
       data-gap-from={fromMin}
       data-gap-to={toMin}
+      onContextMenu={event => {
+        const { top } = event.currentTarget.getBoundingClientRect()
+        const minute = snapToQuarter(fromMin + ((event.clientY - top) / height) * length)
+        openSlotMenu(event, toDateKey(selectedDate), minutesToTime(minute))
+      }}
       className="relative flex items-center"
       // Its labels stay above those of the day's end.
       style={{ height, paddingBottom: endsDay ? (1 - share) * height + 10 : 0 }}

@@ -2,6 +2,7 @@ import { memo, Suspense, useEffect, useState } from 'react'
 import { later, RestingSpace, useAppContext, useFeatureContext } from '../../core'
 import { AddTaskButton, useClassicKeys } from '../../editing'
 import { toDateKey } from '../../lib/civilDate'
+import { FramesButton } from '../../routines'
 import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useLanguage } from '../../ui/useLanguage'
 import { BackToNow, TimelineZoomFlash, TrashTarget } from '../../views'
@@ -70,6 +71,7 @@ function Spaces() {
       {!isGoals && (
         <>
           <BackToNow />
+          <FramesButton />
           <AddTaskButton />
           <TrashTarget />
           <TimelineZoomFlash />

@@ -8,6 +8,11 @@ export function BackClosesDialogs() {
   const sync = useSyncContext()
   const dialogs: Record<string, [isOpen: unknown, close: () => void]> = {
     taskMenu: [app.taskContextMenu, () => app.setTaskContextMenu(null)],
+    frameMenu: [feature.frameContextMenu, () => feature.setFrameContextMenu(null)],
+    slotMenu: [feature.timelineContextMenu, () => feature.setTimelineContextMenu(null)],
+    dayFrame: [feature.quickAddFrameModal, () => feature.setQuickAddFrameModal(null)],
+    frameTimes: [feature.frameAdjustModal, () => feature.setFrameAdjustModal(null)],
+    frameTasks: [app.frameScheduleModal, () => app.setFrameScheduleModal(null)],
     deadlineMenu: [app.showDeadlinePicker, () => app.setShowDeadlinePicker(null)],
     dayWindow: [feature.dayWindowMenuDate, () => feature.setDayWindowMenuDate(null)],
     habitDay: [feature.habitDayPopup, () => feature.setHabitDayPopup(null)],

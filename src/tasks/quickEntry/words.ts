@@ -81,5 +81,5 @@ export const guessHourOfDay = (hour: number) => (hour < 8 ? hour + 12 : hour)
 /** "HH:MM" as "9:30 AM". */
 export function formatClock12(time: string): string {
   const hour = Number(time.slice(0, 2))
-  return `${hour % 12 || 12}:${time.slice(3)} ${hour < 12 ? 'AM' : 'PM'}`
+  return `${hour % 12 || 12}:${time.slice(3)} ${hour % 24 < 12 ? 'AM' : 'PM'}`
 }

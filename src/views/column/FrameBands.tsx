@@ -1,5 +1,5 @@
 import type { DOMAttributes } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import type { FrameInstance } from '../../lib/busyTime'
 import { timeToMinutes } from '../../lib/civilDate'
 import { frameTones } from '../grid/frameTones'
@@ -14,15 +14,21 @@ interface FrameBandsProps {
 /** The day's time frames, behind everything that is planned. */
 export function FrameBands({ column, asSlot }: FrameBandsProps) {
   const { getFrameInstancesForDate } = useAppContext()
-  return getFrameInstancesForDate(column.date).map(frame => (
+  return shortestOnTop(getFrameInstancesForDate(column.date)).map(frame => (
     <FrameBand key={frame.frameId} frame={frame} column={column} asSlot={asSlot} />
   ))
 }
+
+/** Moved on one date, a frame can cover another, whose menu has to stay within reach. */
+export const shortestOnTop = (frames: FrameInstance[]) => frames.toSorted((a, b) => lengthOf(b) - lengthOf(a))
+
+const lengthOf = ({ start, end }: FrameInstance) => timeToMinutes(end) - timeToMinutes(start)
 
 const lowestSlot = 4
 
 function FrameBand({ frame, column, asSlot }: FrameBandsProps & { frame: FrameInstance }) {
   const { darkMode, computeAvailableSlots, handleFrameResizeStart } = useAppContext()
+  const { openFrameMenu } = useFeatureContext()
   const box = spanBox(column, timeToMinutes(frame.start), timeToMinutes(frame.end))
   if (!box) return null
   const { fill, edge } = frameTones(frame.color, darkMode)
@@ -31,6 +37,7 @@ function FrameBand({ frame, column, asSlot }: FrameBandsProps & { frame: FrameIn
   )
   return (
     <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: keys have the list of frames */}
       <div
         data-frame={frame.frameId}
         className="pointer-events-auto absolute inset-x-0 rounded-sm border-l-3 px-2 text-xs/5 font-medium"
@@ -41,6 +48,7 @@ function FrameBand({ frame, column, asSlot }: FrameBandsProps & { frame: FrameIn
           color: `color-mix(in srgb, rgb(from ${edge} r g b / 1) 55%, var(--color-ink))`,
         }}
         {...asSlot}
+        onContextMenu={event => openFrameMenu(event, frame)}
       >
         <p className="max-h-full truncate">{frame.label}</p>
         {(['top', 'bottom'] as const).map(side => (

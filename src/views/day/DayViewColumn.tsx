@@ -26,7 +26,7 @@ export const DayViewColumn = memo(function DayViewColumn({ isFirst, ...input }: 
   const { date, startHour, endHour, hourHeight, nowMinute } = input
   const { today, formatTime, openNewTaskForm } = useAppContext()
   const { handleDragOver, handleDropOnCalendar, handleCalendarMouseLeave } = useAppContext()
-  const { goalsProjectsEnabled } = useFeatureContext()
+  const { goalsProjectsEnabled, openSlotMenu } = useFeatureContext()
   const projectSessions = useFocusSessions(date)
   const sessions = goalsProjectsEnabled ? projectSessions : []
   const daysAhead = dayNumber(date) - dayNumber(today)
@@ -44,6 +44,7 @@ export const DayViewColumn = memo(function DayViewColumn({ isFirst, ...input }: 
     onMouseMove: (event: MouseEvent) => setDragState({ hoverPreviewTime: timeUnder(event), hoverPreviewDate: date }),
     onMouseLeave: handleCalendarMouseLeave,
     onClick: (event: MouseEvent) => !dragState().isResizing && openNewTaskForm({ date, startTime: timeUnder(event) }),
+    onContextMenu: (event: MouseEvent) => openSlotMenu(event, date, timeUnder(event)),
   }
 
   return (

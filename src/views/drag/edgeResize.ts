@@ -1,5 +1,5 @@
 import { changeRecord } from '../../lib/recordList'
-import { type HyperZelvoSessionConfig, sessionConfigOf } from '../../routines'
+import { frameDayStep, type HyperZelvoSessionConfig, sessionConfigOf } from '../../routines'
 import { parseRecurringId, type Task, type TaskId, withException } from '../../tasks'
 import { quarterSteps } from '../grid/timeGeometry'
 import { resizeDeviceEvent } from './deviceMoves'
@@ -17,7 +17,7 @@ import {
 import { changeRoutine } from './routineMoves'
 
 // Pulling the edges of blocks, frames and sessions, with mouse or pen. A finger pulls blocks alone, by grips that
-// have `touch-action: none`: the other edges are unseen, run across the day and have no undo, so it scrolls over them.
+// have `touch-action: none`: the other edges are unseen and run across the day, so it scrolls over them.
 
 interface PressEvent {
   clientY: number
@@ -147,7 +147,11 @@ export function edgeResize(planner: EdgeResizeInput) {
               withFrameSpan(frame, date, withMovedEdge(span, edge, minutes), new Date()),
             ),
           ),
-        onEnd: minutes => minutes && playUISound('tick'),
+        onEnd(minutes) {
+          if (!minutes) return
+          planner.pushUndoAction(frameDayStep(setGtdFrames, id, date, pressed.exceptions?.[date]))
+          playUISound('tick')
+        },
       })
     },
     handleSessionResizeStart(

@@ -1,7 +1,6 @@
 import type { Frame } from '../../lib/busyTime'
 import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
-import { stampAfter } from '../../lib/mergeStamp'
-import { type HyperZelvoSessionConfig, sessionSpan } from '../../routines'
+import { type HyperZelvoSessionConfig, sessionSpan, withFrameException } from '../../routines'
 
 // What a pulled edge makes of one date of a frame or of a project's sessions. All other dates stay.
 
@@ -26,14 +25,13 @@ export function frameSpanOn({ start, end, exceptions }: Frame, date: string): Sp
   return { start: timeToMinutes(own?.start || start), end: timeToMinutes(own?.end || end) }
 }
 
-export function withFrameSpan(frame: Frame, date: string, { start, end }: Span, now: Date): Frame {
-  const own = { ...frame.exceptions?.[date], start: minutesToTime(start), end: minutesToTime(end), deleted: false }
-  return {
-    ...frame,
-    exceptions: { ...frame.exceptions, [date]: own },
-    lastModified: stampAfter(now, frame.lastModified),
-  }
-}
+export const withFrameSpan = (frame: Frame, date: string, { start, end }: Span, now: Date): Frame =>
+  withFrameException(
+    frame,
+    date,
+    { ...frame.exceptions?.[date], start: minutesToTime(start), end: minutesToTime(end), deleted: false },
+    now,
+  )
 
 export function sessionSpanOn(config: HyperZelvoSessionConfig, date: string): Span {
   const { start, duration } = sessionSpan(config, date)

@@ -7,7 +7,6 @@ import {
   minutesToPosition,
   noHourRows,
   positionToMinutes,
-  rowPointerMinute,
 } from './timeGeometry'
 
 const rowsOf = (height: number): HourRows => ({
@@ -60,9 +59,4 @@ test.each([
   ['no start at midnight', { startHour: 16, endHour: 24 }, 420, undefined, '23:45'],
 ])('the pointer means a time: %s', (_, column, clientY, taskDuration, time) => {
   expect(columnPointerTime({ clientY }, element, { ...column, hourHeight: 40, taskDuration })).toBe(time)
-})
-
-test('a press low in a row means the next hour, but never midnight', () => {
-  const low = { clientY: 139 }
-  expect([rowPointerMinute(low, element, 10), rowPointerMinute(low, element, 23)]).toEqual([660, 1425])
 })

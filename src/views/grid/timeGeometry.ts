@@ -104,9 +104,3 @@ export function columnPointerTime(
   const minute = startHour * 60 + ((clientY - column.getBoundingClientRect().top) / hourHeight) * 60
   return minutesToTime(Math.max(startHour * 60, snapToQuarter(minute, endHour * 60 - (taskDuration ?? 0))))
 }
-
-/** The quarter hour that a press in an hour's row means. */
-export function rowPointerMinute({ clientY }: { clientY: number }, row: Element, hour: number): number {
-  const { top, height } = row.getBoundingClientRect()
-  return snapToQuarter((hour + Math.min(Math.max(0, (clientY - top) / height), 1)) * 60)
-}

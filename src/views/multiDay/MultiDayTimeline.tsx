@@ -1,5 +1,5 @@
 import { memo, useMemo } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import { DayWindowMarkers } from '../column/DayWindowMarkers'
 import { FrameBands } from '../column/FrameBands'
@@ -26,6 +26,8 @@ export function MultiDayTimeline() {
   const { visibleDates, thisMinute, calendarRef, timeGridRef } = useAppContext()
   const { handleDragOver, handleDropOnCalendar } = useAppContext()
   const { openNewTaskAtTime, handleCalendarMouseMove, handleCalendarMouseLeave } = useAppContext()
+  const { getTimeFromCursorPosition } = useAppContext()
+  const { openSlotMenu } = useFeatureContext()
   const zoom = useTimelineZoom('multi', { scrollRef: calendarRef, originRef: timeGridRef })
   useHeaderMeasures()
   const dates = visibleDates.map(toDateKey)
@@ -44,6 +46,7 @@ export function MultiDayTimeline() {
           onClick: event => openNewTaskAtTime(event, date),
           onMouseMove: event => handleCalendarMouseMove(event, date),
           onMouseLeave: handleCalendarMouseLeave,
+          onContextMenu: event => openSlotMenu(event, date, getTimeFromCursorPosition(event)),
         })}
       />
       <div className="pointer-events-none absolute inset-y-0 right-0 left-(--gutter) flex">

@@ -1,4 +1,4 @@
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import { HourRows } from '../column/HourRows'
 import { setDragState } from '../drag/dragStore'
@@ -10,6 +10,7 @@ const hourHeight = 160
 /** The day on a phone. A tap on an empty hour marks it, and the next new task begins there. */
 export function PhoneDayTimeline() {
   const { visibleDates, thisMinute, timeGridRef, getTimeFromCursorPosition } = useAppContext()
+  const { openSlotMenu } = useFeatureContext()
   useHeaderMeasures()
   const dates = visibleDates.map(toDateKey)
   const today = toDateKey(thisMinute)
@@ -23,6 +24,7 @@ export function PhoneDayTimeline() {
         slot={date => ({
           onClick: event =>
             setDragState({ hoverPreviewTime: getTimeFromCursorPosition(event), hoverPreviewDate: date }),
+          onContextMenu: event => openSlotMenu(event, date, getTimeFromCursorPosition(event)),
         })}
       />
       <div className="pointer-events-none absolute inset-y-0 right-0 left-(--gutter) flex">

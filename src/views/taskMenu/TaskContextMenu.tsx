@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { plainTitle } from '../../lib/titleText'
 import { canFollowUp, type Task, type TaskId, taskEnergyOf } from '../../tasks'
-import { Layer } from '../../ui/Layer'
+import { PointerMenu } from '../../ui/PointerMenu'
 
 export interface TaskMenu {
   /** Where the pointer was. */
@@ -12,11 +12,6 @@ export interface TaskMenu {
   /** The date of the card. */
   dateStr: string
 }
-
-const width = 180
-const entryHeight = 36
-const padding = 4
-const margin = 8
 
 /** What can be done with a card of the timelines, at the pointer. */
 export function TaskContextMenu() {
@@ -79,45 +74,7 @@ function Entries({ menu, task, isInbox }: { menu: TaskMenu; task: Task; isInbox:
     },
   ].filter(entry => entry.isShown)
   if (!entries.length) return null
-
-  const height = entries.length * entryHeight + 2 * padding
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: a second press of the same kind closes
-    <div
-      onContextMenu={event => {
-        event.preventDefault()
-        close()
-      }}
-    >
-      <Layer
-        level={96}
-        aria-label={plainTitle(task.title)}
-        onClose={close}
-        backdrop={{}}
-        style={{
-          width,
-          padding,
-          left: Math.min(menu.x, window.innerWidth - width - margin),
-          top: Math.min(menu.y, window.innerHeight - height - margin),
-        }}
-        className="absolute rounded-lg border bg-surface shadow-float"
-      >
-        {entries.map(({ label, className = '', act }) => (
-          <button
-            key={label}
-            type="button"
-            title={label}
-            onClick={() => {
-              act()
-              close()
-            }}
-            style={{ height: entryHeight }}
-            className={`block w-full truncate rounded-md px-2 text-left text-sm -outline-offset-2 hover:bg-well ${className}`}
-          >
-            {label}
-          </button>
-        ))}
-      </Layer>
-    </div>
+    <PointerMenu label={plainTitle(task.title)} x={menu.x} y={menu.y} width={180} entries={entries} onClose={close} />
   )
 }

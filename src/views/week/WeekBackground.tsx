@@ -1,6 +1,7 @@
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { timeToMinutes } from '../../lib/civilDate'
 import { type HyperZelvoSession, sessionItem } from '../../routines'
+import { shortestOnTop } from '../column/FrameBands'
 import { spanBox, type TimelineColumn } from '../column/timelineColumn'
 import { SessionIcon } from '../focusSessions/SessionIcon'
 import { frameTones } from '../grid/frameTones'
@@ -12,14 +13,17 @@ const lowestSession = 18
 /** Time frames as plain bands. */
 export function WeekFrames({ column }: { column: TimelineColumn }) {
   const { darkMode, getFrameInstancesForDate } = useAppContext()
-  return getFrameInstancesForDate(column.date).map(frame => {
+  const { openFrameMenu } = useFeatureContext()
+  return shortestOnTop(getFrameInstancesForDate(column.date)).map(frame => {
     const box = spanBox(column, timeToMinutes(frame.start), timeToMinutes(frame.end))
     const { fill, edge } = frameTones(frame.color, darkMode)
     return (
       box && (
+        // biome-ignore lint/a11y/noStaticElementInteractions: keys have the list of frames
         <div
           key={frame.frameId}
           title={frame.label}
+          onContextMenu={event => openFrameMenu(event, frame)}
           className="pointer-events-auto absolute inset-x-0 border-l-3"
           style={{ top: box.top, height: Math.max(lowestFrame, box.height), backgroundColor: fill, borderColor: edge }}
         />

@@ -29,11 +29,12 @@ export const WeekDayColumn = memo(function WeekDayColumn({
 }: WeekDayColumnProps) {
   const { date, startHour, endHour, hourHeight, nowMinute } = input
   const { formatTime, handleDragOver, handleDropOnCalendar } = useAppContext()
-  const { goalsProjectsEnabled } = useFeatureContext()
+  const { goalsProjectsEnabled, openSlotMenu } = useFeatureContext()
   const language = useLanguage()
   const projectSessions = useFocusSessions(date)
   const sessions = goalsProjectsEnabled ? projectSessions : []
   const weekday = () => formatDateForLocale(dayAtNoon(date), { weekday: 'short' }, language)
+  const hours = { startHour, endHour, hourHeight }
   const column = { ...fittedColumn(input), dropLabel: (time: string) => `${weekday()} ${formatTime(time)}` }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: things are dropped on it
@@ -43,10 +44,13 @@ export const WeekDayColumn = memo(function WeekDayColumn({
       className={`relative min-w-0 grow basis-0 border-l ${nowMinute === null ? '' : 'bg-accent-well/40'}`}
       onDragOver={event => {
         const taskDuration = dragState().draggedTask?.duration
-        const hours = { startHour, endHour, hourHeight, taskDuration }
-        handleDragOver(event, date, columnPointerTime(event, event.currentTarget, hours))
+        handleDragOver(event, date, columnPointerTime(event, event.currentTarget, { ...hours, taskDuration }))
       }}
       onDrop={handleDropOnCalendar}
+      onContextMenu={event => {
+        const isEmpty = event.target === event.currentTarget
+        if (isEmpty) openSlotMenu(event, date, columnPointerTime(event, event.currentTarget, hours))
+      }}
     >
       <div className="pointer-events-none absolute inset-0">
         <WeekFrames column={column} />

@@ -1,0 +1,41 @@
+import { useFeatureContext } from '../core'
+import { Button } from '../ui/Button'
+import { ChoiceBar } from '../ui/ChoiceBar'
+
+interface HouseholdBarProps {
+  /** Before the names of the users. */
+  label: string
+  hint: string
+  claimLabel: string
+  hasUnowned: boolean
+  onClaim(owner: string): void
+}
+
+/** Where several users share the planner: whose things are shown, and what becomes of those that nobody owns. */
+export function HouseholdBar({ label, hint, claimLabel, hasUnowned, onClaim }: HouseholdBarProps) {
+  const { multiUserEnabled, users, meUserSyncId, hrViewUserSyncId, setHrViewUserSyncId } = useFeatureContext()
+  const present = users.filter(user => !user.deleted)
+  if (!multiUserEnabled || present.length === 0) return null
+  return (
+    <>
+      <div className="flex flex-wrap items-center gap-3">
+        <span className="text-sm text-soft">{label}</span>
+        <ChoiceBar
+          label={label}
+          look="chips"
+          choices={present.map(user => ({ value: user.syncId || user.id || '', label: user.name }))}
+          value={hrViewUserSyncId}
+          onChange={setHrViewUserSyncId}
+        />
+      </div>
+      {hasUnowned && meUserSyncId && hrViewUserSyncId === meUserSyncId && (
+        <div className="flex flex-wrap items-center justify-end gap-2 rounded-md bg-accent-well py-1 pr-1 pl-4 text-sm">
+          <p className="min-w-50 grow basis-0 py-2">{hint}</p>
+          <Button look="text" onClick={() => onClaim(meUserSyncId)}>
+            {claimLabel}
+          </Button>
+        </div>
+      )}
+    </>
+  )
+}

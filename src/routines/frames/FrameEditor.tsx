@@ -1,0 +1,150 @@
+import { Trash2 } from 'lucide-react'
+import { useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import type { Frame } from '../../lib/busyTime'
+import { changedFields } from '../../lib/changedFields'
+import { dayAtNoon, weekdayOfDate } from '../../lib/civilDate'
+import { weekdayName } from '../../lib/dateLabels'
+import { formatDateForLocale } from '../../lib/localeText'
+import { Button } from '../../ui/Button'
+import { Choice, Choices } from '../../ui/ChoiceBar'
+import { Switch } from '../../ui/Switch'
+import { useLanguage } from '../../ui/useLanguage'
+import { FrameForm } from './FrameForm'
+import { type FrameFields, fieldsOfFrame, validateFrame, withTypedFields } from './frameRules'
+
+const weekdays = [0, 1, 2, 3, 4, 5, 6]
+const toggled = <Value,>(values: Value[], value: Value) =>
+  values.includes(value) ? values.filter(other => other !== value) : [...values, value]
+
+interface FrameEditorProps {
+  /** None for a new frame. */
+  frame?: Frame
+  onClose(): void
+}
+
+export function FrameEditor({ frame, onClose }: FrameEditorProps) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { allTags } = useAppContext()
+  const { gtdFrames, saveFrame, deleteFrame } = useFeatureContext()
+  const [opened] = useState(() => fieldsOfFrame(frame))
+  const [fields, setFields] = useState(opened)
+  const [problem, setProblem] = useState({ text: '' })
+  const change = (changes: Partial<FrameFields>) => setFields(typed => ({ ...typed, ...changes }))
+
+  function save() {
+    const record = withTypedFields(gtdFrames, frame, fields)
+    const text = validateFrame(record, gtdFrames, t, language)
+    setProblem({ text })
+    if (text) return
+    saveFrame(record)
+    onClose()
+  }
+  return (
+    <FrameForm
+      fields={fields}
+      onChange={change}
+      isChanged={Object.keys(changedFields(opened, fields)).length > 0}
+      problem={problem}
+      submitLabel={t(frame ? 'task.saveChanges' : 'frames.createFrame')}
+      onSubmit={save}
+      onCancel={onClose}
+      days={<FrameDays fields={fields} onChange={change} />}
+      extra={
+        frame && (
+          <Button
+            look="danger"
+            className="-ml-4"
+            onClick={() => {
+              if (deleteFrame(frame.id)) onClose()
+              else setProblem({ text: 'The storage is full, so your other devices would not learn of it.' })
+            }}
+          >
+            <Trash2 size={18} />
+            {t('common.delete')}
+          </Button>
+        )
+      }
+    >
+      <label className="grid gap-1">
+        <span className="text-sm text-soft">{t('frames.taskBuffer', { minutes: fields.bufferMinutes })}</span>
+        <input
+          type="range"
+          min={0}
+          max={30}
+          step={5}
+          value={fields.bufferMinutes}
+          onChange={event => change({ bufferMinutes: event.target.valueAsNumber })}
+          className="min-h-touch accent-accent"
+        />
+      </label>
+      {allTags.length > 0 && (
+        <div className="grid gap-1">
+          <span className="text-sm text-soft">{t('frames.tagAffinity')}</span>
+          <Choices>
+            {allTags.map(tag => (
+              <Choice
+                key={tag}
+                isChosen={fields.tagAffinity.includes(tag)}
+                onPress={() => change({ tagAffinity: toggled(fields.tagAffinity, tag) })}
+              >
+                #{tag}
+              </Choice>
+            ))}
+          </Choices>
+        </div>
+      )}
+      <Switch label={t('common.enabled')} checked={fields.enabled} onChange={enabled => change({ enabled })} />
+    </FrameForm>
+  )
+}
+
+interface FrameDaysProps {
+  fields: FrameFields
+  onChange(changes: Partial<FrameFields>): void
+}
+
+/** Its weekdays; or its only date, from which it can be made to return each week. */
+function FrameDays({ fields: { days, singleDate }, onChange }: FrameDaysProps) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const id = useId()
+  if (singleDate) {
+    const date = formatDateForLocale(dayAtNoon(singleDate), { dateStyle: 'full' }, language)
+    return (
+      <div className="grid gap-1">
+        <span className="text-sm text-soft">{t('common.schedule')}</span>
+        <div className="flex flex-wrap items-center justify-between gap-2">
+          <span>
+            {date} · {t('frames.oneTime')}
+          </span>
+          <Button onClick={() => onChange({ singleDate: undefined, days: [weekdayOfDate(singleDate) ?? 0] })}>
+            {t('goals.hzRecurring')}
+          </Button>
+        </div>
+      </div>
+    )
+  }
+  return (
+    <fieldset aria-labelledby={id} className="grid gap-1">
+      <span id={id} className="text-sm text-soft">
+        {t('common.days')}
+      </span>
+      <div className="grid grid-cols-7 gap-1">
+        {weekdays.map(day => (
+          <button
+            key={day}
+            type="button"
+            aria-pressed={days.includes(day)}
+            onClick={() => onChange({ days: toggled(days, day).sort() })}
+            className="min-h-touch truncate rounded-md border border-edge text-sm transition-colors hover:bg-well aria-pressed:border-accent aria-pressed:bg-accent aria-pressed:text-on-accent"
+          >
+            {weekdayName(day, 'short', language)}
+          </button>
+        ))}
+      </div>
+    </fieldset>
+  )
+}

@@ -1,0 +1,120 @@
+import { Frame as FrameIcon, Plus } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import type { Frame } from '../../lib/busyTime'
+import { dayAtNoon } from '../../lib/civilDate'
+import { weekdayName } from '../../lib/dateLabels'
+import { formatDateForLocale } from '../../lib/localeText'
+import { Button } from '../../ui/Button'
+import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useLanguage } from '../../ui/useLanguage'
+import { HouseholdBar } from '../HouseholdBar'
+import { FrameEditor } from './FrameEditor'
+import { isFrameOver } from './frameRules'
+
+/** What the editor shows; null for the list. */
+export type EditedFrame = Frame | 'new' | null
+
+export function managerTitle(edited: EditedFrame) {
+  if (edited === 'new') return 'frames.newFrame'
+  return edited ? 'frames.editFrame' : 'frames.title'
+}
+
+interface FrameManagerProps {
+  edited: EditedFrame
+  edit(frame: EditedFrame): void
+}
+
+/** All time frames, and the form for one of them. */
+export function FrameManager({ edited, edit }: FrameManagerProps) {
+  const { isMobile } = useAppContext()
+  const close = () => edit(null)
+  useHistoryBackClose({ open: isMobile && edited !== null, key: 'frameEditor', onClose: close })
+  if (edited) return <FrameEditor frame={edited === 'new' ? undefined : edited} onClose={close} />
+  return <FrameList edit={edit} />
+}
+
+function FrameList({ edit }: Pick<FrameManagerProps, 'edit'>) {
+  const { t } = useTranslation()
+  const { today } = useAppContext()
+  const { gtdFrames, managedBy, hrViewUserSyncId, claimUnownedFrames } = useFeatureContext()
+  const shown = gtdFrames.filter(frame => !isFrameOver(frame, today) && managedBy(frame, hrViewUserSyncId))
+  const household = (
+    <HouseholdBar
+      label="Frames for"
+      hint="Some frames aren't assigned to anyone yet. Claim them as yours so they stay tied to you across devices."
+      claimLabel="Claim"
+      hasUnowned={gtdFrames.some(frame => !frame.ownerSyncId)}
+      onClaim={claimUnownedFrames}
+    />
+  )
+  if (!shown.length) {
+    return (
+      <>
+        {household}
+        <div className="grid justify-items-center gap-3 py-8 text-center">
+          <FrameIcon size={40} strokeWidth={1.5} className="text-soft" />
+          <h3 className="text-lg font-semibold">{t('frames.noFramesTitle')}</h3>
+          <p className="max-w-sm text-soft">{t('frames.noFramesDesc')}</p>
+          <Button look="primary" onClick={() => edit('new')}>
+            {t('frames.createFrame')}
+          </Button>
+        </div>
+      </>
+    )
+  }
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      {household}
+      <ul className="grid grid-cols-1 gap-2">
+        {shown.map(frame => (
+          <li key={frame.id}>
+            <FrameRow frame={frame} onOpen={() => edit(frame)} />
+          </li>
+        ))}
+      </ul>
+      <button
+        type="button"
+        onClick={() => edit('new')}
+        className="flex min-h-touch items-center justify-center gap-2 rounded-md border border-edge border-dashed font-medium text-accent transition-colors hover:bg-accent-well"
+      >
+        <Plus size={18} />
+        {t('frames.addFrame')}
+      </button>
+    </div>
+  )
+}
+
+function FrameRow({ frame, onOpen }: { frame: Frame; onOpen(): void }) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { formatTime } = useAppContext()
+  const { label, color, start, end, days, singleDate, enabled, energyLevel = 'medium' } = frame
+  const when = singleDate
+    ? formatDateForLocale(dayAtNoon(singleDate), { month: 'short', day: 'numeric' }, language)
+    : days.map(day => weekdayName(day, 'short', language)).join(', ')
+  return (
+    <button
+      type="button"
+      onClick={onOpen}
+      className={`flex w-full items-start gap-3 rounded-md border bg-surface px-4 py-2.5 text-left transition-colors hover:bg-well ${enabled ? '' : 'text-soft'}`}
+    >
+      <span className={`mt-1.5 size-3.5 shrink-0 rounded-full ring-1 ring-edge/50 ${color}`} />
+      <span className="min-w-0 grow">
+        <span className="flex flex-wrap items-center gap-x-2">
+          <span className="font-medium wrap-anywhere">{label}</span>
+          {singleDate && <Badge>{t('frames.oneTime')}</Badge>}
+          {!enabled && <Badge>{t('frames.frameOff')}</Badge>}
+        </span>
+        <span className="block text-sm text-soft">
+          {formatTime(start)} – {formatTime(end)} · {when}
+          {energyLevel !== 'medium' && ` · ${energyLevel} energy`}
+        </span>
+      </span>
+    </button>
+  )
+}
+
+const Badge = ({ children }: { children: string }) => (
+  <span className="rounded-full bg-well px-2 text-xs/5 text-soft">{children}</span>
+)

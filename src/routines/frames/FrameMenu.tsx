@@ -1,0 +1,24 @@
+import { useAppContext, useFeatureContext } from '../../core'
+import { PointerMenu } from '../../ui/PointerMenu'
+
+/** What can be done with a frame on the date where it was pressed. */
+export function FrameMenu() {
+  const { frameContextMenu: menu, setFrameContextMenu, setFrameAdjustModal, skipFrameForDay } = useFeatureContext()
+  const { getFrameInstancesForDate, setFrameScheduleModal } = useAppContext()
+  const frame = menu && getFrameInstancesForDate(menu.dateStr).find(({ frameId }) => frameId === menu.frameId)
+  if (!menu || !frame) return null
+  return (
+    <PointerMenu
+      label={frame.label}
+      x={menu.x}
+      y={menu.y}
+      width={160}
+      entries={[
+        { label: 'Adjust time', act: () => setFrameAdjustModal(frame) },
+        { label: 'Manually schedule', act: () => setFrameScheduleModal(frame) },
+        { label: 'Skip this day', className: 'text-red', act: () => skipFrameForDay(frame.frameId, frame.date) },
+      ]}
+      onClose={() => setFrameContextMenu(null)}
+    />
+  )
+}

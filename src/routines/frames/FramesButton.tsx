@@ -1,0 +1,20 @@
+import { Frame } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useFeatureContext } from '../../core'
+
+/** Floats above the button for a new task. */
+export function FramesButton() {
+  const { t } = useTranslation()
+  const { setShowFramesModal } = useFeatureContext()
+  return (
+    <button
+      type="button"
+      title={t('settings.frames')}
+      aria-label={t('settings.frames')}
+      onClick={() => setShowFramesModal(true)}
+      className="fixed right-7 bottom-23 z-floating grid size-12 place-items-center rounded-full border bg-surface text-accent shadow-float transition-colors hover:bg-accent-well"
+    >
+      <Frame size={22} />
+    </button>
+  )
+}

@@ -1,0 +1,22 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useFeatureContext } from '../../core'
+import { Dialog } from '../../ui/Dialog'
+import { type EditedFrame, FrameManager, managerTitle } from './FrameManager'
+
+/** The time frames, on desks and tablets. */
+export function FramesModal() {
+  const { t } = useTranslation()
+  const { setShowFramesModal } = useFeatureContext()
+  const [edited, edit] = useState<EditedFrame>(null)
+  return (
+    <Dialog
+      title={t(managerTitle(edited))}
+      closeLabel={t('common.close')}
+      onClose={() => setShowFramesModal(false)}
+      closesOnBackdrop={!edited}
+    >
+      <FrameManager edited={edited} edit={edit} />
+    </Dialog>
+  )
+}

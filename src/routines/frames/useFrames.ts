@@ -1,0 +1,116 @@
+import { useEffect, useEffectEvent } from 'react'
+import { jsonSlice, type PlayUISound, useCommands, useSharedState } from '../../core'
+import { type Frame, type FrameInstance, frameKind } from '../../lib/busyTime'
+import { timeToMinutes } from '../../lib/civilDate'
+import { stampAfter } from '../../lib/mergeStamp'
+import { listOf } from '../../lib/recordKinds'
+import { changeRecord } from '../../lib/recordList'
+import { recordTombstones } from '../../platform/tombstones'
+import { isTrayWindow } from '../../platform/trayWindow'
+import { claimUnowned, type Household } from '../household'
+import { expiredFrames, type FrameToSave, frameDayStep, withFrameException } from './frameRules'
+
+const deletedIdsKey = 'dar-adarave-deleted-frame-ids'
+
+interface PointerAt {
+  clientX: number
+  clientY: number
+}
+
+/** A menu, and where the pointer was when it was asked for. */
+interface MenuPlace {
+  x: number
+  y: number
+  dateStr: string
+}
+
+interface FramesInput extends Pick<Household, 'hrOwner'> {
+  /** The date of the application's clock. */
+  today: string
+  dataLoaded: boolean
+  pushUndoAction(step: ReturnType<typeof frameDayStep>): void
+  playUISound: PlayUISound
+}
+
+/** The time frames of the day, all owners'. */
+export function useFrames({ today, dataLoaded, hrOwner, pushUndoAction, playUISound }: FramesInput) {
+  const [gtdFrames, setGtdFrames] = useSharedState<Frame[]>([])
+  const [showFramesModal, setShowFramesModal] = useSharedState(false)
+  const [frameContextMenu, setFrameContextMenu] = useSharedState<(MenuPlace & { frameId: string }) | null>(null)
+  const [timelineContextMenu, setTimelineContextMenu] = useSharedState<(MenuPlace & { timeMinutes: number }) | null>(
+    null,
+  )
+  const [quickAddFrameModal, setQuickAddFrameModal] = useSharedState<{
+    dateStr: string
+    startMinutes: number
+    endMinutes: number
+  } | null>(null)
+  const [frameAdjustModal, setFrameAdjustModal] = useSharedState<FrameInstance | null>(null)
+
+  /** False when the store has no room for the deletions: the frames stay, too. */
+  function remove(frames: Frame[]): boolean {
+    if (!recordTombstones(deletedIdsKey, frames, new Date())) return false
+    const ids = frames.map(({ id }) => id)
+    setGtdFrames(all => all.filter(({ id }) => !ids.includes(id)))
+    return true
+  }
+
+  const removeExpired = useEffectEvent(() => {
+    const expired = expiredFrames(gtdFrames, today)
+    if (expired.length) remove(expired)
+  })
+  useEffect(() => {
+    if (dataLoaded && !isTrayWindow()) removeExpired()
+  }, [dataLoaded, gtdFrames, today])
+
+  function changeDay(id: string, date: string, changes: { start?: string; end?: string; deleted: boolean }) {
+    const before = setGtdFrames.now().find(frame => frame.id === id)?.exceptions?.[date]
+    const exception = { ...before, ...changes }
+    setGtdFrames(frames => changeRecord(frames, id, frame => withFrameException(frame, date, exception, new Date())))
+    pushUndoAction(frameDayStep(setGtdFrames, id, date, before))
+    playUISound('click')
+  }
+
+  const commands = useCommands({
+    openFrameMenu: ({ clientX: x, clientY: y }: PointerAt, { frameId, date: dateStr }: FrameInstance) =>
+      setFrameContextMenu({ x, y, frameId, dateStr }),
+    /** For an empty place of a timeline. */
+    openSlotMenu: ({ clientX: x, clientY: y }: PointerAt, dateStr: string, startTime: string) =>
+      setTimelineContextMenu({ x, y, dateStr, timeMinutes: timeToMinutes(startTime) }),
+    saveFrame({ id, ...frame }: FrameToSave) {
+      const lastModified = stampAfter(new Date(), frame.lastModified)
+      const ownerSyncId = frame.ownerSyncId ?? hrOwner
+      setGtdFrames(frames =>
+        id
+          ? changeRecord(frames, id, () => ({ ...frame, id, lastModified }))
+          : [...frames, { ...frame, ...(ownerSyncId && { ownerSyncId }), id: crypto.randomUUID(), lastModified }],
+      )
+    },
+    claimUnownedFrames: (owner: string) => setGtdFrames(frames => claimUnowned(frames, owner, new Date())),
+    deleteFrame: (id: string) => remove(setGtdFrames.now().filter(frame => frame.id === id)),
+    skipFrameForDay: (id: string, date: string) => changeDay(id, date, { deleted: true }),
+    saveFrameAdjust: (id: string, date: string, span: { start: string; end: string }) =>
+      changeDay(id, date, { ...span, deleted: false }),
+  })
+
+  const slice = jsonSlice('dar-adarave-gtd-frames', setGtdFrames, {
+    deletedIds: deletedIdsKey,
+    kind: listOf(frameKind),
+  })
+  return {
+    gtdFrames,
+    setGtdFrames,
+    showFramesModal,
+    setShowFramesModal,
+    frameContextMenu,
+    setFrameContextMenu,
+    timelineContextMenu,
+    setTimelineContextMenu,
+    quickAddFrameModal,
+    setQuickAddFrameModal,
+    frameAdjustModal,
+    setFrameAdjustModal,
+    ...commands,
+    slices: [slice],
+  }
+}

@@ -1,0 +1,27 @@
+import { stampAfter } from '../lib/mergeStamp'
+
+// Routines, habits and frames belong to somebody, where several users share the planner.
+
+export interface Owned {
+  ownerSyncId?: string
+  lastModified?: string
+}
+
+/** What their hooks need to know of it, under the names of the contexts. */
+export interface Household {
+  /** To whom new ones belong; null for a planner of one. */
+  hrOwner: string | null
+  /** Whose ones the managers show. */
+  hrViewUserSyncId: string | null
+  /** Whether the user of this device sees it. */
+  ownedBy(item: Owned): boolean
+  managedBy(item: Owned, owner: string | null): boolean
+}
+
+/** The same list when every item has an owner. */
+export function claimUnowned<T extends Owned>(items: T[], ownerSyncId: string, now: Date): T[] {
+  if (items.every(item => item.ownerSyncId)) return items
+  return items.map(item =>
+    item.ownerSyncId ? item : { ...item, ownerSyncId, lastModified: stampAfter(now, item.lastModified) },
+  )
+}

@@ -1,0 +1,60 @@
+import { Layer } from './Layer'
+
+const entryHeight = 36
+const padding = 4
+const margin = 8
+
+interface PointerMenuProps {
+  /** What it is about. */
+  label: string
+  /** Where the pointer was. */
+  x: number
+  y: number
+  width: number
+  entries: { label: string; className?: string; act(): void }[]
+  onClose(): void
+}
+
+/** A context menu at the pointer, or as near to it as the window has room. */
+export function PointerMenu({ label, x, y, width, entries, onClose }: PointerMenuProps) {
+  const height = entries.length * entryHeight + 2 * padding
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a second press of the same kind closes
+    <div
+      onContextMenu={event => {
+        event.preventDefault()
+        onClose()
+      }}
+    >
+      <Layer
+        level={96}
+        aria-label={label}
+        onClose={onClose}
+        backdrop={{}}
+        style={{
+          width,
+          padding,
+          left: Math.min(x, window.innerWidth - width - margin),
+          top: Math.min(y, window.innerHeight - height - margin),
+        }}
+        className="absolute rounded-lg border bg-surface shadow-float"
+      >
+        {entries.map(({ label, className = '', act }) => (
+          <button
+            key={label}
+            type="button"
+            title={label}
+            onClick={() => {
+              act()
+              onClose()
+            }}
+            style={{ height: entryHeight }}
+            className={`block w-full truncate rounded-md px-2 text-left text-sm -outline-offset-2 hover:bg-well ${className}`}
+          >
+            {label}
+          </button>
+        ))}
+      </Layer>
+    </div>
+  )
+}
