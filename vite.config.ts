@@ -62,7 +62,8 @@ export default defineConfig(({ command }) => ({
       workbox: {
         // Other languages and screens load on demand, also offline: all files are kept from the first visit on.
         globPatterns: ['**/*.{js,css,html,woff2,png,svg}'],
-        globIgnores: ['storage-bridge.html', 'service-worker.js'],
+        globIgnores: ['storage-bridge.html', 'service-worker.js', 'notification-press.js'],
+        importScripts: ['/notification-press.js'],
         // The page's parameters choose the layout; every other address is the server's to answer.
         navigateFallbackAllowlist: [/^\/(\?|$)/],
         clientsClaim: true,

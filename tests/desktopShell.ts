@@ -15,7 +15,14 @@ export function joinWindows(platform?: string) {
     raise(name, value)
     if (id && listeners[name]?.size) channel.postMessage({ name: 'onActionApplied', value: id })
   }
-  const events = ['onBackgroundAction', 'onActionSent', 'onActionApplied', 'onTrayNavigate', 'onCurrentTask']
+  const events = [
+    'onBackgroundAction',
+    'onActionSent',
+    'onActionApplied',
+    'onTrayNavigate',
+    'onCurrentTask',
+    'onReminders',
+  ]
   Object.assign(window, {
     DesktopShellBridge: {
       isDesktopShell: true,
@@ -27,6 +34,7 @@ export function joinWindows(platform?: string) {
         channel.postMessage({ name: 'onBackgroundAction', value, id })
       },
       openMainAt: (value: object) => channel.postMessage({ name: 'onTrayNavigate', value }),
+      pushReminders: (value: object[]) => channel.postMessage({ name: 'onReminders', value }),
       pushCurrentTask: (value: object) => channel.postMessage({ name: 'onCurrentTask', value }),
     },
   })

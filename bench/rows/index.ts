@@ -9,6 +9,7 @@ import { idleTick, inboxTick, phoneTick } from './idle'
 import { bareLayout, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
 import { memory } from './memory'
 import { calendarSteps, scrolling, shellPages } from './navigation'
+import { openedReview, remindedTick } from './reminders'
 import { start } from './start'
 import { barePage, editorNotes, editorTitle, quickAdd, search, settings } from './typing'
 
@@ -27,6 +28,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   tick: [idleTick, inboxTick],
   goals: [goalsEdits, goalsFilter, goalsTick],
   phone: [fingerMove, phoneTick],
+  reminders: [remindedTick, openedReview],
   memory: [memory],
   week: [weekDrawn(100, 0.5), weekDrawn(1000, 0.25)],
   parser: [parser],

@@ -1,6 +1,5 @@
 import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useReminderSettings } from '../assistant'
 import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
 import { usePendingActions } from '../core/deepLinks'
 import { fetchAhead, later } from '../core/later'
@@ -14,6 +13,7 @@ import { useGoalsProjects } from '../goals'
 import { useGoalsSpace } from '../goalsSpace/useGoalsSpace'
 import { overlayEventNotes, useCalendarSyncState } from '../integrations'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
+import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
 import { useFocusLog, useFrames, useHabits, useRoutines } from '../routines'
 import { useUpdateCheck } from '../settings/update/useUpdateCheck'
 import { useSettings } from '../settings/useSettings'
@@ -22,7 +22,7 @@ import { useSettingsScreens } from '../settings/useSettingsScreens'
 import { useWelcome } from '../settings/welcome/useWelcome'
 import { useInboxAutoArchive, useProjectFilter } from '../shells'
 import { type SyncNotification, useTasks } from '../tasks'
-import { takeHoveredSlot, useDayWindows, useTaskFilters, useTaskStatistics, useTimelines } from '../views'
+import { dragState, takeHoveredSlot, useDayWindows, useTaskFilters, useTaskStatistics, useTimelines } from '../views'
 import { useWeather } from '../weather/useWeather'
 import { AppShell, fetchFirstScreens } from './shown/AppShell'
 import { useHousehold } from './shown/useHousehold'
@@ -32,6 +32,8 @@ import { useTagFilter } from './shown/useTagFilter'
 import { usePersistence } from './stored/usePersistence'
 import { useTaskLists } from './stored/useTaskLists'
 import { useUndoRedo } from './undone/useUndoRedo'
+
+const isPullingEdge = () => dragState().isResizing
 
 /** Calls one hook for each feature and sorts the results into the records of the three contexts. */
 export function usePlanner() {
@@ -62,7 +64,7 @@ export function usePlanner() {
   const routines = useRoutines({ today, ...sounds })
   const frames = useFrames({ today, dataLoaded, ...household, ...undo, ...sounds })
   const focusLog = useFocusLog()
-  const reminders = useReminderSettings()
+  const reminderSettings = useReminderSettings()
   const calendars = useCalendarSyncState()
 
   const projectFilter = useProjectFilter({ ...settings, ...openViews })
@@ -103,6 +105,8 @@ export function usePlanner() {
   const planner = { ...shared, ...filters, ...habits, ...routines, ...frames, ...taskMembers, ...dayWindows }
   const timelines = useTimelines({ ...planner, setSyncNotification })
   const editing = useEditing({ ...planner, ...timelines })
+  const reminders = useReminders({ ...planner, ...reminderSettings, isPullingEdge })
+  const weeklyReview = useWeeklyReview({ ...planner, ...reminderSettings })
 
   const features = [
     lists,
@@ -116,7 +120,8 @@ export function usePlanner() {
     routines,
     frames,
     focusLog,
-    reminders,
+    reminderSettings,
+    weeklyReview,
     calendars,
     filters,
     taskMembers,
@@ -137,7 +142,7 @@ export function usePlanner() {
   usePendingActions(dataLoaded)
 
   return {
-    companion: { ...planner, ...weather },
+    companion: { ...planner, ...weather, ...reminderSettings, ...reminders },
     app: {
       ...clock,
       dataLoaded,
@@ -177,7 +182,9 @@ export function usePlanner() {
       ...routines,
       ...frames,
       ...focusLog,
+      ...reminderSettings,
       ...reminders,
+      ...weeklyReview,
       ...dayWindows,
     },
   }

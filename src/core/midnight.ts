@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
 import { readSession, writeSession } from '../platform/sessionStore'
 
-// The page begins each day afresh. The reload at midnight hands the open views over in the per-session store.
+// The page begins each day afresh. The reload at midnight, like that for a new version, hands the open views over in the
+// per-session store.
 
 const stashKey = 'tl-midnight-view'
 const stashLifeMs = 120_000
@@ -35,6 +36,18 @@ function readStash(now: Date): Stash {
 export const stashMidnightViews = (views: OpenViews, now: Date) =>
   writeSession(stashKey, JSON.stringify({ ...views, screens, at: now.getTime() }))
 
+let openViews: OpenViews = { desktop: null, mobile: null }
+
+export function noteOpenViews(views: OpenViews): void {
+  openViews = views
+}
+
+/** For reloads that nobody has asked for. */
+export function reloadWithViews(): void {
+  stashMidnightViews(openViews, new Date())
+  location.reload()
+}
+
 export function readMidnightViews(now: Date): OpenViews {
   const { desktop = null, mobile = null } = readStash(now)
   return { desktop, mobile }
@@ -46,7 +59,7 @@ const screens: Record<string, unknown> = {}
 /** Read while the page loads: the first screen comes after the stash has been cleared. */
 const handedOver = readStash(new Date()).screens ?? {}
 
-/** State of a screen that outlives the reload at midnight. */
+/** State that outlives the planner's own reloads. */
 export function useHandedState<T>(name: string, initial: T) {
   const [state, setState] = useState(() => (name in handedOver ? (handedOver[name] as T) : initial))
   useEffect(() => {

@@ -23,6 +23,16 @@ interface PhoneOperations {
   requestNotificationPermission(): void
   scheduleReminder(id: string, title: string, body: string, atMs: number): void
   cancelReminder(id: string): void
+  showTaskNotification(
+    id: string,
+    taskId: string,
+    title: string,
+    message: string,
+    type: string,
+    isCalendarEvent: boolean,
+  ): void
+  /** JSON text of all coming reminders: what a newer list lacks is called off. */
+  syncReminders(remindersJson: string): void
   triggerHaptic(kind: string): void
   setStatusBarAppearance(dark: boolean): void
   setAppLocale(language: string): void
@@ -68,6 +78,8 @@ interface DesktopOperations {
   pushState(state: object): void
   setBadgeCount(count: number): void
   pushCurrentTask(task: object | null): void
+  pushReminders(reminders: object[]): void
+  setTrayIndicator(isOn: boolean): void
   setGlobalHotkey(accelerator: string): void
   setMainWindowHotkey(accelerator: string): void
 
@@ -81,6 +93,7 @@ interface DesktopOperations {
 
   // from the shell to the tray window
   onCurrentTask: Subscription<TrayTask | null>
+  onReminders: Subscription<unknown>
   /** Its quick add is wanted. */
   onFocusQuickAdd: Subscription<void>
 }

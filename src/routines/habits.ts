@@ -123,7 +123,7 @@ export const withHabitCount = (logs: HabitLogs, date: string, id: string, count:
   [date]: { ...logs[date], [id]: Math.max(0, count) },
 })
 
-function isMet({ type, target }: Habit, count: number): boolean {
+export function isHabitMet({ type, target }: Habit, count: number): boolean {
   return type === 'limit' ? count <= target : count >= target
 }
 
@@ -139,7 +139,7 @@ export function habitStreak(habit: Habit, logs: HabitLogs, today: string): Habit
     const date = dateOfDayNumber(day)
     const then = habitOn(habit, date)
     if (!isScheduledOn(then, date)) continue
-    if (isMet(then, habitCount(logs, date, habit.id))) {
+    if (isHabitMet(then, habitCount(logs, date, habit.id))) {
       run += 1
       best = Math.max(best, run)
     } else {

@@ -25,6 +25,7 @@ export {
   habitLogsKind,
   habitOn,
   habitsOn,
+  isHabitMet,
 } from './habits'
 export { hyperZelvoIcon } from './hyperZelvoIcons'
 export {

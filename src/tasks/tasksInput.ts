@@ -51,6 +51,7 @@ export interface TasksInput extends TaskLists {
   t: TFunction
   language: string
   use24HourClock: boolean
+  formatTime(time: string | null | undefined): string
   weekStartDay: number
   dayViewMode: string
   weekViewMode: string

@@ -51,7 +51,8 @@ export function useTaskOperations(
   { getAdjustedTimeForImportedConflicts }: StartConflicts,
   { computeAvailableSlots, activeFrameNudgeKey }: DayFrames,
 ) {
-  const { setUndoToast, setSyncNotification, playUISound, markOnboardingStep, setEventNote, language, t } = input
+  const { setUndoToast, setSyncNotification, playUISound, markOnboardingStep, setEventNote, formatTime, language, t } =
+    input
   const { lists, write, change, mayDelete } = listWriter(input)
   const [recurringDeleteConfirm, setRecurringDeleteConfirm] = useSharedState<{
     taskId: TaskId
@@ -123,6 +124,12 @@ export function useTaskOperations(
     /** From a notification: there is nothing on the screen yet that could offer to undo it. */
     snoozeTask(id: TaskId, minutes: number) {
       if (write(withSnoozedTask(lists(), id, minutes))) playHaptic('light')
+    },
+    /** From a reminder on the screen. */
+    moveTaskLater(id: TaskId, minutes: number) {
+      if (!change(withSnoozedTask(lists(), id, minutes))) return
+      playUISound('slide')
+      offerUndo(`Task moved to ${formatTime(locateTask(id, lists())?.task.startTime)}`)
     },
 
     /** False when nothing has moved. */

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { type ReactNode, useId } from 'react'
+import { type KeyboardEvent, type ReactNode, useId } from 'react'
 import { IconButton } from './IconButton'
 import { Layer } from './Layer'
 
@@ -7,29 +7,32 @@ interface CornerSheetProps {
   title: ReactNode
   icon: ReactNode
   closeLabel: string
+  /** Stands beside the title. */
+  action?: ReactNode
   onClose(): void
+  onKeyDown?(event: KeyboardEvent): void
   letsKeysPass?: boolean
   children: ReactNode
 }
 
 /** What wide screens show in a corner, beside the page. */
-export function CornerSheet({ title, icon, closeLabel, onClose, letsKeysPass, children }: CornerSheetProps) {
+export function CornerSheet({ title, icon, closeLabel, action, children, ...layer }: CornerSheetProps) {
   const titleId = useId()
   return (
     <Layer
       level={50}
       aria-labelledby={titleId}
-      onClose={onClose}
-      letsKeysPass={letsKeysPass}
       backdrop={{ className: 'flex items-end bg-black/20 p-3' }}
       className="flex max-h-[85dvh] w-80 animate-appear flex-col rounded-xl bg-surface shadow-float"
+      {...layer}
     >
       <div className="flex items-center gap-2 py-2 pr-2 pl-4">
         <span className="shrink-0 text-soft">{icon}</span>
         <h2 id={titleId} className="grow font-semibold">
           {title}
         </h2>
-        <IconButton label={closeLabel} onClick={onClose}>
+        {action}
+        <IconButton label={closeLabel} onClick={layer.onClose}>
           <X size={20} />
         </IconButton>
       </div>

@@ -1,6 +1,6 @@
 import { type ReactNode, Suspense } from 'react'
 import { useTranslation } from 'react-i18next'
-import { type Contexts, useContexts } from '../../core/contexts'
+import { type Contexts, useContexts, useFeatureContext } from '../../core/contexts'
 import { later } from '../../core/later'
 import { pageParameters } from '../../core/pageParameters'
 import { Toast, ToastArea, ToastButton } from '../../ui/Toast'
@@ -45,6 +45,13 @@ const SingleDateFrameEditor = later(
 const FrameAdjustModal = later(() => import('../../routines/frames/FrameAdjustModal'), 'FrameAdjustModal')
 const FrameScheduleModal = later(() => import('../../routines/frames/FrameScheduleModal'), 'FrameScheduleModal')
 const DayWindowMenu = later(() => import('../../views/days/DayWindowMenu'), 'DayWindowMenu')
+const ReminderToastStack = later(() => import('../../reminders/ReminderToastStack'), 'ReminderToastStack')
+const ReminderSettingsModal = later(() => import('../../reminders/ReminderSettingsModal'), 'ReminderSettingsModal')
+const WeeklyReviewPanel = later(() => import('../../views/figures/WeeklyReviewPanel'), 'WeeklyReviewPanel')
+const WeeklyReviewReminderToast = later(
+  () => import('../../views/figures/WeeklyReviewReminderToast'),
+  'WeeklyReviewReminderToast',
+)
 const ProjectDuzaruzSheet = later(() => import('../../goalsSpace/planner/ProjectDuzaruzSheet'), 'ProjectDuzaruzSheet')
 const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
 
@@ -59,6 +66,13 @@ interface Overlay {
 
 /** The other layout says in its top bar whether everything is saved. */
 const isClassic = pageParameters.layout === 'classic'
+
+const isReviewOffered = ({ showWeeklyReviewReminder, showWeeklyReview }: Contexts['feature']) =>
+  showWeeklyReviewReminder && !showWeeklyReview
+
+const Reminders = () => (
+  <ReminderToastStack>{isReviewOffered(useFeatureContext()) && <WeeklyReviewReminderToast />}</ReminderToastStack>
+)
 
 /** What opens above every layout. Of two on one level, the one opened last is on top. */
 const overlays: Overlay[] = [
@@ -79,6 +93,10 @@ const overlays: Overlay[] = [
   { when: ({ feature }) => feature.frameAdjustModal, element: <FrameAdjustModal /> },
   { when: ({ app }) => app.frameScheduleModal, element: <FrameScheduleModal /> },
   { when: ({ app }) => app.taskContextMenu, element: <TaskContextMenu /> },
+  { when: ({ feature }) => feature.showRemindersSettings, element: <ReminderSettingsModal /> },
+  // There before the first one comes, and on a train there may be nothing to fetch it from.
+  { when: ({ feature }) => feature.reminderSettings.enabled || isReviewOffered(feature), element: <Reminders /> },
+  { when: ({ feature }) => feature.showWeeklyReview, element: <WeeklyReviewPanel /> },
   { when: ({ feature }) => feature.dayWindowMenuDate, element: <DayWindowMenu /> },
   { when: ({ feature }) => feature.duzaruzProjectId, element: <ProjectDuzaruzSheet /> },
   { when: ({ app }) => app.showAddTask, element: <TaskEditor /> },

@@ -1,6 +1,12 @@
 import { useEffect, useState } from 'react'
-import { type SharedSetter, useCommands } from '../../core/members'
-import { clearMidnightViews, msUntilNextDayStart, type OpenViews, stashMidnightViews } from '../../core/midnight'
+import type { SharedSetter } from '../../core/members'
+import {
+  clearMidnightViews,
+  msUntilNextDayStart,
+  noteOpenViews,
+  type OpenViews,
+  reloadWithViews,
+} from '../../core/midnight'
 import { whenIdle } from '../../core/pageBusy'
 import { noonOfDay, toDateKey } from '../../lib/civilDate'
 import { isTrayWindow } from '../../platform/trayWindow'
@@ -27,26 +33,23 @@ function dropAskedDate() {
 /** Begins the new day: the page reloads once nothing would be lost by it, and a view of today moves on to the new one. */
 export function useMidnight({ currentTime, selectedDate, setSelectedDate, openViews }: MidnightInput): void {
   const [watch] = useState(() => ({ today: toDateKey(currentTime), left: null as Date | null, touchedAt: 0 }))
-  const { reload } = useCommands({
-    reload() {
-      stashMidnightViews(openViews, new Date())
-      dropAskedDate()
-      location.reload()
-    },
-  })
+  useEffect(() => noteOpenViews(openViews))
 
   useEffect(() => {
     clearMidnightViews()
     if (isTrayWindow()) return
     let stopWaiting = () => {}
     const timer = setTimeout(() => {
-      stopWaiting = whenIdle(reload)
+      stopWaiting = whenIdle(() => {
+        dropAskedDate()
+        reloadWithViews()
+      })
     }, msUntilNextDayStart(new Date()))
     return () => {
       clearTimeout(timer)
       stopWaiting()
     }
-  }, [reload])
+  }, [])
 
   useEffect(() => {
     const touch = () => {

@@ -1,3 +1,4 @@
+import { reloadWithViews } from '../../core/midnight'
 import { isPageBusy, whenIdle } from '../../core/pageBusy'
 
 // The worker keeps the whole page on the device, so that it opens offline. A newer one waits until no window is in use:
@@ -21,7 +22,7 @@ function reloadForNewWorker() {
   // The first worker of all brings the files that the page already runs with.
   let isNewer = navigator.serviceWorker.controller !== null
   navigator.serviceWorker.addEventListener('controllerchange', () => {
-    if (isNewer) whenIdle(() => location.reload())
+    if (isNewer) whenIdle(reloadWithViews)
     isNewer = true
   })
 }

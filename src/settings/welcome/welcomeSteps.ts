@@ -73,7 +73,7 @@ export const phoneSteps: WelcomeStep[] = [
   {
     title: 'onboarding.mobileSettingsTitle',
     Icon: Settings,
-    lines: texts('onboarding.mobileSettingsToggles'),
+    lines: texts('onboarding.mobileSettingsToggles', 'onboarding.mobileSettingsNotifications'),
   },
 ]
 
@@ -107,7 +107,12 @@ export const deskSteps: WelcomeStep[] = [
   {
     title: 'onboarding.spotlightTitle',
     Icon: Search,
-    lines: texts('onboarding.spotlightDesc', 'onboarding.spotlightFilter', 'onboarding.spotlightSummary'),
+    lines: texts(
+      'onboarding.spotlightDesc',
+      'onboarding.spotlightFilter',
+      'onboarding.spotlightSummary',
+      'onboarding.weeklyReviewDesc',
+    ),
   },
   {
     title: 'onboarding.shortcutsTitle',

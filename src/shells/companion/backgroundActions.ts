@@ -1,6 +1,7 @@
 import type { SharedSetter } from '../../core'
 import { isMap } from '../../lib/isMap'
 import type { RoutineCompletions } from '../../lib/routineItems'
+import type { ActiveReminder } from '../../reminders'
 import { locateTask, type Task, type TaskId, type TaskLists, withTaskInInbox } from '../../tasks'
 import type { DayActions } from '../dayActions'
 
@@ -17,6 +18,8 @@ interface Requests {
   'move-to-recycle-bin': { taskId: TaskId; isInbox?: boolean }
   'clear-deadline': { taskId: TaskId }
   'postpone-task': { taskId: TaskId }
+  'dismiss-reminder': { reminderId: string }
+  'snooze-reminder': { reminder: ActiveReminder }
   'end-getting-started': { by: 'dismiss' | 'finish' }
 }
 
@@ -31,6 +34,11 @@ export interface BackgroundPlanner extends DayActions {
   setRoutineCompletions: SharedSetter<RoutineCompletions>
 }
 
+export interface ReminderActions {
+  dismissReminder(id: string): void
+  snoozeReminder(reminder: ActiveReminder): void
+}
+
 export const presentLists = (planner: BackgroundPlanner): TaskLists => ({
   tasks: planner.setTasks.now(),
   unscheduledTasks: planner.setUnscheduledTasks.now(),
@@ -38,7 +46,8 @@ export const presentLists = (planner: BackgroundPlanner): TaskLists => ({
   recurringTasks: planner.setRecurringTasks.now(),
 })
 
-type Apply<Name extends keyof Requests> = (request: Requests[Name], planner: BackgroundPlanner) => void
+type MainPlanner = BackgroundPlanner & ReminderActions
+type Apply<Name extends keyof Requests> = (request: Requests[Name], planner: MainPlanner) => void
 
 /** Each with the field that it can't do without. */
 const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply: Apply<Name>] } = {
@@ -81,6 +90,8 @@ const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply:
   'move-to-recycle-bin': ['taskId', ({ taskId }, planner) => planner.moveToRecycleBin(taskId)],
   'clear-deadline': ['taskId', ({ taskId }, planner) => planner.clearDeadline(taskId)],
   'postpone-task': ['taskId', ({ taskId }, planner) => planner.postponeTask(taskId)],
+  'dismiss-reminder': ['reminderId', ({ reminderId }, planner) => planner.dismissReminder(reminderId)],
+  'snooze-reminder': ['reminder', ({ reminder }, planner) => planner.snoozeReminder(reminder)],
   'end-getting-started': [
     'by',
     ({ by }, planner) => (by === 'finish' ? planner.finishGettingStarted() : planner.dismissGettingStarted()),
@@ -88,7 +99,7 @@ const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply:
 }
 
 /** The shell counts an action as applied once this returns: errors have to come out. */
-export function handleBackgroundAction(message: unknown, planner: BackgroundPlanner): void {
+export function handleBackgroundAction(message: unknown, planner: MainPlanner): void {
   if (!isMap(message) || !Object.hasOwn(actions, String(message.action))) return
   const [needed, apply] = actions[message.action as keyof Requests] as [string, Apply<never>]
   if (message[needed]) apply(message as never, planner)

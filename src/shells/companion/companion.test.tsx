@@ -42,6 +42,8 @@ function openMain(stored: Task[] = [], isLoaded = true) {
     dismissGettingStarted: vi.fn(),
     finishGettingStarted: vi.fn(),
     setSelectedDate: vi.fn(),
+    dismissReminder: vi.fn(),
+    snoozeReminder: vi.fn(),
   }
   const goToMoment = vi.fn()
   const goToGoal = vi.fn()
@@ -79,6 +81,7 @@ function openMain(stored: Task[] = [], isLoaded = true) {
         goalsProjectsEnabled: false,
         goals: nothing,
         projects: nothing,
+        activeReminders: nothing,
       })
       return { tasks, unscheduledTasks }
     },

@@ -4,16 +4,18 @@ import { dayAtNoon } from '../../lib/civilDate'
 import { desktopBridge, isDesktopShell } from '../../platform/bridges'
 import { readText } from '../../platform/localStore'
 import { isTrayWindow } from '../../platform/trayWindow'
+import type { ActiveReminder } from '../../reminders'
 import { presentPlaces } from '../places'
-import { type BackgroundPlanner, handleBackgroundAction } from './backgroundActions'
+import { type BackgroundPlanner, handleBackgroundAction, type ReminderActions } from './backgroundActions'
 import { buildDayStateSnapshot, type DayStateInput, findCurrentTask } from './dayState'
 import { handleShellCommand } from './shellCommands'
 import { handleTrayNavigation } from './trayNavigation'
 
-interface CompanionInput extends Omit<DayStateInput, 'now'>, BackgroundPlanner {
+interface CompanionInput extends Omit<DayStateInput, 'now'>, BackgroundPlanner, ReminderActions {
   dataLoaded: boolean
   currentTime: Date
   setSelectedDate(date: Date): void
+  activeReminders: ActiveReminder[]
 }
 
 const dayStateNames = [
@@ -35,7 +37,7 @@ const dayStateNames = [
 
 /** Keeps the desktop shell informed of the day, and does what it and the tray window ask for. */
 export function useDesktopShellBridge(planner: CompanionInput): void {
-  const { dataLoaded, currentTime } = planner
+  const { dataLoaded, currentTime, activeReminders } = planner
   // Earlier the day would look empty, and what the tray has changed would be lost to the stored lists.
   const isReady = dataLoaded && isDesktopShell()
   const isMain = isReady && !isTrayWindow()
@@ -87,4 +89,7 @@ export function useDesktopShellBridge(planner: CompanionInput): void {
   useEffect(() => {
     if (isMain) desktopBridge()?.pushCurrentTask?.(currentTask)
   }, [isMain, currentTask])
+  useEffect(() => {
+    if (isMain) desktopBridge()?.pushReminders?.(activeReminders)
+  }, [isMain, activeReminders])
 }

@@ -1,6 +1,6 @@
-import { CircleHelp, Moon, Settings, Sun } from 'lucide-react'
+import { Bell, CircleHelp, Moon, Settings, Sun } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
 import { IconButton } from '../../ui/IconButton'
 
@@ -29,6 +29,20 @@ function ThemeButton() {
   )
 }
 
+/** Its dot tells of reminders on show. */
+function RemindersButton() {
+  const { t } = useTranslation()
+  const { activeReminders, setShowRemindersSettings } = useFeatureContext()
+  return (
+    <IconButton label={t('reminders.fallback')} className="relative" onClick={() => setShowRemindersSettings(true)}>
+      <Bell size={20} />
+      {activeReminders.length > 0 && (
+        <span className="absolute top-2 right-2 size-2 rounded-full bg-gold motion-safe:animate-pulse" />
+      )}
+    </IconButton>
+  )
+}
+
 function HelpButton() {
   const { t } = useTranslation()
   const { setShowHelpModal } = useAppContext()
@@ -40,4 +54,4 @@ function HelpButton() {
 }
 
 /** The tools of both header bars, from the left. */
-export const headerButtons = [SettingsButton, ThemeButton, HelpButton]
+export const headerButtons = [SettingsButton, RemindersButton, ThemeButton, HelpButton]

@@ -8,6 +8,7 @@ import type { PlacedItem } from '../places'
 import { Shell } from '../shellForm'
 import { TrayCurrentTask } from './TrayCurrentTask'
 import { TrayQuickAdd } from './TrayQuickAdd'
+import { TrayReminderList } from './TrayReminderList'
 import { TraySearch } from './TraySearch'
 import { trayActions } from './trayActions'
 import { useTrayWatchdog } from './trayWatchdog'
@@ -28,6 +29,7 @@ export function TrayWindow() {
             A change did not reach Tolvane and was not saved. Make sure Tolvane is running, then try again.
           </p>
         )}
+        <TrayReminderList toggleComplete={actions.toggleComplete} />
         <TrayCurrentTask />
         <div className="min-h-0 grow overflow-y-auto">
           {isSearching ? <TraySearch onClose={() => setSearching(false)} /> : <DayPanel />}

@@ -1,11 +1,11 @@
-import { ChartNoAxesColumn, ChevronDown } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { ChartNoAxesColumn } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
 import { CornerSheet } from '../../ui/CornerSheet'
 import { DailySummaryContent } from './DailySummaryContent'
 import { FigureList, FigureRow } from './FigureList'
+import { Folded } from './Folded'
 import { IncompleteButton } from './IncompleteButton'
 import { SummaryHabitStreaks } from './SummaryHabitStreaks'
 
@@ -50,31 +50,6 @@ export function DailySummarySheet({ Sheet = CornerSheet }) {
     </Sheet>
   )
 }
-
-interface FoldedProps {
-  title: string
-  isFolded: boolean
-  setFolded(isFolded: boolean): void
-  children: ReactNode
-}
-
-const Folded = ({ title, isFolded, setFolded, children }: FoldedProps) => (
-  <details open={!isFolded} onToggle={event => setFolded(!event.currentTarget.open)} className="group border-t pt-2">
-    {/* biome-ignore lint/a11y/noStaticElementInteractions: a summary is a button, also for the keys */}
-    <summary
-      // The browser tells of a toggle only later, when the sheet may be closed already.
-      onClick={event => {
-        event.preventDefault()
-        setFolded(!isFolded)
-      }}
-      className="flex cursor-pointer list-none items-center justify-between rounded-sm font-semibold"
-    >
-      {title}
-      <ChevronDown size={16} className="transition-transform group-open:rotate-180" />
-    </summary>
-    <div className="pt-2">{children}</div>
-  </details>
-)
 
 function AllTimeFigures() {
   const { t } = useTranslation()

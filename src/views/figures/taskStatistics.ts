@@ -120,7 +120,10 @@ export function allTimeStatistics(lists: StatisticsLists, today: string) {
 }
 
 /** Days in a row, back from today, on which something was done. */
-function completionStreak({ tasks, unscheduledTasks, recurringTasks, isVisibleForUser }: FigureLists, today: string) {
+export function completionStreak(
+  { tasks, unscheduledTasks, recurringTasks, isVisibleForUser }: FigureLists,
+  today: string,
+) {
   const oldest = addDays(today, 1 - longestStreak)
   const activeDates = new Set<string>()
   const add = (date: string | null | undefined) => date && date >= oldest && activeDates.add(date)

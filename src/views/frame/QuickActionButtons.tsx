@@ -1,7 +1,7 @@
-import { ChevronDown, ChevronUp, ListChecks, NotebookPen, Trash2 } from 'lucide-react'
+import { CalendarCheck, ChevronDown, ChevronUp, ListChecks, NotebookPen, Trash2 } from 'lucide-react'
 import { type ComponentProps, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { readText } from '../../platform/localStore'
 import { ProgressRing } from '../../ui/ProgressRing'
@@ -17,6 +17,7 @@ const isShort = () => matchMedia('(height < 25rem)').matches
 export function QuickActionButtons() {
   const { t } = useTranslation()
   const { recycleBin, setShowMobileRecycleBin, setShowMobileDailySummary, setDailyNotesModalDate } = useAppContext()
+  const { showWeeklyReviewReminder, openWeeklyReview } = useFeatureContext()
   const [isFolded, setFolded] = useState(() => readText(foldedKey) === '1' || isShort())
   const deleted = recycleBin.filter(entry => !entry.isExample).length
   const badge = deleted > 9 ? '9+' : String(deleted)
@@ -33,6 +34,11 @@ export function QuickActionButtons() {
   })
   // From the right, as they come out of the button that folds them.
   const actions = [
+    {
+      label: t('weeklyReview.title'),
+      content: <CalendarCheck size={18} className={showWeeklyReviewReminder ? 'text-accent' : ''} />,
+      open: openWeeklyReview,
+    },
     { label: t('app.dailySummary'), content: <CompletionRing />, open: () => setShowMobileDailySummary(true) },
     ...(deleted > 0
       ? [

@@ -10,6 +10,7 @@ import {
 
 export function useReminderSettings() {
   const [reminderSettings, setReminderSettings] = useSharedState(reminderSettingsDefaults)
+  const [showRemindersSettings, setShowRemindersSettings] = useSharedState(false)
   const commands = useCommands({
     applyReminderPreset: (preset: ReminderPreset) =>
       setReminderSettings(settings => withReminderPreset(settings, preset)),
@@ -23,5 +24,12 @@ export function useReminderSettings() {
     complete: withWeeklyReview,
     deviceOnly: true,
   })
-  return { reminderSettings, setReminderSettings, ...commands, slices: [slice] }
+  return {
+    reminderSettings,
+    setReminderSettings,
+    showRemindersSettings,
+    setShowRemindersSettings,
+    ...commands,
+    slices: [slice],
+  }
 }

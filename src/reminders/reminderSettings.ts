@@ -8,7 +8,7 @@ export interface TaskReminders {
   atEnd: boolean
 }
 
-const timedCategories = ['calendarEvents', 'calendarTasks', 'scheduledTasks', 'recurringTasks'] as const
+export const timedCategories = ['calendarEvents', 'calendarTasks', 'scheduledTasks', 'recurringTasks'] as const
 type TimedCategory = (typeof timedCategories)[number]
 
 export type ReminderCategories = Record<TimedCategory, TaskReminders> & { allDayTasks: { morningReminder: boolean } }
@@ -19,6 +19,7 @@ const presets = {
   minimal: { before15: false, before10: false, before5: false, atStart: true, atEnd: false },
 }
 export type ReminderPreset = keyof typeof presets
+export const reminderPresets: ReminderPreset[] = ['standard', 'aggressive', 'minimal']
 
 export interface ReminderSettings {
   /** The switch for task reminders; the weekly review has its own. */
@@ -29,7 +30,10 @@ export interface ReminderSettings {
   categories: ReminderCategories
   /** "custom" after a change by hand. */
   preset: ReminderPreset | 'custom'
+  /** `day` is 0 for Sunday to 6 for Saturday. */
   weeklyReview: { enabled: boolean; day: number; time: string }
+  /** Of focus sessions. Absent: on, ten minutes ahead and at the start. */
+  hyperZelvo?: { enabled?: boolean; upNextMinutes?: number }
   [field: string]: unknown
 }
 

@@ -1,2 +1,0 @@
-export type { ReminderSettings } from './reminderSettings'
-export { useReminderSettings } from './useReminderSettings'

@@ -1,0 +1,53 @@
+import type { TFunction } from 'i18next'
+import { timeToMinutes } from '../lib/civilDate'
+import { displayTitle } from '../lib/titleText'
+import { isImportedEvent, type Task, type TaskId } from '../tasks'
+import { promptMs } from './dueReminders'
+import type { Reminder, TriggerType } from './triggers'
+
+/** A reminder on show, in the page and in the desktop shell's tray. */
+export interface ActiveReminder {
+  id: string
+  taskId: TaskId
+  taskTitle: string
+  taskColor?: string
+  startTime: string | null
+  message: string
+  type: TriggerType
+  isCalendarEvent: boolean
+  canSnooze: boolean
+  /** It came when the device woke up. */
+  isLate: boolean
+  /** In milliseconds since 1970. */
+  firedAt: number
+}
+
+const latestSnooze = '23:45'
+
+/** The next refresh would take back a change of the time. */
+const isFromServer = (task: Task) => task.imported && task.importSource !== 'file'
+
+function canSnooze({ task, type }: Reminder): boolean {
+  if (type === 'end' || type === 'morning' || !task.startTime || isImportedEvent(task) || isFromServer(task))
+    return false
+  return timeToMinutes(task.startTime) < timeToMinutes(latestSnooze)
+}
+
+export function activeReminder(reminder: Reminder, firedAt: number, t: TFunction): ActiveReminder {
+  const { id, at, type, task } = reminder
+  // "Starts in 15 minutes" is no longer true then.
+  const isLate = type !== 'morning' && firedAt - at >= promptMs
+  return {
+    id,
+    taskId: task.id,
+    taskTitle: displayTitle(task.title),
+    taskColor: task.nativeCalendarColor ?? task.color,
+    startTime: (!task.isAllDay && task.startTime) || null,
+    message: t(isLate ? 'reminders.fallback' : `reminders.${type}`),
+    type,
+    isCalendarEvent: isImportedEvent(task),
+    canSnooze: canSnooze(reminder),
+    isLate,
+    firedAt,
+  }
+}

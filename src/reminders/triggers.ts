@@ -1,0 +1,122 @@
+import { dayAtNoon, timeToMinutes, toMinutesLoose } from '../lib/civilDate'
+import {
+  isImportedEvent,
+  parseRecurringId,
+  type RecurringTask,
+  recurringOccurrence,
+  seriesOn,
+  type Task,
+  type TaskId,
+  tasksOn,
+  type VisibilityTest,
+} from '../tasks'
+import {
+  type ReminderCategories,
+  type ReminderSettings,
+  reminderSettingsDefaults,
+  type TaskReminders,
+} from './reminderSettings'
+
+// When somebody is reminded of a task.
+
+const timedTriggers = [
+  { type: 'before15', flag: 'before15', prefix: 'b15-' },
+  { type: 'before10', flag: 'before10', prefix: 'b10-' },
+  { type: 'before5', flag: 'before5', prefix: 'b5-' },
+  { type: 'start', flag: 'atStart', prefix: 'start-' },
+  { type: 'end', flag: 'atEnd', prefix: 'end-' },
+] as const
+
+export type TriggerType = (typeof timedTriggers)[number]['type'] | 'morning'
+
+export interface ReminderTrigger {
+  key: string
+  /** Since the midnight with which the task's day begins. */
+  triggerMin: number
+  type: TriggerType
+}
+
+export function reminderCategory(task: Task): keyof ReminderCategories {
+  if (task.isAllDay) return 'allDayTasks'
+  if (parseRecurringId(task.id)) return 'recurringTasks'
+  if (isImportedEvent(task)) return 'calendarEvents'
+  return task.imported ? 'calendarTasks' : 'scheduledTasks'
+}
+
+/** `flags` are those of the task's category, as far as they are stored. */
+export function computeReminderTriggers(
+  task: Task,
+  flags: Partial<TaskReminders & ReminderCategories['allDayTasks']> | undefined,
+  morningReminderTime: string,
+): ReminderTrigger[] {
+  if (!flags) return []
+  if (task.isAllDay) {
+    const triggerMin = timeToMinutes(morningReminderTime)
+    return flags.morningReminder !== false ? [{ key: `morning-${task.id}`, triggerMin, type: 'morning' }] : []
+  }
+  const start = toMinutesLoose(task.startTime)
+  if (start === null) return []
+  const minutes = {
+    before15: start - 15,
+    before10: start - 10,
+    before5: start - 5,
+    start,
+    end: start + (Number(task.duration) || 0),
+  }
+  return timedTriggers
+    .filter(({ flag }) => flags[flag])
+    .map(({ type, prefix }) => ({ key: `${prefix}${task.id}`, triggerMin: minutes[type], type }))
+    .filter(({ triggerMin }) => triggerMin >= 0)
+}
+
+/** The instant at which a date's clock shows that many minutes, also when the clocks change on it. */
+export const instantOn = (date: string, minute: number) => dayAtNoon(date).setHours(0, minute, 0, 0)
+
+/** What comes at a moment, and tells something until another. */
+export interface Timed {
+  /** The same in every window. After a change of the moment it is another one. */
+  id: string
+  /** The task or project. */
+  of: TaskId
+  at: number
+  until: number
+}
+
+export interface Reminder extends Timed, ReminderTrigger {
+  task: Task
+}
+
+const minuteMs = 60_000
+
+/** How long it is shown, in minutes: until shortly before the next one. */
+const lifetimes: Record<TriggerType, number> = {
+  before15: 14.5,
+  before10: 9.5,
+  before5: 4.5,
+  start: 10,
+  end: 5,
+  morning: Number.POSITIVE_INFINITY,
+}
+
+export interface ReminderPlanner {
+  tasks: Task[]
+  recurringTasks: RecurringTask[]
+  isVisibleForUser: VisibilityTest
+  reminderSettings: ReminderSettings
+}
+
+/** All reminders of the open tasks of a date. */
+export function remindersOn(date: string, planner: ReminderPlanner): Reminder[] {
+  const { tasks, recurringTasks, isVisibleForUser, reminderSettings } = planner
+  const { categories, morningReminderTime = reminderSettingsDefaults.morningReminderTime } = reminderSettings
+  const occurrences = seriesOn(date, recurringTasks).map(template => recurringOccurrence(template, date))
+  return [...tasksOn(date, tasks), ...occurrences]
+    .filter(task => !task.completed && isVisibleForUser(task))
+    .flatMap(task =>
+      computeReminderTriggers(task, categories?.[reminderCategory(task)], morningReminderTime).map(trigger => {
+        const at = instantOn(date, trigger.triggerMin)
+        const until = at + lifetimes[trigger.type] * minuteMs
+        return { ...trigger, id: `${trigger.key}-${at}`, of: task.id, at, until, task }
+      }),
+    )
+}

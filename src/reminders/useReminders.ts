@@ -1,0 +1,138 @@
+import type { TFunction } from 'i18next'
+import { useEffect, useMemo } from 'react'
+import { type PlayUISound, pageParameters, useCommands, useHandedState } from '../core'
+import { isTrayWindow } from '../platform/trayWindow'
+import type { TaskId } from '../tasks'
+import { type ActiveReminder, activeReminder } from './activeReminders'
+import { type Announcement, announce, canNotify } from './announce'
+import { type Look, lookForReminders } from './dueReminders'
+import type { SchedulePlanner } from './phoneSchedule'
+import { sessionReminders, sessionText } from './sessionReminders'
+import { type Reminder, remindersOn } from './triggers'
+
+interface RemindersInput extends SchedulePlanner {
+  dataLoaded: boolean
+  currentTime: Date
+  today: string
+  t: TFunction
+  playUISound: PlayUISound
+  formatTime(time: string | null): string
+  /** An edge is being pulled: where the task will stand isn't known yet. */
+  isPullingEdge(): boolean
+  moveTaskLater(id: TaskId, minutes: number): void
+}
+
+export const snoozeMinutes = 15
+
+const dismissalChannel = 'dismissed-reminders'
+const none: never[] = []
+const neverLooked: Look = { at: null, told: [] }
+
+/** By reminder, when it was shown. */
+type Shown = Record<string, number>
+
+/** Reminds of today's tasks and focus sessions, as the clock ticks. */
+export function useReminders(input: RemindersInput) {
+  const { dataLoaded, currentTime, today, t, reminderSettings } = input
+  const { tasks, recurringTasks, isVisibleForUser } = input
+  const isActive = dataLoaded && !isTrayWindow()
+  // A reload that the planner makes by itself hands both over.
+  const [shown, setShown] = useHandedState<Shown>('reminders', {})
+  const [last] = useHandedState('lastLook', { look: neverLooked })
+
+  const reminders: Reminder[] = useMemo(
+    () =>
+      isActive && reminderSettings.enabled
+        ? remindersOn(today, { tasks, recurringTasks, isVisibleForUser, reminderSettings })
+        : none,
+    [isActive, today, tasks, recurringTasks, isVisibleForUser, reminderSettings],
+  )
+  // One stands only while its task is open and still has that moment.
+  const standing =
+    reminderSettings.inAppToasts === false
+      ? none
+      : reminders.filter(({ id, until }) => id in shown && currentTime.getTime() < until)
+  const activeReminders: ActiveReminder[] = useMemo(
+    () =>
+      standing.length === 0
+        ? none
+        : standing
+            // All-day ones stay until they are dismissed, and must not hide the others.
+            .toSorted((a, b) => Number(a.type === 'morning') - Number(b.type === 'morning') || a.at - b.at)
+            .map(reminder => activeReminder(reminder, shown[reminder.id] ?? reminder.at, t)),
+    [reminders, shown, t, standing.map(({ id }) => id).join()],
+  )
+
+  const { look, forget, ...commands } = useCommands({
+    look() {
+      if (input.isPullingEdge()) return
+      const time = currentTime.getTime()
+      const sessions = sessionReminders(input, currentTime)
+      const { due, look } = lookForReminders([...reminders, ...sessions], last.look, currentTime)
+      last.look = look
+
+      const dueTasks = due.filter(reminder => 'task' in reminder)
+      if (dueTasks.length > 0) {
+        const fired = new Set(dueTasks.map(reminder => reminder.of))
+        const others = reminders.filter(reminder => !fired.has(reminder.of)).map(({ id }) => id)
+        setShown(shown => ({
+          ...Object.fromEntries(Object.entries(shown).filter(([id]) => others.includes(id))),
+          ...Object.fromEntries(dueTasks.map(({ id }) => [id, time])),
+        }))
+      }
+      // The planner's own layout shows nothing of a session that a sound could mean.
+      const dueSessions = due.filter(reminder => 'project' in reminder)
+      const tellsSessions = pageParameters.layout === 'classic' || canNotify(reminderSettings)
+      announce(
+        [
+          ...dueTasks.map(reminder => taskNews(activeReminder(reminder, time, t), reminder, input)),
+          ...(tellsSessions ? dueSessions : []).map(reminder => ({
+            id: reminder.id,
+            until: reminder.until,
+            title: 'hyperZELVO',
+            body: sessionText(reminder, time, input, t),
+            tag: `hz-session-${reminder.project.id}`,
+          })),
+        ],
+        input,
+      )
+    },
+    /** What another window has dismissed, this one may not even have shown. */
+    forget(ids: string[]) {
+      last.look = { ...last.look, told: [...last.look.told, ...ids] }
+      setShown(shown => Object.fromEntries(Object.entries(shown).filter(([id]) => !ids.includes(id))))
+    },
+    /** Its toast goes with the moment, and would come back with it. */
+    snoozeReminder({ id }: Pick<ActiveReminder, 'id'>) {
+      const reminder = activeReminders.find(reminder => reminder.id === id)
+      if (reminder?.canSnooze) input.moveTaskLater(reminder.taskId, snoozeMinutes)
+    },
+    dismissReminder: (id: string) => dismiss([id]),
+    dismissAllReminders: () => dismiss(activeReminders.map(({ id }) => id)),
+  })
+
+  function dismiss(ids: string[]) {
+    forget(ids)
+    const channel = new BroadcastChannel(dismissalChannel)
+    channel.postMessage(ids)
+    channel.close()
+  }
+
+  useEffect(() => {
+    const channel = new BroadcastChannel(dismissalChannel)
+    channel.onmessage = ({ data }) => forget(data)
+    return () => channel.close()
+  }, [forget])
+
+  useEffect(() => {
+    if (isActive) look()
+  }, [isActive, currentTime, look])
+
+  return { activeReminders, ...commands }
+}
+
+function taskNews(reminder: ActiveReminder, { until }: Reminder, { formatTime }: RemindersInput): Announcement {
+  const { id, taskId, taskTitle, message, isLate, startTime } = reminder
+  const body = isLate ? [message, formatTime(startTime)].join(' · ') : message
+  return { id, until, title: taskTitle, body, tag: String(taskId), reminder }
+}

@@ -1,0 +1,67 @@
+import type { TFunction } from 'i18next'
+import { useEffect } from 'react'
+import { type PlayUISound, pageParameters, textSlice, useCommands, useSharedState } from '../core'
+import { isTrayWindow } from '../platform/trayWindow'
+import { announce } from './announce'
+import type { ReminderSettings } from './reminderSettings'
+import { isWeeklyReviewDue, weekKey } from './weeklyReviewDue'
+
+interface WeeklyReviewInput {
+  dataLoaded: boolean
+  currentTime: Date
+  reminderSettings: ReminderSettings
+  playUISound: PlayUISound
+  t: TFunction
+}
+
+const dayMs = 86_400_000
+
+/** Whether the weekly review is open, and the card that offers it once a week. */
+export function useWeeklyReview(input: WeeklyReviewInput) {
+  const { dataLoaded, currentTime, reminderSettings } = input
+  const [showWeeklyReview, setShowWeeklyReview] = useSharedState(false)
+  const [reviewUnfolded, setReviewUnfolded] = useSharedState({ habits: false, frames: false })
+  const [, setAnnouncedWeek] = useSharedState<string | null>(null)
+  const [dismissedWeek, setDismissedWeek] = useSharedState<string | null>(null)
+
+  const week = weekKey(currentTime)
+  // The other layout has neither card nor review.
+  const isDue =
+    dataLoaded &&
+    pageParameters.layout === 'classic' &&
+    !isTrayWindow() &&
+    isWeeklyReviewDue(reminderSettings, currentTime)
+  const showWeeklyReviewReminder = isDue && dismissedWeek !== week
+
+  const { announceReview, ...commands } = useCommands({
+    announceReview() {
+      if (setAnnouncedWeek.now() === week) return
+      setAnnouncedWeek(week)
+      const id = `weekly-review-${week}`
+      const body = input.t('reminders.weeklyReview')
+      announce([{ id, until: Date.now() + dayMs, title: 'Tolvane', body, tag: 'weekly-review' }], input)
+    },
+    dismissWeeklyReview: () => setDismissedWeek(week),
+    openWeeklyReview() {
+      if (isDue) setDismissedWeek(week)
+      setShowWeeklyReview(true)
+    },
+  })
+
+  useEffect(() => {
+    if (isDue) announceReview()
+  }, [isDue, week, announceReview])
+
+  return {
+    showWeeklyReview,
+    setShowWeeklyReview,
+    reviewUnfolded,
+    setReviewUnfolded,
+    showWeeklyReviewReminder,
+    ...commands,
+    slices: [
+      { ...textSlice('dar-adarave-weekly-review-fired', setAnnouncedWeek), deviceOnly: true },
+      { ...textSlice('dar-adarave-weekly-review-dismissed', setDismissedWeek), deviceOnly: true },
+    ],
+  }
+}

@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { dayAtNoon } from '../../lib/civilDate'
+import { formatDateRangeLabel } from '../../lib/dateLabels'
+import { useLanguage } from '../../ui/useLanguage'
+
+/** One figure of the review and what it counts. */
+export const ReviewTile = ({ label, children }: { label: string; children: ReactNode }) => (
+  <div className="rounded-md bg-well px-3 py-2">
+    <dd className="text-lg/7 font-semibold tabular-nums">{children}</dd>
+    <dt className="text-sm/5 text-soft">{label}</dt>
+  </div>
+)
+
+/** Two in a row; the last of an odd number has one for itself. */
+export const ReviewTiles = ({ children }: { children: ReactNode }) => (
+  <dl className="grid grid-cols-2 gap-2 *:last:odd:col-span-2 *:flex *:flex-col">{children}</dl>
+)
+
+export function ReviewHeading({ title, dates }: { title: string; dates: string[] }) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  return (
+    <div className="flex items-baseline justify-between gap-2">
+      <h3 className="font-semibold">{title}</h3>
+      <p className="text-sm text-soft">{formatDateRangeLabel(dates.map(dayAtNoon), t, language)}</p>
+    </div>
+  )
+}
+
+/** How far something has come, in a colour that says how well. */
+export const ReviewBar = ({
+  percent,
+  color,
+  className = '',
+}: {
+  percent: number
+  color: string
+  className?: string
+}) => (
+  <span aria-hidden className={`block h-1.5 overflow-hidden rounded-full bg-well ${className}`}>
+    <span
+      className="block h-full rounded-full"
+      style={{ width: `${Math.min(100, percent)}%`, backgroundColor: color }}
+    />
+  </span>
+)

@@ -1,0 +1,84 @@
+import { CalendarCheck, ChevronLeft, ChevronRight } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { BottomSheet } from '../../ui/BottomSheet'
+import { CornerSheet } from '../../ui/CornerSheet'
+import { IconButton } from '../../ui/IconButton'
+import { WeekAheadPage } from './WeekAheadPage'
+import { WeekReviewPage } from './WeekReviewPage'
+
+const pages = [
+  { name: 'Past 7 Days', Page: WeekReviewPage },
+  { name: 'Next 7 Days', Page: WeekAheadPage },
+]
+
+/** The last seven days, and on a second page the next ones. */
+export function WeeklyReviewPanel() {
+  const { t } = useTranslation()
+  const { isMobile, isTablet } = useAppContext()
+  const { setShowWeeklyReview } = useFeatureContext()
+  const [index, setIndex] = useState(0)
+  const turn = (step: number) => setIndex(index => Math.min(pages.length - 1, Math.max(0, index + step)))
+  const close = () => setShowWeeklyReview(false)
+  const { name, Page } = pages[index] as (typeof pages)[number]
+  const sheet = { title: t('weeklyReview.title'), closeLabel: t('weeklyReview.close'), onClose: close }
+  const page = <Page key={index} />
+
+  if (isMobile || isTablet) {
+    return (
+      <BottomSheet historyKey="weeklyReview" isCard onPage={turn} {...sheet}>
+        {page}
+        <div className="mt-2 flex justify-center">
+          {pages.map(({ name }, other) => (
+            <button
+              key={name}
+              type="button"
+              aria-label={name}
+              aria-current={other === index}
+              onClick={() => setIndex(other)}
+              className="group grid size-touch place-items-center"
+            >
+              <span className="size-2 rounded-full bg-edge group-aria-current:bg-accent" />
+            </button>
+          ))}
+        </div>
+      </BottomSheet>
+    )
+  }
+  return (
+    <CornerSheet
+      icon={<CalendarCheck size={18} />}
+      action={
+        <span className="-mr-2 flex">
+          <IconButton
+            label={t('weeklyReview.previousPage')}
+            className="w-8"
+            disabled={index === 0}
+            onClick={() => turn(-1)}
+          >
+            <ChevronLeft size={20} />
+          </IconButton>
+          <IconButton
+            label={t('weeklyReview.nextPage')}
+            className="w-8"
+            disabled={index === pages.length - 1}
+            onClick={() => turn(1)}
+          >
+            <ChevronRight size={20} />
+          </IconButton>
+        </span>
+      }
+      onKeyDown={({ key }) => {
+        if (key === 'ArrowLeft') turn(-1)
+        if (key === 'ArrowRight') turn(1)
+      }}
+      {...sheet}
+    >
+      <div className="grow overflow-y-auto px-4">{page}</div>
+      <p className="border-t px-4 py-2 text-center text-sm text-soft">
+        {name} · {index + 1}/{pages.length}
+      </p>
+    </CornerSheet>
+  )
+}

@@ -1,0 +1,25 @@
+import { useMemo } from 'react'
+import { useAppContext, useFeatureContext } from '../../core'
+import type { ReviewLists } from './weekReview'
+
+/** Counted when a page of the review opens, then once a minute, not at every change. */
+export function useReviewFigures<Figures>(count: (lists: ReviewLists, now: Date) => Figures): Figures {
+  const { tasks, unscheduledTasks, recurringTasks, thisMinute } = useAppContext()
+  const { isVisibleForUser, ownedBy, goalsProjectsEnabled, goals, projects } = useFeatureContext()
+  const { habitsEnabled, habits, habitLogs, gtdFrames } = useFeatureContext()
+  const lists = {
+    tasks,
+    unscheduledTasks,
+    recurringTasks,
+    isVisibleForUser,
+    ownedBy,
+    goalsProjectsEnabled,
+    goals,
+    projects,
+    habitsEnabled,
+    habits,
+    habitLogs,
+    gtdFrames,
+  }
+  return useMemo(() => count(lists, thisMinute), [count, thisMinute])
+}
