@@ -529,11 +529,11 @@ test.describe('in a narrow window with a mouse', () => {
     })
   }
 
-  test('the key for routines opens no empty tab', async ({ page }) => {
+  test('the key for routines opens their page', async ({ page }) => {
     await openWith(page, fullPlan, '/?layout=classic')
     await openTab(page, 'Inbox')
     await page.keyboard.press('r')
-    await expect(page.getByRole('heading', { name: 'Inbox' })).toBeVisible()
+    await expect(page.getByRole('heading', { name: "Today's Routine" })).toBeVisible()
   })
 })
 

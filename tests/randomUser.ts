@@ -121,6 +121,16 @@ const addByKey =
 const classicDeeds: Deed[] = [
   addByKey('n'),
   addByKey('i'),
+  // An idea for some day; the list is closed before Enter.
+  async (page, user) => {
+    const word = user.newWord(page)
+    await leaveField(page)
+    await page.keyboard.press('u')
+    await page.getByRole('textbox', { name: /^Add to Anytime/ }).fill(`Idea ${word}`)
+    await page.keyboard.press('Escape')
+    await expect(page.getByRole('dialog')).toBeHidden()
+    return `idea ${word}`
+  },
   async (page, user) => {
     const opened = await pressOne(/^Edit$/)(page, user)
     if (!opened) return

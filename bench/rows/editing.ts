@@ -66,6 +66,23 @@ export const inboxEdits: Scene = {
   rounds: manyRounds,
 }
 
+/** Counts one; the streaks of years hang on it. */
+export const habitTaps: Scene = {
+  address: '/?layout=classic',
+  async round(tab) {
+    const ring = tab.page
+      .locator('aside')
+      .getByRole('button', { name: /: \d+\/\d+$/ })
+      .first()
+    const before = await ring.getAttribute('aria-label')
+    await tab.click('habit, tap', ring)
+    await expect(ring).not.toHaveAccessibleName(before ?? '')
+    await undo(tab, 'habit, undo')
+  },
+  measures: [toPainted, wholeWork, storeWrite],
+  rounds: manyRounds,
+}
+
 export const shellEdits: Scene = {
   address: '/',
   async round(tab) {

@@ -3,7 +3,7 @@ import type { Scene } from '../scene'
 import type { Bench } from '../tab'
 import type { Line } from '../table'
 import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
-import { classicEdits, inboxEdits, shellEdits } from './editing'
+import { classicEdits, habitTaps, inboxEdits, shellEdits } from './editing'
 import { goalsEdits, goalsFilter, goalsTick } from './goals'
 import { idleTick, inboxTick, phoneTick } from './idle'
 import { bareLayout, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
@@ -20,6 +20,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   typing: [bareLayout, barePage, quickAdd, editorTitle, editorNotes],
   settings: [settings],
   edit: [classicEdits, inboxEdits],
+  habits: [habitTaps],
   shell: [shellEdits, shellPages],
   drag: [dragOverDay, dragOverWeek],
   navigate: [calendarSteps],

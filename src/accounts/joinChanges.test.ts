@@ -5,6 +5,7 @@ import type { SyncedKey } from './syncedKeys'
 const tasks = 'dar-adarave-tasks'
 const inbox = 'dar-adarave-unscheduled'
 const bin = 'dar-adarave-recycle-bin'
+const habits = 'dar-adarave-habits'
 const habitLogs = 'dar-adarave-habit-logs'
 const routines = 'dar-adarave-today-routines'
 const routinesDate = 'dar-adarave-routines-date'
@@ -18,6 +19,10 @@ const stored = (payload: Payload) =>
 const day = '2025-03-04'
 const swim = { id: 'swim', title: 'Swim' }
 const read = { id: 'read', title: 'Read' }
+const importedBy = (deviceId: string, hour: number) => ({
+  lastAutoSync: { deviceId, timestamp: `${day}T0${hour}:00:00.000Z` },
+})
+const steps = { id: 'steps', name: 'Steps', source: 'healthKit', ...importedBy('b', 7) }
 
 it.each<[string, Payload, Payload, Payload, Payload | null]>([
   [
@@ -54,6 +59,13 @@ it.each<[string, Payload, Payload, Payload, Payload | null]>([
     { [habitLogs]: { [day]: { water: 4, run: 1 } } },
     { [habitLogs]: { [day]: { water: 5, run: 1 } } },
     { [habitLogs]: { [day]: { water: 6, run: 1 } } },
+  ],
+  [
+    'steps that two phones have read from the same health data, and a name changed meanwhile',
+    { [habits]: [steps], [habitLogs]: { [day]: { steps: 1000 } } },
+    { [habits]: [{ ...steps, ...importedBy('a', 9) }], [habitLogs]: { [day]: { steps: 5000 } } },
+    { [habits]: [{ ...steps, ...importedBy('b', 8), name: 'Walk' }], [habitLogs]: { [day]: { steps: 4000 } } },
+    { [habits]: [{ ...steps, ...importedBy('a', 9), name: 'Walk' }], [habitLogs]: { [day]: { steps: 5000 } } },
   ],
   [
     'a note that one has deleted and the other gone on with',

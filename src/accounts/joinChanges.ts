@@ -2,6 +2,7 @@ import { jsonText, type MergeRules, mergeLists, mergeMaps, same } from '../core'
 import { isMap } from '../lib/isMap'
 import { mergeText } from '../lib/mergeText'
 import { sameEntries } from '../lib/sameEntries'
+import { isImport, laterImport } from './healthImports'
 import { type SyncedKey, type SyncedPayload, syncedKeyType, syncedStorageKeys } from './syncedKeys'
 
 // Joins what two devices have made of the state on which they last agreed.
@@ -43,10 +44,13 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
     { ...agreed, ...row },
   ]
   if (mine[routineDay[0]] !== theirs[routineDay[0]]) for (const key of routineDay) theirs[key] = mine[key]
+  const habits: { id: string; source?: string }[] = JSON.parse(mine['dar-adarave-habits'] ?? '[]')
+  const fedHabits = new Set(habits.filter(habit => habit.source).map(habit => habit.id))
   let isDecided = true
 
   const rulesOf = (key: SyncedKey): MergeRules => ({
     prefer(my, their, base) {
+      if (isImport(my) && isImport(their)) return laterImport(my, their) === my ? 'mine' : 'theirs'
       if (contradict(my, their, base)) isDecided = false
       return undefined
     },
@@ -57,6 +61,8 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
       }
       if (tallies.includes(key) || name === 'deferrals') {
         const [one, other] = [Number(my) || 0, Number(their) || 0]
+        // Both phones have counted the same steps.
+        if (fedHabits.has(name)) return Math.max(one, other)
         return typeof base === 'number' ? Math.max(0, one + other - base) : Math.max(one, other)
       }
       // Which change it came from, not what was changed.

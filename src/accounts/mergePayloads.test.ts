@@ -47,6 +47,13 @@ describe('mergeSyncedPayloads', () => {
         }),
       ],
     ],
+    [
+      'habits: the later one, with the later import of health data',
+      'dar-adarave-habits',
+      [task(1, 2, { name: 'Steps a day', lastAutoSync: { deviceId: 'a', timestamp: at(3) } }), task(2, 1)],
+      [task(1, 1, { name: 'Steps', lastAutoSync: { deviceId: 'b', timestamp: at(4) } }), task(2, 2)],
+      [task(1, 2, { name: 'Steps a day', lastAutoSync: { deviceId: 'b', timestamp: at(4) } }), task(2, 2)],
+    ],
     ['completed calendar items: both', 'dar-adarave-task-completed-uids', ['a', 'b'], ['c', 'a'], ['a', 'b', 'c']],
     ['switches: the incoming one', 'dar-adarave-habits-enabled', true, false, false],
     [
@@ -77,14 +84,14 @@ describe('mergeSyncedPayloads', () => {
     expect(merge({ [key]: own }, { [key]: theirs })).toEqual({ [key]: merged })
   })
 
-  it('takes a habit count only with a later stamp of that day and habit', () => {
+  it('takes a habit count with a later stamp of that day and habit; without a difference, the larger one', () => {
     const logs = 'dar-adarave-habit-logs'
     const stamps = 'dar-adarave-habit-log-timestamps'
     const merged = merge(
-      { [logs]: { mon: { water: 1, walk: 1, read: 1 } }, [stamps]: { 'mon:water': at(1), 'mon:walk': at(2) } },
+      { [logs]: { mon: { water: 3, walk: 1, read: 4 } }, [stamps]: { 'mon:water': at(1), 'mon:walk': at(2) } },
       { [logs]: { mon: { water: 2, walk: 2, read: 2, swim: 2 } }, [stamps]: { 'mon:water': at(2), 'mon:walk': at(2) } },
     )
-    expect(merged[logs]).toEqual({ mon: { water: 2, walk: 1, read: 1, swim: 2 } })
+    expect(merged[logs]).toEqual({ mon: { water: 2, walk: 2, read: 4, swim: 2 } })
   })
 
   it("keeps the device's routine day and, at an import, its profile", () => {

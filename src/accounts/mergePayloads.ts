@@ -2,6 +2,7 @@ import { isMap } from '../lib/isMap'
 import { mergeRoutineDefinitions } from '../lib/mergeLists'
 import { mapOf, text } from '../lib/recordKinds'
 import { withLaterTicks } from '../tasks'
+import { laterImport } from './healthImports'
 import { isUntouchedProfile } from './profile'
 import { isRecordList, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
 
@@ -41,6 +42,12 @@ function mergeRecords(
 
 const joinSeries = (later: unknown, earlier: unknown) => withLaterTicks(later as Entries, earlier as Entries)
 
+/** Health data feed a habit without changing its stamp: the later import counts by itself. */
+function joinHabits(later: unknown, earlier: unknown): unknown {
+  const lastAutoSync = laterImport((later as Entries).lastAutoSync, (earlier as Entries).lastAutoSync)
+  return lastAutoSync === (later as Entries).lastAutoSync ? later : { ...(later as Entries), lastAutoSync }
+}
+
 /** Takes the incoming entries that the base lacks, and those that win against the base's. */
 function mergeEntries(
   base: Entries,
@@ -62,9 +69,11 @@ const focusMinutes = (entry: unknown) => (isMap(entry) && Number(entry.totalMinu
 
 function mergeHabitLogs(base: Entries, incoming: Entries, baseStamps: TextMap, incomingStamps: TextMap): Entries {
   const days = Object.entries(incoming).map(([date, counts]) => {
-    const stampIsLater = (_theirs: unknown, _own: unknown, habitId: string) =>
-      (incomingStamps[`${date}:${habitId}`] ?? '') > (baseStamps[`${date}:${habitId}`] ?? '')
-    return [date, mergeEntries((base[date] ?? {}) as Entries, counts as Entries, stampIsLater)]
+    const isBetter = (theirs: unknown, own: unknown, habitId: string) => {
+      const [incoming = '', present = ''] = [incomingStamps, baseStamps].map(stamps => stamps[`${date}:${habitId}`])
+      return incoming === present ? Number(theirs) > Number(own) : incoming > present
+    }
+    return [date, mergeEntries((base[date] ?? {}) as Entries, counts as Entries, isBetter)]
   })
   return { ...base, ...Object.fromEntries(days) }
 }
@@ -89,6 +98,7 @@ export function mergeSyncedPayloads(
   function mergeValues(key: SyncedKey, own: unknown, theirs: unknown): unknown {
     if (Array.isArray(own) && Array.isArray(theirs)) {
       if (key === 'dar-adarave-recurring-tasks') return mergeRecords(own, theirs, joinSeries)
+      if (key === 'dar-adarave-habits') return mergeRecords(own, theirs, joinHabits)
       return isRecordList(key) ? mergeRecords(own, theirs) : [...new Set([...own, ...theirs])]
     }
     if (!isMap(own) || !isMap(theirs)) return own

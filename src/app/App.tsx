@@ -26,6 +26,7 @@ import { dragState, takeHoveredSlot, useDayWindows, useTaskFilters, useTaskStati
 import { useWeather } from '../weather/useWeather'
 import { AppShell, fetchFirstScreens } from './shown/AppShell'
 import { useHousehold } from './shown/useHousehold'
+import { useManagers } from './shown/useManagers'
 import { useMidnight } from './shown/useMidnight'
 import { useOpenViews } from './shown/useOpenViews'
 import { useTagFilter } from './shown/useTagFilter'
@@ -60,8 +61,9 @@ export function usePlanner() {
 
   const goals = useGoalsProjects()
   const goalsSpace = useGoalsSpace({ ...openViews, ...goals })
-  const habits = useHabits({ today, owner: household.hrViewUserSyncId, ...sounds })
-  const routines = useRoutines({ today, ...sounds })
+  const habits = useHabits({ today, ...household, ...sounds, ...undo })
+  const routines = useRoutines({ today, ...household, ...sounds, ...undo })
+  const managers = useManagers({ ...openViews, ...settingsScreens, ...onboarding, ...habits, ...routines })
   const frames = useFrames({ today, dataLoaded, ...household, ...undo, ...sounds })
   const focusLog = useFocusLog()
   const reminderSettings = useReminderSettings()
@@ -180,6 +182,7 @@ export function usePlanner() {
       ...goalsSpace,
       ...habits,
       ...routines,
+      ...managers,
       ...frames,
       ...focusLog,
       ...reminderSettings,

@@ -1,4 +1,4 @@
-import { X } from 'lucide-react'
+import { Lightbulb, X } from 'lucide-react'
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
@@ -15,7 +15,7 @@ export function MobileTaskEditorSheet() {
   const headingId = useId()
   const view = useEditorView('sheet')
   const { mobileEditingTask, closeEditor } = useAppContext()
-  const { submit, remove } = useFormEnd()
+  const { submit, remove, canGoToBucket, sendToBucket } = useFormEnd()
   useHistoryBackClose({ key: 'tlTaskEditor', onClose: closeEditor, coveredBy: '.z-\\[90\\]' })
 
   return (
@@ -41,8 +41,18 @@ export function MobileTaskEditorSheet() {
             {view.submitLabel}
           </Button>
         </div>
+        {canGoToBucket && (
+          <Button look="text" onClick={sendToBucket} className="relative -mt-6">
+            <Lightbulb size={18} />
+            {t('bucket.sendToBucket')}
+          </Button>
+        )}
         {mobileEditingTask && (
-          <Button look="danger" onClick={remove} className="relative -mt-6 mb-[calc(1rem+env(safe-area-inset-bottom))]">
+          <Button
+            look="danger"
+            onClick={remove}
+            className={`relative mb-[calc(1rem+env(safe-area-inset-bottom))] ${canGoToBucket ? '-mt-3' : '-mt-6'}`}
+          >
             {t('task.deleteTask')}
           </Button>
         )}

@@ -1,8 +1,10 @@
+import { Lightbulb } from 'lucide-react'
 import { type KeyboardEvent, useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
 import { isTextTarget } from '../lib/textTarget'
 import { Button } from '../ui/Button'
+import { IconButton } from '../ui/IconButton'
 import { KeyCap } from '../ui/KeyCap'
 import { Layer } from '../ui/Layer'
 import { toggledAllDay } from './editorModel'
@@ -17,7 +19,7 @@ export function TaskEditorModal() {
   const view = useEditorView('dialog')
   const { setNewTask, mobileEditingTask, closeEditor } = useAppContext()
   const { openInInbox } = useNewTask()
-  const { submit, remove } = useFormEnd()
+  const { submit, remove, canGoToBucket, sendToBucket } = useFormEnd()
 
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target, currentTarget } = event
@@ -47,6 +49,11 @@ export function TaskEditorModal() {
           <Button type="submit" look="primary" className="grow">
             {view.submitLabel}
           </Button>
+          {canGoToBucket && (
+            <IconButton label={t('bucket.sendToBucket')} onClick={sendToBucket}>
+              <Lightbulb size={20} />
+            </IconButton>
+          )}
           {mobileEditingTask && (
             <Button look="danger" onClick={remove}>
               {t('common.delete')}

@@ -20,6 +20,7 @@ export { startLongPressTouchDrag, usesLongPressDrag } from './rows/longPressDrag
 export { PlanHistoryButton } from './rows/PlanHistoryButton'
 export { isKeyTask } from './rows/rowFacts'
 export { SchedTaskRow } from './rows/SchedTaskRow'
+export { useRowDrag } from './rows/useRowDrag'
 export { type SearchResult, searchEverything } from './search/searchEverything'
 export { occurrenceToShow } from './search/useSearchJump'
 export { TitleInput } from './TitleInput'

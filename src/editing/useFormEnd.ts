@@ -11,7 +11,7 @@ const leaveField = () =>
 /** What the buttons of the task form do. */
 export function useFormEnd() {
   const { taskDraft, newTaskInputRef, mobileEditingTask: editing } = useAppContext()
-  const { addTask, saveMobileEditTask, moveToRecycleBin, closeEditor } = useAppContext()
+  const { addTask, saveMobileEditTask, moveToRecycleBin, sendTaskToBucket, closeEditor } = useAppContext()
   return {
     submit(event: SyntheticEvent) {
       event.preventDefault()
@@ -32,6 +32,16 @@ export function useFormEnd() {
       leaveField()
       if (editing) moveToRecycleBin(editing.id)
       closeEditor()
+    },
+    /** Only an inbox task can go there. */
+    canGoToBucket: editing !== null && !editing.date && !editing.bucketId,
+    /** With what was typed. */
+    sendToBucket() {
+      leaveField()
+      if (!editing) return
+      if (taskDraft.now().newTask.title.trim()) saveMobileEditTask()
+      else closeEditor()
+      sendTaskToBucket(editing.id)
     },
   }
 }

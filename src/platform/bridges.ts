@@ -15,6 +15,10 @@ interface PhoneRecords {
   getAppLocale(): string
   /** Milliseconds since 1970. */
   getNextAlarm(): string
+  /** {`steps`} of a date. */
+  getSteps(date: string): string
+  /** {`durationMinutes`} of a date. */
+  getSleep(date: string): string
 }
 
 /** The other operations of the phone shells. All calls are synchronous. */
@@ -45,6 +49,10 @@ interface PhoneOperations {
   /** JSON text; whoever loses it says so with the raw text. */
   getShareExtensionPending(): string | null
   updateWidgetSnapshot(snapshotJson: string): void
+  /** "granted", or anything else. */
+  checkStepsPermission(): string
+  checkSleepPermission(): string
+  requestHealthPermission(): void
 }
 
 type Listener<Value> = (value: Value) => void
@@ -116,6 +124,8 @@ declare global {
   var __tolvaneCheckPendingDeepLink: (() => void) | undefined
   /** Called by the Android shell when the user has chosen another language for the app in the system. */
   var __tolvaneAppLocaleChanged: ((tag: string) => void) | undefined
+  /** Called by the phone shells when the user has answered whether the planner may read health data. */
+  var __onHealthPermResult: (() => void) | undefined
 }
 
 export const phoneBridge = () => globalThis.TolvaneNative

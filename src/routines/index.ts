@@ -1,6 +1,8 @@
 export type { HyperZelvoSessionConfig } from '../goals'
-export { type BucketConfig, normalizeBucketConfig, withBucketChanges } from './bucketConfig'
-export { armLocalEditGuard, isLocalEditGuardActive } from './dayReset'
+export { type BucketConfig, normalizeBucketConfig, withBucketChanges } from './bucket/bucketConfig'
+export { armLocalEditGuard, isLocalEditGuardActive } from './day/dayReset'
+export { type RoutineBucket, type RoutineDefinitions, routineDefinitionsKind, type TodayRoutine } from './day/routines'
+export { useRoutines } from './day/useRoutines'
 export { type DialAlarm, readDialAlarm, readNextAlarm } from './dial/alarm'
 export { endMinuteOf, summarizeDayMinutes, timedItems } from './dial/dayMinutes'
 export { withFreeSlots } from './dial/dialFrames'
@@ -12,9 +14,9 @@ export { dueHyperZelvoSessions, sessionItem, sessionTaskCount } from './dueSessi
 export { FramesButton } from './frames/FramesButton'
 export { frameDayStep, withFrameException } from './frames/frameRules'
 export { useFrames } from './frames/useFrames'
-export { HabitMiniRing } from './HabitMiniRing'
-export { HabitRing } from './HabitRing'
-export { habitIconMap } from './habitIcons'
+export { HabitMiniRing } from './habits/HabitMiniRing'
+export { HabitRing } from './habits/HabitRing'
+export { habitIconMap } from './habits/habitIcons'
 export {
   type Habit,
   type HabitFields,
@@ -26,7 +28,10 @@ export {
   habitOn,
   habitsOn,
   isHabitMet,
-} from './habits'
+} from './habits/habits'
+export { isAutoSynced, isSyncPaused } from './habits/healthImport'
+export { habitColor, habitRing } from './habits/ringLook'
+export { useHabits } from './habits/useHabits'
 export { hyperZelvoIcon } from './hyperZelvoIcons'
 export {
   type HyperZelvoSession,
@@ -36,8 +41,4 @@ export {
   sessionConfigOf,
   sessionSpan,
 } from './hyperZelvoSessions'
-export { habitColor, habitRing } from './ringLook'
-export { type RoutineBucket, type RoutineDefinitions, routineDefinitionsKind, type TodayRoutine } from './routines'
 export { type FocusLog, type FocusLogEntry, focusLogKind, useFocusLog } from './useFocusLog'
-export { useHabits } from './useHabits'
-export { useRoutines } from './useRoutines'

@@ -14,6 +14,9 @@ export type Places = {
   goToMoment(date: string, startTime?: string | null): void
   /** To an item, which is then marked for a moment. */
   goToTask(item: PlacedItem): void
+  /** To where habits and routines are managed. */
+  openHabits(): void
+  openRoutines(): void
   /** To a goal with its projects. */
   goToGoal(id: string): void
 }

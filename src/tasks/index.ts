@@ -84,6 +84,7 @@ export { deviceEventsOf, indexByProject, tasksOn, taskWithId, uncompleted, witho
 export type { SyncNotification, UndoToast } from './tasksInput'
 export {
   isMainInboxTask,
+  moveOutOfBucket,
   moveStamp,
   restoredRecord,
   stripBucket,

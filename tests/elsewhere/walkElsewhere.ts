@@ -80,6 +80,17 @@ const roads: { name: string; address: string; walk(tab: Tab): Promise<void> }[] 
       await seeText(tab, 'Mornings\n9:00')
     },
   },
+  {
+    name: 'classic layout: an idea for some day',
+    address: '/?layout=classic',
+    async walk(tab) {
+      await see(tab, `document.querySelector('main')`)
+      await tab.type('u')
+      await see(tab, `document.querySelector('[role=dialog] input:focus')`)
+      await tab.type('Sail to the islands\n')
+      await seeText(tab, 'Sail to the islands')
+    },
+  },
 ]
 
 async function walkAll(name: string, tab: Tab, address: string): Promise<boolean> {

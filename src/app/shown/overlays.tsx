@@ -13,7 +13,13 @@ const TaskEditor = later(() => import('../../editing/TaskEditor'), 'TaskEditor')
 const SpotlightModal = later(() => import('../../editing/search/SpotlightModal'), 'SpotlightModal')
 const RecycleBinSheet = later(() => import('../../tasks/RecycleBinSheet'), 'RecycleBinSheet')
 const DailySummarySheet = later(() => import('../../views/figures/DailySummarySheet'), 'DailySummarySheet')
-const HabitDaySummary = later(() => import('../../routines/HabitDaySummary'), 'HabitDaySummary')
+const HabitDaySummary = later(() => import('../../routines/habits/HabitDaySummary'), 'HabitDaySummary')
+const HabitManagerModal = later(() => import('../../routines/habits/HabitManagerModal'), 'HabitManagerModal')
+const RoutinesDashboardModal = later(
+  () => import('../../routines/day/RoutinesDashboardModal'),
+  'RoutinesDashboardModal',
+)
+const BucketList = later(() => import('../../routines/bucket/BucketList'), 'BucketList')
 const SettingsModal = later(() => import('../../settings/SettingsModal'), 'SettingsModal')
 export const Welcome = later(() => import('../../settings/welcome/Welcome'), 'Welcome')
 const HelpDialog = later(() => import('../../help/HelpDialog'), 'HelpDialog')
@@ -56,7 +62,7 @@ const ProjectDuzaruzSheet = later(() => import('../../goalsSpace/planner/Project
 const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
 
 /** Whoever opens one of these types at once: they are fetched before they are needed. */
-export const typedInOverlays = [TaskEditor, SpotlightModal, DailyNoteModal]
+export const typedInOverlays = [TaskEditor, SpotlightModal, DailyNoteModal, BucketList]
 
 interface Overlay {
   /** Whether it is open. */
@@ -83,6 +89,9 @@ const overlays: Overlay[] = [
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
   { when: ({ app }) => app.showMobileDailySummary && !app.isMobile, element: <DailySummarySheet /> },
   { when: ({ feature }) => feature.habitDayPopup, element: <HabitDaySummary /> },
+  { when: ({ feature }) => feature.showHabitModal, element: <HabitManagerModal /> },
+  { when: ({ feature }) => feature.showRoutinesDashboard, element: <RoutinesDashboardModal /> },
+  { when: ({ app }) => app.showBucketList, element: <BucketList /> },
   { when: ({ app }) => app.showWelcome, element: <Welcome /> },
   { when: ({ app }) => app.showSettings, element: <SettingsModal pages={settingsPages} /> },
   { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },

@@ -1,8 +1,10 @@
-import { Bell, Frame } from 'lucide-react'
+import { Bell, Flame, Frame, ListChecks } from 'lucide-react'
 import { later } from '../../core/later'
 import type { SettingsPage } from '../../settings/settingsPage'
 
 const FramesPage = later(() => import('../../routines/frames/FramesPage'), 'FramesPage')
+const RoutinesPage = later(() => import('../../routines/day/RoutinesPage'), 'RoutinesPage')
+const HabitsPage = later(() => import('../../routines/habits/HabitsPage'), 'HabitsPage')
 const ReminderForm = later(() => import('../../reminders/ReminderForm'), 'ReminderForm')
 
 /** What features add to the settings, in the order in which it stands there. */
@@ -12,6 +14,30 @@ export const settingsPages: SettingsPage[] = [
     Icon: Frame,
     phone: { view: 'frames', tile: () => ({ label: 'settings.frames' }) },
     Page: FramesPage,
+  },
+  {
+    title: 'settings.routines',
+    Icon: ListChecks,
+    phone: {
+      view: 'routines',
+      tile: ({ feature: { routinesEnabled: isOn } }) => ({
+        isOn,
+        label: isOn ? 'settings.routinesOn' : 'settings.routinesOff',
+      }),
+    },
+    Page: RoutinesPage,
+  },
+  {
+    title: 'settings.habitTracking',
+    Icon: Flame,
+    phone: {
+      view: 'habits',
+      tile: ({ feature: { habitsEnabled: isOn } }) => ({
+        isOn,
+        label: isOn ? 'settings.habitsOn' : 'settings.habitsOff',
+      }),
+    },
+    Page: HabitsPage,
   },
   { title: 'settings.notifications', Icon: Bell, phone: { view: 'notifications', group: 'more' }, Page: ReminderForm },
 ]

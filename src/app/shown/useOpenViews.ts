@@ -31,6 +31,7 @@ export function useOpenViews({ viewMode, mobileViewMode, hiddenViews, weekStartD
   /** The done tasks that have left the inbox. */
   const [inboxArchivedExpanded, setInboxArchivedExpanded] = useSharedState(false)
   const [showHelpModal, setShowHelpModal] = useSharedState(false)
+  const [showBucketList, setShowBucketList] = useSharedState(false)
   const layout = layoutOf({ ...device, isLandscape, columnCount, viewMode, mobileViewMode, hiddenViews })
   // Known with the date, so that the classic month is not drawn first without its series and then with them.
   const classicMonthRange = useMemo(
@@ -55,5 +56,7 @@ export function useOpenViews({ viewMode, mobileViewMode, hiddenViews, weekStartD
     setInboxArchivedExpanded,
     showHelpModal,
     setShowHelpModal,
+    showBucketList,
+    setShowBucketList,
   }
 }

@@ -29,7 +29,7 @@ const shownIds = (texts: Texts) =>
 
 /** What the planner's features store. */
 function openFeatures() {
-  const input = { today: '2026-03-11', owner: null, playUISound: () => {} }
+  const input = { ...alone, today: '2026-03-11', playUISound() {}, pushUndoAction() {} }
   const useFeatures = () => [
     useTaskLists(),
     useGoalsProjects(),

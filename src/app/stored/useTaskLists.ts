@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { jsonText } from '../../core/jsonText'
 import { useSharedState } from '../../core/members'
-import { fromSync, isFromSync, jsonSlice, type StoredSlice } from '../../core/storedSlice'
+import { fromSync, isFromSync, jsonSlice, type StoredSlice, textSlice } from '../../core/storedSlice'
 import { listFilter } from '../../lib/longLists'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { listOf } from '../../lib/recordKinds'
@@ -46,6 +46,9 @@ export function useTaskLists() {
   const [recycleBin, setBareRecycleBin] = useSharedState<RecycleBinEntry[]>([])
   const [recurringTasks, setBareRecurringTasks] = useSharedState<RecurringTask[]>([])
 
+  /** When the inbox was last put in another order. */
+  const [, setUnscheduledOrderTimestamp] = useSharedState<string | null>(null)
+
   const [lasting] = useState(() => {
     const stamped = createStampedLists()
     const setTasks = stamped(tasksKey, setBareTasks, notePlanHistory)
@@ -78,6 +81,7 @@ export function useTaskLists() {
       }),
       jsonSlice(recycleBinKey, setRecycleBin, { deletedIds, kind: listOf(recycleBinEntryKind) }),
       jsonSlice(recurringKey, setRecurringTasks, { deletedIds, kind: listOf(recurringTaskKind) }),
+      textSlice('dar-adarave-unscheduled-order-ts', setUnscheduledOrderTimestamp),
     ]
 
     /** To be called once the lists are loaded. */
@@ -91,7 +95,20 @@ export function useTaskLists() {
       setTasks(fromSync(isWhole ? migrated.tasks : migrated.tasks.filter(task => !lacksDate(task))))
       setUnscheduledTasks(fromSync(isWhole ? migrated.unscheduledTasks : migrated.unscheduledTasks.concat(toInbox)))
     }
-    return { setTasks, setUnscheduledTasks, setRecycleBin, setRecurringTasks, slices, settleLoaded }
+    /** The same tasks in another order. */
+    function reorderUnscheduledTasks(reordered: Task[]): void {
+      setUnscheduledTasks(reordered)
+      setUnscheduledOrderTimestamp(new Date().toISOString())
+    }
+    return {
+      reorderUnscheduledTasks,
+      setTasks,
+      setUnscheduledTasks,
+      setRecycleBin,
+      setRecurringTasks,
+      slices,
+      settleLoaded,
+    }
   })
 
   return { tasks, unscheduledTasks, recycleBin, recurringTasks, ...lasting }

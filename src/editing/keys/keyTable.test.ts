@@ -41,6 +41,9 @@ function openTable(more: Partial<KeyMembers> = {}) {
     openSettings: action(),
     goalsProjectsEnabled: false,
     toggleGoals: action(),
+    openRoutines: action(),
+    openHabits: action(),
+    openBucketList: action(),
     goalsSpaceKeys: null,
     openNewTaskForm: action(),
     openNewInboxTask: action(),
@@ -84,9 +87,9 @@ describe('the table', () => {
   })
 
   it('has the keys of the side panel where there is one', () => {
-    expect(openTable().caps).toContain('/ D S , . ?')
-    expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K D S , . ?')
-    expect(openTable({ isMobile: true }).caps).toContain('/ D S ?')
+    expect(openTable().caps).toContain('/ D S R H U , . ?')
+    expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K D S R H U , . ?')
+    expect(openTable({ isMobile: true }).caps).toContain('/ D S R H U ?')
   })
 
   it('has keys of their own for the goals, which silence those of the calendar', () => {
@@ -99,7 +102,7 @@ describe('the table', () => {
       openSelected,
     }
     const { press: pressIn, caps, members } = openTable({ goalsSpaceKeys, monthViewActive: true })
-    expect(caps).toBe('↑ / ↓ Enter , . / N Ctrl+K D S ? Ctrl+Z Ctrl+Y I')
+    expect(caps).toBe('↑ / ↓ Enter , . / N Ctrl+K D S R H U ? Ctrl+Z Ctrl+Y I')
     for (const key of ['n', 't', 'ArrowLeft', 'Space', 'ArrowDown', ',']) pressIn(key)
     expect(members.openNewTaskForm).not.toHaveBeenCalled()
     expect(goalsSpaceKeys.moveSelection).toHaveBeenCalledExactlyOnceWith(1)

@@ -18,6 +18,9 @@ export interface KeyMembers {
   openSettings(): void
   goalsProjectsEnabled: boolean
   toggleGoals(): void
+  openRoutines(): void
+  openHabits(): void
+  openBucketList(): void
   /** While the goals space is shown. */
   goalsSpaceKeys: GoalsSpaceKeys | null
   goToToday(): void
@@ -184,6 +187,9 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       presses: { d: () => members.setDarkMode(isDark => !isDark) },
     },
     { section: 'app', cap: 'S', label: 'common.settings', presses: { s: members.openSettings } },
+    { section: 'app', cap: 'R', label: 'shortcuts.routinesDashboard', presses: { r: members.openRoutines } },
+    { section: 'app', cap: 'H', label: 'shortcuts.habitsShortcut', presses: { h: members.openHabits } },
+    { section: 'app', cap: 'U', label: 'bucket.title', presses: { u: members.openBucketList } },
     ...inCalendar(...(members.isMobile ? [] : panelKeys)),
     {
       section: 'app',

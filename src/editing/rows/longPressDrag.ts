@@ -25,7 +25,7 @@ const restDistance = 10
 /** Lets a held finger carry a row over others. Returns the function that calls it off. */
 export function startLongPressTouchDrag(
   { touches }: Pick<TouchEvent, 'touches'>,
-  { idx, holdMs = 500, hitSelector = '[data-drag-idx]', onActivate, onOver, onEnd }: LongPressOptions,
+  { idx, hitSelector = '[data-drag-idx]', holdMs = 500, onActivate, onOver, onEnd }: LongPressOptions,
 ): () => void {
   const start = touches[0]
   if (!start || touches.length > 1) return () => {}

@@ -1,6 +1,6 @@
 import { useAppContext, useCommands, useFeatureContext } from '../../core'
 import { undoStep } from '../../lib/undoStep'
-import { type Habit, type HabitFields, habitCount } from '../../routines'
+import type { Habit, HabitFields } from '../../routines'
 import { habitCountAfterTap } from '../periodFigures'
 import { useSavedToast } from '../useSavedToast'
 import { useShell } from '../useShell'
@@ -19,14 +19,7 @@ export function useShellHabits() {
 
   return useCommands({
     tapShellHabit(habit: Habit, date: string) {
-      const logs = setHabitLogs.now()
-      const [before, after] = [habitCount(logs, date, habit.id), habitCountAfterTap(habit, logs, date)]
-      const count = (value: number) => {
-        setHabitCount(habit.id, value, date)
-        return true
-      }
-      pushUndoAction(undoStep(before, after, count))
-      count(after)
+      setHabitCount(habit.id, habitCountAfterTap(habit, setHabitLogs.now(), date), date)
     },
     addShellHabit(fields: HabitFields) {
       addHabit(fields)

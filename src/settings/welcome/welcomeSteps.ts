@@ -2,6 +2,7 @@ import type { ParseKeys } from 'i18next'
 import {
   CalendarDays,
   Clock,
+  Flame,
   House,
   Inbox,
   Keyboard,
@@ -71,6 +72,12 @@ export const phoneSteps: WelcomeStep[] = [
     ),
   },
   {
+    title: 'onboarding.makeItYoursTitle',
+    Icon: Flame,
+    intro: 'onboarding.makeItYoursDesc',
+    lines: texts('onboarding.mobileFeatureRoutines', 'onboarding.mobileFeatureHabits'),
+  },
+  {
     title: 'onboarding.mobileSettingsTitle',
     Icon: Settings,
     lines: texts('onboarding.mobileSettingsToggles', 'onboarding.mobileSettingsNotifications'),
@@ -125,5 +132,14 @@ export const deskSteps: WelcomeStep[] = [
       { keyCap: isApple ? '⌘Z / ⌘⇧Z' : 'Ctrl+Z / Ctrl+Y', text: 'onboarding.shortcutUndoRedo' },
     ],
     hint: 'onboarding.shortcutHint',
+  },
+  {
+    title: 'onboarding.makeItYoursTitle',
+    Icon: Flame,
+    intro: 'onboarding.makeItYoursDesc',
+    lines: [
+      { name: 'onboarding.routinesFeature', text: 'onboarding.routinesFeatureDesc' },
+      { name: 'onboarding.habitsFeature', text: 'onboarding.habitsFeatureDesc' },
+    ],
   },
 ]

@@ -48,6 +48,7 @@ function openMain(stored: Task[] = [], isLoaded = true) {
   const goToMoment = vi.fn()
   const goToGoal = vi.fn()
   const noCount = () => 0
+  const openHabits = () => {}
   const isVisibleForUser = () => true
   const nothing: never[] = []
   const hook = renderHook(
@@ -57,7 +58,7 @@ function openMain(stored: Task[] = [], isLoaded = true) {
       const [, setRecycleBin] = useSharedState<RecycleBinEntry[]>([task('binned')])
       const [, setRecurringTasks] = useSharedState<RecurringTask[]>([])
       const [routineCompletions, setRoutineCompletions] = useSharedState<Partial<Record<string, string>>>({ r: 'x' })
-      useAsPlaces({ goToMoment, goToTask: goToMoment, goToGoal })
+      useAsPlaces({ goToMoment, goToTask: goToMoment, goToGoal, openHabits, openRoutines: openHabits })
       useDesktopShellBridge({
         ...operations,
         dataLoaded,

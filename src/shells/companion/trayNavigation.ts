@@ -8,6 +8,7 @@ import type { Places } from '../places'
 export type TrayRequest =
   | { action: 'goto-task'; taskId: TaskId; date?: string | null; startTime?: string | null }
   | { action: 'goto-date'; date: string; startTime?: string | null }
+  | { action: 'habits' | 'routines' }
   | { action: 'goals'; goalId: string }
 
 /** The shell also brings the main window to the front: with a task's id alone, that is all. */
@@ -19,7 +20,8 @@ interface Target {
   goalId?: string
 }
 
-type Ways = Pick<Places, 'goToMoment' | 'goToGoal'>
+/** The default layout has only some of them. */
+type Ways = Pick<Places, 'goToMoment' | 'goToGoal'> & Partial<Places>
 
 function goToMoment({ date, startTime }: Target, places: Ways) {
   if (date) places.goToMoment(date, startTime)
@@ -28,6 +30,8 @@ function goToMoment({ date, startTime }: Target, places: Ways) {
 const answers = new Map<unknown, (request: Target, places: Ways) => unknown>([
   ['goto-task', goToMoment],
   ['goto-date', goToMoment],
+  ['habits', (_request, places) => places.openHabits?.()],
+  ['routines', (_request, places) => places.openRoutines?.()],
   ['goals', ({ goalId }, places) => goalId && places.goToGoal(goalId)],
 ])
 

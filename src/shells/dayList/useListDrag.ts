@@ -197,7 +197,7 @@ function canScroll({ target }: TouchEvent): boolean {
 /** Carries out a drop; silent when it changes nothing. */
 function useDrop(date: string) {
   const { setTasks, setUnscheduledTasks, setRecurringTasks, setRecycleBin, pushUndo, playUISound } = useAppContext()
-  const { todayRoutines, setTodayRoutines, updateProject } = useFeatureContext()
+  const { setTodayRoutines, updateProject } = useFeatureContext()
   return ({ item, inboxTask }: Pick<Gesture, 'item' | 'inboxTask'>, target: number | 'all-day') => {
     const lists = {
       tasks: setTasks.now(),
@@ -209,7 +209,7 @@ function useDrop(date: string) {
     const changes =
       inboxTask && target !== 'all-day'
         ? dropFromInbox(inboxTask, { ...context, target })
-        : dropOnList({ ...context, item, target, todayRoutines })
+        : dropOnList({ ...context, item, target, todayRoutines: setTodayRoutines.now() })
     if (!changes) return
     if ('lists' in changes) {
       pushUndo()

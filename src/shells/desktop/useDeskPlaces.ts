@@ -8,7 +8,7 @@ const settleMs = 150
 /** Everything lies side by side: the calendar only has to turn to the right day. */
 export function useDeskPlaces(): Places {
   const { goToDate, scrollToHour, tabletListView, effectiveViewMode } = useAppContext()
-  const { setDesktopSpace, showGoal } = useFeatureContext()
+  const { setDesktopSpace, showGoal, openHabits, openRoutines } = useFeatureContext()
   const showsHours = !tabletListView && effectiveViewMode !== 'sched' && effectiveViewMode !== 'month'
   return {
     goToMoment(date: string, startTime?: string | null) {
@@ -21,6 +21,8 @@ export function useDeskPlaces(): Places {
       if (day && !document.querySelector(`[data-task-id="${CSS.escape(String(id))}"]`)) goToDate(day)
       revealTask(id)
     },
+    openHabits,
+    openRoutines,
     goToGoal: showGoal,
   }
 }

@@ -1,4 +1,4 @@
-import { Archive, CalendarClock, CalendarPlus, Flag, Pencil } from 'lucide-react'
+import { Archive, CalendarClock, CalendarPlus, Flag, Lightbulb, Pencil } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useAppPart } from '../../core'
@@ -41,7 +41,7 @@ export function InboxCard({ task }: { task: Task }) {
 function Card({ task }: { task: Task }) {
   const { t } = useTranslation()
   const { darkMode, tabletListView, archiveInboxTask, openMobileEditTask } = useAppContext()
-  const { scheduleInForm } = useAppContext()
+  const { scheduleInForm, sendTaskToBucket } = useAppContext()
   const { form } = useShell()
   const { id, completed, isExample } = task
   // What a finger does by sliding the card aside, keys and the mouse do by a button.
@@ -74,6 +74,14 @@ function Card({ task }: { task: Task }) {
             <CardButton label={t('common.edit')} className={besideSwipe} onClick={() => openMobileEditTask(task, true)}>
               <CardIcon Icon={Pencil} isQuiet />
             </CardButton>
+            {!completed && (
+              <CardActionButton
+                Icon={Lightbulb}
+                hint={t('bucket.sendToBucket')}
+                isPale
+                onSelect={() => sendTaskToBucket(id)}
+              />
+            )}
           </Buttons>
           <CardTitle
             task={task}

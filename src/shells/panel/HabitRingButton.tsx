@@ -1,9 +1,8 @@
-import { RefreshCw } from 'lucide-react'
+import { RefreshCw, TriangleAlert } from 'lucide-react'
 import { type MouseEvent, useRef } from 'react'
-import { useAppContext } from '../../core'
-import { type Habit, HabitRing } from '../../routines'
+import { useAppContext, useFeatureContext } from '../../core'
+import { type Habit, HabitRing, isAutoSynced, isSyncPaused } from '../../routines'
 import { useLongPress } from '../../ui/useLongPress'
-import { isAutoSynced } from './panelRules'
 
 interface HabitRingButtonProps {
   habit: Habit
@@ -21,7 +20,10 @@ export function HabitRingButton({ habit, count, onCount, onEdit }: HabitRingButt
     if (button.current) onEdit(button.current)
   }
   const press = useLongPress(onCount, edit)
+  const { healthPerms } = useFeatureContext()
   const isSynced = Boolean(habit.lastAutoSync) && isAutoSynced(habit, app.thisMinute)
+  const isPaused = isSyncPaused(habit, healthPerms)
+  const SyncIcon = isPaused ? TriangleAlert : RefreshCw
   const isFed = isSynced || Boolean(habit.source)
   return (
     <button
@@ -41,10 +43,10 @@ export function HabitRingButton({ habit, count, onCount, onEdit }: HabitRingButt
     >
       <HabitRing habit={habit} count={count} />
       {isSynced && (
-        <RefreshCw
+        <SyncIcon
           size={14}
           strokeWidth={3}
-          className="absolute top-0 right-0 rounded-full bg-green-600 p-0.5 text-white"
+          className={`absolute top-0 right-0 rounded-full p-0.5 text-white ${isPaused ? 'bg-orange-600' : 'bg-green-600'}`}
         />
       )}
     </button>

@@ -1,4 +1,4 @@
-import { Target } from 'lucide-react'
+import { Settings2, Target } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
@@ -6,6 +6,7 @@ import { dayAtNoon } from '../../lib/civilDate'
 import { type Habit, habitColor, habitIconMap } from '../../routines'
 import { Popover } from '../Popover'
 import { useShell } from '../shellForm'
+import { EmptyCard } from './EmptyCard'
 import { HabitCountEditor } from './HabitCountEditor'
 import { HabitRingButton } from './HabitRingButton'
 import { habitsOfDay } from './panelRules'
@@ -14,12 +15,16 @@ const shownRings = 5
 
 /** Today's habits: a press counts one, and a long one opens the day's count. */
 export function HabitRings() {
+  const { t } = useTranslation()
   const { today } = useAppContext()
   const { activeHabits, getTodayHabitCount } = useFeatureContext()
-  const { actions } = useShell()
+  const { actions, places } = useShell()
   const [edited, setEdited] = useState<{ id: string; ring: Element } | null>(null)
   const habits = habitsOfDay(activeHabits, dayAtNoon(today))
   const editedHabit = habits.find(({ id }) => id === edited?.id)
+  if (activeHabits.length === 0) {
+    return <EmptyCard title={t('settings.habitTracking')} text={t('common.noneAdded')} onAdd={places.openHabits} />
+  }
   return (
     <div className="flex items-start justify-center gap-2">
       {habits.slice(0, shownRings).map(habit => (
@@ -31,7 +36,18 @@ export function HabitRings() {
           onEdit={ring => setEdited({ id: habit.id, ring })}
         />
       ))}
-      {habits.length > shownRings && <MoreHabits habits={habits.slice(shownRings)} />}
+      <div className="flex flex-col items-end gap-1 self-stretch">
+        {habits.length > shownRings && <MoreHabits habits={habits.slice(shownRings)} />}
+        <button
+          type="button"
+          title={t('habit.manageHabits')}
+          aria-label={t('habit.manageHabits')}
+          onClick={places.openHabits}
+          className="relative mt-auto grid size-6 place-items-center rounded-sm text-soft after:absolute after:-inset-1 after:-right-2.5 after:-bottom-2.5 hover:text-ink"
+        >
+          <Settings2 size={16} />
+        </button>
+      </div>
       {edited && editedHabit && (
         <HabitCountEditor habit={editedHabit} anchor={edited.ring} onClose={() => setEdited(null)} />
       )}
@@ -54,7 +70,7 @@ function MoreHabits({ habits }: { habits: Habit[] }) {
         aria-label={label}
         aria-expanded={isOpen}
         onClick={() => setOpen(true)}
-        className="h-11 w-13 shrink-0 rounded-md border bg-surface font-semibold text-soft hover:bg-well"
+        className="h-9 w-13 shrink-0 rounded-md border bg-surface font-semibold text-soft hover:bg-well"
       >
         +{habits.length}
       </button>

@@ -12,11 +12,11 @@ const shownGoals = 4
 export function HabitsGoalsPager() {
   const { t } = useTranslation()
   const { zelvoPage, setZelvoPage } = useAppContext()
-  const { habitsEnabled, activeHabits } = useFeatureContext()
+  const { habitsEnabled } = useFeatureContext()
   const touchStart = useRef(0)
   const rows = useGoalRows()
   const { isPaged, page } = choosePagerPage(zelvoPage, {
-    habits: habitsEnabled && activeHabits.length > 0,
+    habits: habitsEnabled,
     goals: rows.length > 0,
   })
   if (!page) return null

@@ -3,6 +3,8 @@ import { useShell } from '../shellForm'
 
 interface PanelCardProps {
   title: ReactNode
+  /** At the right of the title. */
+  action?: ReactNode
   children: ReactNode
   /** A press on the card, and what it is called. */
   onOpen?(): void
@@ -10,12 +12,15 @@ interface PanelCardProps {
 }
 
 /** One of the small cards of the day panel. Only a desk has the room to frame them. */
-export function PanelCard({ title, children, onOpen, openLabel }: PanelCardProps) {
+export function PanelCard({ title, action, children, onOpen, openLabel }: PanelCardProps) {
   const { form } = useShell()
   const look = form === 'desktop' ? 'rounded-md border bg-surface px-3 py-2.5' : 'border-t px-1 pt-3 pb-1'
   return (
     <section className={`relative ${look}`}>
-      <h2 className="text-sm font-semibold">{title}</h2>
+      <div className="flex items-center justify-between gap-2">
+        <h2 className="text-sm font-semibold">{title}</h2>
+        {action}
+      </div>
       {children}
       {onOpen && (
         <button

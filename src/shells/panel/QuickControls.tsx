@@ -1,4 +1,4 @@
-import { ListFilter, Search } from 'lucide-react'
+import { Lightbulb, ListFilter, Search } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
@@ -11,7 +11,7 @@ import { TagFilterList, TagFilterSwitch, useHiddenTags } from './TagFilter'
 /** At the top of the day panel. */
 export function QuickControls() {
   const { t } = useTranslation()
-  const { setShowSpotlight, playUISound, filterableTags } = useAppContext()
+  const { setShowSpotlight, setShowBucketList, playUISound, filterableTags } = useAppContext()
   const { showMobileTagFilter, setShowMobileTagFilter } = useAppContext()
   const { form } = useShell()
   // Asked for by its key while there are no tags, the filter must not spring open with the first one.
@@ -38,6 +38,13 @@ export function QuickControls() {
         )}
       </button>
       {filterableTags.length > 0 && <TagFilterButton />}
+      <IconButton
+        label={`${t('bucket.title')}${form === 'phone' ? '' : ' (U)'}`}
+        onClick={() => setShowBucketList(true)}
+        className="border bg-surface"
+      >
+        <Lightbulb size={18} />
+      </IconButton>
     </div>
   )
 }

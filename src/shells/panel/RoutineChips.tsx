@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { useShell } from '../shellForm'
+import { EmptyCard } from './EmptyCard'
 import { PanelCard } from './PanelCard'
 import { openRoutines } from './panelRules'
 
@@ -9,11 +10,28 @@ export function RoutineChips() {
   const { t } = useTranslation()
   const { formatTime } = useAppContext()
   const { routinesEnabled, todayRoutines, routineCompletions } = useFeatureContext()
-  const { actions } = useShell()
+  const { actions, places } = useShell()
   const routines = openRoutines(todayRoutines, routineCompletions)
-  if (!routinesEnabled || routines.length === 0) return null
+  if (!routinesEnabled) return null
+  const title = t('settings.routines')
+  if (todayRoutines.length === 0) {
+    return <EmptyCard title={title} text={t('common.noneScheduled')} onAdd={places.openRoutines} />
+  }
+  if (routines.length === 0) return null
   return (
-    <PanelCard title={t('settings.routines')}>
+    <PanelCard
+      title={title}
+      action={
+        <button
+          type="button"
+          aria-label={`${t('common.add')}: ${title}`}
+          onClick={places.openRoutines}
+          className="relative text-sm font-medium text-accent after:absolute after:-inset-2.5"
+        >
+          + {t('common.add')}
+        </button>
+      }
+    >
       <div className="flex flex-wrap gap-1.5 pt-1.5">
         {routines.map(({ id, name, startTime, isAllDay }) => (
           <button

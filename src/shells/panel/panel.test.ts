@@ -8,7 +8,6 @@ import {
   choosePagerPage,
   countTags,
   habitsOfDay,
-  isAutoSynced,
   openRoutines,
   overdueRowActions,
   overdueRows,
@@ -107,9 +106,6 @@ describe('the pager', () => {
     const habit = (id: string, more: Partial<Habit> = {}) => ({ id, ...more }) as Habit
     const habits = [habit('daily'), habit('tuesdays', { scheduledDays: [2] }), habit('fridays', { scheduledDays: [5] })]
     expect(habitsOfDay(habits, at('12:00')).map(({ id }) => id)).toEqual(['daily', 'tuesdays'])
-    const synced = (timestamp: string) => isAutoSynced(habit('steps', { lastAutoSync: { timestamp } }), at('12:00'))
-    expect([synced('2025-06-04T12:00:00Z'), synced('2025-06-03T09:00:00Z')]).toEqual([true, false])
-    expect(isAutoSynced(habit('own'), at('12:00'))).toBe(false)
   })
 })
 

@@ -80,11 +80,3 @@ export function pageAfterSwipe(distance: number): number | null {
 
 export const habitsOfDay = (habits: Habit[], now: Date) =>
   habits.filter(({ scheduledDays }) => scheduledDays?.includes(now.getDay()) ?? true)
-
-const weekMs = 7 * 86_400_000
-
-/** Whether the phone's health data have fed a habit lately. */
-export function isAutoSynced(habit: Habit, now: Date): boolean {
-  const { timestamp } = (habit.lastAutoSync ?? {}) as { timestamp?: string }
-  return timestamp !== undefined && now.getTime() - Date.parse(timestamp) < weekMs
-}

@@ -9,7 +9,7 @@ const settleMs = 150
 /** On a phone, everything has its tab. */
 export function usePhonePlaces(): Places {
   const { setMobileActiveTab, goToDate, scrollToHour, mobileViewMode } = useAppContext()
-  const { showGoal } = useFeatureContext()
+  const { showGoal, openHabits, openRoutines } = useFeatureContext()
   function openDate(date: string) {
     setMobileActiveTab('timeline')
     goToDate(date)
@@ -24,6 +24,8 @@ export function usePhonePlaces(): Places {
       openDate(date ?? deadline ?? toDateKey(new Date()))
       revealTask(id)
     },
+    openHabits,
+    openRoutines,
     goToGoal: showGoal,
   }
 }

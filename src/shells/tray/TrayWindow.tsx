@@ -43,6 +43,8 @@ const mainWindow = {
   goToMoment: (date: string, startTime?: string | null) => openMainAt({ action: 'goto-date', date, startTime }),
   goToTask: ({ id, date, deadline, startTime }: PlacedItem) =>
     openMainAt({ action: 'goto-task', taskId: id, date: date ?? deadline, startTime }),
+  openHabits: () => openMainAt({ action: 'habits' }),
+  openRoutines: () => openMainAt({ action: 'routines' }),
   goToGoal: (goalId: string) => openMainAt({ action: 'goals', goalId }),
 }
 

@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest'
-import { addDays } from '../lib/civilDate'
-import { type Habit, type HabitLogs, habitStreak, habitsOn, newHabit, withHabitChanges, withHabitCount } from './habits'
+import { addDays } from '../../lib/civilDate'
+import {
+  type Habit,
+  type HabitLogs,
+  habitStreak,
+  habitsOn,
+  newHabit,
+  withHabitChanges,
+  withHabitCount,
+  withHabitMoved,
+} from './habits'
 
 // 7 o'clock in the morning here is the day before in UTC.
 process.env.TZ = 'Asia/Shanghai'
@@ -59,4 +68,11 @@ test('a new target and new weekdays hold from today on, and leave the past as it
   expect(change([{ ...water, createdAt: `${today}T00:10:00+08:00` }], { target: 3 })[0]).not.toHaveProperty(
     'earlierAims',
   )
+})
+
+test('moves a habit among those that are shown; the others keep their places, and archived ones come last', () => {
+  const named = (id: string, more: Partial<Habit> = {}) => ({ id, ...more }) as Habit
+  const [a, b, c, old] = [named('a'), named('b'), named('c'), named('old', { archived: true })]
+  expect(withHabitMoved([a, old, b, c], [a, b, c], 0, 2)).toEqual([b, c, a, old])
+  expect(withHabitMoved([a, b, c], [b, c], 0, 1)).toEqual([a, c, b])
 })

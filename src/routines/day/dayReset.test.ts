@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { localMidnightIso } from '../lib/civilDate'
+import { localMidnightIso } from '../../lib/civilDate'
 import {
   armLocalEditGuard,
   isLocalEditGuardActive,

@@ -1,5 +1,5 @@
 import { Check, Target, X } from 'lucide-react'
-import { ProgressRing } from '../ui/ProgressRing'
+import { ProgressRing } from '../../ui/ProgressRing'
 import { habitIconMap } from './habitIcons'
 import type { Habit } from './habits'
 import { habitRing } from './ringLook'

@@ -1,6 +1,6 @@
-import { localMidnightIso, toDateKey } from '../lib/civilDate'
-import type { DayRoutine, RoutineCompletions } from '../lib/routineItems'
-import type { TombstoneMap } from '../tasks'
+import { localMidnightIso, toDateKey } from '../../lib/civilDate'
+import type { DayRoutine, RoutineCompletions } from '../../lib/routineItems'
+import type { TombstoneMap } from '../../tasks'
 
 // Today's routines and their completions belong to one day. What the new day clears is stamped at local midnight, not
 // when this device notices: whatever another device has done since midnight is newer and survives a merge.

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { toDateKey } from '../lib/civilDate'
+import { toDateKey } from '../../lib/civilDate'
+import { alone } from '../household.fixture'
 import { useHabits } from './useHabits'
 
 const today = toDateKey(new Date())
@@ -9,7 +10,7 @@ const fields = { name: 'Water', icon: 'Droplets', color: 'blue', type: 'doMore',
 
 function start() {
   const playUISound = vi.fn()
-  const { result } = renderHook(() => useHabits({ today, owner: null, playUISound }))
+  const { result } = renderHook(() => useHabits({ ...alone, today, playUISound, pushUndoAction() {} }))
   const stored = (key: string) => JSON.parse(result.current.slices.find(slice => slice.key === key)?.text() ?? 'null')
   return { result, stored, playUISound }
 }

@@ -9,7 +9,7 @@ import {
   recordId,
   text,
   type ValueOf,
-} from '../lib/recordKinds'
+} from '../../lib/recordKinds'
 
 const routineDefinitionKind = record(
   { id: recordId as Kind<string>, name: text, ownerSyncId: text, lastModified: text },
@@ -40,6 +40,17 @@ export const todayRoutineKind = record(
 /** A routine picked for today; it keeps the id of its definition. */
 export type TodayRoutine = ValueOf<typeof todayRoutineKind>
 
+/** One for every day, then the week from Sunday. */
+export const buckets: RoutineBucket[] = [
+  'everyday',
+  'sunday',
+  'monday',
+  'tuesday',
+  'wednesday',
+  'thursday',
+  'friday',
+  'saturday',
+]
 export const emptyBuckets: RoutineDefinitions = {
   monday: [],
   tuesday: [],

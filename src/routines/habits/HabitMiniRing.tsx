@@ -1,4 +1,4 @@
-import { ProgressRing } from '../ui/ProgressRing'
+import { ProgressRing } from '../../ui/ProgressRing'
 import type { Habit } from './habits'
 import { habitRing } from './ringLook'
 

@@ -1,5 +1,5 @@
-import { addDays, dateOfDayNumber, dayNumber, toDateKey, weekdayOfDate } from '../lib/civilDate'
-import { stampAfter } from '../lib/mergeStamp'
+import { addDays, dateOfDayNumber, dayNumber, toDateKey, weekdayOfDate } from '../../lib/civilDate'
+import { stampAfter } from '../../lib/mergeStamp'
 import {
   civilDate,
   flag,
@@ -11,8 +11,8 @@ import {
   recordId,
   text,
   type ValueOf,
-} from '../lib/recordKinds'
-import { changeRecord } from '../lib/recordList'
+} from '../../lib/recordKinds'
+import { changeRecord } from '../../lib/recordList'
 
 // What the user counts every day: towards a goal ("doMore") or against a ceiling ("limit").
 
@@ -44,6 +44,9 @@ export const habitKind = record(
     createdAt: text,
     archived: flag,
     lastModified: text,
+    /** The health data that count it; without, the user does. */
+    source: text<'healthKit' | 'healthConnect'>,
+    lastAutoSync: record({ deviceId: text, platform: text, timestamp: text }),
   },
   ['id', 'name'],
   { icon: 'Target', color: 'blue', type: 'doMore', target: 1 },
@@ -68,7 +71,7 @@ export interface HabitStreak {
   best: number
 }
 
-const everyDay = [0, 1, 2, 3, 4, 5, 6]
+export const everyDay = [0, 1, 2, 3, 4, 5, 6]
 const longestStreak = 365
 
 /** A habit belongs to the current user of a household, unless it came with an owner. */
@@ -95,6 +98,20 @@ function rememberedAims(habit: Habit, changes: Partial<Habit>, until: string): P
   const isNew = JSON.stringify(aim) !== JSON.stringify(aimOf({ ...habit, ...changes }))
   const hasHeld = (earlierAims.at(-1)?.until ?? '') < until && !(createdAt && toDateKey(new Date(createdAt)) > until)
   return isNew && hasHeld ? { earlierAims: [...earlierAims, { ...aim, until }] } : null
+}
+
+/**
+ * Moves a habit within the list that shows only some of them. The others keep their places; archived ones stand behind.
+ */
+export function withHabitMoved(habits: Habit[], shown: Habit[], from: number, to: number): Habit[] {
+  const moved = shown[from]
+  if (!moved || !shown[to]) return habits
+  const order = shown.toSpliced(from, 1).toSpliced(to, 0, moved)
+  const isShown = new Set(shown)
+  return [
+    ...habits.filter(habit => !habit.archived).map(habit => (isShown.has(habit) ? (order.shift() ?? habit) : habit)),
+    ...habits.filter(habit => habit.archived),
+  ]
 }
 
 /** The habit as it was on a date: with the target and the weekdays that held then. */

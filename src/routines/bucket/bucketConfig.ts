@@ -1,4 +1,4 @@
-import type { BucketId } from '../tasks'
+import type { BucketId } from '../../tasks'
 
 // The settings of the bucket list, the two lists of ideas beside the inbox.
 

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { alone } from '../household.fixture'
 import { isLocalEditGuardActive } from './dayReset'
 import { useRoutines } from './useRoutines'
 
@@ -16,9 +17,12 @@ afterEach(() => {
 })
 
 function start(firstDay = today) {
-  const { result, rerender } = renderHook(day => useRoutines({ today: day, playUISound() {} }), {
-    initialProps: firstDay,
-  })
+  const { result, rerender } = renderHook(
+    day => useRoutines({ ...alone, today: day, playUISound() {}, pushUndoAction() {} }),
+    {
+      initialProps: firstDay,
+    },
+  )
   const slice = (name: string) => result.current.slices.find(({ key }) => key === `dar-adarave-${name}`)
   const load = (stored: Record<string, unknown>) =>
     act(() => {

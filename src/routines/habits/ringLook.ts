@@ -5,7 +5,7 @@ import type { Habit } from './habits'
 const blue = '#3b82f6'
 
 /** The names that a habit's colour can have, in the order of the habit form. */
-const habitColorPalette: Record<string, string> = {
+export const habitColorPalette: Record<string, string> = {
   blue,
   green: '#22c55e',
   red: '#ef4444',

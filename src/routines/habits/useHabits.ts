@@ -1,9 +1,11 @@
 import { useCallback, useMemo } from 'react'
-import { jsonSlice, type PlayUISound, readFeatureSwitch, useCommands, useSharedState } from '../core'
-import { toDateKey } from '../lib/civilDate'
-import { stampAfter } from '../lib/mergeStamp'
-import { listOf, mapOf, text } from '../lib/recordKinds'
-import { recordTombstones } from '../platform/tombstones'
+import { jsonSlice, type PlayUISound, readFeatureSwitch, useCommands, useSharedState } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { stampAfter } from '../../lib/mergeStamp'
+import { listOf, mapOf, text } from '../../lib/recordKinds'
+import { type UndoStep, undoStep } from '../../lib/undoStep'
+import { recordTombstones, tombstoneOf } from '../../platform/tombstones'
+import { claimUnowned, type Household } from '../household'
 import {
   type Habit,
   type HabitFields,
@@ -16,22 +18,24 @@ import {
   newHabit,
   withHabitChanges,
   withHabitCount,
+  withHabitMoved,
   withScheduledDays,
 } from './habits'
+import { useHealthData } from './useHealthData'
 
 const habitsKey = 'dar-adarave-habits'
 const enabledKey = 'dar-adarave-habits-enabled'
 const deletedIdsKey = 'dar-adarave-deleted-habit-ids'
 
-interface HabitsInput {
+interface HabitsInput extends Household {
   /** The date of the application's clock. */
   today: string
-  /** The user to whom new habits belong, in a household of several. */
-  owner: string | null
   playUISound: PlayUISound
+  pushUndoAction(step: UndoStep): void
 }
 
-export function useHabits({ today, owner, playUISound }: HabitsInput) {
+export function useHabits(input: HabitsInput) {
+  const { today, hrOwner, hrViewUserSyncId, ownedBy, managedBy, playUISound, pushUndoAction } = input
   const [habits, setHabits] = useSharedState<Habit[]>([])
   const [habitLogs, setHabitLogs] = useSharedState<HabitLogs>({})
   const [, setHabitLogTimestamps] = useSharedState<HabitLogTimestamps>({})
@@ -39,7 +43,16 @@ export function useHabits({ today, owner, playUISound }: HabitsInput) {
   const [habitDayPopup, setHabitDayPopup] = useSharedState<string | null>(null)
   const [habitsEnabled, setHabitsEnabled] = useSharedState(() => readFeatureSwitch(enabledKey, [habitsKey]))
 
-  const activeHabits = useMemo(() => habits.filter(habit => !habit.archived), [habits])
+  const [showHabitModal, setShowHabitModal] = useSharedState(false)
+  const { healthPerms } = useHealthData({ habits, setHabits, setHabitLogs })
+
+  const activeHabits = useMemo(() => habits.filter(habit => !habit.archived && ownedBy(habit)), [habits, ownedBy])
+  /** Those that the manager shows. */
+  const managedOf = useCallback(
+    (list: Habit[]) => list.filter(habit => !habit.archived && managedBy(habit, hrViewUserSyncId)),
+    [managedBy, hrViewUserSyncId],
+  )
+  const managedHabits = useMemo(() => managedOf(habits), [managedOf, habits])
   const habitStreaks = useMemo(
     () => Object.fromEntries(activeHabits.map(habit => [habit.id, habitStreak(habit, habitLogs, today)])),
     [activeHabits, habitLogs, today],
@@ -57,9 +70,21 @@ export function useHabits({ today, owner, playUISound }: HabitsInput) {
     setHabitLogTimestamps({ ...stamps, [cell]: stampAfter(new Date(), stamps[cell]) })
   }
 
+  function changeCount(id: string, count: number, date: string) {
+    const write = (value: number) => {
+      setCount(id, value, date)
+      return true
+    }
+    pushUndoAction(undoStep(habitCount(setHabitLogs.now(), date, id), count, write))
+    write(count)
+  }
+
   const commands = useCommands({
-    addHabit: (fields: HabitFields) =>
-      setHabits([...setHabits.now(), newHabit(fields, owner, crypto.randomUUID(), new Date())]),
+    addHabit(fields: HabitFields): Habit {
+      const habit = newHabit(fields, hrOwner, crypto.randomUUID(), new Date())
+      setHabits([...setHabits.now(), habit])
+      return habit
+    },
     updateHabit: changeHabit,
     archiveHabit: (id: string) => changeHabit(id, { archived: true }),
     /** Its counts stay. False when the store has no room for the deletion: the habit stays too. */
@@ -69,11 +94,21 @@ export function useHabits({ today, owner, playUISound }: HabitsInput) {
       setHabits(setHabits.now().filter(other => other !== habit))
       return true
     },
-    setHabitCount: (id: string, count: number, date = toDateKey(new Date())) => setCount(id, count, date),
+    /** The places are those of `managedHabits`. */
+    reorderHabits: (from: number, to: number) => setHabits(list => withHabitMoved(list, managedOf(list), from, to)),
+    /** Gives what nobody owns to a user. */
+    claimUnownedHabits: (owner: string) => setHabits(list => claimUnowned(list, owner, new Date())),
+    /** Brings a deleted habit back with its counts. */
+    restoreHabit: (habit: Habit) =>
+      setHabits([
+        ...setHabits.now(),
+        { ...habit, lastModified: stampAfter(new Date(), tombstoneOf(deletedIdsKey, habit.id)) },
+      ]),
+    setHabitCount: (id: string, count: number, date = toDateKey(new Date())) => changeCount(id, count, date),
     incrementHabit(id: string) {
       const date = toDateKey(new Date())
       playUISound('click')
-      setCount(id, habitCount(setHabitLogs.now(), date, id) + 1, date)
+      changeCount(id, habitCount(setHabitLogs.now(), date, id) + 1, date)
     },
   })
 
@@ -86,7 +121,11 @@ export function useHabits({ today, owner, playUISound }: HabitsInput) {
     setHabitsEnabled,
     habitDayPopup,
     setHabitDayPopup,
+    showHabitModal,
+    setShowHabitModal,
+    healthPerms,
     activeHabits,
+    managedHabits,
     habitStreaks,
     getTodayHabitCount,
     ...commands,

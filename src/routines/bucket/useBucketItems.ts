@@ -1,0 +1,34 @@
+import { useAppContext, useFeatureContext } from '../../core'
+import { displayTitle } from '../../lib/titleText'
+import { type BucketId, moveOutOfBucket, type Task } from '../../tasks'
+import { inOtherList, newBucketItem, toggledItem, withItemAt } from './bucketItems'
+
+/** What is done with the items of the bucket list. */
+export function useBucketItems() {
+  const { setUnscheduledTasks, reorderUnscheduledTasks, pushUndo, setUndoToast } = useAppContext()
+  const { multiUserEnabled, meUserSyncId } = useFeatureContext()
+  const change = (item: Task, changed: (item: Task, now: Date) => Task) =>
+    setUnscheduledTasks(inbox => inbox.map(task => (task.id === item.id ? changed(task, new Date()) : task)))
+  return {
+    add(title: string, bucket: BucketId) {
+      pushUndo()
+      const item = newBucketItem(title, bucket, multiUserEnabled ? meUserSyncId : null, new Date())
+      setUnscheduledTasks(inbox => [...inbox, item])
+    },
+    toggle: (item: Task) => change(item, toggledItem),
+    moveToOtherList: (item: Task) => change(item, inOtherList),
+    sendToInbox(item: Task) {
+      pushUndo()
+      change(item, moveOutOfBucket)
+      setUndoToast({ message: `"${displayTitle(item.title)}" sent to Inbox`, actionable: true })
+    },
+    /** Both are open items of one list. */
+    moveTo(item: Task | undefined, target: Task | undefined) {
+      const inbox = setUnscheduledTasks.now()
+      const reordered = withItemAt(inbox, item?.id, target?.id)
+      if (reordered === inbox) return
+      pushUndo()
+      reorderUnscheduledTasks(reordered)
+    },
+  }
+}

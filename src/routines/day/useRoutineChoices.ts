@@ -1,0 +1,43 @@
+import { useState } from 'react'
+import { useAppContext, useFeatureContext } from '../../core'
+import { undoStep } from '../../lib/undoStep'
+import {
+  noChoices,
+  type PickedRoutine,
+  pickedRoutines,
+  type RoutineChoices,
+  reverseChoices,
+  withRoutineTime,
+  withToggledRoutine,
+} from './routineSelection'
+import type { RoutineBucket, RoutineDefinition } from './routines'
+
+export type RoutineDraft = ReturnType<typeof useRoutineChoices>
+
+/** What somebody is picking for today. Nothing of it counts before `apply`. */
+export function useRoutineChoices() {
+  const { markOnboardingStep, pushUndoAction } = useAppContext()
+  const { allTodayRoutines, routinesDate, applyRoutineChoices, ownedBy, hrViewUserSyncId } = useFeatureContext()
+  const [draft, setDraft] = useState({ owner: hrViewUserSyncId, choices: noChoices })
+  // Another user's day begins with what is picked for them.
+  if (draft.owner !== hrViewUserSyncId) setDraft({ owner: hrViewUserSyncId, choices: noChoices })
+  const { choices } = draft
+  const choose = (next: RoutineChoices) => setDraft({ ...draft, choices: next })
+
+  const routines = allTodayRoutines.filter(routine => ownedBy(routine, hrViewUserSyncId))
+  return {
+    picked: pickedRoutines(routines, choices),
+    hasChanged: choices.size > 0,
+    toggle: (routine: Pick<RoutineDefinition, 'id' | 'name'>, bucket: RoutineBucket) =>
+      choose(withToggledRoutine(choices, routines, routine, bucket)),
+    setTime: (routine: PickedRoutine, startTime: string | null) => choose(withRoutineTime(choices, routine, startTime)),
+    apply() {
+      const write = (next: RoutineChoices) => applyRoutineChoices(next, routinesDate)
+      if (write(choices) && choices.size > 0) {
+        pushUndoAction(undoStep(reverseChoices(allTodayRoutines, choices), choices, write))
+      }
+      choose(noChoices)
+      markOnboardingStep('hasSetupRoutines')
+    },
+  }
+}

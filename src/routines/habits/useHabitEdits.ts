@@ -1,0 +1,52 @@
+import { useAppContext, useFeatureContext } from '../../core'
+import { undoStep } from '../../lib/undoStep'
+import type { Habit, HabitFields } from './habits'
+
+/** What the habit manager changes, each with its step of undo. Deleting has none: archiving is the way back. */
+export function useHabitEdits() {
+  const { pushUndoAction } = useAppContext()
+  const { setHabits, managedHabits, addHabit, updateHabit, deleteHabit, restoreHabit, reorderHabits } =
+    useFeatureContext()
+  const findHabit = (id: string) => setHabits.now().find(habit => habit.id === id)
+
+  function add(fields: HabitFields) {
+    const habit = addHabit(fields)
+    const write = (isThere: boolean) => {
+      if (!isThere) return deleteHabit(habit.id)
+      restoreHabit(habit)
+      return true
+    }
+    pushUndoAction(undoStep(false, true, write))
+  }
+  /** False for a habit that is gone. */
+  function change(id: string, changes: Partial<Habit>): boolean {
+    const habit = findHabit(id)
+    if (!habit) return false
+    const write = (fields: Partial<Habit>) => {
+      if (!findHabit(id)) return false
+      updateHabit(id, fields)
+      return true
+    }
+    const before = Object.fromEntries(Object.keys(changes).map(name => [name, habit[name]]))
+    pushUndoAction(undoStep<Partial<Habit>>(before, changes, write))
+    return write(changes)
+  }
+  return {
+    /** Writes what was typed in a form. A habit that was deleted meanwhile is a new one. */
+    save(id: string | undefined, typed: HabitFields, changes: Partial<Habit>) {
+      if (id && Object.keys(changes).length === 0) return
+      if (!id || !change(id, changes)) add(typed)
+    },
+    archive: (id: string) => change(id, { archived: true }),
+    restore: (id: string) => change(id, { archived: false }),
+    move(from: number, to: number) {
+      if (!managedHabits[from] || !managedHabits[to]) return
+      reorderHabits(from, to)
+      const write = ([start, end]: readonly [number, number]) => {
+        reorderHabits(start, end)
+        return true
+      }
+      pushUndoAction(undoStep([to, from] as const, [from, to] as const, write))
+    },
+  }
+}
