@@ -22,6 +22,7 @@ export function joinWindows(platform?: string) {
     'onTrayNavigate',
     'onCurrentTask',
     'onReminders',
+    'onFocusState',
   ]
   Object.assign(window, {
     DesktopShellBridge: {
@@ -35,6 +36,7 @@ export function joinWindows(platform?: string) {
       },
       openMainAt: (value: object) => channel.postMessage({ name: 'onTrayNavigate', value }),
       pushReminders: (value: object[]) => channel.postMessage({ name: 'onReminders', value }),
+      pushFocusState: (value: object) => channel.postMessage({ name: 'onFocusState', value }),
       pushCurrentTask: (value: object) => channel.postMessage({ name: 'onCurrentTask', value }),
     },
   })

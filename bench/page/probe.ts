@@ -36,7 +36,8 @@ Storage.prototype.setItem = function (key, text) {
 
 // The clock starts at the same moment in every run, and ticks only when it is told to.
 
-const tickMs = 15_000
+/** Those of the planner and of a running timer, by their length. */
+const tickers: Partial<Record<number, (() => void)[]>> = { 15000: [], 250: [] }
 const RealDate = Date
 let shift = RealDate.parse('2026-03-11T09:30:00+01:00') - RealDate.now()
 globalThis.Date = class extends RealDate {
@@ -46,10 +47,9 @@ globalThis.Date = class extends RealDate {
   static now = () => RealDate.now() + shift
 } as DateConstructor
 
-const tickers: (() => void)[] = []
 const realInterval = window.setInterval
 window.setInterval = ((run: () => void, ms: number) =>
-  ms === tickMs ? -tickers.push(run) : realInterval(run, ms)) as typeof window.setInterval
+  tickers[ms] ? -tickers[ms].push(run) : realInterval(run, ms)) as typeof window.setInterval
 
 // React tells its developer tools of everything that it has drawn.
 
@@ -83,12 +83,12 @@ const probe = {
     await painted()
     mark('settled')
   },
-  tick() {
-    if (tickers.length === 0) throw new Error('The page has no clock')
+  tick(ms = 15_000, passedMs = ms) {
+    if (!tickers[ms]?.length) throw new Error('The page has no such clock')
     setTimeout(() => {
       markInput()
-      shift += tickMs
-      for (const run of tickers) run()
+      shift += passedMs
+      for (const run of tickers[ms] ?? []) run()
     })
   },
   measureFrames() {

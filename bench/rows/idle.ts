@@ -1,4 +1,4 @@
-import { components, longestFrame, type Scene, wholeWork } from '../scene'
+import { components, fewComponents, longestFrame, noWrites, type Scene, wholeWork } from '../scene'
 import type { Tab } from '../tab'
 import { under } from '../table'
 import { openPhoneList } from './dragging'
@@ -27,6 +27,26 @@ export const inboxTick: Scene = {
   prepare: openInbox,
   round: twoMinutes('clock tick, inbox open'),
   measures: tickMeasures,
+}
+
+const block = { id: 'block', title: 'Write', date: '2026-03-11', startTime: '09:00', duration: 120 }
+
+/** Only the figure is drawn. */
+export const focusSecond: Scene = {
+  address: '/?layout=classic',
+  change: planner => ({ ...planner, tasks: [...planner.tasks, block] }),
+  async prepare(tab) {
+    // Its ticks come when they like.
+    await tab.run('delete window.Worker')
+    await tab.page.keyboard.press('f')
+    await tab.page.getByRole('button', { name: 'Start Focus Session' }).click()
+    await tab.page.getByRole('timer').waitFor()
+  },
+  async round(tab) {
+    for (let second = 0; second < 8; second++)
+      await tab.step('a second of focus', () => tab.run('probe.tick(250, 1000)'))
+  },
+  measures: [{ ...wholeWork, limits: [under(16, 'slowed')] }, noWrites, fewComponents],
 }
 
 export const phoneTick: Scene = {

@@ -5,7 +5,7 @@ import type { Line } from '../table'
 import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
 import { classicEdits, habitTaps, inboxEdits, shellEdits } from './editing'
 import { goalsEdits, goalsFilter, goalsTick } from './goals'
-import { idleTick, inboxTick, phoneTick } from './idle'
+import { focusSecond, idleTick, inboxTick, phoneTick } from './idle'
 import { bareLayout, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
 import { memory } from './memory'
 import { calendarSteps, scrolling, shellPages } from './navigation'
@@ -28,6 +28,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   search: [search, searchAlone],
   tick: [idleTick, inboxTick],
   goals: [goalsEdits, goalsFilter, goalsTick],
+  focus: [focusSecond],
   phone: [fingerMove, phoneTick],
   reminders: [remindedTick, openedReview],
   memory: [memory],

@@ -14,7 +14,7 @@ import { useGoalsSpace } from '../goalsSpace/useGoalsSpace'
 import { overlayEventNotes, useCalendarSyncState } from '../integrations'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
-import { useFocusLog, useFrames, useHabits, useRoutines } from '../routines'
+import { useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
 import { useUpdateCheck } from '../settings/update/useUpdateCheck'
 import { useSettings } from '../settings/useSettings'
 import { useSettingsForm } from '../settings/useSettingsForm'
@@ -105,6 +105,7 @@ export function usePlanner() {
 
   const dayWindows = useDayWindows()
   const planner = { ...shared, ...filters, ...habits, ...routines, ...frames, ...taskMembers, ...dayWindows }
+  const focusScreens = useFocusScreens({ ...planner, ...focusLog })
   const timelines = useTimelines({ ...planner, setSyncNotification })
   const editing = useEditing({ ...planner, ...timelines })
   const reminders = useReminders({ ...planner, ...reminderSettings, isPullingEdge })
@@ -144,7 +145,7 @@ export function usePlanner() {
   usePendingActions(dataLoaded)
 
   return {
-    companion: { ...planner, ...weather, ...reminderSettings, ...reminders },
+    companion: { ...planner, ...weather, ...reminderSettings, ...reminders, ...focusScreens },
     app: {
       ...clock,
       dataLoaded,
@@ -186,6 +187,7 @@ export function usePlanner() {
       ...frames,
       ...focusLog,
       ...reminderSettings,
+      ...focusScreens,
       ...reminders,
       ...weeklyReview,
       ...dayWindows,

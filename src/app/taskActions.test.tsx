@@ -3,10 +3,9 @@ import { act, renderHook } from '@testing-library/react'
 import { type ChangeEvent, StrictMode } from 'react'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { followDeepLink } from '../core/deepLinks'
-import { useSharedState } from '../core/members'
 import { isPageBusy } from '../core/pageBusy'
 import { startTranslation } from '../core/translation'
-import { focusOperations, type RecurringTask, type Task, type TaskId, type TaskLists } from '../tasks'
+import type { RecurringTask, Task, TaskLists } from '../tasks'
 import { usePlanner } from './App'
 
 const start = new Date('2026-03-11T09:30:00.000Z') // a Wednesday
@@ -301,32 +300,6 @@ describe('a phone shell', () => {
     act(() => followDeepLink('tolvane://task?id=b'))
     expect(planner.app).toMatchObject({ mobileActiveTab: 'inbox', tabletActiveTab: 'inbox' })
   })
-})
-
-it('keeps the tasks of a focus block and their copies alike, and ends the block with its last task', () => {
-  const { result } = renderHook(() => ({
-    setFocusBlockTasks: useSharedState([...planner.app.tasks, waiting])[1],
-    setFocusCompletedTasks: useSharedState<ReadonlySet<TaskId>>(new Set())[1],
-  }))
-  const [exit, playFocusSound] = [vi.fn(), vi.fn()]
-  const focus = focusOperations(planner.app, { ...result.current, exitFocusModeRef: { current: exit }, playFocusSound })
-  const copy = () => result.current.setFocusBlockTasks.now()[0]
-  act(() => {
-    focus.focusUpdateTaskNotes('a', 'Outside')
-    for (const title of ['Soup', ' ', 'Cake']) focus.focusAddSubtask('a', title)
-    const [soup = '', cake = ''] = copy()?.subtasks?.map(({ id }) => id) ?? []
-    focus.focusToggleSubtask('a', soup)
-    focus.focusUpdateSubtaskTitle('a', soup, 'Salad')
-    focus.focusDeleteSubtask('a', cake)
-    focus.focusCompleteTask('a')
-  })
-  expect(copy()).toMatchObject({ notes: 'Outside', subtasks: [{ title: 'Salad', completed: true }] })
-  expect(planner.app.tasks).toMatchObject([{ notes: 'Outside', subtasks: copy()?.subtasks, completed: true }])
-  expect(playFocusSound).not.toHaveBeenCalled()
-
-  act(() => focus.focusCompleteTask('b'))
-  act(() => vi.advanceTimersByTime(500))
-  expect([playFocusSound.mock.calls, exit.mock.calls]).toEqual([[['complete']], [[true]]])
 })
 
 it('brings notes back with their task that were still being typed when it was undone', () => {

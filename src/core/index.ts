@@ -1,7 +1,7 @@
 // What features build on.
 
 export { type Contexts, useAppContext, useAppPart, useContexts, useFeatureContext, useSyncContext } from './contexts'
-export { addDeepLinkRoutes, type LinkParameters } from './deepLinks'
+export { addDeepLinkRoutes, followDeepLink, type LinkParameters } from './deepLinks'
 export { useWindowWidth } from './devices'
 export { readFeatureSwitch } from './featureSwitch'
 export { type ForegroundTrigger, onForeground, useForegroundResync } from './foreground'
@@ -19,7 +19,7 @@ export {
 } from './members'
 export { type MergeRules, mergeLists, mergeMaps, same } from './mergeChanges'
 export { type OpenViews, readMidnightViews, useHandedState } from './midnight'
-export { isPageBusy, reportBusy, whenIdle } from './pageBusy'
+export { holdReload, isPageBusy, reportBusy, whenIdle } from './pageBusy'
 export { type PageParameters, pageParameters } from './pageParameters'
 export { RestingSpace } from './RestingSpace'
 export { pushAndroidAppLocale } from './shellLanguage'

@@ -17,14 +17,26 @@ export function reportBusy(isBusy: () => boolean): () => void {
   }
 }
 
+let runningTimers = 0
+
+/** For a timer that runs without being touched: what others have changed may join it, only the page has to stay. */
+export function holdReload(): () => void {
+  runningTimers++
+  return () => {
+    runningTimers--
+  }
+}
+
+export const isReloadHeld = () => runningTimers > 0 || isPageBusy()
+
 /**
  * Runs the action once the page has been idle for a while: between two fields, or between pressing a button and its
  * click, nothing has the focus. Returns the function that calls it off.
  */
-export function whenIdle(action: () => void): () => void {
+export function whenIdle(action: () => void, isHeld = isPageBusy): () => void {
   let idleMs = 0
   const timer = setInterval(() => {
-    idleMs = isPageBusy() ? 0 : idleMs + idleCheckMs
+    idleMs = isHeld() ? 0 : idleMs + idleCheckMs
     if (idleMs < settledMs) return
     clearInterval(timer)
     action()

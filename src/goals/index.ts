@@ -1,5 +1,6 @@
 export { cardColumnCount, cardSizeScale, normalizeCardSize, type SpaceCardSize, spaceCardSizes } from './cardSizes'
 export { goalProgress, projectMinutes, projectProgress } from './progress'
+export { projectColor } from './projectColor'
 export { areasInOrder, goalIdOf, sortProjectsBySortOrder } from './projectOrder'
 export {
   type Area,

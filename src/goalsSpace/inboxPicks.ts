@@ -1,7 +1,6 @@
-import type { Goal, Project } from '../goals'
+import { type Goal, type Project, projectColor } from '../goals'
 import { stampAfter } from '../lib/mergeStamp'
 import type { Task, TaskId, VisibilityTest } from '../tasks'
-import { projectColor } from './projectColor'
 
 // Tasks that somebody has jotted down, and then finds to belong to a project.
 

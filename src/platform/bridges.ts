@@ -40,7 +40,14 @@ interface PhoneOperations {
   triggerHaptic(kind: string): void
   setStatusBarAppearance(dark: boolean): void
   setAppLocale(language: string): void
+  enterFocusMode(): void
   exitFocusMode(): void
+  showFocusTimerNotification(phase: string, secondsLeft: number, isPaused: boolean, cycleCount: number): void
+  dismissFocusTimerNotification(): void
+  /** "focus-pause", "focus-resume" or "focus-stop", as pressed in the notification. */
+  getFocusPendingAction(): string | null
+  isDndPermissionGranted(): boolean
+  requestDndPermission(): void
   indexSpotlight(itemsJson: string): void
   deindexSpotlight(idsJson: string): void
   getStorefrontCountry(): string
@@ -69,6 +76,16 @@ export interface TrayTask {
   duration: number
 }
 
+/** Focus mode, as the main window has told the shell. */
+export interface TrayFocus {
+  /** Whether its timer is on the screen. */
+  active: boolean
+  phase: string
+  secondsRemaining: number
+  running: boolean
+  cycleCount: number
+}
+
 interface DesktopOperations {
   setApplicationMenuLabels(labels: Record<string, string>): void
   notifyDataChanged(): void
@@ -88,6 +105,7 @@ interface DesktopOperations {
   pushCurrentTask(task: object | null): void
   pushReminders(reminders: object[]): void
   setTrayIndicator(isOn: boolean): void
+  pushFocusState(state: TrayFocus): void
   setGlobalHotkey(accelerator: string): void
   setMainWindowHotkey(accelerator: string): void
 
@@ -102,6 +120,7 @@ interface DesktopOperations {
   // from the shell to the tray window
   onCurrentTask: Subscription<TrayTask | null>
   onReminders: Subscription<unknown>
+  onFocusState: Subscription<TrayFocus>
   /** Its quick add is wanted. */
   onFocusQuickAdd: Subscription<void>
 }

@@ -10,7 +10,9 @@ export { buildDialModel } from './dial/dialModel'
 export { readWeatherCoords } from './dial/place'
 export { buildDaySky } from './dial/sky'
 export type { Place } from './dial/sunMoon'
-export { dueHyperZelvoSessions, sessionItem, sessionTaskCount } from './dueSessions'
+export { secondsLeft } from './focus/phaseTimer'
+export { type FocusLog, type FocusLogEntry, focusLogKind, useFocusLog } from './focus/useFocusLog'
+export type { PhaseClock } from './focus/usePhaseTimer'
 export { FramesButton } from './frames/FramesButton'
 export { frameDayStep, withFrameException } from './frames/frameRules'
 export { useFrames } from './frames/useFrames'
@@ -32,7 +34,8 @@ export {
 export { isAutoSynced, isSyncPaused } from './habits/healthImport'
 export { habitColor, habitRing } from './habits/ringLook'
 export { useHabits } from './habits/useHabits'
-export { hyperZelvoIcon } from './hyperZelvoIcons'
+export { dueHyperZelvoSessions, sessionItem, sessionTaskCount } from './sessions/dueSessions'
+export { hyperZelvoIcon } from './sessions/hyperZelvoIcons'
 export {
   type HyperZelvoSession,
   hyperZelvoSessionsForDate,
@@ -40,5 +43,6 @@ export {
   nextHyperZelvoSession,
   sessionConfigOf,
   sessionSpan,
-} from './hyperZelvoSessions'
-export { type FocusLog, type FocusLogEntry, focusLogKind, useFocusLog } from './useFocusLog'
+} from './sessions/hyperZelvoSessions'
+export type { ProjectSession } from './sessions/useProjectSession'
+export { useFocusScreens } from './useFocusScreens'

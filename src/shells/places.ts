@@ -19,6 +19,9 @@ export type Places = {
   openRoutines(): void
   /** To a goal with its projects. */
   goToGoal(id: string): void
+  startFocus(): void
+  /** Into the focus session that a project has on a date; before its time, only to the goals. */
+  goToSession(projectId: string, date: string, isUpcoming: boolean): void
 }
 
 let present: Places | null = null

@@ -8,7 +8,6 @@ export {
   parseFeeds,
   parsePrimaryFeedMeta,
 } from './feedSettings'
-export { focusOperations } from './focusOperations'
 export { canFollowUp, completionDateOf, isImportedEvent, normalizeFollowUpTag } from './followUp'
 export { withLaterTicks } from './laterTicks'
 export { nothingDeleted } from './listWriter'

@@ -71,6 +71,8 @@ const taskFields = {
 
   originalPlan: plannedMomentKind,
   deferrals: number,
+  /** Worked on it in focus mode. */
+  focusMinutes: number,
   planTrail: listOf(anything),
   starredDate: orNull(civilDate),
 

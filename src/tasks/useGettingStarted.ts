@@ -30,6 +30,7 @@ export function useGettingStarted(input: TasksInput) {
       { id: 'notes', label: t('gettingStarted.items.notes'), completed: done.hasAddedNotes },
       { id: 'tags', label: t('gettingStarted.items.tags'), completed: done.hasUsedTags },
       { id: 'recurring', label: t('gettingStarted.items.recurring'), completed: done.hasCreatedRecurring },
+      { id: 'focus', label: t('gettingStarted.items.focus'), completed: done.hasUsedFocusMode },
       { id: 'optional', label: t('gettingStarted.items.optional'), completed: done.hasEnabledOptionalFeature },
     ],
     [t, isMobile, done],

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { addDeepLinkRoutes, onForeground, useCommands } from '../core'
+import { addDeepLinkRoutes, followDeepLink, onForeground, useCommands } from '../core'
 import { toDateKey } from '../lib/civilDate'
 import { askPhone, phoneBridge } from '../platform/bridges'
 import { isTrayWindow } from '../platform/trayWindow'
@@ -52,6 +52,7 @@ export function useTaskRequests(
       if (action === 'share' && text) openText(text)
       if (action === 'complete' && taskId) completeById(taskId)
       if (action === 'snooze' && taskId) snoozeTask(taskId, minutes || 15)
+      if (action?.startsWith('focus-')) followDeepLink(`tolvane://${action}`)
 
       const { texts, note } = takeShares()
       texts.forEach(openText)

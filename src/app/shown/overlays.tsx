@@ -20,6 +20,20 @@ const RoutinesDashboardModal = later(
   'RoutinesDashboardModal',
 )
 const BucketList = later(() => import('../../routines/bucket/BucketList'), 'BucketList')
+const FocusModeOverlay = later(() => import('../../routines/focus/FocusModeOverlay'), 'FocusModeOverlay')
+const FocusLogModal = later(() => import('../../routines/focus/FocusLogModal'), 'FocusLogModal')
+const HyperZelvoSessionScreen = later(
+  () => import('../../routines/sessions/HyperZelvoSessionScreen'),
+  'HyperZelvoSessionScreen',
+)
+const HyperZelvoSessionMenu = later(
+  () => import('../../routines/sessions/HyperZelvoSessionMenu'),
+  'HyperZelvoSessionMenu',
+)
+const HyperZelvoAdjustModal = later(
+  () => import('../../routines/sessions/HyperZelvoAdjustModal'),
+  'HyperZelvoAdjustModal',
+)
 const SettingsModal = later(() => import('../../settings/SettingsModal'), 'SettingsModal')
 export const Welcome = later(() => import('../../settings/welcome/Welcome'), 'Welcome')
 const HelpDialog = later(() => import('../../help/HelpDialog'), 'HelpDialog')
@@ -92,6 +106,11 @@ const overlays: Overlay[] = [
   { when: ({ feature }) => feature.showHabitModal, element: <HabitManagerModal /> },
   { when: ({ feature }) => feature.showRoutinesDashboard, element: <RoutinesDashboardModal /> },
   { when: ({ app }) => app.showBucketList, element: <BucketList /> },
+  { when: ({ feature }) => feature.focusPage, element: <FocusModeOverlay /> },
+  { when: ({ feature }) => feature.hzSession, element: <HyperZelvoSessionScreen /> },
+  { when: ({ feature }) => feature.focusLogModalDate, element: <FocusLogModal /> },
+  { when: ({ feature }) => feature.hzContextMenu, element: <HyperZelvoSessionMenu /> },
+  { when: ({ feature }) => feature.hzAdjustModal, element: <HyperZelvoAdjustModal /> },
   { when: ({ app }) => app.showWelcome, element: <Welcome /> },
   { when: ({ app }) => app.showSettings, element: <SettingsModal pages={settingsPages} /> },
   { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },

@@ -7,7 +7,7 @@ import {
   type OpenViews,
   reloadWithViews,
 } from '../../core/midnight'
-import { whenIdle } from '../../core/pageBusy'
+import { isReloadHeld, whenIdle } from '../../core/pageBusy'
 import { noonOfDay, toDateKey } from '../../lib/civilDate'
 import { isTrayWindow } from '../../platform/trayWindow'
 
@@ -43,7 +43,7 @@ export function useMidnight({ currentTime, selectedDate, setSelectedDate, openVi
       stopWaiting = whenIdle(() => {
         dropAskedDate()
         reloadWithViews()
-      })
+      }, isReloadHeld)
     }, msUntilNextDayStart(new Date()))
     return () => {
       clearTimeout(timer)

@@ -1,5 +1,5 @@
 import { reloadWithViews } from '../../core/midnight'
-import { isPageBusy, whenIdle } from '../../core/pageBusy'
+import { isReloadHeld, whenIdle } from '../../core/pageBusy'
 
 // The worker keeps the whole page on the device, so that it opens offline. A newer one waits until no window is in use:
 // it brings other files, and a dialog that the old page loads after that would fail.
@@ -22,7 +22,7 @@ function reloadForNewWorker() {
   // The first worker of all brings the files that the page already runs with.
   let isNewer = navigator.serviceWorker.controller !== null
   navigator.serviceWorker.addEventListener('controllerchange', () => {
-    if (isNewer) whenIdle(reloadWithViews)
+    if (isNewer) whenIdle(reloadWithViews, isReloadHeld)
     isNewer = true
   })
 }
@@ -33,12 +33,12 @@ function letNewWorkerIn(registration: ServiceWorkerRegistration) {
   let idleSeconds = 0
   windows.addEventListener('message', ({ data }) => {
     if (data === 'in use') idleSeconds = 0
-    else if (isPageBusy()) windows.postMessage('in use')
+    else if (isReloadHeld()) windows.postMessage('in use')
   })
   setInterval(() => {
     if (!registration.waiting) return
     // Counted, since between two fields nothing has the focus.
-    idleSeconds = isPageBusy() ? 0 : idleSeconds + 1
+    idleSeconds = isReloadHeld() ? 0 : idleSeconds + 1
     if (idleSeconds > idleSecondsNeeded) registration.waiting.postMessage({ type: 'SKIP_WAITING' })
     else windows.postMessage('in use?')
   }, 1000)

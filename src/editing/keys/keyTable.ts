@@ -23,6 +23,8 @@ export interface KeyMembers {
   openBucketList(): void
   /** While the goals space is shown. */
   goalsSpaceKeys: GoalsSpaceKeys | null
+  /** Only while there is time enough ahead. */
+  startFocus(): void
   goToToday(): void
   changeDate(steps: number): void
   setSelectedDate: SharedSetter<Date>
@@ -186,6 +188,7 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       label: 'shortcuts.toggleDarkMode',
       presses: { d: () => members.setDarkMode(isDark => !isDark) },
     },
+    { section: 'app', cap: 'F', label: 'shortcuts.focusMode', presses: { f: members.startFocus } },
     { section: 'app', cap: 'S', label: 'common.settings', presses: { s: members.openSettings } },
     { section: 'app', cap: 'R', label: 'shortcuts.routinesDashboard', presses: { r: members.openRoutines } },
     { section: 'app', cap: 'H', label: 'shortcuts.habitsShortcut', presses: { h: members.openHabits } },

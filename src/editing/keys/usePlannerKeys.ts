@@ -25,6 +25,9 @@ export function usePlannerKeys(): PlannerKey[] {
     openHabits: feature.openHabits,
     openBucketList: () => app.setShowBucketList(true),
     goalsSpaceKeys: feature.goalsSpaceKeys,
+    startFocus() {
+      if (feature.focusModeAvailable) feature.enterFocusMode()
+    },
     goToToday: app.goToToday,
     changeDate: app.changeDate,
     setSelectedDate: app.setSelectedDate,

@@ -2,7 +2,7 @@ import { ChevronDown, ChevronUp, Eye, EyeOff, GripVertical, MoveRight, Pencil, T
 import { type CSSProperties, type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useAppPart, useFeatureContext } from '../../core'
-import { type Project, projectProgress } from '../../goals'
+import { type Project, projectColor, projectProgress } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
 import { projectCardRows } from '../../tasks'
 import { ConfirmDialog } from '../../ui/ConfirmDialog'
@@ -10,14 +10,13 @@ import { IconButton } from '../../ui/IconButton'
 import { ProgressBar } from '../../ui/ProgressBar'
 import { AddFromInboxPicker } from '../editors/AddFromInboxPicker'
 import { isProjectStalledInGoal } from '../goalOrder'
-import { projectColor } from '../projectColor'
 import { useDeletions } from '../useDeletions'
 import type { DragHandle } from '../useMoveProjectDrag'
 import { useProjectTasks } from '../useProjectTasks'
 import { ProjectQuickAdd } from './ProjectQuickAdd'
 import { ProjectRecurringTemplateRow } from './ProjectRecurringTemplateRow'
 import { ProjectTaskList } from './ProjectTaskList'
-import { SessionMark } from './SessionMark'
+import { SessionButton } from './SessionButton'
 
 interface ProjectCardProps {
   project: Project
@@ -126,7 +125,7 @@ function OpenProjectCard(props: ProjectCardProps) {
         <h3 title={project.title} className="line-clamp-2 min-w-0 grow py-1.5 font-semibold wrap-anywhere">
           {project.title}
         </h3>
-        <SessionMark project={project} />
+        <SessionButton project={project} />
         {isStalled && <Chip className="bg-gold/15 text-gold">{t('goals.stalled')}</Chip>}
       </header>
       <div className="-mt-2 -mr-3 flex items-center text-sm text-soft">

@@ -1,11 +1,10 @@
 import { Check, TriangleAlert } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppPart, useFeatureContext } from '../../core'
-import { type Project, projectProgress } from '../../goals'
+import { type Project, projectColor, projectProgress } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
 import { ProgressRing } from '../../ui/ProgressRing'
 import { isProjectStalledInGoal } from '../goalOrder'
-import { projectColor } from '../projectColor'
 import { projectTasksIn } from '../useProjectTasks'
 import { SessionMark } from './SessionMark'
 

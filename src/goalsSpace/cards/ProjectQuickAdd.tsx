@@ -2,12 +2,11 @@ import { Check, Plus, X } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useBusyWhile } from '../../core'
-import type { Goal, Project } from '../../goals'
+import { type Goal, type Project, projectColor } from '../../goals'
 import { type Task, topProjectOrder } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { useEscape } from '../../ui/escapeStack'
 import { IconButton } from '../../ui/IconButton'
-import { projectColor } from '../projectColor'
 
 interface ProjectQuickAddProps {
   project: Project

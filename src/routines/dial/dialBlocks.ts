@@ -5,7 +5,7 @@ import { type InLane, type MinuteSpan, packLanes } from '../../lib/packLanes'
 import type { DayRoutine, RoutineCompletions } from '../../lib/routineItems'
 import { frameColorHex, taskColorHex } from '../../lib/taskColors'
 import { type EnergyKind, isImportedEvent, type Task, type TaskId, taskEnergyOf } from '../../tasks'
-import type { FocusLog } from '../useFocusLog'
+import type { FocusLog } from '../focus/useFocusLog'
 import { endMinuteOf, minutesOf, summarizeDayMinutes, timedItems } from './dayMinutes'
 
 // A day as rings of 24 hours: what stands where, and in which lane.

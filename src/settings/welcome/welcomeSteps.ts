@@ -12,6 +12,7 @@ import {
   Search,
   Settings,
   Tag,
+  Target,
   Trash2,
 } from 'lucide-react'
 
@@ -46,6 +47,7 @@ export const phoneSteps: WelcomeStep[] = [
       { text: 'onboarding.mobileZelvoProgress', icons: [ListChecks] },
       { text: 'onboarding.mobileZelvoSearch', icons: [Search, Tag] },
       { text: 'onboarding.mobileZelvoRecycleBin', icons: [Trash2] },
+      { text: 'onboarding.mobileZelvoFocusMode', icons: [Target] },
     ],
   },
   {

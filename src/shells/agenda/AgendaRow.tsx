@@ -1,7 +1,7 @@
-import { BookMarked, FileText, Inbox, Repeat, Repeat2, Star } from 'lucide-react'
+import { BookMarked, FileText, Inbox, Repeat, Repeat2, Star, Target } from 'lucide-react'
 import { type MouseEvent, memo, useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { isKeyTask } from '../../editing'
 import { timeToMinutes } from '../../lib/civilDate'
 import type { AgendaItem } from '../../tasks'
@@ -48,6 +48,7 @@ const RowInState = memo(function RowInState({ item, state }: RowProps) {
       onOpen={() => places.goToTask(item)}
       {...useTaskMenu(item)}
     >
+      {state === 'inProgress' && <FocusButton />}
       {complete && (
         <>
           {item.isRecurring === true && <RecurringMark />}
@@ -62,6 +63,20 @@ const RowInState = memo(function RowInState({ item, state }: RowProps) {
     </PanelRow>
   )
 })
+
+/** Leaves nothing on the screen but what runs now. */
+function FocusButton() {
+  const { t } = useTranslation()
+  const { focusModeAvailable } = useFeatureContext()
+  const { places } = useShell()
+  return (
+    focusModeAvailable && (
+      <RowButton label={t('shortcuts.focusMode')} onClick={places.startFocus}>
+        <Target size={16} />
+      </RowButton>
+    )
+  )
+}
 
 /** Opens the menu of the timelines at the pointer. The tray window draws no menus. */
 function useTaskMenu({ id }: AgendaItem) {

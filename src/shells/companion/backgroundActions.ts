@@ -20,13 +20,15 @@ interface Requests {
   'postpone-task': { taskId: TaskId }
   'dismiss-reminder': { reminderId: string }
   'snooze-reminder': { reminder: ActiveReminder }
+  'focus-stop': { action: 'focus-stop' }
+  'focus-skip': { action: 'focus-skip' }
   'end-getting-started': { by: 'dismiss' | 'finish' }
 }
 
 export type BackgroundAction = { [Name in keyof Requests]: { action: Name } & Requests[Name] }[keyof Requests]
 
-/** Under the names of the contexts. */
-export interface BackgroundPlanner extends DayActions {
+/** What the tray window, too, has of its own. Under the names of the contexts. */
+export interface DayPlanner extends DayActions {
   setTasks: SharedSetter<TaskLists['tasks']>
   setUnscheduledTasks: SharedSetter<TaskLists['unscheduledTasks']>
   setRecycleBin: SharedSetter<TaskLists['recycleBin']>
@@ -39,7 +41,12 @@ export interface ReminderActions {
   snoozeReminder(reminder: ActiveReminder): void
 }
 
-export const presentLists = (planner: BackgroundPlanner): TaskLists => ({
+export interface BackgroundPlanner extends DayPlanner, ReminderActions {
+  exitFocusMode(): void
+  skipFocusPhase(): void
+}
+
+export const presentLists = (planner: DayPlanner): TaskLists => ({
   tasks: planner.setTasks.now(),
   unscheduledTasks: planner.setUnscheduledTasks.now(),
   recycleBin: planner.setRecycleBin.now(),
@@ -92,6 +99,8 @@ const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply:
   'postpone-task': ['taskId', ({ taskId }, planner) => planner.postponeTask(taskId)],
   'dismiss-reminder': ['reminderId', ({ reminderId }, planner) => planner.dismissReminder(reminderId)],
   'snooze-reminder': ['reminder', ({ reminder }, planner) => planner.snoozeReminder(reminder)],
+  'focus-stop': ['action', (_request, planner) => planner.exitFocusMode()],
+  'focus-skip': ['action', (_request, planner) => planner.skipFocusPhase()],
   'end-getting-started': [
     'by',
     ({ by }, planner) => (by === 'finish' ? planner.finishGettingStarted() : planner.dismissGettingStarted()),

@@ -2,6 +2,7 @@
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useSharedState } from '../../core'
+import type { PhaseClock } from '../../routines'
 import type { RecurringTask, RecycleBinEntry, Task } from '../../tasks'
 import { useAsPlaces } from '../places'
 import { useDesktopShellBridge } from './useDesktopShellBridge'
@@ -10,7 +11,14 @@ const tray = vi.hoisted(() => ({ isOpen: false }))
 vi.mock('../../platform/trayWindow', () => ({ isTrayWindow: () => tray.isOpen }))
 
 const subscriptions = ['onCommand', 'onRequestState', 'onBackgroundAction', 'onTrayNavigate']
-const pushes = ['pushState', 'setBadgeCount', 'pushCurrentTask', 'setGlobalHotkey', 'setMainWindowHotkey']
+const pushes = [
+  'pushState',
+  'setBadgeCount',
+  'pushCurrentTask',
+  'pushFocusState',
+  'setGlobalHotkey',
+  'setMainWindowHotkey',
+]
 
 function openShell() {
   const listeners: Record<string, (value?: unknown) => void> = {}
@@ -29,6 +37,37 @@ function openShell() {
 
 const task = (id: string, more: Partial<Task> = {}): Task => ({ id, title: id, date: '2025-06-10', ...more })
 
+const runningFor = (minutes: number): PhaseClock['timer'] => ({
+  phase: 'work',
+  cycleCount: 1,
+  lengthMs: 25 * 60_000,
+  endsAt: now.getTime() + minutes * 60_000,
+  leftMs: 0,
+})
+
+/** Its hand is moved by the test. */
+function makeClock(timer: PhaseClock['timer']) {
+  const listeners = new Set<() => void>()
+  let moment = now.getTime()
+  const seenAt = {
+    now: () => moment,
+    subscribe(listener: () => void) {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+  }
+  const setLengths = vi.fn()
+  const lengths = { work: 25, shortBreak: 5, longBreak: 15 }
+  return {
+    clock: { timer, seenAt, lengths, setLengths } as unknown as PhaseClock,
+    setLengths,
+    pass(seconds: number) {
+      moment += seconds * 1000
+      for (const listener of listeners) listener()
+    },
+  }
+}
+
 function openMain(stored: Task[] = [], isLoaded = true) {
   const operations = {
     toggleComplete: vi.fn(),
@@ -44,9 +83,24 @@ function openMain(stored: Task[] = [], isLoaded = true) {
     setSelectedDate: vi.fn(),
     dismissReminder: vi.fn(),
     snoozeReminder: vi.fn(),
+    enterFocusMode: vi.fn(),
+    startFocusTimer: vi.fn(),
+    exitFocusMode: vi.fn(),
+    skipFocusPhase: vi.fn(),
+    dismissFocusStats: vi.fn(),
+    focusCompleteTask: vi.fn(),
+    enterHyperZelvoMode: vi.fn(),
+    startHyperZelvoTimer: vi.fn(),
+    exitHyperZelvoMode: vi.fn(),
+    skipHyperZelvoPhase: vi.fn(),
+    completeHyperZelvoSession: vi.fn(),
+    hzCompleteTask: vi.fn(),
   }
   const goToMoment = vi.fn()
   const goToGoal = vi.fn()
+  const [startFocus, goToSession] = [vi.fn(), vi.fn()]
+  const focus = makeClock(runningFor(10))
+  const session = makeClock(null)
   const noCount = () => 0
   const openHabits = () => {}
   const isVisibleForUser = () => true
@@ -58,7 +112,15 @@ function openMain(stored: Task[] = [], isLoaded = true) {
       const [, setRecycleBin] = useSharedState<RecycleBinEntry[]>([task('binned')])
       const [, setRecurringTasks] = useSharedState<RecurringTask[]>([])
       const [routineCompletions, setRoutineCompletions] = useSharedState<Partial<Record<string, string>>>({ r: 'x' })
-      useAsPlaces({ goToMoment, goToTask: goToMoment, goToGoal, openHabits, openRoutines: openHabits })
+      useAsPlaces({
+        goToMoment,
+        goToTask: goToMoment,
+        goToGoal,
+        openHabits,
+        openRoutines: openHabits,
+        startFocus,
+        goToSession,
+      })
       useDesktopShellBridge({
         ...operations,
         dataLoaded,
@@ -83,12 +145,19 @@ function openMain(stored: Task[] = [], isLoaded = true) {
         goals: nothing,
         projects: nothing,
         activeReminders: nothing,
+        focusModeAvailable: true,
+        focusPage: 'timer',
+        focusClock: focus.clock,
+        focusBlockTasks: tasks,
+        hzSession: null,
+        hzClock: session.clock,
+        hzTasks: nothing,
       })
       return { tasks, unscheduledTasks }
     },
     { initialProps: { dataLoaded: isLoaded } },
   )
-  return { ...hook, operations, goToMoment, goToGoal }
+  return { ...hook, operations, goToMoment, goToGoal, startFocus, goToSession, focus, session }
 }
 const now = new Date('2025-06-10T09:30')
 
@@ -105,17 +174,17 @@ describe('the main window', () => {
     const { rerender, unmount } = openMain([], false)
     expect([calls, Object.keys(listeners)]).toEqual([[], []])
     rerender({ dataLoaded: true })
-    expect(calls).toEqual(['setGlobalHotkey', 'setBadgeCount', 'pushState', 'pushCurrentTask'])
+    expect(calls).toEqual(['setGlobalHotkey', 'setBadgeCount', 'pushState', 'pushFocusState', 'pushCurrentTask'])
     expect(Object.keys(listeners).sort()).toEqual(subscriptions.toSorted())
     raise('onRequestState')
-    expect(calls.slice(4)).toEqual(['setBadgeCount', 'pushState'])
+    expect(calls.slice(5)).toEqual(['setBadgeCount', 'pushState'])
     unmount()
     expect(listeners).toEqual({})
   })
 
   it('leads where the tray points', () => {
     const { raise } = openShell()
-    const { goToMoment, goToGoal } = openMain()
+    const { goToMoment, goToGoal, startFocus, goToSession } = openMain()
     raise('onTrayNavigate', { action: 'goto-task', taskId: 1 })
     raise('onTrayNavigate', { action: 'constructor' })
     expect(goToMoment).not.toHaveBeenCalled()
@@ -123,18 +192,53 @@ describe('the main window', () => {
     expect(goToMoment).toHaveBeenCalledExactlyOnceWith('2025-06-11', '09:00')
     raise('onTrayNavigate', { action: 'goals', goalId: 'swim' })
     expect(goToGoal).toHaveBeenCalledExactlyOnceWith('swim')
+    raise('onTrayNavigate', { action: 'focus-mode' })
+    expect(startFocus).toHaveBeenCalledOnce()
+    raise('onTrayNavigate', { action: 'hyperzelvo', projectId: 'p' })
+    raise('onTrayNavigate', { action: 'hyperzelvo', projectId: 'p', date: '2025-06-10' })
+    expect(goToSession).toHaveBeenCalledExactlyOnceWith('p', '2025-06-10', false)
   })
 
   it.each([
     [{ type: 'day:habit:increment', id: 'h' }, 'incrementHabit', ['h']],
     [{ type: 'day:routine:complete', id: 'r' }, 'toggleRoutineCompletion', ['r']],
     [{ type: 'day:habit:increment' }, 'incrementHabit', null],
+    [{ type: 'day:task:complete', id: 'a' }, 'focusCompleteTask', ['a']],
+    [{ type: 'day:focus:stop' }, 'exitFocusMode', []],
+    [{ type: 'day:hz:start', projectId: 'p', date: '2025-06-10' }, 'enterHyperZelvoMode', ['p', '2025-06-10']],
+    [{ type: 'day:hz:start', projectId: 'p' }, 'enterHyperZelvoMode', null],
+    [{ type: 'day:hz:complete' }, 'completeHyperZelvoSession', []],
   ] as const)('obeys %o', (command, operation, expected) => {
     const { raise } = openShell()
     const { operations } = openMain()
     raise('onCommand', command)
     expect(operations[operation].mock.calls).toEqual(expected ? [expected] : [])
   })
+})
+
+it('tells the shell and the tray the same seconds, without a new snapshot of the day', () => {
+  openShell()
+  const pushed: Record<string, object[]> = { pushState: [], pushFocusState: [] }
+  for (const name of Object.keys(pushed)) {
+    Object.assign(DesktopShellBridge as object, { [name]: (state: object) => pushed[name]?.push(state) })
+  }
+  const { focus } = openMain([task('Write')])
+  act(() => focus.pass(0.5))
+  expect(pushed.pushFocusState).toHaveLength(1)
+  act(() => focus.pass(1))
+  const running = { phase: 'work', secondsRemaining: 599, running: true, cycleCount: 1 }
+  expect(pushed.pushFocusState?.at(-1)).toEqual({ active: true, ...running })
+  const [before, after] = (pushed.pushState ?? []).slice(-2) as { scheduledTasks: object; focus: object }[]
+  expect(after?.focus).toMatchObject({ ...running, available: true, setup: false, nextFocusTask: { id: 'Write' } })
+  expect(after?.scheduledTasks).toBe(before?.scheduledTasks)
+})
+
+it('sets the lengths that the shell names, within their limits', () => {
+  const { raise } = openShell()
+  const { focus } = openMain()
+  raise('onCommand', { type: 'day:focus:set-duration', workMinutes: 500, breakMinutes: 0 })
+  const change = focus.setLengths.mock.calls[0]?.[0]
+  expect(change({ work: 25, shortBreak: 5, longBreak: 15 })).toEqual({ work: 120, shortBreak: 1, longBreak: 15 })
 })
 
 describe('an action of the tray', () => {
@@ -156,6 +260,7 @@ describe('an action of the tray', () => {
     ],
     ['needs to name its habit', { action: 'increment-habit' }, 'incrementHabit', 0],
     ['needs a count', { action: 'set-habit-count', habitId: 'h' }, 'setHabitCount', 0],
+    ['ends focus mode', { action: 'focus-stop' }, 'exitFocusMode', 1],
     ['dismisses the first steps', { action: 'end-getting-started', by: 'dismiss' }, 'dismissGettingStarted', 1],
     ['ends the first steps', { action: 'end-getting-started', by: 'finish' }, 'finishGettingStarted', 1],
     ['resets a count', { action: 'set-habit-count', habitId: 'h', count: 0 }, 'setHabitCount', 1],

@@ -164,21 +164,7 @@ const habitEntry = (habit: Habit, count: number) => ({
 
 const shownSessions = 4
 
-const noFocus = {
-  available: false,
-  active: false,
-  setup: false,
-  showStats: false,
-  phase: 'work',
-  secondsRemaining: 0,
-  running: false,
-  workMinutes: 25,
-  breakMinutes: 5,
-  longBreakMinutes: 15,
-  cycleCount: 0,
-  nextFocusTask: null,
-}
-
+/** All but what a running timer changes each second. */
 export function buildDayStateSnapshot(input: DayStateInput) {
   const { now, habitsEnabled, activeHabits, getTodayHabitCount, todayRoutines, routineCompletions } = input
   const minute = minuteOfDay(now)
@@ -209,7 +195,6 @@ export function buildDayStateSnapshot(input: DayStateInput) {
       date,
     },
     tomorrow: { total: tomorrowTasks.length, tasks: tomorrowTasks },
-    focus: noFocus,
     habits: habitsEnabled ? activeHabits.map(habit => habitEntry(habit, getTodayHabitCount(habit.id))) : [],
     nextRoutine: nextRoutine
       ? { id: nextRoutine.id, name: nextRoutine.name, startTime: nextRoutine.startTime, completed: false }
@@ -225,7 +210,6 @@ export function buildDayStateSnapshot(input: DayStateInput) {
         reachable,
         date,
       })),
-      active: null,
     },
   }
   return { payload, badgeCount: timed.filter(item => !item.completed && !isImportedEvent(item)).length }

@@ -10,6 +10,8 @@ export type TrayRequest =
   | { action: 'goto-date'; date: string; startTime?: string | null }
   | { action: 'habits' | 'routines' }
   | { action: 'goals'; goalId: string }
+  | { action: 'focus-mode' }
+  | { action: 'hyperzelvo'; projectId: string; date: string }
 
 /** The shell also brings the main window to the front: with a task's id alone, that is all. */
 export const openMainAt = (request: TrayRequest) => desktopBridge()?.openMainAt?.(request)
@@ -17,6 +19,7 @@ export const openMainAt = (request: TrayRequest) => desktopBridge()?.openMainAt?
 interface Target {
   date?: string | null
   startTime?: string | null
+  projectId?: string
   goalId?: string
 }
 
@@ -33,6 +36,13 @@ const answers = new Map<unknown, (request: Target, places: Ways) => unknown>([
   ['habits', (_request, places) => places.openHabits?.()],
   ['routines', (_request, places) => places.openRoutines?.()],
   ['goals', ({ goalId }, places) => goalId && places.goToGoal(goalId)],
+  ['focus-mode', (_request, places) => places.startFocus?.()],
+  [
+    'hyperzelvo',
+    ({ projectId, date }, places) => {
+      if (projectId && date) places.goToSession?.(projectId, date, false)
+    },
+  ],
 ])
 
 export function handleTrayNavigation(request: unknown, places: Ways): void {

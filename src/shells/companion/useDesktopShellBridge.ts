@@ -1,17 +1,21 @@
 import { useEffect, useMemo } from 'react'
-import { useCommands } from '../../core'
+import { useCommands, useWatchedPart } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { desktopBridge, isDesktopShell } from '../../platform/bridges'
 import { readText } from '../../platform/localStore'
 import { isTrayWindow } from '../../platform/trayWindow'
 import type { ActiveReminder } from '../../reminders'
+import { type PhaseClock, secondsLeft } from '../../routines'
 import { presentPlaces } from '../places'
-import { type BackgroundPlanner, handleBackgroundAction, type ReminderActions } from './backgroundActions'
+import { type BackgroundPlanner, handleBackgroundAction } from './backgroundActions'
 import { buildDayStateSnapshot, type DayStateInput, findCurrentTask } from './dayState'
-import { handleShellCommand } from './shellCommands'
+import { type CommandPlanner, handleShellCommand } from './shellCommands'
+import { focusState, sessionState, type TimerStateInput, trayFocus } from './timerState'
 import { handleTrayNavigation } from './trayNavigation'
 
-interface CompanionInput extends Omit<DayStateInput, 'now'>, BackgroundPlanner, ReminderActions {
+interface CompanionInput extends Omit<DayStateInput, 'now'>, BackgroundPlanner, TimerStateInput, CommandPlanner {
+  focusClock: PhaseClock
+  hzClock: PhaseClock
   dataLoaded: boolean
   currentTime: Date
   setSelectedDate(date: Date): void
@@ -35,6 +39,19 @@ const dayStateNames = [
   'projects',
 ] as const satisfies (keyof DayStateInput)[]
 
+const timerStateNames = [
+  'focusModeAvailable',
+  'focusPage',
+  'focusClock',
+  'focusBlockTasks',
+  'hzSession',
+  'hzClock',
+  'hzTasks',
+] as const satisfies (keyof TimerStateInput)[]
+
+const useSecondsLeft = ({ timer, seenAt }: PhaseClock, isWanted: boolean) =>
+  useWatchedPart(seenAt, moment => (isWanted && timer ? secondsLeft(timer, moment) : 0))
+
 /** Keeps the desktop shell informed of the day, and does what it and the tray window ask for. */
 export function useDesktopShellBridge(planner: CompanionInput): void {
   const { dataLoaded, currentTime, activeReminders } = planner
@@ -51,18 +68,25 @@ export function useDesktopShellBridge(planner: CompanionInput): void {
     [isMain, currentTime, planner.todayAgenda, planner.projects, planner.goalsProjectsEnabled],
   )
 
+  // A running timer draws nothing but this component, and the snapshot stays.
+  const focusSeconds = useSecondsLeft(planner.focusClock, isMain)
+  const sessionSeconds = useSecondsLeft(planner.hzClock, isMain)
+
   const { pushDayState, onCommand, onBackgroundAction, onTrayNavigate } = useCommands({
     pushDayState() {
       if (!snapshot) return
       desktopBridge()?.setBadgeCount?.(snapshot.badgeCount)
-      desktopBridge()?.pushState?.(snapshot.payload)
+      const { hz, ...day } = snapshot.payload
+      const focus = focusState(planner, focusSeconds)
+      desktopBridge()?.pushState?.({ ...day, focus, hz: { ...hz, active: sessionState(planner, sessionSeconds) } })
     },
     onCommand: (command: unknown) => handleShellCommand(command, planner),
     onBackgroundAction: (action: unknown) => handleBackgroundAction(action, planner),
     onTrayNavigate(request: unknown) {
       // The default layout has no hours to scroll to, and its goals lie open.
-      const byDate = { goToMoment: (date: string) => planner.setSelectedDate(dayAtNoon(date)), goToGoal() {} }
-      handleTrayNavigation(request, presentPlaces() ?? byDate)
+      const { enterFocusMode: startFocus, enterHyperZelvoMode: goToSession } = planner
+      const goToMoment = (date: string) => planner.setSelectedDate(dayAtNoon(date))
+      handleTrayNavigation(request, presentPlaces() ?? { goToMoment, goToGoal() {}, startFocus, goToSession })
     },
   })
 
@@ -85,7 +109,11 @@ export function useDesktopShellBridge(planner: CompanionInput): void {
     }
   }, [isMain, pushDayState, onBackgroundAction, onTrayNavigate])
 
-  useEffect(pushDayState, [snapshot, pushDayState])
+  const timerParts = [focusSeconds, sessionSeconds, ...timerStateNames.map(name => planner[name])]
+  useEffect(pushDayState, [snapshot, pushDayState, ...timerParts])
+  useEffect(() => {
+    if (isMain) desktopBridge()?.pushFocusState?.(trayFocus(planner, focusSeconds))
+  }, [isMain, focusSeconds, planner.focusPage, planner.focusClock])
   useEffect(() => {
     if (isMain) desktopBridge()?.pushCurrentTask?.(currentTask)
   }, [isMain, currentTask])

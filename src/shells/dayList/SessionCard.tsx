@@ -1,9 +1,10 @@
-import { Check } from 'lucide-react'
+import { Check, Pencil } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { minutesToTime } from '../../lib/civilDate'
 import { type HyperZelvoSession, sessionItem, sessionTaskCount } from '../../routines'
-import { SessionIcon } from '../../views'
+import { IconButton } from '../../ui/IconButton'
+import { SessionIcon, SessionStart } from '../../views'
 import { ItemCard } from './ItemCard'
 
 interface SessionCardProps {
@@ -18,6 +19,7 @@ interface SessionCardProps {
 export function SessionCard({ session, startMin, endMin, isRunning, isPast }: SessionCardProps) {
   const { t } = useTranslation()
   const { formatTime, tasks, unscheduledTasks } = useAppContext()
+  const { setPendingEditProjectId } = useFeatureContext()
   const { title, colorHex, isOverdue } = sessionItem(session)
   const count = sessionTaskCount(session, [...tasks, ...unscheduledTasks])
   return (
@@ -25,7 +27,21 @@ export function SessionCard({ session, startMin, endMin, isRunning, isPast }: Se
       accent={colorHex}
       isRunning={isRunning}
       isPale={isPast || session.isCompleted}
-      actions={session.isCompleted && <Check size={18} className="mr-4 shrink-0" aria-label={t('common.completed')} />}
+      actions={
+        <div className="mr-2 flex shrink-0 items-center gap-1">
+          <IconButton
+            label={`${t('goals.editProject')}: ${title}`}
+            onClick={() => setPendingEditProjectId(session.project.id)}
+          >
+            <Pencil size={16} />
+          </IconButton>
+          {session.isCompleted ? (
+            <Check size={18} aria-label={t('common.completed')} />
+          ) : (
+            <SessionStart session={session} isShort />
+          )}
+        </div>
+      }
     >
       <p className={`flex items-center gap-1.5 font-semibold ${session.isCompleted ? 'line-through' : ''}`}>
         <SessionIcon session={session} size={16} />

@@ -8,7 +8,8 @@ const settleMs = 150
 /** Everything lies side by side: the calendar only has to turn to the right day. */
 export function useDeskPlaces(): Places {
   const { goToDate, scrollToHour, tabletListView, effectiveViewMode } = useAppContext()
-  const { setDesktopSpace, showGoal, openHabits, openRoutines } = useFeatureContext()
+  const { setDesktopSpace, showGoal, openHabits, openRoutines, enterFocusMode, enterHyperZelvoMode } =
+    useFeatureContext()
   const showsHours = !tabletListView && effectiveViewMode !== 'sched' && effectiveViewMode !== 'month'
   return {
     goToMoment(date: string, startTime?: string | null) {
@@ -24,5 +25,10 @@ export function useDeskPlaces(): Places {
     openHabits,
     openRoutines,
     goToGoal: showGoal,
+    startFocus: () => enterFocusMode(),
+    goToSession(projectId, date, isUpcoming) {
+      if (isUpcoming) setDesktopSpace('goals')
+      else enterHyperZelvoMode(projectId, date)
+    },
   }
 }

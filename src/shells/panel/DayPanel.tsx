@@ -6,6 +6,7 @@ import { HabitsGoalsPager } from './HabitsGoalsPager'
 import { OverdueTasks } from './OverdueTasks'
 import { QuickControls } from './QuickControls'
 import { RoutineChips } from './RoutineChips'
+import { SessionsCard } from './SessionsCard'
 import { TomorrowCard } from './TomorrowCard'
 
 /** From the top. Each one knows when it has something to show. */
@@ -15,6 +16,7 @@ const blocks = [
   GettingStartedCard,
   OverdueTasks,
   TodayAgenda,
+  SessionsCard,
   TomorrowCard,
   RoutineChips,
 ]

@@ -9,7 +9,7 @@ const settleMs = 150
 /** On a phone, everything has its tab. */
 export function usePhonePlaces(): Places {
   const { setMobileActiveTab, goToDate, scrollToHour, mobileViewMode } = useAppContext()
-  const { showGoal, openHabits, openRoutines } = useFeatureContext()
+  const { showGoal, openHabits, openRoutines, enterFocusMode, enterHyperZelvoMode } = useFeatureContext()
   function openDate(date: string) {
     setMobileActiveTab('timeline')
     goToDate(date)
@@ -27,5 +27,10 @@ export function usePhonePlaces(): Places {
     openHabits,
     openRoutines,
     goToGoal: showGoal,
+    startFocus: () => enterFocusMode(),
+    goToSession(projectId, date, isUpcoming) {
+      if (isUpcoming) setMobileActiveTab('goals')
+      else enterHyperZelvoMode(projectId, date)
+    },
   }
 }

@@ -7,6 +7,7 @@ import { DayPanel } from '../panel/DayPanel'
 import type { PlacedItem } from '../places'
 import { Shell } from '../shellForm'
 import { TrayCurrentTask } from './TrayCurrentTask'
+import { TrayFocusCard, useTrayFocus } from './TrayFocusCard'
 import { TrayQuickAdd } from './TrayQuickAdd'
 import { TrayReminderList } from './TrayReminderList'
 import { TraySearch } from './TraySearch'
@@ -18,6 +19,7 @@ export function TrayWindow() {
   const { t } = useTranslation()
   const hasFailed = useTrayWatchdog()
   const [isSearching, setSearching] = useState(false)
+  const focus = useTrayFocus()
   const actions = useCommands({ ...trayActions(useTrayPlanner()) })
   return (
     <Shell form="tray" actions={actions} places={mainWindow}>
@@ -30,10 +32,16 @@ export function TrayWindow() {
           </p>
         )}
         <TrayReminderList toggleComplete={actions.toggleComplete} />
-        <TrayCurrentTask />
-        <div className="min-h-0 grow overflow-y-auto">
-          {isSearching ? <TraySearch onClose={() => setSearching(false)} /> : <DayPanel />}
-        </div>
+        {focus ? (
+          <TrayFocusCard focus={focus} />
+        ) : (
+          <>
+            <TrayCurrentTask />
+            <div className="min-h-0 grow overflow-y-auto">
+              {isSearching ? <TraySearch onClose={() => setSearching(false)} /> : <DayPanel />}
+            </div>
+          </>
+        )}
       </main>
     </Shell>
   )
@@ -46,6 +54,8 @@ const mainWindow = {
   openHabits: () => openMainAt({ action: 'habits' }),
   openRoutines: () => openMainAt({ action: 'routines' }),
   goToGoal: (goalId: string) => openMainAt({ action: 'goals', goalId }),
+  startFocus: () => openMainAt({ action: 'focus-mode' }),
+  goToSession: (projectId: string, date: string) => openMainAt({ action: 'hyperzelvo', projectId, date }),
 }
 
 /** What the tray changes in its own copy. */

@@ -3,7 +3,7 @@ import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useSharedState } from '../../core'
 import type { Task, TaskLists } from '../../tasks'
-import type { BackgroundPlanner } from '../companion/backgroundActions'
+import type { DayPlanner } from '../companion/backgroundActions'
 import { shortTimeSpan } from './TrayCurrentTask'
 import { trayActions } from './trayActions'
 import { useTrayWatchdog, watchActions } from './trayWatchdog'
@@ -142,7 +142,7 @@ describe('a change in the tray', () => {
       setRoutineCompletions: state(completions),
     }
     const operations = new Proxy(planner, { get: (known, name) => Reflect.get(known, name) ?? own.bind(null, name) })
-    return { sent, own, actions: trayActions(operations as unknown as BackgroundPlanner) }
+    return { sent, own, actions: trayActions(operations as unknown as DayPlanner) }
   }
 
   it('says which state is wanted', () => {

@@ -1,11 +1,11 @@
 import { locateTask, parseRecurringId, type TaskId } from '../../tasks'
-import { type BackgroundPlanner, presentLists } from '../companion/backgroundActions'
+import { type DayPlanner, presentLists } from '../companion/backgroundActions'
 import { openMainAt } from '../companion/trayNavigation'
 import type { DayActions } from '../dayActions'
 import { sendBackgroundAction } from './sendActions'
 
 /** The tray window's actions: they change its own copy, so that it shows them at once, and tell the main window. */
-export function trayActions(planner: BackgroundPlanner): DayActions {
+export function trayActions(planner: DayPlanner): DayActions {
   const locate = (id: TaskId) => locateTask(id, presentLists(planner))
   return {
     toggleComplete(taskId) {

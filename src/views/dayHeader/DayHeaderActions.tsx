@@ -1,18 +1,21 @@
-import { NotebookPen } from 'lucide-react'
+import { NotebookPen, Target } from 'lucide-react'
 import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { dailyNoteText } from '../../tasks'
 import { DayKeyTasksPopover } from './DayKeyTasksPopover'
 
 const NoteIcon = memo(NotebookPen)
+const FocusIcon = memo(Target)
 
-/** What follows a day's date wherever the planner shows one: its key tasks and its note. */
+/** What follows a day's date wherever the planner shows one: its key tasks, its note and its focused work. */
 export function DayHeaderActions({ dateStr, size = 14 }: { dateStr: string; size?: number }) {
   const { t } = useTranslation()
   const { dailyNotes, setDailyNotesModalDate } = useAppContext()
   const hasNote = Boolean(dailyNoteText(dailyNotes[dateStr]))
   const label = t('common.dailyNote')
+  const { focusLog, setFocusLogModalDate } = useFeatureContext()
+  const hasFocus = (focusLog[dateStr]?.totalMinutes ?? 0) > 0
   return (
     <span
       data-day-header-actions={dateStr}
@@ -28,6 +31,16 @@ export function DayHeaderActions({ dateStr, size = 14 }: { dateStr: string; size
         className={`relative after:absolute after:-inset-2 ${hasNote ? '' : 'opacity-50'}`}
       >
         <NoteIcon size={size} />
+      </button>
+      <button
+        type="button"
+        title={t('app.focusLog')}
+        aria-label={t('app.focusLog')}
+        data-day-focus={hasFocus ? 'present' : 'empty'}
+        onClick={() => setFocusLogModalDate(dateStr)}
+        className={`relative after:absolute after:-inset-2 ${hasFocus ? '' : 'opacity-50'}`}
+      >
+        <FocusIcon size={size} />
       </button>
     </span>
   )

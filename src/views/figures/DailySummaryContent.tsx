@@ -2,8 +2,8 @@ import { Flame } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
+import { FigureList, FigureRow } from '../../ui/FigureList'
 import { ProgressRing } from '../../ui/ProgressRing'
-import { FigureList, FigureRow } from './FigureList'
 import { IncompleteButton } from './IncompleteButton'
 
 /** How today is going; for a day on which something is planned. */

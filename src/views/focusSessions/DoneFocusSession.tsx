@@ -6,8 +6,8 @@ import { minuteOfDay, minutesToTime } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
 import { type HyperZelvoSession, sessionConfigOf, sessionItem } from '../../routines'
 import { AnchoredPanel } from '../../ui/AnchoredPanel'
+import { FigureList, FigureRow } from '../../ui/FigureList'
 import { useLightDismiss } from '../../ui/useLightDismiss'
-import { FigureList, FigureRow } from '../figures/FigureList'
 import { SessionIcon } from './SessionIcon'
 
 /** A session that was held, with what came of it behind its check mark. */

@@ -7,6 +7,7 @@ import { spanBox, type TimelineColumn } from '../column/timelineColumn'
 import { sessionMinutes } from '../grid/sessionLayout'
 import { DoneFocusSession } from './DoneFocusSession'
 import { OpenFocusSession } from './OpenFocusSession'
+import { useSessionMenu } from './useSessionMenu'
 
 /** The focus sessions that the user's projects have on a date. */
 export function useFocusSessions(date: string): HyperZelvoSession<Project>[] {
@@ -28,6 +29,7 @@ const lowestPill = 18
 
 /** In the left half of a column; tasks of the same time make room. */
 export function FocusSessions({ column, sessions }: FocusSessionsProps) {
+  const menuOf = useSessionMenu()
   return sessions.map(session => {
     const { startMin, endMin } = sessionMinutes(session)
     const box = spanBox(column, startMin, endMin)
@@ -39,6 +41,7 @@ export function FocusSessions({ column, sessions }: FocusSessionsProps) {
         data-focus-session={session.project.id}
         className="pointer-events-auto absolute left-0.5 w-[calc(50%-0.25rem)]"
         style={{ top: box.top, height }}
+        {...menuOf(session)}
       >
         {session.isCompleted ? (
           <DoneFocusSession session={session} />

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { type HyperZelvoSession, sessionConfigOf, sessionItem, sessionTaskCount } from '../../routines'
 import { SessionIcon } from './SessionIcon'
+import { SessionStart } from './SessionStart'
 
 interface OpenFocusSessionProps {
   session: HyperZelvoSession
@@ -61,6 +62,7 @@ function TallContent({ session, height }: ContentProps) {
       <SessionIcon session={session} size={20} />
       {height > 110 && <p className="line-clamp-2 font-semibold">{title}</p>}
       <Overdue session={session} />
+      <SessionStart session={session} />
       <Facts session={session} />
     </div>
   )
@@ -75,7 +77,12 @@ function ShortContent({ session, height }: ContentProps) {
         {height > 30 && <Facts session={session} />}
       </div>
       {height > 38 && <p className="truncate font-semibold">{title}</p>}
-      {height > 50 && <Overdue session={session} />}
+      {height > 50 && (
+        <div className="flex items-center gap-1.5">
+          <Overdue session={session} />
+          <SessionStart session={session} isShort />
+        </div>
+      )}
     </>
   )
 }

@@ -1,9 +1,11 @@
-import { useAppContext, useFeatureContext } from '../../core'
+import { Zap } from 'lucide-react'
+import { useAppContext, useClockOn, useFeatureContext } from '../../core'
 import { timeToMinutes } from '../../lib/civilDate'
-import { type HyperZelvoSession, sessionItem } from '../../routines'
+import { type HyperZelvoSession, isHyperZelvoSessionReachable, sessionConfigOf, sessionItem } from '../../routines'
 import { shortestOnTop } from '../column/FrameBands'
 import { spanBox, type TimelineColumn } from '../column/timelineColumn'
 import { SessionIcon } from '../focusSessions/SessionIcon'
+import { useSessionMenu } from '../focusSessions/useSessionMenu'
 import { frameTones } from '../grid/frameTones'
 import { sessionMinutes } from '../grid/sessionLayout'
 
@@ -34,16 +36,21 @@ export function WeekFrames({ column }: { column: TimelineColumn }) {
 
 /** Focus sessions of projects, along the left edge. */
 export function WeekFocusSessions({ column, sessions }: { column: TimelineColumn; sessions: HyperZelvoSession[] }) {
+  const menuOf = useSessionMenu()
+  const now = useClockOn(column.date)
   return sessions.map(session => {
     const { startMin, endMin } = sessionMinutes(session)
     const box = spanBox(column, startMin, endMin)
     const { title, colorHex } = sessionItem(session)
+    const config = sessionConfigOf(session.project)
+    const canStart = !session.isCompleted && config && isHyperZelvoSessionReachable(session, config, now)
     return (
       box && (
         <div
           key={session.project.id}
           title={title}
-          className="pointer-events-auto absolute left-px flex w-[calc(25%-2px)] justify-center rounded-[3px] border-l-3 pt-0.5"
+          {...menuOf(session)}
+          className="pointer-events-auto absolute left-px flex w-[calc(25%-2px)] flex-col items-center gap-0.5 rounded-[3px] border-l-3 pt-0.5"
           style={{
             top: box.top,
             height: Math.max(lowestSession, box.height),
@@ -52,6 +59,7 @@ export function WeekFocusSessions({ column, sessions }: { column: TimelineColumn
           }}
         >
           <SessionIcon session={session} size={12} />
+          {canStart && <Zap size={12} color={colorHex} className="shrink-0 motion-safe:animate-pulse" />}
         </div>
       )
     )

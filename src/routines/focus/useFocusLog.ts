@@ -1,5 +1,5 @@
-import { jsonSlice, useSharedState } from '../core'
-import { listOf, mapOf, number, record, type ValueOf } from '../lib/recordKinds'
+import { jsonSlice, useSharedState } from '../../core'
+import { listOf, mapOf, number, record, type ValueOf } from '../../lib/recordKinds'
 
 const focusLogEntryKind = record(
   {
@@ -22,6 +22,7 @@ export type FocusLog = ValueOf<typeof focusLogKind>
 
 export function useFocusLog() {
   const [focusLog, setFocusLog] = useSharedState<FocusLog>({})
+  const [focusLogModalDate, setFocusLogModalDate] = useSharedState<string | null>(null)
   const slice = jsonSlice('dar-adarave-focus-log', setFocusLog, { kind: focusLogKind })
-  return { focusLog, setFocusLog, slices: [slice] }
+  return { focusLog, setFocusLog, focusLogModalDate, setFocusLogModalDate, slices: [slice] }
 }

@@ -1,5 +1,5 @@
-import type { Goal, Project } from '../goals'
 import { defaultTaskColor } from '../lib/taskColors'
+import type { Goal, Project } from './records'
 
 /** A project without a colour takes that of its goal. */
 export const projectColor = (project: Project, goal: Goal | undefined): string =>

@@ -1,6 +1,6 @@
-import type { HyperZelvoSessionConfig } from '../goals'
-import { addDays, minutesToTime, toDateKey } from '../lib/civilDate'
-import type { Task } from '../tasks'
+import type { HyperZelvoSessionConfig } from '../../goals'
+import { addDays, minutesToTime, toDateKey } from '../../lib/civilDate'
+import type { Task } from '../../tasks'
 import { type HyperZelvoSession, hyperZelvoSessionsForDate, sessionConfigOf, sessionSpan } from './hyperZelvoSessions'
 
 // The focus sessions that wait for the user, and what is said of them outside the timelines.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { HyperZelvoSessionConfig } from '../goals'
+import type { HyperZelvoSessionConfig } from '../../goals'
 import { hyperZelvoSessionsForDate, isHyperZelvoSessionReachable } from './hyperZelvoSessions'
 
 // A Wednesday.

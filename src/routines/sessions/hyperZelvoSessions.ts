@@ -1,5 +1,5 @@
-import type { HyperZelvoSessionConfig } from '../goals'
-import { addDays, minuteOfDay, timeToMinutes, toDateKey, weekdayOfDate } from '../lib/civilDate'
+import type { HyperZelvoSessionConfig } from '../../goals'
+import { addDays, minuteOfDay, timeToMinutes, toDateKey, weekdayOfDate } from '../../lib/civilDate'
 
 // The focus sessions of projects: on which date a project's next one falls, and which belong to a date.
 

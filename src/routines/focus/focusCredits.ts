@@ -1,0 +1,55 @@
+import { minuteOfDay, toDateKey } from '../../lib/civilDate'
+import type { Task, TaskId } from '../../tasks'
+import type { FocusLog, FocusLogEntry } from './useFocusLog'
+
+// What a focus session leaves behind: minutes in its tasks, and its share of the day's focus log. Both are written while
+// it still runs, since the window may close at any time. So each write takes the place of what the session wrote before.
+
+export type TaskMinutes = ReadonlyMap<TaskId, number>
+
+/** Shares out minutes of work: among the tasks that are still open or, when none is, among those that were at its start. */
+export function withWork(credits: TaskMinutes, minutes: number, open: TaskId[], openBefore: TaskId[]): TaskMinutes {
+  const worked = open.length > 0 ? open : openBefore
+  const shares = worked.map((id): [TaskId, number] => [id, (credits.get(id) ?? 0) + minutes / worked.length])
+  return new Map([...credits, ...shares])
+}
+
+/** The same list when nobody's minutes have changed. */
+export function withFocusMinutes(tasks: Task[], credits: TaskMinutes, written: TaskMinutes): Task[] {
+  const added = (id: TaskId) => (credits.get(id) ?? 0) - (written.get(id) ?? 0)
+  const isCredited = ({ id }: Task) => added(id) !== 0
+  if (!tasks.some(isCredited)) return tasks
+  return tasks.map(task =>
+    isCredited(task) ? { ...task, focusMinutes: Math.max(0, (task.focusMinutes ?? 0) + added(task.id)) } : task,
+  )
+}
+
+export interface SessionShare {
+  minutes: number
+  cycleCount: number
+  taskCount: number
+}
+
+const maxSpans = 60
+
+/** The day on which the session began gets all of it. A log that another device brought may not know the session yet. */
+export function withFocusSession(log: FocusLog, startedAt: Date, record: SessionShare, written: SessionShare | null) {
+  if (record.minutes === 0) return log
+  const date = toDateKey(startedAt)
+  const start = minuteOfDay(startedAt)
+  const entry: FocusLogEntry = log[date] ?? { totalMinutes: 0, sessions: 0 }
+  const spans = entry.spans ?? []
+  const own = written && spans.findLast(span => span.start === start && span.end <= start + written.minutes)
+  const earlier = own ? { ...written, minutes: own.end - own.start } : null
+  return {
+    ...log,
+    [date]: {
+      ...entry,
+      totalMinutes: entry.totalMinutes + record.minutes - (earlier?.minutes ?? 0),
+      sessions: entry.sessions + (earlier ? 0 : 1),
+      cyclesCompleted: (entry.cyclesCompleted ?? 0) + record.cycleCount - (earlier?.cycleCount ?? 0),
+      tasksCompleted: (entry.tasksCompleted ?? 0) + record.taskCount - (earlier?.taskCount ?? 0),
+      spans: [...spans.filter(span => span !== own), { start, end: start + record.minutes }].slice(-maxSpans),
+    },
+  }
+}

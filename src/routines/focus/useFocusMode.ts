@@ -1,0 +1,193 @@
+import { useEffect, useMemo, useState } from 'react'
+import { type OnboardingStep, type SharedSetter, useCommands, useSharedState } from '../../core'
+import { minuteOfDay, toDateKey } from '../../lib/civilDate'
+import { playHaptic } from '../../platform/haptics'
+import type { Task, TaskId, TaskLists } from '../../tasks'
+import { focusBlockAt, isBlockDone, isFocusTime, openTasks, tasksOfBlock } from './focusBlock'
+import { type SessionShare, type TaskMinutes, withFocusMinutes, withFocusSession, withWork } from './focusCredits'
+import { type PhaseTimer, usualLengths, workedMinutes } from './phaseTimer'
+import { goUndisturbed } from './undisturbed'
+import type { FocusLog } from './useFocusLog'
+import { usePhaseTimer } from './usePhaseTimer'
+
+/** From the start of the timer to the end of work, pauses and breaks included. */
+interface FocusSession {
+  startedAt: number
+  ticked: TaskId[]
+  /** What was open when the present phase began. */
+  openBefore: TaskId[]
+  /** Of the work phases that have ended. */
+  credits: TaskMinutes
+  /** What tasks and log already hold of this session. */
+  written: { credits: TaskMinutes; share: SessionShare | null }
+}
+
+const nothingDone = { minutes: 0, cycleCount: 0, taskCount: 0 }
+const noCredits: TaskMinutes = new Map()
+
+export interface FocusInput extends Pick<TaskLists, 'tasks' | 'unscheduledTasks' | 'recurringTasks'> {
+  setTasks: SharedSetter<Task[]>
+  setUnscheduledTasks: SharedSetter<Task[]>
+  setRecurringTasks: SharedSetter<TaskLists['recurringTasks']>
+  setFocusLog: SharedSetter<FocusLog>
+  getTasksForDate(date: string): Task[]
+  currentTime: Date
+  completeById(id: TaskId): void
+  playFocusSound(sound: 'work' | 'break' | 'complete'): void
+  markOnboardingStep(step: OnboardingStep): void
+}
+
+const lastTickSeenMs = 500
+
+/** One block of tasks, a timer, and nothing else on the screen. */
+export function useFocusMode(planner: FocusInput) {
+  const { tasks, unscheduledTasks, recurringTasks, getTasksForDate, currentTime, playFocusSound } = planner
+  const { setTasks, setUnscheduledTasks, setRecurringTasks, setFocusLog } = planner
+  const [focusPage, setFocusPage] = useSharedState<'settings' | 'timer' | 'stats' | null>(null)
+  const [blockIds, setBlockIds] = useSharedState<TaskId[]>([])
+  const [focusStats, setFocusStats] = useSharedState<SessionShare>(nothingDone)
+  const [session, setSession] = useSharedState<FocusSession | null>(null)
+  const [quiet] = useState(() => ({ end: () => {} }))
+
+  const blockNow = () =>
+    tasksOfBlock(setBlockIds.now(), {
+      tasks: setTasks.now(),
+      unscheduledTasks: setUnscheduledTasks.now(),
+      recurringTasks: setRecurringTasks.now(),
+    })
+
+  const openIds = () => openTasks(blockNow()).map(({ id }) => id)
+
+  const focusClock = usePhaseTimer({
+    playFocusSound,
+    onPhasesEnded(ended) {
+      for (const phase of ended) creditPhase(phase)
+      write(Date.now())
+    },
+    onAbsence: since => leave(true, since),
+  })
+
+  function creditPhase({ phase, lengthMs }: PhaseTimer) {
+    const present = setSession.now()
+    if (!present) return
+    const open = openIds()
+    const credits =
+      phase === 'work' ? withWork(present.credits, lengthMs / 60_000, open, present.openBefore) : present.credits
+    setSession({ ...present, credits, openBefore: open })
+  }
+
+  /** Puts into tasks and log what the session has brought until a moment. */
+  function write(moment: number): SessionShare {
+    const present = setSession.now()
+    const timer = focusClock.now()
+    if (!present || !timer) return nothingDone
+    const { startedAt, ticked, openBefore, written } = present
+    const credits = withWork(present.credits, workedMinutes(timer, moment), openIds(), openBefore)
+    const share = {
+      minutes: Math.round((moment - startedAt) / 60_000),
+      cycleCount: timer.cycleCount,
+      taskCount: ticked.length,
+    }
+    setTasks(withFocusMinutes(setTasks.now(), credits, written.credits))
+    setFocusLog(withFocusSession(setFocusLog.now(), new Date(startedAt), share, written.share))
+    setSession({ ...present, written: { credits, share: share.minutes > 0 ? share : null } })
+    return share
+  }
+
+  function close() {
+    focusClock.stop()
+    setSession(null)
+    setFocusPage(null)
+    setBlockIds([])
+    quiet.end()
+  }
+
+  function leave(showStats: boolean, moment: number) {
+    if (setFocusPage.now() === null) return
+    if (setFocusPage.now() !== 'stats') {
+      setFocusStats(write(moment))
+      focusClock.stop()
+      setSession(null)
+    }
+    if (showStats) setFocusPage('stats')
+    else close()
+  }
+
+  function exitFocusMode(showStats = true) {
+    focusClock.catchUp()
+    leave(showStats, Date.now())
+  }
+
+  const commands = useCommands({
+    /** With one more of today's tasks, if it is named. */
+    openFocusMode(taskId?: string) {
+      const items = getTasksForDate(toDateKey(new Date()))
+      const block = focusBlockAt(items, minuteOfDay(new Date())).tasks
+      const asked = items.filter(task => String(task.id) === taskId && !task.completed && !block.includes(task))
+      setBlockIds([...asked, ...block].map(({ id }) => id))
+      focusClock.setLengths(usualLengths)
+      setFocusPage('settings')
+      quiet.end = goUndisturbed()
+    },
+    startFocusTimer() {
+      if (setFocusPage.now() !== 'settings') return
+      const written = { credits: noCredits, share: null }
+      setSession({ startedAt: Date.now(), ticked: [], openBefore: openIds(), credits: noCredits, written })
+      setFocusPage('timer')
+      focusClock.start()
+      playHaptic()
+      planner.markOnboardingStep('hasUsedFocusMode')
+    },
+    skipFocusPhase() {
+      focusClock.skip()
+      setSession(present => present && { ...present, openBefore: openIds() })
+    },
+    exitFocusMode,
+    dismissFocusStats: () => exitFocusMode(false),
+    focusCompleteTask(asked: TaskId) {
+      planner.completeById(asked)
+      const present = setSession.now()
+      // The shell names a task by text.
+      const id = setBlockIds.now().find(other => String(other) === String(asked))
+      if (!present || id === undefined || present.ticked.includes(id)) return
+      setSession({ ...present, ticked: [...present.ticked, id] })
+      if (!isBlockDone(blockNow())) return
+      playFocusSound('complete')
+      setTimeout(() => {
+        if (setSession.now()?.startedAt === present.startedAt && isBlockDone(blockNow())) exitFocusMode()
+      }, lastTickSeenMs)
+    },
+  })
+  const { keepWork } = useCommands({
+    keepWork() {
+      if (focusClock.catchUp()) write(Date.now())
+    },
+  })
+
+  // The window may be closed next.
+  const isRunning = session !== null
+  useEffect(() => {
+    if (!isRunning) return
+    document.addEventListener('visibilitychange', keepWork)
+    window.addEventListener('pagehide', keepWork)
+    return () => {
+      document.removeEventListener('visibilitychange', keepWork)
+      window.removeEventListener('pagehide', keepWork)
+    }
+  }, [isRunning, keepWork])
+
+  const minute = minuteOfDay(currentTime)
+  const today = toDateKey(currentTime)
+  return {
+    focusPage,
+    focusClock,
+    focusStats,
+    focusStartedAt: session?.startedAt ?? null,
+    focusBlockTasks: useMemo(
+      () => tasksOfBlock(blockIds, { tasks, unscheduledTasks, recurringTasks }),
+      [blockIds, tasks, unscheduledTasks, recurringTasks],
+    ),
+    focusModeAvailable: useMemo(() => isFocusTime(getTasksForDate(today), minute), [getTasksForDate, today, minute]),
+    ...commands,
+  }
+}

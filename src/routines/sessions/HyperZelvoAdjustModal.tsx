@@ -1,0 +1,82 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { TimePickerDialog } from '../../editing'
+import type { Project } from '../../goals'
+import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
+import { Button } from '../../ui/Button'
+import { Dialog } from '../../ui/Dialog'
+import { sessionSpan } from './hyperZelvoSessions'
+
+/** Moves a project's session on one date. */
+export function HyperZelvoAdjustModal() {
+  const { projects, hzAdjustModal } = useFeatureContext()
+  const project = projects.find(({ id }) => id === hzAdjustModal?.projectId)
+  return hzAdjustModal && project && <AdjustDialog project={project} date={hzAdjustModal.date} />
+}
+
+const leastMinutes = 15
+
+/** "9:00" when nobody has said when. */
+function usualSpan({ hyperzelvo }: Project, date: string) {
+  const config = hyperzelvo ?? { enabled: false }
+  const isTimed = config.scheduledTimeOverrides?.[date] ?? config.scheduledTime
+  const { start, duration } = sessionSpan(config, date)
+  return { start: isTimed ? start : 9 * 60, duration }
+}
+
+function AdjustDialog({ project, date }: { project: Project; date: string }) {
+  const { t } = useTranslation()
+  const { formatTime, isTablet, use24HourClock } = useAppContext()
+  const { saveHZAdjust, setHzAdjustModal } = useFeatureContext()
+  const [{ start, duration }, setSpan] = useState(() => usualSpan(project, date))
+  const [picked, setPicked] = useState<'start' | 'end' | null>(null)
+  const close = () => setHzAdjustModal(null)
+  const times = { start: minutesToTime(start), end: minutesToTime((start + duration) % 1440) }
+
+  function choose(time: string) {
+    const minute = timeToMinutes(time)
+    // The length goes along with the start.
+    if (picked === 'start') setSpan({ start: minute, duration })
+    else setSpan({ start, duration: Math.max(leastMinutes, minute - start) })
+  }
+  return (
+    <Dialog title={t('focus.adjustSessionTime')} closeLabel={t('common.close')} onClose={close}>
+      <p className="mb-4 text-soft">{t('frames.forDateOnly', { date })}</p>
+      <div className="grid grid-cols-2 gap-3">
+        {(['start', 'end'] as const).map(edge => (
+          <div key={edge} className="grid gap-1">
+            <span className="text-sm text-soft">{t(edge === 'start' ? 'common.startTime' : 'common.end')}</span>
+            <Button
+              aria-label={`${t(edge === 'start' ? 'common.startTime' : 'common.end')}, ${formatTime(times[edge])}`}
+              onClick={() => setPicked(edge)}
+            >
+              {formatTime(times[edge])}
+            </Button>
+          </div>
+        ))}
+      </div>
+      <div className="mt-6 flex justify-end gap-3">
+        <Button onClick={close}>{t('common.cancel')}</Button>
+        <Button
+          look="primary"
+          onClick={() => {
+            saveHZAdjust(project.id, date, { time: times.start, duration })
+            close()
+          }}
+        >
+          {t('common.save')}
+        </Button>
+      </div>
+      {picked && (
+        <TimePickerDialog
+          value={times[picked]}
+          onChange={choose}
+          onClose={() => setPicked(null)}
+          isTablet={isTablet}
+          use24HourClock={use24HourClock}
+        />
+      )}
+    </Dialog>
+  )
+}

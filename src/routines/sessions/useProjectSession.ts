@@ -1,0 +1,150 @@
+import { useEffect, useMemo, useState } from 'react'
+import { type SharedSetter, useCommands, useSharedState } from '../../core'
+import type { Goal, Project } from '../../goals'
+import type { Task, TaskId } from '../../tasks'
+import { goUndisturbed } from '../focus/undisturbed'
+import { usePhaseTimer } from '../focus/usePhaseTimer'
+import { type SessionFigures, withCompletion, withoutSession, withSessionTime } from './sessionChanges'
+import { sessionTasks } from './sessionTasks'
+import { newTemplateTasks } from './templateTasks'
+
+export interface ProjectSession {
+  projectId: string
+  date: string
+  page: 'settings' | 'timer' | 'leaving' | 'completed'
+  /** When its timer was started; time that nobody was there for is taken out. */
+  startedAt: number
+  figures: SessionFigures | null
+}
+
+/** Where a session's menu was opened. */
+export interface SessionMenuPlace {
+  x: number
+  y: number
+  projectId: string
+  date: string
+  isCompleted: boolean
+}
+
+export interface ProjectSessionInput {
+  setTasks: SharedSetter<Task[]>
+  setUnscheduledTasks: SharedSetter<Task[]>
+  setGoals: SharedSetter<Goal[]>
+  setProjects: SharedSetter<Project[]>
+  tasks: Task[]
+  unscheduledTasks: Task[]
+  projects: Project[]
+  updateProject(id: string, patch: Partial<Project>): void
+  toggleComplete(id: TaskId): void
+  playFocusSound(sound: 'work' | 'break' | 'complete'): void
+}
+
+/** The focus session of a project: its tasks, a timer, and a record in the project once it is done. */
+export function useProjectSession(planner: ProjectSessionInput) {
+  const { setTasks, setUnscheduledTasks, tasks, unscheduledTasks, updateProject, playFocusSound } = planner
+  const [hzSession, setSession] = useSharedState<ProjectSession | null>(null)
+  const [hzContextMenu, setHzContextMenu] = useSharedState<SessionMenuPlace | null>(null)
+  const [hzAdjustModal, setHzAdjustModal] = useSharedState<{ projectId: string; date: string } | null>(null)
+  const [quiet] = useState(() => ({ end: () => {} }))
+
+  const findProject = (id: string | undefined) => planner.setProjects.now().find(project => project.id === id)
+  const change = (changes: Partial<ProjectSession>) => setSession(session => session && { ...session, ...changes })
+
+  const hzClock = usePhaseTimer({
+    playFocusSound,
+    // Whoever comes back decides whether that was the end.
+    onAbsence(since) {
+      hzClock.pauseSince(since)
+      setSession(
+        session => session && { ...session, page: 'leaving', startedAt: session.startedAt + Date.now() - since },
+      )
+    },
+  })
+
+  const tasksNow = (projectId: string) => sessionTasks(projectId, setTasks.now(), setUnscheduledTasks.now())
+
+  function changeConfig(projectId: string, next: (config: NonNullable<Project['hyperzelvo']>) => object) {
+    const config = findProject(projectId)?.hyperzelvo
+    const changed = config && next(config)
+    if (changed && changed !== config) updateProject(projectId, { hyperzelvo: changed as typeof config })
+  }
+
+  const commands = useCommands({
+    openProjectSession(projectId: string, date: string) {
+      const project = findProject(projectId)
+      if (!project) return
+      const lists = { tasks: [...setTasks.now(), ...setUnscheduledTasks.now()], goals: planner.setGoals.now() }
+      const newId = () => Math.random().toString(36).slice(2, 8).padEnd(6, '0')
+      const made = newTemplateTasks(project, date, lists, { now: new Date(), newId })
+      if (made.length > 0) setUnscheduledTasks(present => [...present, ...made])
+      setSession({ projectId, date, page: 'settings', startedAt: 0, figures: null })
+      quiet.end = goUndisturbed()
+    },
+    startHyperZelvoTimer() {
+      if (setSession.now()?.page !== 'settings') return
+      change({ page: 'timer', startedAt: Date.now() })
+      hzClock.start()
+    },
+    /** Shows the question whether to leave, or takes it away. */
+    askToLeave: (isAsking: boolean) => change({ page: isAsking ? 'leaving' : 'timer' }),
+    completeHyperZelvoSession() {
+      const session = setSession.now()
+      const timer = hzClock.now()
+      if (!session || !timer) return
+      const listed = tasksNow(session.projectId)
+      const figures = {
+        tasksCompleted: listed.filter(task => task.completed).length,
+        tasksTotal: listed.length,
+        elapsedSeconds: Math.round((Date.now() - session.startedAt) / 1000),
+        cycleCount: timer.cycleCount,
+      }
+      changeConfig(session.projectId, config => withCompletion(config, session.date, figures, new Date()))
+      playFocusSound('complete')
+      hzClock.stop()
+      change({ page: 'completed', figures })
+    },
+    exitHyperZelvoMode() {
+      if (!setSession.now()) return
+      hzClock.stop()
+      setSession(null)
+      quiet.end()
+    },
+    skipHyperZelvoPhase: () => hzClock.skip(true),
+    /** With the last open task, the session is done. */
+    hzCompleteTask(id: TaskId) {
+      planner.toggleComplete(id)
+      const session = setSession.now()
+      const listed = session && hzClock.now() ? tasksNow(session.projectId) : []
+      const isLast =
+        listed.some(task => String(task.id) === String(id) && task.completed) && listed.every(task => task.completed)
+      if (isLast) commands.completeHyperZelvoSession()
+    },
+
+    saveHZAdjust: (projectId: string, date: string, span: { time: string; duration: number }) =>
+      changeConfig(projectId, config => withSessionTime(config, date, span)),
+    cancelHZSession: (projectId: string, date: string) =>
+      changeConfig(projectId, config => withoutSession(config, date)),
+  })
+
+  const projectId = hzSession?.projectId
+  const { exitHyperZelvoMode } = commands
+  // Deleted meanwhile, it has no screen to be left by.
+  const isLost = hzSession !== null && !planner.projects.some(({ id }) => id === projectId)
+  useEffect(() => {
+    if (isLost) exitHyperZelvoMode()
+  }, [isLost, exitHyperZelvoMode])
+
+  return {
+    hzSession,
+    hzClock,
+    hzTasks: useMemo(
+      () => (projectId ? sessionTasks(projectId, tasks, unscheduledTasks) : []),
+      [projectId, tasks, unscheduledTasks],
+    ),
+    hzContextMenu,
+    setHzContextMenu,
+    hzAdjustModal,
+    setHzAdjustModal,
+    ...commands,
+  }
+}
