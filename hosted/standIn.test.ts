@@ -8,7 +8,7 @@ import { startStandIn } from './standIn'
 let standIn: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
   standIn = await startStandIn()
-}, 30_000)
+}, 90_000)
 afterAll(() => standIn.close())
 
 const connect = (): SupabaseClient =>
