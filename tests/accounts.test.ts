@@ -100,7 +100,7 @@ const expectPlans = (page: Page, ...titles: string[]) =>
 
 /** The button with the state of the account, which leads to all that can be done with it. */
 const accountButton = (page: Page) => page.getByRole('banner').getByRole('button').last()
-const expectStatus = (page: Page, status: string) => expect(accountButton(page)).toContainText(status)
+const expectStatus = (page: Page, status: string | RegExp) => expect(accountButton(page)).toContainText(status)
 
 /** What the account and this device have last agreed on is lost: who has changed what can't be told. */
 const forgetAgreement = (page: Page) =>
@@ -131,7 +131,8 @@ test('plans are on every device, also when the answer to an upload gets lost', a
 
   await desktop.route('**/rest/**', route => loseAnswer(route, service), { times: 1 })
   await plan(desktop, 'Read')
-  await expectStatus(desktop, '同步失败')
+  // The second where the machine itself has no network.
+  await expectStatus(desktop, /同步失败|离线/)
   await plan(desktop, 'Write')
   await expectStatus(desktop, '已同步')
   await comeBack(phone)

@@ -56,6 +56,8 @@ test.describe('at the beginning', () => {
 
     for (let left = 5; left > 0; left--) {
       await expect(page.getByRole('button', { name: 'Mark complete' })).toHaveCount(left)
+      // A press at once would be the second of a double one.
+      await page.clock.runFor(500)
       await press(page, 'Mark complete')
     }
     await expect(tile(page, 'A new kitchen')).toContainText('100%')
@@ -208,7 +210,7 @@ test.describe('with links to what is gone', () => {
       { id: 'q', title: 'Found', status: 'active', goalId: 'a' },
     ]),
   }
-  test.use({ stored: { ...guest, ...odd } })
+  test.use({ stored: { ...guest, ...longDone, ...odd } })
 
   test('the space can be used, and leaves them as they are', async ({ page }) => {
     await openSpace(page)

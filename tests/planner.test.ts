@@ -143,7 +143,7 @@ test.describe('the diary of the day', () => {
     await fillStore(page)
     await page.getByLabel('今天的随想').fill('很长的一天')
     await page.clock.runFor(1000)
-    await expect(page.getByText('还没有保存')).toBeVisible()
+    await expect(page.getByRole('main').getByText('还没有保存')).toBeVisible()
     await press(page, '打开日记')
     await press(page, '保存日记')
     await expect(page.getByText('存储空间不足，这次没有保存。')).toBeVisible()

@@ -237,6 +237,8 @@ test.describe('on a phone', () => {
     await page.keyboard.type('na')
     for (const title of ['Call Ana', 'Soup', 'Bread']) {
       await expect(titleField(page)).toHaveValue(title)
+      // A tap at once would be the second of a double one.
+      await page.clock.runFor(500)
       await button(page, /^Add to/).tap()
     }
     await stored(page, 'tasks').toMatchObject([{ id: 'lunch' }, { title: 'Call Ana' }])

@@ -25,6 +25,12 @@ export function ignoreSecondPress(): void {
     first = { control: isIgnored ? first.control : control, x, y, at }
   }
 
+  /** Whoever leafs on with quick swipes presses each time anew. */
+  function forgetSwipe({ type, clientX: x, clientY: y }: PointerEvent) {
+    const hasMoved = Math.hypot(x - first.x, y - first.y) >= samePlace
+    if (hasMoved || type === 'pointercancel') first.at = Number.NEGATIVE_INFINITY
+  }
+
   function ignore(event: Event) {
     const isByKey = event.type === 'click' && (event as MouseEvent).detail === 0
     if (!isIgnored || isByKey) return
@@ -34,6 +40,8 @@ export function ignoreSecondPress(): void {
   }
 
   window.addEventListener('pointerdown', judge, true)
+  window.addEventListener('pointerup', forgetSwipe, true)
+  window.addEventListener('pointercancel', forgetSwipe, true)
   for (const type of ['pointerdown', 'touchstart', 'mousedown', 'click', 'dblclick']) {
     window.addEventListener(type, ignore, true)
   }
