@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, expectAccessible, guest, installBridges, longDone, phone, readStored, test } from './fixture'
-import { drag, middleOf, press, touch } from './gestures'
+import { drag, middleOf, openTab, press, touch } from './gestures'
 import { yearOfGoals } from './yearOfGoals'
 
 const address = '/?layout=classic'
@@ -56,9 +56,8 @@ test.describe('at the beginning', () => {
 
     for (let left = 5; left > 0; left--) {
       await expect(page.getByRole('button', { name: 'Mark complete' })).toHaveCount(left)
-      // A press at once would be the second of a double one.
-      await page.clock.runFor(500)
-      await press(page, 'Mark complete')
+      // Not the first: the next row would come under a second press at the same place.
+      await page.getByRole('button', { name: 'Mark complete' }).last().click()
     }
     await expect(tile(page, 'A new kitchen')).toContainText('100%')
     await press(page, 'Mark goal complete')
@@ -150,8 +149,8 @@ test.describe('with a year ahead', () => {
 
   test('a press on a goal of the day leads to it', async ({ page }) => {
     await page.goto(address)
-    await page.getByRole('tabpanel').getByRole('button', { name: 'Learn Italian' }).click()
-    await expect(card(page, 'Learn Italian')).toBeVisible()
+    await page.getByRole('tabpanel').getByRole('button', { name: 'Finish the novel' }).click()
+    await expect(card(page, 'Finish the novel')).toBeVisible()
   })
 
   test('a link leads to a project whatever the filters were', async ({ page }) => {
@@ -162,6 +161,39 @@ test.describe('with a year ahead', () => {
     await page.goto(address)
     await expect(card(page, 'Equipment').last()).toBeInViewport()
     await expect(page.getByLabel('Area', { exact: true })).toHaveValue('all')
+  })
+
+  test('what was typed outlasts a reload, until it is called off', async ({ page }) => {
+    await openSpace(page)
+    await tile(page, 'Run a marathon').click()
+    await card(page, 'Training').last().getByRole('button', { name: 'Add task' }).click()
+    await page.keyboard.type('Half a thought')
+    await press(page, 'Edit Goal')
+    await page.getByLabel('Description').fill('With Ana')
+    await page.getByLabel('Target date').fill('')
+
+    await page.reload()
+    await openSpace(page)
+    await tile(page, 'Run a marathon').click()
+    await expect(card(page, 'Training').last().getByRole('textbox')).toHaveValue('Half a thought')
+    await press(page, 'Edit Goal')
+    await expect(page.getByLabel('Description')).toHaveValue('With Ana')
+    await expect(page.getByLabel('Target date')).toHaveValue('')
+    await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click()
+    await press(page, 'Edit Goal')
+    await expect(page.getByLabel('Description')).toHaveValue('Slowly, and to the end.')
+  })
+
+  test('the focus stays on the cards when a form or a card goes', async ({ page }) => {
+    await openSpace(page)
+    await page.keyboard.press('.')
+    await card(page, 'Tax return').getByRole('button', { name: 'Add task' }).press('Enter')
+    await page.keyboard.type('Post it')
+    await page.keyboard.press('Enter')
+    await expect(card(page, 'Tax return').getByRole('button', { name: 'Add task' })).toBeFocused()
+    await card(page, 'Tax return').getByRole('button', { name: 'Delete' }).press('Enter')
+    await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).press('Enter')
+    await expect(card(page, 'Photo book').getByRole('button', { name: 'Delete' })).toBeFocused()
   })
 
   // Completed goals are pale, and so are those beside the chosen one.
@@ -220,6 +252,34 @@ test.describe('with links to what is gone', () => {
     await page.keyboard.press('.')
     await expect(card(page, 'Lost')).toBeVisible()
     for (const [key, text] of Object.entries(odd)) expect(await readStored(page, key)).toEqual(JSON.parse(text))
+  })
+})
+
+test.describe('with more projects than a screen holds', () => {
+  const projects = Array.from({ length: 60 }, (_, place) => ({
+    id: `p${place}`,
+    title: `Nr ${place}`,
+    status: 'active',
+  }))
+  test.use({ stored: { ...yearOfGoals, 'dar-adarave-projects': JSON.stringify(projects) } })
+
+  test('a link leads to one that is far down', async ({ page }) => {
+    await installBridges(page, () => ({ TolvaneNative: { getPendingDeepLink: () => 'tolvane://project?id=p45' } }))
+    await page.goto(address)
+    await expect(card(page, 'Nr 45')).toBeInViewport()
+  })
+})
+
+test.describe('on a phone', () => {
+  test.use({ ...phone, stored: yearOfGoals })
+
+  test('a link leads to a project, and a goal of the day to its page', async ({ page }) => {
+    await installBridges(page, () => ({ TolvaneNative: { getPendingDeepLink: () => 'tolvane://project?id=shoes' } }))
+    await page.goto(address)
+    await expect(card(page, 'Equipment').last()).toBeInViewport()
+    await openTab(page, 'ZELVO')
+    await press(page, 'Finish the novel')
+    await expect(page.getByRole('region', { name: 'Finish the novel' })).toBeInViewport({ ratio: 0.9 })
   })
 })
 

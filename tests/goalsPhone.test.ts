@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { expect, expectAccessible, expectStepsBack, phone, readStored, test } from './fixture'
 import { middleOf, openTab, touch } from './gestures'
-import { goalsPlan } from './goalsPlan'
+import { yearOfGoals } from './yearOfGoals'
 
-test.use({ ...phone, stored: goalsPlan })
+test.use({ ...phone, stored: yearOfGoals })
 test.beforeEach(async ({ page }) => {
   await page.goto('/?layout=classic')
   await openTab(page, 'Goals')
-  await expect(chip(page, 'Run a marathon')).toHaveAttribute('aria-pressed', 'true')
+  await expect(chip(page, 'A new kitchen')).toHaveAttribute('aria-pressed', 'true')
 })
 
 const chip = (page: Page, name: string) => page.getByRole('main').getByRole('button', { name, exact: true })
@@ -34,7 +34,10 @@ async function slide(page: Page, across: number, down = 0) {
 }
 
 test('goals are leafed through with a finger, by chips, and are found again', async ({ page }) => {
-  await expectAccessible(page, '[data-goal-id]')
+  // Completed goals are pale.
+  await expectAccessible(page, '[data-goal-id], .opacity-55')
+  await chip(page, 'Run a marathon').click()
+  await expect(goalPage(page, 'Run a marathon')).toBeInViewport({ ratio: 0.9 })
   await slide(page, -30)
   await slide(page, -60, 90)
   await expect(chip(page, 'Run a marathon')).toHaveAttribute('aria-pressed', 'true')
@@ -43,16 +46,16 @@ test('goals are leafed through with a finger, by chips, and are found again', as
   await slide(page, 70)
   await expect(goalPage(page, 'Run a marathon')).toBeInViewport({ ratio: 0.9 })
 
-  await chip(page, 'Build a shed').click()
-  await expect(goalPage(page, 'Build a shed')).toBeInViewport({ ratio: 0.9 })
-  await expect(goalPage(page, 'Build a shed').getByText('No projects yet')).toBeVisible()
+  await chip(page, 'Learn Italian').click()
+  await expect(goalPage(page, 'Learn Italian')).toBeInViewport({ ratio: 0.9 })
+  await expect(goalPage(page, 'Learn Italian').getByText('No projects yet')).toBeVisible()
 
   // Another tab, another width: the page stays.
   await openTab(page, 'Inbox')
   await openTab(page, 'Goals')
   await page.setViewportSize({ width: 430, height: 844 })
-  await expect(goalPage(page, 'Build a shed')).toBeInViewport({ ratio: 0.9 })
-  await expect(chip(page, 'Build a shed')).toHaveAttribute('aria-pressed', 'true')
+  await expect(goalPage(page, 'Learn Italian')).toBeInViewport({ ratio: 0.9 })
+  await expect(chip(page, 'Learn Italian')).toHaveAttribute('aria-pressed', 'true')
 })
 
 test('a project is carried before another, and moved to another goal', async ({ page }) => {
@@ -76,8 +79,8 @@ test('a project is carried before another, and moved to another goal', async ({ 
   await expect.poll(() => storedProjects(page, 'novel')).toEqual(['Find an editor', 'Write the chapters'])
 
   await card(page, 'editor').getByRole('button', { name: 'Drop on a goal to reassign' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Build a shed' }).click()
-  await expect.poll(() => storedProjects(page, 'shed')).toEqual(['Find an editor'])
+  await page.getByRole('dialog').getByRole('button', { name: 'Learn Italian' }).click()
+  await expect.poll(() => storedProjects(page, 'italian')).toEqual(['Find an editor'])
   await expectStepsBack(page, 1)
 })
 
@@ -121,11 +124,38 @@ test('projects without a goal are filtered and added', async ({ page }) => {
   await field.fill('')
   await page.getByRole('button', { name: 'Completed', exact: false }).first().click()
   await expect(field).toBeHidden()
-  await expect(page.getByText('No completed projects')).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Clear out the cellar' })).toBeVisible()
 
   await page.getByRole('button', { name: 'Add Project' }).click()
   await page.getByRole('dialog').getByRole('textbox').first().fill('Plant the garden')
   await page.getByRole('dialog').getByRole('button', { name: 'Create Project' }).click()
   await page.getByRole('button', { name: /^Open/ }).click()
   await expect(page.getByRole('heading', { name: 'Plant the garden' })).toBeVisible()
+})
+
+test('notes open above the cards, and a slip loses nothing', async ({ page }) => {
+  await chip(page, 'Finish the novel').click()
+  await card(page, 'chapters')
+    .locator('[data-task-id=draft]')
+    .getByRole('button', { name: /^Notes/ })
+    .click()
+  await page.getByRole('dialog').getByRole('textbox').first().fill('About the harbour')
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  expect(await readStored(page, 'dar-adarave-tasks')).toContainEqual(
+    expect.objectContaining({ id: 'draft', notes: 'About the harbour' }),
+  )
+
+  await page.getByRole('button', { name: 'Add Goal' }).click()
+  const title = page.getByRole('dialog').getByRole('textbox').first()
+  await title.fill('Learn to sail')
+  // Beside the form.
+  await page.touchscreen.tap(200, 20)
+  await expect(title).toBeHidden()
+  await page.getByRole('button', { name: 'Add Goal' }).click()
+  await expect(title).toHaveValue('Learn to sail')
+  await page.getByRole('button', { name: 'Create Goal' }).click()
+  await expect(goalPage(page, 'Learn to sail')).toBeInViewport({ ratio: 0.9 })
+  await page.getByRole('button', { name: 'Add Goal' }).click()
+  await expect(title).toHaveValue('')
 })

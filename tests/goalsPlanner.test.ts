@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, expectAccessible, expectStepsBack, readStored, test } from './fixture'
 import { drag, middleOf } from './gestures'
-import { goalsPlan } from './goalsPlan'
+import { yearOfGoals } from './yearOfGoals'
 
-test.use({ stored: goalsPlan, viewport: { width: 1440, height: 900 } })
+test.use({ stored: yearOfGoals, viewport: { width: 1440, height: 900 } })
 
 const sheet = (page: Page) => page.getByRole('dialog', { name: 'Write the chapters' })
 const row = (page: Page, id: string) => sheet(page).locator(`[data-sched-task="${id}"]`)
@@ -26,9 +26,13 @@ async function openPlanner(page: Page) {
 const storedProject = async (page: Page) =>
   (await readStored(page, 'dar-adarave-projects')).find(({ id }: { id: string }) => id === 'chapters')
 
-const storedInbox = (page: Page) => readStored(page, 'dar-adarave-unscheduled')
+/** Its waiting tasks. */
+const storedInbox = async (page: Page) =>
+  (await readStored(page, 'dar-adarave-unscheduled')).filter(
+    ({ projectId }: { projectId?: string }) => projectId === 'chapters',
+  )
 
-/** The titles of the project's waiting tasks, in their order. */
+/** Their titles, in their order. */
 async function storedOrder(page: Page): Promise<string[]> {
   const tasks: { title: string; projectOrder: number }[] = await storedInbox(page)
   return tasks.toSorted((a, b) => a.projectOrder - b.projectOrder).map(({ title }) => title)
@@ -37,7 +41,7 @@ async function storedOrder(page: Page): Promise<string[]> {
 test('by keys alone: through both lists, into a note, into a task, and back to the same row', async ({ page }) => {
   await openPlanner(page)
   await toggle(page, 'Notes').click()
-  await expectAccessible(page, '[data-selected], [type=submit]')
+  await expectAccessible(page, '.opacity-55, [data-selected], [type=submit]')
   await page.keyboard.press('Escape')
   await page.locator('[data-project-id=chapters]').getByRole('button', { name: 'Duzaruz' }).press('Enter')
 
@@ -125,7 +129,7 @@ test('a project has sessions: each change is stored, and Back leaves one thing a
       scheduledTime: '09:30',
       templateTasks: [{ name: 'Read yesterday’s page', notes: '' }],
     })
-  await expectAccessible(page, '[data-selected], [type=submit], [aria-pressed=true]')
+  await expectAccessible(page, '.opacity-55, [data-selected], [type=submit], [aria-pressed=true]')
 
   await panel.getByRole('button', { name: 'One-off' }).click()
   await panel.getByRole('button', { name: /Mar 11, 2026/ }).click()

@@ -39,6 +39,7 @@ const goals = [
     startDate: '2026-01-10',
     targetDate: '2026-03-15',
   }),
+  plan('novel', 'Finish the novel', { color: 'bg-purple-500', targetDate: '2026-09-30' }),
   plan('italian', 'Learn Italian', { color: 'bg-purple-500', startDate: '2026-04-01' }),
   plan('balcony', 'Green balcony', { areaId: 'home', color: 'bg-teal-500', status: 'completed' }),
   plan('piano', 'Play the piano again', { status: 'archived' }),
@@ -52,6 +53,13 @@ const projects = [
     color: 'bg-orange-500',
     createdAt: '2026-01-10T08:00:00.000Z',
   }),
+  plan('chapters', 'Write the chapters', {
+    goalId: 'novel',
+    color: 'bg-purple-500',
+    sortOrder: 0,
+    description: 'Each morning **one page**.',
+  }),
+  plan('editor', 'Find an editor', { goalId: 'novel', color: 'bg-pink-500', sortOrder: 10 }),
   plan('taxes', 'Tax return', { color: 'bg-red-500' }),
   plan('photos', 'Photo book for grandma', { color: 'bg-pink-500' }),
   plan('cellar', 'Clear out the cellar', { status: 'completed' }),
@@ -66,12 +74,17 @@ const inbox = [
   step('Collect the receipts', 'taxes', done),
   step('Fill in the form #money', 'taxes', { deadline: '2026-03-20' }),
   step('Choose forty pictures', 'photos'),
+  step('Name the ship', 'chapters', { id: 'ship', projectOrder: 0 }),
+  step('Ask Marta', 'chapters', { id: 'marta', projectOrder: 10 }),
+  step('Find a title', 'chapters', { id: 'title', projectOrder: 20 }),
   step('Water the plants', '', { projectId: undefined }),
   step('Renew the passport', '', { projectId: undefined }),
 ]
 const scheduled = [
   step('Interval training', 'training', { date: '2026-03-11', startTime: '18:00', duration: 60 }),
   step('Measure the kitchen', 'plans', { ...done, date: '2026-02-20', completedAt: '2026-02-20T10:00:00+01:00' }),
+  step('Draft the fourth chapter', 'chapters', { id: 'draft', date: '2026-03-11', startTime: '16:00' }),
+  step('Read it aloud', 'chapters', { id: 'aloud', date: '2026-03-12', startTime: '10:00' }),
 ]
 
 const storedAs = (records: object) => JSON.stringify(records)

@@ -1,10 +1,13 @@
 import { Sparkles } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../core'
 import { Dialog } from '../ui/Dialog'
+import { useHistoryBackClose } from '../ui/useHistoryBackClose'
 
 /** Holds the place of what is to come. */
 export function AspireModal({ onClose }: { onClose(): void }) {
   const { t } = useTranslation()
+  useHistoryBackClose({ open: useAppContext().isMobile, key: 'aspire', onClose, coveredBy: '' })
   return (
     <Dialog title={t('aspire.title')} closeLabel={t('common.close')} onClose={onClose} focusesClose>
       <div className="grid justify-items-center gap-4 py-4 text-center">

@@ -37,7 +37,7 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
   const picked = lists.filteredGoals.find(goal => goal.id === screen.roadmapGoalId)
   const moving = lists.shownProjects.find(project => project.id === movingId)
   const isRoadmap = tab === 'goals' && goalsViewMode === 'timeline'
-  useFocusRequests(isActive, screen)
+  useFocusRequests(screen)
 
   const newItem = () => setEditor(tab === 'goals' ? { kind: 'goal' } : { kind: 'project', defaultGoalId: null })
   const stepIn = (records: { id: string }[], id: string | null | undefined, step: number) => {

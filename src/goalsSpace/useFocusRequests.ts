@@ -1,25 +1,18 @@
-import { useEffect } from 'react'
-import { useCommands, useFeatureContext } from '../core'
+import { useEffect, useEffectEvent } from 'react'
+import { useFeatureContext } from '../core'
 import type { SpaceScreen } from './useSpaceScreen'
 
-/** Shows the goal or project that somebody outside has asked for, once the space is in view. */
-export function useFocusRequests(isActive: boolean, screen: Pick<SpaceScreen, 'revealGoal' | 'revealProject'>) {
+/** Shows the goal or project that somebody outside has asked for. A hidden space hears of it once it is in view. */
+export function useFocusRequests({ revealGoal, revealProject }: SpaceScreen) {
   const feature = useFeatureContext()
   const { goalsDashboardFocusId: goalId, goalsDashboardFocusProjectId: projectId } = feature
-  const { showGoal, showProject } = useCommands({
-    showGoal(id: string) {
-      feature.setGoalsDashboardFocusId(null)
-      screen.revealGoal(id)
-    },
-    showProject(id: string) {
-      feature.setGoalsDashboardFocusProjectId(null)
-      screen.revealProject(id)
-    },
+  const serve = useEffectEvent(() => {
+    if (goalId) revealGoal(goalId)
+    if (projectId) revealProject(projectId)
+    feature.setGoalsDashboardFocusId(null)
+    feature.setGoalsDashboardFocusProjectId(null)
   })
   useEffect(() => {
-    if (isActive && goalId) showGoal(goalId)
-  }, [isActive, goalId, showGoal])
-  useEffect(() => {
-    if (isActive && projectId) showProject(projectId)
-  }, [isActive, projectId, showProject])
+    if (goalId || projectId) serve()
+  }, [goalId, projectId])
 }

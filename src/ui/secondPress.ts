@@ -25,10 +25,10 @@ export function ignoreSecondPress(): void {
     first = { control: isIgnored ? first.control : control, x, y, at }
   }
 
-  /** Whoever leafs on with quick swipes presses each time anew. */
-  function forgetSwipe({ type, clientX: x, clientY: y }: PointerEvent) {
-    const hasMoved = Math.hypot(x - first.x, y - first.y) >= samePlace
-    if (hasMoved || type === 'pointercancel') first.at = Number.NEGATIVE_INFINITY
+  /** A swipe is no press: the next one may begin at the same place at once. */
+  function noteSwipe({ type, clientX, clientY }: PointerEvent) {
+    const isSwipe = type === 'pointercancel' || Math.hypot(clientX - first.x, clientY - first.y) >= samePlace
+    if (isSwipe) first.at = Number.NEGATIVE_INFINITY
   }
 
   function ignore(event: Event) {
@@ -40,8 +40,7 @@ export function ignoreSecondPress(): void {
   }
 
   window.addEventListener('pointerdown', judge, true)
-  window.addEventListener('pointerup', forgetSwipe, true)
-  window.addEventListener('pointercancel', forgetSwipe, true)
+  for (const type of ['pointerup', 'pointercancel'] as const) window.addEventListener(type, noteSwipe, true)
   for (const type of ['pointerdown', 'touchstart', 'mousedown', 'click', 'dblclick']) {
     window.addEventListener(type, ignore, true)
   }

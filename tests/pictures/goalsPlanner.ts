@@ -1,19 +1,19 @@
 import type { Page } from '@playwright/test'
 import { openWith } from '../fixture'
 import { press } from '../gestures'
-import { goalsPlan } from '../goalsPlan'
 import type { Scene } from '../takePictures'
+import { yearOfGoals } from '../yearOfGoals'
 
 const long = 'Prepare everything for the long weekend by the lake with the whole family and all of the neighbours'
 
 /** Every title and note is long. */
 const longPlan = Object.fromEntries(
-  Object.entries(goalsPlan).map(([key, text]) => [
+  Object.entries(yearOfGoals).map(([key, text]) => [
     key,
     text.replace(/"(title|description)":"([^"]*)"/g, (_, field, words) => `"${field}":"${words} ${long}"`),
   ]),
 )
-const emptyPlan = { ...goalsPlan, 'dar-adarave-goals': '[]', 'dar-adarave-projects': '[]' }
+const emptyPlan = { ...yearOfGoals, 'dar-adarave-goals': '[]', 'dar-adarave-projects': '[]' }
 
 const isPhone = (page: Page) => (page.viewportSize()?.width ?? 0) < 721
 
@@ -46,10 +46,10 @@ async function openSessions(page: Page) {
 
 export const scenes: Scene[] = [
   space('empty', emptyPlan),
-  space('goals', goalsPlan),
+  space('goals', yearOfGoals),
   space('long goals', longPlan),
-  space('projects', goalsPlan, page => page.getByRole('tab', { name: /^Projects/ }).click()),
-  space('planner', goalsPlan, openPlanner),
+  space('projects', yearOfGoals, page => page.getByRole('tab', { name: /^Projects/ }).click()),
+  space('planner', yearOfGoals, openPlanner),
   space('long planner', longPlan, openPlanner),
-  space('sessions', goalsPlan, openSessions),
+  space('sessions', yearOfGoals, openSessions),
 ]

@@ -1,6 +1,7 @@
-import type { DragEvent, ReactNode } from 'react'
+import { type DragEvent, type ReactNode, useState } from 'react'
 import { useAppContext } from '../../core'
 import type { Project } from '../../goals'
+import { whenSeen } from '../../ui/whenSeen'
 import type { ProjectDrag } from '../useMoveProjectDrag'
 import { CardGrid, useCardColumns } from './CardGrid'
 import { ProjectCard } from './ProjectCard'
@@ -16,12 +17,20 @@ interface ProjectCardsProps {
   focusedProjectId?: string | null
 }
 
+/** More are drawn when the last one comes into sight: each tick draws them all anew. */
+const cardsAtOnce = 24
+
 const isDone = (project: Project) => project.status === 'completed'
 
 /** The cards of a goal, or of the projects without one: the open ones first. A card can be dropped before another. */
 export function ProjectCards({ projects, goalId, drag, isCentred, focusedProjectId, ...actions }: ProjectCardsProps) {
   const { isMobile } = useAppContext()
   const { ref, columns, scale } = useCardColumns()
+  const ordered = [...projects.filter(project => !isDone(project)), ...projects.filter(isDone)]
+  const [reach, setReach] = useState(cardsAtOnce)
+  const focusedPlace = ordered.findIndex(project => project.id === focusedProjectId)
+  if (focusedPlace >= reach) setReach(focusedPlace + cardsAtOnce)
+  const drawn = ordered.slice(0, reach)
   const zone = { 'data-move-goal': goalId ?? '' }
 
   const cardOf = (project: Project): ReactNode => {
@@ -32,6 +41,7 @@ export function ProjectCards({ projects, goalId, drag, isCentred, focusedProject
         key={project.id}
         {...zone}
         data-move-before={project.id}
+        data-row
         onDragOver={event => {
           if (!drag.projectId) return
           event.preventDefault()
@@ -73,12 +83,13 @@ export function ProjectCards({ projects, goalId, drag, isCentred, focusedProject
       }}
       className="grid grid-cols-1 gap-4"
     >
-      <CardGrid items={projects.filter(project => !isDone(project))} {...grid}>
+      <CardGrid items={drawn.filter(project => !isDone(project))} {...grid}>
         {cardOf}
       </CardGrid>
-      <CardGrid items={projects.filter(isDone)} {...grid}>
+      <CardGrid items={drawn.filter(isDone)} {...grid}>
         {cardOf}
       </CardGrid>
+      {ordered.length > reach && <div ref={whenSeen(() => setReach(reach + cardsAtOnce))} className="h-px" />}
     </div>
   )
 }

@@ -1,7 +1,8 @@
 import { Check, Plus, X } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useBusyWhile } from '../../core'
+import { useUnsentText } from '../../accounts'
+import { useAppContext } from '../../core'
 import { type Goal, type Project, projectColor } from '../../goals'
 import { type Task, topProjectOrder } from '../../tasks'
 import { Button } from '../../ui/Button'
@@ -30,34 +31,52 @@ export const newStep = (title: string, project: Project, goal: Goal | null, inbo
   lastModified: now.toISOString(),
 })
 
-/** Jots down the project's next step. */
+/** Jots down the project's next step. A line that was not added is there again with the card. */
 export function ProjectQuickAdd({ project, parentGoal, inbox }: ProjectQuickAddProps) {
   const { t } = useTranslation()
-  const [isOpen, setOpen] = useState(false)
+  const { setUnscheduledTasks } = useAppContext()
+  const [title, setTitle] = useUnsentText(`project:${project.id}`)
+  const [isOpen, setOpen] = useState(title !== '')
+  const [wasClosed, setWasClosed] = useState(false)
   if (!isOpen) {
     return (
-      <Button look="text" className="w-full text-sm" onClick={() => setOpen(true)}>
+      <Button look="text" autoFocus={wasClosed} className="w-full text-sm" onClick={() => setOpen(true)}>
         <Plus size={16} />
         {t('task.addTask')}
       </Button>
     )
   }
-  return <QuickAddForm project={project} parentGoal={parentGoal} inbox={inbox} onClose={() => setOpen(false)} />
+  return (
+    <QuickAddForm
+      title={title}
+      onTitleChange={setTitle}
+      onAdd={text => setUnscheduledTasks(tasks => [...tasks, newStep(text, project, parentGoal, inbox, new Date())])}
+      onClose={() => {
+        setTitle('')
+        setOpen(false)
+        setWasClosed(true)
+      }}
+    />
+  )
 }
 
-function QuickAddForm({ project, parentGoal, inbox, onClose }: ProjectQuickAddProps & { onClose(): void }) {
+interface QuickAddFormProps {
+  title: string
+  onTitleChange(title: string): void
+  onAdd(title: string): void
+  onClose(): void
+}
+
+function QuickAddForm({ title, onTitleChange, onAdd, onClose }: QuickAddFormProps) {
   const { t } = useTranslation()
-  const { setUnscheduledTasks } = useAppContext()
-  const [title, setTitle] = useState('')
   useEscape(true, onClose)
-  useBusyWhile(title !== '')
   return (
     <form
       onSubmit={event => {
         event.preventDefault()
         const text = title.trim()
         if (!text) return
-        setUnscheduledTasks(tasks => [...tasks, newStep(text, project, parentGoal, inbox, new Date())])
+        onAdd(text)
         onClose()
       }}
       className="flex items-center rounded-md border border-edge focus-within:border-accent"
@@ -68,7 +87,7 @@ function QuickAddForm({ project, parentGoal, inbox, onClose }: ProjectQuickAddPr
         aria-label={t('task.addTask')}
         placeholder={t('task.titlePlaceholder')}
         value={title}
-        onChange={event => setTitle(event.target.value)}
+        onChange={event => onTitleChange(event.target.value)}
         className="min-h-touch w-full min-w-0 bg-transparent px-3 outline-none"
       />
       <IconButton type="submit" label={t('common.add')}>

@@ -2,13 +2,13 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { areasInOrder, type Goal, type Project } from '../../goals'
-import { changedFields } from '../../lib/changedFields'
 import { defaultTaskColor, taskColorHex } from '../../lib/taskColors'
 import { Button } from '../../ui/Button'
 import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
 import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
+import { useKeptForm } from './useKeptForm'
 
 export type GoalFields = Pick<
   Goal,
@@ -40,15 +40,13 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
   const { t } = useTranslation()
   const { isMobile, today } = useAppContext()
   const { areas } = useFeatureContext()
-  const [opened] = useState(() => fieldsOf(initial, today))
-  const [form, setForm] = useState(opened)
+  const { form, changes, change, end } = useKeptForm(`goal:${initial?.id ?? 'new'}`, () => fieldsOf(initial, today))
   const [hasOwnColor, setOwnColor] = useState(Boolean(initial))
-  const change = (fields: Partial<typeof form>) => setForm({ ...form, ...fields })
-  const changes = changedFields(opened, form)
   const isReady = childProjects.every(({ status }) => status !== 'active')
   const { startDate, targetDate } = form
 
   function save() {
+    end()
     const [title, description] = [form.title.trim(), form.description.trim()]
     onSave(
       initial
@@ -62,7 +60,10 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
       canSave={form.title.trim() !== ''}
       submitLabel={t(initial ? 'common.save' : 'goals.createGoal')}
       onSubmit={save}
-      onCancel={onCancel}
+      onCancel={() => {
+        end()
+        onCancel()
+      }}
       extra={
         initial &&
         onDelete && (

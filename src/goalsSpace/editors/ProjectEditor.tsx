@@ -2,12 +2,12 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { Goal, Project } from '../../goals'
-import { changedFields } from '../../lib/changedFields'
 import { defaultTaskColor } from '../../lib/taskColors'
 import { indexByProject } from '../../tasks'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
 import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
+import { useKeptForm } from './useKeptForm'
 
 export type ProjectFields = Pick<Project, 'title' | 'goalId' | 'color' | 'status' | 'assignedUserSyncIds'>
 
@@ -41,16 +41,13 @@ export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: Proj
   const { t } = useTranslation()
   const { isMobile, tasks, unscheduledTasks } = useAppContext()
   const { goals } = useFeatureContext()
-  const [opened] = useState(() =>
+  const { form, changes, change, end } = useKeptForm(`project:${initial?.id ?? 'new'}`, () =>
     fieldsOf(
       initial,
       goals.find(({ id }) => id === (initial?.goalId ?? defaultGoalId)),
     ),
   )
-  const [form, setForm] = useState(opened)
   const [hasOwnColor, setOwnColor] = useState(Boolean(initial))
-  const change = (fields: Partial<typeof form>) => setForm({ ...form, ...fields })
-  const changes = changedFields(opened, form)
   const ofProject = initial
     ? [...indexByProject(tasks).get(initial.id), ...indexByProject(unscheduledTasks).get(initial.id)]
     : []
@@ -59,6 +56,7 @@ export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: Proj
   const choices = goals.filter(({ id, status }) => status !== 'archived' || id === initial?.goalId)
 
   function save() {
+    end()
     const title = form.title.trim()
     onSave(initial ? { ...changes, ...(changes.title && { title }) } : { ...form, title })
   }
@@ -68,7 +66,10 @@ export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: Proj
       canSave={form.title.trim() !== ''}
       submitLabel={t(initial ? 'common.save' : 'goals.createProject')}
       onSubmit={save}
-      onCancel={onCancel}
+      onCancel={() => {
+        end()
+        onCancel()
+      }}
     >
       <TextField
         label={t('common.titleRequired')}

@@ -1,26 +1,29 @@
-import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import type { Project } from '../../goals'
 import { BottomSheet } from '../../ui/BottomSheet'
 import { ArchivedSection } from '../ArchivedSection'
 import { GoalDetail } from '../cards/GoalDetail'
 import { MoveProjectMenu } from '../cards/MoveProjectMenu'
+import { ProjectTaskNotes } from '../cards/ProjectTaskNotes'
 import { GoalsRoadmap } from '../roadmap/GoalsRoadmap'
+import { SpaceButtons } from '../SpaceButtons'
 import { type OpenEditor, SpaceEditors } from '../SpaceEditors'
 import { AreaFilterSelect, GoalsViewToggle } from '../sidebar/controls'
 import { GoalsTabs } from '../sidebar/GoalsTabs'
+import { useFocusRequests } from '../useFocusRequests'
 import { useMoveProjectDrag } from '../useMoveProjectDrag'
 import { useSpaceScreen } from '../useSpaceScreen'
 import { useStoredSwitch } from '../useStoredSwitch'
 import { GoalPages } from './GoalPages'
 import { StandaloneProjects } from './StandaloneProjects'
-import { useFocusRequests } from './useFocusRequests'
+import { usePassingMark } from './usePassingMark'
 
 /** Goals and projects on a phone. */
 export function PhoneGoalsSpace() {
   const { t } = useTranslation()
+  const { mobileActiveTab } = useAppContext()
   const { moveProject, goalsViewMode, goalsAreaFilter } = useFeatureContext()
   const screen = useSpaceScreen()
   const { tab, setTab, lists } = screen
@@ -29,6 +32,7 @@ export function PhoneGoalsSpace() {
   const [moving, setMoving] = useState<Project | null>(null)
   const drag = useMoveProjectDrag({ needsNeighbour: true })
   useFocusRequests(screen)
+  usePassingMark(screen)
 
   const newItem = () => setEditor(tab === 'goals' ? { kind: 'goal' } : { kind: 'project', defaultGoalId: null })
   const editing = {
@@ -41,7 +45,6 @@ export function PhoneGoalsSpace() {
     tab === 'goals'
       ? !['', 'all'].includes(goalsAreaFilter)
       : screen.projectsFilter === 'completed' || screen.query.trim() !== ''
-  const addLabel = t(tab === 'goals' ? 'common.addGoal' : 'common.addProject')
   return (
     <div className="flex min-h-0 grow flex-col bg-ground">
       <GoalsTabs
@@ -53,8 +56,10 @@ export function PhoneGoalsSpace() {
       />
       <h2 className="sr-only">{t(tab === 'goals' ? 'goals.goals' : 'goals.projects')}</h2>
       {tab === 'goals' && !areCollapsed && (
-        <div className="flex shrink-0 items-center gap-2 border-b bg-surface px-3 py-2">
-          <AreaFilterSelect onManageAreas={() => setEditor({ kind: 'areas' })} />
+        <div className="flex shrink-0 flex-wrap items-center gap-2 border-b bg-surface px-3 py-2">
+          <div className="flex min-w-0 grow basis-48">
+            <AreaFilterSelect onManageAreas={() => setEditor({ kind: 'areas' })} />
+          </div>
           <GoalsViewToggle />
         </div>
       )}
@@ -105,18 +110,10 @@ export function PhoneGoalsSpace() {
           <p className="mt-2 text-soft">{t('goals.emptyHint')}</p>
         </div>
       )}
-      <div className="relative shrink-0">
-        <button
-          type="button"
-          aria-label={addLabel}
-          title={addLabel}
-          onClick={newItem}
-          className="absolute right-4 bottom-full mb-4 grid size-14 place-items-center rounded-full bg-accent text-on-accent shadow-float hover:bg-accent-strong"
-        >
-          <Plus size={26} />
-        </button>
-        <ArchivedSection archivedGoals={lists.archivedGoals} archivedProjects={lists.archivedProjects} />
-      </div>
+      <SpaceButtons tab={tab} onAdd={newItem} />
+      <ArchivedSection archivedGoals={lists.archivedGoals} archivedProjects={lists.archivedProjects} />
+      {/* Hidden, the space must not open what the other tabs open for themselves. */}
+      {mobileActiveTab === 'goals' && <ProjectTaskNotes />}
       <SpaceEditors editor={editor} setEditor={setEditor} onNewGoal={screen.selectGoal} />
       {moving && (
         <BottomSheet

@@ -12,6 +12,8 @@ interface Swipe {
 const lockDistance = 6
 const holdMs = 500
 const turnDistance = 40
+/** By now a turned page has come to rest. */
+const turnMs = 900
 
 interface PagesInput {
   count: number
@@ -27,6 +29,7 @@ interface PagesInput {
 export function usePages({ count, current, onTurn }: PagesInput) {
   const [strip, { width }] = useElementSize<HTMLDivElement>()
   const isTurning = useRef(false)
+  const turnedAt = useRef(Number.NEGATIVE_INFINITY)
   const swipe = useRef<Swipe>(null)
 
   useLayoutEffect(() => {
@@ -37,6 +40,7 @@ export function usePages({ count, current, onTurn }: PagesInput) {
   function turnTo(page: number) {
     if (page === current || page < 0 || page >= count) return
     isTurning.current = true
+    turnedAt.current = performance.now()
     onTurn(page)
   }
 
@@ -63,8 +67,12 @@ export function usePages({ count, current, onTurn }: PagesInput) {
     },
     /** Moved by a wheel or by keys. What it passes on its way is not where it comes to rest. */
     onScrollEnd() {
-      const page = (strip.current?.scrollLeft ?? 0) / (width || 1)
-      if (Math.abs(page - Math.round(page)) < 0.01) turnTo(Math.round(page))
+      const place = (strip.current?.scrollLeft ?? 0) / (width || 1)
+      const page = Math.round(place)
+      if (page === current || Math.abs(place - page) >= 0.01) return
+      // A quick finger has turned on while the page before was still moving: that one's end must not bring it back.
+      if (performance.now() - turnedAt.current < turnMs) strip.current?.scrollTo({ left: current * width })
+      else onTurn(page)
     },
   }
   return { stripProps, turnTo }

@@ -1,7 +1,8 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useBusyWhile } from '../../core'
+import { useUnsentText } from '../../accounts'
+import { useAppContext } from '../../core'
 import type { Goal, Project } from '../../goals'
 import { reorderProjectTasks, sendProjectTaskToBottom, type Task, type TaskId } from '../../tasks'
 import { Button } from '../../ui/Button'
@@ -16,17 +17,16 @@ interface PlannerQuickAddProps {
 }
 
 const noticeMs = 15_000
-/** Lines that were not added when the planner was closed, by project. */
-const drafts = new Map<string, string>()
 
-/** A new step goes above the others, and from there to the bottom if that was meant. */
+/**
+ * A new step goes above the others, and from there to the bottom if that was meant. A line that was not added is there
+ * when the planner opens again.
+ */
 export function PlannerQuickAdd({ project, goal, inbox, hex, onAdded }: PlannerQuickAddProps) {
   const { t } = useTranslation()
   const { setUnscheduledTasks } = useAppContext()
-  const [title, setTitle] = useState(() => drafts.get(project.id) ?? '')
+  const [title, setTitle] = useUnsentText(`planner:${project.id}`)
   const [added, setAdded] = useState<{ id: TaskId; title: string } | null>(null)
-  useBusyWhile(title !== '')
-  useEffect(() => void drafts.set(project.id, title), [project.id, title])
   useEffect(() => {
     if (!added) return
     const timer = setTimeout(() => setAdded(null), noticeMs)

@@ -1,7 +1,7 @@
 import { useState } from 'react'
+import { useUnsentKey } from '../../accounts'
 import { useSharedState } from '../../core'
 import { readSession, writeSession } from '../../platform/sessionStore'
-import { useUnsentKey } from '../controls/useUnsentText'
 import type { JournalDraft } from './noteChanges'
 import { type DiaryForm, draftToSave, readUnsaved, type UnsavedDiary, withRefused, withTyped } from './unsavedDiary'
 

@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { useAccount } from '../../accounts'
-import { useBusyWhile } from '../../core'
-import { readSession, writeSession } from '../../platform/sessionStore'
-import { useBeforeGone } from '../../ui/useBeforeGone'
+import { useBusyWhile } from '../core'
+import { readSession, writeSession } from '../platform/sessionStore'
+import { useBeforeGone } from '../ui/useBeforeGone'
+import { useAccount } from './AccountContext'
 
 /** Where the window keeps what is typed into a form and not sent yet: each account has its own. */
 export const useUnsentKey = (field: string) => `hush-unsent:${useAccount().session?.user.id ?? 'guest'}:${field}`

@@ -1,0 +1,35 @@
+import { useRef, useState } from 'react'
+import { useUnsentKey } from '../../accounts'
+import { changedFields } from '../../lib/changedFields'
+import { readSession, writeSession } from '../../platform/sessionStore'
+import { useBeforeGone } from '../../ui/useBeforeGone'
+
+/** A cleared field is undefined, which JSON can't say. */
+const textOf = (changes: object) => JSON.stringify(changes, (_, value) => value ?? null)
+const changesIn = (text: string | null): object =>
+  Object.fromEntries(Object.entries(JSON.parse(text ?? '{}')).map(([name, value]) => [name, value ?? undefined]))
+
+/**
+ * The fields of a form. What was changed in them is there again when a slip or a reload has closed it, until it is saved
+ * or called off.
+ */
+export function useKeptForm<Fields extends object>(name: string, makeFields: () => Fields) {
+  const key = useUnsentKey(name)
+  const [opened] = useState(makeFields)
+  const [form, setForm] = useState<Fields>(() => ({ ...opened, ...changesIn(readSession(key)) }))
+  const changes = changedFields(opened, form)
+  const isOver = useRef(false)
+  useBeforeGone(() => {
+    const isKept = !isOver.current && Object.keys(changes).length > 0
+    writeSession(key, isKept ? textOf(changes) : null)
+  })
+  return {
+    form,
+    changes,
+    change: (fields: Partial<Fields>) => setForm({ ...form, ...fields }),
+    /** Before the form is closed on purpose. */
+    end() {
+      isOver.current = true
+    },
+  }
+}
