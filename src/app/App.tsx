@@ -14,7 +14,7 @@ import { useGoalsSpace } from '../goalsSpace/useGoalsSpace'
 import { overlayEventNotes, useCalendarSyncState } from '../integrations'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
-import { useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
+import { useDayDial, useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
 import { useUpdateCheck } from '../settings/update/useUpdateCheck'
 import { useSettings } from '../settings/useSettings'
 import { useSettingsForm } from '../settings/useSettingsForm'
@@ -66,6 +66,7 @@ export function usePlanner() {
   const managers = useManagers({ ...openViews, ...settingsScreens, ...onboarding, ...habits, ...routines })
   const frames = useFrames({ today, dataLoaded, ...household, ...undo, ...sounds })
   const focusLog = useFocusLog()
+  const dayDial = useDayDial()
   const reminderSettings = useReminderSettings()
   const calendars = useCalendarSyncState()
 
@@ -85,6 +86,7 @@ export function usePlanner() {
     ...openViews,
     ...tagFilter,
     ...goals,
+    setShowDayDial: dayDial.setShowDayDial,
     currentTime,
     today,
   }
@@ -123,6 +125,7 @@ export function usePlanner() {
     routines,
     frames,
     focusLog,
+    dayDial,
     reminderSettings,
     weeklyReview,
     calendars,
@@ -186,6 +189,7 @@ export function usePlanner() {
       ...managers,
       ...frames,
       ...focusLog,
+      ...dayDial,
       ...reminderSettings,
       ...focusScreens,
       ...reminders,

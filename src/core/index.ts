@@ -19,7 +19,7 @@ export {
 } from './members'
 export { type MergeRules, mergeLists, mergeMaps, same } from './mergeChanges'
 export { type OpenViews, readMidnightViews, useHandedState } from './midnight'
-export { holdReload, isPageBusy, reportBusy, whenIdle } from './pageBusy'
+export { holdReload, isPageBusy, isReloadHeld, reportBusy, whenIdle } from './pageBusy'
 export { type PageParameters, pageParameters } from './pageParameters'
 export { RestingSpace } from './RestingSpace'
 export { pushAndroidAppLocale } from './shellLanguage'

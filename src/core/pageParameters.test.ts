@@ -21,6 +21,7 @@ it('reads the layout, the view and the dial', () => {
     view: 'week',
     date: null,
     dial: true,
+    ambient: false,
   })
   expect(readPageParameters('?layout=other', now).layout).toBe('planner')
 })

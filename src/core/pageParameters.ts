@@ -7,6 +7,8 @@ export interface PageParameters {
   /** At noon. */
   date: Date | null
   dial: boolean
+  /** The dial opens as a quiet picture. */
+  ambient: boolean
 }
 
 function readDate(text: string | null, now: Date): Date | null {
@@ -22,6 +24,7 @@ export function readPageParameters(search: string, now: Date): PageParameters {
     view: parameters.get('view'),
     date: readDate(parameters.get('date'), now),
     dial: parameters.has('dial'),
+    ambient: parameters.has('ambient'),
   }
 }
 

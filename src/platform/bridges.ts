@@ -38,6 +38,8 @@ interface PhoneOperations {
   /** JSON text of all coming reminders: what a newer list lacks is called off. */
   syncReminders(remindersJson: string): void
   triggerHaptic(kind: string): void
+  /** Without the bars of the system. */
+  setImmersiveMode(on: boolean): void
   setStatusBarAppearance(dark: boolean): void
   setAppLocale(language: string): void
   enterFocusMode(): void

@@ -70,6 +70,7 @@ export interface TasksInput extends TaskLists {
   takeHoveredSlot(): DayTime | undefined
   selectedDate: Date
   setSelectedDate(date: Date): void
+  setShowDayDial(isOpen: boolean): void
   visibleDays: number
   effectiveViewMode: string
   schedDaysShown: number

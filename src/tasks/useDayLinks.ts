@@ -29,6 +29,7 @@ export function useDayLinks(input: TasksInput) {
       const link = parseDayLink(parameters, { phoneLayout, phone, hiddenViews, defaultView, mobileDefaultView })
       input.setDesktopSpace('calendar')
       if (link.date) input.setSelectedDate(dayAtNoon(link.date))
+      if (link.dial) input.setShowDayDial(true)
       if (link.desktopView) input.setViewMode(link.desktopView as DesktopView)
       if (link.mobileView) input.setMobileViewMode(link.mobileView as PhoneView)
       if (link.mobileTab) input.setMobileActiveTab(link.mobileTab)

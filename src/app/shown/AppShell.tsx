@@ -1,6 +1,6 @@
 import { RotateCcw } from 'lucide-react'
 import { type MouseEvent, type ReactNode, Suspense, useEffect } from 'react'
-import { useAppContext, useAppPart } from '../../core/contexts'
+import { useAppContext, useAppPart, useFeatureContext } from '../../core/contexts'
 import { fetchAhead, later } from '../../core/later'
 import { type PageParameters, pageParameters } from '../../core/pageParameters'
 import { ShellTheme } from '../../planner/ShellTheme'
@@ -96,9 +96,11 @@ function keepOwnMenus(event: MouseEvent) {
 /** The phone shell of the classic layout is made for an upright screen. */
 function RotateCover() {
   const { isPhone, isLandscape } = useAppContext()
+  const { showDayDial } = useFeatureContext()
   // With its keyboard open, the window of a small phone is wider than high, too.
   const isTurned = isLandscape && screen.orientation?.type.startsWith('landscape') !== false
-  if (!isPhone || !isTurned) return null
+  // The day dial is made for both.
+  if (!isPhone || !isTurned || showDayDial) return null
   return (
     <div className="fixed inset-0 z-cover grid place-content-center justify-items-center gap-4 bg-ground p-6 text-center">
       <RotateCcw size={40} className="text-soft" />

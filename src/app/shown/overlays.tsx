@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { type Contexts, useContexts, useFeatureContext } from '../../core/contexts'
 import { later } from '../../core/later'
 import { pageParameters } from '../../core/pageParameters'
+import { presentPlaces } from '../../shells/places'
 import { Toast, ToastArea, ToastButton } from '../../ui/Toast'
 import { UndoToast } from '../undone/UndoToast'
 import { AppErrorBoundary } from './AppErrorBoundary'
@@ -13,6 +14,7 @@ const TaskEditor = later(() => import('../../editing/TaskEditor'), 'TaskEditor')
 const SpotlightModal = later(() => import('../../editing/search/SpotlightModal'), 'SpotlightModal')
 const RecycleBinSheet = later(() => import('../../tasks/RecycleBinSheet'), 'RecycleBinSheet')
 const DailySummarySheet = later(() => import('../../views/figures/DailySummarySheet'), 'DailySummarySheet')
+const DayDialScreen = later(() => import('../../routines/dial/DayDialScreen'), 'DayDialScreen')
 const HabitDaySummary = later(() => import('../../routines/habits/HabitDaySummary'), 'HabitDaySummary')
 const HabitManagerModal = later(() => import('../../routines/habits/HabitManagerModal'), 'HabitManagerModal')
 const RoutinesDashboardModal = later(
@@ -103,6 +105,10 @@ const overlays: Overlay[] = [
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
   { when: ({ app }) => app.showMobileDailySummary && !app.isMobile, element: <DailySummarySheet /> },
   { when: ({ feature }) => feature.habitDayPopup, element: <HabitDaySummary /> },
+  {
+    when: ({ feature }) => feature.showDayDial,
+    element: <DayDialScreen goToMoment={(date, time) => presentPlaces()?.goToMoment(date, time)} />,
+  },
   { when: ({ feature }) => feature.showHabitModal, element: <HabitManagerModal /> },
   { when: ({ feature }) => feature.showRoutinesDashboard, element: <RoutinesDashboardModal /> },
   { when: ({ app }) => app.showBucketList, element: <BucketList /> },

@@ -1,7 +1,8 @@
 import type { ParseKeys } from 'i18next'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { desktopViewLabelKeys, useAppContext } from '../../core'
+import { desktopViewLabelKeys, useAppContext, useFeatureContext } from '../../core'
+import { dialKeys } from '../../routines'
 import { Dialog } from '../../ui/Dialog'
 import { KeyCap } from '../../ui/KeyCap'
 import { useBackOnPhone } from '../useBackOnPhone'
@@ -30,6 +31,7 @@ const suggestionRows: Row[] = [
 export function ShortcutHelpModal() {
   const { t } = useTranslation()
   const { setShowShortcutHelp } = useAppContext()
+  const { showDayDial } = useFeatureContext()
   const keys = usePlannerKeys()
   const close = () => setShowShortcutHelp(false)
   useBackOnPhone('tlShortcutHelp', close)
@@ -44,6 +46,11 @@ export function ShortcutHelpModal() {
   return (
     <Dialog title={t('shortcuts.title')} closeLabel={t('common.close')} onClose={close} wide>
       <div className="gap-x-10 desk:columns-2">
+        {showDayDial && (
+          <Section title={t('shortcuts.dayDial')}>
+            {fixedRows(dialKeys.map(({ cap, label }): Row => [cap, label]))}
+          </Section>
+        )}
         <Section title={t('shortcuts.sectionNavigation')}>{rowsOf('navigation')}</Section>
         <Section title={t('shortcuts.sectionApp')}>{rowsOf('app')}</Section>
         <Section title={t('shortcuts.sectionEdit')}>{rowsOf('edit')}</Section>

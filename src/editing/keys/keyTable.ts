@@ -18,6 +18,7 @@ export interface KeyMembers {
   openSettings(): void
   goalsProjectsEnabled: boolean
   toggleGoals(): void
+  openDayDial(): void
   openRoutines(): void
   openHabits(): void
   openBucketList(): void
@@ -188,6 +189,7 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       label: 'shortcuts.toggleDarkMode',
       presses: { d: () => members.setDarkMode(isDark => !isDark) },
     },
+    { section: 'app', cap: 'O', label: 'shortcuts.dayDial', presses: { o: members.openDayDial } },
     { section: 'app', cap: 'F', label: 'shortcuts.focusMode', presses: { f: members.startFocus } },
     { section: 'app', cap: 'S', label: 'common.settings', presses: { s: members.openSettings } },
     { section: 'app', cap: 'R', label: 'shortcuts.routinesDashboard', presses: { r: members.openRoutines } },

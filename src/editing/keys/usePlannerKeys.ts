@@ -21,6 +21,7 @@ export function usePlannerKeys(): PlannerKey[] {
     },
     goalsProjectsEnabled: feature.goalsProjectsEnabled,
     toggleGoals: () => feature.setDesktopSpace(space => (space === 'goals' ? 'calendar' : 'goals')),
+    openDayDial: () => feature.setShowDayDial(true),
     openRoutines: feature.openRoutines,
     openHabits: feature.openHabits,
     openBucketList: () => app.setShowBucketList(true),

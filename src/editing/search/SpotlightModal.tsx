@@ -128,15 +128,19 @@ function useSearch() {
 /** Closes the search and shows a result. */
 function useChoice() {
   const { showAddTask, recurringTasks, setShowSpotlight, handleSpotlightSelect } = useAppContext()
+  const { setShowDayDial } = useFeatureContext()
   return useCallback(
     (result: SearchResult, event: SyntheticEvent) => {
       const { task, source } = result
       setShowSpotlight(false)
-      if (!showAddTask || source === 'dailynote') return handleSpotlightSelect(result)
+      if (!showAddTask || source === 'dailynote') {
+        setShowDayDial(false)
+        return handleSpotlightSelect(result)
+      }
       // The views lie beneath the open editor.
       const series = source === 'recurring' && recurringTasks.find(({ id }) => id === task.id)
       openTaskPeek(event, series ? occurrenceToShow(series, new Date()).id : task.id)
     },
-    [showAddTask, recurringTasks, setShowSpotlight, handleSpotlightSelect],
+    [showAddTask, recurringTasks, setShowSpotlight, setShowDayDial, handleSpotlightSelect],
   )
 }

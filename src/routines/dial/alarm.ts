@@ -16,13 +16,18 @@ export interface DialAlarm {
   fromMin: number
 }
 
+/** Any stored value as the setting. */
+export function settleDialAlarm(stored: unknown): DialAlarm {
+  const { on, fromMin } = (stored ?? {}) as Record<string, unknown>
+  const isMinute = typeof fromMin === 'number' && Number.isInteger(fromMin) && fromMin >= 0 && fromMin < 1440
+  return { on: on !== false, fromMin: isMinute ? fromMin : 1080 }
+}
+
 export function readDialAlarm(): DialAlarm {
   try {
-    const { on, fromMin }: Record<string, unknown> = JSON.parse(readText('dar-adarave-dial-alarm') ?? '{}')
-    const isMinute = typeof fromMin === 'number' && Number.isInteger(fromMin) && fromMin >= 0 && fromMin < 1440
-    return { on: on !== false, fromMin: isMinute ? fromMin : 1080 }
+    return settleDialAlarm(JSON.parse(readText('dar-adarave-dial-alarm') ?? 'null'))
   } catch {
-    return { on: true, fromMin: 1080 }
+    return settleDialAlarm(null)
   }
 }
 

@@ -2,6 +2,7 @@ import { Bell, CircleHelp, Moon, Settings, Sun } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
+import { DialGlyph } from '../../ui/DialGlyph'
 import { IconButton } from '../../ui/IconButton'
 
 /** Its dot tells of a newer version and, on tablets, that the device is in another time zone than at home. */
@@ -15,6 +16,16 @@ function SettingsButton() {
       {(updateInfo || isAway) && (
         <span className={`absolute top-2 right-2 size-2 rounded-full ${updateInfo ? 'bg-red' : 'bg-gold'}`} />
       )}
+    </IconButton>
+  )
+}
+
+function DialButton() {
+  const { t } = useTranslation()
+  const { setShowDayDial } = useFeatureContext()
+  return (
+    <IconButton label={`${t('settings.viewCalendarDay')} (O)`} onClick={() => setShowDayDial(true)}>
+      <DialGlyph />
     </IconButton>
   )
 }
@@ -54,4 +65,4 @@ function HelpButton() {
 }
 
 /** The tools of both header bars, from the left. */
-export const headerButtons = [SettingsButton, RemindersButton, ThemeButton, HelpButton]
+export const headerButtons = [SettingsButton, RemindersButton, DialButton, ThemeButton, HelpButton]

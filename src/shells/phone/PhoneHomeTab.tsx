@@ -1,5 +1,8 @@
-import { useAppContext } from '../../core'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
 import { BrandWordmark } from '../../ui/BrandWordmark'
+import { DialGlyph } from '../../ui/DialGlyph'
+import { IconButton } from '../../ui/IconButton'
 import { QuickActionButtons } from '../../views'
 import { NotesSheet } from '../NotesSheet'
 import { DayPanel } from '../panel/DayPanel'
@@ -7,15 +10,24 @@ import { TabHeader } from './TabHeader'
 
 /** Today at a glance. */
 export function PhoneHomeTab() {
+  const { t } = useTranslation()
   const { todayAgenda } = useAppContext()
+  const { setShowDayDial } = useFeatureContext()
   return (
     <>
       <div className="relative min-h-0 grow">
         <div className="h-full scroll-pt-14 overflow-y-auto overscroll-contain pb-48 short:scroll-pt-0 short:pb-20">
-          <TabHeader className="sticky top-0 z-10 justify-center short:static">
+          <TabHeader className="sticky top-0 z-10 justify-center short:relative">
             <h1>
               <BrandWordmark className="text-xl" />
             </h1>
+            <IconButton
+              label={t('shortcuts.dayDial')}
+              className="absolute right-2"
+              onClick={() => setShowDayDial(true)}
+            >
+              <DialGlyph />
+            </IconButton>
           </TabHeader>
           <DayPanel />
         </div>

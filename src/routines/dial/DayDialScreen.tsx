@@ -1,0 +1,278 @@
+import { Layers, Maximize2, Minimize2, Moon, X } from 'lucide-react'
+import { type KeyboardEvent, type TouchEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { holdReload, pageParameters, useAppContext, useFeatureContext } from '../../core'
+import { addDays, dayAtNoon, minuteOfDay, minutesToTime, toDateKey } from '../../lib/civilDate'
+import { isTextTarget } from '../../lib/textTarget'
+import { isAndroidShell } from '../../platform/bridges'
+import { type Task, taskWithId } from '../../tasks'
+import { BrandWordmark } from '../../ui/BrandWordmark'
+import { IconButton } from '../../ui/IconButton'
+import { Layer } from '../../ui/Layer'
+import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { getDialAlarmWindow, readNextAlarm } from './alarm'
+import { DialComplications } from './DialComplications'
+import { focusSpansForDate } from './dialBlocks'
+import { withFreeSlots } from './dialFrames'
+import { type DialCommands, dialKeys } from './dialKeys'
+import { trueSpan } from './dialTexts'
+import { DialFace } from './face/DialFace'
+import type { DialSky } from './face/SkyLayer'
+import type { PopupItem } from './face/useDialSelection'
+import { LayersMenu } from './LayersMenu'
+import { readWeatherCoords } from './place'
+import { moonSteps, peakUvIndex, sunBands, sunTimesForDate } from './sky'
+import { useAmbient } from './useAmbient'
+import { useCorners } from './useCorners'
+import { useFullScreen } from './useFullScreen'
+
+const chromeMs = 5000
+/** After a look at another day, today comes back. */
+const returnMs = 5 * 60_000
+const activities = ['pointermove', 'pointerdown', 'keydown', 'wheel', 'focusin']
+
+const ownOrFromVault = (task: Task) => !task.imported || task.importSource === 'obsidian'
+const none: never[] = []
+
+interface DayDialScreenProps {
+  /** In the planner beneath. */
+  goToMoment(date: string, startTime: string | null): void
+}
+
+/** The day on a wall or beside a bed: quiet and dark, and there in the morning with the new day. */
+export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
+  const { t } = useTranslation()
+  const app = useAppContext()
+  const feature = useFeatureContext()
+  const { selectedDate, setSelectedDate, today, thisMinute, formatTime, getTasksForDate, weather } = app
+  const { dialLayers, dialAmbient, dialAlarm, setShowDayDial, showDayDial, focusLog } = feature
+  const [isMenuOpen, setMenuOpen] = useState(false)
+  const close = () => setShowDayDial(false)
+  // The reload at midnight would end the full screen, and the browser gives it back only after a press.
+  useEffect(holdReload, [])
+  useHistoryBackClose({ key: 'dayDial', onClose: close, coveredBy: '' })
+
+  const date = toDateKey(selectedDate)
+  const isToday = date === today
+  const nowMin = isToday ? minuteOfDay(thisMinute) : null
+  const goToday = () => setSelectedDate(dayAtNoon(toDateKey(new Date())))
+  const stepDay = (step: 1 | -1) => setSelectedDate(shown => dayAtNoon(addDays(toDateKey(shown), step)))
+
+  const screen = useFullScreen()
+  const [cameByItself] = useState(showDayDial === 'ambient')
+  const ambient = useAmbient({
+    startsOn: cameByItself || pageParameters.ambient,
+    enterFullScreen: screen.enter,
+    leaveFullScreen: screen.leave,
+    onEnter() {
+      goToday()
+      setMenuOpen(false)
+    },
+    onLeave: () => cameByItself && close(),
+  })
+  useHistoryBackClose({ open: ambient.isOn, key: 'dialAmbient', onClose: ambient.leave, coveredBy: '' })
+  const [isAwake, lastActivity] = useActivity()
+  const chromeVisible = isAwake && !ambient.isOn
+
+  // Midnight passes while the dial hangs on the wall.
+  const [knownToday, setKnownToday] = useState(today)
+  useEffect(() => {
+    if (today === knownToday) return
+    if (date === knownToday) setSelectedDate(dayAtNoon(today))
+    setKnownToday(today)
+  }, [today, knownToday, date, setSelectedDate])
+  const onMinute = useEffectEvent(() => {
+    const idleMs = Date.now() - lastActivity.current
+    if (!isToday && idleMs >= returnMs) goToday()
+    const isIdle = idleMs >= dialAmbient.delayMin * 60_000 && document.visibilityState === 'visible'
+    if (dialAmbient.auto && !ambient.isOn && isIdle) ambient.enter()
+  })
+  useEffect(() => onMinute(), [thisMinute])
+
+  const onKeyDown = onDialKey({
+    previousDay: () => stepDay(-1),
+    nextDay: () => stepDay(1),
+    today: goToday,
+    fullScreen: () => (screen.isFull ? screen.leave() : screen.enter()),
+    ambient: ambient.enter,
+    layers: () => setMenuOpen(isOpen => !isOpen),
+  })
+
+  const dayOf = (key: string) => {
+    const tasks = getTasksForDate(key)
+    return dialLayers.calendars ? tasks : tasks.filter(ownOrFromVault)
+  }
+  const dayTasks = dayOf(date)
+  const prevDayTasks = dayOf(addDays(date, -1))
+  const frames = dialLayers.frames ? withFreeSlots(app.getFrameInstancesForDate(date), dayTasks, feature) : none
+  const routines = dialLayers.routines && feature.routinesEnabled && isToday ? feature.todayRoutines : none
+  const hours = weather?.hourlyByDate?.[date]
+  const sky = useDialSky(dialLayers.solar ? date : null, peakUvIndex(hours))
+  const corners = useCorners(date, dayTasks, isToday)
+  const alarm =
+    isAndroidShell() && dialAlarm.on && isToday
+      ? getDialAlarmWindow(thisMinute, readNextAlarm(), dialAlarm.fromMin)
+      : null
+
+  function openInPlanner(item: PopupItem) {
+    const start = 'isAllDay' in item ? null : trueSpan(item).start
+    const day = start !== null && start < 0 ? addDays(date, -1) : date
+    const task = getTasksForDate(day).find(({ id }) => id === item.id)
+    close()
+    // A phone shows one thing at a time: the task itself, rather than its hour.
+    if (app.isMobile && task && 'completable' in item && item.completable) return app.openMobileEditTask(task, false)
+    goToMoment(day, start === null ? null : minutesToTime((start + 1440) % 1440))
+  }
+  const openTask = (task: Task) => {
+    close()
+    app.openMobileEditTask(task, taskWithId(task.id, app.unscheduledTasks) !== undefined)
+  }
+  return (
+    <Layer
+      level={50}
+      aria-label={t('shortcuts.dayDial')}
+      onKeyDown={onKeyDown}
+      onClose={ambient.isOn ? ambient.leave : screen.isFull ? screen.leave : close}
+      backdrop={{ className: 'dark flex bg-[#0b0d12]! text-white! [color-scheme:dark]' }}
+      className={`relative m-[3vmin] min-h-0 min-w-0 grow transition-[translate] duration-5000 ease-in-out motion-reduce:transition-none ${chromeVisible ? '' : 'cursor-none'}`}
+      style={{ translate: ambient.offset }}
+      {...swipes(stepDay)}
+    >
+      <DialFace
+        date={date}
+        dayTasks={dayTasks}
+        prevDayTasks={prevDayTasks}
+        dayWindow={feature.getDayWindow(date)}
+        frames={frames}
+        routines={routines}
+        routineCompletions={feature.routineCompletions}
+        sky={sky}
+        hourlyWeather={dialLayers.weather ? (hours ?? null) : null}
+        focusSpans={dialLayers.focus ? focusSpansForDate(focusLog, date) : none}
+        alarm={alarm}
+        now={formatTime(minutesToTime(minuteOfDay(thisMinute)))}
+        words={{ t, formatTime, nowMin }}
+        dayIsPast={date < today}
+        use24HourClock={app.use24HourClock}
+        chromeVisible={chromeVisible}
+        onStepDay={stepDay}
+        onGoToday={goToday}
+        actions={{
+          toggleItem: item =>
+            'isRoutine' in item ? feature.toggleRoutineCompletion(item.id) : app.toggleComplete(item.id),
+          openItem: openInPlanner,
+          startFocus:
+            isToday && feature.focusModeAvailable
+              ? () => {
+                  close()
+                  feature.enterFocusMode()
+                }
+              : undefined,
+        }}
+        corners={dialPx => (
+          <DialComplications
+            items={corners}
+            dialPx={dialPx}
+            actions={{
+              openTask,
+              toggleTask: task => app.toggleComplete(task.id),
+              setHabitCount: feature.setHabitCount,
+              incrementHabit: feature.incrementHabit,
+            }}
+          />
+        )}
+      />
+      <div
+        className={`pointer-events-none absolute inset-x-0 top-0 flex items-start justify-between transition-opacity duration-500 ${chromeVisible ? '' : 'opacity-0'}`}
+      >
+        <BrandWordmark className="p-2 text-xl opacity-70" />
+        <div className={`flex ${chromeVisible ? 'pointer-events-auto' : ''}`}>
+          <IconButton label={t('dial.ambient')} onClick={ambient.enter}>
+            <Moon size={20} />
+          </IconButton>
+          <IconButton label={t('dial.layersKey')} aria-expanded={isMenuOpen} onClick={() => setMenuOpen(!isMenuOpen)}>
+            <Layers size={20} />
+          </IconButton>
+          {screen.isAvailable && (
+            <IconButton
+              label={t(screen.isFull ? 'dial.exitFullscreen' : 'dial.enterFullscreen')}
+              onClick={() => (screen.isFull ? screen.leave() : screen.enter())}
+            >
+              {screen.isFull ? <Minimize2 size={20} /> : <Maximize2 size={20} />}
+            </IconButton>
+          )}
+          <IconButton label={t('dial.close')} onClick={close}>
+            <X size={20} />
+          </IconButton>
+        </div>
+      </div>
+      {isMenuOpen && <LayersMenu onClose={() => setMenuOpen(false)} />}
+      {ambient.isOn && (
+        <div className="fixed -inset-8 z-10 cursor-none" onPointerDown={ambient.leave} onWheel={ambient.leave} />
+      )}
+    </Layer>
+  )
+}
+
+/** Worked out once a date and place. */
+function useDialSky(date: string | null, peakUv: number | null): DialSky | null {
+  return useMemo(() => {
+    const place = date ? readWeatherCoords() : null
+    if (!date || !place) return null
+    const sun = sunTimesForDate(date, place)
+    return {
+      sun,
+      daylight: sunBands(date, place, sun, peakUv),
+      moon: moonSteps(date, place, sun),
+      southern: place.lat < 0,
+    }
+  }, [date, peakUv])
+}
+
+/** Whether somebody has moved lately, and when. */
+function useActivity() {
+  const [isAwake, setAwake] = useState(true)
+  const last = useRef(Date.now())
+  useEffect(() => {
+    let timer = window.setTimeout(setAwake, chromeMs, false)
+    const note = () => {
+      last.current = Date.now()
+      setAwake(true)
+      clearTimeout(timer)
+      timer = window.setTimeout(setAwake, chromeMs, false)
+    }
+    for (const type of activities) document.addEventListener(type, note, { passive: true })
+    return () => {
+      clearTimeout(timer)
+      for (const type of activities) document.removeEventListener(type, note)
+    }
+  }, [])
+  return [isAwake, last] as const
+}
+
+/** Not those pressed in what lies above the dial: React brings them here, too. */
+const onDialKey = (commands: DialCommands) => (event: KeyboardEvent<HTMLElement>) => {
+  const { key, ctrlKey, metaKey, altKey, target, currentTarget } = event
+  const command = dialKeys.flatMap(({ presses }) => presses[key] ?? [])[0]
+  const isOwn = currentTarget.contains(target as Node) && !isTextTarget(target)
+  if (!command || !isOwn || ctrlKey || metaKey || altKey || event.defaultPrevented) return
+  event.preventDefault()
+  if (!event.repeat || key.startsWith('Arrow')) commands[command]()
+}
+
+/** A finger that goes far enough sideways turns the day. */
+function swipes(stepDay: (step: 1 | -1) => void) {
+  let start: { x: number; y: number } | null = null
+  return {
+    onTouchStart({ touches }: TouchEvent) {
+      const finger = touches[0]
+      start = finger && touches.length === 1 ? { x: finger.clientX, y: finger.clientY } : null
+    },
+    onTouchEnd({ changedTouches }: TouchEvent) {
+      const finger = changedTouches[0]
+      if (!start || !finger) return
+      const [dx, dy] = [finger.clientX - start.x, finger.clientY - start.y]
+      if (Math.abs(dx) >= 60 && Math.abs(dx) >= 1.5 * Math.abs(dy)) stepDay(dx < 0 ? 1 : -1)
+    },
+  }
+}

@@ -1,0 +1,188 @@
+import { type ReactNode, useMemo } from 'react'
+import { useTranslation } from 'react-i18next'
+import { dayAtNoon } from '../../../lib/civilDate'
+import type { DayWindow } from '../../../lib/dayWindow'
+import { formatDateForLocale } from '../../../lib/localeText'
+import type { MinuteSpan } from '../../../lib/packLanes'
+import type { DayRoutine, RoutineCompletions } from '../../../lib/routineItems'
+import type { Task } from '../../../tasks'
+import { useElementSize } from '../../../ui/useElementSize'
+import { useLanguage } from '../../../ui/useLanguage'
+import type { DialAlarmWindow } from '../alarm'
+import { buildDialBlocks, buildFrameRings, buildRoutineRing, type FrameWithSlots } from '../dialBlocks'
+import { defaultItem, frameItems, isRoutine, selectableItems } from '../dialItems'
+import type { DialWords } from '../dialTexts'
+import { AlarmMark } from './AlarmMark'
+import { CentreTexts } from './CentreTexts'
+import { FocusBand, FrameOutline, lookOf, RoutineArc, RoutinePill, SleepLayer, TaskArc } from './DayLayers'
+import { DialClock, hourLabel } from './DialClock'
+import { DialListbox } from './DialListbox'
+import { DialTaskPopup } from './DialTaskPopup'
+import { AllDayStrip, Legend } from './Legend'
+import { NowHand } from './NowHand'
+import { type DialSky, SkyLayer } from './SkyLayer'
+import { type DialActions, useDialSelection } from './useDialSelection'
+import { type HourlyWeather, WeatherLayer } from './WeatherLayer'
+
+interface DialFaceProps {
+  /** "YYYY-MM-DD" */
+  date: string
+  dayTasks: Task[]
+  prevDayTasks: Task[]
+  dayWindow: DayWindow | null
+  /** Layers that are off are null or empty. */
+  frames: FrameWithSlots[]
+  routines: DayRoutine[]
+  routineCompletions: RoutineCompletions
+  sky: DialSky | null
+  hourlyWeather: HourlyWeather | null
+  focusSpans: MinuteSpan[]
+  alarm: DialAlarmWindow | null
+  /** The present time in words. */
+  now: string
+  words: DialWords
+  dayIsPast: boolean
+  use24HourClock: boolean
+  chromeVisible: boolean
+  onStepDay(step: 1 | -1): void
+  onGoToday(): void
+  actions: DialActions
+  /** The corners, which need to know how large the dial is. */
+  corners(dialPx: number): ReactNode
+}
+
+const wideBox = 1120
+
+/** One day on a round face. */
+export function DialFace(props: DialFaceProps) {
+  const { date, dayTasks, prevDayTasks, dayWindow, frames, routines, routineCompletions, sky, hourlyWeather } = props
+  const { focusSpans, alarm, now, words, dayIsPast, use24HourClock, chromeVisible, actions } = props
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const [face, faceSize] = useElementSize<HTMLDivElement>()
+  const [area, areaSize] = useElementSize<HTMLDivElement>()
+  const { nowMin } = words
+  const isPortrait = faceSize.width > 0 && faceSize.width < faceSize.height
+  const dialPx = Math.min(areaSize.height, areaSize.width / (isPortrait ? 1 : wideBox / 1000))
+
+  const day = useMemo(() => buildDialBlocks(dayTasks, dayWindow, prevDayTasks), [dayTasks, dayWindow, prevDayTasks])
+  const rings = useMemo(() => buildFrameRings(frames, day.blocks), [frames, day])
+  const bars = useMemo(() => buildRoutineRing(routines, routineCompletions), [routines, routineCompletions])
+  const outlines = useMemo(() => frameItems(rings.frames), [rings])
+  const items = useMemo(() => selectableItems(day.blocks, bars, outlines), [day, bars, outlines])
+
+  const defaultOf = () => defaultItem(selectableItems(day.blocks, bars), nowMin) ?? defaultItem(items, nowMin)
+  const selection = useDialSelection(date, defaultOf)
+  const selected = items.find(({ id }) => id === selection.selected?.id) ?? null
+  const allDay = day.allDay.map(item => ({ ...item, isAllDay: true as const }))
+  // As it is now: it may have been ticked elsewhere.
+  const popup =
+    selection.popup &&
+    ([...day.blocks, ...bars, ...allDay].find(({ id }) => id === selection.popup?.id) ?? selection.popup)
+
+  const endedAt = nowMin ?? (dayIsPast ? 1440 : 0)
+  const isSelected = (item: { id: unknown }) => item.id === selected?.id
+  const runningBar =
+    nowMin === null ? undefined : bars.find(bar => bar.startMin <= nowMin && nowMin < bar.endMin && !bar.completed)
+  const namedBar = selected && isRoutine(selected) ? selected : runningBar
+  const marks = [sky?.sun.sunriseMin, sky?.sun.sunsetMin, alarm?.mode === 'today' ? alarm.min : null]
+  const dayName = formatDateForLocale(dayAtNoon(date), { weekday: 'long', month: 'long', day: 'numeric' }, language)
+  return (
+    <div ref={face} className="flex h-full min-h-0 flex-col gap-3">
+      <div ref={area} className="relative min-h-0 grow">
+        <svg
+          role="img"
+          aria-label={t('dial.aria', { date: dayName })}
+          viewBox={isPortrait ? '0 0 1000 1000' : '-60 0 1120 1000'}
+          className="absolute inset-0 size-full"
+        >
+          <defs>
+            <filter id="dial-glow" x="-40%" y="-40%" width="180%" height="180%">
+              <feGaussianBlur stdDeviation={6} />
+            </filter>
+          </defs>
+          <DialClock
+            use24HourClock={use24HourClock}
+            isPortrait={isPortrait}
+            marks={marks.filter(mark => typeof mark === 'number').join(' ')}
+          />
+          <SleepLayer spans={day.sleep} endedAt={endedAt} />
+          {sky && <SkyLayer sky={sky} />}
+          {alarm && (
+            <AlarmMark alarm={alarm} time={words.formatTime(alarm.hhmm)} midnightLabel={hourLabel(0, use24HourClock)} />
+          )}
+          {/* On a small dial, its figures could not be read. */}
+          {hourlyWeather && dialPx >= 520 && <WeatherLayer hours={hourlyWeather} />}
+          {day.blocks
+            .toSorted((a, b) => a.lane - b.lane)
+            .map(block => (
+              <TaskArc
+                key={`${block.id} ${block.startMin}`}
+                block={block}
+                look={lookOf(block, endedAt, nowMin !== null)}
+                isSelected={isSelected(block)}
+                handlers={selection.handlers}
+              />
+            ))}
+          <FocusBand spans={focusSpans} />
+          {outlines.map(frame => (
+            <FrameOutline
+              key={frame.id}
+              frame={frame}
+              dialPx={dialPx}
+              isSelected={isSelected(frame)}
+              handlers={selection.handlers}
+            />
+          ))}
+          {bars.map(bar => (
+            <RoutineArc key={bar.id} bar={bar} isSelected={isSelected(bar)} handlers={selection.handlers} />
+          ))}
+          {namedBar && <RoutinePill bar={namedBar} />}
+          {nowMin !== null && <NowHand minute={nowMin} />}
+        </svg>
+        <div className="pointer-events-none absolute inset-0 m-auto" style={{ width: dialPx, height: dialPx }}>
+          <CentreTexts
+            date={date}
+            dialPx={dialPx}
+            now={now}
+            words={words}
+            selected={selected}
+            blocks={day.blocks}
+            frames={rings.frames}
+            onStepDay={props.onStepDay}
+            onGoToday={props.onGoToday}
+            chromeVisible={chromeVisible}
+          />
+          {props.corners(dialPx)}
+          <DialListbox
+            ref={selection.listbox}
+            items={items}
+            selected={selected}
+            words={words}
+            select={selection.select}
+            selectDefault={selection.selectDefault}
+            open={selection.open}
+            hasPopup={popup !== null}
+          />
+        </div>
+      </div>
+      <footer className="flex flex-wrap items-center justify-center gap-x-10 gap-y-2">
+        {allDay.length > 0 && (
+          <AllDayStrip
+            items={allDay}
+            width={isPortrait ? faceSize.width : faceSize.width / 2}
+            isPortrait={isPortrait}
+            onOpen={selection.open}
+          />
+        )}
+        <Legend
+          totals={day}
+          focusMinutes={focusSpans.reduce((sum, span) => sum + span.endMin - span.startMin, 0)}
+          routines={{ done: bars.filter(bar => bar.completed).length, all: bars.length }}
+          framesPercent={rings.percent}
+        />
+      </footer>
+      {popup && <DialTaskPopup item={popup} words={words} actions={actions} onClose={selection.close} />}
+    </div>
+  )
+}

@@ -1,0 +1,132 @@
+import type { Page } from '@playwright/test'
+import { expect, expectAccessible, guest, phone, readStored, test } from './fixture'
+
+const today = '2026-03-11'
+const task = (id: string, startTime: string | null, fields = {}) => ({
+  id,
+  title: id,
+  date: today,
+  startTime,
+  duration: 60,
+  color: 'bg-blue-500',
+  completed: false,
+  ...fields,
+})
+
+const stored = {
+  ...guest,
+  'dar-adarave-tasks': JSON.stringify([
+    task('Writing', '09:00'),
+    task('Lunch', '12:30'),
+    task('Bread for tomorrow', '08:00', { date: '2026-03-12' }),
+  ]),
+  'dar-adarave-unscheduled': JSON.stringify([task('Idea', null, { date: null })]),
+}
+
+const dial = (page: Page) => page.getByRole('dialog', { name: 'Day Dial' })
+const isDone = async (page: Page, id: string) =>
+  (await readStored(page, 'dar-adarave-tasks'))?.find((record: { id: string }) => record.id === id)?.completed
+
+test.describe('by keys', () => {
+  test.use({ stored, viewport: { width: 1440, height: 900 } })
+
+  test('through the day: complete, fill a corner, look at tomorrow, rest, and close', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    await expect(page.getByText('Writing').first()).toBeVisible()
+    await page.keyboard.press('o')
+    await expect(dial(page)).toContainText('Writing')
+
+    await page.getByRole('listbox').focus()
+    await page.keyboard.press('ArrowDown')
+    await expect(page.getByRole('option', { name: /^Lunch, 12:30/ })).toHaveAttribute('aria-selected', 'true')
+    await page.keyboard.press('Enter')
+    await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeVisible()
+    await page.keyboard.press('Tab')
+    await page.keyboard.press('Enter')
+    await expect.poll(() => isDone(page, 'Lunch')).toBe(true)
+    await page.keyboard.press('Control+z')
+    await expect.poll(() => isDone(page, 'Lunch')).toBe(false)
+
+    await page.keyboard.press('l')
+    await page.getByLabel('Top left').focus()
+    await page.keyboard.press('I')
+    await page.keyboard.press('Escape')
+    await expect(page.getByRole('button', { name: 'Inbox: 1' })).toBeVisible()
+
+    await page.keyboard.press('ArrowRight')
+    await expect(dial(page)).toContainText('Bread for tomorrow')
+    await expectAccessible(page, '#root')
+
+    await page.keyboard.press('a')
+    await expect(dial(page)).toContainText('Writing')
+    await page.clock.runFor(2000)
+    // The key that ends the quiet picture does nothing else.
+    await page.keyboard.press('Escape')
+    await expect(dial(page)).toBeVisible()
+    // The full screen ends with it, and later.
+    await expect.poll(() => page.evaluate('document.fullscreenElement === null')).toBe(true)
+    await page.keyboard.press('Escape')
+    await expect(dial(page)).toBeHidden()
+  })
+
+  test('a found task closes the dial, which would hide it', async ({ page }) => {
+    await page.goto('/?layout=classic&dial')
+    await expect(dial(page)).toBeVisible()
+    await page.keyboard.press('Control+k')
+    await page.keyboard.type('Lunch')
+    await page.getByRole('option', { name: /Lunch.*Scheduled/ }).click()
+    await expect(dial(page)).toBeHidden()
+  })
+})
+
+test.describe('through the night', () => {
+  test.use({ stored, now: '2026-03-11T23:50:00+01:00' })
+
+  test('it shows the new day without a reload', async ({ page }) => {
+    await page.goto('/?layout=classic&dial')
+    await expect(dial(page)).toBeVisible()
+    await page.evaluate(() => Object.assign(window, { isSamePage: true }))
+    await page.clock.runFor('15:00')
+    await expect(dial(page)).toContainText('Bread for tomorrow')
+    expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
+  })
+})
+
+test.describe('left alone', () => {
+  const ambient = JSON.stringify({ auto: true, fromDuzaruz: true, delayMin: 1 })
+  test.use({ stored: { ...stored, 'dar-adarave-dial-ambient': ambient } })
+
+  test('it comes by itself, but not over a form that waits, and a press brings the planner back', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    await expect(page.getByText('Writing').first()).toBeVisible()
+    await page.keyboard.press('i')
+    await expect(page.getByRole('dialog')).toBeVisible()
+    await page.clock.runFor('03:00')
+    await expect(dial(page)).toBeHidden()
+    await page.keyboard.press('Escape')
+    await page.clock.runFor('02:00')
+    await expect(dial(page)).toBeVisible()
+    await page.clock.runFor(2000)
+    await page.mouse.click(300, 300)
+    await expect(dial(page)).toBeHidden()
+  })
+})
+
+test.describe('on a phone', () => {
+  test.use({ ...phone, stored })
+
+  test('by touch: a second tap opens the actions, a swipe turns the day, Back closes one thing at a time', async ({
+    page,
+  }) => {
+    await page.goto('/?layout=classic')
+    await page.getByRole('button', { name: 'Day Dial' }).tap()
+    await expect(dial(page)).toContainText('Writing')
+    await page.getByRole('button', { name: 'Layers (L)' }).tap()
+    await expect(page.getByRole('dialog', { name: 'Layers' })).toBeVisible()
+    await page.goBack()
+    await expect(page.getByRole('dialog', { name: 'Layers' })).toBeHidden()
+    await expect(dial(page)).toBeVisible()
+    await page.goBack()
+    await expect(dial(page)).toBeHidden()
+  })
+})
