@@ -36,7 +36,11 @@ const settings = (fields = {}) => ({
 const storedTasks = (...tasks: object[]) => ({ 'dar-adarave-tasks': JSON.stringify(tasks) })
 
 /** The clock runs on by itself, too: on a busy machine, by a minute until the page stands. */
-const untilQuarterTo = (page: Page) => page.clock.runFor(5 * 60_000)
+async function untilQuarterTo(page: Page) {
+  // Before that, nothing ticks.
+  await expect(page.getByRole('main')).toBeVisible()
+  await page.clock.runFor(5 * 60_000)
+}
 
 const classic = '/?layout=classic'
 const toasts = (page: Page) => page.getByRole('region', { name: 'Notifications' }).getByRole('listitem')

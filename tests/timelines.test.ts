@@ -229,6 +229,17 @@ test.describe('in the night before the clocks go forward', () => {
   })
 })
 
+test('a calendar event hides no task that starts with it', async ({ page }) => {
+  const event = task('fair', today, '10:00', { imported: true })
+  await openWith(
+    page,
+    { 'dar-adarave-tasks': JSON.stringify([task('call', today, '10:00'), event]) },
+    '/?layout=classic',
+  )
+  await block(page, 'call').getByRole('button', { name: 'Mark complete' }).click()
+  await expect.poll(() => readRecord(page, 'tasks', 'call')).toMatchObject({ completed: true })
+})
+
 test.describe('on a phone', () => {
   test.use({ ...phone, stored })
 

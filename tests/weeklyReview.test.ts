@@ -84,8 +84,11 @@ test.describe('on a phone', () => {
     await expectAccessible(page)
     await swipe(80, 300)
     await expect(figure(page, 'Completion')).toBeVisible()
-    await review(page).getByRole('button', { name: 'Next 7 Days' }).tap()
-    await expect(figure(page, 'Planned')).toBeVisible()
+    // A tap right after a swipe only ends its momentum.
+    await expect(async () => {
+      await review(page).getByRole('button', { name: 'Next 7 Days' }).tap()
+      await expect(figure(page, 'Planned')).toBeVisible({ timeout: 1000 })
+    }).toPass()
     await page.goBack()
     await expect(review(page)).toHaveCount(0)
     await expectStepsBack(page, 0)

@@ -14,8 +14,8 @@ import { snoozeMinutes } from './useReminders'
 
 const mostShown = 5
 
-/** Above what stands at the lower right: on phones the bars, elsewhere the classic layout's add button. */
-const place = `max-desk:bottom-[calc(8.5rem+env(safe-area-inset-bottom))] ${pageParameters.layout === 'classic' ? 'bottom-24' : 'bottom-6'}`
+/** Above what stands at the lower right: on phones the bars, elsewhere the classic layout's buttons. */
+const place = `max-desk:bottom-[calc(8.5rem+env(safe-area-inset-bottom))] ${pageParameters.layout === 'classic' ? 'bottom-37' : 'bottom-6'}`
 
 /**
  * The reminders on show. They lie under dialogs, which would else be hard to use, and leave most of a phone's day in

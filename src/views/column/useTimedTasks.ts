@@ -1,8 +1,18 @@
 import { useMemo } from 'react'
 import { useAppContext } from '../../core'
 import { timeToMinutes } from '../../lib/civilDate'
+import { isImportedEvent, type Task } from '../../tasks'
 
-/** What a date has at fixed times, by start: of two blocks that touch, the later one covers no title. */
+/**
+ * From the lowest block to the topmost: a later one covers no title. Events take the whole width, so of two that start
+ * together the shorter one, or else the task, lies above.
+ */
+const byDepth = (a: Task, b: Task) =>
+  timeToMinutes(a.startTime) - timeToMinutes(b.startTime) ||
+  (b.duration ?? 0) - (a.duration ?? 0) ||
+  Number(isImportedEvent(b)) - Number(isImportedEvent(a))
+
+/** What a date has at fixed times. */
 export function useTimedTasks(date: string) {
   const { getTasksForDate, isOfShownProject, isMobile } = useAppContext()
   return useMemo(
@@ -10,7 +20,7 @@ export function useTimedTasks(date: string) {
       getTasksForDate(date)
         .filter(task => !task.isAllDay && task.startTime && isOfShownProject(task))
         .filter(task => !(isMobile && task.isExample))
-        .sort((a, b) => timeToMinutes(a.startTime) - timeToMinutes(b.startTime)),
+        .sort(byDepth),
     [getTasksForDate, isOfShownProject, isMobile, date],
   )
 }
