@@ -92,6 +92,20 @@ test('by keys alone, a block is worked through from F to its statistics', async 
   await expectAccessible(page, cards)
 })
 
+test('a tick that was undone does not count, and can be made again', async ({ page }) => {
+  await startFocus(page)
+  await page.clock.fastForward('10:00')
+  const complete = focusScreen(page).getByRole('button', { name: 'Complete' })
+  await complete.first().click()
+  await page.getByRole('button', { name: 'Undo' }).click()
+  await expect(complete).toHaveCount(2)
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect.poll(() => logOf(page)).toMatchObject({ [today]: { tasksCompleted: 0 } })
+  await complete.last().click()
+  await complete.click()
+  await expect(focusScreen(page).getByRole('definition')).toHaveText(['10 min', '2', '0'])
+})
+
 test('after an hour elsewhere the clock is right, and a closed window loses and doubles no minute', async ({
   page,
 }) => {
@@ -143,6 +157,9 @@ test.describe('late in the evening', () => {
     ])
     await focusScreen(page).getByRole('button', { name: 'Close' }).click()
     expect(await logOf(page)).toMatchObject({ [today]: { totalMinutes: 29, spans: [{ start: 1430, end: 1459 }] } })
+    await page.clock.runFor(30_000)
+    expect(await isSamePage()).toBe(true)
+    await focusScreen(page).getByRole('button', { name: 'Done' }).click()
     await page.clock.runFor(10_000)
     // The new day begins afterwards.
     await page.waitForFunction(() => !Reflect.has(window, 'isSamePage'))
@@ -208,11 +225,16 @@ test.describe('a project’s session', () => {
     await block.click({ button: 'right' })
     await page.getByRole('button', { name: 'Adjust time' }).click()
     const dialog = screen(page, 'Adjust Session Time')
-    await dialog.getByRole('button', { name: /^End/ }).click()
     const picker = screen(page, 'Set time')
-    await picker.getByRole('button', { name: '8', exact: true }).click()
-    await picker.getByRole('button', { name: 'OK' }).click()
-    await expect(dialog.getByRole('button', { name: /^End/ })).toHaveText(/9:30/)
+    async function pick(edge: RegExp, ...names: string[]) {
+      await dialog.getByRole('button', { name: edge }).click()
+      for (const name of [...names, 'OK']) await picker.getByRole('button', { name, exact: true }).click()
+    }
+    await pick(/^Start/, 'AM', '11')
+    await pick(/^End/)
+    await expect(dialog.getByRole('button', { name: /^End/ })).toHaveText(/12:15/)
+    await pick(/^End/, '8')
+    await expect(dialog.getByRole('button', { name: /^End/ })).toHaveText(/11:30/)
     await expectAccessible(page, cards)
     await dialog.getByRole('button', { name: 'Save' }).click()
     const config = async () => (await readStored(page, 'dar-adarave-projects'))[0].hyperzelvo

@@ -83,7 +83,7 @@ test.describe('on a desk', () => {
     await openMenu()
     await choose(page, 'Adjust time')
     await pickTime(page, 'End', '00')
-    await expect(page.getByRole('button', { name: 'End' })).toHaveText('24:00')
+    await expect(page.getByRole('dialog').getByRole('button', { name: 'End' })).toHaveText('24:00')
     await pickTime(page, 'End', '8')
     await choose(page, 'Save')
     await expect(page.getByRole('alert')).toHaveText('End time must be after start time')

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext } from '../../core'
+import { holdReload, useAppContext } from '../../core'
 import { IconButton } from '../../ui/IconButton'
 import { Layer } from '../../ui/Layer'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
@@ -22,6 +22,8 @@ interface FullScreenPageProps {
 export function FullScreenPage({ label, page, onClose, ignoresEscape, ignoresBack, children }: FullScreenPageProps) {
   const { t } = useTranslation()
   const { isMobile } = useAppContext()
+  // A new day waits for the timer, and until its figures have been read.
+  useEffect(holdReload, [])
   useHistoryBackClose({ open: isMobile, key: `fullScreen-${page}`, onClose, coveredBy: ignoresBack ? 'body' : '' })
   return (
     <Layer

@@ -82,11 +82,13 @@ export function useFocusMode(planner: FocusInput) {
     const timer = focusClock.now()
     if (!present || !timer) return nothingDone
     const { startedAt, ticked, openBefore, written } = present
-    const credits = withWork(present.credits, workedMinutes(timer, moment), openIds(), openBefore)
+    const open = openIds()
+    const credits = withWork(present.credits, workedMinutes(timer, moment), open, openBefore)
     const share = {
       minutes: Math.round((moment - startedAt) / 60_000),
       cycleCount: timer.cycleCount,
-      taskCount: ticked.length,
+      // Without those that undo has opened again.
+      taskCount: ticked.filter(id => !open.includes(id)).length,
     }
     setTasks(withFocusMinutes(setTasks.now(), credits, written.credits))
     setFocusLog(withFocusSession(setFocusLog.now(), new Date(startedAt), share, written.share))
@@ -149,8 +151,8 @@ export function useFocusMode(planner: FocusInput) {
       const present = setSession.now()
       // The shell names a task by text.
       const id = setBlockIds.now().find(other => String(other) === String(asked))
-      if (!present || id === undefined || present.ticked.includes(id)) return
-      setSession({ ...present, ticked: [...present.ticked, id] })
+      if (!present || id === undefined) return
+      setSession({ ...present, ticked: [...new Set([...present.ticked, id])] })
       if (!isBlockDone(blockNow())) return
       playFocusSound('complete')
       setTimeout(() => {

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react'
-import { holdReload, useCommands, useSharedState, useWatchableState } from '../../core'
+import { useCommands, useSharedState, useWatchableState } from '../../core'
 import { startSteadyTicks } from '../../platform/steadyTicks'
 import {
   firstPhase,
@@ -86,13 +86,7 @@ export function usePhaseTimer({ playFocusSound, onPhasesEnded, onAbsence }: Phas
   })
 
   const isOn = timer !== null
-  useEffect(() => {
-    if (!isOn) return
-    const ends = [holdReload(), startSteadyTicks(commands.catchUp)]
-    return () => {
-      for (const end of ends) end()
-    }
-  }, [isOn, commands])
+  useEffect(() => (isOn ? startSteadyTicks(commands.catchUp) : undefined), [isOn, commands])
 
   return useMemo(
     () => ({ timer, seenAt, lengths, setLengths, ...commands }),

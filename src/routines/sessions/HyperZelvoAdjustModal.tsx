@@ -38,7 +38,8 @@ function AdjustDialog({ project, date }: { project: Project; date: string }) {
     const minute = timeToMinutes(time)
     // The length goes along with the start.
     if (picked === 'start') setSpan({ start: minute, duration })
-    else setSpan({ start, duration: Math.max(leastMinutes, minute - start) })
+    // An end after midnight stays when it is confirmed as it was.
+    else if (time !== times.end) setSpan({ start, duration: Math.max(leastMinutes, minute - start) })
   }
   return (
     <Dialog title={t('focus.adjustSessionTime')} closeLabel={t('common.close')} onClose={close}>
