@@ -66,6 +66,26 @@ test.describe('at the desk', () => {
     await expect.poll(() => todays(page)).toEqual([])
   })
 
+  test('a typed routine is kept by every way out but Escape, also in a low window', async ({ page }) => {
+    await page.setViewportSize({ width: 1280, height: 500 })
+    await page.goto(classic)
+    await pressKey(page, 'r')
+    const type = async (place: number, name: string) => {
+      await page.getByRole('button', { name: 'Add routine', exact: true }).nth(place).click()
+      await page.keyboard.type(name)
+    }
+    await type(0, 'Stretch')
+    await page.getByRole('button', { name: 'Done' }).click()
+    await page.keyboard.press('r')
+    await type(0, 'Read')
+    await type(1, 'Dropped')
+    await page.keyboard.press('Escape')
+    await type(1, 'Walk')
+    await page.reload()
+    const { everyday, monday } = await readStored(page, 'dar-adarave-routine-definitions')
+    expect([...everyday, ...monday].map(({ name }) => name)).toEqual(['Stretch', 'Read', 'Walk'])
+  })
+
   test('two windows pick routines at the same time, and neither loses what it has picked', async ({
     page,
     context,
@@ -107,6 +127,9 @@ test.describe('at the desk', () => {
     await expect(page.getByText('Goal: 6 glasses')).toBeVisible()
     await page.getByRole('button', { name: 'Archive habit: Water' }).click()
     await expect(page.getByText('No habits yet')).toBeVisible()
+    await page.getByRole('button', { name: 'Delete: Water' }).click()
+    await expect(page.getByRole('button', { name: 'Restore: Water' })).toBeHidden()
+    await page.keyboard.press('Control+z')
     await page.getByRole('button', { name: 'Restore: Water' }).click()
     await expect(page.getByText('Goal: 6 glasses')).toBeVisible()
   })
@@ -127,6 +150,18 @@ test.describe('at the desk', () => {
     await page.keyboard.press('.')
     await page.getByRole('button', { name: 'Send to Bucket List' }).click()
     await expect.poll(async () => (await readStored(page, 'dar-adarave-unscheduled'))[0].bucketId).toBe('b1')
+  })
+
+  test('an idea and the name of a list that were typed outlast a reload', async ({ page }) => {
+    await page.goto(classic)
+    await pressKey(page, 'u')
+    await page.keyboard.type('Sail')
+    await page.getByRole('button', { name: 'Anytime', exact: true }).click()
+    await page.getByRole('textbox', { name: 'Rename list' }).fill('Trips')
+    await page.reload()
+    await pressKey(page, 'u')
+    await expect(page.getByRole('button', { name: 'Trips 1' })).toBeVisible()
+    await expect(page.getByRole('button', { name: 'Sail', exact: true })).toBeVisible()
   })
 })
 

@@ -64,6 +64,7 @@ function Heading({ bucket, count }: { bucket: BucketId; count: number }) {
     setName(null)
   }
   useEscape(name !== null, () => setName(null))
+  useBeforeGone(commit)
   if (name === null) {
     return (
       <h3 className="min-w-0 grow font-semibold">

@@ -9,6 +9,7 @@ import { Button } from '../../ui/Button'
 import { ConfirmDialog } from '../../ui/ConfirmDialog'
 import { useEscape } from '../../ui/escapeStack'
 import { IconButton } from '../../ui/IconButton'
+import { useBeforeGone } from '../../ui/useBeforeGone'
 import { useLanguage } from '../../ui/useLanguage'
 import { RoutineChip } from './RoutineChip'
 import { buckets, type RoutineBucket, type RoutineDefinition } from './routines'
@@ -89,11 +90,17 @@ function NewRoutine({ bucket, onClose }: { bucket: RoutineBucket; onClose(): voi
   const { pushUndoAction } = useAppContext()
   const { addRoutineChip, deleteRoutineChip } = useFeatureContext()
   const [name, setName] = useState('')
+  const isDropped = useRef(false)
   useBusyWhile(name.trim() !== '')
-  useEscape(true, onClose)
+  useEscape(true, () => {
+    isDropped.current = true
+    onClose()
+  })
 
-  function add() {
-    if (!name.trim()) return
+  // Every way out but Escape keeps the name.
+  useBeforeGone(() => {
+    if (isDropped.current || !name.trim()) return
+    setName('')
     let added = addRoutineChip(bucket, name.trim())
     const write = (isThere: boolean) => {
       if (!isThere) return deleteRoutineChip(bucket, added)
@@ -101,14 +108,13 @@ function NewRoutine({ bucket, onClose }: { bucket: RoutineBucket; onClose(): voi
       return true
     }
     pushUndoAction(undoStep(false, true, write))
-    onClose()
-  }
+  })
   return (
     <form
       className="flex gap-1.5 py-1.5 pr-1"
       onSubmit={event => {
         event.preventDefault()
-        add()
+        if (name.trim()) onClose()
       }}
     >
       <input

@@ -35,7 +35,7 @@ export function RoutinesDashboardModal() {
         // Enter presses what has the focus; the dialog itself has it at first.
         if (event.key === 'Enter' && event.target === event.currentTarget) finish()
       }}
-      backdrop={{ className: 'grid place-items-center bg-backdrop p-3 desk:p-6' }}
+      backdrop={{ className: 'grid grid-rows-1 place-items-center bg-backdrop p-3 desk:p-6' }}
       className="flex max-h-full w-full max-w-5xl animate-appear flex-col rounded-xl bg-surface shadow-float"
     >
       <div className="flex items-start gap-4 border-b py-3 pr-3 pl-6">

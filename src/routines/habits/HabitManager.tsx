@@ -123,8 +123,8 @@ function HealthCard({ kind }: { kind: HealthKind }) {
 
 function ArchivedHabits() {
   const { t } = useTranslation()
-  const { habits, managedBy, hrViewUserSyncId, deleteHabit } = useFeatureContext()
-  const { restore } = useHabitEdits()
+  const { habits, managedBy, hrViewUserSyncId } = useFeatureContext()
+  const { restore, remove } = useHabitEdits()
   const archived = habits.filter(habit => habit.archived && managedBy(habit, hrViewUserSyncId))
   if (archived.length === 0) return null
   return (
@@ -147,11 +147,7 @@ function ArchivedHabits() {
                 >
                   {t('common.restore')}
                 </Button>
-                <Button
-                  look="danger"
-                  aria-label={`${t('common.delete')}: ${habit.name}`}
-                  onClick={() => deleteHabit(habit.id)}
-                >
+                <Button look="danger" aria-label={`${t('common.delete')}: ${habit.name}`} onClick={() => remove(habit)}>
                   {t('common.delete')}
                 </Button>
               </span>

@@ -2,22 +2,19 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { undoStep } from '../../lib/undoStep'
 import type { Habit, HabitFields } from './habits'
 
-/** What the habit manager changes, each with its step of undo. Deleting has none: archiving is the way back. */
+/** What the habit manager changes, each with its step of undo. */
 export function useHabitEdits() {
   const { pushUndoAction } = useAppContext()
   const { setHabits, managedHabits, addHabit, updateHabit, deleteHabit, restoreHabit, reorderHabits } =
     useFeatureContext()
   const findHabit = (id: string) => setHabits.now().find(habit => habit.id === id)
 
-  function add(fields: HabitFields) {
-    const habit = addHabit(fields)
-    const write = (isThere: boolean) => {
-      if (!isThere) return deleteHabit(habit.id)
-      restoreHabit(habit)
-      return true
-    }
-    pushUndoAction(undoStep(false, true, write))
+  const writePresence = (habit: Habit) => (isThere: boolean) => {
+    if (!isThere) return deleteHabit(habit.id)
+    restoreHabit(habit)
+    return true
   }
+  const add = (fields: HabitFields) => pushUndoAction(undoStep(false, true, writePresence(addHabit(fields))))
   /** False for a habit that is gone. */
   function change(id: string, changes: Partial<Habit>): boolean {
     const habit = findHabit(id)
@@ -39,6 +36,9 @@ export function useHabitEdits() {
     },
     archive: (id: string) => change(id, { archived: true }),
     restore: (id: string) => change(id, { archived: false }),
+    remove(habit: Habit) {
+      if (deleteHabit(habit.id)) pushUndoAction(undoStep(true, false, writePresence(habit)))
+    },
     move(from: number, to: number) {
       if (!managedHabits[from] || !managedHabits[to]) return
       reorderHabits(from, to)

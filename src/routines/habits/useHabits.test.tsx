@@ -2,6 +2,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { toDateKey } from '../../lib/civilDate'
+import type { UndoStep } from '../../lib/undoStep'
 import { alone } from '../household.fixture'
 import { useHabits } from './useHabits'
 
@@ -10,9 +11,10 @@ const fields = { name: 'Water', icon: 'Droplets', color: 'blue', type: 'doMore',
 
 function start() {
   const playUISound = vi.fn()
-  const { result } = renderHook(() => useHabits({ ...alone, today, playUISound, pushUndoAction() {} }))
+  const pushUndoAction = vi.fn<(step: UndoStep) => void>()
+  const { result } = renderHook(() => useHabits({ ...alone, today, playUISound, pushUndoAction }))
   const stored = (key: string) => JSON.parse(result.current.slices.find(slice => slice.key === key)?.text() ?? 'null')
-  return { result, stored, playUISound }
+  return { result, stored, playUISound, pushUndoAction }
 }
 
 test('two taps in one event both count, and the count is stamped for merges', () => {
@@ -30,6 +32,17 @@ test('two taps in one event both count, and the count is stamped for merges', ()
 
   act(() => result.current.setHabitCount(id, 5, '2024-01-01'))
   expect(result.current.habitLogs['2024-01-01']).toEqual({ [id]: 5 })
+})
+
+test('undo takes back one tap and keeps what another window has counted since', () => {
+  const { result, pushUndoAction } = start()
+  act(() => result.current.incrementHabit('a'))
+  act(() => result.current.setHabitLogs({ [today]: { a: 4 } }))
+  const step = pushUndoAction.mock.lastCall?.[0]
+  act(() => void step?.undo())
+  expect(result.current.getTodayHabitCount('a')).toBe(3)
+  act(() => void step?.redo())
+  expect(result.current.getTodayHabitCount('a')).toBe(4)
 })
 
 test('an archived habit is no longer active, and habits of older versions get all days', () => {

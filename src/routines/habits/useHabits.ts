@@ -71,12 +71,15 @@ export function useHabits(input: HabitsInput) {
   }
 
   function changeCount(id: string, count: number, date: string) {
-    const write = (value: number) => {
-      setCount(id, value, date)
+    const present = () => habitCount(setHabitLogs.now(), date, id)
+    // Undo takes back the difference: another window may have counted meanwhile.
+    const difference = Math.max(0, count) - present()
+    const write = (change: number) => {
+      setCount(id, present() + change, date)
       return true
     }
-    pushUndoAction(undoStep(habitCount(setHabitLogs.now(), date, id), count, write))
-    write(count)
+    pushUndoAction(undoStep(-difference, difference, write))
+    write(difference)
   }
 
   const commands = useCommands({
