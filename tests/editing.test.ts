@@ -301,10 +301,13 @@ for (const [width, digits] of [
     await page.keyboard.press('?')
     await expect(page.getByRole('dialog')).toBeHidden()
 
-    // The settings are fetched when they first open: after the Escape below, else.
-    await page.keyboard.press('s')
-    await expect(page.getByRole('heading', { name: 'Settings', exact: true })).toBeVisible()
-    await page.keyboard.press('Escape')
+    // What is fetched when it first opens would come after the Escape below. On a phone, the first three are no dialogs.
+    for (const key of digits ? 'shruo' : 'uo') {
+      await page.keyboard.press(key)
+      await expect(page.getByRole('dialog')).toBeVisible()
+      await page.keyboard.press('Escape')
+      await expect(page.getByRole('dialog')).toBeHidden()
+    }
 
     // A key that acts keeps the browser from acting.
     const acting: string[] = []
@@ -315,7 +318,8 @@ for (const [width, digits] of [
       )
       if (isFree) continue
       acting.push(key.toUpperCase())
-      await page.keyboard.press('Escape')
+      // Among the goals, the calendar's keys rest.
+      await page.keyboard.press(key === 'g' ? 'g' : 'Escape')
     }
     expect(acting.sort()).toEqual(caps.filter(cap => /^[\w/.,]$/.test(cap)).sort())
     expect(acting.filter(cap => /\d/.test(cap)).join('')).toBe(digits)
