@@ -1,7 +1,13 @@
 /** The time zone that the device is in, by its IANA name. */
 export const deviceTimeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone
 
-const resolvedName = (zone: string) => new Intl.DateTimeFormat('en', { timeZone: zone }).resolvedOptions().timeZone
+/** The browser answers slowly, and the settings ask about forty zones. */
+const resolvedNames = new Map<string, string>()
+function resolvedName(zone: string): string {
+  const name = resolvedNames.get(zone) ?? new Intl.DateTimeFormat('en', { timeZone: zone }).resolvedOptions().timeZone
+  resolvedNames.set(zone, name)
+  return name
+}
 
 /** Zones have several names: browsers say "Asia/Calcutta" where others say "Asia/Kolkata". */
 export const isSameTimeZone = (one: string, other: string) => one === other || resolvedName(one) === resolvedName(other)

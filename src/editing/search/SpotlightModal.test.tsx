@@ -19,7 +19,7 @@ const planner = vi.hoisted(() => ({
 vi.mock('../../core', () => ({
   useAppContext: () => planner,
   useWatched: (value: unknown) => value,
-  useFeatureContext: () => ({ isVisibleForUser: () => true }),
+  useFeatureContext: () => ({ isVisibleForUser: () => true, setShowDayDial: vi.fn() }),
 }))
 vi.mock('react-i18next', () => ({ useTranslation: () => ({ t: (key: string) => key }) }))
 afterEach(() => {
