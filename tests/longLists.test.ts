@@ -59,8 +59,8 @@ test('each icon of an inbox card has a picture of its own, which is pale only un
   const icons = page.locator('[data-inbox] [data-icon]')
   const pictures = await icons.evaluateAll(all => all.map(icon => getComputedStyle(icon).backgroundImage))
   expect(pictures).not.toContain('none')
-  // Ten icons, two of them also pale.
-  expect(new Set(pictures).size).toBe(12)
+  // Eleven icons: two of them also pale, and the bulb only so.
+  expect(new Set(pictures).size).toBe(13)
 
   const notes = page.getByRole('group', { name: 'Idea 0' }).locator('[data-icon]').first()
   await expect(notes).toHaveCSS('background-image', /opacity/)
