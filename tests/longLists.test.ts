@@ -62,7 +62,9 @@ test('each icon of an inbox card has a picture of its own, which is pale only un
   // Eleven icons: two of them also pale, and the bulb only so.
   expect(new Set(pictures).size).toBe(13)
 
-  const notes = page.getByRole('group', { name: 'Idea 0' }).locator('[data-icon]').first()
+  const card = page.getByRole('group', { name: 'Idea 0' })
+  const notes = card.locator('[data-icon]').first()
+  await card.hover()
   await expect(notes).toHaveCSS('background-image', /opacity/)
   await notes.hover()
   await expect(notes).not.toHaveCSS('background-image', /opacity/)
