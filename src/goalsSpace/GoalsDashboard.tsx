@@ -1,35 +1,34 @@
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useCommands, useFeatureContext } from '../core'
-import type { Project } from '../goals'
 import { Button } from '../ui/Button'
-import { Dialog } from '../ui/Dialog'
 import { ArchivedSection } from './ArchivedSection'
 import { GoalDetail } from './cards/GoalDetail'
 import { GoalProjectsTree } from './cards/GoalProjectsTree'
-import { MoveProjectMenu } from './cards/MoveProjectMenu'
+import { MoveProjectDialog } from './cards/MoveProjectDialog'
 import { ProjectCards } from './cards/ProjectCards'
 import { ProjectTaskNotes } from './cards/ProjectTaskNotes'
 import { EmptySpace, NoProjects } from './NoProjects'
 import { GoalsRoadmap } from './roadmap/GoalsRoadmap'
 import { RoadmapRangePicker } from './roadmap/RoadmapRangePicker'
 import { SpaceButtons } from './SpaceButtons'
-import { type OpenEditor, SpaceEditors } from './SpaceEditors'
+import { SpaceEditors } from './SpaceEditors'
 import { CardSizeSelect, GoalsViewToggle, ProjectsStatusToggle } from './sidebar/controls'
 import { GoalsSidebar } from './sidebar/GoalsSidebar'
 import { projectsOfGoal, selectedGoalOf } from './spaceLists'
 import { useFocusRequests } from './useFocusRequests'
 import { useMoveProjectDrag } from './useMoveProjectDrag'
+import { useSpaceEditor } from './useSpaceEditor'
 import { useSpaceScreen } from './useSpaceScreen'
 
 /** The goals space at a desk: on the left what there is, beside it the chosen goal with its projects. */
 export function GoalsDashboard({ isActive }: { isActive: boolean }) {
   const { t } = useTranslation()
   const { today } = useAppContext()
-  const { moveProject, goalsViewMode, setGoalsSpaceKeys, setDuzaruzProjectId } = useFeatureContext()
+  const { goalsViewMode, setGoalsSpaceKeys, setDuzaruzProjectId } = useFeatureContext()
   const screen = useSpaceScreen()
   const { tab, setTab, lists, focusedProjectId, focusProject } = screen
-  const [editor, setEditor] = useState<OpenEditor | null>(null)
+  const { editor, setEditor, newItem, editing } = useSpaceEditor(tab)
   const [movingId, setMovingId] = useState<string | null>(null)
   const filterInput = useRef<HTMLInputElement>(null)
   const drag = useMoveProjectDrag()
@@ -39,7 +38,6 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
   const isRoadmap = tab === 'goals' && goalsViewMode === 'timeline'
   useFocusRequests(screen)
 
-  const newItem = () => setEditor(tab === 'goals' ? { kind: 'goal' } : { kind: 'project', defaultGoalId: null })
   const stepIn = (records: { id: string }[], id: string | null | undefined, step: number) => {
     const place = records.findIndex(record => record.id === id)
     const next = place < 0 ? (step > 0 ? 0 : records.length - 1) : place + step
@@ -73,11 +71,6 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
     return () => setGoalsSpaceKeys(null)
   }, [isActive, keys, setGoalsSpaceKeys])
 
-  const editing = {
-    onEditGoal: (goal: { id: string }) => setEditor({ kind: 'goal', id: goal.id }),
-    onEditProject: (project: Project) => setEditor({ kind: 'project', id: project.id, defaultGoalId: null }),
-    onNewProject: (goalId: string) => setEditor({ kind: 'project', defaultGoalId: goalId }),
-  }
   return (
     <div className="flex min-h-0 grow">
       <GoalsSidebar
@@ -168,22 +161,7 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
       </main>
       <ProjectTaskNotes />
       <SpaceEditors editor={editor} setEditor={setEditor} onNewGoal={screen.selectGoal} />
-      {moving && (
-        <Dialog
-          title={t('goals.moveProjectTo', { project: moving.title })}
-          closeLabel={t('common.close')}
-          onClose={() => setMovingId(null)}
-        >
-          <MoveProjectMenu
-            project={moving}
-            goals={lists.allOrderedGoals}
-            onMove={goalId => {
-              moveProject(moving.id, goalId)
-              setMovingId(null)
-            }}
-          />
-        </Dialog>
-      )}
+      {moving && <MoveProjectDialog project={moving} goals={lists.allOrderedGoals} onClose={() => setMovingId(null)} />}
     </div>
   )
 }

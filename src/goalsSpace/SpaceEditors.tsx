@@ -1,11 +1,10 @@
 import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../core'
+import { SheetDialog } from '../editing'
 import type { Goal } from '../goals'
 import { mergeText } from '../lib/mergeText'
-import { BottomSheet } from '../ui/BottomSheet'
 import { ConfirmDialog } from '../ui/ConfirmDialog'
-import { Dialog } from '../ui/Dialog'
 import { withGoalArchived, withoutGoal, withProjectArchived } from './cascades'
 import { AreasManager } from './editors/AreasManager'
 import { GoalEditor, type GoalFields } from './editors/GoalEditor'
@@ -40,16 +39,16 @@ interface SheetProps {
 /** Whoever has typed something must not lose it by a press beside the form. */
 function SpaceSheet({ title, onClose, children }: SheetProps) {
   const { t } = useTranslation()
-  const { isMobile } = useAppContext()
-  const frame = { title, closeLabel: t('common.close'), onClose }
-  return isMobile ? (
-    <BottomSheet historyKey="goalsSpaceForm" {...frame}>
+  return (
+    <SheetDialog
+      historyKey="goalsSpaceForm"
+      title={title}
+      closeLabel={t('common.close')}
+      closesOnBackdrop={false}
+      onClose={onClose}
+    >
       {children}
-    </BottomSheet>
-  ) : (
-    <Dialog closesOnBackdrop={false} {...frame}>
-      {children}
-    </Dialog>
+    </SheetDialog>
   )
 }
 

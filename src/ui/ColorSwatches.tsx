@@ -25,23 +25,42 @@ export function ColorSwatches({ of = 'task', color, onChoose, className }: Color
       {colors.map(({ name, class: ground }) => {
         const label = t(`${names}.${name.toLowerCase()}` as ParseKeys)
         return (
-          <button
+          <Swatch
             key={name}
-            type="button"
-            title={label}
-            aria-label={label}
-            aria-pressed={ground === color}
-            onClick={() => onChoose(ground)}
-            className="group grid h-touch w-9 place-items-center rounded-md desk:w-touch"
-          >
-            <span
-              className={`forced-color-adjust-none grid size-7 place-items-center rounded-full transition-transform group-hover:scale-110 group-aria-pressed:scale-110 group-aria-pressed:ring-2 group-aria-pressed:ring-ink group-aria-pressed:ring-offset-2 group-aria-pressed:ring-offset-surface ${mark} ${ground}`}
-            >
-              {ground === color && <Check size={16} />}
-            </span>
-          </button>
+            label={label}
+            isChosen={ground === color}
+            onChoose={() => onChoose(ground)}
+            className={`${mark} ${ground}`}
+          />
         )
       })}
     </div>
   )
 }
+
+interface SwatchProps {
+  label: string
+  isChosen: boolean
+  onChoose(): void
+  /** With the colour itself, here or as `color`. */
+  className: string
+  color?: string
+}
+
+export const Swatch = ({ label, isChosen, onChoose, className, color }: SwatchProps) => (
+  <button
+    type="button"
+    title={label}
+    aria-label={label}
+    aria-pressed={isChosen}
+    onClick={onChoose}
+    className="group grid h-touch w-9 place-items-center rounded-md desk:w-touch"
+  >
+    <span
+      style={{ backgroundColor: color }}
+      className={`forced-color-adjust-none grid size-7 place-items-center rounded-full transition-transform group-hover:scale-110 group-aria-pressed:scale-110 group-aria-pressed:ring-2 group-aria-pressed:ring-ink group-aria-pressed:ring-offset-2 group-aria-pressed:ring-offset-surface ${className}`}
+    >
+      {isChosen && <Check size={16} />}
+    </span>
+  </button>
+)

@@ -17,10 +17,10 @@ interface RowDragging {
   idx: number
   /** With the mouse. */
   rowDraggable: boolean
-  onDragStart(event: DragEvent, idx: number): void
+  onDragStart(event: DragEvent): void
   onDragEnd(event: DragEvent): void
-  onDragOver(event: DragEvent, idx: number): void
-  onDrop(event: DragEvent, idx: number): void
+  onDragOver(event: DragEvent): void
+  onDrop(event: DragEvent): void
   isSource: boolean
   isTarget: boolean
   onGripTouchStart?(event: TouchEvent): void
@@ -141,9 +141,9 @@ export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps)
 const draggingProps = (dnd: RowDragging) => ({
   'data-drag-idx': dnd.idx,
   draggable: dnd.rowDraggable,
-  onDragStart: (event: DragEvent) => dnd.onDragStart(event, dnd.idx),
+  onDragStart: dnd.onDragStart,
   onDragEnd: dnd.onDragEnd,
-  onDragOver: (event: DragEvent) => dnd.onDragOver(event, dnd.idx),
-  onDrop: (event: DragEvent) => dnd.onDrop(event, dnd.idx),
+  onDragOver: dnd.onDragOver,
+  onDrop: dnd.onDrop,
   onTouchStart: dnd.onRowTouchStart,
 })

@@ -1,9 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
-import { TaskNotesPanel } from '../../editing'
+import { SheetDialog, TaskNotesPanel } from '../../editing'
 import { plainTitle } from '../../lib/titleText'
-import { BottomSheet } from '../../ui/BottomSheet'
-import { Dialog } from '../../ui/Dialog'
 
 /** The open notes of a task on a project's card, above all cards. */
 export function ProjectTaskNotes() {
@@ -12,11 +10,14 @@ export function ProjectTaskNotes() {
   if (expandedNotesTaskId === null) return null
   const task = [tasks, unscheduledTasks].flatMap(list => list.find(({ id }) => id === expandedNotesTaskId) ?? [])[0]
   if (!task) return null
-  const frame = {
-    title: plainTitle(task.title),
-    closeLabel: t('common.close'),
-    onClose: () => setExpandedNotesTaskId(null),
-    children: <TaskNotesPanel task={task} compact={false} noAutoFocus={isMobile} />,
-  }
-  return isMobile ? <BottomSheet historyKey="projectTaskNotes" {...frame} /> : <Dialog {...frame} />
+  return (
+    <SheetDialog
+      historyKey="projectTaskNotes"
+      title={plainTitle(task.title)}
+      closeLabel={t('common.close')}
+      onClose={() => setExpandedNotesTaskId(null)}
+    >
+      <TaskNotesPanel task={task} compact={false} noAutoFocus={isMobile} />
+    </SheetDialog>
+  )
 }

@@ -1,5 +1,4 @@
 import { CalendarClock, Circle, CircleCheck, GripVertical } from 'lucide-react'
-import type { DragEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { DeadlineButton } from '../../editing'
@@ -7,26 +6,14 @@ import { type Task, withToggledProjectTask, withToggledTask } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
 import { useNotesAction } from '../../views'
-
-interface RowDragging {
-  place: number
-  isSource: boolean
-  isTarget: boolean
-  start(): void
-  over(event: DragEvent): void
-  drop(event: DragEvent): void
-  end(): void
-  startTouch(event: TouchEvent): void
-  /** A held finger carries the whole row, else its grip does. */
-  holdsRow: boolean
-}
+import type { RowDragging } from '../useTaskReorder'
 
 interface ProjectTaskRowProps {
   task: Task
   isInbox: boolean
   hex: string
   /** For what can be put in another order. */
-  dragging?: RowDragging
+  dragging: RowDragging | null
 }
 
 /** One step of a project, on its card. */
@@ -44,16 +31,13 @@ export function ProjectTaskRow({ task, isInbox, hex, dragging }: ProjectTaskRowP
     // biome-ignore lint/a11y/noStaticElementInteractions: by keys, the buttons in it
     <div
       data-task-id={task.id}
-      data-drag-idx={dragging?.place}
-      draggable={Boolean(dragging)}
-      onDragStart={event => {
-        event.stopPropagation()
-        dragging?.start()
-      }}
-      onDragOver={dragging?.over}
-      onDrop={dragging?.drop}
-      onDragEnd={dragging?.end}
-      onTouchStart={event => dragging?.holdsRow && dragging.startTouch(event.nativeEvent)}
+      data-drag-idx={dragging?.idx}
+      draggable={dragging?.rowDraggable}
+      onDragStart={dragging?.onDragStart}
+      onDragOver={dragging?.onDragOver}
+      onDrop={dragging?.onDrop}
+      onDragEnd={dragging?.onDragEnd}
+      onTouchStart={dragging?.onRowTouchStart}
       className={`flex items-center rounded-md border-l-3 bg-well text-sm ${dragging?.isSource ? 'opacity-40' : ''} ${dragging?.isTarget ? 'shadow-[0_-2px_0_var(--color-accent)]' : ''}`}
       style={{ borderLeftColor: hex }}
     >
@@ -92,7 +76,7 @@ export function ProjectTaskRow({ task, isInbox, hex, dragging }: ProjectTaskRowP
         <span
           role="img"
           aria-label={t('sched.dragToReorder')}
-          onTouchStart={event => !dragging.holdsRow && dragging.startTouch(event.nativeEvent)}
+          onTouchStart={dragging.onGripTouchStart}
           className="grid h-9 w-6 shrink-0 cursor-grab place-items-center text-soft"
         >
           <GripVertical size={14} />

@@ -2,13 +2,12 @@ import { Inbox } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
+import { SheetDialog } from '../../editing'
 import type { Goal, Project } from '../../goals'
 import { defaultTaskColor } from '../../lib/taskColors'
 import { displayTitle, extractTags } from '../../lib/titleText'
 import type { Task, TaskId } from '../../tasks'
-import { BottomSheet } from '../../ui/BottomSheet'
 import { Button } from '../../ui/Button'
-import { Dialog } from '../../ui/Dialog'
 import { IconButton } from '../../ui/IconButton'
 import { TextField } from '../../ui/TextField'
 import { assignInboxTasksToProject, inboxCandidatesForProject } from '../inboxPicks'
@@ -21,26 +20,24 @@ interface AddFromInboxPickerProps {
 /** A button that opens the inbox, to take tasks from it into the project. */
 export function AddFromInboxPicker(props: AddFromInboxPickerProps) {
   const { t } = useTranslation()
-  const { isMobile } = useAppContext()
   const [isOpen, setOpen] = useState(false)
   const close = () => setOpen(false)
-  const title = t('goals.addFromInboxTo', { project: props.project.title })
-  const list = <InboxPicks {...props} onClose={close} />
   return (
     <>
       <IconButton label={t('goals.addFromInbox')} onClick={() => setOpen(true)}>
         <Inbox size={16} />
       </IconButton>
-      {isOpen &&
-        (isMobile ? (
-          <BottomSheet historyKey="inboxPicks" title={title} closeLabel={t('common.close')} onClose={close}>
-            {list}
-          </BottomSheet>
-        ) : (
-          <Dialog title={title} label={t('goals.addFromInbox')} closeLabel={t('common.close')} onClose={close}>
-            {list}
-          </Dialog>
-        ))}
+      {isOpen && (
+        <SheetDialog
+          historyKey="inboxPicks"
+          title={t('goals.addFromInboxTo', { project: props.project.title })}
+          label={t('goals.addFromInbox')}
+          closeLabel={t('common.close')}
+          onClose={close}
+        >
+          <InboxPicks {...props} onClose={close} />
+        </SheetDialog>
+      )}
     </>
   )
 }

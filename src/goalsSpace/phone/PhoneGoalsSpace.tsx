@@ -2,18 +2,18 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { Project } from '../../goals'
-import { BottomSheet } from '../../ui/BottomSheet'
 import { ArchivedSection } from '../ArchivedSection'
 import { GoalDetail } from '../cards/GoalDetail'
-import { MoveProjectMenu } from '../cards/MoveProjectMenu'
+import { MoveProjectDialog } from '../cards/MoveProjectDialog'
 import { ProjectTaskNotes } from '../cards/ProjectTaskNotes'
 import { GoalsRoadmap } from '../roadmap/GoalsRoadmap'
 import { SpaceButtons } from '../SpaceButtons'
-import { type OpenEditor, SpaceEditors } from '../SpaceEditors'
+import { SpaceEditors } from '../SpaceEditors'
 import { AreaFilterSelect, GoalsViewToggle } from '../sidebar/controls'
 import { GoalsTabs } from '../sidebar/GoalsTabs'
 import { useFocusRequests } from '../useFocusRequests'
 import { useMoveProjectDrag } from '../useMoveProjectDrag'
+import { useSpaceEditor } from '../useSpaceEditor'
 import { useSpaceScreen } from '../useSpaceScreen'
 import { useStoredSwitch } from '../useStoredSwitch'
 import { GoalPages } from './GoalPages'
@@ -24,22 +24,16 @@ import { usePassingMark } from './usePassingMark'
 export function PhoneGoalsSpace() {
   const { t } = useTranslation()
   const { mobileActiveTab } = useAppContext()
-  const { moveProject, goalsViewMode, goalsAreaFilter } = useFeatureContext()
+  const { goalsViewMode, goalsAreaFilter } = useFeatureContext()
   const screen = useSpaceScreen()
   const { tab, setTab, lists } = screen
   const [areCollapsed, toggleControls] = useStoredSwitch('tolvane-goals-phone-controls-collapsed')
-  const [editor, setEditor] = useState<OpenEditor | null>(null)
+  const { editor, setEditor, newItem, editing } = useSpaceEditor(tab)
   const [moving, setMoving] = useState<Project | null>(null)
   const drag = useMoveProjectDrag({ needsNeighbour: true })
   useFocusRequests(screen)
   usePassingMark(screen)
 
-  const newItem = () => setEditor(tab === 'goals' ? { kind: 'goal' } : { kind: 'project', defaultGoalId: null })
-  const editing = {
-    onEditGoal: (goal: { id: string }) => setEditor({ kind: 'goal', id: goal.id }),
-    onEditProject: (project: Project) => setEditor({ kind: 'project', id: project.id, defaultGoalId: null }),
-    onNewProject: (goalId: string) => setEditor({ kind: 'project', defaultGoalId: goalId }),
-  }
   const picked = lists.filteredGoals.find(goal => goal.id === screen.roadmapGoalId)
   const areActive =
     tab === 'goals'
@@ -115,24 +109,7 @@ export function PhoneGoalsSpace() {
       {/* Hidden, the space must not open what the other tabs open for themselves. */}
       {mobileActiveTab === 'goals' && <ProjectTaskNotes />}
       <SpaceEditors editor={editor} setEditor={setEditor} onNewGoal={screen.selectGoal} />
-      {moving && (
-        <BottomSheet
-          historyKey="moveProject"
-          title={t('goals.moveProjectTo', { project: moving.title })}
-          closeLabel={t('common.close')}
-          isCard
-          onClose={() => setMoving(null)}
-        >
-          <MoveProjectMenu
-            project={moving}
-            goals={lists.orderedGoals}
-            onMove={goalId => {
-              moveProject(moving.id, goalId)
-              setMoving(null)
-            }}
-          />
-        </BottomSheet>
-      )}
+      {moving && <MoveProjectDialog project={moving} goals={lists.orderedGoals} onClose={() => setMoving(null)} />}
     </div>
   )
 }

@@ -9,8 +9,8 @@ import { appendCompletedTaskIds, reorderProjectTasks, type Task, type TaskId } f
 import { ChoiceBar } from '../../ui/ChoiceBar'
 import { useLanguage } from '../../ui/useLanguage'
 import { isOverForGood, ProjectRecurringTemplateRow } from '../cards/ProjectRecurringTemplateRow'
+import { useTaskReorder } from '../useTaskReorder'
 import type { DayGroup } from './plannerLists'
-import { useTaskReorder } from './useTaskReorder'
 
 type Tab = 'scheduled' | 'unscheduled'
 

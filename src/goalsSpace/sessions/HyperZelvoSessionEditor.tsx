@@ -8,6 +8,7 @@ import { formatDateForLocale } from '../../lib/localeText'
 import { type HyperZelvoSessionConfig, hyperZelvoIcon } from '../../routines'
 import { Button } from '../../ui/Button'
 import { ChoiceBar } from '../../ui/ChoiceBar'
+import { Swatch } from '../../ui/ColorSwatches'
 import { IconButton } from '../../ui/IconButton'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useLanguage } from '../../ui/useLanguage'
@@ -150,20 +151,14 @@ function ColorField({ fields, change }: FieldsProps) {
     <Field label={t('common.color')}>
       <div className="flex flex-wrap">
         {hyperZelvoColors.map(({ name, hex }) => (
-          <button
+          <Swatch
             key={hex}
-            type="button"
-            title={name}
-            aria-label={name}
-            aria-pressed={hex === fields.color}
-            onClick={() => change({ color: hex })}
-            className="group grid h-touch w-9 place-items-center rounded-md"
-          >
-            <span
-              className="size-7 rounded-full ring-offset-2 ring-offset-surface group-aria-pressed:ring-2 group-aria-pressed:ring-ink"
-              style={{ backgroundColor: hex }}
-            />
-          </button>
+            label={name}
+            isChosen={hex === fields.color}
+            onChoose={() => change({ color: hex })}
+            className="text-white"
+            color={hex}
+          />
         ))}
       </div>
     </Field>

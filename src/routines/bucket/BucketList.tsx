@@ -2,10 +2,8 @@ import { CircleCheck, CircleCheckBig } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
-import { NotesField, useTypedNotes } from '../../editing'
-import { BottomSheet } from '../../ui/BottomSheet'
+import { NotesField, SheetDialog, useTypedNotes } from '../../editing'
 import { Button } from '../../ui/Button'
-import { Dialog } from '../../ui/Dialog'
 import { IconButton } from '../../ui/IconButton'
 import { useKeptFocus } from '../../ui/useKeptFocus'
 import { BucketColumn } from './BucketColumn'
@@ -14,14 +12,18 @@ import { bucketItems } from './bucketItems'
 /** Two lists of ideas for some day, and a note for them all. */
 export function BucketList() {
   const { t } = useTranslation()
-  const { isMobile, setShowBucketList } = useAppContext()
-  const frame = {
-    title: t('bucket.title'),
-    closeLabel: t('common.close'),
-    onClose: () => setShowBucketList(false),
-    children: <Lists />,
-  }
-  return isMobile ? <BottomSheet historyKey="tlBucketList" {...frame} /> : <Dialog wide {...frame} />
+  const { setShowBucketList } = useAppContext()
+  return (
+    <SheetDialog
+      historyKey="tlBucketList"
+      title={t('bucket.title')}
+      closeLabel={t('common.close')}
+      wide
+      onClose={() => setShowBucketList(false)}
+    >
+      <Lists />
+    </SheetDialog>
+  )
 }
 
 function Lists() {

@@ -1,4 +1,3 @@
-import { Check } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useBusyWhile } from '../../core'
@@ -6,6 +5,7 @@ import { changedFields } from '../../lib/changedFields'
 import { weekdayName } from '../../lib/dateLabels'
 import { Button } from '../../ui/Button'
 import { ChoiceBar } from '../../ui/ChoiceBar'
+import { Swatch } from '../../ui/ColorSwatches'
 import { useEscape } from '../../ui/escapeStack'
 import { TextField } from '../../ui/TextField'
 import { useLanguage } from '../../ui/useLanguage'
@@ -172,27 +172,16 @@ function ColorChoice({ color, onChange }: { color: string; onChange(color: strin
     <fieldset className="min-w-0">
       <legend className="mb-1 text-sm text-soft">{t('habit.habitColor')}</legend>
       <div className="flex flex-wrap">
-        {Object.entries(habitColorPalette).map(([name, ground]) => {
-          const label = t('habit.selectColor', { color: name })
-          return (
-            <button
-              key={name}
-              type="button"
-              title={label}
-              aria-label={label}
-              aria-pressed={name === color}
-              onClick={() => onChange(name)}
-              className="group grid size-touch place-items-center rounded-md"
-            >
-              <span
-                style={{ backgroundColor: ground }}
-                className="grid size-7 place-items-center rounded-full text-white transition-transform group-hover:scale-110 group-aria-pressed:ring-2 group-aria-pressed:ring-ink group-aria-pressed:ring-offset-2 group-aria-pressed:ring-offset-surface"
-              >
-                {name === color && <Check size={16} />}
-              </span>
-            </button>
-          )
-        })}
+        {Object.entries(habitColorPalette).map(([name, ground]) => (
+          <Swatch
+            key={name}
+            label={t('habit.selectColor', { color: name })}
+            isChosen={name === color}
+            onChoose={() => onChange(name)}
+            className="text-white"
+            color={ground}
+          />
+        ))}
       </div>
     </fieldset>
   )

@@ -1,17 +1,20 @@
 import { type ComponentProps, type DragEvent, useState } from 'react'
-import { useBusyWhile, useCommands } from '../../core'
-import { type SchedTaskRow, startLongPressTouchDrag, usesLongPressDrag } from '../../editing'
-import type { Task, TaskId } from '../../tasks'
+import { useBusyWhile, useCommands } from '../core'
+import { type SchedTaskRow, startLongPressTouchDrag, usesLongPressDrag } from '../editing'
+import type { Task, TaskId } from '../tasks'
 
-type RowDragging = NonNullable<ComponentProps<typeof SchedTaskRow>['dnd']>
+export type RowDragging = NonNullable<ComponentProps<typeof SchedTaskRow>['dnd']>
 
 interface Drag {
   id: TaskId
   overId: TaskId | null
 }
 
-/** Lets the rows of these tasks be carried over each other. What is carried are ids: places change under a finger. */
-export function useTaskReorder(tasks: Task[], onReorder: (ids: TaskId[]) => void) {
+/**
+ * Lets the rows of these tasks be carried over each other. What is carried are ids: places change under a finger. A list
+ * beside others names its rows for the finger.
+ */
+export function useTaskReorder(tasks: Task[], onReorder: (ids: TaskId[]) => void, hitSelector?: string) {
   const [drag, setDrag] = useState<Drag | null>(null)
   useBusyWhile(drag !== null)
 
@@ -30,6 +33,7 @@ export function useTaskReorder(tasks: Task[], onReorder: (ids: TaskId[]) => void
     startLongPressTouchDrag(event, {
       idx,
       holdMs,
+      hitSelector,
       onActivate: () => setDrag({ id, overId }),
       onOver(place) {
         overId = idAt(place)

@@ -1,0 +1,21 @@
+import type { ComponentProps } from 'react'
+import { useAppContext } from '../core'
+import { BottomSheet } from '../ui/BottomSheet'
+import { Dialog } from '../ui/Dialog'
+
+interface SheetDialogProps extends ComponentProps<typeof Dialog> {
+  title: string
+  /** Marks the sheet's entry in the browser's history. */
+  historyKey: string
+}
+
+/** A dialog, which is a sheet on phones. */
+export function SheetDialog({ historyKey, ...dialog }: SheetDialogProps) {
+  const { title, closeLabel, onClose, children } = dialog
+  if (!useAppContext().isMobile) return <Dialog {...dialog} />
+  return (
+    <BottomSheet historyKey={historyKey} title={title} closeLabel={closeLabel} onClose={onClose}>
+      {children}
+    </BottomSheet>
+  )
+}
