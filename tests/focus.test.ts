@@ -143,7 +143,11 @@ test.describe('late in the evening', () => {
       }
     })
     await page.goto('/?layout=classic')
+    // The phone is told the seconds that are left.
+    await page.clock.pauseAt('2026-03-11T23:50:40+01:00')
     await focusScreen(page).getByRole('button', { name: 'Start Focus Session' }).click()
+    await expect(timer(page)).toHaveText('25:00')
+    await page.clock.resume()
     await page.evaluate(() => Object.assign(window, { isSamePage: true }))
     const isSamePage = () => page.evaluate(() => Reflect.has(window, 'isSamePage'))
     await page.clock.runFor(28 * 60_000)

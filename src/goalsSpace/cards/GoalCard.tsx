@@ -6,10 +6,10 @@ import { type Goal, goalProgress, type Project } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
+import { ProgressBar } from '../../ui/ProgressBar'
 import { goalHasStalledProject } from '../goalOrder'
 import { useProjectTasks } from '../useProjectTasks'
 import { AreaName } from './AreaName'
-import { ProgressLine } from './ProgressLine'
 import { useDue } from './useDue'
 
 interface GoalCardProps {
@@ -95,7 +95,7 @@ export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, r
           </div>
         )}
         {goal.description && <p className="line-clamp-2 wrap-anywhere text-soft">{goal.description}</p>}
-        <ProgressLine progress={progress} color={color} />
+        <ProgressBar value={progress * 100} color={color} />
       </div>
       <footer className="flex min-h-touch items-center gap-2 border-t px-4 text-sm text-soft">
         <span className="grow">

@@ -4,11 +4,11 @@ import { useTranslation } from 'react-i18next'
 import { useAppPart, useFeatureContext } from '../../core'
 import { type Goal, goalProgress } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
+import { ProgressBar } from '../../ui/ProgressBar'
 import { goalHasStalledProject } from '../goalOrder'
 import { projectTasksIn, shownProjectsOf } from '../useProjectTasks'
 import { AreaName } from './AreaName'
 import { isLinkedWithLifeZelvo } from './GoalCard'
-import { ProgressLine } from './ProgressLine'
 import { useDue } from './useDue'
 
 interface GoalTileProps {
@@ -77,7 +77,7 @@ export function GoalTile({ goal, selected, onSelect, dropActive, ...drop }: Goal
       </span>
       <span className="flex items-center gap-2">
         <span className="grow">
-          <ProgressLine progress={percent / 100} color={color} />
+          <ProgressBar value={percent} color={color} />
         </span>
         <span className={`text-xs ${percent >= 100 ? 'text-green' : 'text-soft'}`}>{percent}%</span>
       </span>

@@ -27,21 +27,3 @@ export function ReviewHeading({ title, dates }: { title: string; dates: string[]
     </div>
   )
 }
-
-/** How far something has come, in a colour that says how well. */
-export const ReviewBar = ({
-  percent,
-  color,
-  className = '',
-}: {
-  percent: number
-  color: string
-  className?: string
-}) => (
-  <span aria-hidden className={`block h-1.5 overflow-hidden rounded-full bg-well ${className}`}>
-    <span
-      className="block h-full rounded-full"
-      style={{ width: `${Math.min(100, percent)}%`, backgroundColor: color }}
-    />
-  </span>
-)

@@ -2,8 +2,9 @@ import { useTranslation } from 'react-i18next'
 import { weekdayOfDate } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { formatDuration } from '../../lib/durationText'
+import { ProgressBar } from '../../ui/ProgressBar'
 import { useLanguage } from '../../ui/useLanguage'
-import { ReviewBar, ReviewHeading, ReviewTile, ReviewTiles } from './ReviewTile'
+import { ReviewHeading, ReviewTile, ReviewTiles } from './ReviewTile'
 import { useReviewFigures } from './useReviewFigures'
 import { lookAhead } from './weekAhead'
 
@@ -62,8 +63,8 @@ function GoalsDue({ goals }: Pick<Week, 'goals'>) {
               </span>
             </p>
             <p className="flex items-center gap-2 text-soft">
-              <ReviewBar
-                percent={percent}
+              <ProgressBar
+                value={percent}
                 color={percent >= 80 ? green : percent >= 40 ? amber : red}
                 className="grow"
               />
@@ -97,8 +98,8 @@ function StandaloneProjects({ projects }: Pick<Week, 'projects'>) {
               style={{ backgroundColor: signs[momentum].color }}
             />
             <span className="min-w-0 grow truncate">{project.title}</span>
-            <ReviewBar
-              percent={percent}
+            <ProgressBar
+              value={percent}
               color={percent >= 100 ? green : percent >= 50 ? blue : percent >= 20 ? amber : red}
               className="w-12 shrink-0"
             />

@@ -10,9 +10,10 @@ import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
 import { habitColor } from '../../routines'
 import type { Task } from '../../tasks'
+import { ProgressBar } from '../../ui/ProgressBar'
 import { useLanguage } from '../../ui/useLanguage'
 import { Folded } from './Folded'
-import { ReviewBar, ReviewHeading, ReviewTile, ReviewTiles } from './ReviewTile'
+import { ReviewHeading, ReviewTile, ReviewTiles } from './ReviewTile'
 import { useReviewFigures } from './useReviewFigures'
 import { reviewWeek } from './weekReview'
 
@@ -141,7 +142,7 @@ function FrameRows({ week: { frames } }: { week: Week }) {
                 {percent}% · {formatDuration(scheduled, t)}
               </span>
             </p>
-            <ReviewBar percent={percent} color={frameColor(percent)} />
+            <ProgressBar value={percent} color={frameColor(percent)} />
           </li>
         ))}
       </ul>
