@@ -3,7 +3,6 @@ import type { TextDatabase } from '../platform/textDatabase'
 import type { TextStore } from '../platform/textStore'
 import type { AccountRow } from './accountRow'
 import type { SnapshotRows } from './hostedClient'
-
 import type { unsentTexts } from './unsentTexts'
 
 export type SyncStatus =

@@ -39,6 +39,7 @@ export { languageDisplayName, resolveUiLanguage, supportedLanguages } from './ui
 export type { PlayUISound, UISound } from './uiSounds'
 export { useBusyWhile } from './useBusyWhile'
 export { useClockOn } from './useClockOn'
+export { useFeatureSwitch } from './useFeatureSwitch'
 export type { OnboardingProgress, OnboardingStep } from './useOnboarding'
 export {
   type DesktopView,

@@ -1,4 +1,4 @@
-import { useAppContext } from '../core'
+import { useFeatureSwitch } from '../core'
 import { Switch } from '../ui/Switch'
 
 interface FeatureSwitchProps {
@@ -9,18 +9,11 @@ interface FeatureSwitchProps {
 
 /** At the head of a feature's page on the phone. */
 export function FeatureSwitch({ label, isOn, onChange }: FeatureSwitchProps) {
-  const { markOnboardingStep } = useAppContext()
+  const switchFeature = useFeatureSwitch(onChange)
   return (
     <div className="rounded-lg bg-surface px-4 py-1 font-medium shadow-card">
       <h2 className="sr-only">{label}</h2>
-      <Switch
-        label={label}
-        checked={isOn}
-        onChange={next => {
-          onChange(next)
-          if (next) markOnboardingStep('hasEnabledOptionalFeature')
-        }}
-      />
+      <Switch label={label} checked={isOn} onChange={switchFeature} />
     </div>
   )
 }

@@ -17,7 +17,6 @@ import { isTrayWindow } from '../../platform/trayWindow'
 import { armLocalEditGuard, isLocalEditGuardActive } from '../../routines'
 import { isResetInProgress } from '../../sync'
 import type { UndoToast } from '../../tasks'
-
 import { type KnownTexts, loadPlanner, type PlannerStore } from './loadPlanner'
 import { takeOver } from './otherWindows'
 import { type SaveReport, savePlanner, unitsOf, unsavedTexts } from './savePlanner'

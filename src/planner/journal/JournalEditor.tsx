@@ -1,6 +1,5 @@
 import { LocateFixed, Search } from 'lucide-react'
 import { type FormEvent, useRef, useState } from 'react'
-
 import { useBusyWhile } from '../../core'
 import { isValidCivilDate } from '../../lib/civilDate'
 import { plannerDesktop } from '../../platform/bridges'

@@ -2,7 +2,6 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import type { HushProfile } from '../../accounts'
 import { useCommands } from '../../core'
 import { stampAfter } from '../../lib/mergeStamp'
-
 import { ConfirmDialog } from '../controls/ConfirmDialog'
 import type { JournalMetaRecord } from '../shellRecords'
 import { notSavedText } from '../useStoredState'

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-
 import { useBusyWhile, useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { Panel } from '../controls/Panel'

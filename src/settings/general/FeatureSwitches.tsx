@@ -1,16 +1,7 @@
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext, useFeatureSwitch } from '../../core'
 import { Switch } from '../../ui/Switch'
 import { SettingsGroup } from '../SettingsGroup'
-
-/** Switching on what is optional is one of the first steps. */
-export function useFeatureSwitch(set: (isOn: boolean) => void) {
-  const { markOnboardingStep } = useAppContext()
-  return (isOn: boolean) => {
-    set(isOn)
-    if (isOn) markOnboardingStep('hasEnabledOptionalFeature')
-  }
-}
 
 export function GoalsSwitch() {
   const { t } = useTranslation()
