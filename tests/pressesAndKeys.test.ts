@@ -80,6 +80,11 @@ test.describe('in the classic layout', () => {
     await page.clock.runFor(500)
     await button(overdue(page).first(), 'To Inbox').click()
     await expect(overdue(page)).toHaveCount(1)
+    // The clock stands still: a step taken back is done again as fast as fingers can.
+    await page.keyboard.press('Control+z')
+    await expect(overdue(page)).toHaveCount(2)
+    await button(overdue(page).first(), 'To Inbox').click()
+    await expect(overdue(page)).toHaveCount(1)
   })
 
   test('a held key opens one thing and types nothing into it', async ({ page }) => {

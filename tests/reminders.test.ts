@@ -236,7 +236,7 @@ test.describe('on a phone', () => {
     await page.getByRole('button', { name: 'Settings' }).tap()
     await page.getByRole('button', { name: 'Notifications' }).tap()
     await page.getByRole('switch', { name: 'Enable reminders' }).tap()
-    expect(calls).toContainEqual(['TolvaneNative.requestNotificationPermission'])
+    await expect.poll(() => calls).toContainEqual(['TolvaneNative.requestNotificationPermission'])
     await expect(page.getByRole('switch', { name: 'Browser notifications' })).toHaveCount(0)
     const at = (time: string) => new Date(`${today}T${time}+01:00`).getTime()
     const moments = () =>
@@ -250,15 +250,17 @@ test.describe('on a phone', () => {
 
     await page.clock.fastForward('30:00')
     await expect(toast(page, 'Dentist')).toContainText('Starting now')
-    expect(calls).toContainEqual([
-      'TolvaneNative.showTaskNotification',
-      expect.stringMatching(/^start-Dentist-/),
-      'Dentist',
-      'Dentist',
-      'Starting now',
-      'start',
-      false,
-    ])
+    await expect
+      .poll(() => calls)
+      .toContainEqual([
+        'TolvaneNative.showTaskNotification',
+        expect.stringMatching(/^start-Dentist-/),
+        'Dentist',
+        'Dentist',
+        'Starting now',
+        'start',
+        false,
+      ])
   })
 })
 

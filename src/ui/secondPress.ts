@@ -25,6 +25,11 @@ export function ignoreSecondPress(): void {
     first = { control: isIgnored ? first.control : control, x, y, at }
   }
 
+  /** Between the two presses of a double one no key is used: whoever takes a step back may do it again at once. */
+  function noteKey() {
+    first.at = Number.NEGATIVE_INFINITY
+  }
+
   /** A swipe is no press: the next one may begin at the same place at once. */
   function noteSwipe({ type, clientX, clientY }: PointerEvent) {
     const isSwipe = type === 'pointercancel' || Math.hypot(clientX - first.x, clientY - first.y) >= samePlace
@@ -40,6 +45,7 @@ export function ignoreSecondPress(): void {
   }
 
   window.addEventListener('pointerdown', judge, true)
+  window.addEventListener('keydown', noteKey, true)
   for (const type of ['pointerup', 'pointercancel'] as const) window.addEventListener(type, noteSwipe, true)
   for (const type of ['pointerdown', 'touchstart', 'mousedown', 'click', 'dblclick']) {
     window.addEventListener(type, ignore, true)
