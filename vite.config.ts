@@ -3,6 +3,7 @@ import react from '@vitejs/plugin-react'
 import { createLogger, defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { preloadLayout } from './scripts/preloadLayout.ts'
+import { webdavRelay, webdavRelayPath } from './server/webdavRelay.ts'
 
 // The help dialog shows it.
 process.env.VITE_BUILD_TIME = new Date().toISOString()
@@ -42,6 +43,10 @@ export default defineConfig(({ command }) => ({
     react(),
     tailwindcss(),
     preloadLayout(),
+    {
+      name: 'relays',
+      configureServer: ({ middlewares }) => void middlewares.use(webdavRelayPath, webdavRelay),
+    },
     VitePWA({
       injectRegister: false,
       includeManifestIcons: false,

@@ -1,10 +1,14 @@
 import { once } from 'node:events'
 import { createServer, type Server } from 'node:http'
 import { pageFiles } from './pageFiles'
+import { webdavRelay, webdavRelayPath } from './webdavRelay'
 
 /** Serves the built page to this machine, on the given port or the next free one. */
 export async function startServer(pageFolder: string, port: number): Promise<Server> {
-  const server = createServer(await pageFiles(pageFolder))
+  const page = await pageFiles(pageFolder)
+  const server = createServer((request, response) =>
+    (request.url?.startsWith(webdavRelayPath) ? webdavRelay : page)(request, response),
+  )
   for (;;) {
     try {
       server.listen(port, '127.0.0.1')

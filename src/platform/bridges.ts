@@ -19,6 +19,8 @@ interface PhoneRecords {
   getSteps(date: string): string
   /** {`durationMinutes`} of a date. */
   getSleep(date: string): string
+  /** {`status`, `ok`, `error`, `headers` {`etag`}, `body`} */
+  httpRequest(method: string, address: string, headersJson: string, body: string): string
 }
 
 /** The other operations of the phone shells. All calls are synchronous. */
@@ -62,6 +64,12 @@ interface PhoneOperations {
   checkStepsPermission(): string
   checkSleepPermission(): string
   requestHealthPermission(): void
+  /** iOS keeps texts by slot, Android only the key of synced files. */
+  secureGet(slot: string): string | null
+  /** "true" when it is done. */
+  secureSet(slot: string, text: string | null): string
+  getSyncKey(): string | null
+  storeSyncKey(text: string | null): void
 }
 
 type Listener<Value> = (value: Value) => void
@@ -88,6 +96,18 @@ export interface TrayFocus {
   cycleCount: number
 }
 
+/** What a server has answered to a request that a shell made for the page. */
+export interface ShellAnswer {
+  status: number
+  ok: boolean
+  /** Of the desktop shell. */
+  statusText?: string
+  /** Of the phone shells. */
+  error?: string
+  headers?: { etag?: string | null }
+  body?: string | null
+}
+
 interface DesktopOperations {
   setApplicationMenuLabels(labels: Record<string, string>): void
   notifyDataChanged(): void
@@ -98,6 +118,12 @@ interface DesktopOperations {
   requestCalendarAccess(): Promise<{ granted?: boolean }>
   getCalendars(force: boolean): Promise<unknown>
   getCalendarEvents(from: string, to: string): Promise<unknown>
+  proxyFetch(
+    method: string,
+    address: string,
+    headers: Record<string, string>,
+    body: string | null,
+  ): Promise<ShellAnswer | null>
 
   // between the main window and the shell
   onCommand: Subscription<unknown>

@@ -2,11 +2,21 @@
 
 const env = import.meta.env
 
-export const outsideServices: Record<'places' | 'forecast' | 'zipCodes' | 'jokes' | 'facts' | 'onThisDay', string> = {
+export const outsideServices: Record<
+  'places' | 'forecast' | 'zipCodes' | 'jokes' | 'facts' | 'onThisDay' | 'koofr',
+  string
+> = {
   places: env.VITE_PLACES_URL || 'https://geocoding-api.open-meteo.com',
   forecast: env.VITE_FORECAST_URL || 'https://api.open-meteo.com',
   zipCodes: env.VITE_ZIP_CODES_URL || 'https://api.zippopotam.us',
   jokes: env.VITE_JOKES_URL || 'https://icanhazdadjoke.com',
   facts: env.VITE_FACTS_URL || 'https://uselessfacts.jsph.pl',
   onThisDay: env.VITE_ON_THIS_DAY_URL || 'https://history.muffinlabs.com',
+  koofr: env.VITE_KOOFR_URL || 'https://app.koofr.net',
 }
+
+/** Whether the page comes from the project's own public servers. A build names their domains, parted by commas. */
+export const isHostedApp = () =>
+  (env.VITE_HOSTED_DOMAINS ?? '')
+    .split(',')
+    .some((domain: string) => domain && `.${location.hostname}`.endsWith(`.${domain.trim()}`))

@@ -1,0 +1,91 @@
+import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http'
+import { isIP } from 'node:net'
+import { buffer } from 'node:stream/consumers'
+
+// Passes requests of the planner's page on to a server that the user has named: a browser may not ask it itself. It notes
+// down neither addresses nor logins.
+
+interface RelayRules {
+  methods: string[]
+  /** Bears the login for the other server. The browser would take "Authorization" for its own. */
+  loginHeader: string
+  /** All others stay here. */
+  passedHeaders: string[]
+}
+
+/** Names under which the page is served besides those of this machine, parted by commas. */
+const isNamed = (name: string) => name !== '' && (process.env.PAGE_HOSTS ?? '').split(/[\s,]+/).includes(name)
+
+/** A foreign page can give its name any address, also this machine's. It can't bear an address for a name. */
+const isOwnName = (name: string) => name === 'localhost' || isIP(name.replace(/^\[|\]$/g, '')) > 0 || isNamed(name)
+
+const hostOf = (address: string) => (URL.canParse(address) ? new URL(address) : { host: '', hostname: '' })
+
+/** Why the request is none of the planner's own page; nothing for one that is. */
+function refusalOf({ headers }: IncomingMessage): { status: number; reason: string } | undefined {
+  const own = hostOf(`http://${headers.host}`)
+  if (!isOwnName(own.hostname)) return { status: 421, reason: 'Name this host in PAGE_HOSTS' }
+  const origin = headers.origin === undefined ? own : hostOf(headers.origin)
+  const isOwnPage =
+    (origin.host === own.host || isNamed(origin.hostname)) &&
+    [undefined, 'same-origin'].includes(headers['sec-fetch-site'] as string | undefined) &&
+    // Over plain HTTP a GET tells nothing of where it comes from, but no foreign page may add this.
+    headers['x-requested-with'] === 'planner'
+  return isOwnPage ? undefined : { status: 403, reason: 'Only the planner may ask this' }
+}
+
+/** Follows a moved address only where the login would have gone as well, or from HTTP to HTTPS. */
+async function ask(address: URL, init: RequestInit, steps = 5): Promise<Response> {
+  const response = await fetch(address, { ...init, redirect: 'manual' })
+  const location = [301, 302, 307, 308].includes(response.status) && response.headers.get('Location')
+  if (!location || steps === 0 || !URL.canParse(location, address.href)) return response
+  const next = new URL(location, address)
+  if (next.origin !== address.origin && next.origin !== `https://${address.hostname}`) return response
+  await response.body?.cancel()
+  return ask(next, init, steps - 1)
+}
+
+function answer(
+  response: ServerResponse,
+  status: number,
+  reason: string,
+  tag: string | null = null,
+  body?: Uint8Array,
+) {
+  response.statusCode = status
+  response.statusMessage = reason
+  // Never a page: it would run under the planner's own address.
+  response.setHeader('Content-Type', 'text/plain; charset=utf-8')
+  response.setHeader('X-Content-Type-Options', 'nosniff')
+  response.setHeader('Cache-Control', 'no-store')
+  if (tag) response.setHeader('ETag', tag)
+  response.end(body)
+}
+
+export const createRelay =
+  ({ methods, loginHeader, passedHeaders }: RelayRules): RequestListener =>
+  async (request, response) => {
+    const refusal = refusalOf(request)
+    if (refusal) return answer(response, refusal.status, refusal.reason)
+    const { method = '', headers } = request
+    if (!methods.includes(method)) return answer(response, 405, 'Method Not Allowed')
+    const target = new URL(request.url ?? '/', 'http://page').searchParams.get('url') ?? ''
+    const address = URL.canParse(target) ? new URL(target) : null
+    if (!address || !/^https?:$/.test(address.protocol) || address.username || address.password) {
+      return answer(response, 400, 'The address must begin with https:// or http:// and hold no login')
+    }
+
+    try {
+      // Whole, before the first byte goes on: of an upload that is cut off here, a server would store one half.
+      const body = await buffer(request)
+      const passed = new Headers({ 'Accept-Encoding': 'identity' })
+      for (const name of passedHeaders) if (headers[name]) passed.set(name, String(headers[name]))
+      if (headers[loginHeader]) passed.set('Authorization', String(headers[loginHeader]))
+      const reply = await ask(address, { method, headers: passed, body: body.length > 0 ? body : undefined })
+      const text = new Uint8Array(await reply.arrayBuffer())
+      answer(response, reply.status, reply.statusText, reply.headers.get('ETag'), text)
+    } catch (error) {
+      const { code = 'the line was cut' } = ((error as Error).cause ?? {}) as NodeJS.ErrnoException
+      answer(response, 502, `No answer from the server: ${code}`)
+    }
+  }

@@ -1,0 +1,56 @@
+import type { IDBPDatabase } from 'idb'
+
+// Keys that the browser keeps for the planner. It can hold them so that they are used, but never handed out.
+
+const storeName = 'keys'
+
+/** Asked seldom: opened for each call, so that nobody who deletes the database has to wait. */
+async function inDatabase<Value>(
+  name: string,
+  work: (database: IDBPDatabase) => Promise<Value>,
+  mayCreate = true,
+): Promise<Value> {
+  const { openDB } = await import('idb')
+  const database = await openDB(name, 1, {
+    upgrade(database, _from, _to, transaction) {
+      if (mayCreate) return void database.createObjectStore(storeName)
+      // Without it, the database is as if nobody had asked.
+      transaction.done.catch(() => {})
+      transaction.abort()
+    },
+  })
+  try {
+    return await work(database)
+  } finally {
+    database.close()
+  }
+}
+
+export const keyDatabase = (name: string) => ({
+  /** Nothing when there is no such key, nor a database: none is made for the question. */
+  async read(key: string): Promise<unknown> {
+    try {
+      return await inDatabase(name, database => database.get(storeName, key), false)
+    } catch {
+      return undefined
+    }
+  },
+  write: (key: string, value: unknown): Promise<void> =>
+    inDatabase(name, async database => void (await database.put(storeName, value, key))),
+  /** Answers what the database then holds: the value of the first window that asked. */
+  writeFirst: <Value>(key: string, value: Value): Promise<Value> =>
+    inDatabase(name, async database => {
+      const { store, done } = database.transaction(storeName, 'readwrite')
+      const held = await store.get(key)
+      if (held === undefined) store.put(value, key)
+      await done
+      return held ?? value
+    }),
+  async remove(key: string): Promise<void> {
+    try {
+      await inDatabase(name, database => database.delete(storeName, key), false)
+    } catch {
+      // There was no database.
+    }
+  },
+})

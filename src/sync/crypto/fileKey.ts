@@ -1,0 +1,145 @@
+import { fromBase64, toBase64 } from '../../lib/base64'
+import { isMap } from '../../lib/isMap'
+import { hasCryptography } from '../../platform/secrets'
+import { SyncError, type SyncErrorCode } from '../syncError'
+import { type FileKey, importKey, readFileKey, removeFileKey, storeFileKey } from './fileKeySlot'
+
+// Encrypts whole files for other devices. The key is made from a passphrase and a random salt, which stands in every
+// file: whoever knows the passphrase can open any of them.
+
+export interface EncryptedEnvelope {
+  v: number
+  enc: 'AES-GCM-256'
+  /** Base64 of salt, IV and encrypted text. */
+  data: string
+}
+
+const saltLength = 16
+const ivLength = 12
+const iterations = 310_000
+
+// Nothing of this outlives the page. The key comes back by `restoreKey`, the passphrase only when it is typed again.
+let passphrase: string | null = null
+let fileKey: FileKey | null = null
+
+export const isEncryptedEnvelope = (value: unknown): value is EncryptedEnvelope =>
+  isMap(value) && value.v === 1 && value.enc === 'AES-GCM-256' && typeof value.data === 'string'
+
+export const hasEncryptionReady = () => fileKey !== null
+export const getSyncPassphrase = () => passphrase
+
+/** Remembers it and nothing else. Whoever calls it has seen by `opensWith` that it opens what is encrypted already. */
+export function setSyncPassphrase(text: string): void {
+  passphrase = text.trim() || null
+}
+
+function requireCryptography(): void {
+  if (hasCryptography()) return
+  throw new SyncError('ENCRYPTION_UNAVAILABLE', 'This browser encrypts only on pages that are served over HTTPS.')
+}
+
+async function deriveKey(text: string, salt: Uint8Array<ArrayBuffer>) {
+  requireCryptography()
+  const material = await crypto.subtle.importKey('raw', new TextEncoder().encode(text.trim()), 'PBKDF2', false, [
+    'deriveBits',
+  ])
+  const bits = await crypto.subtle.deriveBits({ name: 'PBKDF2', hash: 'SHA-256', salt, iterations }, material, 256)
+  const rawKey = new Uint8Array(bits)
+  return { rawKey, fileKey: { key: await importKey(rawKey), salt } }
+}
+
+async function adoptKey(derived: Awaited<ReturnType<typeof deriveKey>>): Promise<void> {
+  fileKey = derived.fileKey
+  try {
+    await storeFileKey(derived.rawKey, derived.fileKey)
+  } catch (error) {
+    // It holds until the page goes; then the passphrase is asked for again.
+    console.error('The key of synced files could not be stored:', error)
+  }
+}
+
+export async function setupEncryptionKey(text: string): Promise<void> {
+  await adoptKey(await deriveKey(text, crypto.getRandomValues(new Uint8Array(saltLength))))
+  setSyncPassphrase(text)
+}
+
+/** Takes the key that this device has kept. Answers whether there was one. */
+export async function restoreKey(): Promise<boolean> {
+  const kept = await readFileKey()
+  fileKey = kept ?? fileKey
+  return kept !== null
+}
+
+export async function clearFileTierKey(): Promise<void> {
+  passphrase = null
+  fileKey = null
+  await removeFileKey()
+}
+
+const passphraseRequired = () =>
+  new SyncError('PASSPHRASE_REQUIRED', 'Encryption key not available. Please enter your sync passphrase.')
+
+export async function encryptData(value: unknown): Promise<EncryptedEnvelope> {
+  requireCryptography()
+  if (!fileKey && passphrase) await setupEncryptionKey(passphrase)
+  if (!fileKey) throw passphraseRequired()
+  const { key, salt } = fileKey
+  const iv = crypto.getRandomValues(new Uint8Array(ivLength))
+  // Years of plans: a blob turns them to bytes and back beside the page's own work.
+  const text = await new Blob([JSON.stringify(value)]).arrayBuffer()
+  const encrypted = new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, text))
+  const bytes = new Uint8Array(saltLength + ivLength + encrypted.length)
+  bytes.set(salt)
+  bytes.set(iv, saltLength)
+  bytes.set(encrypted, saltLength + ivLength)
+  return { v: 1, enc: 'AES-GCM-256', data: toBase64(bytes) }
+}
+
+function readEnvelope({ v, data }: EncryptedEnvelope) {
+  if (v !== 1) throw new SyncError('SCHEMA_FORWARD_INCOMPATIBLE', `Unknown encryption version: ${v}`)
+  try {
+    const bytes = fromBase64(data)
+    const start = saltLength + ivLength
+    return { salt: bytes.slice(0, saltLength), iv: bytes.slice(saltLength, start), encrypted: bytes.subarray(start) }
+  } catch (cause) {
+    throw new SyncError('NETWORK_ERROR', 'Invalid encrypted envelope', { cause })
+  }
+}
+
+async function decrypt(
+  key: CryptoKey,
+  { iv, encrypted }: ReturnType<typeof readEnvelope>,
+  code: SyncErrorCode = 'KEY_MISMATCH',
+): Promise<ArrayBuffer> {
+  try {
+    return await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, encrypted)
+  } catch (cause) {
+    throw new SyncError(code, 'Decryption failed — wrong passphrase or corrupted data.', { cause })
+  }
+}
+
+/** Whether the passphrase opens it. Nothing is remembered or stored. */
+export async function opensWith(envelope: EncryptedEnvelope, text: string): Promise<boolean> {
+  const parts = readEnvelope(envelope)
+  const derived = await deriveKey(text, parts.salt)
+  return decrypt(derived.fileKey.key, parts).then(
+    () => true,
+    () => false,
+  )
+}
+
+/** This device takes over the salt of what it has read, so that one key serves all devices. */
+export async function decryptData(envelope: EncryptedEnvelope): Promise<unknown> {
+  requireCryptography()
+  const parts = readEnvelope(envelope)
+  const parse = async (text: ArrayBuffer) => JSON.parse(await new Blob([text]).text())
+  if (fileKey?.salt.every((byte, at) => byte === parts.salt[at])) {
+    // The key is right, so the file is damaged: no other passphrase would help.
+    return parse(await decrypt(fileKey.key, parts, 'NETWORK_ERROR'))
+  }
+  if (!passphrase) throw passphraseRequired()
+  const derived = await deriveKey(passphrase, parts.salt)
+  const text = await decrypt(derived.fileKey.key, parts)
+  await adoptKey(derived)
+  return parse(text)
+}

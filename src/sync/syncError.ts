@@ -1,0 +1,23 @@
+/** Each is also the name of a text: `sync.errors.` and the code. */
+export type SyncErrorCode =
+  | 'PASSPHRASE_REQUIRED'
+  | 'KEY_MISMATCH'
+  | 'ENCRYPTION_UNAVAILABLE'
+  | 'APP_ID_MISMATCH'
+  | 'SCHEMA_FORWARD_INCOMPATIBLE'
+  | 'PRECONDITION_FAILED'
+  | 'FORBIDDEN'
+  | 'AUTH_FAILURE'
+  | 'LOCKED'
+  | 'QUOTA_EXCEEDED'
+  | 'NETWORK_ERROR'
+
+/** Why an exchange with another device has failed. The message is for the console and for tests of a connection. */
+export class SyncError extends Error {
+  readonly code: SyncErrorCode
+
+  constructor(code: SyncErrorCode, message: string, options?: ErrorOptions) {
+    super(message, options)
+    this.code = code
+  }
+}

@@ -1,0 +1,187 @@
+import { textToBase64 } from '../../lib/base64'
+import { phoneBridge } from '../../platform/bridges'
+import { isHostedApp, outsideServices } from '../../platform/outsideServices'
+import { SyncError, type SyncErrorCode } from '../syncError'
+import { ensureWebdavFolder, type WebdavAnswer, webdavRequest } from './requests'
+import { normalizeEtag } from './tags'
+
+// Where each kind of server keeps the sync file, and how it is read and written there. What stands in it is of no concern.
+
+export interface CloudSyncConfig {
+  enabled: boolean
+  provider: SyncProviderId
+  nextcloudUrl: string
+  webdavUrl: string
+  username: string
+  appPassword: string
+  syncFolder: string
+  encryptionEnabled: boolean
+}
+
+export interface SyncConfigField {
+  key: 'nextcloudUrl' | 'webdavUrl' | 'username' | 'appPassword'
+  label: string
+  type: 'url' | 'text' | 'password'
+  placeholder: string
+}
+
+/** What must be true of the file for a write to happen; null writes whatever stands there. */
+export type WriteCondition = { ifMatch: string } | { ifNoneMatch: '*' } | null
+
+export type ConnectionTest = { success: true } | { success: false; error: string }
+
+export const defaultSyncFolder = 'ZELVO/tolvane'
+const syncFilename = 'tolvane-sync.json'
+
+interface ProviderKind {
+  name: string
+  configFields: SyncConfigField[]
+  helpText: string
+  /** The address under which the sync folder stands, without a slash at its end. */
+  rootOf(config: CloudSyncConfig): string
+  /** What the server answers to a write into a folder that is not there. */
+  missingFolder: number[]
+  /** What a test asks for, and the answers that are well. A missing file or folder is made by the first write. */
+  test: { method: 'PROPFIND' | 'GET'; fine: number[] }
+  unauthorized: string
+  forbidden(): string
+}
+
+const withoutEndSlashes = (address: string) => address.trim().replace(/\/+$/, '')
+
+/** The address of a folder as typed. These two signs would end the path. */
+const folderPath = (folder: string) =>
+  (folder || defaultSyncFolder).replace(/^\/+|\/+$/g, '').replace(/[?#]/g, encodeURIComponent)
+
+const codes: Record<number, SyncErrorCode> = {
+  401: 'AUTH_FAILURE',
+  403: 'FORBIDDEN',
+  412: 'PRECONDITION_FAILED',
+  423: 'LOCKED',
+  507: 'QUOTA_EXCEEDED',
+}
+
+const refusal = (work: string, { status, statusText }: WebdavAnswer) =>
+  new SyncError(codes[status] ?? 'NETWORK_ERROR', `${work} failed: ${status} ${statusText}`.trim())
+
+function createProvider({ name, configFields, helpText, ...kind }: ProviderKind) {
+  const getDirUrl = (config: CloudSyncConfig) => `${kind.rootOf(config)}/${folderPath(config.syncFolder)}/`
+  const getFileUrl = (config: CloudSyncConfig) => getDirUrl(config) + syncFilename
+  const getAuthHeaders = ({ username, appPassword }: CloudSyncConfig) => ({
+    'X-WebDAV-Auth': `Basic ${textToBase64(`${username}:${appPassword}`)}`,
+  })
+
+  return {
+    name,
+    configFields,
+    helpText,
+    getFileUrl,
+    getDirUrl,
+    getAuthHeaders,
+
+    /** Null when there is no file. With the tag of a known text, the server need not send it again. */
+    async read(
+      config: CloudSyncConfig,
+      knownTag?: string | null,
+    ): Promise<{ text: string; etag: string | null } | 'unchanged' | null> {
+      const headers = { ...getAuthHeaders(config), ...(knownTag && { 'If-None-Match': knownTag }) }
+      const answer = await webdavRequest('GET', getFileUrl(config), headers)
+      if (answer.status === 404) return null
+      if (answer.status === 304 && knownTag) return 'unchanged'
+      if (!answer.ok) throw refusal('Download', answer)
+      return { text: answer.text, etag: normalizeEtag(answer.etag) }
+    },
+
+    /** Answers the new tag, where the server tells it. */
+    async write(config: CloudSyncConfig, text: string, condition: WriteCondition): Promise<string | null> {
+      const login = getAuthHeaders(config)
+      const headers = {
+        ...login,
+        'Content-Type': 'application/json',
+        ...(condition && ('ifMatch' in condition ? { 'If-Match': condition.ifMatch } : { 'If-None-Match': '*' })),
+      }
+      const put = () => webdavRequest('PUT', getFileUrl(config), headers, text)
+      let answer = await put()
+      if (kind.missingFolder.includes(answer.status)) {
+        await ensureWebdavFolder(getDirUrl(config), login)
+        answer = await put()
+      }
+      if (!answer.ok) throw refusal('Upload', answer)
+      return normalizeEtag(answer.etag)
+    },
+
+    async test(config: CloudSyncConfig): Promise<ConnectionTest> {
+      const { method, fine } = kind.test
+      const address = method === 'GET' ? getFileUrl(config) : getDirUrl(config)
+      const headers = { ...getAuthHeaders(config), ...(method === 'PROPFIND' && { Depth: '0' }) }
+      try {
+        const { status, statusText } = await webdavRequest(method, address, headers)
+        if (fine.includes(status)) return { success: true }
+        if (status === 401) return { success: false, error: kind.unauthorized }
+        if (status === 403) return { success: false, error: kind.forbidden() }
+        return { success: false, error: `Unexpected response: ${status} ${statusText}`.trim() }
+      } catch (error) {
+        return { success: false, error: (error as SyncError).message }
+      }
+    },
+  }
+}
+
+const askForFolder: ProviderKind['test'] = { method: 'PROPFIND', fine: [200, 207, 404] }
+const username = { key: 'username', label: 'Username', type: 'text', placeholder: 'your-username' } as const
+
+export const syncFileProviders = {
+  nextcloud: createProvider({
+    name: 'Nextcloud / WebDAV',
+    configFields: [
+      { key: 'nextcloudUrl', label: 'Nextcloud URL', type: 'url', placeholder: 'https://cloud.example.com' },
+      username,
+      { key: 'appPassword', label: 'App Password', type: 'password', placeholder: 'xxxxx-xxxxx-xxxxx-xxxxx-xxxxx' },
+    ],
+    helpText: 'Go to Nextcloud Settings → Security → Devices & sessions → Create new app password',
+    rootOf: config =>
+      `${withoutEndSlashes(config.nextcloudUrl)}/remote.php/dav/files/${encodeURIComponent(config.username)}`,
+    missingFolder: [404, 409],
+    test: askForFolder,
+    unauthorized: 'Invalid credentials. Check your username and app password.',
+    forbidden: () =>
+      'Access forbidden (403). A self-hosted server may be blocking the IP addresses of the hosting provider that passes requests on.',
+  }),
+  koofr: createProvider({
+    name: 'Koofr',
+    configFields: [
+      { key: 'username', label: 'Email', type: 'text', placeholder: 'you@example.com' },
+      { key: 'appPassword', label: 'App Password', type: 'password', placeholder: 'your-app-password' },
+    ],
+    helpText:
+      "Go to Koofr → Preferences → App passwords → New app password. Use your Koofr email as the username. Note: sync works on the Android app (direct connection); the web app may be blocked by Koofr's server-side restrictions.",
+    rootOf: () => `${outsideServices.koofr}/dav/Koofr`,
+    missingFolder: [404, 409],
+    test: askForFolder,
+    unauthorized: 'Invalid credentials. Use your Koofr email and an app password, not your account password.',
+    forbidden: () =>
+      phoneBridge()?.httpRequest
+        ? 'Access forbidden. Check that your app password is correct and has not been revoked.'
+        : isHostedApp()
+          ? "Koofr blocks requests from the planner's hosted servers. Use a self-hosted instance or the Android app."
+          : "Access forbidden. If requests are going through a proxy, Koofr may be blocking that server's IP.",
+  }),
+  webdav: createProvider({
+    name: 'Generic WebDAV',
+    configFields: [
+      { key: 'webdavUrl', label: 'WebDAV URL', type: 'url', placeholder: 'https://dav.example.com' },
+      username,
+      { key: 'appPassword', label: 'Password / App Password', type: 'password', placeholder: 'your-password' },
+    ],
+    helpText:
+      'Enter the server root URL (such as https://dav.example.com). The sync folder is configured separately via the Sync Folder setting. Works with pCloud, Seafile and most self-hosted WebDAV providers.',
+    rootOf: config => withoutEndSlashes(config.webdavUrl),
+    missingFolder: [404, 409, 403],
+    test: { method: 'GET', fine: [200, 404] },
+    unauthorized: 'Invalid credentials. Check your username and password.',
+    forbidden: () => 'Access forbidden (403). Check that the WebDAV URL and path are correct.',
+  }),
+}
+
+export type SyncProviderId = 'nextcloud' | 'koofr' | 'webdav'
+export type SyncFileProvider = ReturnType<typeof createProvider>

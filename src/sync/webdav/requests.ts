@@ -1,0 +1,84 @@
+import { askPhone, desktopBridge, phoneBridge, type ShellAnswer } from '../../platform/bridges'
+import { SyncError } from '../syncError'
+
+// Every exchange with a WebDAV server. A browser may not speak to one, so the planner's own server passes the request on;
+// the shells ask by themselves.
+
+export interface WebdavAnswer {
+  status: number
+  ok: boolean
+  statusText: string
+  etag: string | null
+  text: string
+}
+
+/** Long enough for years of plans on a slow line. Without an end, a dead line would hold up every later exchange. */
+const timeoutMs = 120_000
+
+const relay = '/api/webdav-proxy/?url='
+
+const networkError = (message: string, cause?: unknown) => new SyncError('NETWORK_ERROR', message, { cause })
+
+/** The page can't name its credentials to the relay as it would to a server: the browser takes that for its own. */
+function directHeaders({ 'X-WebDAV-Auth': login, ...headers }: Record<string, string>): Record<string, string> {
+  return login ? { ...headers, Authorization: login } : headers
+}
+
+function fromShell(answer: ShellAnswer | null, missing: string): WebdavAnswer {
+  if (!answer) throw networkError(missing)
+  const { status, ok, headers, body } = answer
+  const statusText = answer.statusText || answer.error || ''
+  return { status, ok, statusText, etag: headers?.etag ?? null, text: body ?? '' }
+}
+
+async function askRelay(method: string, address: string, headers: Record<string, string>, body?: string) {
+  const response = await fetch(relay + encodeURIComponent(address), {
+    method,
+    headers: { ...headers, 'X-Requested-With': 'planner' },
+    body,
+    cache: 'no-store',
+    signal: AbortSignal.timeout(timeoutMs),
+  })
+  // The relay passes everything on as plain text. A server without one answers with a page of its own.
+  if (response.headers.get('Content-Type')?.startsWith('text/html')) {
+    throw networkError('The server of this page does not pass requests on to WebDAV servers.')
+  }
+  const { status, ok, statusText } = response
+  return { status, ok, statusText, etag: response.headers.get('ETag'), text: await response.text() }
+}
+
+/** Fails with a `SyncError` when no whole answer comes. What the server then holds is unknown. */
+export async function webdavRequest(
+  method: string,
+  address: string,
+  headers: Record<string, string>,
+  body?: string,
+): Promise<WebdavAnswer> {
+  try {
+    if (phoneBridge()?.httpRequest) {
+      const answer = askPhone('httpRequest', method, address, JSON.stringify(directHeaders(headers)), body ?? '')
+      return fromShell(answer as ShellAnswer | null, 'Native HTTP bridge unavailable')
+    }
+    const desktop = desktopBridge()
+    if (desktop?.proxyFetch) {
+      const answer = await desktop.proxyFetch(method, address, directHeaders(headers), body ?? null)
+      return fromShell(answer, "The desktop shell's network bridge is unavailable.")
+    }
+    return await askRelay(method, address, headers, body)
+  } catch (error) {
+    throw error instanceof SyncError
+      ? error
+      : networkError(error instanceof Error ? error.message : String(error), error)
+  }
+}
+
+/** Creates the folder and the missing ones above it, but never the server's root. */
+export async function ensureWebdavFolder(address: string, headers: Record<string, string>): Promise<void> {
+  const { status } = await webdavRequest('MKCOL', address, headers)
+  if (![404, 405, 409].includes(status) || !URL.canParse(address)) return
+  const parent = new URL(address)
+  parent.pathname = parent.pathname.replace(/[^/]*\/*$/, '')
+  if (parent.pathname === '/') return
+  await ensureWebdavFolder(parent.href, headers)
+  await webdavRequest('MKCOL', address, headers)
+}
