@@ -6,6 +6,7 @@ import { startStandIn } from '../hosted/standIn'
 import { startServer } from '../server/server'
 import { test as base, expect, expectAccessible, phone as onPhone, readStored } from './fixture'
 import { drag } from './gestures'
+import { readLedger } from './ledger'
 import { fillStore, press, quickField, rows } from './plannerSteps'
 
 // One worker, so that one stand-in serves them all.
@@ -356,6 +357,28 @@ test('signing out saves unsynced plans as a file, and leaves nothing', async ({ 
   expect(await readFile(await (await download).path(), 'utf8')).toContain('Swim')
   await expect(page.getByRole('heading', { name: '欢迎回来' })).toBeVisible()
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Swim')
+})
+
+test('what was done stays on the device for its account, unseen by the next one', async ({ openDevice }) => {
+  const page = await openDevice({ 'dar-adarave-ruza-enabled': true })
+  const expectDone = (...titles: string[]) =>
+    expect.poll(async () => (await readLedger(page)).map(({ title }) => title)).toEqual(titles)
+  const signOut = async () => {
+    await expectStatus(page, '已同步')
+    await accountButton(page).press('Enter')
+    await page.getByRole('button', { name: '退出账户' }).press('Enter')
+    await expect(page.getByRole('heading', { name: '欢迎回来' })).toBeVisible()
+  }
+  const email = await register(page)
+  await plan(page, 'Swim')
+  await press(page, '完成：Swim')
+  await expectDone('Swim')
+  await signOut()
+  await register(page)
+  await expectDone()
+  await signOut()
+  await submit(page, email)
+  await expectDone('Swim')
 })
 
 test('signing out in one window takes the others along at once, with what is half typed as a file', async ({

@@ -32,7 +32,8 @@ for (const address of ['/', '/?layout=classic']) {
     )
     await program?.continue()
     await expect(page.getByRole('main')).toBeVisible()
-    expect(asked.filter(file => !named.includes(file))).toEqual([])
+    // The ledger of what was done is read beside it.
+    expect(asked.filter(file => !named.includes(file) && !file.includes('ledgerWorker'))).toEqual([])
     expect(asked.filter(file => (address === '/' ? /ClassicShell|TaskEditor/ : /HushShell/).test(file))).toEqual([])
   })
 }

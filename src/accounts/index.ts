@@ -5,5 +5,6 @@ export { goBackBeforeImport, readBeforeImport, saveStoredDataAsFile } from './be
 export { importBackup } from './importBackup'
 export { takeMailLink } from './mailLink'
 export { defaultHushProfile, type HushProfile, profileKind } from './profile'
-export { readSyncedSnapshot } from './syncedKeys'
+export { quietStore, readSyncedSnapshot } from './syncedKeys'
+export { readOwner } from './syncState'
 export { useUnsentKey, useUnsentText } from './useUnsentText'

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
+import { quietStore, readOwner } from '../accounts'
 import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
 import { usePendingActions } from '../core/deepLinks'
 import { fetchAhead, later } from '../core/later'
@@ -15,6 +16,7 @@ import { overlayEventNotes, useCalendarSyncState } from '../integrations'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
 import { useDayDial, useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
+import { useRuzaLedgerRecorder, useRuzaRecords, useRuzaRecordUndo } from '../ruza'
 import { useUpdateCheck } from '../settings/update/useUpdateCheck'
 import { useSettings } from '../settings/useSettings'
 import { useSettingsForm } from '../settings/useSettingsForm'
@@ -69,6 +71,7 @@ export function usePlanner() {
   const dayDial = useDayDial()
   const reminderSettings = useReminderSettings()
   const calendars = useCalendarSyncState()
+  const ruza = useRuzaRecords(() => readOwner(quietStore))
 
   const projectFilter = useProjectFilter({ ...settings, ...openViews })
   const shared = {
@@ -141,6 +144,10 @@ export function usePlanner() {
     setDataLoaded,
     ...undo,
   })
+  const ruzaUndo = useRuzaRecordUndo({ ...planner, ...ruza })
+  // There is no sync yet that applies its data step by step.
+  const isRemoteApply = () => false
+  useRuzaLedgerRecorder({ ...lists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
   useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })
   const welcome = useWelcome(planner)
   useSettingsForm({ ...openViews, ...settingsScreens })
@@ -195,6 +202,8 @@ export function usePlanner() {
       ...reminders,
       ...weeklyReview,
       ...dayWindows,
+      ...ruza,
+      ...ruzaUndo,
     },
   }
 }

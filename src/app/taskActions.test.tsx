@@ -50,7 +50,9 @@ function content() {
   const { tasks, unscheduledTasks, recycleBin, recurringTasks }: TaskLists = planner.app
   return JSON.parse(
     JSON.stringify({ tasks, unscheduledTasks, recycleBin, recurringTasks }, (name, value) =>
-      ['lastModified', 'deletedAt', 'completedDatesTimestamps', 'originalPlan'].includes(name) ? undefined : value,
+      ['lastModified', 'deletedAt', 'completedDatesTimestamps', 'returnedCompletions', 'originalPlan'].includes(name)
+        ? undefined
+        : value,
     ),
   )
 }

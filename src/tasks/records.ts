@@ -143,6 +143,8 @@ export const recurringTaskKind = record(
     earlierRules: listOf(recurrenceRuleKind),
     completedDates: listOf(civilDate),
     completedDatesTimestamps: mapOf(text),
+    /** When a day was first completed whose completion an undo has brought back, by its date and present stamp. */
+    returnedCompletions: mapOf(text),
     exceptions: mapOf(occurrenceExceptionKind),
   },
   ['id', 'title', 'recurrence'],

@@ -77,7 +77,8 @@ export function takeStep(history: UndoHistory, direction: keyof UndoHistory): Un
 const binIndex = listNames.indexOf('recycleBin')
 const noDates = { completedDates: [], completedDatesTimestamps: {}, exceptions: {} }
 
-type SeriesFields = Pick<RecurringTask, 'recurrence' | 'completedDates' | 'completedDatesTimestamps'>
+type CompletionFields = 'completedDates' | 'completedDatesTimestamps' | 'returnedCompletions'
+type SeriesFields = Pick<RecurringTask, 'recurrence' | CompletionFields>
 type AnyRecord = RecycleBinEntry & Partial<SeriesFields>
 
 const idOf = (record: AnyRecord) => String(record.id)
@@ -89,11 +90,19 @@ const withDates = (rows: AnyRecord[][]) =>
 /** What the change has touched returns to what it was. */
 const takeBack: MergeRules = { prefer: () => undefined, conflict: before => before }
 
-/** The stamps of a date's completion follow the record's own. */
-function completionStamps(record: AnyRecord, present: AnyRecord | undefined, stamp: string) {
-  const [before, after] = [present?.completedDates ?? [], record.completedDates ?? []]
+/** The stamps of a date's completion follow the record's own. One that returns is known by its first stamp. */
+function stampCompletions(record: AnyRecord, present: AnyRecord | undefined, stamp: string) {
+  const { completedDates: after = [], completedDatesTimestamps: stamps = {}, returnedCompletions = {} } = record
+  const before = present?.completedDates ?? []
   const toggled = [...before, ...after].filter(date => before.includes(date) !== after.includes(date))
-  return { ...record.completedDatesTimestamps, ...Object.fromEntries(toggled.map(date => [date, stamp])) }
+  const returned = toggled.flatMap(date => {
+    const first = returnedCompletions[`${date}:${stamps[date]}`] ?? stamps[date]
+    return after.includes(date) && first ? [[`${date}:${stamp}`, first]] : []
+  })
+  return {
+    completedDatesTimestamps: { ...stamps, ...Object.fromEntries(toggled.map(date => [date, stamp])) },
+    ...(returned.length > 0 && { returnedCompletions: { ...returnedCompletions, ...Object.fromEntries(returned) } }),
+  }
 }
 
 interface ChangeMoment {
@@ -111,7 +120,7 @@ function stampReturned(record: AnyRecord, present: AnyRecord | undefined, isInBi
     ...record,
     lastModified,
     ...(isInBin && { deletedAt: lastModified }),
-    ...(record.recurrence && { completedDatesTimestamps: completionStamps(record, present, lastModified) }),
+    ...(record.recurrence && stampCompletions(record, present, lastModified)),
   }
 }
 

@@ -1,0 +1,30 @@
+import type { IDBPDatabase } from 'idb'
+
+// Databases that hold structured values under plain keys, all in one object store.
+
+export const kvStoreName = 'kv'
+
+const opened = new Map<string, Promise<IDBPDatabase | null>>()
+
+function open(name: string): Promise<IDBPDatabase | null> {
+  return new Promise(resolve => {
+    const giveUp = () => resolve(null)
+    import('idb')
+      .then(({ openDB }) =>
+        openDB(name, 1, {
+          upgrade: database => void database.createObjectStore(kvStoreName),
+          blocked: giveUp,
+          // The browser has closed it, as when the user clears its data: the next call opens it anew.
+          terminated: () => opened.delete(name),
+        }),
+      )
+      .then(resolve, giveUp)
+  })
+}
+
+/** Null where it can't be opened. That answer stands until the next start, so that no list is kept in two places. */
+export function openKvDatabase(name: string): Promise<IDBPDatabase | null> {
+  const known = opened.get(name) ?? open(name)
+  opened.set(name, known)
+  return known
+}

@@ -1,0 +1,3 @@
+export { useRuzaLedgerRecorder } from './ledger/useRuzaLedgerRecorder'
+export { useRuzaRecords } from './ledger/useRuzaRecords'
+export { useRuzaRecordUndo } from './ledger/useRuzaRecordUndo'

@@ -1,0 +1,177 @@
+// @vitest-environment happy-dom
+import { renderHook } from '@testing-library/react'
+import { expect, it, vi } from 'vitest'
+import type { RecurringTask, Task } from '../../tasks'
+import { mergeRuzaRecordsById } from '../pickRecord'
+import { editRuzaRecord, type RuzaRecord } from '../records'
+import type { RuzaWriteResult } from './recordController'
+import { useRuzaLedgerRecorder } from './useRuzaLedgerRecorder'
+
+const doneAt = '2026-03-11T10:12:00+01:00'
+const plan = { date: '2026-03-11', startTime: '09:00', duration: 60 }
+const report = { id: 'report', title: ' Report ', completed: false, ...plan } as Task
+const thought = { id: 7, title: '', completed: false } as Task
+const bins = {
+  id: 'bins',
+  title: 'Bins',
+  startTime: '08:00',
+  duration: 10,
+  recurrence: { type: 'daily', startDate: '2026-03-01' },
+  exceptions: { '2026-03-10': { title: 'All bins', startTime: '07:00' } },
+} as unknown as RecurringTask
+
+const done = (task: Task, completedAt: string | null = doneAt): Task => ({ ...task, completed: true, completedAt })
+const doneOn = (date: string, stamp?: string): RecurringTask => ({
+  ...bins,
+  completedDates: [date],
+  completedDatesTimestamps: stamp ? { [date]: stamp } : {},
+})
+
+/** A planner whose ledger writes at once, or as the test says. */
+function openRecorder(first: Partial<Parameters<typeof useRuzaLedgerRecorder>[0]> = {}) {
+  const ledger = { records: [] as RuzaRecord[] }
+  const recordRuza = vi.fn(async (records: RuzaRecord[], _replaced: RuzaRecord[]): Promise<RuzaWriteResult> => {
+    ledger.records = mergeRuzaRecordsById(ledger.records, records)
+    return { ok: true, value: ledger.records }
+  })
+  let input = {
+    tasks: [report],
+    unscheduledTasks: [thought],
+    recurringTasks: [bins],
+    dataLoaded: true,
+    enabled: true,
+    ruzaLoaded: true,
+    ruzaWritable: true,
+    readRuzaWorkingSet: () => ledger.records,
+    recordRuza,
+    applyRemoteRuza: async (records: RuzaRecord[]) => void ledger.records.push(...records),
+    isRemoteApply: () => false,
+    ...first,
+  }
+  const hook = renderHook(useRuzaLedgerRecorder, { initialProps: input })
+  return {
+    ledger,
+    recordRuza,
+    close: hook.unmount,
+    async draw(change: Partial<typeof input>) {
+      input = { ...input, ...change }
+      hook.rerender(input)
+      await new Promise(resolve => setTimeout(resolve))
+      return ledger.records.map(({ id, progress }) => [id, progress])
+    },
+  }
+}
+
+it('makes one Do of each completion, with the plan that the task had', async () => {
+  const planner = openRecorder()
+  await planner.draw({
+    tasks: [done(report)],
+    unscheduledTasks: [done(thought, '2026-03-11T09:12:00.123456Z')],
+    recurringTasks: [doneOn('2026-03-10', '2026-03-11T09:00:00.000Z')],
+  })
+  expect(planner.ledger.records).toMatchObject([
+    { id: 'do:7:2026-03-11T09:12:00.123456Z', title: 'Untitled', createdAt: '2026-03-11T09:12:00.123Z', taskId: 7 },
+    {
+      id: 'do:bins:2026-03-10:2026-03-11T09:00:00.000Z',
+      title: 'All bins',
+      date: '2026-03-10',
+      planSnapshot: { date: '2026-03-10', startTime: '07:00', duration: 10 },
+    },
+    {
+      id: `do:report:${doneAt}`,
+      title: 'Report',
+      source: 'completion',
+      timing: 'untimed',
+      createdAt: doneAt,
+      updatedAt: doneAt,
+      planSnapshot: plan,
+    },
+  ])
+  expect(planner.ledger.records[0]?.planSnapshot).toBeNull()
+  expect(planner.recordRuza).toHaveBeenCalledTimes(1)
+})
+
+it('turns a Do partial with its task, and back when that very completion returns', async () => {
+  const planner = openRecorder()
+  const id = `do:report:${doneAt}`
+  expect(await planner.draw({ tasks: [done(report)] })).toEqual([[id, 'completed']])
+  expect(await planner.draw({ tasks: [report] })).toEqual([[id, 'partial']])
+  expect(await planner.draw({ tasks: [done(report)] })).toEqual([[id, 'completed']])
+  await planner.draw({ tasks: [report] })
+  const again = '2026-03-11T11:00:00+01:00'
+  const both = [
+    [id, 'partial'],
+    [`do:report:${again}`, 'completed'],
+  ]
+  expect(await planner.draw({ tasks: [done(report, again)] })).toEqual(both)
+  // The first one is history now.
+  await planner.draw({ tasks: [report] })
+  expect(await planner.draw({ tasks: [done(report)] })).toEqual(both.map(([id]) => [id, 'partial']))
+})
+
+it('knows the day of a series again that an undo has stamped anew', async () => {
+  const planner = openRecorder()
+  const [first, second] = ['2026-03-11T09:00:00.000Z', '2026-03-11T09:05:00.000Z']
+  const id = `do:bins:2026-03-11:${first}`
+  await planner.draw({ recurringTasks: [doneOn('2026-03-11', first)] })
+  expect(await planner.draw({ recurringTasks: [bins] })).toEqual([[id, 'partial']])
+  const returned = { ...doneOn('2026-03-11', second), returnedCompletions: { [`2026-03-11:${second}`]: first } }
+  expect(await planner.draw({ recurringTasks: [returned] })).toEqual([[id, 'completed']])
+})
+
+it.each([
+  ['that was made while the record is off', { enabled: false }, { enabled: true }, 0],
+  ['that was made while the ledger is read-only', { ruzaWritable: false }, { ruzaWritable: true }, 0],
+  ['that was made before the ledger was read', { ruzaLoaded: false }, { ruzaLoaded: true }, 1],
+  ['that a sync brings', { isRemoteApply: () => true }, { isRemoteApply: () => false }, 1],
+  ['that the store already held', { dataLoaded: false, tasks: [] }, { dataLoaded: true }, 0],
+])('a completion %s: %j, %j: %i Dos', async (_, before, after, count) => {
+  const planner = openRecorder(before)
+  await planner.draw({ tasks: [done(report)] })
+  await planner.draw(after)
+  expect(planner.ledger.records).toHaveLength(count)
+})
+
+it('passes by what can be no Do, without losing the rest', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const planner = openRecorder()
+  const known = { ...done(report), id: 'known' }
+  const change = { tasks: [done(report, null), known], unscheduledTasks: [done(thought)] }
+  expect(await planner.draw({ ...change, recurringTasks: [doneOn('2026-03-11')] })).toEqual([
+    [`do:7:${doneAt}`, 'completed'],
+  ])
+  expect(warn).toHaveBeenCalledWith('[ruza] completion not recorded:', 'do:bins:2026-03-11', 'No time of completion')
+})
+
+it('builds on what another window has written meanwhile', async () => {
+  const planner = openRecorder()
+  await planner.draw({ tasks: [done(report)] })
+  const [completion] = planner.ledger.records
+  if (!completion) throw new Error('Nothing was recorded')
+  const interval = { timing: 'timed', startTime: '09:00', endDate: '2026-03-11', endTime: '10:00' } as const
+  planner.recordRuza.mockImplementationOnce(async () => {
+    planner.ledger.records = [editRuzaRecord(completion, interval, '2026-03-11T10:00:00Z')]
+    return { ok: false, error: 'recordChanged' }
+  })
+  await planner.draw({ tasks: [report] })
+  expect(planner.ledger.records).toMatchObject([{ ...interval, progress: 'partial' }])
+})
+
+it('records after a write what was ticked during it', async () => {
+  const planner = openRecorder()
+  let finish = (_: RuzaWriteResult) => {}
+  planner.recordRuza.mockImplementationOnce(() => new Promise(resolve => (finish = resolve)))
+  await planner.draw({ tasks: [done(report)] })
+  await planner.draw({ unscheduledTasks: [done(thought)] })
+  expect(planner.recordRuza).toHaveBeenCalledTimes(1)
+  finish({ ok: false, error: 'full', held: true })
+  expect(await planner.draw({})).toEqual([[`do:7:${doneAt}`, 'completed']])
+})
+
+it('lets the ledger keep what waits for it when the page ends', async () => {
+  const planner = openRecorder({ ruzaLoaded: false, readRuzaWorkingSet: () => undefined })
+  await planner.draw({ tasks: [done(report)] })
+  expect(planner.ledger.records).toEqual([])
+  planner.close()
+  expect(planner.ledger.records).toMatchObject([{ id: `do:report:${doneAt}` }])
+})

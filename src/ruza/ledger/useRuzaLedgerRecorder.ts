@@ -1,0 +1,104 @@
+import { useEffect, useState } from 'react'
+import { isTrayWindow } from '../../platform/trayWindow'
+import { useBeforeGone } from '../../ui/useBeforeGone'
+import type { RuzaRecord } from '../records'
+import { buildLedgerRecords, type ReopenReceipts, updateReopenReceipts } from './completionDos'
+import { type CompletionEdges, type CompletionLists, edgesBetween, gateCompletionEdges } from './completionEdges'
+import type { RuzaWriteResult } from './recordController'
+
+interface RecorderInput extends CompletionLists {
+  /** Whether the lists are those of the store. Before that they are empty. */
+  dataLoaded: boolean
+  enabled: boolean
+  ruzaLoaded: boolean
+  ruzaWritable: boolean | undefined
+  readRuzaWorkingSet(): RuzaRecord[] | undefined
+  recordRuza(records: RuzaRecord[], replaced: RuzaRecord[]): Promise<RuzaWriteResult>
+  applyRemoteRuza(records: RuzaRecord[]): Promise<unknown>
+  isRemoteApply(): boolean
+}
+
+function createRecorder() {
+  let latest: RecorderInput
+  let baseline: CompletionLists | null = null
+  let receipts: ReopenReceipts = new Map()
+  let inFlight = false
+
+  /** Runs with every drawing of the planner: it must cost nothing while no list has changed. */
+  function look(input: RecorderInput) {
+    latest = input
+    const { dataLoaded, enabled, ruzaLoaded: loaded, ruzaWritable, tasks, unscheduledTasks, recurringTasks } = input
+    if (!dataLoaded || isTrayWindow()) return
+    const writable = ruzaWritable !== false
+    if (!enabled || !loaded || !writable) receipts = new Map()
+    const isUnchanged =
+      tasks === baseline?.tasks &&
+      unscheduledTasks === baseline.unscheduledTasks &&
+      recurringTasks === baseline.recurringTasks
+    if (isUnchanged) return
+
+    const lists = { tasks, unscheduledTasks, recurringTasks }
+    const isRemoteApply = input.isRemoteApply()
+    const gate = gateCompletionEdges(baseline, lists, { isRemoteApply, enabled, loaded, writable, inFlight })
+    baseline = gate.advanceTo ?? baseline
+    if (gate.edges) record(gate.edges, lists)
+  }
+
+  async function record(edges: CompletionEdges, lists: CompletionLists) {
+    inFlight = true
+    const receiptsBefore = receipts
+    let next: ReopenReceipts = new Map()
+    try {
+      next = await write(edges)
+    } catch (error) {
+      console.error('[ruza] ledger write failed:', error)
+    }
+    // Emptied meanwhile, they stay so.
+    if (receipts === receiptsBefore) receipts = next
+    baseline = lists
+    inFlight = false
+    look(latest)
+  }
+
+  /** Answers the receipts that hold afterwards. */
+  async function write(edges: CompletionEdges): Promise<ReopenReceipts> {
+    const observedAt = new Date().toISOString()
+    const settled: RuzaRecord[] = []
+    for (;;) {
+      const ledger = latest.readRuzaWorkingSet() ?? []
+      const records = buildLedgerRecords(edges, ledger, { observedAt, reopenReceipts: receipts })
+      const nextReceipts = updateReopenReceipts(receipts, edges, [...settled, ...records])
+      if (records.length === 0) return nextReceipts
+      const result = await latest.recordRuza(records, ledger)
+      if (result.ok || result.held) return nextReceipts
+      if (result.error !== 'recordChanged') {
+        console.warn('[ruza] ledger write refused:', result.error)
+        return new Map()
+      }
+      // Another window has seen the same and was quicker: its copies are the ones that may return.
+      const ids = new Set(records.map(({ id }) => id))
+      settled.push(...(latest.readRuzaWorkingSet()?.filter(record => ids.has(record?.id)) ?? []))
+    }
+  }
+
+  /** The page may end here. What waits for the ledger or for its last write is held by it, so that a next start finds it. */
+  function leave() {
+    const { enabled, ruzaWritable, ruzaLoaded, readRuzaWorkingSet, recordRuza, applyRemoteRuza } = latest
+    if (!baseline || !enabled || ruzaWritable === false) return
+    const ledger = readRuzaWorkingSet() ?? []
+    const observedAt = new Date().toISOString()
+    const records = buildLedgerRecords(edgesBetween(baseline, latest), ledger, { observedAt, reopenReceipts: receipts })
+    if (records.length === 0) return
+    if (ruzaLoaded) recordRuza(records, ledger)
+    else applyRemoteRuza(records)
+  }
+
+  return { look, leave }
+}
+
+/** Makes a Do of every completed task, wherever that was ticked, as long as the record of what was done is switched on. */
+export function useRuzaLedgerRecorder(input: RecorderInput): void {
+  const [{ look, leave }] = useState(createRecorder)
+  useEffect(() => look(input))
+  useBeforeGone(leave)
+}

@@ -1,0 +1,37 @@
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import { reportBusy } from '../../core'
+import type { LedgerOwner } from './ledgerDatabase'
+import { createRuzaRecordController } from './recordController'
+import { createRuzaRecordStore } from './recordStore'
+
+/** The ledger of whoever owns the planner when it is mounted. */
+export function useRuzaRecords(readOwner: () => LedgerOwner) {
+  const [controller] = useState(() => createRuzaRecordController(createRuzaRecordStore(readOwner())))
+  const { records, loaded, writable, error } = useSyncExternalStore(controller.subscribe, controller.get)
+
+  useEffect(() => {
+    const ends = [controller.follow(), reportBusy(() => !controller.isSafe())]
+    // The first picture of the planner goes first.
+    const timer = setTimeout(controller.load)
+    return () => {
+      clearTimeout(timer)
+      for (const end of ends) end()
+    }
+  }, [controller])
+
+  useEffect(() => {
+    if (error !== null) console.error('[ruza] ledger storage error:', error)
+  }, [error])
+
+  return {
+    ruzaRecords: records,
+    ruzaLoaded: loaded,
+    ruzaWritable: writable,
+    ruzaError: error,
+    recordRuza: controller.commit,
+    readRuzaWorkingSet: controller.workingSet,
+    applyRemoteRuza: controller.applyRemote,
+    restoreRuza: controller.restore,
+    reloadRuza: controller.load,
+  }
+}
