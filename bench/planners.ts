@@ -23,6 +23,8 @@ export interface Planner extends TaskLists {
   goals: object[]
   projects: object[]
   habitLogs: object
+  /** What was really done; with any, that is switched on. */
+  dos?: object[]
 }
 
 const daysAgo = (days: number) => addDays(today, -days)
@@ -157,6 +159,7 @@ export function storedTexts(planner: Planner): Record<string, string> {
     'dar-adarave-habits': habits,
     'dar-adarave-habit-logs': planner.habitLogs,
     'dar-adarave-mobile-default-view': 'list',
+    'dar-adarave-ruza-enabled': planner.dos !== undefined,
   }
   return Object.fromEntries(Object.entries(values).map(([key, value]) => [key, JSON.stringify(value)]))
 }

@@ -61,6 +61,8 @@ export const fewComponents: Measure = { ...components, limits: [under(20, 'full'
 export interface Scene {
   address: string
   screen?: Screen
+  /** In place of the new planner and that of ten years. */
+  compared?: Planner[]
   /** What both planners get on top. */
   change?(planner: Planner): Planner
   prepare?(tab: Tab): Promise<unknown>
@@ -92,12 +94,10 @@ export const pairOf = <T>(byTab: T[], figure: (ofTab: T) => number) => byTab.map
 
 const planners = [newPlanner(), tenYears()]
 
-/** The new planner and that of ten years, or two others. */
 export const openBoth = (
   bench: Bench,
-  { screen, change = planner => planner }: Partial<Scene> = {},
-  compared = planners,
-) => Promise.all(compared.map(planner => openTab(bench, storedTexts(change(planner)), screen)))
+  { screen, change = planner => planner, compared = planners }: Partial<Scene> = {},
+) => Promise.all(compared.map(change).map(planner => openTab(bench, storedTexts(planner), planner.dos, screen)))
 
 export async function enter(tab: Tab, { address, prepare }: Pick<Scene, 'address' | 'prepare'>) {
   await tab.page.goto(address)

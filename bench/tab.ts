@@ -21,10 +21,20 @@ const keyHeldMs = 30
 
 export type Tab = Awaited<ReturnType<typeof openTab>>
 
+/** Runs in the page, before the planner does. */
+const storeDos = (dos: object[]) =>
+  new Promise<void>((resolve, reject) => {
+    const opening = indexedDB.open('tolvane-ruza', 1)
+    opening.onerror = reject
+    opening.onupgradeneeded = () => opening.result.createObjectStore('kv').put(dos, 'records')
+    opening.onsuccess = () => resolve(opening.result.close())
+  })
+
 /** A browser of its own with this local store, and the ways to use it step by step. */
 export async function openTab(
   { browser, origin, probe }: Bench,
   stored: Record<string, string>,
+  dos: object[] = [],
   screen: Screen = 'desk',
 ) {
   const context = await browser.newContext({
@@ -42,6 +52,7 @@ export async function openTab(
   await page.evaluate(texts => {
     for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, text)
   }, stored)
+  await page.evaluate(storeDos, dos)
 
   /** Lighter than Playwright's own way, which would be measured along. */
   async function run<T>(expression: string): Promise<T> {

@@ -6,12 +6,12 @@ import type { Tab } from '../tab'
 import { lift } from './dragging'
 import { openInbox } from './navigation'
 
-const undo = (tab: Tab, name = 'undo') => tab.press(name, 'Control+z')
+export const undo = (tab: Tab, name = 'undo') => tab.press(name, 'Control+z')
 
 const blockOf = (tab: Tab) => tab.page.locator(`[data-date-column] [data-task-id=${handled.id}]`)
 
-async function complete(tab: Tab) {
-  await tab.click('complete', blockOf(tab).getByRole('button', { name: 'Mark complete' }))
+export async function complete(tab: Tab, name = 'complete') {
+  await tab.click(name, blockOf(tab).getByRole('button', { name: 'Mark complete' }))
   await expect(blockOf(tab).getByRole('button', { name: 'Mark incomplete' })).toBeVisible()
 }
 

@@ -10,6 +10,7 @@ import { bareLayout, parser, searchAlone, seriesWeek, weekDrawn } from './librar
 import { memory } from './memory'
 import { calendarSteps, scrolling, shellPages } from './navigation'
 import { openedReview, remindedTick } from './reminders'
+import { recordedDays, recordedTicks } from './ruza'
 import { start } from './start'
 import { barePage, editorNotes, editorTitle, quickAdd, search, settings } from './typing'
 
@@ -31,6 +32,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   focus: [focusSecond],
   phone: [fingerMove, phoneTick],
   reminders: [remindedTick, openedReview],
+  ruza: [recordedTicks, recordedDays],
   memory: [memory],
   week: [weekDrawn(100, 0.5), weekDrawn(1000, 0.25)],
   parser: [parser],

@@ -11,7 +11,7 @@ const watchStart = `
 
 /** By the clock, as a user waits for it, and as work, in which fetching the files hides nothing. */
 export const start = (layout: string, address: string, planners?: Planner[]) => async (bench: Bench) => {
-  const tabs = await openBoth(bench, {}, planners)
+  const tabs = await openBoth(bench, { compared: planners })
   const open = (rate: number) => (tab: Tab) =>
     tab.slowed(rate, async () => {
       const times = { drawn: 0, answered: 0 }

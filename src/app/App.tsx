@@ -16,7 +16,7 @@ import { overlayEventNotes, useCalendarSyncState } from '../integrations'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
 import { useDayDial, useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
-import { useRuzaLedgerRecorder, useRuzaRecords, useRuzaRecordUndo } from '../ruza'
+import { usePastDos, useRuzaLedgerRecorder, useRuzaRecords, useRuzaRecordUndo } from '../ruza'
 import { useUpdateCheck } from '../settings/update/useUpdateCheck'
 import { useSettings } from '../settings/useSettings'
 import { useSettingsForm } from '../settings/useSettingsForm'
@@ -24,7 +24,15 @@ import { useSettingsScreens } from '../settings/useSettingsScreens'
 import { useWelcome } from '../settings/welcome/useWelcome'
 import { useInboxAutoArchive, useProjectFilter } from '../shells'
 import { type SyncNotification, useTasks } from '../tasks'
-import { dragState, takeHoveredSlot, useDayWindows, useTaskFilters, useTaskStatistics, useTimelines } from '../views'
+import {
+  dragState,
+  isGestureActive,
+  takeHoveredSlot,
+  useDayWindows,
+  useTaskFilters,
+  useTaskStatistics,
+  useTimelines,
+} from '../views'
 import { useWeather } from '../weather/useWeather'
 import { AppShell, fetchFirstScreens } from './shown/AppShell'
 import { useHousehold } from './shown/useHousehold'
@@ -110,6 +118,7 @@ export function usePlanner() {
 
   const dayWindows = useDayWindows()
   const planner = { ...shared, ...filters, ...habits, ...routines, ...frames, ...taskMembers, ...dayWindows }
+  const pastDos = usePastDos({ ...planner, ...ruza, isGestureActive })
   const focusScreens = useFocusScreens({ ...planner, ...focusLog })
   const timelines = useTimelines({ ...planner, setSyncNotification })
   const editing = useEditing({ ...planner, ...timelines })
@@ -176,6 +185,7 @@ export function usePlanner() {
       ...filters,
       ...statistics,
       ...taskMembers,
+      ...pastDos,
       ...timelines,
       ...editing,
     },

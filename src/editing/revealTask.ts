@@ -23,7 +23,9 @@ export function useMissedTask(show: (id: TaskId) => void): void {
 /** Brings a task into view and rings it for a moment. It gets the focus, so that a key can open it. */
 export function revealTask(id: TaskId, triesLeft = 5): void {
   setTimeout(() => {
-    const find = () => document.querySelector<HTMLElement>(`[data-task-id="${CSS.escape(String(id))}"]`)
+    const text = `"${CSS.escape(String(id))}"`
+    // On a day that is over, what was done may stand in its place.
+    const find = () => document.querySelector<HTMLElement>(`[data-task-id=${text}], [data-ruza-task=${text}]`)
     if (!find()) for (const show of hidingViews) show(id)
     const element = find()
     // Its view may still be on its way.

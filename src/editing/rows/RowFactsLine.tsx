@@ -1,5 +1,5 @@
 import { BookOpen, Flag, Link, ListChecks, NotebookPen, Repeat } from 'lucide-react'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { monthAndDay } from '../../lib/dateLabels'
@@ -17,6 +17,9 @@ import { smallButton } from './smallButton'
 interface RowFactsLineProps {
   task: Task
   facts: RowFacts
+  /** What was really done. */
+  doBadge: ReactNode
+  showsHistory: boolean
   isInbox: boolean
   color: string
   overdueDate: string | null | undefined
@@ -24,7 +27,8 @@ interface RowFactsLineProps {
 }
 
 /** What there is to know of a task, and to do with it, below its title. */
-export function RowFactsLine({ task, facts, isInbox, color, overdueDate, showProject }: RowFactsLineProps) {
+export function RowFactsLine(props: RowFactsLineProps) {
+  const { task, facts, doBadge, showsHistory, isInbox, color, overdueDate, showProject } = props
   const { t } = useTranslation()
   const language = useLanguage()
   const { formatTime } = useAppContext()
@@ -50,7 +54,8 @@ export function RowFactsLine({ task, facts, isInbox, color, overdueDate, showPro
       {task.isRecurring === true && <Repeat size={12} />}
       {!facts.isEvent && (
         <>
-          <PlanHistoryButton task={task} size={14} />
+          {doBadge}
+          {showsHistory && <PlanHistoryButton task={task} size={14} />}
           <KeyTaskStar task={task} size={14} accent />
           <NotesButton task={task} />
           {isInbox && !task.completed && <RowDeadline task={task} />}

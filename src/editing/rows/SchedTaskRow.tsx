@@ -8,9 +8,11 @@ import type { Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
 import { useLanguage } from '../../ui/useLanguage'
+import { DoSessionsBadge } from './DoSessionsBadge'
 import { postponeText } from './dayTexts'
 import { RowFactsLine } from './RowFactsLine'
 import { rowFacts } from './rowFacts'
+import { useDoSessions } from './useDoSessions'
 
 /** For a list whose rows can be put in another order. */
 interface RowDragging {
@@ -51,9 +53,13 @@ export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps)
   const { task, isInbox = false, showProject, showOverdueDate, onSchedule, onEdit, onOpen, selected, dnd } = props
   const { t } = useTranslation()
   const language = useLanguage()
-  const { toggleComplete, postponeTask, openMobileEditTask } = useAppContext()
+  const { isMobile, toggleComplete, postponeTask, openMobileEditTask } = useAppContext()
   const now = useClockOn(task.date)
   const facts = rowFacts(task, now)
+  const sessions = useDoSessions(task)
+  const doBadge = sessions.length > 0 && !isInbox && (
+    <DoSessionsBadge task={task} sessions={sessions} withPlanHistory={task.completed} />
+  )
   const color = taskColorHex(task.color, task.nativeCalendarColor)
   const isOpen = !facts.isEvent && !task.completed
   const edit = () => (onEdit ? onEdit(task) : openMobileEditTask(task, isInbox))
@@ -109,10 +115,13 @@ export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps)
       <div className="min-w-0 grow py-1.5 pr-3">
         <p className={`wrap-anywhere ${task.completed ? 'line-through' : ''}`}>
           <TitleText title={task.title} tags="hidden" />
+          {isMobile && doBadge}
         </p>
         <RowFactsLine
           task={task}
           facts={facts}
+          doBadge={!isMobile && doBadge}
+          showsHistory={!(doBadge && task.completed)}
           isInbox={isInbox}
           color={color}
           overdueDate={showOverdueDate ? task.date : null}

@@ -1,5 +1,6 @@
 import type { DragEvent, KeyboardEvent, MouseEvent } from 'react'
 import { useAppContext, useAppPart } from '../../core'
+import { isPastDo } from '../../editing'
 import { plainTitle } from '../../lib/titleText'
 import type { Task, TaskId } from '../../tasks'
 import { useFingers } from './useFingers'
@@ -19,8 +20,13 @@ export function useCardGestures(date: string, isHeld: (task: Task) => boolean, s
   const isTouched = useFingers()
   const { handleDragStart, setTaskContextMenu, openMobileEditTask } = useAppContext()
   function isDraggable(task: Task) {
-    // Events of feeds belong to somebody else.
-    return !isTouched && !isHeld(task) && (!task.imported || Boolean(task.isTaskCalendar || task.nativeEventId))
+    // Events of feeds belong to somebody else, and what was done stays where it was.
+    return (
+      !isTouched &&
+      !isHeld(task) &&
+      !isPastDo(task) &&
+      (!task.imported || Boolean(task.isTaskCalendar || task.nativeEventId))
+    )
   }
   return {
     isDraggable,
@@ -34,7 +40,7 @@ export function useCardGestures(date: string, isHeld: (task: Task) => boolean, s
     openMenu(task: Task, event: MouseEvent) {
       if (event.target instanceof HTMLInputElement) return
       event.preventDefault()
-      setTaskContextMenu({ x: event.clientX, y: event.clientY, taskId: task.id, dateStr: date })
+      if (!isPastDo(task)) setTaskContextMenu({ x: event.clientX, y: event.clientY, taskId: task.id, dateStr: date })
     },
   }
 }

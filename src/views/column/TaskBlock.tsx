@@ -13,7 +13,7 @@ import { useIsNarrowerThan } from '../grid/useTaskWidths'
 import { ResizeGrip } from './ResizeGrip'
 import type { BlockBox, TimelineColumn } from './timelineColumn'
 
-interface TaskBlockProps extends BlockBox, Pick<TimelineColumn, 'date' | 'nowMinute' | 'zoom'> {
+export interface TaskBlockProps extends BlockBox, Pick<TimelineColumn, 'date' | 'nowMinute' | 'zoom'> {
   task: Task
   /** Its share of the column's width. */
   left: CSSProperties['left']

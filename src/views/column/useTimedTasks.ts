@@ -12,15 +12,15 @@ const byDepth = (a: Task, b: Task) =>
   (b.duration ?? 0) - (a.duration ?? 0) ||
   Number(isImportedEvent(b)) - Number(isImportedEvent(a))
 
-/** What a date has at fixed times. */
+/** What a date has at fixed times; of days that are over, what was really done. */
 export function useTimedTasks(date: string) {
-  const { getTasksForDate, isOfShownProject, isMobile } = useAppContext()
+  const { getDayDisplayForDate, isOfShownProject, isMobile } = useAppContext()
   return useMemo(
     () =>
-      getTasksForDate(date)
+      getDayDisplayForDate(date)
         .filter(task => !task.isAllDay && task.startTime && isOfShownProject(task))
         .filter(task => !(isMobile && task.isExample))
         .sort(byDepth),
-    [getTasksForDate, isOfShownProject, isMobile, date],
+    [getDayDisplayForDate, isOfShownProject, isMobile, date],
   )
 }

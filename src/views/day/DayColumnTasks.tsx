@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronUp } from 'lucide-react'
 import type { HyperZelvoSession } from '../../routines'
+import { DayBlock } from '../column/DayBlock'
 import type { FittedColumn } from '../column/fittedColumn'
-import { TaskBlock } from '../column/TaskBlock'
 import { useTimedTasks } from '../column/useTimedTasks'
 import { withTitleRoom } from '../column/withTitleRoom'
 import { calculateConflictPosition } from '../grid/laneLayout'
@@ -30,7 +30,7 @@ export function DayColumnTasks({ column, sessions, isFirst }: DayColumnTasksProp
     const isBesideSession = overlapsFocusSession(task, sessions)
     return (
       <div key={task.id} className={isBesideSession ? 'absolute inset-y-0 right-0 left-1/2' : ''}>
-        <TaskBlock
+        <DayBlock
           task={task}
           date={date}
           nowMinute={nowMinute}

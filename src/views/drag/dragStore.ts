@@ -87,6 +87,10 @@ export function takeHoveredSlot(): DayTime | undefined {
   return date && startTime ? { date, startTime } : undefined
 }
 
+/** Whether a card is on its way, or an edge. */
+export const isGestureActive = () =>
+  present.isResizing || present.draggedTask !== null || present.mobileDragTaskIdState !== null
+
 export const resetDragState = () => setDragState(atRest)
 
 function subscribe(listener: () => void) {

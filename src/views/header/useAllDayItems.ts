@@ -10,13 +10,13 @@ export interface AllDayItems {
 
 /** What stands in the lane above the hours, by date; null when no date has anything. */
 export function useAllDayItems(dates: string[]): Map<string, AllDayItems> | null {
-  const { getTasksForDate, getDeadlineTasksForDate, isOfShownProject, isMobile } = useAppContext()
+  const { getDayDisplayForDate, getDeadlineTasksForDate, isOfShownProject, isMobile } = useAppContext()
   const { routinesEnabled, todayRoutines } = useFeatureContext()
   const days = dates.join(' ')
   return useMemo(() => {
     const items = days.split(' ').map(date => ({
       date,
-      tasks: getTasksForDate(date).filter(task => task.isAllDay),
+      tasks: getDayDisplayForDate(date).filter(task => task.isAllDay),
       deadlineTasks: getDeadlineTasksForDate(date),
     }))
     const hasItems = items.some(({ tasks, deadlineTasks }) => tasks.length + deadlineTasks.length > 0)
@@ -33,5 +33,5 @@ export function useAllDayItems(dates: string[]): Map<string, AllDayItems> | null
         },
       ]),
     )
-  }, [days, getTasksForDate, getDeadlineTasksForDate, isOfShownProject, isMobile, routinesEnabled, todayRoutines])
+  }, [days, getDayDisplayForDate, getDeadlineTasksForDate, isOfShownProject, isMobile, routinesEnabled, todayRoutines])
 }

@@ -1,5 +1,6 @@
 import { Flag } from 'lucide-react'
 import { type CSSProperties, useLayoutEffect, useRef } from 'react'
+import { isPastDo } from '../../editing'
 import { timeToMinutes } from '../../lib/civilDate'
 import { taskColorHex } from '../../lib/taskColors'
 import {
@@ -34,11 +35,12 @@ function colorOf(item: MonthItem): string {
   return kind === 'event' && isColorless ? 'var(--color-gray-500)' : taskColorHex(item.color, item.nativeCalendarColor)
 }
 
-/** Events have a darker edge on their left. */
-const fillOf = (item: MonthItem, { capWidth }: MonthCellMetrics): CSSProperties => ({
-  backgroundColor: colorOf(item),
-  boxShadow: monthItemKind(item) === 'event' ? `inset ${capWidth}px 0 rgb(0 0 0 / 0.3)` : undefined,
-})
+function fillOf(item: MonthItem, { capWidth }: MonthCellMetrics): CSSProperties {
+  if (isPastDo(item)) return { '--do-background': colorOf(item) } as CSSProperties
+  // Events have a darker edge on their left.
+  const boxShadow = monthItemKind(item) === 'event' ? `inset ${capWidth}px 0 rgb(0 0 0 / 0.3)` : undefined
+  return { backgroundColor: colorOf(item), boxShadow }
+}
 
 /** One day of the month as a small picture. */
 export function MonthCell({
@@ -126,7 +128,8 @@ export function MonthCell({
             key={place}
             data-band={item.id}
             data-kind={monthItemKind(item)}
-            className={`absolute ${done(item)}`}
+            data-ruza-do={isPastDo(item) ? item.ruzaRecordId : undefined}
+            className={`absolute ${isPastDo(item) ? 'do-stripes' : done(item)}`}
             style={{
               left: x,
               top: y,

@@ -1,4 +1,5 @@
 import type { TFunction } from 'i18next'
+import { isPastDo } from '../../editing'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { type MonthItem, type MonthItemKind, monthItemKind } from './monthCellLayout'
@@ -6,9 +7,10 @@ import { type MonthItem, type MonthItemKind, monthItemKind } from './monthCellLa
 const countKeys = [
   ['event', 'month.events'],
   ['task', 'month.tasks'],
+  ['recorded', 'month.recorded'],
   ['routine', 'month.routines'],
   ['deadline', 'month.deadlines'],
-] as const satisfies [MonthItemKind, string][]
+] as const satisfies [MonthItemKind | 'recorded', string][]
 
 /** What a day's picture shows, in words. */
 export function describeMonthCell(
@@ -20,7 +22,7 @@ export function describeMonthCell(
 ): string {
   const day = formatDateForLocale(dayAtNoon(date), { weekday: 'long', month: 'long', day: 'numeric' }, language)
   const counts = countKeys.flatMap(([kind, key]) => {
-    const count = items.filter(item => monthItemKind(item) === kind).length
+    const count = items.filter(item => (isPastDo(item) ? 'recorded' : monthItemKind(item)) === kind).length
     return count ? t(key, { count }) : []
   })
   const when = isToday ? `${day}, ${t('month.today')}` : day

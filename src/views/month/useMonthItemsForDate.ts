@@ -5,13 +5,13 @@ import type { MonthItem } from './monthCellLayout'
 
 /** A function that gives what the month shows on a date: tasks and events, routines, deadlines. */
 export function useMonthItemsForDate(): (date: string) => MonthItem[] {
-  const { getTasksForDate, getDeadlineTasksForDate } = useAppContext()
+  const { getDayDisplayForDate, getDeadlineTasksForDate } = useAppContext()
   const { routinesEnabled, todayRoutines, routinesDate, routineCompletions } = useFeatureContext()
   return useCallback(
     date => {
       const routines = routinesEnabled ? routinesForDate({ todayRoutines, routinesDate, routineCompletions }, date) : []
       return [
-        ...getTasksForDate(date).filter(task => !task.isExample),
+        ...getDayDisplayForDate(date).filter(task => !task.isExample),
         ...routines.map(routine => ({ ...routine, id: routineItemId(routine.id), kind: 'routine' as const })),
         ...getDeadlineTasksForDate(date).map(({ id, completed }) => ({
           id: `deadline-${id}`,
@@ -20,6 +20,6 @@ export function useMonthItemsForDate(): (date: string) => MonthItem[] {
         })),
       ]
     },
-    [getTasksForDate, getDeadlineTasksForDate, routinesEnabled, todayRoutines, routinesDate, routineCompletions],
+    [getDayDisplayForDate, getDeadlineTasksForDate, routinesEnabled, todayRoutines, routinesDate, routineCompletions],
   )
 }

@@ -1,11 +1,11 @@
 import { memo, useMemo } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
+import { DayBlock } from '../column/DayBlock'
 import { DayWindowMarkers } from '../column/DayWindowMarkers'
 import { FrameBands } from '../column/FrameBands'
 import { HourRows } from '../column/HourRows'
 import { RoutineMarkers } from '../column/RoutineMarkers'
-import { TaskBlock } from '../column/TaskBlock'
 import { NowLine, PointerLines } from '../column/TimeLines'
 import type { TimelineColumn } from '../column/timelineColumn'
 import { useTimedTasks } from '../column/useTimedTasks'
@@ -107,7 +107,7 @@ export const MultiDayColumn = memo(function MultiDayColumn({
         return (
           box && (
             <div key={task.id} className={overlapsFocusSession(task, sessions) ? besideSessions : ''}>
-              <TaskBlock
+              <DayBlock
                 task={task}
                 date={date}
                 zoom={zoom}

@@ -34,9 +34,9 @@ type HiddenHoursToggleProps = Omit<WeekGutterHourProps, 'hour' | 'zoom'> & { sid
 
 function HiddenHoursToggle({ side, chosenHours, showsAll, onToggle }: HiddenHoursToggleProps) {
   const { t } = useTranslation()
-  const { use24HourClock, weekViewDates, getTasksForDate } = useAppContext()
+  const { use24HourClock, weekViewDates, getDayDisplayForDate } = useAppContext()
   const { above, below } = hiddenTaskCounts(
-    weekViewDates.flatMap(date => getTasksForDate(toDateKey(date))),
+    weekViewDates.flatMap(date => getDayDisplayForDate(toDateKey(date))),
     chosenHours,
   )
   const isTop = side === 'top'

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { doGround, isPastDo } from '../../editing'
 import { displayTitle, splitTrailingTag } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { cardGround } from '../cards/cardGround'
@@ -25,11 +26,14 @@ interface WeekTaskBlockProps {
 /** A title on its colour. */
 export const WeekTaskBlock = memo(function WeekTaskBlock(props: WeekTaskBlockProps) {
   const { task, time, top, height, left, right, isSliver, draggable, darkMode, isOpen } = props
+  const pastDo = isPastDo(task) ? task : null
   const [title, tag] = isSliver ? [displayTitle(task.title)] : splitTrailingTag(task.title)
   return (
     // biome-ignore lint/a11y/useSemanticElements: not every browser drags a button
     <div
       data-task-id={task.id}
+      data-ruza-past-do={pastDo?.ruzaRecordId}
+      data-ruza-task={pastDo?.ruzaTaskId}
       data-repeats={task.isRecurring === true || undefined}
       role="button"
       tabIndex={0}
@@ -37,13 +41,13 @@ export const WeekTaskBlock = memo(function WeekTaskBlock(props: WeekTaskBlockPro
       title={title}
       aria-description={time}
       draggable={draggable}
-      className={task.completed ? 'week-block opacity-50' : 'week-block'}
+      className={`week-block ${pastDo ? 'do-stripes' : task.completed ? 'opacity-50' : ''}`}
       style={{
         top: `${top}%`,
         height: `${height}%`,
         left: `${left}%`,
         right: `${right}%`,
-        ...cardGround(task, darkMode),
+        ...(pastDo ? doGround(task.color) : cardGround(task, darkMode)),
       }}
     >
       {isSliver ? null : tag ? (

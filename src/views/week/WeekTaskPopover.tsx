@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { useAppContext } from '../../core'
+import { doGround, isPastDo, PastDoDetails } from '../../editing'
 import type { Task } from '../../tasks'
 import { AnchoredPanel } from '../../ui/AnchoredPanel'
 import { useLightDismiss } from '../../ui/useLightDismiss'
@@ -16,21 +17,26 @@ export function WeekTaskPopover({ task, close }: { task: Task; close(): void }) 
   useLayoutEffect(() => setBlock(frame.current?.previousElementSibling as HTMLElement), [])
   // A press on the block closes it by itself.
   useLightDismiss(frame, true, close, { current: block })
+  const isDo = isPastDo(task)
   const bottom = (block?.getBoundingClientRect().top ?? 0) + popoverHeight
   return (
     <div ref={frame} className="contents text-base">
       <AnchoredPanel
         anchor={block}
         side="beside"
-        className="w-75 text-white"
-        style={{ minHeight: popoverHeight, ...cardGround(task, darkMode) }}
+        className={`w-75 text-white ${isDo ? 'do-stripes p-3' : ''}`}
+        style={{ minHeight: popoverHeight, ...(isDo ? doGround(task.color) : cardGround(task, darkMode)) }}
       >
-        <TimelineTaskCard
-          task={task}
-          height={popoverHeight}
-          isNarrowWidth={false}
-          flipNotesPanel={bottom > window.innerHeight / 2}
-        />
+        {isDo ? (
+          <PastDoDetails item={task} />
+        ) : (
+          <TimelineTaskCard
+            task={task}
+            height={popoverHeight}
+            isNarrowWidth={false}
+            flipNotesPanel={bottom > window.innerHeight / 2}
+          />
+        )}
       </AnchoredPanel>
     </div>
   )

@@ -1,0 +1,106 @@
+import { Clock } from 'lucide-react'
+import { type CSSProperties, useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { timeToMinutes } from '../../lib/civilDate'
+import { displayTitle } from '../../lib/titleText'
+import { doGround, type PastDo } from './pastDo'
+import { RowPopover } from './RowPopover'
+import { useDoTexts } from './useDoTexts'
+
+export function usePastDoSummary({ startTime, duration, ruzaProgress }: PastDo) {
+  const { rangeOf, progressOf } = useDoTexts()
+  const start = timeToMinutes(startTime)
+  return { range: rangeOf(start, start + duration), progress: progressOf(ruzaProgress) }
+}
+
+interface PastDoBlockProps {
+  item: PastDo
+  /** Its place on the timeline. */
+  style: CSSProperties
+  showTime?: boolean
+  zoom?: number
+}
+
+/** What was really done, where it was done. It is only read: there is nothing to drag or to complete. */
+export function PastDoBlock({ item, style, showTime = true, zoom = 1 }: PastDoBlockProps) {
+  const { t } = useTranslation()
+  const { range, progress } = usePastDoSummary(item)
+  const [isOpen, setOpen] = useState(false)
+  const block = useRef<HTMLButtonElement>(null)
+  const title = displayTitle(item.title)
+  const hint = `${t('ruza.past.recorded', { range })} · ${progress}`
+  return (
+    <>
+      <button
+        ref={block}
+        type="button"
+        data-ruza-past-do={item.ruzaRecordId}
+        data-ruza-task={item.ruzaTaskId}
+        title={hint}
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+        onContextMenu={event => {
+          event.preventDefault()
+          event.stopPropagation()
+        }}
+        className="do-stripes pointer-events-auto absolute flex flex-col overflow-hidden rounded-sm text-left text-sm/5 text-white shadow-card hover:brightness-110"
+        style={{ ...doGround(item.color), ...style }}
+      >
+        <span className="w-full px-2 py-1" style={{ zoom }}>
+          <span className="block truncate font-semibold">{title}</span>
+          {showTime && (
+            <span className="flex items-center gap-1 text-xs">
+              <Clock size={12} className="shrink-0" />
+              <span className="truncate">
+                {range} · {progress}
+              </span>
+            </span>
+          )}
+        </span>
+      </button>
+      {isOpen && <PastDoPopover item={item} anchorRef={block} onClose={() => setOpen(false)} />}
+    </>
+  )
+}
+
+interface PastDoPopoverProps {
+  item: PastDo
+  anchorRef: React.RefObject<HTMLButtonElement | null>
+  onClose(): void
+}
+
+function PastDoPopover({ item, anchorRef, onClose }: PastDoPopoverProps) {
+  // What it tells of moves away beneath it.
+  useEffect(() => {
+    document.addEventListener('scroll', onClose, { capture: true, once: true })
+    return () => document.removeEventListener('scroll', onClose, true)
+  })
+  return (
+    <RowPopover
+      label={displayTitle(item.title)}
+      opener={anchorRef}
+      side="beside"
+      historyKey="tlPastDo"
+      onClose={onClose}
+      className="do-stripes min-h-40 w-75 text-white"
+      style={doGround(item.color)}
+    >
+      <PastDoDetails item={item} />
+    </RowPopover>
+  )
+}
+
+export function PastDoDetails({ item }: { item: PastDo }) {
+  const { t } = useTranslation()
+  const { range, progress } = usePastDoSummary(item)
+  return (
+    <div className="grid gap-1 text-sm">
+      <p className="text-base font-semibold wrap-anywhere">{displayTitle(item.title)}</p>
+      <p className="flex items-center gap-1.5">
+        <Clock size={14} className="shrink-0" />
+        {t('ruza.past.recorded', { range })}
+      </p>
+      <p>{progress}</p>
+    </div>
+  )
+}

@@ -1,0 +1,46 @@
+import { type CSSProperties, type ReactNode, type RefObject, useEffect, useRef } from 'react'
+import { createPortal } from 'react-dom'
+import { AnchoredPanel } from '../../ui/AnchoredPanel'
+import { useLightDismiss } from '../../ui/useLightDismiss'
+import { useBackOnPhone } from '../useBackOnPhone'
+
+interface RowPopoverProps {
+  label: string
+  /** The button to which it belongs. */
+  opener: RefObject<HTMLElement | null>
+  side?: 'below' | 'beside'
+  /** Names its step in the history of a phone. */
+  historyKey: string
+  onClose(): void
+  className: string
+  style?: CSSProperties
+  children: ReactNode
+}
+
+/** Tells more of a row or card, lightly over the page. */
+export function RowPopover(props: RowPopoverProps) {
+  const { label, opener, side = 'below', historyKey, onClose, className, style, children } = props
+  const panel = useRef<HTMLDivElement>(null)
+  useLightDismiss(panel, true, onClose, opener)
+  useBackOnPhone(historyKey, onClose)
+  useEffect(() => {
+    window.addEventListener('resize', onClose, { once: true })
+    return () => window.removeEventListener('resize', onClose)
+  })
+  // Cards cut off what hangs out of them, and may be half transparent.
+  return createPortal(
+    <div ref={panel}>
+      <AnchoredPanel
+        role="dialog"
+        aria-label={label}
+        anchor={opener.current}
+        side={side}
+        className={`p-3 text-sm ${className}`}
+        style={style}
+      >
+        {children}
+      </AnchoredPanel>
+    </div>,
+    document.body,
+  )
+}
