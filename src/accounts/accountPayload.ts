@@ -1,5 +1,6 @@
 import { jsonText } from '../core'
 import { isMap } from '../lib/isMap'
+import { isFetched } from '../tasks'
 import { isUntouchedProfile } from './profile'
 import { type SyncedKey, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
 
@@ -9,8 +10,7 @@ import { type SyncedKey, type SyncedPayload, syncedStorageKeys } from './syncedK
 const calendarLists: readonly SyncedKey[] = ['dar-adarave-tasks', 'dar-adarave-unscheduled']
 const routineDay: readonly SyncedKey[] = ['dar-adarave-today-routines', 'dar-adarave-routines-date']
 
-/** Events of feeds and of the task calendar; what came from a file is the user's own. */
-const isFetched = (item: unknown) => isMap(item) && Boolean(item.imported) && item.importSource !== 'file'
+const isFetchedItem = (item: unknown) => isMap(item) && isFetched(item)
 
 /** Lists hold thousands of tasks and are compared at each save: most need no parsing. */
 const mayHoldFetched = (text: string) => text.includes('"imported":true')
@@ -28,7 +28,7 @@ function listOf(text: string): unknown[] | null {
 export function uploadedText(key: SyncedKey, text: string): string {
   if (!calendarLists.includes(key) || !mayHoldFetched(text)) return text
   const items = listOf(text)
-  return items?.some(isFetched) ? jsonText(items.filter(item => !isFetched(item))) : text
+  return items?.some(isFetchedItem) ? jsonText(items.filter(item => !isFetchedItem(item))) : text
 }
 
 export function toUpload(snapshot: SyncedPayload): SyncedPayload {
@@ -44,7 +44,7 @@ function takenList(key: SyncedKey, rowText: string | undefined, ownText: string 
   if (uploadedText(key, ownText) === row) return ownText
   const taken = listOf(row ?? '[]') ?? []
   const ids = new Set(taken.map(idOf))
-  const fetched = (listOf(ownText) ?? []).filter(item => isFetched(item) && !ids.has(idOf(item)))
+  const fetched = (listOf(ownText) ?? []).filter(item => isFetchedItem(item) && !ids.has(idOf(item)))
   return jsonText([...taken, ...fetched])
 }
 

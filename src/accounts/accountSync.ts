@@ -50,7 +50,7 @@ export function createAccountSync(parts: SyncParts) {
   const mayWork = (userId: string) =>
     account === userId && hydrated && readOwner(store) === userId && !parts.isResetInProgress()
   const { upload, settle } = createUpload(parts, local, agreed, mayWork)
-  const resolve = createConflictResolution(rows, local, mayWork)
+  const resolve = createConflictResolution(rows, agreed, local, mayWork)
   let leave = () => {}
 
   function inTurn(work: () => Promise<void>): Promise<void> {

@@ -1,5 +1,6 @@
 import { samePayload, toUpload } from './accountPayload'
 import { type AccountRow, readRow } from './accountRow'
+import type { AgreedState } from './agreedState'
 import type { SnapshotRows } from './hostedClient'
 import type { LocalData } from './localData'
 import { validateSyncedPayload } from './syncedKeys'
@@ -13,6 +14,7 @@ export type ConflictChoice = 'cloud' | 'merge'
  */
 export function createConflictResolution(
   rows: SnapshotRows,
+  agreed: Pick<AgreedState, 'find'>,
   { snapshot, merge, replaceKeepingCopy }: LocalData,
   mayWork: (userId: string) => boolean,
 ) {
@@ -21,14 +23,15 @@ export function createConflictResolution(
       replaceKeepingCopy(userId, row.updated_at, () => ({ payload: row.payload, dirty: false }))
       return null
     }
+    const base = await agreed.find(userId)
     const sent = toUpload(snapshot())
-    const merged = validateSyncedPayload(toUpload(merge(sent, row.payload)))
+    const merged = validateSyncedPayload(toUpload(merge(sent, row.payload, base)))
     const version = await rows.update(userId, merged, row.updated_at)
     if (version === null) return readRow(rows, userId)
     if (!mayWork(userId)) return null
     replaceKeepingCopy(userId, version, own => {
       const isUnchanged = samePayload(toUpload(own), sent)
-      return { payload: isUnchanged ? merged : merge(toUpload(own), merged), dirty: !isUnchanged }
+      return { payload: isUnchanged ? merged : merge(toUpload(own), merged, sent), dirty: !isUnchanged }
     })
     return null
   }

@@ -2,7 +2,7 @@ import { jsonText, type MergeRules, mergeLists, mergeMaps, same } from '../core'
 import { isMap } from '../lib/isMap'
 import { mergeText } from '../lib/mergeText'
 import { sameEntries } from '../lib/sameEntries'
-import { isImport, laterImport } from './healthImports'
+import { isImport, laterImport } from '../sync'
 import { type SyncedKey, type SyncedPayload, syncedKeyType, syncedStorageKeys } from './syncedKeys'
 
 // Joins what two devices have made of the state on which they last agreed.

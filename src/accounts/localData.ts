@@ -35,8 +35,8 @@ export function createLocalData(parts: SyncParts) {
   const today = () => toDateKey(parts.now())
   const newMark = () => ({ mark: crypto.randomUUID() })
 
-  const merge = (own: SyncedPayload, incoming: SyncedPayload) =>
-    mergeSyncedPayloads(own, incoming, { deletedRoutineChipIds: readDeletedChipIds(store) })
+  const merge = (own: SyncedPayload, incoming: SyncedPayload, agreed?: SyncedPayload | null) =>
+    mergeSyncedPayloads(own, incoming, { deletedRoutineChipIds: readDeletedChipIds(store), agreed })
 
   function beginAfresh(): void {
     seen = { owner: readOwner(store), mark: readSyncState(store).mark }

@@ -1,32 +1,28 @@
-import { areaKind, goalKind, projectKind } from '../goals'
-import { frameKind } from '../lib/busyTime'
-import { type Kind, listOf, mapOf, text } from '../lib/recordKinds'
-import { focusLogKind, habitKind, habitLogsKind, routineDefinitionsKind } from '../routines'
-import { dailyNotesKind, recurringTaskKind, recycleBinEntryKind, taskKind } from '../tasks'
+import type { Kind } from '../lib/recordKinds'
+import { focusLogKind } from '../routines'
+import { dataKinds } from '../sync'
 import { type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
 
-const stamps = mapOf(text)
-
 const kinds: Partial<Record<SyncedKey, Kind<unknown>>> = {
-  'dar-adarave-tasks': listOf(taskKind),
-  'dar-adarave-unscheduled': listOf(taskKind),
-  'dar-adarave-recycle-bin': listOf(recycleBinEntryKind),
-  'dar-adarave-recurring-tasks': listOf(recurringTaskKind),
-  'dar-adarave-routine-definitions': routineDefinitionsKind,
-  'dar-adarave-habits': listOf(habitKind),
-  'dar-adarave-habit-logs': habitLogsKind,
-  'dar-adarave-habit-log-timestamps': stamps,
-  'dar-adarave-gtd-frames': listOf(frameKind),
-  'dar-adarave-goals': listOf(goalKind),
-  'dar-adarave-projects': listOf(projectKind),
-  'dar-adarave-areas': listOf(areaKind),
-  'dar-adarave-daily-notes': dailyNotesKind,
+  'dar-adarave-tasks': dataKinds.tasks,
+  'dar-adarave-unscheduled': dataKinds.unscheduledTasks,
+  'dar-adarave-recycle-bin': dataKinds.recycleBin,
+  'dar-adarave-recurring-tasks': dataKinds.recurringTasks,
+  'dar-adarave-routine-definitions': dataKinds.routineDefinitions,
+  'dar-adarave-habits': dataKinds.habits,
+  'dar-adarave-habit-logs': dataKinds.habitLogs,
+  'dar-adarave-habit-log-timestamps': dataKinds.habitLogTimestamps,
+  'dar-adarave-gtd-frames': dataKinds.gtdFrames,
+  'dar-adarave-goals': dataKinds.goals,
+  'dar-adarave-projects': dataKinds.projects,
+  'dar-adarave-areas': dataKinds.areas,
+  'dar-adarave-daily-notes': dataKinds.dailyNotes,
   'dar-adarave-focus-log': focusLogKind,
-  'dar-adarave-deleted-task-ids': stamps,
-  'dar-adarave-deleted-goal-ids': stamps,
-  'dar-adarave-deleted-project-ids': stamps,
-  'dar-adarave-deleted-habit-ids': stamps,
-  'dar-adarave-deleted-frame-ids': stamps,
+  'dar-adarave-deleted-task-ids': dataKinds.deletedTaskIds,
+  'dar-adarave-deleted-goal-ids': dataKinds.deletedGoalIds,
+  'dar-adarave-deleted-project-ids': dataKinds.deletedProjectIds,
+  'dar-adarave-deleted-habit-ids': dataKinds.deletedHabitIds,
+  'dar-adarave-deleted-frame-ids': dataKinds.deletedFrameIds,
 }
 
 /**

@@ -94,6 +94,16 @@ describe('mergeSyncedPayloads', () => {
     expect(merged[logs]).toEqual({ mon: { water: 2, walk: 2, read: 4, swim: 2 } })
   })
 
+  it('keeps the words of both where a note was changed on both sides, but takes the later one from a file', () => {
+    const notes = (text: string, minute: number) => ({
+      'dar-adarave-daily-notes': { mon: { text, lastModified: at(minute) } },
+    })
+    const textOf = (options: MergeOptions) =>
+      merge(notes('milk\nbread and jam', 2), notes('milk\nbread\neggs', 3), options)['dar-adarave-daily-notes'].mon.text
+    expect(textOf({ agreed: texts(notes('milk\nbread', 1)) })).toBe('milk\nbread and jam\n\nbread\neggs')
+    expect(textOf({ preserveProfile: true })).toBe('milk\nbread\neggs')
+  })
+
   it("keeps the device's routine day and, at an import, its profile", () => {
     const own = { 'hush-profile': { nickname: 'Ann' } }
     const theirs = { 'hush-profile': { nickname: 'Bob', updatedAt: at(1) }, 'dar-adarave-today-routines': [task(1)] }

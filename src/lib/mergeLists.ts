@@ -1,5 +1,8 @@
-// Merges the device's copy of a list (local) with another copy (remote), and tells which side has to change. Copies are
-// compared by the instants of their last change; a deletion is a tombstone: the id with the instant.
+import { canonicalJson, sameData } from './canonicalJson'
+import { isLaterStamp, toInstant } from './mergeStamp'
+
+// Merges the device's copy of a list or map (local) with another copy (remote), and tells which side has to change. Copies
+// are compared by the instants of their last change; a deletion is a tombstone: the id with the instant.
 
 export interface Merge<T> {
   merged: T
@@ -9,34 +12,56 @@ export interface Merge<T> {
 
 type Tombstones = Record<string, string> | null | undefined
 
+/** Whether a record has gone with its id. `evenAtOnce`: also when both bear the same instant. */
+export const isDeletedBy = (deletedAt: unknown, stamp: unknown, evenAtOnce = false) =>
+  Boolean(deletedAt) &&
+  (evenAtOnce ? toInstant(stamp) <= toInstant(deletedAt) : toInstant(deletedAt) > toInstant(stamp))
+
+/** Decides between two copies. At equal ones their content does, so that both sides keep the same. */
+export const laterOrGreater =
+  <T>(stampOf: (record: T) => unknown) =>
+  (one: T, other: T): boolean => {
+    const [time, otherTime] = [stampOf(one), stampOf(other)]
+    if (isLaterStamp(time, otherTime)) return true
+    return !isLaterStamp(otherTime, time) && !sameData(one, other) && canonicalJson(one) > canonicalJson(other)
+  }
+
 interface CopyRules<T> {
   idOf(item: T): string
-  isDeleted(item: T): boolean
+  isDeleted?(item: T): boolean
   beats(one: T, other: T): boolean
   /** An item that only this device has, because the other side has let it go. */
   isGone?(item: T): boolean
+  /** Brings into the copy that stays what it must not lose of the other; the copy itself when that is nothing. */
+  join?(kept: T, other: T): T
 }
 
-/** A missing stamp is the epoch. An unreadable one is NaN, which is neither earlier nor later than any other. */
-const toInstant = (stamp: unknown) => (stamp ? Date.parse(String(stamp)) : 0)
-
-function mergeCopies<T>(local: readonly T[], remote: readonly T[], rules: CopyRules<T>): Merge<T[]> {
-  const { idOf, isDeleted, beats, isGone } = rules
+export function mergeCopies<T>(local: readonly T[], remote: readonly T[], rules: CopyRules<T>): Merge<T[]> {
+  const { idOf, isDeleted = () => false, beats, isGone, join = kept => kept } = rules
   const remoteById = new Map(remote.map(item => [idOf(item), item]))
   const localIds = new Set(local.map(idOf))
   const result: Merge<T[]> = { merged: [], localChanged: false, remoteChanged: false }
 
   for (const item of local) {
     const twin = remoteById.get(idOf(item))
+    // Nearly all, where the other side's data were read as parts of this one's.
+    if (twin === item && !isDeleted(item)) {
+      result.merged.push(item)
+      continue
+    }
     let kept = isDeleted(item) || (!twin && isGone?.(item)) ? undefined : item
     // A copy that was changed after the deletion lives on.
     if (twin && !isDeleted(twin) && (!kept || beats(twin, kept))) kept = twin
-    if (kept) result.merged.push(kept)
-    if (kept !== item) result.localChanged = true
-    else if (!twin || beats(item, twin)) result.remoteChanged = true
+    const joined = kept && twin ? join(kept, kept === twin ? item : twin) : kept
+    if (joined) result.merged.push(joined)
+    if (joined !== item) result.localChanged = true
+    // Of copies that were changed at once each side keeps its own, with what must not be lost of the other.
+    const isKnownThere =
+      joined === item && twin && !beats(item, twin) ? join(twin, item) === twin : sameData(joined, twin)
+    if (!isKnownThere) result.remoteChanged = true
   }
-  for (const item of remote) {
-    if (localIds.has(idOf(item))) continue
+  for (const [id, item] of remoteById) {
+    if (localIds.has(id)) continue
     if (isDeleted(item)) {
       result.remoteChanged = true
     } else {
@@ -47,9 +72,13 @@ function mergeCopies<T>(local: readonly T[], remote: readonly T[], rules: CopyRu
   return result
 }
 
-export interface ListFields {
+/** A clock that has lost its time begins in 1970: what bears such a stamp may well be new. */
+const clocksBegin = Date.UTC(2000, 0)
+
+export interface ListRules<T> {
   idField?: string
   timestampField?: string
+  join?(kept: T, other: T): T
 }
 
 /** `remoteBoundary`: what only this device has, and last changed before it, is gone on the other side. */
@@ -58,16 +87,50 @@ export function mergeListById<T extends object>(
   remoteList: readonly T[] | null | undefined,
   tombstones?: Tombstones,
   remoteBoundary?: string | null,
-  { idField = 'id', timestampField = 'updatedAt' }: ListFields = {},
+  { idField = 'id', timestampField = 'updatedAt', join }: ListRules<T> = {},
 ): Merge<T[]> {
   const idOf = (item: T) => String(Reflect.get(item, idField) ?? Reflect.get(item, 'id'))
-  const timeOf = (item: T) => toInstant(Reflect.get(item, timestampField))
+  const stampOf = (item: T) => Reflect.get(item, timestampField)
   return mergeCopies(localList ?? [], remoteList ?? [], {
     idOf,
-    isDeleted: item => toInstant(tombstones?.[idOf(item)]) > timeOf(item),
-    beats: (one, other) => timeOf(one) > timeOf(other),
-    isGone: item => timeOf(item) !== 0 && timeOf(item) < toInstant(remoteBoundary),
+    isDeleted: item => isDeletedBy(tombstones?.[idOf(item)], stampOf(item)),
+    beats: (one, other) => isLaterStamp(stampOf(one), stampOf(other)),
+    isGone: item => toInstant(stampOf(item)) > clocksBegin && isLaterStamp(remoteBoundary, stampOf(item)),
+    join,
   })
+}
+
+/**
+ * Merges two maps entry by entry. `pick` answers what both sides are to have of an entry that both hold: one of the two,
+ * or what it makes of them.
+ */
+export function mergeEntries<T>(
+  local: Record<string, T>,
+  remote: Record<string, T>,
+  pick: (own: T, theirs: T, name: string) => T,
+): Merge<Record<string, T>> {
+  const news: [string, T][] = []
+  let sharedCount = 0
+  let remoteChanged = false
+  for (const name of Object.keys(remote)) {
+    const theirs = remote[name] as T
+    if (!Object.hasOwn(local, name)) {
+      news.push([name, theirs])
+      continue
+    }
+    const own = local[name] as T
+    sharedCount++
+    // Nearly all: maps hold all years.
+    if (own === theirs || sameData(own, theirs)) continue
+    const picked = pick(own, theirs, name)
+    if (!sameData(picked, own)) news.push([name, picked])
+    remoteChanged ||= !sameData(picked, theirs)
+  }
+  return {
+    merged: news.length > 0 ? Object.fromEntries([...Object.entries(local), ...news]) : local,
+    localChanged: news.length > 0,
+    remoteChanged: remoteChanged || Object.keys(local).length > sharedCount,
+  }
 }
 
 interface Chip {
@@ -86,13 +149,10 @@ export function mergeRoutineDefinitions<T extends Chip>(
 ): Merge<Record<string, T[]>> {
   const rules: CopyRules<T> = {
     idOf: chip => String(chip.id),
-    isDeleted: chip => {
-      const deletedAt = chipTombstones?.[String(chip.id)]
-      return Boolean(deletedAt) && toInstant(chip.lastModified) <= toInstant(deletedAt)
-    },
+    isDeleted: chip => isDeletedBy(chipTombstones?.[String(chip.id)], chip.lastModified, true),
     beats: (one, other) =>
       Boolean(one.ownerSyncId) === Boolean(other.ownerSyncId)
-        ? toInstant(one.lastModified) > toInstant(other.lastModified)
+        ? isLaterStamp(one.lastModified, other.lastModified)
         : Boolean(one.ownerSyncId),
   }
   const result: Merge<Record<string, T[]>> = { merged: {}, localChanged: false, remoteChanged: false }

@@ -1,3 +1,5 @@
+import { isMap } from './isMap'
+
 /**
  * The stamp of a change that must win every merge against the record it changes, even when that record was last changed
  * by a device with a fast clock: the later of `now` and `earlier` + `gap` ms.
@@ -5,4 +7,16 @@
 export function stampAfter(now: Date, earlier: string | null | undefined, gap = 1): string {
   const last = earlier ? Date.parse(earlier) : Number.NaN
   return new Date(Number.isNaN(last) ? now.getTime() : Math.max(now.getTime(), last + gap)).toISOString()
+}
+
+/** A missing stamp is the epoch. An unreadable one is NaN, which is neither earlier nor later than any other. */
+export const toInstant = (stamp: unknown) => (stamp ? Date.parse(String(stamp)) : 0)
+
+export const isLaterStamp = (one: unknown, other: unknown) => one !== other && toInstant(one) > toInstant(other)
+
+/** When a record of any kind was last changed. */
+export function recordStamp(record: unknown): string {
+  if (!isMap(record)) return ''
+  const stamps = [record.updatedAt, record.lastModified, record.createdAt]
+  return stamps.find((stamp): stamp is string => typeof stamp === 'string' && stamp !== '') ?? ''
 }

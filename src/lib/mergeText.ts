@@ -1,4 +1,4 @@
-import { diff3Merge } from 'node-diff3'
+import { diff3Merge, diffComm } from 'node-diff3'
 
 const linesOf = (text: string) => text.split(/\r\n?|\n/)
 const isEmpty = (lines: string[]) => lines.every(line => !line)
@@ -18,3 +18,9 @@ export function mergeText(base: string, mine: string, theirs: string): string {
     })
     .join('\n')
 }
+
+/** What two texts can be merged over that began as one long ago. */
+export const commonLines = (one: string, other: string) =>
+  diffComm(linesOf(one), linesOf(other))
+    .flatMap(({ common }) => common ?? [])
+    .join('\n')

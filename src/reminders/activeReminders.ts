@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next'
 import { timeToMinutes } from '../lib/civilDate'
 import { displayTitle } from '../lib/titleText'
-import { isImportedEvent, type Task, type TaskId } from '../tasks'
+import { isFetched, isImportedEvent, type TaskId } from '../tasks'
 import { promptMs } from './dueReminders'
 import type { Reminder, TriggerType } from './triggers'
 
@@ -24,12 +24,9 @@ export interface ActiveReminder {
 
 const latestSnooze = '23:45'
 
-/** The next refresh would take back a change of the time. */
-const isFromServer = (task: Task) => task.imported && task.importSource !== 'file'
-
+/** Of what is fetched, the next refresh would take back a change of the time. */
 function canSnooze({ task, type }: Reminder): boolean {
-  if (type === 'end' || type === 'morning' || !task.startTime || isImportedEvent(task) || isFromServer(task))
-    return false
+  if (type === 'end' || type === 'morning' || !task.startTime || isImportedEvent(task) || isFetched(task)) return false
   return timeToMinutes(task.startTime) < timeToMinutes(latestSnooze)
 }
 

@@ -1,7 +1,13 @@
 export type { HyperZelvoSessionConfig } from '../goals'
 export { type BucketConfig, normalizeBucketConfig, withBucketChanges } from './bucket/bucketConfig'
 export { armLocalEditGuard, isLocalEditGuardActive } from './day/dayReset'
-export { type RoutineBucket, type RoutineDefinitions, routineDefinitionsKind, type TodayRoutine } from './day/routines'
+export {
+  type RoutineBucket,
+  type RoutineDefinitions,
+  routineDefinitionsKind,
+  type TodayRoutine,
+  todayRoutineKind,
+} from './day/routines'
 export { useRoutines } from './day/useRoutines'
 export { type DialAlarm, readDialAlarm, readNextAlarm } from './dial/alarm'
 export { endMinuteOf, summarizeDayMinutes, timedItems } from './dial/dayMinutes'

@@ -1,4 +1,6 @@
 export { useRuzaLedgerRecorder } from './ledger/useRuzaLedgerRecorder'
 export { useRuzaRecords } from './ledger/useRuzaRecords'
 export { useRuzaRecordUndo } from './ledger/useRuzaRecordUndo'
+export { mergeRuzaRecordLists } from './pickRecord'
+export type { RuzaRecord } from './records'
 export { usePastDos } from './usePastDos'

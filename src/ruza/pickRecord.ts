@@ -1,4 +1,5 @@
-import { canonicalRecordJson, instantOf, isPlainObject, type RuzaRecord, sortedJson } from './records'
+import { sameData } from '../lib/canonicalJson'
+import { canonicalRecordJson, instantOf, isPlainObject, type RuzaRecord } from './records'
 
 // Which copy of a Do holds, wherever two meet: both sides have to come to the same one.
 
@@ -45,7 +46,7 @@ export function mergeRuzaRecordsById(listA: List, listB: List, pick: PickRecord 
 }
 
 /** Whether two copies hold the same, in whatever order their keys stand. */
-export const sameRecordData = (a: unknown, b: unknown) => a === b || sortedJson(a) === sortedJson(b)
+export const sameRecordData = sameData
 
 function holdsExactly(list: unknown, merged: RuzaRecord[]): boolean {
   if (!Array.isArray(list)) return false

@@ -1,3 +1,4 @@
+import { canonicalJson } from '../lib/canonicalJson'
 import { civilDateTimeMinutes, clockMinutes } from '../lib/civilDate'
 import { oncePerRecord } from '../lib/oncePerRecord'
 import { civilDate } from '../lib/recordKinds'
@@ -92,14 +93,6 @@ export function timedPlanInterval(plan: unknown): MinuteInterval {
 
 // Text
 
-/** JSON with sorted keys, without regard to what it can't hold. */
-export function sortedJson(value: unknown): string {
-  if (Array.isArray(value)) return `[${value.map(sortedJson)}]`
-  if (!isPlainObject(value)) return JSON.stringify(value) ?? 'null'
-  const keys = Object.keys(value).filter(key => value[key] !== undefined)
-  return `{${keys.sort().map(key => `${JSON.stringify(key)}:${sortedJson(value[key])}`)}}`
-}
-
 function assertJsonData(value: unknown, path: unknown[] = []): void {
   if (value === null || typeof value === 'string' || typeof value === 'boolean' || Number.isFinite(value)) return
   const isList = Array.isArray(value)
@@ -120,7 +113,7 @@ function assertJsonData(value: unknown, path: unknown[] = []): void {
 /** The text by which copies of a record are compared. */
 export function canonicalRecordJson(value: unknown): string {
   assertJsonData(value)
-  return sortedJson(value)
+  return canonicalJson(value)
 }
 
 // Validation

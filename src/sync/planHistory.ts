@@ -1,4 +1,5 @@
 import { minuteOfDay, timeToMinutes, toDateKey } from '../lib/civilDate'
+import { sameEntries } from '../lib/sameEntries'
 import type { Task, TaskId } from '../tasks'
 
 // What the day has done to the plan: where a task was planned first, how often it was put off after its planned start
@@ -93,3 +94,7 @@ export function mergePlanTrail(a: unknown, b: unknown): PlanTrailEntry[] | undef
   const merged = [...entries.values()].sort((one, other) => one.at - other.at).slice(-trailLength)
   return merged.length > 0 ? merged : undefined
 }
+
+const trailKeys = (trail: unknown) => validTrail(trail).map(({ at, date, startTime }) => `${at}|${date}|${startTime}`)
+
+export const samePlanTrail = (a: unknown, b: unknown) => sameEntries(trailKeys(a), trailKeys(b))

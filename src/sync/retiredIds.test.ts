@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest'
 import type { Task } from '../tasks'
-import { followRetiredChain, recordRetirements, redirectRetiredTasks } from './retiredIds'
+import {
+  followRetiredChain,
+  mergeRetiredTaskIds,
+  pruneRetiredTaskIds,
+  recordRetirements,
+  redirectRetiredTaskLists,
+  redirectRetiredTasks,
+} from './retiredIds'
 
 const retired = (successor: string, day = 1) => ({ successor, retiredAt: `2026-03-0${day}T00:00:00.000Z` })
 const task = (id: string, title: string, minute = 0, fields: Partial<Task> = {}): Task => ({
@@ -40,4 +47,29 @@ it('keeps the later of two retirements', () => {
     retired('', 2).retiredAt,
   )
   expect([map.a?.successor, map.b?.successor]).toEqual(['new', 'late'])
+})
+
+it('joins what two devices know, alike on both', () => {
+  const one = { late: retired('x', 2), tie: retired('a'), odd: { successor: '', retiredAt: '' } }
+  const other = { late: retired('y', 1), tie: retired('b'), odd: undefined, own: retired('z') }
+  const merged = { late: retired('x', 2), tie: retired('b'), own: retired('z') }
+  expect([mergeRetiredTaskIds(one, other), mergeRetiredTaskIds(other, one)]).toEqual([merged, merged])
+})
+
+it('forgets an old retirement once the deletion of its successor is forgotten', () => {
+  const map = { old: retired('gone', 1), older: retired('living', 1), young: retired('living', 5) }
+  const fence = new Date(retired('', 3).retiredAt)
+  expect(pruneRetiredTaskIds(map, fence, [{ gone: retired('', 4).retiredAt }])).toEqual({
+    old: map.old,
+    young: map.young,
+  })
+  expect(pruneRetiredTaskIds({ young: map.young }, fence, [])).toEqual({ young: map.young })
+})
+
+it('folds a task into a successor that stands in another list', () => {
+  const lists = { tasks: [task('x', 'Old')], unscheduledTasks: [task('z', 'New')], recycleBin: [] }
+  expect(redirectRetiredTaskLists(lists, { x: retired('z') })).toEqual({
+    tasks: [],
+    unscheduledTasks: [task('z', 'New')],
+  })
 })

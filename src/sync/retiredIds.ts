@@ -1,4 +1,6 @@
-import type { Task, TaskId } from '../tasks'
+import { mergeEntries } from '../lib/mergeLists'
+import { isLaterStamp, toInstant } from '../lib/mergeStamp'
+import type { Task, TaskId, TaskLists } from '../tasks'
 
 // A task that got a new id: the old one names its successor, so that a stale copy from another device is folded into it
 // instead of coming back beside it.
@@ -8,6 +10,7 @@ export interface Retirement {
   successor: string
 }
 export type RetiredTaskMap = Record<string, Retirement | undefined>
+type Tombstones = Record<string, string>
 
 const maxHops = 10
 
@@ -22,6 +25,28 @@ export function recordRetirements(map: RetiredTaskMap, ids: string[], successor:
     if (!isValidRetirement(known) || known.retiredAt <= retiredAt) recorded[id] = { retiredAt, successor }
   }
   return recorded
+}
+
+/** Both sides come to the same successor. */
+export function mergeRetiredTaskIds(one: RetiredTaskMap, other: RetiredTaskMap): RetiredTaskMap {
+  const { merged } = mergeEntries(one, other, (own, theirs) => {
+    if (!isValidRetirement(own) || !isValidRetirement(theirs)) return isValidRetirement(own) ? own : theirs
+    if (isLaterStamp(own.retiredAt, theirs.retiredAt)) return own
+    return isLaterStamp(theirs.retiredAt, own.retiredAt) || theirs.successor > own.successor ? theirs : own
+  })
+  return Object.fromEntries(Object.entries(merged).filter(([, entry]) => isValidRetirement(entry)))
+}
+
+/** A retirement counts as long as its successor's deletion does. */
+export function pruneRetiredTaskIds(map: RetiredTaskMap, fence: Date, tombstones: (Tombstones | undefined)[]) {
+  const isFresh = (instant: string | undefined) => toInstant(instant) >= fence.getTime()
+  const entries = Object.entries(map)
+  const kept = entries.filter(
+    ([, entry]) =>
+      isValidRetirement(entry) &&
+      (isFresh(entry.retiredAt) || tombstones.some(deleted => isFresh(deleted?.[entry.successor]))),
+  )
+  return kept.length === entries.length ? map : Object.fromEntries(kept)
 }
 
 /** The last successor of an id; null when it is not retired. */
@@ -66,4 +91,17 @@ export function redirectRetiredTasks(list: Task[], map: RetiredTaskMap, liveIds:
   }
   if (retired.size === 0) return list
   return list.filter(task => !retired.has(task)).map(task => successors.get(String(task.id)) ?? task)
+}
+
+/** The two lists of living tasks without those that one of the three lists has a successor of. */
+export function redirectRetiredTaskLists(
+  { tasks, unscheduledTasks, recycleBin }: Pick<TaskLists, 'tasks' | 'unscheduledTasks' | 'recycleBin'>,
+  map: RetiredTaskMap,
+): Pick<TaskLists, 'tasks' | 'unscheduledTasks'> {
+  if (Object.keys(map).length === 0) return { tasks, unscheduledTasks }
+  const liveIds = new Set([...tasks, ...unscheduledTasks, ...recycleBin].map(({ id }) => String(id)))
+  return {
+    tasks: redirectRetiredTasks(tasks, map, liveIds),
+    unscheduledTasks: redirectRetiredTasks(unscheduledTasks, map, liveIds),
+  }
 }

@@ -82,8 +82,11 @@ export function splitFeedList(feeds: CalendarFeed[]): { meta: PrimaryFeedMeta | 
 
 // Items
 
+/** Each device fetches it by itself; what came from a file is the user's own. */
+export const isFetched = (item: Partial<Task>) => Boolean(item.imported) && item.importSource !== 'file'
+
 /** An event of a subscribed feed; events of a device calendar pass too. */
-export const isFeedItem = (item: Task) => Boolean(item.imported) && !item.isTaskCalendar && item.importSource !== 'file'
+export const isFeedItem = (item: Task) => isFetched(item) && !item.isTaskCalendar
 
 /** An event that only a feed brings: devices that read their own calendars neither store nor load it. */
 export const isUrlFeedEvent = (item: Task) => !item._native && isFeedItem(item)

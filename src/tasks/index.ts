@@ -3,13 +3,13 @@ export { type DailyNote, type DailyNotes, dailyNotesKind, dailyNoteText } from '
 export {
   type CalendarFeed,
   isFeedItem,
+  isFetched,
   isUrlFeedEvent,
   type PrimaryFeedMeta,
   parseFeeds,
   parsePrimaryFeedMeta,
 } from './feedSettings'
 export { canFollowUp, completionDateOf, isImportedEvent, normalizeFollowUpTag } from './followUp'
-export { withLaterTicks } from './laterTicks'
 export { nothingDeleted } from './listWriter'
 export { type LocatedTask, locateTask, type OverdueItem, type VisibilityTest } from './lookup'
 export {

@@ -1,3 +1,4 @@
+import { stampAfter } from '../../lib/mergeStamp'
 import type { BucketId } from '../../tasks'
 
 // The settings of the bucket list, the two lists of ideas beside the inbox.
@@ -26,4 +27,4 @@ export function normalizeBucketConfig(value: unknown): BucketConfig {
 }
 
 export const withBucketChanges = (config: BucketConfig, changes: Partial<BucketConfig>, now: Date): BucketConfig =>
-  normalizeBucketConfig({ ...config, ...changes, updatedAt: now.toISOString() })
+  normalizeBucketConfig({ ...config, ...changes, updatedAt: stampAfter(now, config.updatedAt) })

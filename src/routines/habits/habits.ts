@@ -83,7 +83,7 @@ export function newHabit(fields: HabitFields, owner: string | null, id: string, 
 /** A new target or new weekdays hold from today on. */
 export const withHabitChanges = (habits: Habit[], id: string, changes: Partial<Habit>, now: Date): Habit[] =>
   changeRecord(habits, id, habit => {
-    const lastModified = stampAfter(now, habit.lastModified)
+    const lastModified = stampAfter(now, habit.lastModified ?? habit.createdAt)
     return { ...habit, ...changes, ...rememberedAims(habit, changes, addDays(toDateKey(now), -1)), lastModified }
   })
 

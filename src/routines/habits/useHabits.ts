@@ -93,7 +93,8 @@ export function useHabits(input: HabitsInput) {
     /** Its counts stay. False when the store has no room for the deletion: the habit stays too. */
     deleteHabit(id: string): boolean {
       const habit = setHabits.now().find(other => other.id === id)
-      if (!recordTombstones(deletedIdsKey, [{ id, lastModified: habit?.lastModified }], new Date())) return false
+      if (!recordTombstones(deletedIdsKey, [{ id, lastModified: habit?.lastModified ?? habit?.createdAt }], new Date()))
+        return false
       setHabits(setHabits.now().filter(other => other !== habit))
       return true
     },

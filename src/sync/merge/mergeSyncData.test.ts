@@ -1,0 +1,219 @@
+import { describe, expect, it } from 'vitest'
+import { type MergeOptions, mergeSyncData } from './mergeSyncData'
+import type { SyncData } from './syncData'
+
+const now = Date.UTC(2026, 2, 10, 15)
+const at = (minute: number) => new Date(Date.UTC(2026, 2, 10, 9, minute)).toISOString()
+const daysAgo = (days: number) => new Date(now - days * 86_400_000).toISOString()
+const task = (id: string, minute: number, more: object = {}) => ({ id, lastModified: at(minute), ...more })
+
+function merge(local: SyncData, remote: SyncData, options: Partial<MergeOptions> = {}) {
+  const { data, localChanged, remoteChanged } = mergeSyncData(local, remote, { now, boundary: daysAgo(1), ...options })
+  return { data, changed: `${localChanged ? 'local ' : ''}${remoteChanged ? 'remote' : ''}`.trim() }
+}
+
+type Case = [what: string, local: SyncData, remote: SyncData, merged: SyncData, changed: string]
+
+const settings = (value: unknown, stamp: string | null) => ({ syncUrl: value, syncUrlUpdatedAt: stamp })
+const ticked = (dates: string[], stamps: object = {}) => ({
+  recurringTasks: [task('s', 1, { completedDates: dates, completedDatesTimestamps: stamps })],
+})
+const inBin = (minute: number) => task('a', 0, { deletedAt: at(minute) })
+const places = (data: SyncData): SyncData => ({ tasks: [], unscheduledTasks: [], recycleBin: [], ...data })
+
+describe('mergeSyncData', () => {
+  it.each<Case>([
+    [
+      'the later copy of a task',
+      { tasks: [task('a', 1)] },
+      { tasks: [task('a', 2)] },
+      { tasks: [task('a', 2)] },
+      'local',
+    ],
+    [
+      'the own copy of a task that was changed at once',
+      { tasks: [task('a', 1, { title: 'mine' })] },
+      { tasks: [task('a', 1, { title: 'theirs' })] },
+      { tasks: [task('a', 1, { title: 'mine' })] },
+      '',
+    ],
+    [
+      'no task that was deleted here',
+      { tasks: [], deletedTaskIds: { a: at(2) } },
+      { tasks: [task('a', 1)], deletedTaskIds: {} },
+      { tasks: [], deletedTaskIds: { a: at(2) } },
+      'remote',
+    ],
+    [
+      'a task in the list to which it was moved last',
+      places({ tasks: [task('a', 1)] }),
+      places({ unscheduledTasks: [task('a', 2)] }),
+      places({ unscheduledTasks: [task('a', 2)] }),
+      'local remote',
+    ],
+    [
+      'a task that was moved at once in the day list',
+      places({ unscheduledTasks: [task('a', 1)] }),
+      places({ tasks: [task('a', 1)] }),
+      places({ tasks: [task('a', 1)] }),
+      'local remote',
+    ],
+    [
+      'a task in the bin that was put there at the time of its last change',
+      places({ tasks: [task('a', 1)] }),
+      places({ recycleBin: [inBin(1)] }),
+      places({ recycleBin: [inBin(1)] }),
+      'local remote',
+    ],
+    [
+      'the order that was given to the inbox last, with new tasks behind',
+      { unscheduledTasks: [task('new', 1), task('a', 1), task('b', 1)], unscheduledOrderTimestamp: null },
+      { unscheduledTasks: [task('b', 1), task('a', 1)], unscheduledOrderTimestamp: at(1) },
+      { unscheduledTasks: [task('b', 1), task('a', 1), task('new', 1)] },
+      'local remote',
+    ],
+    [
+      'both ticks of a series, also when it was changed at once',
+      ticked(['2026-03-09'], { '2026-03-09': at(1) }),
+      ticked(['2026-03-10'], { '2026-03-10': at(1) }),
+      ticked(['2026-03-09', '2026-03-10'], { '2026-03-09': at(1), '2026-03-10': at(1) }),
+      'local remote',
+    ],
+    [
+      'what was last done with a date; without stamps, its tick',
+      ticked(['2026-03-08', '2026-03-09'], { '2026-03-09': at(1) }),
+      ticked([], { '2026-03-09': at(2) }),
+      ticked(['2026-03-08'], { '2026-03-09': at(2) }),
+      'local remote',
+    ],
+    [
+      'the same copy of a frame on both sides when it was changed at once',
+      { gtdFrames: [task('f', 1, { label: 'B' })] },
+      { gtdFrames: [task('f', 1, { label: 'A' })] },
+      { gtdFrames: [task('f', 1, { label: 'B' })] },
+      'remote',
+    ],
+    [
+      'the later import of health data, whatever was changed in the habit',
+      { habits: [task('h', 2, { lastAutoSync: { deviceId: 'a', timestamp: at(3) } })] },
+      { habits: [task('h', 1, { lastAutoSync: { deviceId: 'b', timestamp: at(4) } })] },
+      { habits: [task('h', 2, { lastAutoSync: { deviceId: 'b', timestamp: at(4) } })] },
+      'local remote',
+    ],
+    [
+      'an address that was cleared knowingly',
+      settings('https://example.org', at(1)),
+      settings('', at(2)),
+      settings('', at(2)),
+      'local',
+    ],
+    [
+      'a new address in place of the shared one',
+      settings('https://new.example', at(2)),
+      settings('https://old.example', null),
+      settings('https://new.example', at(2)),
+      'remote',
+    ],
+    [
+      'an address that another device never had',
+      settings('https://example.org', null),
+      settings('', null),
+      settings('https://example.org', null),
+      'remote',
+    ],
+    [
+      'the shared value of a switch without stamps',
+      { habitsEnabled: true, habitsEnabledUpdatedAt: null },
+      { habitsEnabled: false, habitsEnabledUpdatedAt: null },
+      { habitsEnabled: false },
+      'local',
+    ],
+    [
+      "each household member's own settings",
+      { multiUserEnabled: true, habitsEnabled: true, habitsEnabledUpdatedAt: at(1), weatherZip: '1' },
+      { multiUserEnabled: false, habitsEnabled: false, habitsEnabledUpdatedAt: at(2), weatherZip: '2' },
+      { multiUserEnabled: true, habitsEnabled: true, habitsEnabledUpdatedAt: at(1), weatherZip: '1' },
+      '',
+    ],
+    ['what only a newer version knows', { tasks: [] }, { tasks: [], moods: [1] }, { tasks: [], moods: [1] }, ''],
+    [
+      'the routines of the later day, which no device of an earlier one takes',
+      { routinesDate: '2026-03-09', todayRoutines: [task('old', 1)] },
+      { routinesDate: '2026-03-10', todayRoutines: [task('new', 1)] },
+      { routinesDate: '2026-03-10', todayRoutines: [task('new', 1)] },
+      '',
+    ],
+    [
+      'completed calendar items of both, without old ones',
+      { completedTaskUids: ['a', 'b::2026-03-01'] },
+      { completedTaskUids: ['a', 'c', 'd::2025-11-01'] },
+      { completedTaskUids: ['a', 'b::2026-03-01', 'c'] },
+      'local remote',
+    ],
+  ])('keeps %s', (_, local, remote, merged, changed) => {
+    const result = merge(local, remote)
+    expect(result.data).toMatchObject(merged)
+    expect(result.changed).toBe(changed)
+  })
+
+  describe('what only this device has', () => {
+    const old = { id: 'old', lastModified: daysAgo(100) }
+    const remote = { tasks: [], tombstonePrunedBefore: daysAgo(60) }
+    it.each([
+      ['stays at the first sync', null, remote, ['old', 'new']],
+      ['stays while deletions are still known', daysAgo(30), remote, ['old', 'new']],
+      ['was deleted elsewhere when it was shared before they were forgotten', daysAgo(90), remote, ['new']],
+      [
+        'stays whatever a device with a fast clock has forgotten',
+        daysAgo(30),
+        { ...remote, tombstonePrunedBefore: daysAgo(-300) },
+        ['old', 'new'],
+      ],
+    ])('%s', (_, boundary, others, ids) => {
+      const { data } = merge({ tasks: [old, task('new', 1)] }, others, { boundary })
+      expect((data.tasks as { id: string }[]).map(({ id }) => id)).toEqual(ids)
+    })
+  })
+
+  describe('a note that was written on two devices', () => {
+    const note = (text: string, minute: number) => ({ dailyNotes: { mon: { text, lastModified: at(minute) } } })
+    const textOf = (data: SyncData) => (data.dailyNotes as { mon: { text: string } }).mon.text
+
+    it.each<[string, string, string, Partial<MergeOptions>, string]>([
+      ['keeps the words of both', 'milk\neggs', 'bread\nmilk', { noteBases: { mon: ['milk'] } }, 'bread\nmilk\neggs'],
+      ['keeps them at the first sync', 'milk\neggs', 'bread\nmilk', { boundary: null }, 'bread\nmilk\neggs'],
+    ])('%s, whichever device merges', (_, later, earlier, options, text) => {
+      const { dailyNotes } = merge(note(later, 2), note(earlier, 1), options).data
+      expect(textOf({ dailyNotes })).toBe(text)
+      expect(merge(note(earlier, 1), note(later, 2), options).data.dailyNotes).toEqual(dailyNotes)
+    })
+
+    it('is the new one when nothing was written here', () => {
+      expect(textOf(merge(note('milk', 1), note('bread', 2)).data)).toBe('bread')
+    })
+
+    it('loses nothing to a file that was begun anew by somebody else', () => {
+      expect(textOf(merge(note('milk', 2), note('bread', 1)).data)).toBe('bread\n\nmilk')
+    })
+
+    it('takes no line twice when it was sent, and its answer got lost', () => {
+      const noteBases = { mon: ['', 'milk'] }
+      expect(textOf(merge(note('milk\neggs', 3), note('milk\nbread', 2), { noteBases }).data)).toBe(
+        'milk\nbread\n\neggs',
+      )
+    })
+  })
+
+  it('neither takes nor puts back old deletions that both know, but spreads one by which a record goes', () => {
+    const deleted = { deletedGoalIds: { gone: daysAgo(70) } }
+    const goal = { id: 'gone', updatedAt: daysAgo(80) }
+    expect(merge({ ...deleted, goals: [] }, { ...deleted, goals: [] })).toMatchObject({
+      data: { deletedGoalIds: {} },
+      changed: '',
+    })
+    expect(merge({ ...deleted, goals: [] }, { deletedGoalIds: {}, goals: [goal] })).toMatchObject({
+      data: { ...deleted, goals: [] },
+      changed: 'remote',
+    })
+  })
+})

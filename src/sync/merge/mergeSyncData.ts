@@ -1,0 +1,76 @@
+import { isLaterStamp, toInstant } from '../../lib/mergeStamp'
+import type { Task } from '../../tasks'
+import { mergeDeletions } from './deletions'
+import type { NoteBases } from './notes'
+import { type Merging, mergeKey, unmerged } from './rules'
+import { deviceLocalKeysOf, type SyncData } from './syncData'
+import { inOnePlace, inOrderOf, type TaskPlaces } from './taskLists'
+import { completionUidFence, dayMs, pruneTombstones, tombstoneFence } from './tombstones'
+
+// Merges the planner's data with a shared copy of them. Each record of the result comes from one side; whichever device
+// merges, the others come to the same. Otherwise two devices would rewrite the copy in turn, for ever.
+
+export interface MergeOptions {
+  /** In ms. */
+  now: number
+  /** How long completed calendar items are remembered. */
+  retentionDays?: number
+  /**
+   * When the shared copy last held all that this device had; null before the first exchange. What only this device has
+   * since before then was deleted elsewhere, in case that deletion may be forgotten by now.
+   */
+  boundary?: string | null
+  noteBases?: NoteBases
+}
+
+export interface MergeResult {
+  data: SyncData
+  /** The planner has to take the data. */
+  localChanged: boolean
+  /** The shared copy has to be written anew. */
+  remoteChanged: boolean
+  /** Keys of which each device has its own: no reason to write the shared copy. */
+  deviceLocalKeys: string[]
+}
+
+/** Null while both sides still know of all deletions since the last exchange. */
+function deletedBefore(lastExchange: string | null, remote: SyncData, fence: Date): string | null {
+  // A clock may have been set back since then.
+  const instant = toInstant(lastExchange) - dayMs
+  const isForgotten = instant < fence.getTime() && instant < toInstant(remote.tombstonePrunedBefore)
+  return lastExchange && isForgotten ? new Date(instant).toISOString() : null
+}
+
+/** It changes neither side. A key that only one side knows travels as it is. */
+export function mergeSyncData(localData: SyncData, remoteData: SyncData, options: MergeOptions): MergeResult {
+  const { now, retentionDays = 90, boundary = null, noteBases = {} } = options
+  const fence = tombstoneFence(now)
+  const retained = retentionDays > 0 ? now - retentionDays * dayMs : 0
+  const uidFence = new Date(Math.max(completionUidFence(now).getTime(), retained))
+  // Also what comes in, or two devices would put back what the other has forgotten.
+  const local = pruneTombstones(localData, fence, uidFence)
+  const remote = pruneTombstones(remoteData, fence, uidFence)
+  const merging: Merging = {
+    local,
+    remote,
+    deletions: mergeDeletions(localData, remoteData, fence),
+    boundary: deletedBefore(boundary, remote, fence),
+    noteBases,
+    isFirst: boundary === null,
+  }
+
+  const deviceLocalKeys = deviceLocalKeysOf(local)
+  const data: SyncData = { ...local, ...remote }
+  let [localChanged, remoteChanged] = [false, false]
+  for (const [key, own] of Object.entries(local)) {
+    const merge = deviceLocalKeys.includes(key) ? unmerged(own) : mergeKey(key, merging)
+    data[key] = merge.merged
+    localChanged ||= merge.localChanged
+    remoteChanged ||= merge.remoteChanged
+  }
+  const lists = inOnePlace(data as TaskPlaces)
+  const isReordered = isLaterStamp(remote.unscheduledOrderTimestamp, local.unscheduledOrderTimestamp)
+  if (isReordered)
+    lists.unscheduledTasks = inOrderOf(lists.unscheduledTasks ?? [], (remote.unscheduledTasks ?? []) as Task[])
+  return { data: { ...data, ...lists }, localChanged, remoteChanged, deviceLocalKeys }
+}

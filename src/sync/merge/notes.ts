@@ -1,0 +1,54 @@
+import { sameData } from '../../lib/canonicalJson'
+import { isMap } from '../../lib/isMap'
+import { type Merge, mergeEntries } from '../../lib/mergeLists'
+import { isLaterStamp, stampAfter } from '../../lib/mergeStamp'
+import { commonLines, mergeText } from '../../lib/mergeText'
+import { type DailyNote, type DailyNotes, dailyNoteText } from '../../tasks'
+
+// A note that was changed on two devices keeps the words of both. What tells the changes apart are the texts on which this
+// device's own began.
+
+/** By date, the texts that the shared copy held when both last met, or may hold since then. */
+export type NoteBases = Record<string, string[]>
+
+/** The text that two notes began with, the earlier first; none while nothing was written here since both last met. */
+type BaseOf = (date: string, texts: [string, string], theirs: string) => string | undefined
+
+/** Alike on both sides, whichever of them merges. */
+function mergeNote(own: DailyNote, theirs: DailyNote, baseOf: BaseOf, date: string) {
+  const isOwnEarlier = isLaterStamp(theirs.lastModified, own.lastModified)
+  const haveSameTime = !isOwnEarlier && !isLaterStamp(own.lastModified, theirs.lastModified)
+  const isOwnFirst = isOwnEarlier || (haveSameTime && dailyNoteText(own) < dailyNoteText(theirs))
+  const [earlier, later] = isOwnFirst ? [own, theirs] : [theirs, own]
+  const texts: [string, string] = [dailyNoteText(earlier), dailyNoteText(later)]
+  if (texts[0] === texts[1]) return later
+  // Without a base, theirs has replaced this one. If it is older, it has come from somewhere else.
+  const base = baseOf(date, texts, dailyNoteText(theirs)) ?? (isOwnEarlier ? texts[0] : commonLines(...texts))
+  const text = mergeText(base, texts[1], texts[0])
+  if (text === texts[1]) return later
+  const lastModified = stampAfter(new Date(0), later.lastModified)
+  return { ...(isMap(later) && later), text, lastModified, deleted: !text.trim() || undefined }
+}
+
+export const mergeDailyNotes = (local: DailyNotes, remote: DailyNotes, baseOf: BaseOf): Merge<DailyNotes> =>
+  mergeEntries(local, remote, (own, theirs, date) => mergeNote(own, theirs, baseOf, date))
+
+/** Which of the bases the other text goes back to. */
+export const baseOfNote = (bases: string[] | undefined, theirs: string): string | undefined =>
+  bases?.find(base => base === theirs) ?? bases?.findLast(base => commonLines(base, theirs) === base) ?? bases?.[0]
+
+/** The bases after a shared copy was merged, or written and surely stored. */
+export function noteBasesOf(own: DailyNotes, shared: DailyNotes): NoteBases {
+  const unsent = Object.keys(own).filter(date => !sameData(own[date], shared[date]))
+  return Object.fromEntries(unsent.map(date => [date, [dailyNoteText(shared[date])]]))
+}
+
+/** Before a shared copy is written: nobody may ever hear whether that was stored. */
+export const withSentNotes = (bases: NoteBases, sent: DailyNotes): NoteBases =>
+  Object.fromEntries(Object.entries(bases).map(([date, texts]) => [date, [...texts, dailyNoteText(sent[date])]]))
+
+/** When the user has changed notes: where there is no base yet, the former text is one. */
+export function withFormerNotes(bases: NoteBases, before: DailyNotes, after: DailyNotes): NoteBases {
+  const changed = Object.keys(after).filter(date => after[date] !== before[date] && !bases[date])
+  return { ...bases, ...Object.fromEntries(changed.map(date => [date, [dailyNoteText(before[date])]])) }
+}

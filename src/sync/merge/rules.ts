@@ -1,0 +1,187 @@
+import { sameData } from '../../lib/canonicalJson'
+import {
+  isDeletedBy,
+  laterOrGreater,
+  type Merge,
+  mergeCopies,
+  mergeEntries,
+  mergeListById,
+  mergeRoutineDefinitions,
+} from '../../lib/mergeLists'
+import { isLaterStamp } from '../../lib/mergeStamp'
+import { commonLines } from '../../lib/mergeText'
+import { mergeRuzaRecordLists, type RuzaRecord } from '../../ruza'
+import type { DailyNotes, RecurringTask, Task } from '../../tasks'
+import { mergeRetiredTaskIds, type RetiredTaskMap } from '../retiredIds'
+import { withLaterTicks } from './completedDates'
+import { withLaterImport } from './healthImports'
+import { baseOfNote, mergeDailyNotes, type NoteBases } from './notes'
+import { mergeHabitLogs, mergeStamps, mergeTimestampedMap } from './stampedMaps'
+import { type SyncData, stampKeyOf } from './syncData'
+import { type TombstoneMap, tombstoneKeys } from './tombstones'
+
+// How each key of the planner's data is merged when both sides have it.
+
+export interface Merging {
+  local: SyncData
+  remote: SyncData
+  /** By the key of the map. */
+  deletions: Record<string, Merge<TombstoneMap>>
+  boundary: string | null
+  noteBases: NoteBases
+  isFirst: boolean
+}
+
+/** Merges what both sides have under a key. */
+type Rule = (own: never, theirs: never, merging: Merging, key: string) => Merge<unknown>
+
+type Entry = Record<string, unknown>
+const as = <T>(value: unknown) => value as T
+
+const taskList =
+  (join?: (kept: Task, other: Task) => Task): Rule =>
+  (own, theirs, { deletions, boundary }) =>
+    mergeListById<Task>(own, theirs, deletions.deletedTaskIds?.merged, boundary, {
+      timestampField: 'lastModified',
+      join,
+    })
+
+interface RecordRules {
+  tombstones?: string
+  idField?: string
+  stampOf(record: Entry): unknown
+  join?(kept: Entry, other: Entry): Entry
+}
+
+const records =
+  ({ tombstones = '', idField = 'id', stampOf, join }: RecordRules): Rule =>
+  (own, theirs, { deletions }) => {
+    const idOf = (record: Entry) => String(record[idField] ?? record.id)
+    return mergeCopies<Entry>(own, theirs, {
+      idOf,
+      isDeleted: record => isDeletedBy(deletions[tombstones]?.merged[idOf(record)], stampOf(record)),
+      beats: laterOrGreater(stampOf),
+      join,
+    })
+  }
+
+const lastModified = (record: Entry) => record.lastModified
+const updatedAt = (record: Entry) => record.updatedAt
+
+const entries =
+  (stampOf: (entry: Entry) => unknown): Rule =>
+  (own, theirs) =>
+    mergeEntries<Entry>(own, theirs, (mine, other) => (laterOrGreater(stampOf)(other, mine) ? other : mine))
+
+export const unmerged = (merged: unknown): Merge<unknown> => ({ merged, localChanged: false, remoteChanged: false })
+
+const isEmpty = (value: unknown) => value == null || (typeof value === 'object' && Object.keys(value).length === 0)
+
+/** One side's value as a whole. */
+const taken = (own: unknown, theirs: unknown, isOwn: boolean): Merge<unknown> => {
+  const differ = !(isEmpty(own) && isEmpty(theirs)) && !sameData(own, theirs)
+  return { merged: isOwn ? own : theirs, localChanged: differ && !isOwn, remoteChanged: differ && isOwn }
+}
+
+const laterStamp: Rule = (own, theirs) => taken(own, theirs, isLaterStamp(own, theirs))
+
+/** At equal stamps the shared copy holds. */
+const setting: Rule = (own, theirs, { local, remote }, key) =>
+  taken(own, theirs, isLaterStamp(local[stampKeyOf(key)], remote[stampKeyOf(key)]))
+
+/** An address that was never changed knowingly is not cleared by another device that has none. */
+const address: Rule = (own, theirs, { local, remote }, key) => {
+  const [ownStamp, theirStamp] = [local[stampKeyOf(key)], remote[stampKeyOf(key)]]
+  return taken(own, theirs, isLaterStamp(ownStamp, theirStamp) || (!theirs && !isLaterStamp(theirStamp, ownStamp)))
+}
+
+const routineDayOf = (data: SyncData) => String(data.routinesDate ?? '')
+
+/** Today's routines belong to a day. A device takes none of another day, and leaves those of a later one as they are. */
+const ofRoutineDay =
+  (merge: Rule): Rule =>
+  (own, theirs, merging, key) => {
+    const isOver = routineDayOf(merging.local) < routineDayOf(merging.remote)
+    const merged = merge(own, theirs, merging, key)
+    return isOver ? { ...merged, localChanged: false } : merged
+  }
+
+const todayRoutines: Rule = (own, theirs, { local, remote, deletions, boundary }) => {
+  const [day, otherDay] = [routineDayOf(local), routineDayOf(remote)]
+  if (day !== otherDay) return taken(own, theirs, day > otherDay)
+  const tombstones = { ...deletions.deletedRoutineChipIds?.merged, ...deletions.removedTodayRoutineIds?.merged }
+  return mergeListById(own, theirs, tombstones, boundary, { timestampField: 'lastModified' })
+}
+
+const deletions: Rule = (_own, _theirs, merging, key) => merging.deletions[key] ?? unmerged({})
+
+const rules: Record<string, Rule> = {
+  tasks: taskList(),
+  unscheduledTasks: taskList(),
+  recycleBin: taskList(),
+  recurringTasks: taskList((kept, other) => withLaterTicks(as<RecurringTask>(kept), as<RecurringTask>(other))),
+  unscheduledOrderTimestamp: laterStamp,
+  completedTaskUids: (own: string[], theirs: string[]) => {
+    const merged = [...new Set<string>([...own, ...theirs])]
+    const isLonger = ({ length }: string[]) => merged.length > length
+    return { merged, localChanged: isLonger(own), remoteChanged: isLonger(theirs) }
+  },
+  retiredTaskIds: (own: RetiredTaskMap, theirs: RetiredTaskMap) => {
+    const merged = mergeRetiredTaskIds(own, theirs)
+    return { merged, localChanged: !sameData(own, merged), remoteChanged: !sameData(theirs, merged) }
+  },
+  dailyNotes: (own: DailyNotes, theirs: DailyNotes, { noteBases, isFirst }) =>
+    mergeDailyNotes(
+      own,
+      theirs,
+      (date, texts, theirText) =>
+        baseOfNote(noteBases[date], theirText) ?? (isFirst ? commonLines(...texts) : undefined),
+    ),
+
+  routineDefinitions: (own, theirs, { deletions }) =>
+    mergeRoutineDefinitions(own, theirs, deletions.deletedRoutineChipIds?.merged),
+  todayRoutines: ofRoutineDay(todayRoutines),
+  routinesDate: ofRoutineDay((own, theirs) => taken(own, theirs, own > theirs)),
+  routineCompletions: ofRoutineDay((own, theirs, { local, remote }) =>
+    mergeTimestampedMap(own, theirs, as(local.routineCompletionTimestamps), as(remote.routineCompletionTimestamps)),
+  ),
+  routineCompletionTimestamps: ofRoutineDay((own, theirs) => mergeStamps(own, theirs)),
+
+  habits: records({
+    tombstones: 'deletedHabitIds',
+    stampOf: habit => habit.lastModified ?? habit.createdAt,
+    join: withLaterImport,
+  }),
+  habitLogs: (own, theirs, { local, remote }) =>
+    mergeHabitLogs(own, theirs, as(local.habitLogTimestamps), as(remote.habitLogTimestamps)),
+  habitLogTimestamps: (own, theirs) => mergeStamps(own, theirs),
+  gtdFrames: records({ tombstones: 'deletedFrameIds', stampOf: lastModified }),
+  goals: records({ tombstones: 'deletedGoalIds', stampOf: updatedAt }),
+  projects: records({ tombstones: 'deletedProjectIds', stampOf: updatedAt }),
+  areas: records({ tombstones: 'deletedAreaIds', stampOf: updatedAt }),
+  ruzaRecords: (own: RuzaRecord[], theirs: RuzaRecord[]) => mergeRuzaRecordLists(own, theirs),
+  users: records({ idField: 'syncId', stampOf: updatedAt }),
+
+  dayWindows: entries(lastModified),
+  calendarConfigByUser: entries(updatedAt),
+  bucketConfig: (own: Entry, theirs: Entry) => taken(own, theirs, isLaterStamp(own.updatedAt, theirs.updatedAt)),
+  habitsEnabled: setting,
+  routinesEnabled: setting,
+  goalsProjectsEnabled: setting,
+  obsidianCompletionDates: setting,
+  icsCalendars: setting,
+  syncUrl: address,
+  taskCalendarUrl: address,
+  tombstonePrunedBefore: (own, theirs) => unmerged(isLaterStamp(own, theirs) ? own : theirs),
+  ...Object.fromEntries(tombstoneKeys.map(key => [key, deletions])),
+}
+
+const ruleOf = (key: string) => rules[key] ?? (key.endsWith(stampKeyOf('')) ? laterStamp : undefined)
+
+/** What this version knows nothing of stays as the other side has it. */
+export function mergeKey(key: string, merging: Merging): Merge<unknown> {
+  const [own, theirs] = [merging.local[key], merging.remote[key]]
+  const rule = ruleOf(key)
+  if (own == null || theirs == null) return taken(own, theirs, theirs == null)
+  return rule?.(own as never, theirs as never, merging, key) ?? unmerged(theirs)
+}

@@ -1,0 +1,280 @@
+import { addDays, localMidnightIso, toDateKey } from '../../lib/civilDate'
+import { recordStamp, stampAfter } from '../../lib/mergeStamp'
+import {
+  type DailyNotes,
+  dailyNoteText,
+  type RecurringTask,
+  type RecycleBinEntry,
+  restoredRecord,
+  type Task,
+  toBinEntry,
+  toDayRecord,
+  toInboxRecord,
+} from '../../tasks'
+import type { SyncData } from '../merge/syncData'
+
+// What somebody does with a planner, as the planner would store it.
+
+/** Where the choices of a history come from, and what it has written. */
+export interface Moment {
+  now: Date
+  /** A word that stands nowhere else. */
+  word: string
+  pick<T>(choices: readonly T[]): T | undefined
+}
+
+export type Deed = (data: SyncData, moment: Moment) => SyncData | undefined
+
+interface Stamped {
+  id: string | number
+  lastModified?: string
+  updatedAt?: string
+}
+
+const listOf = <T = Stamped>(data: SyncData, key: string) => (data[key] ?? []) as T[]
+const mapOf = <T = string>(data: SyncData, key: string) => (data[key] ?? {}) as Record<string, T>
+
+const add =
+  (key: string, stampField: string, fields: (moment: Moment) => object): Deed =>
+  (data, moment) => ({
+    [key]: [...listOf(data, key), { id: moment.word, ...fields(moment), [stampField]: moment.now.toISOString() }],
+  })
+
+const change =
+  (key: string, stampField: 'lastModified' | 'updatedAt', fields: (moment: Moment, record: Stamped) => object): Deed =>
+  (data, moment) => {
+    const record = moment.pick(listOf(data, key))
+    if (!record) return
+    const changed = { ...record, ...fields(moment, record), [stampField]: stampAfter(moment.now, recordStamp(record)) }
+    return { [key]: listOf(data, key).map(other => (other === record ? changed : other)) }
+  }
+
+const remove =
+  (key: string, tombstones: string): Deed =>
+  (data, { now, pick }) => {
+    const record = pick(listOf(data, key))
+    if (!record) return
+    const deletedAt = stampAfter(now, recordStamp(record), 1000)
+    return {
+      [key]: listOf(data, key).filter(other => other !== record),
+      [tombstones]: { ...mapOf(data, tombstones), [record.id]: deletedAt },
+    }
+  }
+
+const title = ({ word }: Moment) => ({ title: word })
+
+const moveBetween =
+  (from: string, to: string, moved: (task: Task, moment: Moment, data: SyncData) => Task): Deed =>
+  (data, moment) => {
+    const task = moment.pick(listOf<Task>(data, from))
+    if (!task) return
+    return {
+      [from]: listOf<Task>(data, from).filter(other => other !== task),
+      [to]: [...listOf(data, to), moved(task, moment, data)],
+    }
+  }
+
+const toggleDate: Deed = (data, { now, pick }) => {
+  const series = pick(listOf<RecurringTask>(data, 'recurringTasks'))
+  const date = pick(['2026-03-09', '2026-03-10', '2026-03-11'])
+  if (!series || !date) return
+  const { completedDates = [], completedDatesTimestamps: stamps } = series
+  const changed = {
+    ...series,
+    completedDates: completedDates.includes(date)
+      ? completedDates.filter(other => other !== date)
+      : [...completedDates, date],
+    completedDatesTimestamps: { ...stamps, [date]: stampAfter(now, stamps?.[date]) },
+    lastModified: stampAfter(now, series.lastModified),
+  }
+  return { recurringTasks: listOf(data, 'recurringTasks').map(other => (other === series ? changed : other)) }
+}
+
+const countHabit: Deed = (data, { now, pick }) => {
+  const habit = pick(listOf(data, 'habits'))
+  const date = pick(['2026-03-10', '2026-03-11'])
+  const count = pick([0, 1, 2, 3])
+  if (!habit || !date || count === undefined) return
+  const logs = mapOf<Record<string, number>>(data, 'habitLogs')
+  const stamps = mapOf(data, 'habitLogTimestamps')
+  const cell = `${date}:${habit.id}`
+  return {
+    habitLogs: { ...logs, [date]: { ...logs[date], [habit.id]: count } },
+    habitLogTimestamps: { ...stamps, [cell]: stampAfter(now, stamps[cell]) },
+  }
+}
+
+const writeNote =
+  (write: (text: string, word: string) => string): Deed =>
+  (data, { now, word, pick }) => {
+    const notes = data.dailyNotes as DailyNotes
+    const date = pick(['2026-03-10', '2026-03-11']) ?? ''
+    const text = write(dailyNoteText(notes[date]), word)
+    const lastModified = stampAfter(now, notes[date]?.lastModified)
+    return { dailyNotes: { ...notes, [date]: text ? { text, lastModified } : { text, lastModified, deleted: true } } }
+  }
+
+const set =
+  (key: string, value: (moment: Moment) => unknown): Deed =>
+  (data, moment) => ({
+    [key]: value(moment),
+    [`${key}UpdatedAt`]: stampAfter(moment.now, data[`${key}UpdatedAt`] as string | null),
+  })
+
+interface Chip extends Stamped {
+  name: string
+}
+const routinesOf = (data: SyncData) => mapOf<Chip[]>(data, 'routineDefinitions').everyday ?? []
+const changeRoutines = (data: SyncData, change: (chips: Chip[]) => Chip[]) => ({
+  routineDefinitions: { everyday: change(routinesOf(data)) },
+})
+
+/** The planner has noticed that another day has begun. */
+export function beginDay(data: SyncData, now: Date): SyncData {
+  const midnight = localMidnightIso(now)
+  const atMidnight = (ids: string[]) => Object.fromEntries(ids.map(id => [id, midnight]))
+  return {
+    ...data,
+    routinesDate: toDateKey(now),
+    todayRoutines: [],
+    removedTodayRoutineIds: {
+      ...mapOf(data, 'removedTodayRoutineIds'),
+      ...atMidnight(listOf(data, 'todayRoutines').map(({ id }) => String(id))),
+    },
+    routineCompletions: {},
+    routineCompletionTimestamps: atMidnight(Object.keys(mapOf(data, 'routineCompletionTimestamps'))),
+  }
+}
+
+/** By subject: whoever does many things with few records meets more. */
+export const subjects: Record<string, Record<string, Deed>> = {
+  tasks: {
+    planTask: add('tasks', 'lastModified', moment => ({ ...title(moment), date: '2026-03-10', startTime: '10:00' })),
+    noteTask: add('unscheduledTasks', 'lastModified', title),
+    renamePlanned: change('tasks', 'lastModified', title),
+    renameWaiting: change('unscheduledTasks', 'lastModified', title),
+    postpone: change('tasks', 'lastModified', ({ now }) => ({ date: addDays(toDateKey(now), 1) })),
+    moveToInbox: moveBetween('tasks', 'unscheduledTasks', (task, { now }) => toInboxRecord(task, now)),
+    moveToDay: moveBetween('unscheduledTasks', 'tasks', (task, { now }) =>
+      toDayRecord(task, { date: '2026-03-12', startTime: '08:00' }, now),
+    ),
+    binPlanned: moveBetween('tasks', 'recycleBin', (task, { now }) => toBinEntry(task, 'calendar', now)),
+    binWaiting: moveBetween('unscheduledTasks', 'recycleBin', (task, { now }) => toBinEntry(task, 'inbox', now)),
+    restore: moveBetween('recycleBin', 'tasks', (entry, { now }, data) =>
+      restoredRecord(entry as RecycleBinEntry, now, mapOf(data, 'deletedTaskIds')[entry.id]),
+    ),
+    deleteForGood: remove('recycleBin', 'deletedTaskIds'),
+    reorderInbox: (data, { now }) => ({
+      unscheduledTasks: listOf(data, 'unscheduledTasks').toReversed(),
+      unscheduledOrderTimestamp: stampAfter(now, data.unscheduledOrderTimestamp as string | null),
+    }),
+  },
+  series: {
+    addSeries: add('recurringTasks', 'lastModified', moment => ({
+      ...title(moment),
+      recurrence: { type: 'daily', startDate: '2026-03-01' },
+    })),
+    renameSeries: change('recurringTasks', 'lastModified', title),
+    toggleDate,
+    deleteSeries: remove('recurringTasks', 'deletedTaskIds'),
+  },
+  plans: {
+    addGoal: add('goals', 'updatedAt', title),
+    renameGoal: change('goals', 'updatedAt', title),
+    deleteGoal: remove('goals', 'deletedGoalIds'),
+  },
+  frames: {
+    addFrame: add('gtdFrames', 'lastModified', ({ word }) => ({ label: word })),
+    renameFrame: change('gtdFrames', 'lastModified', ({ word }) => ({ label: word })),
+    deleteFrame: remove('gtdFrames', 'deletedFrameIds'),
+  },
+  habits: {
+    addHabit: add('habits', 'createdAt', ({ word }) => ({ name: word })),
+    renameHabit: change('habits', 'lastModified', ({ word }) => ({ name: word })),
+    deleteHabit: remove('habits', 'deletedHabitIds'),
+    countHabit,
+    importHealth: (data, { now, word, pick }) => {
+      const habit = pick(listOf(data, 'habits'))
+      const imported = { ...habit, lastAutoSync: { deviceId: word, timestamp: now.toISOString() } }
+      return habit && { habits: listOf(data, 'habits').map(other => (other === habit ? imported : other)) }
+    },
+  },
+  routines: {
+    addRoutine: (data, { now, word }) =>
+      changeRoutines(data, chips => [...chips, { id: word, name: word, lastModified: now.toISOString() }]),
+    deleteRoutine(data, { now, pick }) {
+      const chip = pick(routinesOf(data))
+      if (!chip) return
+      const deletedAt = stampAfter(now, chip.lastModified)
+      return {
+        ...changeRoutines(data, chips => chips.filter(other => other !== chip)),
+        todayRoutines: listOf(data, 'todayRoutines').filter(({ id }) => id !== chip.id),
+        deletedRoutineChipIds: { ...mapOf(data, 'deletedRoutineChipIds'), [chip.id]: deletedAt },
+      }
+    },
+    pickForToday(data, { now, pick }) {
+      const chip = pick(routinesOf(data))
+      if (!chip || listOf(data, 'todayRoutines').some(({ id }) => id === chip.id)) return
+      const { [chip.id]: removedAt, ...removed } = mapOf(data, 'removedTodayRoutineIds')
+      const picked = { ...chip, lastModified: stampAfter(now, removedAt) }
+      return { todayRoutines: [...listOf(data, 'todayRoutines'), picked], removedTodayRoutineIds: removed }
+    },
+    takeFromToday: remove('todayRoutines', 'removedTodayRoutineIds'),
+    completeRoutine(data, { now, pick }) {
+      const id = pick(listOf(data, 'todayRoutines'))?.id
+      if (id === undefined) return
+      const { [id]: isDone, ...others } = mapOf(data, 'routineCompletions')
+      const stamps = mapOf(data, 'routineCompletionTimestamps')
+      return {
+        routineCompletions: isDone ? others : { ...others, [id]: data.routinesDate },
+        routineCompletionTimestamps: { ...stamps, [id]: stampAfter(now, stamps[id]) },
+      }
+    },
+  },
+  notes: {
+    addLine: writeNote((text, word) => (text ? `${text}\n${word}` : word)),
+    changeLine: writeNote((text, word) => `${word} ${text}`.trim()),
+    clearNote: writeNote(() => ''),
+  },
+  settings: {
+    switchHabits: set('habitsEnabled', ({ pick }) => pick([true, false])),
+    setAddress: set('syncUrl', ({ word, pick }) => pick(['', word])),
+    setDayWindow: (data, { now, word }) => {
+      const windows = mapOf<{ lastModified: string }>(data, 'dayWindows')
+      const window = { start: word, stop: null, lastModified: stampAfter(now, windows.defaults?.lastModified) }
+      return { dayWindows: { ...windows, defaults: window } }
+    },
+  },
+}
+
+export const deeds: Record<string, Deed> = Object.assign({}, ...Object.values(subjects))
+
+export const emptyPlanner: SyncData = {
+  tasks: [],
+  unscheduledTasks: [],
+  unscheduledOrderTimestamp: null,
+  recycleBin: [],
+  recurringTasks: [],
+  deletedTaskIds: {},
+  goals: [],
+  deletedGoalIds: {},
+  gtdFrames: [],
+  deletedFrameIds: {},
+  habits: [],
+  deletedHabitIds: {},
+  habitLogs: {},
+  habitLogTimestamps: {},
+  routineDefinitions: { everyday: [] },
+  deletedRoutineChipIds: {},
+  todayRoutines: [],
+  removedTodayRoutineIds: {},
+  routineCompletions: {},
+  routineCompletionTimestamps: {},
+  routinesDate: '',
+  dailyNotes: {},
+  habitsEnabled: true,
+  habitsEnabledUpdatedAt: null,
+  syncUrl: '',
+  syncUrlUpdatedAt: null,
+  dayWindows: {},
+}

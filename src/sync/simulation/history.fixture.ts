@@ -1,0 +1,207 @@
+import fc from 'fast-check'
+import { toDateKey } from '../../lib/civilDate'
+import type { Task } from '../../tasks'
+import { diffSyncData } from '../merge/diffSyncData'
+import type { SyncData } from '../merge/syncData'
+import { carryLocalTaskFields } from '../merge/takenTasks'
+import { tombstoneFence, tombstoneKeys } from '../merge/tombstones'
+import { beginDay, deeds, emptyPlanner, subjects } from './deeds.fixture'
+import { Ledger } from './ledger.fixture'
+
+// Devices of one person: their clocks, what is done on them, when they meet and what becomes of it. How they sync is
+// handed in.
+
+const fates = ['stored', 'unreachable', 'request lost', 'answer lost', 'half stored'] as const
+export type Fate = (typeof fates)[number]
+
+/** What a way of syncing sees of a device. */
+export interface Planner {
+  now(): number
+  data(): SyncData
+  take(data: SyncData): void
+}
+
+export interface Connection {
+  noticeEdit(before: SyncData, after: SyncData): void
+  /** Fails as the request does. `meanwhile` happens between reading and writing. */
+  sync(fate: Fate, meanwhile: () => Promise<void>): Promise<void>
+}
+
+export interface Transport {
+  connect(planner: Planner): Connection
+  /** How often what all share was written. */
+  writes(): number
+}
+
+const minute = 60_000
+const day = 24 * 60 * minute
+
+/** How far a clock may be off. */
+const errors = fc.constantFrom(0, 0, 3000, -5000, 365 * day, -Date.UTC(2026, 2, 10))
+
+const isSmall = (error: number) => Math.abs(error) < minute
+
+interface Done {
+  device: number
+  deed: string
+  choice: number
+}
+interface Met {
+  device: number
+  fate: Fate
+  /** Done on the same device between reading and writing. */
+  typed: Done | null
+  /** Syncs before this device has written. */
+  quicker: number | null
+}
+type Step = Done | Met | { wait: number } | { device: number; setClock: number }
+
+function stepsWith(names: string[], maxLength: number): fc.Arbitrary<Step[]> {
+  const device = fc.nat(2)
+  const done = fc.record({ device, deed: fc.constantFrom(...names), choice: fc.nat(9) })
+  const fate = fc.constantFrom<Fate>(...fates, 'stored', 'stored', 'stored')
+  const met = fc.record({ device, fate, typed: fc.option(done), quicker: fc.option(device) })
+  const wait = fc.record({ wait: fc.constantFrom(minute, 60 * minute, day, 25 * day) })
+  const corrected = fc.record({ device, setClock: errors })
+  const step = fc.oneof(
+    { weight: 30, arbitrary: done },
+    { weight: 15, arbitrary: met },
+    { weight: 5, arbitrary: wait },
+    { weight: 1, arbitrary: corrected },
+  )
+  return fc.array<Step>(step, { maxLength, size: 'max' })
+}
+
+/** Histories of one subject or of all. */
+export const histories = (maxLength = 60) =>
+  fc.oneof(...[...Object.values(subjects), deeds].map(some => stepsWith(Object.keys(some), maxLength)))
+
+export const clocks = fc.tuple(errors, errors, errors)
+
+const routineDay = ['routinesDate', 'todayRoutines', 'routineCompletions', 'routineCompletionTimestamps']
+/** What nobody sees: what is forgotten depends on each device's clock. */
+const unseenKeys = [...tombstoneKeys, 'routineCompletionTimestamps']
+const taskLists = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks', 'todayRoutines']
+
+/** Of tasks that were changed at once each device may keep its own copy. Routines may stand in any order. */
+const comparable = (data: SyncData): SyncData => ({
+  ...data,
+  routineDefinitions: (data.routineDefinitions as { everyday: object[] }).everyday,
+  ...Object.fromEntries(
+    taskLists.map(key => [key, (data[key] as Task[]).map(({ id, lastModified }) => ({ id, lastModified }))]),
+  ),
+})
+
+const start = Date.UTC(2026, 2, 10, 9)
+
+export class World {
+  private now = start
+  private words = 0
+  private ledger = new Ledger()
+  /** The shared copy keeps the routines of the latest day that any clock has ever shown. */
+  private haveSameDay: boolean
+  /** A clock that was set may take a new deletion for an old one. */
+  private hasJumped = false
+  private devices: Device[]
+
+  constructor(
+    private transport: Transport,
+    private clockErrors: number[],
+  ) {
+    this.haveSameDay = clockErrors.every(isSmall)
+    this.devices = clockErrors.map(
+      (_, device) => new Device(() => this.now + (this.clockErrors[device] ?? 0), transport, this.ledger),
+    )
+  }
+
+  private do({ device, deed, choice }: Done) {
+    this.now += 1000
+    this.devices[device]?.edit(deed, choice, `w${++this.words}`)
+  }
+
+  async live(history: Step[]): Promise<void> {
+    for (const step of history) {
+      if ('wait' in step) this.now += step.wait
+      else if ('deed' in step) this.do(step)
+      else if ('setClock' in step) {
+        this.hasJumped ||= !isSmall(step.setClock - (this.clockErrors[step.device] ?? 0))
+        this.clockErrors = this.clockErrors.with(step.device, step.setClock)
+        this.haveSameDay &&= isSmall(step.setClock)
+      } else {
+        const { device, fate, typed, quicker } = step
+        const meanwhile = async () => {
+          if (typed) this.do({ ...typed, device })
+          if (quicker !== null && quicker !== device) await this.devices[quicker]?.sync().catch(() => {})
+        }
+        await this.devices[device]?.sync(fate, meanwhile).catch(() => {})
+      }
+    }
+  }
+
+  /** What is lost, wrong or not the same everywhere. */
+  faults(): string[] {
+    const planners = this.devices.map(device => device.data())
+    const mayReturn = this.hasJumped || this.now > start + 59 * day
+    const lost = planners.flatMap(data => this.ledger.faultsOf(data, mayReturn))
+    const ownKeys = [...unseenKeys, ...(this.haveSameDay ? [] : routineDay)]
+    const [first = {}, ...others] = planners.map(comparable)
+    const differences = others.flatMap(other => diffSyncData(other, first, ownKeys))
+    return [...lost, ...differences.filter(({ kind }) => kind !== 'order').map(({ summary }) => summary)]
+  }
+
+  /** All sync in turn until nothing is written any more. Answers how many turns that took. */
+  async settle(maxTurns = 10): Promise<number> {
+    for (let turn = 1; turn <= maxTurns; turn++) {
+      const before = this.transport.writes()
+      let hasFailed = false
+      for (const device of this.devices) {
+        // Half a file is only given up after a while.
+        this.now += 11 * minute
+        await device.sync().catch(() => {
+          hasFailed = true
+        })
+      }
+      if (!hasFailed && this.transport.writes() === before) return turn
+    }
+    return Number.POSITIVE_INFINITY
+  }
+}
+
+class Device {
+  private state = emptyPlanner
+  private connection: Connection
+
+  constructor(
+    private now: () => number,
+    transport: Transport,
+    private ledger: Ledger,
+  ) {
+    this.connection = transport.connect({ now, data: this.data, take: data => this.take(data) })
+  }
+
+  data = (): SyncData => {
+    const now = new Date(this.now())
+    if (this.state.routinesDate !== toDateKey(now)) this.state = beginDay(this.state, now)
+    return { ...this.state, tombstonePrunedBefore: tombstoneFence(this.now()).toISOString() }
+  }
+
+  private take(data: SyncData) {
+    const present = this.data()
+    const own = [present.tasks, present.unscheduledTasks].flat() as Task[]
+    const taken = (key: string) => carryLocalTaskFields(data[key] as Task[], own)
+    this.state = { ...data, tasks: taken('tasks'), unscheduledTasks: taken('unscheduledTasks') }
+    if (data.routinesDate !== present.routinesDate) for (const key of routineDay) this.state[key] = present[key]
+  }
+
+  edit(name: string, choice: number, word: string) {
+    const before = this.data()
+    const pick = <T>(choices: readonly T[]) => choices[choice % choices.length]
+    const changes = deeds[name]?.(before, { now: new Date(this.now()), word, pick })
+    if (!changes) return
+    this.state = { ...before, ...changes }
+    this.ledger.note(before, this.state)
+    this.connection.noticeEdit(before, this.state)
+  }
+
+  sync = (fate: Fate = 'stored', meanwhile = async () => {}) => this.connection.sync(fate, meanwhile)
+}

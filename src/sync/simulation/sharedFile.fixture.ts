@@ -1,0 +1,62 @@
+import type { DailyNotes } from '../../tasks'
+import { diffSyncData } from '../merge/diffSyncData'
+import { mendSyncData } from '../merge/mendSyncData'
+import { mergeSyncData } from '../merge/mergeSyncData'
+import { type NoteBases, noteBasesOf, withFormerNotes, withSentNotes } from '../merge/notes'
+import type { SyncData } from '../merge/syncData'
+import type { Transport } from './history.fixture'
+
+const notesOf = (data: SyncData) => data.dailyNotes as DailyNotes
+
+/** The least that a way of syncing can be: one text, which is only replaced by whoever has seen it. */
+export function sharedFile(): Transport {
+  let file: { text: string } | null = null
+  let writes = 0
+
+  return {
+    writes: () => writes,
+    connect(planner) {
+      let heldAt: string | null = null
+      let noteBases: NoteBases = {}
+
+      /** False when somebody else was quicker. */
+      async function tryRound(fate: string, meanwhile: () => Promise<void>): Promise<boolean> {
+        const read = file
+        const [now, local] = [planner.now(), planner.data()]
+        let written = local
+        if (read) {
+          const remote = mendSyncData(JSON.parse(read.text)).data
+          const result = mergeSyncData(local, remote, { now, boundary: heldAt, noteBases })
+          if (result.localChanged) planner.take(result.data)
+          noteBases = noteBasesOf(notesOf(planner.data()), notesOf(remote))
+          const differences = result.remoteChanged ? diffSyncData(result.data, remote, result.deviceLocalKeys) : []
+          if (differences.every(({ kind }) => kind === 'order')) {
+            heldAt = new Date(now).toISOString()
+            return true
+          }
+          written = result.data
+        }
+        await meanwhile()
+        if (file !== read) return false
+        noteBases = withSentNotes(noteBases, notesOf(written))
+        if (fate === 'request lost' || fate === 'half stored') throw new TypeError(fate)
+        file = { text: JSON.stringify(written) }
+        writes++
+        if (fate === 'answer lost') throw new TypeError(fate)
+        heldAt = new Date(now).toISOString()
+        noteBases = noteBasesOf(notesOf(planner.data()), notesOf(written))
+        return true
+      }
+
+      return {
+        noticeEdit(before, after) {
+          noteBases = withFormerNotes(noteBases, notesOf(before), notesOf(after))
+        },
+        async sync(fate, meanwhile) {
+          if (fate === 'unreachable') throw new TypeError(fate)
+          if (!(await tryRound(fate, meanwhile))) while (!(await tryRound(fate, async () => {})));
+        },
+      }
+    },
+  }
+}
