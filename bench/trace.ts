@@ -6,6 +6,8 @@ import type { Browser } from '@playwright/test'
 
 interface TraceEvent {
   name: string
+  /** On the wall's clock, in microseconds. */
+  ts: number
   pid: number
   tid: number
   /** The thread's own clock and, for a task, how long it ran on it; in microseconds. */
@@ -124,4 +126,18 @@ export async function traceSteps(browser: Browser, run: () => Promise<unknown>):
   const threadOf = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`
   const threads = new Set(events.filter(isMark).map(threadOf))
   return [...threads].flatMap(thread => stepsOfThread(events.filter(event => threadOf(event) === thread)))
+}
+
+/** How many frames the page has painted between its marks "rest" and "stir", while `run` ran. */
+export async function countPaintsAtRest(browser: Browser, run: () => Promise<unknown>): Promise<number> {
+  await browser.startTracing(undefined, { categories: ['blink.user_timing', 'devtools.timeline'] })
+  await run()
+  const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(String(await browser.stopTracing()))
+  let isResting = false
+  let paints = 0
+  for (const { name } of traceEvents.sort((a, b) => a.ts - b.ts)) {
+    if (name === 'bench rest' || name === 'bench stir') isResting = name === 'bench rest'
+    else if (name === 'Paint' && isResting) paints++
+  }
+  return paints
 }

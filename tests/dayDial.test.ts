@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, expectAccessible, guest, phone, readStored, test } from './fixture'
+import { middleOf, touch } from './gestures'
 
 const today = '2026-03-11'
 const task = (id: string, startTime: string | null, fields = {}) => ({
@@ -27,6 +28,14 @@ const dial = (page: Page) => page.getByRole('dialog', { name: 'Day Dial' })
 const isDone = async (page: Page, id: string) =>
   (await readStored(page, 'dar-adarave-tasks'))?.find((record: { id: string }) => record.id === id)?.completed
 
+/** Where the ring of tasks stands at an hour. */
+async function ringAt(page: Page, hour: number) {
+  const face = await middleOf(page.getByRole('img', { name: /^Day dial/ }))
+  const radius = 0.34 * Math.min(face.height, face.width)
+  const angle = (hour / 12) * Math.PI
+  return { x: face.x + radius * Math.sin(angle), y: face.y - radius * Math.cos(angle) }
+}
+
 test.describe('by keys', () => {
   test.use({ stored, viewport: { width: 1440, height: 900 } })
 
@@ -41,7 +50,6 @@ test.describe('by keys', () => {
     await expect(page.getByRole('option', { name: /^Lunch, 12:30/ })).toHaveAttribute('aria-selected', 'true')
     await page.keyboard.press('Enter')
     await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeVisible()
-    await page.keyboard.press('Tab')
     await page.keyboard.press('Enter')
     await expect.poll(() => isDone(page, 'Lunch')).toBe(true)
     await page.keyboard.press('Control+z')
@@ -54,7 +62,7 @@ test.describe('by keys', () => {
     await expect(page.getByRole('button', { name: 'Inbox: 1' })).toBeVisible()
 
     await page.keyboard.press('ArrowRight')
-    await expect(dial(page)).toContainText('Bread for tomorrow')
+    await expect(page.getByRole('option', { name: /^Bread for tomorrow/ })).toHaveAttribute('aria-selected', 'true')
     await expectAccessible(page, '#root')
 
     await page.keyboard.press('a')
@@ -64,9 +72,23 @@ test.describe('by keys', () => {
     await page.keyboard.press('Escape')
     await expect(dial(page)).toBeVisible()
     // The full screen ends with it, and later.
-    await expect.poll(() => page.evaluate('document.fullscreenElement === null')).toBe(true)
+    await expect(page.getByRole('button', { name: 'Full screen (F)', exact: true })).toBeAttached()
+    await page.keyboard.press('ArrowDown')
+    await page.keyboard.press('Escape')
+    await expect(page.getByRole('option', { selected: true })).toBeHidden()
+    await expect(dial(page)).toBeVisible()
     await page.keyboard.press('Escape')
     await expect(dial(page)).toBeHidden()
+  })
+
+  test('the buttons stay while somebody walks through the items', async ({ page }) => {
+    await page.goto('/?layout=classic&dial')
+    await page.getByRole('listbox').focus()
+    for (let step = 0; step < 4; step++) {
+      await page.clock.runFor(2000)
+      await page.keyboard.press('ArrowDown')
+    }
+    await expect(page.getByRole('button', { name: 'Next day (→)' })).toHaveCSS('opacity', '1')
   })
 
   test('a found task closes the dial, which would hide it', async ({ page }) => {
@@ -76,6 +98,56 @@ test.describe('by keys', () => {
     await page.keyboard.type('Lunch')
     await page.getByRole('option', { name: /Lunch.*Scheduled/ }).click()
     await expect(dial(page)).toBeHidden()
+  })
+})
+
+test.describe('by mouse', () => {
+  test.use({ stored, viewport: { width: 1440, height: 900 } })
+
+  test('the press that ends the quiet picture does nothing else; the next one opens the task', async ({ page }) => {
+    await page.goto('/?layout=classic&dial')
+    await page.getByRole('button', { name: /^Ambient mode/ }).click()
+    await page.clock.runFor(2000)
+    const { x, y } = await ringAt(page, 13)
+    await page.mouse.click(x, y)
+    await page.clock.runFor(100)
+    await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeHidden()
+    await page.mouse.click(x, y)
+    await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeVisible()
+  })
+
+  test('what is done on the dial is done in the planner, which shows the task of another day', async ({ page }) => {
+    await page.goto('/?layout=classic&dial')
+    await page.getByRole('button', { name: 'Next day (→)' }).click()
+    const { x, y } = await ringAt(page, 8.5)
+    await page.mouse.click(x, y)
+    await page.getByRole('dialog').getByRole('button', { name: 'Mark complete' }).click()
+    await page.mouse.click(x + 1, y)
+    await page.getByRole('button', { name: 'Open in planner' }).click()
+    await expect(dial(page)).toBeHidden()
+    const card = page.locator('[data-date-column="2026-03-12"] [data-task-id="Bread for tomorrow"]')
+    await expect(card).toBeInViewport()
+    await expect(card.getByRole('button', { name: /incomplete|not complete/i }).first()).toBeVisible()
+  })
+})
+
+test.describe('with a frame', () => {
+  // Without a colour, as some are stored.
+  const frame = { id: 'deep', label: 'Deep work', start: '09:00', end: '12:00', days: [3], enabled: true }
+  const routine = { id: 'stretch', name: 'Stretch', bucket: 'everyday', startTime: '10:00', duration: 30 }
+  test.use({
+    stored: {
+      ...guest,
+      'dar-adarave-gtd-frames': JSON.stringify([frame]),
+      'dar-adarave-routines-enabled': 'true',
+      'dar-adarave-routines-date': today,
+      'dar-adarave-today-routines': JSON.stringify([routine]),
+    },
+  })
+
+  test('a routine takes its time, and the pauses around it, from what is free', async ({ page }) => {
+    await page.goto('/?layout=classic&dial')
+    await expect(dial(page)).toContainText('1h 50m available')
   })
 })
 
@@ -121,8 +193,29 @@ test.describe('on a phone', () => {
     await page.goto('/?layout=classic')
     await page.getByRole('button', { name: 'Day Dial' }).tap()
     await expect(dial(page)).toContainText('Writing')
+    const { x, y } = await ringAt(page, 13)
+    await page.touchscreen.tap(x, y)
+    await expect(page.getByText('12:30 PM – 1:30 PM · 1h', { exact: true })).toBeVisible()
+    await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeHidden()
+    await page.touchscreen.tap(x, y)
+    await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeVisible()
+    await page.goBack()
+    await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeHidden()
+
+    // Its buttons have gone meanwhile, and come back with the finger.
+    await page.clock.runFor(6000)
+    const finger = await touch(page)
+    const swipe = async () => {
+      await finger.down(300, 500)
+      await finger.move({ x: 300, y: 500 }, { x: 180, y: 510 })
+      await finger.up()
+    }
+    await swipe()
+    await expect(dial(page)).toContainText('Thursday')
     await page.getByRole('button', { name: 'Layers (L)' }).tap()
     await expect(page.getByRole('dialog', { name: 'Layers' })).toBeVisible()
+    await swipe()
+    await expect(dial(page)).toContainText('Thursday')
     await page.goBack()
     await expect(page.getByRole('dialog', { name: 'Layers' })).toBeHidden()
     await expect(dial(page)).toBeVisible()

@@ -36,8 +36,8 @@ Storage.prototype.setItem = function (key, text) {
 
 // The clock starts at the same moment in every run, and ticks only when it is told to.
 
-/** Those of the planner and of a running timer, by their length. */
-const tickers: Partial<Record<number, (() => void)[]>> = { 15000: [], 250: [] }
+/** Those of the planner, of a running timer and of the resting dial, by their length. */
+const tickers: Partial<Record<number, (() => void)[]>> = { 15000: [], 250: [], 60000: [] }
 const RealDate = Date
 let shift = RealDate.parse('2026-03-11T09:30:00+01:00') - RealDate.now()
 globalThis.Date = class extends RealDate {
@@ -110,6 +110,12 @@ const probe = {
       observer.observe(document, { childList: true, subtree: true })
     }),
   markInput: () => mark('input'),
+  /** What is painted until the next "stir" comes from nowhere. */
+  rest() {
+    performance.clearMarks()
+    mark('rest')
+  },
+  stir: () => mark('stir'),
 }
 
 Object.assign(window, {

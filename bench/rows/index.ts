@@ -2,6 +2,7 @@ import { neglected, newPlanner } from '../planners'
 import type { Scene } from '../scene'
 import type { Bench } from '../tab'
 import type { Line } from '../table'
+import { dialTick, restingDial } from './dial'
 import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
 import { classicEdits, habitTaps, inboxEdits, shellEdits } from './editing'
 import { goalsEdits, goalsFilter, goalsTick } from './goals'
@@ -30,6 +31,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   tick: [idleTick, inboxTick],
   goals: [goalsEdits, goalsFilter, goalsTick],
   focus: [focusSecond],
+  dial: [dialTick, restingDial],
   phone: [fingerMove, phoneTick],
   reminders: [remindedTick, openedReview],
   ruza: [recordedTicks, recordedDays],

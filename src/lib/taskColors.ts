@@ -70,7 +70,7 @@ export function taskColorHex(color: string | null | undefined, nativeCalendarCol
 }
 
 /** Frames are pale bands; as a line or an arc they take the -500 shade of their colour. */
-export function frameColorHex(color: string): string {
+export function frameColorHex(color = ''): string {
   const isFrameColor = frameColorPalette.some(frame => frame.class === color)
   return shadeHex(isFrameColor ? color.replace('-200', '-500') : color) ?? '#6366f1'
 }

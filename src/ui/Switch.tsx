@@ -2,6 +2,8 @@ import { type ReactNode, useId } from 'react'
 
 interface SwitchProps {
   label: string
+  /** Before the label. */
+  icon?: ReactNode
   hint?: ReactNode
   checked: boolean
   onChange(checked: boolean): void
@@ -9,11 +11,12 @@ interface SwitchProps {
 }
 
 /** A row that turns something on or off; a press anywhere in it counts. */
-export function Switch({ label, hint, checked, onChange, disabled }: SwitchProps) {
+export function Switch({ label, icon, hint, checked, onChange, disabled }: SwitchProps) {
   const id = useId()
   return (
     <label className="flex min-h-touch items-center justify-between gap-4 py-1.5">
-      <span>
+      {icon}
+      <span className="grow">
         <span id={id}>{label}</span>
         {hint && (
           <span id={`${id}-hint`} className="block text-sm text-soft">

@@ -3,6 +3,7 @@ import { type MouseEvent, type ReactNode, Suspense, useEffect } from 'react'
 import { useAppContext, useAppPart, useFeatureContext } from '../../core/contexts'
 import { fetchAhead, later } from '../../core/later'
 import { type PageParameters, pageParameters } from '../../core/pageParameters'
+import { RestingSpace } from '../../core/RestingSpace'
 import { ShellTheme } from '../../planner/ShellTheme'
 import { isNativeShell } from '../../platform/bridges'
 import { requestPersistentStorage } from '../../platform/persistentStorage'
@@ -78,12 +79,20 @@ export function AppShell() {
       {/* While a dialog follows the root, the layout is one piece, which the browser need not paint again at each key. */}
       <div className="[#root:not(:last-of-type)_&]:isolate">
         <AppErrorBoundary>
-          <Suspense>{layouts[pageParameters.layout]}</Suspense>
+          <Suspense>
+            <Layout />
+          </Suspense>
         </AppErrorBoundary>
       </div>
       <Overlays />
     </div>
   )
+}
+
+/** The day dial covers it whole, for hours. */
+function Layout() {
+  const { showDayDial } = useFeatureContext()
+  return <RestingSpace isResting={Boolean(showDayDial)}>{layouts[pageParameters.layout]}</RestingSpace>
 }
 
 const withPlatformMenu = 'input, textarea, select, [contenteditable]:not([contenteditable=false]), [data-ctx-menu]'

@@ -87,7 +87,7 @@ function Content({ item, actions }: Omit<ComplicationDialogProps, 'onClose'>) {
               onClick={() => actions.toggleTask(task)}
               className="flex min-h-touch w-full items-center gap-3 rounded-md px-2 text-left hover:bg-well"
             >
-              <Check size={18} className="text-soft" />
+              <Check size={18} className="shrink-0 text-soft" />
               <span className="grow wrap-anywhere">{plainTitle(task.title)}</span>
               <span className="text-sm text-soft">{formatTime(task.startTime)}</span>
             </button>

@@ -1,19 +1,18 @@
 import { Layers, Maximize2, Minimize2, Moon, X } from 'lucide-react'
 import { type KeyboardEvent, type TouchEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { holdReload, pageParameters, useAppContext, useFeatureContext } from '../../core'
+import { holdReload, pageParameters, useAppContext, useCommands, useFeatureContext } from '../../core'
 import { addDays, dayAtNoon, minuteOfDay, minutesToTime, toDateKey } from '../../lib/civilDate'
 import { isTextTarget } from '../../lib/textTarget'
 import { isAndroidShell } from '../../platform/bridges'
 import { type Task, taskWithId } from '../../tasks'
 import { BrandWordmark } from '../../ui/BrandWordmark'
+import { afterPress } from '../../ui/heldPress'
 import { IconButton } from '../../ui/IconButton'
 import { Layer } from '../../ui/Layer'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { getDialAlarmWindow, readNextAlarm } from './alarm'
 import { DialComplications } from './DialComplications'
-import { focusSpansForDate } from './dialBlocks'
-import { withFreeSlots } from './dialFrames'
 import { type DialCommands, dialKeys } from './dialKeys'
 import { trueSpan } from './dialTexts'
 import { DialFace } from './face/DialFace'
@@ -24,15 +23,13 @@ import { readWeatherCoords } from './place'
 import { moonSteps, peakUvIndex, sunBands, sunTimesForDate } from './sky'
 import { useAmbient } from './useAmbient'
 import { useCorners } from './useCorners'
+import { useDialDay } from './useDialDay'
 import { useFullScreen } from './useFullScreen'
 
 const chromeMs = 5000
 /** After a look at another day, today comes back. */
 const returnMs = 5 * 60_000
 const activities = ['pointermove', 'pointerdown', 'keydown', 'wheel', 'focusin']
-
-const ownOrFromVault = (task: Task) => !task.imported || task.importSource === 'obsidian'
-const none: never[] = []
 
 interface DayDialScreenProps {
   /** In the planner beneath. */
@@ -45,7 +42,7 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
   const app = useAppContext()
   const feature = useFeatureContext()
   const { selectedDate, setSelectedDate, today, thisMinute, formatTime, getTasksForDate, weather } = app
-  const { dialLayers, dialAmbient, dialAlarm, setShowDayDial, showDayDial, focusLog } = feature
+  const { dialLayers, dialAmbient, dialAlarm, setShowDayDial, showDayDial } = feature
   const [isMenuOpen, setMenuOpen] = useState(false)
   const close = () => setShowDayDial(false)
   // The reload at midnight would end the full screen, and the browser gives it back only after a press.
@@ -98,17 +95,10 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
     layers: () => setMenuOpen(isOpen => !isOpen),
   })
 
-  const dayOf = (key: string) => {
-    const tasks = getTasksForDate(key)
-    return dialLayers.calendars ? tasks : tasks.filter(ownOrFromVault)
-  }
-  const dayTasks = dayOf(date)
-  const prevDayTasks = dayOf(addDays(date, -1))
-  const frames = dialLayers.frames ? withFreeSlots(app.getFrameInstancesForDate(date), dayTasks, feature) : none
-  const routines = dialLayers.routines && feature.routinesEnabled && isToday ? feature.todayRoutines : none
+  const day = useDialDay(date, isToday)
   const hours = weather?.hourlyByDate?.[date]
   const sky = useDialSky(dialLayers.solar ? date : null, peakUvIndex(hours))
-  const corners = useCorners(date, dayTasks, isToday)
+  const corners = useCorners(date, day.dayTasks, isToday)
   const alarm =
     isAndroidShell() && dialAlarm.on && isToday
       ? getDialAlarmWindow(thisMinute, readNextAlarm(), dialAlarm.fromMin)
@@ -127,6 +117,12 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
     close()
     app.openMobileEditTask(task, taskWithId(task.id, app.unscheduledTasks) !== undefined)
   }
+  const cornerActions = useCommands({
+    openTask,
+    toggleTask: (task: Task) => app.toggleComplete(task.id),
+    setHabitCount: feature.setHabitCount,
+    incrementHabit: feature.incrementHabit,
+  })
   return (
     <Layer
       level={50}
@@ -134,27 +130,22 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
       onKeyDown={onKeyDown}
       onClose={ambient.isOn ? ambient.leave : screen.isFull ? screen.leave : close}
       backdrop={{ className: 'dark flex bg-[#0b0d12]! text-white! [color-scheme:dark]' }}
-      className={`relative m-[3vmin] min-h-0 min-w-0 grow transition-[translate] duration-5000 ease-in-out motion-reduce:transition-none ${chromeVisible ? '' : 'cursor-none'}`}
+      className={`relative m-[3vmin] min-h-0 min-w-0 grow transition-[translate] duration-5000 ease-in-out motion-reduce:transition-none ${chromeVisible ? '' : 'cursor-none **:cursor-none!'}`}
       style={{ translate: ambient.offset }}
-      {...swipes(stepDay)}
+      {...useSwipes(stepDay)}
     >
       <DialFace
         date={date}
-        dayTasks={dayTasks}
-        prevDayTasks={prevDayTasks}
-        dayWindow={feature.getDayWindow(date)}
-        frames={frames}
-        routines={routines}
-        routineCompletions={feature.routineCompletions}
+        {...day}
         sky={sky}
         hourlyWeather={dialLayers.weather ? (hours ?? null) : null}
-        focusSpans={dialLayers.focus ? focusSpansForDate(focusLog, date) : none}
         alarm={alarm}
         now={formatTime(minutesToTime(minuteOfDay(thisMinute)))}
         words={{ t, formatTime, nowMin }}
         dayIsPast={date < today}
         use24HourClock={app.use24HourClock}
         chromeVisible={chromeVisible}
+        isResting={ambient.isOn}
         onStepDay={stepDay}
         onGoToday={goToday}
         actions={{
@@ -169,17 +160,9 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
                 }
               : undefined,
         }}
+        // Ambient mode closes their dialog.
         corners={dialPx => (
-          <DialComplications
-            items={corners}
-            dialPx={dialPx}
-            actions={{
-              openTask,
-              toggleTask: task => app.toggleComplete(task.id),
-              setHabitCount: feature.setHabitCount,
-              incrementHabit: feature.incrementHabit,
-            }}
-          />
+          <DialComplications key={String(ambient.isOn)} items={corners} dialPx={dialPx} actions={cornerActions} />
         )}
       />
       <div
@@ -208,7 +191,12 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
       </div>
       {isMenuOpen && <LayersMenu onClose={() => setMenuOpen(false)} />}
       {ambient.isOn && (
-        <div className="fixed -inset-8 z-10 cursor-none" onPointerDown={ambient.leave} onWheel={ambient.leave} />
+        // The press that ends it does nothing to what lies beneath.
+        <div
+          className="fixed -inset-8 z-10 cursor-none"
+          onPointerDown={() => afterPress(ambient.leave)}
+          onWheel={ambient.leave}
+        />
       )}
     </Layer>
   )
@@ -241,10 +229,12 @@ function useActivity() {
       clearTimeout(timer)
       timer = window.setTimeout(setAwake, chromeMs, false)
     }
-    for (const type of activities) document.addEventListener(type, note, { passive: true })
+    // Before those who keep a key to themselves.
+    const options = { capture: true, passive: true }
+    for (const type of activities) document.addEventListener(type, note, options)
     return () => {
       clearTimeout(timer)
-      for (const type of activities) document.removeEventListener(type, note)
+      for (const type of activities) document.removeEventListener(type, note, options)
     }
   }, [])
   return [isAwake, last] as const
@@ -260,18 +250,19 @@ const onDialKey = (commands: DialCommands) => (event: KeyboardEvent<HTMLElement>
   if (!event.repeat || key.startsWith('Arrow')) commands[command]()
 }
 
-/** A finger that goes far enough sideways turns the day. */
-function swipes(stepDay: (step: 1 | -1) => void) {
-  let start: { x: number; y: number } | null = null
+/** A finger that goes far enough sideways turns the day; not in what lies above the dial. */
+function useSwipes(stepDay: (step: 1 | -1) => void) {
+  const start = useRef<{ x: number; y: number } | null>(null)
   return {
-    onTouchStart({ touches }: TouchEvent) {
+    onTouchStart({ touches, target, currentTarget }: TouchEvent) {
       const finger = touches[0]
-      start = finger && touches.length === 1 ? { x: finger.clientX, y: finger.clientY } : null
+      const isOwn = currentTarget.contains(target as Node)
+      start.current = finger && isOwn && touches.length === 1 ? { x: finger.clientX, y: finger.clientY } : null
     },
     onTouchEnd({ changedTouches }: TouchEvent) {
       const finger = changedTouches[0]
-      if (!start || !finger) return
-      const [dx, dy] = [finger.clientX - start.x, finger.clientY - start.y]
+      if (!start.current || !finger) return
+      const [dx, dy] = [finger.clientX - start.current.x, finger.clientY - start.current.y]
       if (Math.abs(dx) >= 60 && Math.abs(dx) >= 1.5 * Math.abs(dy)) stepDay(dx < 0 ? 1 : -1)
     },
   }

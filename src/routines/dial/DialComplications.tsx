@@ -1,5 +1,5 @@
 import { Check, Flag, Inbox } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { memo, type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { ProgressRing } from '../../ui/ProgressRing'
 import { useLongPress } from '../../ui/useLongPress'
@@ -21,11 +21,14 @@ interface DialComplicationsProps {
   actions: ComplicationActions
 }
 
+const ringLook =
+  '*:transition-[stroke-dasharray] *:duration-500 *:first:stroke-white/10 motion-reduce:*:transition-none'
+
 /** On a circle outside the face, in its four corners. */
 const reach = 1.2 * Math.SQRT1_2 * 50
 
 /** Up to four small widgets around the dial. There is no room for them around a small one. */
-export function DialComplications({ items, dialPx, actions }: DialComplicationsProps) {
+export const DialComplications = memo(function DialComplications({ items, dialPx, actions }: DialComplicationsProps) {
   const [openKey, setOpenKey] = useState<string | null>(null)
   const tier = complicationTier(dialPx)
   if (!tier) return null
@@ -37,7 +40,7 @@ export function DialComplications({ items, dialPx, actions }: DialComplicationsP
           item && (
             <div
               key={item.key}
-              className="pointer-events-auto absolute grid w-max -translate-1/2 justify-items-center gap-1 text-white"
+              className="pointer-events-auto absolute -translate-1/2 text-white"
               style={{
                 left: `${50 + (corner % 2 ? reach : -reach)}%`,
                 top: `${50 + (corner < 2 ? -reach : reach)}%`,
@@ -50,7 +53,7 @@ export function DialComplications({ items, dialPx, actions }: DialComplicationsP
       {open && <ComplicationDialog item={open} actions={actions} onClose={() => setOpenKey(null)} />}
     </>
   )
-}
+})
 
 interface CornerProps {
   item: Complication
@@ -98,15 +101,15 @@ function Corner({ item, tier, actions, onOpen }: CornerProps) {
         aria-label={name}
         onClick={onOpen}
         className="relative grid place-items-center rounded-full leading-none hover:bg-white/10"
-        style={{ width: tier.size, height: tier.size, fontSize: tier.count * 0.8 }}
+        style={{ width: tier.size, height: tier.size, fontSize: tier.count }}
       >
         <ProgressRing
           size={tier.size}
           radius={tier.size * 0.38}
           strokeWidth={3}
           progress={Math.min(1, item.fraction)}
-          color={isMet ? '#22c55e' : 'rgb(255 255 255 / 0.55)'}
-          className="absolute inset-0"
+          color={isMet ? 'rgb(34 197 94 / 0.75)' : 'rgb(255 255 255 / 0.55)'}
+          className={`absolute inset-0 ${ringLook}`}
         />
         {isMet ? <Check size={Math.round(tier.size * 0.34)} color="#22c55e" /> : percent}
       </button>
@@ -118,7 +121,7 @@ function Corner({ item, tier, actions, onOpen }: CornerProps) {
 const Caption = ({ tier, children }: { tier: ComplicationTier; children: ReactNode }) => (
   <span
     aria-hidden
-    className="line-clamp-2 max-w-34 text-center leading-tight tracking-widest text-white/50 uppercase"
+    className="absolute top-full left-1/2 mt-1 line-clamp-2 w-max max-w-34 -translate-x-1/2 text-center leading-tight tracking-widest text-white/50 uppercase"
     style={{ fontSize: tier.caption }}
   >
     {children}
@@ -153,7 +156,7 @@ function HabitCorner({ item, tier, actions, onOpen }: CornerProps & { item: Habi
           strokeWidth={3}
           progress={progress}
           color={color}
-          className="absolute inset-0"
+          className={`absolute inset-0 ${ringLook}`}
         />
         <Icon size={tier.icon} style={{ color }} />
       </button>

@@ -1,3 +1,4 @@
+import { AlarmClock, CalendarDays, CloudRain, Focus, Frame, type LucideIcon, Repeat, SunMoon } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { minutesToTime } from '../../lib/civilDate'
@@ -36,20 +37,22 @@ function LayerSwitches() {
   const { t } = useTranslation()
   const { formatTime } = useAppContext()
   const { dialLayers, setDialLayers, dialAlarm, setDialAlarm, routinesEnabled } = useFeatureContext()
-  const layers: [name: keyof DialLayers, label: string][] = [
-    ['solar', t('dial.layerSolar')],
-    ['weather', t('dial.layerWeather')],
-    ['calendars', t('dial.layerCalendars')],
-    ...(routinesEnabled ? [['routines', t('dial.routines')] as [keyof DialLayers, string]] : []),
-    ['focus', t('dial.focus')],
-    ['frames', t('dial.frames')],
+  const layers: [name: keyof DialLayers, label: string, Icon: LucideIcon][] = [
+    ['solar', t('dial.layerSolar'), SunMoon],
+    ['weather', t('dial.layerWeather'), CloudRain],
+    ['calendars', t('dial.layerCalendars'), CalendarDays],
+    ['routines', t('dial.routines'), Repeat],
+    ['focus', t('dial.focus'), Focus],
+    ['frames', t('dial.frames'), Frame],
   ]
+  const offered = layers.filter(([name]) => name !== 'routines' || routinesEnabled)
   return (
     <div>
-      {layers.map(([name, label]) => (
+      {offered.map(([name, label, Icon]) => (
         <Switch
           key={name}
           label={label}
+          icon={<Icon size={18} className="text-soft" />}
           checked={dialLayers[name]}
           onChange={isShown => setDialLayers(all => ({ ...all, [name]: isShown }))}
         />
@@ -58,6 +61,7 @@ function LayerSwitches() {
         <>
           <Switch
             label={t('dial.layerAlarm')}
+            icon={<AlarmClock size={18} className="text-soft" />}
             checked={dialAlarm.on}
             onChange={on => setDialAlarm(alarm => ({ ...alarm, on }))}
           />

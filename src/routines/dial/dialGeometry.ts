@@ -2,26 +2,30 @@ import type { MinuteSpan } from '../../lib/packLanes'
 
 // The day as a circle: midnight at the top, clockwise. Lengths are units of a drawing of 1000 by 1000.
 
-const dayLength = 1440
+/** In minutes. */
+export const dialLength = 1440
 const centre = 500
 
 const rounded = (value: number) => Math.round(value * 1000) / 1000
 
 export function dialPoint(radius: number, minute: number): { x: number; y: number } {
-  const angle = (minute / dayLength) * 2 * Math.PI
+  const angle = (minute / dialLength) * 2 * Math.PI
   return { x: rounded(centre + radius * Math.sin(angle)), y: rounded(centre - radius * Math.cos(angle)) }
 }
 
-const isLong = (start: number, end: number) => (end - start > dayLength / 2 ? 1 : 0)
+const isLong = (start: number, end: number) => (end - start > dialLength / 2 ? 1 : 0)
+
+/** An arc that ends where it starts would not be drawn. */
+const almostRound = dialLength - 0.01
 
 export function dialArcPath(radius: number, start: number, end: number): string {
-  const [from, to] = [dialPoint(radius, start), dialPoint(radius, end)]
+  const [from, to] = [dialPoint(radius, start), dialPoint(radius, Math.min(end, start + almostRound))]
   return `M${from.x} ${from.y}A${radius} ${radius} 0 ${isLong(start, end)} 1 ${to.x} ${to.y}`
 }
 
 /** The band between two radii. */
 export function dialRingPath(inner: number, outer: number, start: number, end: number): string {
-  const [innerStart, innerEnd] = [dialPoint(inner, start), dialPoint(inner, end)]
+  const [innerStart, innerEnd] = [dialPoint(inner, start), dialPoint(inner, Math.min(end, start + almostRound))]
   return `${dialArcPath(outer, start, end)}L${innerEnd.x} ${innerEnd.y}A${inner} ${inner} 0 ${isLong(start, end)} 0 ${innerStart.x} ${innerStart.y}Z`
 }
 
@@ -71,15 +75,13 @@ export function frameOutline(depth: number, dialPx: number) {
     width,
     inner: taskBand[0] + width / 2 + step,
     outer: taskBand[1] + 2.6 * ringShare - width / 2 - step,
-    /** Wide enough for a finger. */
-    reach: 12_000 / (dialPx || 500),
   }
 }
 
 /** Around the clock. */
 export function minutesApart(one: number, other: number): number {
-  const apart = Math.abs(one - other) % dayLength
-  return Math.min(apart, dayLength - apart)
+  const apart = Math.abs(one - other) % dialLength
+  return Math.min(apart, dialLength - apart)
 }
 
 /** The lit part of the moon's disc. Its side depends on the half of the earth from which one looks. */

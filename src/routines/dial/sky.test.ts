@@ -1,33 +1,42 @@
-import { describe, expect, it } from 'vitest'
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { timeToMinutes } from '../../lib/civilDate'
+import { moonGlyphPath } from './dialGeometry'
 import { buildDaySky, isDaylightMinute, moonSteps, peakUvIndex, sunBands, sunTimesForDate } from './sky'
 import { softenColorHex } from './softenColor'
 import { maxSunAltitude, moonIllumination } from './sunMoon'
 
 const berlin = { lat: 52.52, lon: 13.4 }
-const north = { lat: 78, lon: 15 }
+const sydney = { lat: -33.87, lon: 151.21 }
+const tromso = { lat: 69.65, lon: 18.96 }
 const clock = (minute: number | null) => minute !== null && [Math.floor(minute / 60), minute % 60]
 
+afterEach(() => vi.unstubAllEnvs())
+
 describe('the sun', () => {
-  // From the almanac, in local time.
+  // From the almanac, in the place's own time. On 30 March 2025 the clocks go forward.
   it.each([
-    ['2025-06-21', [4, 43], [21, 33]],
-    ['2025-12-21', [8, 15], [15, 54]],
-    // The day on which the clocks go forward.
-    ['2025-03-30', [6, 45], [19, 36]],
-  ])('rises and sets over Berlin on %s', (date, [riseHour = 0, riseMinute = 0], [setHour = 0, setMinute = 0]) => {
-    const { sunriseMin, sunsetMin, polar } = sunTimesForDate(date, berlin)
-    expect(Math.abs((sunriseMin ?? 0) - riseHour * 60 - riseMinute)).toBeLessThanOrEqual(3)
-    expect(Math.abs((sunsetMin ?? 0) - setHour * 60 - setMinute)).toBeLessThanOrEqual(3)
+    ['Europe/Berlin', berlin, '2025-06-21', '04:43', '21:33'],
+    ['Europe/Berlin', berlin, '2025-12-21', '08:15', '15:54'],
+    ['Europe/Berlin', berlin, '2025-03-30', '06:45', '19:36'],
+    ['Australia/Sydney', sydney, '2025-06-21', '07:00', '16:54'],
+    ['Australia/Sydney', sydney, '2025-12-21', '05:41', '20:05'],
+  ])('rises and sets in %s', (zone, place, date, rise, set) => {
+    vi.stubEnv('TZ', zone)
+    const { sunriseMin, sunsetMin, polar } = sunTimesForDate(date, place)
+    expect(Math.abs((sunriseMin ?? 0) - timeToMinutes(rise))).toBeLessThanOrEqual(3)
+    expect(Math.abs((sunsetMin ?? 0) - timeToMinutes(set))).toBeLessThanOrEqual(3)
     expect(polar).toBeNull()
   })
 
   it('does not set in the polar summer, nor rise in winter', () => {
-    const summer = sunTimesForDate('2025-06-21', north)
-    const winter = sunTimesForDate('2025-12-21', north)
+    const summer = sunTimesForDate('2025-06-21', tromso)
+    const winter = sunTimesForDate('2025-12-21', tromso)
     expect([summer.polar, winter.polar]).toEqual(['day', 'night'])
-    const bands = sunBands('2025-06-21', north, summer, null)
+    const bands = sunBands('2025-06-21', tromso, summer, null)
     expect([bands.length, bands.at(-1)?.endMin]).toEqual([360, 1440])
-    expect(sunBands('2025-12-21', north, winter, null)).toEqual([])
+    expect(sunBands('2025-12-21', tromso, winter, null)).toEqual([])
+    // It rises on this day, and then not until July.
+    expect(sunTimesForDate('2025-05-18', tromso)).toEqual({ sunriseMin: null, sunsetMin: null, polar: 'day' })
   })
 
   it('may set after midnight by the clock of its zone', () => {
@@ -59,6 +68,16 @@ describe('the moon', () => {
     expect(at('2025-06-03')).toMatchObject({ waxing: true })
     expect(at('2025-06-03').phase).toBeCloseTo(0.25, 1)
     expect(at('2025-06-18')).toMatchObject({ waxing: false })
+  })
+
+  it('shows its lit side as one sees it from either half of the earth', () => {
+    const isLitRight = (date: string, southern: boolean) => {
+      const { fraction, waxing } = moonIllumination(new Date(`${date}T12:00:00Z`))
+      return moonGlyphPath(9, fraction, waxing, southern).startsWith('M0 -9A9 9 0 0 1')
+    }
+    const [firstQuarter, lastQuarter] = ['2025-06-03', '2025-06-18']
+    expect([isLitRight(firstQuarter, false), isLitRight(firstQuarter, true)]).toEqual([true, false])
+    expect([isLitRight(lastQuarter, false), isLitRight(lastQuarter, true)]).toEqual([false, true])
   })
 
   it('is drawn where it stands highest in the dark, but not at the edge of the day', () => {

@@ -24,14 +24,12 @@ export interface SunTimes {
 }
 
 export function sunTimesForDate(date: string, place: Place): SunTimes {
-  const minuteOf = (hour: number | PolarState) =>
-    typeof hour === 'number' ? minuteOfDay(new Date(Date.parse(date) + hour * 3_600_000)) : null
-  const sunrise = sunriseSunsetHour(date, place, true)
-  return {
-    sunriseMin: minuteOf(sunrise),
-    sunsetMin: minuteOf(sunriseSunsetHour(date, place, false)),
-    polar: typeof sunrise === 'number' ? null : sunrise,
-  }
+  const [sunrise, sunset] = [sunriseSunsetHour(date, place, true), sunriseSunsetHour(date, place, false)]
+  // On the first day of the polar summer, the sun still rises; on the last day of its winter, it sets.
+  if (typeof sunrise === 'string') return { sunriseMin: null, sunsetMin: null, polar: sunrise }
+  if (typeof sunset === 'string') return { sunriseMin: null, sunsetMin: null, polar: sunset }
+  const minuteOf = (hour: number) => minuteOfDay(new Date(Date.parse(date) + hour * 3_600_000))
+  return { sunriseMin: minuteOf(sunrise), sunsetMin: minuteOf(sunset), polar: null }
 }
 
 /** From sunrise to sunset. Far from the meridian of the time zone, the sun may set after midnight. */

@@ -52,7 +52,7 @@ export function CentreTexts(props: CentreTextsProps) {
       aria-label={label}
       title={label}
       onClick={() => onStepDay(by)}
-      className={`grid size-[max(2.75rem,2.4em)] place-items-center rounded-full text-white/45 hover:text-white ${fading}`}
+      className={`grid size-[max(2.75rem,2.4em)] shrink-0 place-items-center rounded-full text-white/45 hover:text-white ${fading}`}
     >
       <Icon className="size-[1.4em]" />
     </button>
@@ -60,35 +60,36 @@ export function CentreTexts(props: CentreTextsProps) {
   return (
     <div
       className="pointer-events-none absolute inset-[18%] grid content-center justify-items-center text-center leading-tight text-white"
-      style={{ fontSize: Math.max(11, dialPx * 0.021) }}
+      style={{ fontSize: Math.max(10.5, dialPx * 0.021), rowGap: dialPx * 0.013 }}
     >
       {words.nowMin === null ? (
         <button
           type="button"
           title={t('dial.backToToday')}
           onClick={onGoToday}
-          className={`min-h-touch px-4 text-[1.1em] font-medium text-[#fe8b00] ${fading}`}
+          className={`-my-4 min-h-touch px-4 text-[1.1em] font-medium text-[#fe8b00] ${fading}`}
         >
           {t('dial.today')}
         </button>
       ) : (
-        <p className="text-[1.5em] font-light tabular-nums">{now}</p>
+        <p className="font-wordmark text-[1.5em] tabular-nums">{now}</p>
       )}
-      <div className="mt-[0.5em] flex items-center gap-[0.4em]">
+      {/* The buttons are higher than their line. */}
+      <div className="flex h-[1.2em] items-center">
         {step(-1, t('dial.prevDay'), ChevronLeft)}
         <p className="text-[0.95em] font-medium tracking-[0.28em] text-white/70 uppercase">
           {formatDateForLocale(day, { weekday: 'long' }, language)}
         </p>
         {step(1, t('dial.nextDay'), ChevronRight)}
       </div>
-      <p className="relative mt-[0.1em] text-[2.6em] font-light whitespace-nowrap">
+      <p className="relative font-wordmark text-[2.6em] leading-none whitespace-nowrap">
         <span ref={measured} aria-hidden className="invisible absolute">
           {longDate}
         </span>
         {fits ? longDate : formatDateForLocale(day, { month: 'short', day: 'numeric' }, language)}
       </p>
-      <span className="my-[0.9em] h-px w-[3em] bg-white/20" />
-      <div className="grid max-w-[18em] justify-items-center gap-[0.25em]">
+      <span className="h-px w-[3em] bg-white/20" />
+      <div className="grid justify-items-center gap-[0.2em]" style={{ maxWidth: dialPx * 0.38 }}>
         <Details selected={selected} blocks={blocks} frames={frames} words={words} />
       </div>
     </div>
@@ -166,7 +167,7 @@ function Title({ title, color }: { title: string; color: string }) {
   const tags = extractTags(title)
   return (
     <>
-      <p className="line-clamp-2 text-[1.15em] font-medium wrap-anywhere">
+      <p className="line-clamp-2 px-[0.3em] text-[1.15em] font-medium wrap-anywhere">
         <span
           className="mr-[0.5em] inline-block size-[0.55em] rounded-full align-[0.1em]"
           style={{ backgroundColor: color }}

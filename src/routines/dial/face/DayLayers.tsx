@@ -2,23 +2,9 @@ import { memo } from 'react'
 import type { MinuteSpan } from '../../../lib/packLanes'
 import { plainTitle } from '../../../lib/titleText'
 import { dialArcPath, dialPoint, dialRingPath, frameOutline, insetSpan, routineLane, taskLane } from '../dialGeometry'
-import type { BlockItem, DialItem, FrameItem, RoutineItem } from '../dialItems'
+import type { BlockItem, FrameItem, RoutineItem } from '../dialItems'
 import { DialArc } from './DialArc'
 import { dialColors, frameTone, taskTone } from './dialColors'
-
-/** What an item of the dial does under a pointer. */
-export interface ItemHandlers {
-  onEnter(item: DialItem): void
-  onLeave(): void
-  onTap(item: DialItem): void
-}
-
-const handlersOf = (item: DialItem, { onEnter, onLeave, onTap }: ItemHandlers) => ({
-  onPointerEnter: () => onEnter(item),
-  onPointerLeave: onLeave,
-  onClick: () => onTap(item),
-  className: 'cursor-pointer',
-})
 
 interface SleepLayerProps {
   spans: MinuteSpan[]
@@ -47,13 +33,12 @@ interface TaskArcProps {
   /** Open tasks of today keep their edge: they still can be done. */
   look: 'open' | 'missed' | 'over' | 'done'
   isSelected: boolean
-  handlers: ItemHandlers
 }
 
 const shares = { open: [1, 1], missed: [0.35, 1], over: [0.6, 0.6], done: [0.6, 0.25] } as const
 
 /** Drawn again only when it ends, or when something of it has changed. */
-export const TaskArc = memo(function TaskArc({ block, look, isSelected, handlers }: TaskArcProps) {
+export const TaskArc = memo(function TaskArc({ block, look, isSelected }: TaskArcProps) {
   const [fillShare, edgeShare] = shares[look]
   return (
     <DialArc
@@ -64,7 +49,6 @@ export const TaskArc = memo(function TaskArc({ block, look, isSelected, handlers
       fillShare={fillShare}
       edgeShare={edgeShare}
       isSelected={isSelected}
-      {...handlersOf(block, handlers)}
     />
   )
 })
@@ -91,53 +75,38 @@ interface FrameOutlineProps {
   frame: FrameItem
   dialPx: number
   isSelected: boolean
-  handlers: ItemHandlers
 }
 
-export const FrameOutline = memo(function FrameOutline({ frame, dialPx, isSelected, handlers }: FrameOutlineProps) {
-  const { width, inner, outer, reach } = frameOutline(frame.depth, dialPx)
-  const path = dialRingPath(inner, outer, frame.startMin, frame.endMin)
+export const FrameOutline = memo(function FrameOutline({ frame, dialPx, isSelected }: FrameOutlineProps) {
+  const { width, inner, outer } = frameOutline(frame.depth, dialPx)
   return (
-    <g fill="none" strokeLinejoin="round">
-      <path
-        d={path}
-        stroke={frameTone(frame.colorHex)}
-        strokeWidth={width}
-        strokeOpacity={isSelected ? 0.95 : 0.45}
-        pointerEvents="none"
-      />
-      <path d={path} stroke="transparent" strokeWidth={reach} pointerEvents="stroke" {...handlersOf(frame, handlers)} />
-    </g>
+    <path
+      d={dialRingPath(inner, outer, frame.startMin, frame.endMin)}
+      fill="none"
+      stroke={frameTone(frame.colorHex)}
+      strokeWidth={width}
+      strokeOpacity={isSelected ? 0.95 : 0.45}
+      strokeLinejoin="round"
+    />
   )
 })
 
 interface RoutineArcProps {
   bar: RoutineItem
   isSelected: boolean
-  handlers: ItemHandlers
 }
 
-export const RoutineArc = memo(function RoutineArc({ bar, isSelected, handlers }: RoutineArcProps) {
+export const RoutineArc = memo(function RoutineArc({ bar, isSelected }: RoutineArcProps) {
   const [inner, outer] = routineLane(bar)
-  const width = Math.min(14, outer - inner)
-  const path = dialArcPath((inner + outer) / 2, bar.startMin, bar.endMin)
   return (
-    <g fill="none" strokeLinecap="round">
-      <path
-        d={path}
-        stroke={dialColors.routines}
-        strokeWidth={width}
-        strokeOpacity={isSelected ? 0.95 : bar.completed ? 0.18 : 0.5}
-        pointerEvents="none"
-      />
-      <path
-        d={path}
-        stroke="transparent"
-        strokeWidth={width + 16}
-        pointerEvents="stroke"
-        {...handlersOf(bar, handlers)}
-      />
-    </g>
+    <path
+      d={dialArcPath((inner + outer) / 2, bar.startMin, bar.endMin)}
+      fill="none"
+      stroke={dialColors.routines}
+      strokeWidth={Math.min(14, outer - inner)}
+      strokeOpacity={isSelected ? 0.95 : bar.completed ? 0.18 : 0.5}
+      strokeLinecap="round"
+    />
   )
 })
 
@@ -148,7 +117,7 @@ export function RoutinePill({ bar }: { bar: RoutineItem }) {
   const width = 8.2 * title.length + 26
   const isRight = x >= 500
   return (
-    <g pointerEvents="none">
+    <g>
       <rect
         x={isRight ? x : x - width}
         y={y - 15}

@@ -1,8 +1,7 @@
-import type { SVGProps } from 'react'
 import type { MinuteSpan } from '../../../lib/packLanes'
 import { arcEmphasis, dialArcPath, dialRingPath } from '../dialGeometry'
 
-interface DialArcProps extends SVGProps<SVGGElement> {
+interface DialArcProps {
   /** Inset already. */
   span: MinuteSpan
   duration: number
@@ -14,7 +13,7 @@ interface DialArcProps extends SVGProps<SVGGElement> {
 }
 
 /** A stretch of time: a pale body with a glowing outer edge. */
-export function DialArc({ span, duration, radii, color, fillShare, edgeShare, isSelected, ...group }: DialArcProps) {
+export function DialArc({ span, duration, radii, color, fillShare, edgeShare, isSelected }: DialArcProps) {
   const { startMin, endMin } = span
   if (endMin <= startMin) return null
   const [inner, outer] = radii
@@ -23,7 +22,7 @@ export function DialArc({ span, duration, radii, color, fillShare, edgeShare, is
   const body = dialRingPath(inner, outer, startMin, endMin)
   const rim = dialArcPath(outer, startMin, endMin)
   return (
-    <g {...group}>
+    <g>
       <path d={body} fill={color} fillOpacity={fillOpacity * fill} />
       <g fill="none" stroke={color} strokeLinecap="round">
         <path

@@ -54,6 +54,8 @@ export const DialClock = memo(function DialClock({ use24HourClock, isPortrait, m
             key={minute}
             x={x}
             y={y}
+            // The last letter is followed by a space, too.
+            dx="0.125em"
             textAnchor="middle"
             dominantBaseline="central"
             stroke="none"

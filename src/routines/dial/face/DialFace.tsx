@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react'
+import { type MouseEvent, type PointerEvent, type ReactNode, useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { dayAtNoon } from '../../../lib/civilDate'
 import type { DayWindow } from '../../../lib/dayWindow'
@@ -10,15 +10,16 @@ import { useElementSize } from '../../../ui/useElementSize'
 import { useLanguage } from '../../../ui/useLanguage'
 import type { DialAlarmWindow } from '../alarm'
 import { buildDialBlocks, buildFrameRings, buildRoutineRing, type FrameWithSlots } from '../dialBlocks'
+import { itemAt, spotOf } from '../dialHit'
 import { defaultItem, frameItems, isRoutine, selectableItems } from '../dialItems'
 import type { DialWords } from '../dialTexts'
 import { AlarmMark } from './AlarmMark'
 import { CentreTexts } from './CentreTexts'
 import { FocusBand, FrameOutline, lookOf, RoutineArc, RoutinePill, SleepLayer, TaskArc } from './DayLayers'
 import { DialClock, hourLabel } from './DialClock'
+import { DialFooter } from './DialFooter'
 import { DialListbox } from './DialListbox'
 import { DialTaskPopup } from './DialTaskPopup'
-import { AllDayStrip, Legend } from './Legend'
 import { NowHand } from './NowHand'
 import { type DialSky, SkyLayer } from './SkyLayer'
 import { type DialActions, useDialSelection } from './useDialSelection'
@@ -44,6 +45,8 @@ interface DialFaceProps {
   dayIsPast: boolean
   use24HourClock: boolean
   chromeVisible: boolean
+  /** Looked at from afar only. */
+  isResting: boolean
   onStepDay(step: 1 | -1): void
   onGoToday(): void
   actions: DialActions
@@ -52,6 +55,8 @@ interface DialFaceProps {
 }
 
 const wideBox = 1120
+/** In pixels: too low for a dial and something beneath it. */
+const lowScreen = 480
 
 /** One day on a round face. */
 export function DialFace(props: DialFaceProps) {
@@ -64,6 +69,10 @@ export function DialFace(props: DialFaceProps) {
   const { nowMin } = words
   const isPortrait = faceSize.width > 0 && faceSize.width < faceSize.height
   const dialPx = Math.min(areaSize.height, areaSize.width / (isPortrait ? 1 : wideBox / 1000))
+  const isBeside = !isPortrait && faceSize.height > 0 && faceSize.height < lowScreen
+  const viewBox = isPortrait ? '0 0 1000 1000' : '-60 0 1120 1000'
+  // In the middle of the screen where there is room, so that it keeps its place from day to day.
+  const lowerBy = Math.min(faceSize.height - areaSize.height, areaSize.height - dialPx) / 2
 
   const day = useMemo(() => buildDialBlocks(dayTasks, dayWindow, prevDayTasks), [dayTasks, dayWindow, prevDayTasks])
   const rings = useMemo(() => buildFrameRings(frames, day.blocks), [frames, day])
@@ -72,13 +81,27 @@ export function DialFace(props: DialFaceProps) {
   const items = useMemo(() => selectableItems(day.blocks, bars, outlines), [day, bars, outlines])
 
   const defaultOf = () => defaultItem(selectableItems(day.blocks, bars), nowMin) ?? defaultItem(items, nowMin)
-  const selection = useDialSelection(date, defaultOf)
+  const selection = useDialSelection(date, props.isResting, defaultOf)
   const selected = items.find(({ id }) => id === selection.selected?.id) ?? null
-  const allDay = day.allDay.map(item => ({ ...item, isAllDay: true as const }))
+  const allDay = useMemo(() => day.allDay.map(item => ({ ...item, isAllDay: true as const })), [day])
   // As it is now: it may have been ticked elsewhere.
   const popup =
     selection.popup &&
     ([...day.blocks, ...bars, ...allDay].find(({ id }) => id === selection.popup?.id) ?? selection.popup)
+
+  function itemUnder({ currentTarget, clientX, clientY }: MouseEvent) {
+    const { left, top, width, height } = currentTarget.getBoundingClientRect()
+    const units = 1000 / dialPx
+    const spot = spotOf((clientX - left - width / 2) * units, (clientY - top - height / 2) * units)
+    return itemAt(items, spot, dialPx)
+  }
+
+  function hover(event: PointerEvent<SVGSVGElement>) {
+    if (event.pointerType === 'touch') return
+    const item = itemUnder(event)
+    selection.hover(item)
+    event.currentTarget.style.cursor = item ? 'pointer' : ''
+  }
 
   const endedAt = nowMin ?? (dayIsPast ? 1440 : 0)
   const isSelected = (item: { id: unknown }) => item.id === selected?.id
@@ -88,13 +111,21 @@ export function DialFace(props: DialFaceProps) {
   const marks = [sky?.sun.sunriseMin, sky?.sun.sunsetMin, alarm?.mode === 'today' ? alarm.min : null]
   const dayName = formatDateForLocale(dayAtNoon(date), { weekday: 'long', month: 'long', day: 'numeric' }, language)
   return (
-    <div ref={face} className="flex h-full min-h-0 flex-col gap-3">
-      <div ref={area} className="relative min-h-0 grow">
+    <div ref={face} className="relative flex h-full min-h-0 flex-col gap-3">
+      <div ref={area} className="relative min-h-0 grow" style={{ translate: `0 ${lowerBy}px` }}>
+        {/* biome-ignore lint/a11y/useKeyWithClickEvents: by keys, the listbox does the same */}
         <svg
           role="img"
           aria-label={t('dial.aria', { date: dayName })}
-          viewBox={isPortrait ? '0 0 1000 1000' : '-60 0 1120 1000'}
+          viewBox={viewBox}
           className="absolute inset-0 size-full"
+          onPointerEnter={hover}
+          onPointerMove={hover}
+          onPointerLeave={() => selection.hover(null)}
+          onClick={event => {
+            const item = itemUnder(event)
+            if (item) selection.tap(item)
+          }}
         >
           <defs>
             <filter id="dial-glow" x="-40%" y="-40%" width="180%" height="180%">
@@ -111,8 +142,7 @@ export function DialFace(props: DialFaceProps) {
           {alarm && (
             <AlarmMark alarm={alarm} time={words.formatTime(alarm.hhmm)} midnightLabel={hourLabel(0, use24HourClock)} />
           )}
-          {/* On a small dial, its figures could not be read. */}
-          {hourlyWeather && dialPx >= 520 && <WeatherLayer hours={hourlyWeather} />}
+          {hourlyWeather && <WeatherLayer hours={hourlyWeather} hasTemperatures={dialPx >= 520} />}
           {day.blocks
             .toSorted((a, b) => a.lane - b.lane)
             .map(block => (
@@ -121,25 +151,18 @@ export function DialFace(props: DialFaceProps) {
                 block={block}
                 look={lookOf(block, endedAt, nowMin !== null)}
                 isSelected={isSelected(block)}
-                handlers={selection.handlers}
               />
             ))}
           <FocusBand spans={focusSpans} />
           {outlines.map(frame => (
-            <FrameOutline
-              key={frame.id}
-              frame={frame}
-              dialPx={dialPx}
-              isSelected={isSelected(frame)}
-              handlers={selection.handlers}
-            />
+            <FrameOutline key={frame.id} frame={frame} dialPx={dialPx} isSelected={isSelected(frame)} />
           ))}
           {bars.map(bar => (
-            <RoutineArc key={bar.id} bar={bar} isSelected={isSelected(bar)} handlers={selection.handlers} />
+            <RoutineArc key={bar.id} bar={bar} isSelected={isSelected(bar)} />
           ))}
           {namedBar && <RoutinePill bar={namedBar} />}
-          {nowMin !== null && <NowHand minute={nowMin} />}
         </svg>
+        {nowMin !== null && <NowHand minute={nowMin} viewBox={viewBox} />}
         <div className="pointer-events-none absolute inset-0 m-auto" style={{ width: dialPx, height: dialPx }}>
           <CentreTexts
             date={date}
@@ -166,22 +189,18 @@ export function DialFace(props: DialFaceProps) {
           />
         </div>
       </div>
-      <footer className="flex flex-wrap items-center justify-center gap-x-10 gap-y-2">
-        {allDay.length > 0 && (
-          <AllDayStrip
-            items={allDay}
-            width={isPortrait ? faceSize.width : faceSize.width / 2}
-            isPortrait={isPortrait}
-            onOpen={selection.open}
-          />
-        )}
-        <Legend
-          totals={day}
-          focusMinutes={focusSpans.reduce((sum, span) => sum + span.endMin - span.startMin, 0)}
-          routines={{ done: bars.filter(bar => bar.completed).length, all: bars.length }}
-          framesPercent={rings.percent}
-        />
-      </footer>
+      <DialFooter
+        allDay={allDay}
+        onOpen={selection.open}
+        width={faceSize.width}
+        isPortrait={isPortrait}
+        isBeside={isBeside}
+        totals={day}
+        focusMinutes={focusSpans.reduce((sum, span) => sum + span.endMin - span.startMin, 0)}
+        routinesDone={bars.filter(bar => bar.completed).length}
+        routineCount={bars.length}
+        framesPercent={rings.percent}
+      />
       {popup && <DialTaskPopup item={popup} words={words} actions={actions} onClose={selection.close} />}
     </div>
   )

@@ -1,6 +1,6 @@
-import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent } from 'react'
+import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { topPanel } from '../../../ui/escapeStack'
+import { topPanel, useEscape } from '../../../ui/escapeStack'
 import { type DialItem, isFrame, stepItem } from '../dialItems'
 import { type DialWords, describeDialItem } from '../dialTexts'
 import type { PopupItem } from './useDialSelection'
@@ -22,6 +22,14 @@ const optionId = ({ id }: DialItem) => `dial-opt-${String(id).replace(/\s+/g, '_
 /** The same items for the keyboard and for screen readers. */
 export function DialListbox({ ref, items, selected, words, select, selectDefault, open, hasPopup }: DialListboxProps) {
   const { t } = useTranslation()
+  const { formatTime } = words
+  const [isFocused, setFocused] = useState(false)
+  useEscape(isFocused && selected !== null && !hasPopup, () => select(null))
+  // How long something still lasts is told of the chosen item only: for all of them, it would be written anew each minute.
+  const lasting = useMemo(
+    () => items.map(item => describeDialItem(item, { t, formatTime, nowMin: null })),
+    [items, t, formatTime],
+  )
 
   /** Answers whether the key has done something. */
   function press(key: string): boolean {
@@ -38,9 +46,7 @@ export function DialListbox({ ref, items, selected, words, select, selectDefault
   function onKeyDown(event: KeyboardEvent) {
     if (event.ctrlKey || event.metaKey || event.altKey) return
     const opens = (event.key === 'Enter' || event.key === ' ') && selected && !isFrame(selected)
-    const clears = event.key === 'Escape' && selected
     if (opens) open(selected)
-    else if (clears) select(null)
     else if (!press(event.key)) return
     event.preventDefault()
     event.stopPropagation()
@@ -66,11 +72,17 @@ export function DialListbox({ ref, items, selected, words, select, selectDefault
       tabIndex={items.length > 0 ? 0 : -1}
       aria-activedescendant={selected ? optionId(selected) : undefined}
       onKeyDown={onKeyDown}
-      onFocus={selectDefault}
-      onBlur={() => hasPopup || select(null)}
-      className="pointer-events-none absolute inset-0 rounded-full outline-offset-8 focus-visible:outline-2 focus-visible:outline-white/40"
+      onFocus={() => {
+        setFocused(true)
+        selectDefault()
+      }}
+      onBlur={() => {
+        setFocused(false)
+        if (!hasPopup) select(null)
+      }}
+      className="pointer-events-none absolute inset-[7.6%] rounded-full outline-offset-0 focus-visible:outline-2 focus-visible:outline-white/40"
     >
-      {items.map(item => (
+      {items.map((item, place) => (
         <div
           key={optionId(item)}
           id={optionId(item)}
@@ -79,7 +91,7 @@ export function DialListbox({ ref, items, selected, words, select, selectDefault
           aria-selected={item.id === selected?.id}
           className="sr-only"
         >
-          {describeDialItem(item, words)}
+          {item.id === selected?.id ? describeDialItem(item, words) : lasting[place]}
         </div>
       ))}
     </div>

@@ -24,6 +24,7 @@ export function DialTaskPopup({ item, words, actions, onClose }: DialTaskPopupPr
   const ofRoutine = !isAllDay && isRoutine(item)
   const { nowMin } = words
   const isRunning = !isAllDay && !ofRoutine && nowMin !== null && item.startMin <= nowMin && nowMin < item.endMin
+  const canToggle = ofRoutine || ('completable' in item && item.completable)
   const times = isAllDay ? null : timesOf(item, words)
   const run = (action: () => void) => () => {
     onClose()
@@ -60,8 +61,8 @@ export function DialTaskPopup({ item, words, actions, onClose }: DialTaskPopupPr
         </div>
       </div>
       <div className="grid gap-2">
-        {(ofRoutine || ('completable' in item && item.completable)) && (
-          <Button look="primary" onClick={run(() => actions.toggleItem(item))}>
+        {canToggle && (
+          <Button look="primary" autoFocus onClick={run(() => actions.toggleItem(item))}>
             {item.completed ? <RotateCcw size={18} /> : <Check size={18} />}
             {t(item.completed ? 'dial.markNotComplete' : 'dial.markComplete')}
           </Button>
@@ -72,7 +73,7 @@ export function DialTaskPopup({ item, words, actions, onClose }: DialTaskPopupPr
             {t('dial.startFocus')}
           </Button>
         )}
-        <Button onClick={run(() => actions.openItem(item))}>
+        <Button autoFocus={!canToggle} onClick={run(() => actions.openItem(item))}>
           <ExternalLink size={18} />
           {t('dial.openInDuzaruz')}
         </Button>

@@ -14,11 +14,21 @@ function useGrowingAngle(minute: number): number {
   return angle + full
 }
 
-/** Where the day stands, with the hour behind it. */
-export function NowHand({ minute }: { minute: number }) {
+interface NowHandProps {
+  minute: number
+  viewBox: string
+}
+
+/** Where the day stands, with the hour behind it. A picture of its own: what glows beneath is not painted with each turn. */
+export function NowHand({ minute, viewBox }: NowHandProps) {
   const angle = useGrowingAngle(minute)
   return (
-    <g fill={dialColors.now} pointerEvents="none">
+    <svg
+      aria-hidden
+      viewBox={viewBox}
+      fill={dialColors.now}
+      className="pointer-events-none absolute inset-0 size-full will-change-transform"
+    >
       {trailSteps.map(back => {
         const start = Math.max(0, minute - back)
         return start < minute && <path key={back} d={dialRingPath(300, 385, start, minute)} fillOpacity={0.011} />
@@ -28,6 +38,6 @@ export function NowHand({ minute }: { minute: number }) {
         <circle cx={500} cy={115} r={13} fillOpacity={0.28} filter="url(#dial-glow)" />
         <circle cx={500} cy={115} r={7} />
       </g>
-    </g>
+    </svg>
   )
 }

@@ -10,9 +10,6 @@ const profile = [
   { inner: 286.5, outer: 295.5, share: 1 },
   { inner: 295.5, outer: 300, share: 0.35 },
 ]
-/** Over the start of the next step, so that no line shows between them. */
-const overlap = 0.6
-
 interface Step extends MinuteSpan {
   opacity: number
 }
@@ -36,7 +33,7 @@ function LightBand({ steps, color }: { steps: Step[]; color: string }) {
         profile.map(({ inner, outer, share }) => (
           <path
             key={`${startMin} ${inner}`}
-            d={dialRingPath(inner, outer, startMin, endMin + overlap)}
+            d={dialRingPath(inner, outer, startMin, endMin)}
             fillOpacity={Math.round(opacity * share * 10_000) / 10_000}
           />
         )),

@@ -7,13 +7,19 @@ const dropIcon =
   'M12 22a7 7 0 0 0 7-7c0-2-1-3.9-3-5.500s-3.500-4-4-6.500c-.5 2.500-2 4.900-4 6.500S5 13 5 15a7 7 0 0 0 7 7z'
 const flakeIcon = 'M12 2v20M3.340 7l17.320 10M20.660 7L3.340 17'
 
+interface WeatherLayerProps {
+  hours: HourlyWeather
+  /** On a small dial they could not be read. */
+  hasTemperatures: boolean
+}
+
 /** The temperatures, and when it rains or snows. */
-export const WeatherLayer = memo(function WeatherLayer({ hours }: { hours: HourlyWeather }) {
+export const WeatherLayer = memo(function WeatherLayer({ hours, hasTemperatures }: WeatherLayerProps) {
   return (
     <g>
       {[0, 3, 6, 9, 12, 15, 18, 21].map(hour => {
         const temp = hours[hour]?.temp
-        if (!Number.isFinite(temp)) return null
+        if (!hasTemperatures || !Number.isFinite(temp)) return null
         const { x, y } = dialPoint(250, hour * 60)
         return (
           <text

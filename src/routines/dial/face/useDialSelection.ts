@@ -1,7 +1,6 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useCommands } from '../../../core'
 import { type DialItem, isFrame } from '../dialItems'
-import type { ItemHandlers } from './DayLayers'
 
 /** What is asked of an item that has no time on the dial. */
 export type PopupItem = Exclude<DialItem, { isFrame: true }> | AllDayItem
@@ -40,10 +39,11 @@ function useTimer() {
 }
 
 /** Which item is looked at, and of which the actions are open. */
-export function useDialSelection(date: string, defaultOf: () => DialItem | null) {
+export function useDialSelection(date: string, isResting: boolean, defaultOf: () => DialItem | null) {
   const [selected, setSelected] = useState<DialItem | null>(null)
   const [popup, setPopup] = useState<PopupItem | null>(null)
   const listbox = useRef<HTMLDivElement>(null)
+  const hovered = useRef<DialItem['id']>(undefined)
   const [clearTimer, popupTimer] = [useTimer(), useTimer()]
 
   const [shownDate, setShownDate] = useState(date)
@@ -52,6 +52,13 @@ export function useDialSelection(date: string, defaultOf: () => DialItem | null)
     setPopup(null)
     setSelected(null)
   }
+  // Nobody is there to see another item than the present one.
+  if (isResting && selected) setSelected(null)
+  // Whoever walks through the items by keys goes on with those of the other day.
+  const selectIfFocused = useEffectEvent(() => {
+    if (!isResting && document.activeElement === listbox.current) setSelected(defaultOf())
+  })
+  useEffect(() => selectIfFocused(), [date])
 
   const commands = useCommands({
     select(item: DialItem | null) {
@@ -67,18 +74,20 @@ export function useDialSelection(date: string, defaultOf: () => DialItem | null)
       setPopup(null)
     },
     selectDefault: () => setSelected(present => present ?? defaultOf()),
-    onEnter(item: DialItem) {
-      clearTimer.stop()
-      setSelected(item)
+    /** Called with each move of a pointer. */
+    hover(item: DialItem | null) {
+      if (item?.id === hovered.current) return
+      hovered.current = item?.id
+      if (item) commands.select(item)
+      else clearTimer.start(() => setSelected(null), afterPointer)
     },
-    onLeave: () => clearTimer.start(() => setSelected(null), afterPointer),
-    onTap(item: DialItem) {
-      if (item.id === selected?.id && !isFrame(item)) return commands.open(item)
+    tap(item: DialItem) {
+      // Under a mouse it is chosen already, though perhaps not yet drawn so.
+      const isChosen = item.id === selected?.id || item.id === hovered.current
+      if (isChosen && !isFrame(item)) return commands.open(item)
       setSelected(item)
       clearTimer.start(() => setSelected(null), afterTap)
     },
   })
-  const { onEnter, onLeave, onTap } = commands
-  const [handlers] = useState<ItemHandlers>({ onEnter, onLeave, onTap })
-  return { selected, popup, listbox, handlers, ...commands }
+  return { selected, popup, listbox, ...commands }
 }
