@@ -29,12 +29,13 @@ export type RuzaRecordStore = ReturnType<typeof createRuzaRecordStore>
 /** Where one owner's ledger stands: in its database, or in the local store when that does not open. */
 export function createRuzaRecordStore(owner: LedgerOwner, database = ledgerThread) {
   const waiting = waitingList(owner)
+  const canLock = hasLocks()
   let hasDatabase = true
 
   async function mode(): Promise<'indexeddb' | 'fallback' | 'readonly'> {
     // Where its thread does not answer, the database may still be whole.
     hasDatabase = await database.opens().catch(() => true)
-    return hasDatabase ? 'indexeddb' : hasLocks() ? 'fallback' : 'readonly'
+    return hasDatabase ? 'indexeddb' : canLock ? 'fallback' : 'readonly'
   }
 
   const tell = (copies?: RuzaRecord[]) => otherWindows().postMessage({ owner, copies } satisfies News)
