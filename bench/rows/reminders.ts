@@ -1,7 +1,7 @@
 import { seededChance, times } from '../chance'
 import type { Planner } from '../planners'
 import { scheduledTask, today } from '../records'
-import { longestFrame, type Scene, toPainted, wholeWork } from '../scene'
+import { longestFrame, type Scene, wholeWork } from '../scene'
 import { under } from '../table'
 
 function withFullDay(planner: Planner): Planner {
@@ -32,5 +32,6 @@ export const openedReview: Scene = {
     await tab.page.getByRole('dialog', { name: 'Weekly Review' }).waitFor()
     await tab.press('', 'Escape')
   },
-  measures: [toPainted, { ...longestFrame, limits: [under(50, 'slowed')] }],
+  // The first frame after the press does not hold it yet.
+  measures: [wholeWork, { ...longestFrame, limits: [under(50, 'slowed')] }],
 }

@@ -38,7 +38,8 @@ export const settings: Scene = {
     await tab.press('', 'Escape')
     await expect(field).toHaveCount(0)
   },
-  measures: [toPainted, longestFrame, worstFrame],
+  // The dialog fills after its first frame.
+  measures: [wholeWork, longestFrame, worstFrame],
   rounds: manyRounds,
 }
 

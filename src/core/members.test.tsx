@@ -74,6 +74,19 @@ it('draws a row that picks an answer only when that answer changes', () => {
   expect(drawn).toEqual(['a false', 'c true'])
 })
 
+it('counts a list that was picked anew as the same while it holds the same', () => {
+  const Row = memo(function Row({ letter }: { letter: string }) {
+    drawn.push(usePart(({ tasks }) => tasks.filter(task => task.startsWith(letter))).join())
+    return null
+  })
+  const rows = [...'ab'].map(letter => <Row key={letter} letter={letter} />)
+  const withTasks = (...tasks: string[]) => <MembersProvider value={{ ...members, tasks }}>{rows}</MembersProvider>
+  const { rerender } = render(withTasks('a1', 'b1'))
+  rerender(withTasks('a1', 'b1', 'b2'))
+  rerender(withTasks('b1', 'b2'))
+  expect(drawn).toEqual(['a1', 'b1', 'b1,b2', ''])
+})
+
 it('hears of a member that an answer has come to depend on only after the drawing', () => {
   const Row = memo(function Row() {
     drawn.push(`busy ${usePart(record => record.draft !== '' || record.tasks.length > 0)}`)

@@ -13,6 +13,12 @@ import {
 
 type Plain = string | number | boolean | null | undefined
 
+/** A list is made anew each time, but holds the same records until one of them changes. */
+const isSameAnswer = (one: unknown, other: unknown) =>
+  Array.isArray(one) && Array.isArray(other)
+    ? one.length === other.length && one.every((item, index) => Object.is(item, other[index]))
+    : Object.is(one, other)
+
 type Check = () => void
 
 interface Box<T extends object> {
@@ -149,8 +155,8 @@ export function createMembers<T extends object>(name: string) {
   }
 
   /** For one of many rows, which a member seldom concerns: it draws again only when the answer changes. */
-  function usePart<Part extends Plain>(pick: (record: T) => Part): Part {
-    const part: Part = pick(useRecord(reader => !Object.is(pick(reader.read()), part)))
+  function usePart<Part extends Plain | readonly unknown[]>(pick: (record: T) => Part): Part {
+    const part: Part = pick(useRecord(reader => !isSameAnswer(pick(reader.read()), part)))
     return part
   }
 

@@ -1,22 +1,20 @@
-import { useAppContext, useFeatureContext } from '../core'
+import { useAppPart, useFeatureContext } from '../core'
 import type { Goal, Project } from '../goals'
-import { indexByProject, type Task, type VisibilityTest } from '../tasks'
+import { indexByProject, type Task } from '../tasks'
 
-interface PlannedTasks {
-  tasks: Task[]
-  unscheduledTasks: Task[]
+/** The tasks of these projects that the user may see. What else is planned and ticked doesn't draw the reader again. */
+export function useProjectTasks(...projects: Project[]) {
+  const { isVisibleForUser } = useFeatureContext()
+  const shown = (list: Task[]) =>
+    projects.flatMap(({ id }) =>
+      indexByProject(list)
+        .get(id)
+        .filter(task => !task.archived && isVisibleForUser(task)),
+    )
+  const scheduled = useAppPart(({ tasks }) => shown(tasks))
+  const inbox = useAppPart(({ unscheduledTasks }) => shown(unscheduledTasks))
+  return { scheduled, inbox, tasks: [...scheduled, ...inbox] }
 }
-
-/** The tasks of projects that the user may see, found without a walk through all lists. */
-export function projectTasksIn({ tasks, unscheduledTasks }: PlannedTasks, isVisible: VisibilityTest) {
-  const shown = (list: readonly Task[]) => list.filter(task => !task.archived && isVisible(task))
-  const scheduledOf = ({ id }: Project) => shown(indexByProject(tasks).get(id))
-  const inboxOf = ({ id }: Project) => shown(indexByProject(unscheduledTasks).get(id))
-  const tasksOf = (project: Project) => [...scheduledOf(project), ...inboxOf(project)]
-  return { scheduledOf, inboxOf, tasksOf }
-}
-
-export const useProjectTasks = () => projectTasksIn(useAppContext(), useFeatureContext().isVisibleForUser)
 
 /** The projects of a goal that are not in the archive. */
 export const shownProjectsOf = (goal: Goal, projects: Project[]) =>

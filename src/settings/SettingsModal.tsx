@@ -5,6 +5,7 @@ import { type Contexts, useAppContext, useContexts } from '../core'
 import { desktopBridge } from '../platform/bridges'
 import { Button } from '../ui/Button'
 import { Layer } from '../ui/Layer'
+import { useReach } from '../ui/useReach'
 import { CardSizeSetting } from './general/CardSizeSetting'
 import { DailyContentSwitch } from './general/DailyContentSwitch'
 import { DeskViews, TabletViews } from './general/DefaultViews'
@@ -55,7 +56,11 @@ export function SettingsModal({ pages }: { pages: SettingsPage[] }) {
   const { setShowSettings } = useAppContext()
   const contexts = useContexts()
   const close = () => setShowSettings(false)
-  const sections = pages.filter(hasSection).filter(page => page.when?.(contexts) ?? true)
+  const isShown = ({ when }: Pick<SettingsPage, 'when'>) => when?.(contexts) ?? true
+  const blocks = generalBlocks.filter(isShown)
+  const sections = pages.filter(hasSection).filter(isShown)
+  // They fill the frame while it fades in: all at once would hold up a slow device.
+  const reach = useReach(Math.max(blocks.length, sections.length), 0, 3)
   return (
     <Layer
       level={50}
@@ -68,7 +73,7 @@ export function SettingsModal({ pages }: { pages: SettingsPage[] }) {
         <Settings size={20} className="text-soft" />
         {t('settings.title')}
       </h2>
-      <div className="min-h-0 grow overflow-y-auto overscroll-contain px-6">
+      <div className="min-h-0 grow overflow-y-auto overscroll-contain px-6 [scrollbar-gutter:stable]">
         <div className="mt-4 grid gap-3 empty:hidden">
           <UpdateBanner />
           <TimeZoneNotice>
@@ -77,15 +82,13 @@ export function SettingsModal({ pages }: { pages: SettingsPage[] }) {
         </div>
         <div className={`grid grid-cols-1 gap-x-10 ${sections.length > 0 ? 'desk:grid-cols-2' : ''}`}>
           <div className="divide-y *:py-5">
-            {generalBlocks
-              .filter(block => block.when?.(contexts) ?? true)
-              .map((block, index) => (
-                <div key={index}>{block.element}</div>
-              ))}
+            {blocks.slice(0, reach).map((block, index) => (
+              <div key={index}>{block.element}</div>
+            ))}
           </div>
           {sections.length > 0 && (
             <div className="divide-y *:py-3">
-              {sections.map(page => (
+              {sections.slice(0, reach).map(page => (
                 <SettingsSection key={page.section} page={page} />
               ))}
             </div>

@@ -44,15 +44,19 @@ export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
     () => weekDates({ viewMode: effectiveViewMode, selectedDate, weekViewMode, weekStartDay, today: dayAtNoon(today) }),
     [effectiveViewMode, selectedDate, weekViewMode, weekStartDay, today],
   )
-  const { rangeStart, rangeEnd } = computeVisibleDateRange({
-    visibleDates,
-    weekViewDates,
-    monthViewRange,
-    selectedDate,
-    schedDaysShown,
-    today: currentTime,
-    weekStartDay,
-  })
+  const { rangeStart, rangeEnd } = useMemo(
+    () =>
+      computeVisibleDateRange({
+        visibleDates,
+        weekViewDates,
+        monthViewRange,
+        selectedDate,
+        schedDaysShown,
+        today: dayAtNoon(today),
+        weekStartDay,
+      }),
+    [visibleDates, weekViewDates, monthViewRange, selectedDate, schedDaysShown, today, weekStartDay],
+  )
   const expandedRecurringTasks = useMemo(
     () => expandRecurringForRange(recurringTasks, { rangeStart, rangeEnd, today }),
     [recurringTasks, rangeStart, rangeEnd, today],

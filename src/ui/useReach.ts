@@ -1,14 +1,14 @@
 import { startTransition, useEffect, useState } from 'react'
 
 /** More than a screen holds. */
-const firstRows = 16
-const rowsAtOnce = 12
+const firstRowsOfList = 16
+const rowsOfListAtOnce = 12
 
 /**
  * How many rows of a long list to draw. The first come at once and the others between the next frames, so that
  * find-in-page, Tab and screen readers get them all.
  */
-export function useReach(rowCount: number): number {
+export function useReach(rowCount: number, firstRows = firstRowsOfList, rowsAtOnce = rowsOfListAtOnce): number {
   const [reach, setReach] = useState(firstRows)
   const hasMore = rowCount > reach
   useEffect(() => {
@@ -16,6 +16,6 @@ export function useReach(rowCount: number): number {
     if (!hasMore) return setReach(Number.POSITIVE_INFINITY)
     const timer = setTimeout(() => startTransition(() => setReach(reach + rowsAtOnce)), 30)
     return () => clearTimeout(timer)
-  }, [hasMore, reach])
+  }, [hasMore, reach, rowsAtOnce])
   return reach
 }

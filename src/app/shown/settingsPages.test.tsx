@@ -63,6 +63,7 @@ afterEach(() => {
 
 it('a row gives a feature its section in the dialog; one that can not be fetched leaves the others usable', async () => {
   render(<SettingsModal pages={pages} />, { wrapper: Planner })
+  await screen.findByRole('button', { name: 'Backups' })
   press('Backups')
   expect((await screen.findByRole('alert')).textContent).toBe('Something went wrong')
   press('Notifications')
@@ -83,7 +84,7 @@ it('with a second language there is a choice, which the phone shell hears of onc
   const setAppLocale = vi.fn()
   vi.stubGlobal('TolvaneNative', { getAppLocale: () => '{"tag":"en","supported":true}', setAppLocale })
   render(<SettingsModal pages={[]} />, { wrapper: Planner })
-  const picker = screen.getByLabelText<HTMLSelectElement>('Language')
+  const picker = await screen.findByLabelText<HTMLSelectElement>('Language')
   expect([...picker.options].map(option => option.text)).toEqual(['Deutsch', 'English'])
 
   loadGerman.mockRejectedValueOnce(new Error('offline'))

@@ -29,9 +29,8 @@ export const isLinkedWithLifeZelvo = (goal: Goal) =>
 export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, ref }: GoalCardProps) {
   const { t } = useTranslation()
   const { updateGoal } = useFeatureContext()
-  const { tasksOf } = useProjectTasks()
+  const { tasks } = useProjectTasks(...projects)
   const due = useDue(goal)
-  const tasks = projects.flatMap(tasksOf)
   const progress = goalProgress(goal.id, projects, tasks)
   const isCompleted = goal.status === 'completed'
   const isReady = progress >= 1 && projects.some(project => project.status !== 'archived')

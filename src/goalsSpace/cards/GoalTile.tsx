@@ -6,7 +6,7 @@ import { type Goal, goalProgress } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
 import { ProgressBar } from '../../ui/ProgressBar'
 import { goalHasStalledProject } from '../goalOrder'
-import { projectTasksIn, shownProjectsOf } from '../useProjectTasks'
+import { shownProjectsOf, useProjectTasks } from '../useProjectTasks'
 import { AreaName } from './AreaName'
 import { isLinkedWithLifeZelvo } from './GoalCard'
 import { useDue } from './useDue'
@@ -25,15 +25,14 @@ interface GoalTileProps {
 /** A goal in the side bar. */
 export function GoalTile({ goal, selected, onSelect, dropActive, ...drop }: GoalTileProps) {
   const { t } = useTranslation()
-  const { projects, isVisibleForUser } = useFeatureContext()
+  const { projects } = useFeatureContext()
   const due = useDue(goal)
   const ofGoal = shownProjectsOf(goal, projects)
-  const tasksIn = (app: Parameters<typeof projectTasksIn>[0]) =>
-    ofGoal.flatMap(projectTasksIn(app, isVisibleForUser).tasksOf)
-  // One of many tiles, of which an edit or a minute concerns none or one.
-  const percent = useAppPart(app => Math.round(goalProgress(goal.id, ofGoal, tasksIn(app)) * 100))
-  const isStalled = useAppPart(app =>
-    goalHasStalledProject(goal, ofGoal, { tasks: tasksIn(app), recurringTasks: app.recurringTasks }, app.thisMinute),
+  const { tasks } = useProjectTasks(...ofGoal)
+  const percent = Math.round(goalProgress(goal.id, ofGoal, tasks) * 100)
+  // One of many tiles, of which a minute concerns none or one.
+  const isStalled = useAppPart(({ recurringTasks, thisMinute }) =>
+    goalHasStalledProject(goal, ofGoal, { tasks, recurringTasks }, thisMinute),
   )
   const isCompleted = goal.status === 'completed'
   const isWarned = !isCompleted && (due.isOverdue || isStalled)

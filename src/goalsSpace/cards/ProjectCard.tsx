@@ -39,11 +39,8 @@ const Chip = ({ className, children }: { className: string; children: ReactNode 
 
 function useCardProject(project: Project) {
   const { goals } = useFeatureContext()
-  const { scheduledOf, inboxOf } = useProjectTasks()
+  const { scheduled, inbox, tasks } = useProjectTasks(project)
   const goal = goals.find(({ id }) => id === project.goalId)
-  const scheduled = scheduledOf(project)
-  const inbox = inboxOf(project)
-  const tasks = [...scheduled, ...inbox]
   return {
     goal,
     hex: taskColorHex(projectColor(project, goal)),

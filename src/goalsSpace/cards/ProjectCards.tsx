@@ -17,7 +17,7 @@ interface ProjectCardsProps {
   focusedProjectId?: string | null
 }
 
-/** More are drawn when the last one comes into sight: each tick draws them all anew. */
+/** More are drawn when the last one comes into sight: each costs the browser time at every change of the page. */
 const cardsAtOnce = 24
 
 const isDone = (project: Project) => project.status === 'completed'

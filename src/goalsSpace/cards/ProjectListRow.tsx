@@ -5,7 +5,7 @@ import { type Project, projectColor, projectProgress } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
 import { ProgressRing } from '../../ui/ProgressRing'
 import { isProjectStalledInGoal } from '../goalOrder'
-import { projectTasksIn } from '../useProjectTasks'
+import { useProjectTasks } from '../useProjectTasks'
 import { SessionMark } from './SessionMark'
 
 interface ProjectListRowProps {
@@ -17,18 +17,14 @@ interface ProjectListRowProps {
 /** A project in the side bar. */
 export function ProjectListRow({ project, focused, onSelect }: ProjectListRowProps) {
   const { t } = useTranslation()
-  const { goals, isVisibleForUser } = useFeatureContext()
+  const { goals } = useFeatureContext()
   const goal = goals.find(({ id }) => id === project.goalId)
   const isCompleted = project.status === 'completed'
-  const tasksIn = (app: Parameters<typeof projectTasksIn>[0]) => projectTasksIn(app, isVisibleForUser).tasksOf(project)
-  // One of many rows, of which an edit or a minute concerns none or one.
-  const count = useAppPart(app => {
-    const tasks = tasksIn(app)
-    return `${tasks.filter(task => task.completed).length}/${tasks.length}`
-  })
-  const progress = useAppPart(app => projectProgress(project.id, tasksIn(app)))
-  const isStalled = useAppPart(app =>
-    isProjectStalledInGoal(project, goal, { tasks: tasksIn(app), recurringTasks: app.recurringTasks }, app.thisMinute),
+  const { tasks } = useProjectTasks(project)
+  const progress = projectProgress(project.id, tasks)
+  // One of many rows, of which a minute concerns none or one.
+  const isStalled = useAppPart(({ recurringTasks, thisMinute }) =>
+    isProjectStalledInGoal(project, goal, { tasks, recurringTasks }, thisMinute),
   )
   return (
     <button
@@ -53,7 +49,7 @@ export function ProjectListRow({ project, focused, onSelect }: ProjectListRowPro
           {project.title}
         </span>
         <span className="flex flex-wrap items-center gap-x-2 text-xs text-soft">
-          {count}
+          {`${tasks.filter(task => task.completed).length}/${tasks.length}`}
           {isStalled && (
             <span className="flex items-center gap-1 text-gold">
               <TriangleAlert size={12} />

@@ -30,7 +30,7 @@ function PlannerSheet({ project }: { project: Project }) {
   const { isMobile, isTablet, isLandscape, showAddTask, openMobileEditTask } = useAppContext()
   const { tasks, unscheduledTasks } = useAppContext()
   const { goals, updateProject, setDuzaruzProjectId } = useFeatureContext()
-  const { scheduledOf, inboxOf } = useProjectTasks()
+  const { scheduled, inbox } = useProjectTasks(project)
   const titleId = useId()
   const frame = useRef<HTMLDivElement>(null)
   const [tab, setTab] = useState<'scheduled' | 'unscheduled'>('scheduled')
@@ -51,8 +51,7 @@ function PlannerSheet({ project }: { project: Project }) {
   const hex = taskColorHex(projectColor(project, goal))
   const hidesScheduled = project.duzaruzScheduledHidden === true
   const hidesCompleted = project.duzaruzCompletedHidden === true
-  const inbox = inboxOf(project)
-  const groups = dayGroups(scheduledOf(project), hidesCompleted)
+  const groups = dayGroups(scheduled, hidesCompleted)
   const unscheduled = waitingTasks(inbox, hidesCompleted)
   const scheduledCount = groups.reduce((sum, { date, tasks }) => sum + (date === null ? 0 : tasks.length), 0)
   const hasCompleted = [tasks, unscheduledTasks].some(list =>

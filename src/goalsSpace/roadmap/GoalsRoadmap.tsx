@@ -106,11 +106,10 @@ function RoadmapGoalBar({ bar, projects, chartWidth, isSelected, isFaded, onSele
   const { t } = useTranslation()
   const language = useLanguage()
   const { today } = useAppContext()
-  const { tasksOf } = useProjectTasks()
   const { goal, isOpenEnded, projectCount } = bar
   const due = useDue(goal)
   const ofGoal = shownProjectsOf(goal, projects)
-  const progress = goalProgress(goal.id, ofGoal, ofGoal.flatMap(tasksOf))
+  const progress = goalProgress(goal.id, ofGoal, useProjectTasks(...ofGoal).tasks)
   const pct = Math.round(progress * 100)
   const color = taskColorHex(goal.color)
 

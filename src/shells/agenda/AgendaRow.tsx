@@ -1,7 +1,7 @@
 import { BookMarked, FileText, Inbox, Repeat, Repeat2, Star, Target } from 'lucide-react'
-import { type MouseEvent, memo, useMemo } from 'react'
+import { type MouseEvent, memo, useDeferredValue, useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useAppPart, useFeatureContext } from '../../core'
 import { isKeyTask } from '../../editing'
 import { timeToMinutes } from '../../lib/civilDate'
 import type { AgendaItem } from '../../tasks'
@@ -13,18 +13,10 @@ import { type AgendaRowState, agendaRowActions, agendaRowState, endTimeOf } from
 import { ProjectChip } from './ProjectChip'
 
 /** One item of today: when it is, how it stands with it, and what to do when it was left behind. */
-export function AgendaRow({ item }: { item: AgendaItem }) {
-  return <RowInState item={item} state={agendaRowState(item, useAppContext().thisMinute)} />
-}
-
-interface RowProps {
-  item: AgendaItem
-  state: AgendaRowState
-}
-
-const RowInState = memo(function RowInState({ item, state }: RowProps) {
+export const AgendaRow = memo(function AgendaRow({ item }: { item: AgendaItem }) {
   const { t } = useTranslation()
   const { darkMode } = useAppContext()
+  const state = useAppPart(app => agendaRowState(item, app.thisMinute))
   const { actions, places } = useShell()
   const { complete, toInbox } = agendaRowActions(item, state)
   return (
@@ -94,16 +86,15 @@ function useTaskMenu({ id }: AgendaItem) {
 
 const stateColors: Partial<Record<string, string>> = { inProgress: 'text-accent', overdue: 'text-gold' }
 
-function When({ item, state }: RowProps) {
+function When({ item, state }: { item: AgendaItem; state: AgendaRowState }) {
   const { t } = useTranslation()
-  const app = useAppContext()
-  const { formatTime } = app
+  const { formatTime } = useAppContext()
   const language = useLanguage()
   const format = useMemo(() => new Intl.RelativeTimeFormat(language, { numeric: 'always', style: 'short' }), [language])
   if (item._agendaType === 'allday') return t('task.allDay')
   if (item._agendaType === 'deadline') return t('goals.dueToday')
   const texts = {
-    ahead: () => format.format(timeToMinutes(item.startTime) - app.currentTimeMinutes, 'minute'),
+    ahead: () => <TimeLeft item={item} format={format} />,
     now: () => t('common.now'),
     inProgress: () => t('common.inProgress'),
     overdue: () => t('common.overdue'),
@@ -120,6 +111,12 @@ function When({ item, state }: RowProps) {
       )}
     </>
   )
+}
+
+/** All that is drawn anew with each minute: on a full day so many that they come a frame after the page's clock. */
+function TimeLeft({ item, format }: { item: AgendaItem; format: Intl.RelativeTimeFormat }) {
+  const minute = useDeferredValue(useAppContext().currentTimeMinutes)
+  return format.format(timeToMinutes(item.startTime) - minute, 'minute')
 }
 
 /** Where an item comes from, and that it is one of the day's key tasks. */

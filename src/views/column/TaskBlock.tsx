@@ -13,7 +13,7 @@ import { useIsNarrowerThan } from '../grid/useTaskWidths'
 import { ResizeGrip } from './ResizeGrip'
 import type { BlockBox, TimelineColumn } from './timelineColumn'
 
-export interface TaskBlockProps extends BlockBox, Pick<TimelineColumn, 'date' | 'nowMinute' | 'zoom'> {
+export interface TaskBlockProps extends BlockBox, Pick<TimelineColumn, 'date' | 'zoom'> {
   task: Task
   /** Its share of the column's width. */
   left: CSSProperties['left']
@@ -28,7 +28,7 @@ const widthForButtons = (isMobile: boolean) => (isMobile ? 180 : 300)
 
 /** An item of the day, to be moved, pulled and opened. */
 export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
-  const { task, date, nowMinute, zoom, flipNotesPanel, isContinuation, clippedTop, clippedBottom } = props
+  const { task, date, zoom, flipNotesPanel, isContinuation, clippedTop, clippedBottom } = props
   const { top, height, left, right, width } = props
   const isTouched = useFingers()
   const { darkMode, setTaskRef } = useAppContext()
@@ -41,8 +41,12 @@ export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
   const isUnfolded = useAppPart(app => isWrittenOn(task, app))
   const start = timeToMinutes(task.startTime)
   const end = start + (task.duration ?? 0)
-  const isOver = isEvent ? nowMinute !== null && end <= nowMinute : task.completed
-  const isRunning = !isEvent && !task.completed && nowMinute !== null && start <= nowMinute && nowMinute < end
+  // One of many blocks, of which a new minute concerns one or none.
+  const stage = useAppPart(({ today, currentTimeMinutes: minute }) =>
+    date !== today || minute < start ? 'ahead' : minute < end ? 'running' : 'over',
+  )
+  const isOver = isEvent ? stage === 'over' : task.completed
+  const isRunning = !isEvent && !task.completed && stage === 'running'
   /** A finger takes it by a grip beside the card. */
   const hasGrip = isTouched && (!isEvent || Boolean(task.nativeEventId))
 

@@ -19,7 +19,7 @@ const roomForNotes = 200
 
 /** What is planned in the hours of a column. What goes on in the next one ends at the edge, with a mark. */
 export function DayColumnTasks({ column, sessions, isFirst }: DayColumnTasksProps) {
-  const { date, endMinute, nowMinute, zoom } = column
+  const { date, endMinute, zoom } = column
   const items = useTimedTasks(date).filter(column.boxOf)
   const laneItems = withTitleRoom(items, column.hourHeight, titleHeight)
   return items.map(task => {
@@ -33,7 +33,6 @@ export function DayColumnTasks({ column, sessions, isFirst }: DayColumnTasksProp
         <DayBlock
           task={task}
           date={date}
-          nowMinute={nowMinute}
           zoom={zoom}
           flipNotesPanel={column.topOf(endMinute) - top - height < roomForNotes}
           isContinuation={clippedTop && !isFirst}

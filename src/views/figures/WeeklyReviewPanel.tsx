@@ -1,9 +1,10 @@
 import { CalendarCheck, ChevronLeft, ChevronRight } from 'lucide-react'
-import { useState } from 'react'
+import { useDeferredValue, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { BottomSheet } from '../../ui/BottomSheet'
 import { CornerSheet } from '../../ui/CornerSheet'
+import { useEscape } from '../../ui/escapeStack'
 import { IconButton } from '../../ui/IconButton'
 import { WeekAheadPage } from './WeekAheadPage'
 import { WeekReviewPage } from './WeekReviewPage'
@@ -13,8 +14,15 @@ const pages = [
   { name: 'Next 7 Days', Page: WeekAheadPage },
 ]
 
-/** The last seven days, and on a second page the next ones. */
+/** The last seven days, and on a second page the next ones. It is counted and drawn between frames. */
 export function WeeklyReviewPanel() {
+  const { setShowWeeklyReview } = useFeatureContext()
+  const isDrawn = useDeferredValue(true, false)
+  useEscape(!isDrawn, () => setShowWeeklyReview(false))
+  return isDrawn && <ReviewSheet />
+}
+
+function ReviewSheet() {
   const { t } = useTranslation()
   const { isMobile, isTablet } = useAppContext()
   const { setShowWeeklyReview } = useFeatureContext()

@@ -107,14 +107,7 @@ export const MultiDayColumn = memo(function MultiDayColumn({
         return (
           box && (
             <div key={task.id} className={overlapsFocusSession(task, sessions) ? besideSessions : ''}>
-              <DayBlock
-                task={task}
-                date={date}
-                zoom={zoom}
-                nowMinute={nowMinute}
-                {...box}
-                {...calculateConflictPosition(task, laneItems)}
-              />
+              <DayBlock task={task} date={date} zoom={zoom} {...box} {...calculateConflictPosition(task, laneItems)} />
             </div>
           )
         )
