@@ -116,7 +116,7 @@ const settle = (ms = 0) => act(() => vi.advanceTimersByTimeAsync(ms))
 async function open(stored: Record<string, string> = {}) {
   for (const [name, text] of Object.entries(stored)) localStorage.setItem(name, text)
   render(
-    <AccountGate>
+    <AccountGate endings={[]}>
       <Planner />
     </AccountGate>,
   )

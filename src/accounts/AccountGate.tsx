@@ -7,11 +7,18 @@ import { GateScreen } from './GateScreen'
 import { LeaveDialog } from './LeaveDialog'
 import { LinkDialog } from './LinkDialog'
 import type { MailLink } from './mailLink'
+import type { AccountEnding } from './syncParts'
 import { useAccountGate } from './useAccountGate'
 
+interface AccountGateProps {
+  /** The same at each drawing. */
+  endings: AccountEnding[]
+  children: ReactNode
+}
+
 /** Stands before the planner: it exists only for a guest, or once this device's data and the account's agree. */
-export function AccountGate({ children }: { children: ReactNode }) {
-  const gate = useAccountGate()
+export function AccountGate({ endings, children }: AccountGateProps) {
+  const gate = useAccountGate(endings)
   useEffect(() => phoneBridge()?.notifyAppReady?.(), [])
   return (
     <AccountContext value={gate.account}>

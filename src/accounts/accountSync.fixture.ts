@@ -105,6 +105,8 @@ export class Window {
   /** What is typed into its diary and not saved yet. */
   diary: Record<string, object> = {}
   hasLeft = false
+  /** How often what else belongs to an account was ended. */
+  endings = 0
   /** The keys that its planner was last told to take over. */
   told: string[] = []
   isNewDay = false
@@ -157,6 +159,7 @@ export class Window {
           this.diary = {}
         },
       },
+      endings: [{ keys: ['connection'], end: async () => void this.endings++ }],
       observeStore: listen(this.observers),
       observeOtherWindows: listen(this.otherWindowObservers),
       refuseWritesWhile: listen(this.refusals),

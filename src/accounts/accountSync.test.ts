@@ -481,13 +481,13 @@ describe('the account sync', () => {
       const { phone } = await pair()
       const leave = (agrees: boolean, endSession = async () => {}) =>
         phone.window.sync.signOut(async () => agrees, endSession)
-      for (const copy of [`${dayKey}-unreadable`, 'hush-conflict-backup', 'hush-before-import']) {
+      for (const copy of [`${dayKey}-unreadable`, 'hush-conflict-backup', 'hush-before-import', 'connection']) {
         phone.device.texts.set(copy, '[{')
       }
       phone.window.save(dayKey, tasks(task('unsynced')))
       expect(await leave(false)).toBe(false)
       await expect(leave(true, () => Promise.reject(new Error('refused')))).rejects.toThrow('refused')
-      expect(titles(phone.device)).toEqual(['unsynced'])
+      expect([titles(phone.device), phone.window.endings]).toEqual([['unsynced'], 0])
 
       phone.device.files = []
       phone.window.unsaved = () => phone.window.save(dayKey, tasks(task('last words')))
@@ -496,7 +496,7 @@ describe('the account sync', () => {
         expect.stringContaining('unsynced'),
         expect.stringContaining('last words'),
       ])
-      expect([...phone.device.texts]).toEqual([])
+      expect([[...phone.device.texts], phone.window.endings]).toEqual([[], 1])
     })
 
     it('keeps the plans of a guest whose sign-in failed', async () => {
@@ -558,6 +558,7 @@ describe('the account sync', () => {
       await second.sync.push()
       expect([...device.texts]).toEqual([])
       expect([first.hasLeft, second.hasLeft, second.view]).toMatchObject([false, true, { hydrated: false }])
+      expect([first.endings, second.endings]).toEqual([1, 1])
       expect(device.files.map(file => file.content)).toMatchObject([
         { payload: { [dayKey]: tasks(task('typed')), 'hush-journal-meta': '{"entry:1":{"text":"Half an hour"}}' } },
       ])

@@ -53,6 +53,15 @@ export function createAccountSync(parts: SyncParts) {
   const resolve = createConflictResolution(rows, agreed, local, mayWork)
   let leave = () => {}
 
+  const endedKeys = parts.endings.flatMap(({ keys = [] }) => keys)
+  const emptied = { ...emptiedAccount, ...Object.fromEntries(endedKeys.map(key => [key, null])) }
+
+  /** What no stored text holds of the account that has just been emptied. */
+  function endRest(): void {
+    parts.unsentTexts.clear()
+    for (const { end } of parts.endings) end?.().catch(console.error)
+  }
+
   function inTurn(work: () => Promise<void>): Promise<void> {
     const turn = lastTurn.then(() => parts.underLock(() => work().finally(() => account && agreed.keep(account))))
     lastTurn = turn.catch(() => {})
@@ -132,11 +141,11 @@ export function createAccountSync(parts: SyncParts) {
         local.takeIn(taken, state)
         store.remove(guestKey)
       } else if (clearsOther) {
-        writeTogether(store, goneOwner, () => local.replace(taken, state, { ...emptiedAccount, ...ownerTexts(userId) }))
+        writeTogether(store, goneOwner, () => local.replace(taken, state, { ...emptied, ...ownerTexts(userId) }))
       } else {
         local.replace(taken, state, ownerTexts(userId))
       }
-      if (clearsOther) parts.unsentTexts.clear()
+      if (clearsOther) endRest()
       else parts.unsentTexts.handOver(userId)
     })
     hydrated = true
@@ -170,8 +179,8 @@ export function createAccountSync(parts: SyncParts) {
         if ((hasUnsyncedWork(store, userId) || hasTexts(unsaved)) && !isSaved) {
           local.saveAsFile(local.withUnsentDiary(last))
         }
-        writeTogether(store, goneOwner, () => writeTogether(store, emptiedAccount))
-        parts.unsentTexts.clear()
+        writeTogether(store, goneOwner, () => writeTogether(store, emptied))
+        endRest()
       })
       await agreed.clear().catch(() => {})
     }
@@ -190,7 +199,7 @@ export function createAccountSync(parts: SyncParts) {
       local.remount(unsaved => {
         const leaving = local.withUnsentDiary(unsaved)
         if (hasTexts(leaving)) local.saveAsFile(leaving)
-        parts.unsentTexts.clear()
+        endRest()
       })
     } finally {
       leave()

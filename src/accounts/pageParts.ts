@@ -7,6 +7,7 @@ import {
   unsavedTexts,
 } from '../platform/localStore'
 import { underLock } from '../platform/locks'
+import { later, pause } from '../platform/pageTime'
 import { saveJsonFile } from '../platform/saveJsonFile'
 import { textDatabase } from '../platform/textDatabase'
 import { isLocalEditGuardActive } from '../routines'
@@ -16,7 +17,7 @@ import type { SyncParts } from './syncParts'
 import { unsentTexts } from './unsentTexts'
 
 /** The sync's surroundings in a real page, apart from those that the account gate brings. */
-export const pageParts: Omit<SyncParts, 'rows' | 'remount' | 'show'> = {
+export const pageParts: Omit<SyncParts, 'rows' | 'endings' | 'remount' | 'show'> = {
   store: quietStore,
   observeStore,
   observeOtherWindows,
@@ -33,17 +34,8 @@ export const pageParts: Omit<SyncParts, 'rows' | 'remount' | 'show'> = {
     }
   },
   underLock: work => underLock('hush-planner-account', work),
-  later(action, ms) {
-    const timer = setTimeout(action, ms)
-    return () => clearTimeout(timer)
-  },
-  // Not a timer: that would wait for up to a minute in a hidden tab.
-  pause: () =>
-    new Promise(resolve => {
-      const { port1, port2 } = new MessageChannel()
-      port1.onmessage = () => resolve(port1.close())
-      port2.postMessage(null)
-    }),
+  later,
+  pause,
   now: () => new Date(),
   isOnline: () => navigator.onLine,
   isPageBusy,

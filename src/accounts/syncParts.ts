@@ -22,6 +22,13 @@ export interface SyncView {
   message: string
 }
 
+/** What a feature keeps for the user of an account beside the plans. It goes from the device with the account. */
+export interface AccountEnding {
+  keys?: string[]
+  /** For databases, connections and whatever else is no stored text. */
+  end?(): Promise<void>
+}
+
 /** While this window works for no account. */
 export const idleSyncView: Omit<SyncView, 'guest'> = {
   hydrated: false,
@@ -45,6 +52,7 @@ export interface SyncParts {
   /** By key, what the planner in this window holds and the store lacks. */
   unsavedTexts(): Record<string, string>
   unsentTexts: typeof unsentTexts
+  endings: AccountEnding[]
   refuseWritesWhile(refusal: () => boolean): () => void
   /** Tells when the user comes back to the page, or the page to the network. */
   onReturn(listener: () => void): () => void

@@ -10,13 +10,13 @@ import { hostedClient as client, createSnapshotRows } from './hostedClient'
 import { type MailLink, readMailLink, takeMailLink } from './mailLink'
 import { pageParts } from './pageParts'
 import { quietStore } from './syncedKeys'
-import { idleSyncView, type SyncView } from './syncParts'
+import { type AccountEnding, idleSyncView, type SyncView } from './syncParts'
 import { isGuest, readOwner } from './syncState'
 import { usePlannerMount } from './usePlannerMount'
 import { useSession } from './useSession'
 
 /** Who uses this device, and what the account's screens need. */
-export function useAccountGate() {
+export function useAccountGate(endings: AccountEnding[]) {
   const [view, setView] = useState<SyncView>(() => ({ ...idleSyncView, guest: isGuest(quietStore) }))
   const [mode, setMode] = useState<AccountMode>('login')
   /** Set while the user is asked about leaving with unsynced work. */
@@ -24,7 +24,9 @@ export function useAccountGate() {
   const [show] = useState(() => (change: Partial<SyncView>) => setView(known => ({ ...known, ...change })))
 
   const { isMounted, notice, setNotice, remount } = usePlannerMount()
-  const [sync] = useState(() => createAccountSync({ ...pageParts, rows: createSnapshotRows(client), remount, show }))
+  const [sync] = useState(() =>
+    createAccountSync({ ...pageParts, rows: createSnapshotRows(client), endings, remount, show }),
+  )
   const { session, changeSession, followOthers } = useSession({
     client,
     isPlannerOpen: view.hydrated || view.guest,

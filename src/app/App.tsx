@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { quietStore, readOwner } from '../accounts'
+import { quietStore, readOwner, useAccount } from '../accounts'
 import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
 import { usePendingActions } from '../core/deepLinks'
 import { fetchAhead, later } from '../core/later'
@@ -23,6 +23,7 @@ import { useSettingsForm } from '../settings/useSettingsForm'
 import { useSettingsScreens } from '../settings/useSettingsScreens'
 import { useWelcome } from '../settings/welcome/useWelcome'
 import { useInboxAutoArchive, useProjectFilter } from '../shells'
+import { useCloudSyncState } from '../sync/useCloudSyncState'
 import { type SyncNotification, useTasks } from '../tasks'
 import {
   dragState,
@@ -145,17 +146,25 @@ export function usePlanner() {
     taskMembers,
     dayWindows,
   ]
-  const persistence = usePersistence({
-    slices: features.flatMap(feature => feature.slices),
+  const slices = features.flatMap(feature => feature.slices)
+  const { takeIn, observeSaves, ...persistence } = usePersistence({
+    slices,
     currentTime,
     afterLoad: lists.settleLoaded,
     dataLoaded,
     setDataLoaded,
     ...undo,
   })
+  const { isRemoteApply, ...cloudSync } = useCloudSyncState({
+    ...planner,
+    ...calendars,
+    ...ruza,
+    slices: [...slices, ...settings.sentSettings],
+    takeIn,
+    observeSaves,
+    isSignedIn: useAccount().session !== null,
+  })
   const ruzaUndo = useRuzaRecordUndo({ ...planner, ...ruza })
-  // There is no sync yet that applies its data step by step.
-  const isRemoteApply = () => false
   useRuzaLedgerRecorder({ ...lists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
   useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })
   const welcome = useWelcome(planner)
@@ -194,6 +203,7 @@ export function usePlanner() {
       setSyncNotification,
       ...calendars,
       ...persistence,
+      ...cloudSync,
       fetchWeather: weather.fetchWeather,
       fetchAllDailyContent: dailyContent.fetchAllDailyContent,
     },

@@ -23,7 +23,8 @@ export { holdReload, isPageBusy, isReloadHeld, reportBusy, whenIdle } from './pa
 export { type PageParameters, pageParameters } from './pageParameters'
 export { RestingSpace } from './RestingSpace'
 export { pushAndroidAppLocale } from './shellLanguage'
-export { fromSync, jsonSlice, parseLike, type StoredSlice, textSlice } from './storedSlice'
+export { stampedSetter } from './stampedSetter'
+export { fromSync, isFromSync, jsonSlice, parseLike, type StoredSlice, textSlice } from './storedSlice'
 export {
   anchoredScrollTop,
   clampTimelineZoom,

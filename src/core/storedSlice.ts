@@ -20,6 +20,8 @@ export interface StoredSlice {
   load(text: string, leftOut?: unknown[]): void
   /** What `load` would make of a text that is to be merged first. Throws as it does. */
   mended?(text: string, leftOut: unknown[]): string
+  /** Replaces the state by a sound value that comes from a sync. */
+  take(value: unknown): void
   /** The stored map of deleted ids that speaks of this list. Lists that share it are written and merged as one. */
   deletedIds?: string
   /** Never leaves this device: a change of it is no edit that a sync has to carry. */
@@ -74,11 +76,13 @@ export function jsonSlice<T>(key: string, state: SharedSetter<T>, options: JsonS
       rememberLoaded(value, parsed, text)
       state(fromSync(value))
     },
+    take: value => state(fromSync(complete(value as T))),
     ...rest,
   }
 }
 
 /** State stored as the bare text; nothing is stored while it is null. */
 export function textSlice<T extends string | null>(key: string, state: SharedSetter<T>): StoredSlice {
-  return { key, now: state.now, text: (value: T = state.now()) => value, load: text => state(text as T) }
+  const take = (value: unknown) => state(value as T)
+  return { key, now: state.now, text: (value: T = state.now()) => value, load: take, take }
 }

@@ -33,12 +33,10 @@ export function useOnboarding() {
       setOnboardingProgress(progress => (progress[step] ? progress : { ...progress, [step]: true })),
   })
   const dismissedSlice: StoredSlice = {
-    key: 'gettingStartedDismissed',
-    now: setGettingStartedDismissed.now,
+    ...jsonSlice('gettingStartedDismissed', setGettingStartedDismissed, { deviceOnly: true }),
     // Never stored as false: whoever shows the card again removes the key.
     text: (isDismissed = setGettingStartedDismissed.now()) => (isDismissed ? 'true' : null),
     load: text => setGettingStartedDismissed(text === 'true'),
-    deviceOnly: true,
   }
   return {
     showWelcome,

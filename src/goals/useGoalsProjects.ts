@@ -1,5 +1,13 @@
-import { useEffect } from 'react'
-import { jsonSlice, readFeatureSwitch, type SharedSetter, textSlice, useCommands, useSharedState } from '../core'
+import { useEffect, useState } from 'react'
+import {
+  jsonSlice,
+  readFeatureSwitch,
+  type SharedSetter,
+  stampedSetter,
+  textSlice,
+  useCommands,
+  useSharedState,
+} from '../core'
 import { listOf } from '../lib/recordKinds'
 import { recordTombstones } from '../platform/tombstones'
 import { movedProject, newArea, newGoal, newProject, reorderedAreas, withoutArea, withPatch } from './goalChanges'
@@ -93,7 +101,7 @@ export function useGoalsProjects() {
     areas,
     setAreas,
     goalsProjectsEnabled,
-    setGoalsProjectsEnabled,
+    setGoalsProjectsEnabled: useState(() => stampedSetter(setGoalsProjectsEnabled, `${keys.enabled}-updated-at`))[0],
     goalsAreaFilter,
     setGoalsAreaFilter,
     goalsViewMode,

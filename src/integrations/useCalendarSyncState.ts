@@ -1,4 +1,14 @@
-import { jsonSlice, parseLike, type SharedSetter, type StoredSlice, textSlice, useSharedState } from '../core'
+import { useState } from 'react'
+import {
+  fromSync,
+  jsonSlice,
+  parseLike,
+  type SharedSetter,
+  type StoredSlice,
+  stampedSetter,
+  textSlice,
+  useSharedState,
+} from '../core'
 import { listOf, text } from '../lib/recordKinds'
 import { type CalendarFeed, parsePrimaryFeedMeta } from '../tasks'
 
@@ -8,6 +18,10 @@ export interface TaskCalendarAuth {
   appPassword: string
   caldavBaseUrl: string
 }
+
+const syncUrlKey = 'dar-adarave-sync-url'
+const taskCalendarUrlKey = 'dar-adarave-task-calendar-url'
+const feedsKey = 'dar-adarave-ics-calendars'
 
 const dayMs = 86_400_000
 const defaultMeta = parsePrimaryFeedMeta(null)
@@ -42,23 +56,30 @@ export function useCalendarSyncState() {
   const [syncRetentionDays, setSyncRetentionDays] = useSharedState(30)
   const [completedTaskUids, setCompletedTaskUids] = useSharedState<ReadonlySet<string>>(new Set())
 
+  const takeUids = (uids: unknown) => setCompletedTaskUids(fromSync(new Set(listOf(text)(uids))))
   const completionsSlice: StoredSlice = {
     key: 'dar-adarave-task-completed-uids',
     now: setCompletedTaskUids.now,
     text: (uids: ReadonlySet<string> = setCompletedTaskUids.now()) =>
       JSON.stringify(recentCompletions(uids, setSyncRetentionDays.now(), new Date())),
-    load: stored => setCompletedTaskUids(new Set(listOf(text)(parseLike(stored, [])))),
+    load: stored => takeUids(parseLike(stored, [])),
+    take: takeUids,
   }
+
+  // The main feed stands in the list that travels, so the list's stamp is its own, too.
+  const [setters] = useState(() => ({
+    setSyncUrl: stampedSetter(stampedSetter(setSyncUrl, `${syncUrlKey}-updated-at`), `${feedsKey}-updated-at`),
+    setPrimaryCalendarMeta: stampedSetter(setPrimaryCalendarMeta, `${feedsKey}-updated-at`),
+    setIcsCalendars: stampedSetter(setIcsCalendars, `${feedsKey}-updated-at`),
+    setTaskCalendarUrl: stampedSetter(setTaskCalendarUrl, `${taskCalendarUrlKey}-updated-at`),
+  }))
 
   return {
     syncUrl,
-    setSyncUrl,
     primaryCalendarMeta,
-    setPrimaryCalendarMeta,
     icsCalendars,
-    setIcsCalendars,
     taskCalendarUrl,
-    setTaskCalendarUrl,
+    ...setters,
     taskCalendarAuth,
     setTaskCalendarAuth,
     syncRetentionDays,
@@ -66,14 +87,14 @@ export function useCalendarSyncState() {
     completedTaskUids,
     setCompletedTaskUids,
     slices: [
-      addressSlice('dar-adarave-sync-url', setSyncUrl),
-      addressSlice('dar-adarave-task-calendar-url', setTaskCalendarUrl),
+      addressSlice(syncUrlKey, setSyncUrl),
+      addressSlice(taskCalendarUrlKey, setTaskCalendarUrl),
       jsonSlice('dar-adarave-sync-retention-days', setSyncRetentionDays),
       completionsSlice,
       jsonSlice('dar-adarave-primary-cal-meta', setPrimaryCalendarMeta, {
         complete: stored => ({ ...defaultMeta, ...stored }),
       }),
-      jsonSlice('dar-adarave-ics-calendars', setIcsCalendars),
+      jsonSlice(feedsKey, setIcsCalendars),
       jsonSlice('dar-adarave-task-calendar-auth', setTaskCalendarAuth),
     ],
   }

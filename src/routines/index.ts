@@ -1,6 +1,6 @@
 export type { HyperZelvoSessionConfig } from '../goals'
 export { type BucketConfig, normalizeBucketConfig, withBucketChanges } from './bucket/bucketConfig'
-export { armLocalEditGuard, isLocalEditGuardActive } from './day/dayReset'
+export { armLocalEditGuard, isLocalEditGuardActive, pruneRoutineCompletions } from './day/dayReset'
 export {
   type RoutineBucket,
   type RoutineDefinitions,

@@ -119,6 +119,11 @@ export function useSettings({ t, language }: SettingsInput) {
     setDailyNoteTemplate,
     formatTime,
     ...commands,
+    /** Settings that travel to other devices. They are stored like all others. */
+    sentSettings: [
+      jsonSlice('minimizedSections', setters.setMinimizedSections),
+      jsonSlice('dar-adarave-use-24h-clock', setters.setUse24HourClock),
+    ],
     // What the user has written.
     slices: [
       jsonSlice('dar-adarave-bucket-config', setBucketConfig, { complete: normalizeBucketConfig }),

@@ -2,12 +2,16 @@ export type { AgendaItem, NowMarker, TomorrowPreview } from './agenda'
 export { type DailyNote, type DailyNotes, dailyNotesKind, dailyNoteText } from './dailyNotes'
 export {
   type CalendarFeed,
+  feedListForSync,
   isFeedItem,
   isFetched,
   isUrlFeedEvent,
   type PrimaryFeedMeta,
   parseFeeds,
   parsePrimaryFeedMeta,
+  splitFeedList,
+  withFeedCredentials,
+  withoutFeedCredentials,
 } from './feedSettings'
 export { canFollowUp, completionDateOf, isImportedEvent, normalizeFollowUpTag } from './followUp'
 export { nothingDeleted } from './listWriter'

@@ -11,6 +11,7 @@ import { ignoreSecondPress } from '../../ui/secondPress'
 import { leaveClosedSheets } from '../../ui/sheetHistory'
 import { App, prepareApp } from '../App'
 import { AppErrorBoundary } from '../shown/AppErrorBoundary'
+import { accountEndings } from '../stored/accountEndings'
 import { installDigestShim, installNewerFunctions, installRandomUuid } from './platformShims'
 
 export function startApp(): void {
@@ -52,7 +53,7 @@ function renderRoot() {
   createRoot(root).render(
     <StrictMode>
       <AppErrorBoundary>
-        <AccountGate>
+        <AccountGate endings={accountEndings}>
           <App />
         </AccountGate>
       </AppErrorBoundary>

@@ -25,7 +25,16 @@ refuseWritesWhile(isTrayWindow)
 refuseWritesWhile(isResetInProgress)
 
 /** What follows when something was stored; `edited` says that the user has changed it. */
-const afterSave: ((edited: boolean) => void)[] = [() => desktopBridge()?.notifyDataChanged?.()]
+type SaveStep = (edited: boolean) => void
+const afterSave = new Set<SaveStep>([() => desktopBridge()?.notifyDataChanged?.()])
+
+/** Returns the function that ends it. */
+function observeSaves(step: SaveStep): () => void {
+  afterSave.add(step)
+  return () => {
+    afterSave.delete(step)
+  }
+}
 
 const storageFull = 'Storage full — some data may not have saved. Clear old data or free browser storage.'
 const dataSetAside: UndoToast = {
@@ -99,7 +108,16 @@ export function usePersistence(input: PersistenceInput) {
     }
   }
 
-  const { loadData, saveData, takeOverKey, unsaved } = useCommands({
+  /** Answers the keys whose change the store has refused. */
+  function saveAndTell(isEdit: (report: SaveReport) => boolean): string[] {
+    const report = save()
+    const edited = report !== null && isEdit(report)
+    if (edited) stampEdit(new Date())
+    if (report?.written) for (const follow of afterSave) follow(edited)
+    return report?.unsaved ?? []
+  }
+
+  const { loadData, saveData, takeOverKey, takeIn, unsaved } = useCommands({
     unsaved: () => unsavedTexts(slices, known),
     loadData() {
       if (loadPlanner(slices, store, known)) setUndoToast(dataSetAside)
@@ -110,11 +128,22 @@ export function usePersistence(input: PersistenceInput) {
       setDataLoaded(true)
     },
     /** Happens by itself as soon as a change is drawn. Answers the keys whose change the store has refused. */
-    saveData(): string[] {
-      const report = save()
-      if (report?.edited) stampEdit(new Date())
-      if (report?.written) for (const follow of afterSave) follow(report.edited)
-      return report?.unsaved ?? []
+    saveData: () => saveAndTell(report => report.edited),
+    /**
+     * Runs a step that brings another device's data into the state. It finds the state up to date with what the user and
+     * other windows have changed; what it changes is stored at once, and is no edit. False when this window may not write.
+     */
+    takeIn(step: () => void): boolean {
+      if (!dataLoaded || !memory.ticket?.live || !mayWrite()) return false
+      saveAndTell(report => report.edited)
+      for (const unit of unitsOf(slices)) takeOver(unit, store, known)
+      const before = slices.map(slice => slice.now())
+      step()
+      if (slices.some((slice, index) => slice.now() !== before[index])) {
+        afterLoad()
+        saveAndTell(() => false)
+      }
+      return true
     },
     /** What another window has written comes into the state like data from a sync. */
     takeOverKey(key: string) {
@@ -159,5 +188,5 @@ export function usePersistence(input: PersistenceInput) {
     return () => window.removeEventListener('beforeunload', askBeforeLeaving)
   }, [isUnsaved])
 
-  return { loadData, saveData, unsavedKeys }
+  return { loadData, saveData, takeIn, observeSaves, unsavedKeys }
 }

@@ -1,5 +1,13 @@
-import { useLayoutEffect, useMemo } from 'react'
-import { jsonSlice, type PlayUISound, readFeatureSwitch, textSlice, useCommands, useSharedState } from '../../core'
+import { useLayoutEffect, useMemo, useState } from 'react'
+import {
+  jsonSlice,
+  type PlayUISound,
+  readFeatureSwitch,
+  stampedSetter,
+  textSlice,
+  useCommands,
+  useSharedState,
+} from '../../core'
 import { localMidnightIso, toDateKey } from '../../lib/civilDate'
 import { stampAfter } from '../../lib/mergeStamp'
 import { listOf, mapOf, text } from '../../lib/recordKinds'
@@ -146,7 +154,7 @@ export function useRoutines({ today, hrOwner, ownedBy, playUISound, pushUndoActi
     routineCompletions,
     setRoutineCompletions,
     routinesEnabled,
-    setRoutinesEnabled,
+    setRoutinesEnabled: useState(() => stampedSetter(setRoutinesEnabled, `${enabledKey}-updated-at`))[0],
     ...commands,
     slices: [
       jsonSlice(definitionsKey, setRoutineDefinitions, {

@@ -1,5 +1,5 @@
-import { useCallback, useMemo } from 'react'
-import { jsonSlice, type PlayUISound, readFeatureSwitch, useCommands, useSharedState } from '../../core'
+import { useCallback, useMemo, useState } from 'react'
+import { jsonSlice, type PlayUISound, readFeatureSwitch, stampedSetter, useCommands, useSharedState } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { stampAfter } from '../../lib/mergeStamp'
 import { listOf, mapOf, text } from '../../lib/recordKinds'
@@ -122,7 +122,7 @@ export function useHabits(input: HabitsInput) {
     habitLogs,
     setHabitLogs,
     habitsEnabled,
-    setHabitsEnabled,
+    setHabitsEnabled: useState(() => stampedSetter(setHabitsEnabled, `${enabledKey}-updated-at`))[0],
     habitDayPopup,
     setHabitDayPopup,
     showHabitModal,

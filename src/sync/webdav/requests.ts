@@ -31,6 +31,17 @@ function fromShell(answer: ShellAnswer | null, missing: string): WebdavAnswer {
   return { status, ok, statusText, etag: headers?.etag ?? null, text: body ?? '' }
 }
 
+/** Decoded piece by piece as it comes: at once, the letters of ten years keep the page from drawing. */
+async function textOf({ body }: Response): Promise<string> {
+  const reader = body?.getReader()
+  const decoder = new TextDecoder()
+  let text = ''
+  for (let piece = await reader?.read(); piece?.value; piece = await reader?.read()) {
+    text += decoder.decode(piece.value, { stream: true })
+  }
+  return text + decoder.decode()
+}
+
 async function askRelay(method: string, address: string, headers: Record<string, string>, body?: string) {
   const response = await fetch(relay + encodeURIComponent(address), {
     method,
@@ -44,7 +55,7 @@ async function askRelay(method: string, address: string, headers: Record<string,
     throw networkError('The server of this page does not pass requests on to WebDAV servers.')
   }
   const { status, ok, statusText } = response
-  return { status, ok, statusText, etag: response.headers.get('ETag'), text: await response.text() }
+  return { status, ok, statusText, etag: response.headers.get('ETag'), text: await textOf(response) }
 }
 
 /** Fails with a `SyncError` when no whole answer comes. What the server then holds is unknown. */

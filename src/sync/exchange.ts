@@ -1,0 +1,172 @@
+import { isMap } from '../lib/isMap'
+import { decryptData, type EncryptedEnvelope, encryptData } from './crypto/fileKey'
+import { diffSyncKey } from './merge/diffSyncData'
+import { mendSyncData } from './merge/mendSyncData'
+import { type MergeOptions, mergeSyncData } from './merge/mergeSyncData'
+import type { SyncData } from './merge/syncData'
+import type { PlannerData } from './payload/plannerData'
+import { SyncError } from './syncError'
+
+// The three steps of every exchange through a file: open its text, merge it with the planner, seal the text to write.
+
+const schemaVersion = 1
+const appId = 'tolvane'
+
+export interface SyncFile {
+  schemaVersion?: number
+  appId?: string
+  version: number
+  /** When it was written. */
+  lastModified?: string
+  data: SyncData
+}
+
+export interface OpenedFile {
+  file: SyncFile
+  isEncrypted: boolean
+  /** By key of the data, records that no screen can show. */
+  leftOut: Record<string, unknown[]>
+}
+
+/** A write was cut off: nobody can read the rest of it. */
+export class CutOffText extends SyncError {
+  constructor() {
+    super('NETWORK_ERROR', 'The sync file is incomplete.')
+  }
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch (cause) {
+    if (!text.trim() || text.startsWith('{')) throw new CutOffText()
+    throw new SyncError('NETWORK_ERROR', 'The server answered with something else than the sync file.', { cause })
+  }
+}
+
+/** Whether a text that was cut off began as an encrypted one. */
+export const beganEncrypted = (text: string) => text.slice(0, 100).includes('"enc"')
+
+function checkFile(value: unknown): SyncFile {
+  if (!isMap(value) || !isMap(value.data)) {
+    throw new SyncError('NETWORK_ERROR', 'Downloaded sync file is malformed (missing data field).')
+  }
+  const file = value as unknown as SyncFile
+  if (Number(file.schemaVersion) > schemaVersion) {
+    const version = `Remote sync file uses schema version ${file.schemaVersion}`
+    const advice = 'which is newer than this version of Tolvane supports. Please update the app.'
+    throw new SyncError('SCHEMA_FORWARD_INCOMPATIBLE', `${version}, ${advice}`)
+  }
+  if (file.appId && file.appId !== appId) {
+    const owner = `Remote sync file belongs to "${file.appId}"`
+    throw new SyncError('APP_ID_MISMATCH', `${owner}, not Tolvane. Refusing to merge to prevent data loss.`)
+  }
+  return file
+}
+
+export async function openText(text: string): Promise<OpenedFile> {
+  const value = parse(text)
+  // Also an envelope that only a later version can open: its data are not to be written over.
+  const isEncrypted = isMap(value) && 'enc' in value
+  const file = checkFile(isEncrypted ? await decryptData(value as unknown as EncryptedEnvelope) : value)
+  const { data, leftOut } = mendSyncData(file.data)
+  return { file: { ...file, data }, isEncrypted, leftOut }
+}
+
+export async function sealText(file: SyncFile, isEncrypted: boolean): Promise<string> {
+  return JSON.stringify(isEncrypted ? await encryptData(file) : file)
+}
+
+export type FirstSyncChoice = 'merge' | 'server' | 'local'
+
+/** The planner of this device, as an exchange sees it. */
+export interface PlannerSide extends PlannerData {
+  /** Runs the step on a planner that is up to date. False when this planner may not be written any more. */
+  takeIn(step: () => void): boolean
+}
+
+interface ExchangeOptions extends MergeOptions {
+  now: number
+  /** This device has never exchanged anything with the file. Null while the user has not said what that means. */
+  firstSync?: FirstSyncChoice | null
+}
+
+interface Merged {
+  /** What the file has to hold. */
+  file: SyncFile
+  /** The keys in which the file may lack something of it. */
+  maybeNews: string[]
+}
+
+export interface Exchanged extends Merged {
+  /** The planner's data right after it. */
+  reading: SyncData
+}
+
+/** More than another order. */
+const hasNews = (key: string, data: SyncData, other: SyncData) =>
+  (diffSyncKey(key, data[key], other[key])?.kind ?? 'order') !== 'order'
+
+/**
+ * Whether the file that was read lacks something that it has to hold. All years take a while to compare: in between, the
+ * page answers keys.
+ */
+export async function isNewsTo(
+  remote: SyncFile | null,
+  { file, maybeNews }: Exchanged,
+  pause: () => Promise<void>,
+): Promise<boolean> {
+  if (!remote) return true
+  for (const key of maybeNews) {
+    if (file.data[key] === remote.data[key]) continue
+    await pause()
+    if (hasNews(key, file.data, remote.data)) return true
+  }
+  return false
+}
+
+const fileOf = (data: SyncData, now: number): SyncFile => ({
+  schemaVersion,
+  appId,
+  version: 2,
+  lastModified: new Date(now).toISOString(),
+  data,
+})
+
+/**
+ * Merges an opened file with the planner and makes the result part of it, all in one turn: nothing that is typed falls
+ * between reading and applying. Null when the user has to be asked first.
+ */
+export function mergeAndApply(
+  planner: PlannerSide,
+  remote: SyncFile | null,
+  { firstSync, ...options }: ExchangeOptions,
+): Exchanged | null {
+  let merged: Merged | null = null
+  const now = new Date(options.now)
+
+  function exchange(): void {
+    const own = planner.buildSyncPayload(now).data
+    const theirs = remote?.data ?? {}
+    if (!remote || firstSync === 'local') {
+      const data = { ...theirs, ...own }
+      merged = { file: fileOf(data, options.now), maybeNews: Object.keys(data) }
+      return
+    }
+    if (firstSync === 'server' && planner.applyEngineData(theirs, { now })) {
+      merged = { file: remote, maybeNews: [] }
+      return
+    }
+    const { data, localChanged, remoteChanged, deviceLocalKeys } = mergeSyncData(own, theirs, options)
+    const sharedKeys = Object.keys(data).filter(key => !deviceLocalKeys.includes(key))
+    const differs = (other: SyncData) => sharedKeys.some(key => hasNews(key, data, other))
+    if (firstSync === null && remote.lastModified && (differs(theirs) || differs(own))) return
+    if (localChanged && !planner.applyEngineData(data, { allowEmpty: Boolean(remote.lastModified), now })) {
+      throw new SyncError('NETWORK_ERROR', 'The sync file would empty this planner.')
+    }
+    merged = { file: fileOf(data, options.now), maybeNews: remoteChanged ? sharedKeys : [] }
+  }
+
+  if (!planner.takeIn(exchange)) throw new SyncError('NETWORK_ERROR', 'This planner was closed.')
+  return merged && { ...(merged as Merged), reading: planner.buildSyncPayload(now).data }
+}

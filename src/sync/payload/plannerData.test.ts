@@ -1,0 +1,82 @@
+import { expect, it, vi } from 'vitest'
+import { isFromSync } from '../../core'
+import { createPlannerData } from './plannerData'
+import { makeSlices, memoryStore, sliceNamed } from './slices.fixture'
+
+const now = new Date('2026-03-10T15:00:00Z')
+
+function openPlanner(values: Record<string, unknown> = {}, texts: Record<string, string> = {}) {
+  const slices = makeSlices()
+  const store = memoryStore(texts)
+  for (const [name, value] of Object.entries(values)) sliceNamed(slices, name).take(value)
+  const data = createPlannerData(slices, store)
+  return { ...data, store, now: (name: string) => sliceNamed(slices, name).now() }
+}
+
+const task = { id: 'a', title: 'Call mum', notes: '', subtasks: [], lastModified: '2026-03-01T09:00:00Z' }
+const feedEvent = { ...task, id: 'event', imported: true }
+const fileEvent = { ...feedEvent, id: 'from a file', importSource: 'file' }
+
+it('holds what the user has made, and when each setting was changed', () => {
+  const planner = openPlanner(
+    { tasks: [task, feedEvent, fileEvent], completedTaskUids: ['x::2026-03-01'], syncUrl: 'https://feed.example' },
+    { 'dar-adarave-deleted-task-ids': '{"gone":"2026-03-01"}', 'dar-adarave-habits-enabled-updated-at': '2026-03-02' },
+  )
+  const { data } = planner.buildSyncPayload(now)
+  expect(data).toMatchObject({
+    tasks: [task, fileEvent],
+    completedTaskUids: ['x::2026-03-01'],
+    icsCalendars: [{ id: 'primary' }],
+    deletedTaskIds: { gone: '2026-03-01' },
+    deletedGoalIds: {},
+    habitsEnabledUpdatedAt: '2026-03-02',
+    routinesEnabledUpdatedAt: null,
+    tombstonePrunedBefore: '2026-01-09T00:00:00.000Z',
+  })
+  const again = planner.buildSyncPayload(now).data
+  expect(Object.keys(data).filter(key => data[key] !== again[key])).toEqual([])
+})
+
+it('takes what comes in, and keeps what no other device can know', () => {
+  const feed = { id: 'work', name: 'Work', url: 'https://work.example', username: 'ann', password: 'secret' }
+  const planner = openPlanner({
+    tasks: [{ ...task, starredDate: '2026-03-10', deferrals: 2 }, feedEvent],
+    icsCalendars: [feed],
+  })
+  const { username, password, ...sentFeed } = feed
+  expect(planner.buildSyncPayload(now).data.icsCalendars).toEqual([sentFeed])
+  const changed = { ...task, title: 'Call dad', deferrals: 1 }
+  const data = {
+    tasks: [changed],
+    icsCalendars: [{ ...sentFeed, name: 'Office' }],
+    deletedTaskIds: { b: '2026-03-02' },
+  }
+  expect(planner.applyEngineData(data, { now })).toBe(true)
+  expect(planner.now('tasks')).toEqual([{ ...changed, starredDate: '2026-03-10', deferrals: 2 }, feedEvent])
+  expect(isFromSync(planner.now('tasks'))).toBe(true)
+  expect(planner.now('icsCalendars')).toEqual([{ ...feed, name: 'Office' }])
+  expect(planner.store.read('dar-adarave-deleted-task-ids')).toBe('{"b":"2026-03-02"}')
+})
+
+it.each([
+  ['2026-03-09', [{ id: 'own' }], {}],
+  ['2026-03-10', [{ id: 'theirs' }], { theirs: '2026-03-10' }],
+])('takes the routines of no day but today: %s', (routinesDate, routines, completions) => {
+  const planner = openPlanner({ todayRoutines: [{ id: 'own' }] })
+  const routineCompletions = { theirs: '2026-03-10', yesterdays: '2026-03-09' }
+  planner.applyEngineData(
+    { routinesDate, todayRoutines: [{ id: 'theirs' }], routineCompletions },
+    { now, allowEmpty: true },
+  )
+  expect([planner.now('todayRoutines'), planner.now('routineCompletions')]).toEqual([routines, completions])
+})
+
+it('is emptied only by somebody who means it', () => {
+  const complaint = vi.spyOn(console, 'error').mockReturnValue()
+  const planner = openPlanner({ tasks: [task] })
+  expect(planner.applyEngineData({ tasks: [] }, { now })).toBe(false)
+  expect(complaint).toHaveBeenCalledWith('applyEngineData aborted: remote has 0 tasks but local has', 1)
+  expect(planner.now('tasks')).toEqual([task])
+  planner.applyEngineData({ tasks: [] }, { now, allowEmpty: true })
+  expect(planner.now('tasks')).toEqual([])
+})

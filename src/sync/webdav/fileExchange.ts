@@ -1,0 +1,240 @@
+import { withPartsOf } from '../../lib/partsOf'
+import type { TextStore } from '../../platform/textStore'
+import { type EncryptedEnvelope, isEncryptedEnvelope } from '../crypto/fileKey'
+import {
+  beganEncrypted,
+  CutOffText,
+  type Exchanged,
+  type FirstSyncChoice,
+  isNewsTo,
+  mergeAndApply,
+  type OpenedFile,
+  openText,
+  type PlannerSide,
+  sealText,
+} from '../exchange'
+import { noteBasesOf, withSentNotes } from '../merge/notes'
+import type { SyncData } from '../merge/syncData'
+import { isSameReading } from '../payload/plannerData'
+import { readLastSynced, readSharedFile, type SharedFile, writeLastSynced, writeSharedFile } from '../sharedFile'
+import { SyncError } from '../syncError'
+import type { CloudSyncConfig, SyncFileProvider } from './providers'
+
+// One exchange with the file on the server: read it, merge it with the planner, and write it where it lacks something.
+
+/** The file as it was last read or written here. */
+interface Known {
+  text: string
+  /** Null where the server gives none. */
+  etag: string | null
+  /** Null for a text that was cut off for good: it is written over as if nothing stood there. */
+  opened: OpenedFile | null
+}
+
+export interface ExchangeParts {
+  store: TextStore
+  planner: PlannerSide
+  provider(config: CloudSyncConfig): SyncFileProvider
+  retentionDays(): number
+  now(): Date
+  /** Keeps records that no screen can show. */
+  keepOdd(key: string, records: unknown[]): void
+  /** Between two pieces of work: lets the page answer keys and draw. */
+  pause(): Promise<void>
+  /** Between two tries, for as long as it pleases chance: two devices must not go on in step. */
+  giveWay(): Promise<void>
+  /** The file is being written now. */
+  onWrite(): void
+}
+
+interface Wish {
+  /** What the user has said to the data that were there first. */
+  firstSync?: FirstSyncChoice | null
+  /** From now on, whoever can fetch the file can read it. */
+  isPlain?: boolean
+}
+
+const cutOffMs = 10 * 60_000
+const mostTurns = 6
+
+export function createFileExchange(parts: ExchangeParts) {
+  const { store, planner } = parts
+  let address = ''
+  let known: Known | null = null
+  /** Its answer may have got lost. */
+  let sent: Known | null = null
+  /** What no key on this device has opened. */
+  let locked: EncryptedEnvelope | null = null
+  /** The planner's data when the file last held all of them. */
+  let settled: SyncData | null = null
+
+  const readPlanner = () => planner.buildSyncPayload(parts.now()).data
+  const remember = (change: Partial<SharedFile>) => writeSharedFile(store, { ...readSharedFile(store), ...change })
+
+  /** Whether a text that was cut off has stood there long enough: nobody is writing it any more. */
+  function isGivenUp(text: string): boolean {
+    const { cutOff } = readSharedFile(store)
+    const [now, mark] = [parts.now(), `${text.length}:${text.slice(-100)}`]
+    if (cutOff?.mark === mark) return now.getTime() - Date.parse(cutOff.since) >= cutOffMs
+    remember({ cutOff: { mark, since: now.toISOString() } })
+    return false
+  }
+
+  async function open(text: string): Promise<OpenedFile | null> {
+    const same = [known, sent].find(other => other?.opened && other.text === text)
+    if (same) return same.opened
+    locked = null
+    try {
+      return await openText(text)
+    } catch (error) {
+      if (error instanceof CutOffText && isGivenUp(text)) {
+        if (beganEncrypted(text)) remember({ isEncrypted: true })
+        return null
+      }
+      if (error instanceof SyncError && ['PASSPHRASE_REQUIRED', 'KEY_MISMATCH'].includes(error.code)) {
+        locked = JSON.parse(text)
+      }
+      throw error
+    }
+  }
+
+  /** Merging happens in one turn: what can be compared before that is. */
+  async function sharePartsOf(data: SyncData, own: SyncData): Promise<void> {
+    for (const key of Object.keys(data)) {
+      if (typeof data[key] !== 'object' || data[key] === own[key]) continue
+      await parts.pause()
+      data[key] = withPartsOf(data[key], own[key])
+    }
+    await parts.pause()
+  }
+
+  /** The same object for as long as the file is the same. */
+  async function read(config: CloudSyncConfig): Promise<Known | null> {
+    const answer = await parts.provider(config).read(config, known?.etag ?? undefined)
+    if (answer === 'unchanged') return known
+    if (answer === null) return null
+    if (known?.opened && known.text === answer.text) {
+      known.etag = answer.etag
+      return known
+    }
+    await parts.pause()
+    const opened = await open(answer.text)
+    if (opened) remember({ isEncrypted: opened.isEncrypted, cutOff: undefined })
+    for (const [key, records] of Object.entries(opened?.leftOut ?? {})) parts.keepOdd(key, records)
+    if (opened) await sharePartsOf(opened.file.data, readPlanner())
+    return { ...answer, opened }
+  }
+
+  async function readText(config: CloudSyncConfig): Promise<string | null> {
+    const answer = await parts.provider(config).read(config)
+    return answer === 'unchanged' ? null : (answer?.text ?? null)
+  }
+
+  /** Answers false when another device was quicker. */
+  async function write(config: CloudSyncConfig, found: Known | null, next: Known, hasLost: boolean): Promise<boolean> {
+    const provider = parts.provider(config)
+    const condition = found ? found.etag && { ifMatch: found.etag } : { ifNoneMatch: '*' as const }
+    if (condition) {
+      try {
+        next.etag = await provider.write(config, next.text, condition)
+        return true
+      } catch (error) {
+        if (!(error instanceof SyncError) || error.code !== 'PRECONDITION_FAILED') throw error
+        if (!hasLost) return false
+      }
+    }
+    // No tag, or one that never matches. What was merged has to stand there still, and then what was written.
+    if ((await readText(config)) !== (found?.text ?? null)) return false
+    await provider.write(config, next.text, null)
+    return (await readText(config)) === next.text
+  }
+
+  function finish(): null {
+    writeLastSynced(store, parts.now())
+    return null
+  }
+
+  const notesOf = (data: SyncData) => (data.dailyNotes ?? {}) as Parameters<typeof noteBasesOf>[0]
+
+  const addressOf = (config: CloudSyncConfig) => `${config.username} ${parts.provider(config).getFileUrl(config)}`
+
+  /** What is known of one file says nothing of another. */
+  function turnTo(next: string): void {
+    if (next === address) return
+    address = next
+    known = null
+    sent = null
+    locked = null
+    settled = null
+  }
+
+  return {
+    addressOf,
+    locked: () => locked,
+    async readEnvelope(config: CloudSyncConfig): Promise<EncryptedEnvelope | null> {
+      const text = await readText(config)
+      try {
+        const value: unknown = JSON.parse(text ?? 'null')
+        return isEncryptedEnvelope(value) ? value : null
+      } catch {
+        return null
+      }
+    },
+    /**
+     * The file holds all of the planner's data afterwards, and the planner all of the file's. If the user has to say
+     * first what becomes of data that were there before, it answers when they were written; else null.
+     */
+    async run(config: CloudSyncConfig, { firstSync = null, isPlain = false }: Wish = {}): Promise<string | null> {
+      turnTo(addressOf(config))
+      let exchanged: Exchanged | null = null
+      let at = parts.now()
+      for (let turn = 1; turn <= mostTurns; turn++) {
+        const found = await read(config)
+        const { heldAt, noteBases, isEncrypted = false } = readSharedFile(store)
+        const mustSeal = !isPlain && (config.encryptionEnabled || isEncrypted)
+        const isSealedRight = found?.opened?.isEncrypted === mustSeal
+        const isKnown = found !== null && found === known
+        known = found
+        if (isKnown && isSealedRight && settled && isSameReading(settled, readPlanner())) return finish()
+
+        const remote = found?.opened?.file ?? null
+        // After a write that was refused for nothing, the last merge still holds.
+        if (!isKnown || !exchanged || !isSameReading(exchanged.reading, readPlanner())) {
+          at = parts.now()
+          exchanged = mergeAndApply(planner, remote, {
+            now: at.getTime(),
+            retentionDays: parts.retentionDays(),
+            boundary: heldAt,
+            noteBases,
+            firstSync: readLastSynced(store) ? undefined : firstSync,
+          })
+        }
+        if (!exchanged) return remote?.lastModified ?? null
+        const { file, reading } = exchanged
+        const mergedBases = remote ? noteBasesOf(notesOf(reading), notesOf(remote.data)) : noteBases
+        remember({ noteBases: mergedBases })
+
+        if (!isSealedRight || (await isNewsTo(remote, exchanged, parts.pause))) {
+          await parts.pause()
+          const text = await sealText(file, mustSeal)
+          remember({ noteBases: withSentNotes(readSharedFile(store).noteBases, notesOf(file.data)) })
+          parts.onWrite()
+          sent = { text, etag: null, opened: { file, isEncrypted: mustSeal, leftOut: {} } }
+          if (!(await write(config, found, sent, turn > 1))) {
+            await parts.giveWay()
+            continue
+          }
+          known = sent
+        }
+        remember({
+          heldAt: at.toISOString(),
+          isEncrypted: mustSeal,
+          noteBases: noteBasesOf(notesOf(readPlanner()), notesOf(file.data)),
+        })
+        settled = reading
+        return finish()
+      }
+      throw new SyncError('PRECONDITION_FAILED', 'Other devices were quicker each time.')
+    },
+  }
+}

@@ -1,0 +1,277 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { clock, config, type Device, openDevice, pass, Server } from './devices.fixture'
+
+beforeEach(() => {
+  clock.now = new Date('2026-03-11T09:00:00Z')
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(console, 'info').mockReturnValue()
+})
+
+const minute = 60_000
+const noFault = () => undefined
+
+/** Two devices that share one task. */
+async function openPair(server: Server): Promise<[Device, Device]> {
+  const laptop = await openDevice(server, ['water the plants'])
+  await laptop.sync.sync()
+  const phone = await openDevice(server)
+  await phone.sync.sync()
+  await phone.sync.answerFirstSync('merge')
+  server.requests = []
+  return [laptop, phone]
+}
+
+/** Starts a device that has its first round behind it then. */
+async function begin(device: Device, server: Server) {
+  server.requests = []
+  const end = device.sync.start()
+  await vi.waitFor(() => expect(server.requests).toContain('read'))
+  await pass(0, device)
+  return end
+}
+
+it('sets up the first device, asks the second, and keeps both alike', async () => {
+  const server = new Server()
+  const laptop = await openDevice(server, ['water the plants'])
+  await laptop.sync.sync()
+  expect(server.data().tasks).toHaveLength(1)
+
+  const phone = await openDevice(server, ['call mum'])
+  await phone.sync.sync()
+  expect(phone.view.cloudSyncConflict).toEqual({ remoteModified: clock.now.toISOString() })
+  // Nothing happens before the answer.
+  await phone.sync.sync()
+  await pass(10 * minute, phone)
+  expect(server.data().tasks).toHaveLength(1)
+  await phone.sync.answerFirstSync('merge')
+  await laptop.sync.sync()
+  expect([laptop.titles(), phone.titles()]).toEqual(Array(2).fill(['call mum', 'water the plants']))
+  expect(phone.view).toMatchObject({ cloudSyncConflict: null, failure: null })
+
+  server.requests = []
+  await laptop.sync.sync()
+  await phone.sync.sync()
+  expect(server.requests).toEqual(['read', 'read'])
+})
+
+it.each([
+  ['server', ['water the plants']],
+  ['local', ['call mum']],
+] as const)('lets the data of one side hold at a first sync: %s', async (choice, titles) => {
+  const server = new Server()
+  const laptop = await openDevice(server, ['water the plants'])
+  await laptop.sync.sync()
+  const phone = await openDevice(server, ['call mum'])
+  await phone.sync.sync()
+  await phone.sync.answerFirstSync(choice)
+  expect(phone.titles()).toEqual(titles)
+  expect(server.data().tasks.map(({ title }: { title: string }) => title)).toEqual(titles)
+})
+
+it('keeps what is typed while the file is being written, and what another device writes meanwhile', async () => {
+  const server = new Server()
+  const [laptop, phone] = await openPair(server)
+  laptop.write({ id: 'from the laptop' })
+  server.fault = async (step, isDone) => {
+    if (step === 'read' || isDone) return
+    server.fault = noFault
+    laptop.write({ id: 'typed meanwhile' })
+    phone.write({ id: 'from the phone' })
+    await phone.sync.sync()
+  }
+  const round = laptop.sync.sync()
+  await pass(5000, laptop)
+  await round
+  await phone.sync.sync()
+  const all = ['from the laptop', 'from the phone', 'typed meanwhile', 'water the plants']
+  expect([laptop.titles(), phone.titles()]).toEqual([all, all])
+  expect(server.requests).not.toContain('write over')
+})
+
+it.each(['none', 'changing'] as const)('writes safely to a server with tags that are of no use: %s', async tags => {
+  const server = new Server()
+  server.tags = tags
+  const [laptop, phone] = await openPair(server)
+  laptop.write({ id: 'from the laptop' })
+  const rounds = [laptop.sync.sync()]
+  await pass(5000, laptop)
+  expect(server.data().tasks).toHaveLength(2)
+
+  // Somebody else writes between the look at the file and the write.
+  phone.write({ id: 'from the phone' })
+  let reads = 0
+  server.fault = step => {
+    if (step !== 'read' || ++reads < 2) return undefined
+    server.fault = noFault
+    const file = JSON.parse(server.text ?? '')
+    file.data.tasks.push({ id: 'third', title: 'from a third', lastModified: clock.now.toISOString() })
+    server.put(JSON.stringify(file))
+    return undefined
+  }
+  rounds.push(phone.sync.sync())
+  await pass(20_000, phone)
+  await Promise.all(rounds)
+  expect(phone.titles()).toEqual(['from a third', 'from the laptop', 'from the phone', 'water the plants'])
+  expect(server.data().tasks).toHaveLength(4)
+})
+
+it('finds nothing to do when only the answer to a write was lost', async () => {
+  const server = new Server()
+  const laptop = await openDevice(server, ['water the plants'])
+  server.fault = (_, isDone) => (isDone ? 'NETWORK_ERROR' : undefined)
+  await laptop.sync.sync()
+  expect(laptop.view).toMatchObject({ failure: 'NETWORK_ERROR' })
+  expect(laptop.view.cloudSyncLastSynced ?? null).toBeNull()
+  server.requests = []
+  await laptop.sync.sync()
+  expect(server.requests).toEqual(['read'])
+  expect(laptop.view).toMatchObject({ failure: null, cloudSyncLastSynced: clock.now.toISOString() })
+})
+
+it('waits longer after each failure, until the user asks', async () => {
+  const server = new Server()
+  const [laptop] = await openPair(server)
+  const end = await begin(laptop, server)
+  server.fault = () => 'NETWORK_ERROR'
+  server.requests = []
+  await pass(30 * minute, laptop)
+  expect(server.requests.length).toBeLessThan(12)
+  expect(laptop.view).toMatchObject({ failure: 'NETWORK_ERROR', cloudSyncStatus: 'idle' })
+
+  server.fault = () => 'AUTH_FAILURE'
+  await laptop.sync.sync()
+  server.requests = []
+  laptop.write({ id: 'typed meanwhile' })
+  laptop.sync.noteEdit()
+  laptop.sync.comeBack()
+  await pass(50 * minute, laptop)
+  expect(server.requests).toEqual([])
+  server.fault = noFault
+  await laptop.sync.sync()
+  expect(server.data().tasks).toHaveLength(2)
+  end()
+})
+
+it('tells of a full server, and never that it has synced', async () => {
+  const server = new Server()
+  const [laptop] = await openPair(server)
+  const { cloudSyncLastSynced } = laptop.view
+  await pass(minute, laptop)
+  laptop.write({ id: 'too much' })
+  server.fault = step => (step === 'write' ? 'QUOTA_EXCEEDED' : undefined)
+  await laptop.sync.sync()
+  await pass(3000, laptop)
+  expect(laptop.view).toMatchObject({ failure: 'QUOTA_EXCEEDED', cloudSyncStatus: 'error', cloudSyncLastSynced })
+})
+
+it('goes up soon after an edit, in a long run of them after a minute, and at once when the page is hidden', async () => {
+  const server = new Server()
+  const [laptop] = await openPair(server)
+  const end = await begin(laptop, server)
+  const count = () => server.data().tasks.length
+  const edit = (id: string) => {
+    laptop.write({ id })
+    laptop.sync.noteEdit()
+  }
+  edit('one')
+  await pass(4000, laptop)
+  expect(count()).toBe(1)
+  await pass(1500, laptop)
+  expect(count()).toBe(2)
+
+  edit('hidden')
+  laptop.sync.flush()
+  await pass(0, laptop)
+  expect(count()).toBe(3)
+  end()
+
+  for (let second = 0; second < 63; second += 3) {
+    edit(`at ${second}`)
+    await pass(3000, laptop)
+  }
+  expect(count()).toBeGreaterThan(20)
+})
+
+it('replaces a file that was cut off once nobody can be writing it any more', async () => {
+  const server = new Server()
+  const [laptop] = await openPair(server)
+  const end = laptop.sync.start()
+  const cut = server.text?.slice(0, 80) ?? ''
+  server.put(cut)
+  await pass(9 * minute, laptop)
+  expect([server.text, laptop.view.failure]).toEqual([cut, 'NETWORK_ERROR'])
+  await pass(7 * minute, laptop)
+  expect(server.data().tasks).toHaveLength(1)
+
+  const page = '<html>Please sign in to the hotel</html>'
+  server.put(page)
+  await pass(60 * minute, laptop)
+  expect(server.text).toBe(page)
+  end()
+})
+
+it('asks again before it merges with another file', async () => {
+  const server = new Server()
+  const [laptop] = await openPair(server)
+  const data = { tasks: [{ id: 'foreign', title: 'foreign' }] }
+  server.put(JSON.stringify({ version: 2, lastModified: '2025-01-01T00:00:00Z', data }))
+  await laptop.sync.saveSettings({ config: { ...config, username: 'bob' }, passphrase: '' })
+  await laptop.sync.sync()
+  expect(laptop.view).toMatchObject({ cloudSyncConflict: { remoteModified: '2025-01-01T00:00:00Z' } })
+  expect([laptop.titles(), laptop.view.cloudSyncLastSynced]).toEqual([['water the plants'], null])
+  await laptop.sync.saveSettings({ config, passphrase: '' })
+  await laptop.sync.sync()
+  expect(laptop.view.cloudSyncConflict).not.toBeNull()
+})
+
+describe('with encryption', () => {
+  const encrypted = { ...config, encryptionEnabled: true }
+  const isSealed = (server: Server) => server.text?.startsWith('{"v":1,"enc"')
+
+  it('takes a passphrase only when it opens the file, and then keeps the file sealed', async () => {
+    const server = new Server()
+    const laptop = await openDevice(server, ['water the plants'])
+    expect(await laptop.sync.saveSettings({ config: encrypted, passphrase: 'correct horse' })).toBeNull()
+    await laptop.sync.sync()
+    expect(isSealed(server)).toBe(true)
+
+    const phone = await openDevice(server)
+    phone.config = null
+    const before = server.text
+    expect(await phone.sync.saveSettings({ config: encrypted, passphrase: 'corect horse' })).toBe('KEY_MISMATCH')
+    expect([phone.config, server.text]).toEqual([null, before])
+    // Its own switch is off: the file stays as it is all the same.
+    expect(await phone.sync.saveSettings({ config, passphrase: '' })).toBeNull()
+    await phone.sync.sync()
+    expect(phone.view).toMatchObject({ syncKeyReady: false, isUnlockOpen: true, failure: 'PASSPHRASE_REQUIRED' })
+    expect(await phone.sync.unlock('corect horse')).toBe(false)
+    expect(await phone.sync.unlock('correct horse')).toBe(true)
+    await phone.sync.sync()
+    await phone.sync.answerFirstSync('merge')
+    phone.write({ id: 'from the phone' })
+    await phone.sync.sync()
+    expect(isSealed(server)).toBe(true)
+    server.put(null)
+    await phone.sync.sync()
+    expect(isSealed(server)).toBe(true)
+    await laptop.sync.sync()
+    expect(laptop.titles()).toEqual(['from the phone', 'water the plants'])
+  })
+
+  it('ends only with a file that all can read, or not at all', async () => {
+    const server = new Server()
+    const laptop = await openDevice(server, ['water the plants'])
+    await laptop.sync.saveSettings({ config: encrypted, passphrase: 'correct horse' })
+    await laptop.sync.sync()
+    server.fault = () => 'NETWORK_ERROR'
+    expect(await laptop.sync.saveSettings({ config, passphrase: '' })).toBe('NETWORK_ERROR')
+    expect(laptop.config).toEqual(encrypted)
+    server.fault = noFault
+    await laptop.sync.sync()
+    expect(isSealed(server)).toBe(true)
+    expect(await laptop.sync.saveSettings({ config, passphrase: '' })).toBeNull()
+    expect(server.data().tasks).toHaveLength(1)
+    await laptop.sync.sync()
+    expect(laptop.view).toMatchObject({ failure: null, syncKeyReady: true })
+  })
+})

@@ -1,0 +1,51 @@
+import 'fake-indexeddb/auto'
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { CloudSyncConfig } from './providers'
+import { cloudSyncConfigKey, readCloudSyncConfig, storeCloudSyncConfig } from './storedConfig'
+
+const texts = new Map<string, string>()
+const stored = () => JSON.parse(texts.get(cloudSyncConfigKey) ?? 'null')
+
+beforeEach(() => {
+  texts.clear()
+  vi.unstubAllGlobals()
+  vi.spyOn(console, 'info').mockReturnValue()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => texts.get(key) ?? null,
+    setItem: (key: string, text: string) => texts.set(key, text),
+    removeItem: (key: string) => texts.delete(key),
+  })
+})
+
+it.each([
+  [{ provider: 'webdav', webdavUrl: 'https://dav.example/remote/folder/' }, 'https://dav.example', 'remote/folder'],
+  [{ provider: 'webdav', webdavUrl: 'https://dav.example' }, 'https://dav.example', 'ZELVO/tolvane'],
+  [{ provider: 'webdav', webdavUrl: 'no address' }, 'no address', 'ZELVO/tolvane'],
+  [{ provider: 'nextcloud', enabled: true }, '', 'tolvane'],
+  [{ provider: 'nextcloud', enabled: false }, '', ''],
+])('finds the folder of an earlier version: %o', async (config, webdavUrl, syncFolder) => {
+  texts.set(cloudSyncConfigKey, JSON.stringify(config))
+  const read = await readCloudSyncConfig()
+  expect([read?.webdavUrl, read?.syncFolder, stored().syncFolder ?? '']).toEqual([webdavUrl, syncFolder, syncFolder])
+})
+
+it('stores no password that can be read, but for the shell whose store outlives the page', async () => {
+  const slots = new Map<string, string | null>()
+  vi.stubGlobal('TolvaneIOS', {})
+  vi.stubGlobal('TolvaneNative', {
+    secureGet: (slot: string) => slots.get(slot) ?? null,
+    secureSet: (slot: string, text: string | null) => String(Boolean(slots.set(slot, text))),
+  })
+  const config = { provider: 'koofr', appPassword: 'secret', syncFolder: 'plans' } as CloudSyncConfig
+  await storeCloudSyncConfig(config)
+  expect(stored().appPassword).toMatch(/^sealed:/)
+  expect(await readCloudSyncConfig()).toMatchObject(config)
+  texts.clear()
+  expect(await readCloudSyncConfig()).toMatchObject(config)
+})
+
+it('sets a text aside that it can not read', async () => {
+  texts.set(cloudSyncConfigKey, '{"enabled":')
+  expect(await readCloudSyncConfig()).toBeNull()
+  expect(texts.get(`${cloudSyncConfigKey}-unreadable`)).toBe('{"enabled":')
+})

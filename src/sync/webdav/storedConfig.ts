@@ -1,0 +1,84 @@
+import { readText, writeText } from '../../platform/localStore'
+import { seal, unseal } from '../../platform/secrets'
+import { secureGet, secureSet } from '../../platform/secureStore'
+import { setAside } from '../../platform/setAside'
+import { clearFileTierKey } from '../crypto/fileKey'
+import { sharedFileKeys } from '../sharedFile'
+import { type CloudSyncConfig, defaultSyncFolder, syncFileProviders } from './providers'
+
+// The settings of the file sync. The password lies sealed in the store; the iOS shell's own store, which outlives the
+// page's, gets it readable.
+
+export const cloudSyncConfigKey = 'dar-adarave-cloud-sync-config'
+const olderFolder = 'tolvane'
+
+const emptyConfig: CloudSyncConfig = {
+  enabled: false,
+  provider: 'nextcloud',
+  nextcloudUrl: '',
+  webdavUrl: '',
+  username: '',
+  appPassword: '',
+  syncFolder: '',
+  encryptionEnabled: false,
+}
+
+/** Earlier versions took the folder from the address, or always the same one. */
+function withFolder(config: CloudSyncConfig): CloudSyncConfig {
+  if (config.syncFolder) return config
+  if (config.provider === 'webdav' && config.webdavUrl) {
+    if (!URL.canParse(config.webdavUrl)) return { ...config, syncFolder: defaultSyncFolder }
+    const { origin, pathname } = new URL(config.webdavUrl)
+    return { ...config, webdavUrl: origin, syncFolder: pathname.replace(/^\/|\/$/g, '') || defaultSyncFolder }
+  }
+  return config.enabled ? { ...config, syncFolder: olderFolder } : config
+}
+
+function readRestored(): string | null {
+  const text = secureGet('cloud-sync-config')
+  try {
+    JSON.parse(text ?? '')
+    writeText(cloudSyncConfigKey, text ?? '')
+    console.info('[cloud-sync] preference restored from the device secure store')
+    return text
+  } catch {
+    return null
+  }
+}
+
+/** With the password as it is stored. */
+export function readStoredConfig(): CloudSyncConfig | null {
+  const text = readText(cloudSyncConfigKey) ?? readRestored()
+  if (text === null) return null
+  try {
+    const stored: CloudSyncConfig = JSON.parse(text)
+    const config = withFolder(stored)
+    if (config !== stored) writeText(cloudSyncConfigKey, JSON.stringify(config))
+    // A later version may know more kinds of servers.
+    return { ...emptyConfig, ...config, enabled: config.enabled && config.provider in syncFileProviders }
+  } catch {
+    setAside(cloudSyncConfigKey)
+    return null
+  }
+}
+
+/** Without the password when the browser has lost the key to it. */
+export async function readCloudSyncConfig(): Promise<CloudSyncConfig | null> {
+  const config = readStoredConfig()
+  return config && { ...config, appPassword: (await unseal(config.appPassword)) ?? '' }
+}
+
+export async function storeCloudSyncConfig(config: CloudSyncConfig): Promise<void> {
+  const sealed = { ...config, appPassword: await seal(config.appPassword) }
+  writeText(cloudSyncConfigKey, JSON.stringify(sealed))
+  secureSet('cloud-sync-config', JSON.stringify(config))
+}
+
+/** The next person's plans must not go into this file without a question. */
+export const cloudSyncEnding = {
+  keys: [cloudSyncConfigKey, ...sharedFileKeys],
+  async end() {
+    secureSet('cloud-sync-config', null)
+    await clearFileTierKey()
+  },
+}

@@ -1,0 +1,190 @@
+import type { Locator, Page } from '@playwright/test'
+import { test as base, expect, guest, longDone, readStored } from './fixture'
+import { startWebdavServer } from './webdavServer'
+
+type WebdavServer = Awaited<ReturnType<typeof startWebdavServer>>
+
+interface Devices {
+  server: WebdavServer
+  isEncrypted: boolean
+  /** A browser of its own that shares the server's file. */
+  openDevice(): Promise<Page>
+}
+
+/** As if each device had been given the passphrase. */
+const storeKey = (page: Page) =>
+  page.evaluate(async () => {
+    const request = indexedDB.open('tolvane-crypto', 1)
+    request.onupgradeneeded = () => request.result.createObjectStore('keys')
+    await new Promise(resolve => {
+      request.onsuccess = resolve
+    })
+    const bytes = (length: number) => Array.from({ length }, (_, index) => index)
+    const writing = request.result.transaction('keys', 'readwrite')
+    writing.objectStore('keys').put({ rawKey: bytes(32), salt: bytes(16) }, 'sync-key')
+    await new Promise(resolve => {
+      writing.oncomplete = resolve
+    })
+    request.result.close()
+  })
+
+const test = base.extend<Devices>({
+  isEncrypted: [false, { option: true }],
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of what a fixture needs from here
+  server: async ({}, use) => {
+    const server = await startWebdavServer()
+    await use(server)
+    server.stop()
+  },
+  openDevice: async ({ browser, address, server, now, isEncrypted }, use) => {
+    const pages: Page[] = []
+    await use(async () => {
+      const config = {
+        enabled: true,
+        provider: 'webdav',
+        webdavUrl: server.address,
+        ...server.user,
+        syncFolder: 'plans',
+        encryptionEnabled: isEncrypted,
+      }
+      const stored = {
+        ...guest,
+        ...longDone,
+        'dar-adarave-cloud-sync-config': JSON.stringify(config),
+        'dar-adarave-cloud-sync-last-synced': now,
+      }
+      const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
+      const context = await browser.newContext({
+        baseURL: address,
+        storageState: { cookies: [], origins: [{ origin: address, localStorage }] },
+        viewport: { width: 1500, height: 950 },
+      })
+      await context.clock.install({ time: now })
+      await context.addInitScript('delete Navigator.prototype.serviceWorker')
+      const page = await context.newPage()
+      pages.push(page)
+      await page.goto('/storage-bridge.html')
+      if (isEncrypted) await storeKey(page)
+      await page.goto('/?layout=classic')
+      await expect(page.getByRole('button', { name: /^Search/ })).toBeVisible()
+      return page
+    })
+    for (const page of pages) await page.context().close()
+  },
+})
+
+const button = (within: Page | Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: typeof name === 'string' })
+const card = (page: Page, title: string) => page.getByRole('group', { name: title, exact: true })
+const titleField = (page: Page) => page.getByRole('dialog').getByLabel('Title', { exact: true })
+const writesTo = (server: WebdavServer) => server.log.filter(line => line.startsWith('PUT 2')).length
+
+async function plan(page: Page, words: string) {
+  await page.keyboard.press('n')
+  await titleField(page).fill(words)
+  await page.keyboard.press('Enter')
+  await expect(titleField(page)).toBeHidden()
+}
+
+/** Lets the first device send what was done on it, and the other one ask for it. */
+async function pass(server: WebdavServer, from: Page, to: Page) {
+  const before = writesTo(server)
+  await from.clock.fastForward(6000)
+  await expect.poll(() => writesTo(server)).toBeGreaterThan(before)
+  await to.clock.fastForward(60_000)
+}
+
+for (const isEncrypted of [false, true]) {
+  test.describe(isEncrypted ? 'with an encrypted file' : 'with a plain file', () => {
+    test.use({ isEncrypted })
+
+    test('each step is on the other device within a minute, while one types there', async ({ openDevice, server }) => {
+      const [laptop, desk] = [await openDevice(), await openDevice()]
+      await desk.keyboard.press('n')
+      await titleField(desk).fill('Half a thou')
+
+      await plan(laptop, 'Lunch at 1pm')
+      await pass(server, laptop, desk)
+      await expect(card(desk, 'Lunch')).toBeVisible()
+      expect(server.files.get('/plans/tolvane-sync.json')?.text.includes('Lunch')).toBe(!isEncrypted)
+
+      const onCard = (name: string) => button(card(laptop, 'Lunch'), name).click()
+      await onCard('Mark complete')
+      await pass(server, laptop, desk)
+      await expect(button(card(desk, 'Lunch'), /Mark incomplete/)).toBeVisible()
+
+      await laptop.keyboard.press('Control+z')
+      await pass(server, laptop, desk)
+      await expect(button(card(desk, 'Lunch'), 'Mark complete')).toBeVisible()
+
+      await onCard('Postpone to tomorrow')
+      await pass(server, laptop, desk)
+      await expect
+        .poll(() => readStored(desk, 'dar-adarave-tasks'))
+        .toMatchObject([{ id: 'long-done' }, { title: 'Lunch', date: '2026-03-12' }])
+
+      await onCard('Edit')
+      await titleField(laptop).fill('Long lunch')
+      await laptop.keyboard.press('Enter')
+      await pass(server, laptop, desk)
+      await expect(card(desk, 'Long lunch')).toBeVisible()
+
+      await button(card(laptop, 'Long lunch'), 'Edit').click()
+      await button(laptop.getByRole('dialog'), 'Delete').click()
+      await pass(server, laptop, desk)
+      await expect(card(desk, 'Long lunch')).toHaveCount(0)
+
+      await expect(titleField(desk)).toBeFocused()
+      await desk.keyboard.type('ght')
+      await expect(titleField(desk)).toHaveValue('Half a thought')
+      await desk.keyboard.press('Enter')
+      await pass(server, desk, laptop)
+      await expect(card(laptop, 'Half a thought')).toBeVisible()
+
+      // Then the file rests.
+      const writes = writesTo(server)
+      for (const page of [laptop, desk, laptop, desk]) {
+        const asked = server.log.length
+        await page.clock.fastForward(60_000)
+        await expect.poll(() => server.log.length).toBeGreaterThan(asked)
+      }
+      expect(writesTo(server)).toBe(writes)
+    })
+  })
+}
+
+for (const laptopFirst of [true, false]) {
+  const order = laptopFirst ? 'the laptop' : 'the desk'
+  test(`what was done without a network is on both afterwards, whichever comes back first: ${order}`, async ({
+    openDevice,
+    server,
+  }) => {
+    const [laptop, desk] = [await openDevice(), await openDevice()]
+    for (const title of ['Swim at 1pm', 'Run at 3pm']) await plan(laptop, title)
+    await pass(server, laptop, desk)
+    await expect(card(desk, 'Run')).toBeVisible()
+
+    for (const page of [laptop, desk]) await page.context().setOffline(true)
+    await plan(laptop, 'Read at 5pm')
+    await button(card(laptop, 'Swim'), 'Edit').click()
+    await button(laptop.getByRole('dialog'), 'Delete').click()
+    await plan(desk, 'Cook at 7pm')
+    await button(card(desk, 'Run'), 'Mark complete').click()
+    for (const page of [laptop, desk]) await page.clock.fastForward(8 * 60 * 60_000)
+
+    const pages = laptopFirst ? [laptop, desk] : [desk, laptop]
+    for (const page of pages) {
+      const writes = writesTo(server)
+      await page.context().setOffline(false)
+      // A machine without a network tells no page that it has one again.
+      await page.evaluate(() => dispatchEvent(new Event('online')))
+      await expect.poll(() => writesTo(server)).toBeGreaterThan(writes)
+    }
+    await pages[0]?.clock.fastForward(60_000)
+    for (const page of pages) {
+      for (const title of ['Read', 'Cook', 'Run']) await expect(card(page, title)).toBeVisible()
+      await expect(button(card(page, 'Run'), /Mark incomplete/)).toBeVisible()
+      await expect(card(page, 'Swim')).toHaveCount(0)
+    }
+  })
+}
