@@ -343,6 +343,24 @@ test('two windows side by side lose nothing', async ({ openDevice }) => {
   for (const page of [first, second, other]) await expect(rows(page)).toHaveCount(2)
 })
 
+test('beside an account the sync through a file rests, and its settings say so', async ({ openDevice }) => {
+  const page = await openDevice()
+  await register(page)
+  await page.evaluate(() => {
+    const config = { enabled: true, provider: 'webdav', webdavUrl: location.origin, username: 'ann', appPassword: 'x' }
+    localStorage.setItem('dar-adarave-cloud-sync-config', JSON.stringify({ ...config, syncFolder: 'plans' }))
+  })
+  const requests: string[] = []
+  page.on('request', request => requests.push(request.url()))
+  await page.goto('/?layout=classic')
+  await page.getByRole('button', { name: 'Skip' }).click()
+  await page.getByRole('button', { name: 'Settings' }).click()
+  await page.getByRole('button', { name: 'Cloud Sync' }).click()
+  await expect(page.getByText('the file sync rests')).toBeVisible()
+  await expect(page.getByRole('switch', { name: 'Sync via WebDAV' })).toBeHidden()
+  expect(requests.filter(address => address.includes('webdav'))).toEqual([])
+})
+
 test('signing out saves unsynced plans as a file, and leaves nothing', async ({ openDevice }) => {
   const page = await openDevice()
   await register(page)

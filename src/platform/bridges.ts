@@ -108,6 +108,23 @@ export interface ShellAnswer {
   body?: string | null
 }
 
+/** Whether the shell keeps the page from an address because it lies in a private network, and whether the user may allow it. */
+export interface AddressVerdict {
+  blocked: boolean
+  canGrant?: boolean
+  /** What the user allows: not the path, only scheme, host and port. */
+  origin: string
+}
+
+interface PrivateAddresses {
+  inspect(address: string): Promise<AddressVerdict>
+  /** Shows a dialog of the shell with these texts. */
+  request(address: string, texts: Record<string, string>): Promise<{ ok: boolean; reason?: string }>
+  /** What the user has allowed. */
+  list(): Promise<{ origin: string }[]>
+  revoke(origin: string): Promise<unknown>
+}
+
 interface DesktopOperations {
   setApplicationMenuLabels(labels: Record<string, string>): void
   notifyDataChanged(): void
@@ -160,6 +177,7 @@ export type DesktopBridge = Partial<DesktopOperations> & {
   /** Installed from the platform's store. */
   isMAS?: boolean
   obsidian?: { openNote?(note: string): void }
+  proxyTrust?: Partial<PrivateAddresses>
 }
 
 declare global {

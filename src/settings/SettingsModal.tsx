@@ -61,6 +61,20 @@ export function SettingsModal({ pages }: { pages: SettingsPage[] }) {
   const sections = pages.filter(hasSection).filter(isShown)
   // They fill the frame while it fades in: all at once would hold up a slow device.
   const reach = useReach(Math.max(blocks.length, sections.length), 0, 3)
+  const general = (
+    <div key="general" className="divide-y *:py-5">
+      {blocks.slice(0, reach).map((block, index) => (
+        <div key={index}>{block.element}</div>
+      ))}
+    </div>
+  )
+  const features = sections.length > 0 && (
+    <div key="features" className="divide-y *:py-3">
+      {sections.slice(0, reach).map(page => (
+        <SettingsSection key={page.section} page={page} />
+      ))}
+    </div>
+  )
   return (
     <Layer
       level={50}
@@ -81,18 +95,8 @@ export function SettingsModal({ pages }: { pages: SettingsPage[] }) {
           </TimeZoneNotice>
         </div>
         <div className={`grid grid-cols-1 gap-x-10 ${sections.length > 0 ? 'desk:grid-cols-2' : ''}`}>
-          <div className="divide-y *:py-5">
-            {blocks.slice(0, reach).map((block, index) => (
-              <div key={index}>{block.element}</div>
-            ))}
-          </div>
-          {sections.length > 0 && (
-            <div className="divide-y *:py-3">
-              {sections.slice(0, reach).map(page => (
-                <SettingsSection key={page.section} page={page} />
-              ))}
-            </div>
-          )}
+          {/* On a phone it is opened for what reaches out of the planner; the rest has pages there. */}
+          {contexts.app.isMobile ? [features, general] : [general, features]}
         </div>
       </div>
       <div className="flex justify-end border-t px-6 py-3">

@@ -30,7 +30,11 @@ export function SettingsSection({ page: { title, Icon, mark, section, Page } }: 
           <ChevronDown size={18} className={`shrink-0 text-soft transition-transform ${isOpen ? 'rotate-180' : ''}`} />
         </button>
       </h3>
-      {isOpen && <PageBody Page={Page} place="dialog" />}
+      {isOpen && (
+        <div className="pt-2 pb-4">
+          <PageBody Page={Page} place="dialog" />
+        </div>
+      )}
     </section>
   )
 }

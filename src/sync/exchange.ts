@@ -16,6 +16,8 @@ export interface SyncFile {
   schemaVersion?: number
   appId?: string
   version: number
+  /** Given to it when it was begun. One that was begun anew knows nothing of what the last one held. */
+  id?: string
   /** When it was written. */
   lastModified?: string
   data: SyncData
@@ -125,7 +127,8 @@ export async function isNewsTo(
   return false
 }
 
-const fileOf = (data: SyncData, now: number): SyncFile => ({
+const fileOf = (data: SyncData, now: number, id: string = crypto.randomUUID()): SyncFile => ({
+  id,
   schemaVersion,
   appId,
   version: 2,
@@ -150,7 +153,7 @@ export function mergeAndApply(
     const theirs = remote?.data ?? {}
     if (!remote || firstSync === 'local') {
       const data = { ...theirs, ...own }
-      merged = { file: fileOf(data, options.now), maybeNews: Object.keys(data) }
+      merged = { file: fileOf(data, options.now, remote?.id), maybeNews: Object.keys(data) }
       return
     }
     if (firstSync === 'server' && planner.applyEngineData(theirs, { now })) {
@@ -164,7 +167,7 @@ export function mergeAndApply(
     if (localChanged && !planner.applyEngineData(data, { allowEmpty: Boolean(remote.lastModified), now })) {
       throw new SyncError('NETWORK_ERROR', 'The sync file would empty this planner.')
     }
-    merged = { file: fileOf(data, options.now), maybeNews: remoteChanged ? sharedKeys : [] }
+    merged = { file: fileOf(data, options.now, remote.id), maybeNews: remoteChanged ? sharedKeys : [] }
   }
 
   if (!planner.takeIn(exchange)) throw new SyncError('NETWORK_ERROR', 'This planner was closed.')

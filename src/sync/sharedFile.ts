@@ -11,6 +11,8 @@ const lastSyncedKey = 'dar-adarave-cloud-sync-last-synced'
 export interface SharedFile {
   /** When the file last held all that this device had; null before that. */
   heldAt: string | null
+  /** The file of which this is true. */
+  id?: string
   noteBases: NoteBases
   /** It stays encrypted, whoever writes it, also when it has gone missing. */
   isEncrypted?: boolean

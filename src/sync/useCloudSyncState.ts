@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { isFromSync, onForeground, type StoredSlice, useCommands, useSharedState } from '../core'
+import { isFromSync, onForeground, type StoredSlice, useCommands, useSharedState, useWatchableState } from '../core'
 import { observeOtherWindows, readText, removeText, writeText } from '../platform/localStore'
 import { underLock } from '../platform/locks'
 import { breathe, later } from '../platform/pageTime'
@@ -12,6 +12,7 @@ import type { DailyNotes } from '../tasks'
 import type { FirstSyncChoice } from './exchange'
 import { ledgerKey } from './payload/payloadTable'
 import { createPlannerData } from './payload/plannerData'
+import { emptyDraft } from './settings/syncDraft'
 import { noteEdits, readLastSynced, sharedFileKeys } from './sharedFile'
 import type { SyncErrorCode } from './syncError'
 import { type CloudSyncConfig, syncFileProviders } from './webdav/providers'
@@ -120,19 +121,39 @@ export function useCloudSyncState(input: CloudSyncInput) {
     if (before !== dailyNotes && !isFromSync(dailyNotes) && !isTrayWindow()) noteEdits(store, before, dailyNotes)
   }, [dailyNotes])
 
+  const [cloudSyncDraft, setCloudSyncDraft] = useWatchableState(emptyDraft)
+  const [isFirstSyncPutOff, setFirstSyncPutOff] = useSharedState(false)
+
   const textOf = (code: SyncErrorCode): string => t(`sync.errors.${code}`)
   const commands = useCommands({
-    cloudSyncNow: () => sync.sync(),
+    async cloudSyncNow() {
+      // None starts before the question is answered.
+      if (view.cloudSyncConflict) setFirstSyncPutOff(false)
+      else await sync.sync()
+    },
     cloudSyncTest: (tested: CloudSyncConfig) => syncFileProviders[tested.provider].test(tested),
     async saveCloudSync(settings: CloudSyncSettings): Promise<{ ok: true } | { ok: false; error: string }> {
+      setFirstSyncPutOff(false)
       const failure = await sync.saveSettings(settings)
       return failure ? { ok: false, error: textOf(failure) } : { ok: true }
     },
     answerFirstSync: (choice: FirstSyncChoice) => sync.answerFirstSync(choice),
+    /** It is asked again at the next start, or when the user wants to sync. */
+    putOffFirstSync: () => setFirstSyncPutOff(true),
     /** False when the passphrase doesn't open the file. */
     unlockSync: (passphrase: string) => sync.unlock(passphrase),
     closeUnlock: () => setView(known => ({ ...known, isUnlockOpen: false })),
   })
   const { failure, ...shown } = view
-  return { cloudSyncConfig: config, ...shown, cloudSyncError: failure && textOf(failure), isRemoteApply, ...commands }
+  return {
+    cloudSyncConfig: config,
+    isCloudSyncResting: isSignedIn,
+    ...shown,
+    isFirstSyncPutOff,
+    cloudSyncError: failure && textOf(failure),
+    cloudSyncDraft,
+    setCloudSyncDraft,
+    isRemoteApply,
+    ...commands,
+  }
 }

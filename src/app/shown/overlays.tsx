@@ -75,6 +75,8 @@ const WeeklyReviewReminderToast = later(
   'WeeklyReviewReminderToast',
 )
 const ProjectDuzaruzSheet = later(() => import('../../goalsSpace/planner/ProjectDuzaruzSheet'), 'ProjectDuzaruzSheet')
+const CloudSyncUnlock = later(() => import('../../sync/dialogs/CloudSyncUnlock'), 'CloudSyncUnlock')
+const FirstSyncDialog = later(() => import('../../sync/dialogs/FirstSyncDialog'), 'FirstSyncDialog')
 const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
 
 /** Whoever opens one of these types at once: they are fetched before they are needed. */
@@ -133,6 +135,8 @@ const overlays: Overlay[] = [
   { when: ({ feature }) => feature.showWeeklyReview, element: <WeeklyReviewPanel /> },
   { when: ({ feature }) => feature.dayWindowMenuDate, element: <DayWindowMenu /> },
   { when: ({ feature }) => feature.duzaruzProjectId, element: <ProjectDuzaruzSheet /> },
+  { when: ({ sync }) => sync.cloudSyncConflict && !sync.isFirstSyncPutOff, element: <FirstSyncDialog /> },
+  { when: ({ sync }) => sync.isUnlockOpen, element: <CloudSyncUnlock /> },
   { when: ({ app }) => app.showAddTask, element: <TaskEditor /> },
   { when: ({ app }) => app.showSpotlight, element: <SpotlightModal /> },
   { when: ({ app }) => app.dailyNotesModalDate, element: <DailyNoteModal /> },

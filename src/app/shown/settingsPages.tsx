@@ -1,10 +1,12 @@
-import { Bell, Flame, Frame, ListChecks } from 'lucide-react'
+import { Bell, Cloud, Flame, Frame, ListChecks } from 'lucide-react'
 import { later } from '../../core/later'
 import type { SettingsPage } from '../../settings/settingsPage'
+import { cloudSyncMark } from '../../sync'
 
 const FramesPage = later(() => import('../../routines/frames/FramesPage'), 'FramesPage')
 const RoutinesPage = later(() => import('../../routines/day/RoutinesPage'), 'RoutinesPage')
 const HabitsPage = later(() => import('../../routines/habits/HabitsPage'), 'HabitsPage')
+const CloudSyncPage = later(() => import('../../sync/settings/CloudSyncPage'), 'CloudSyncPage')
 const ReminderForm = later(() => import('../../reminders/ReminderForm'), 'ReminderForm')
 
 /** What features add to the settings, in the order in which it stands there. */
@@ -38,6 +40,14 @@ export const settingsPages: SettingsPage[] = [
       }),
     },
     Page: HabitsPage,
+  },
+  {
+    title: 'settings.cloudSync',
+    Icon: Cloud,
+    mark: ({ sync }) => cloudSyncMark(sync),
+    section: 'cloudSync',
+    phone: { view: 'cloudsync', group: 'sync' },
+    Page: CloudSyncPage,
   },
   { title: 'settings.notifications', Icon: Bell, phone: { view: 'notifications', group: 'more' }, Page: ReminderForm },
 ]

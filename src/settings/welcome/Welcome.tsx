@@ -153,6 +153,7 @@ function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
 
 function Ready({ onStart }: { onStart(): void }) {
   const { t } = useTranslation()
+  const { setShowSettings, collapsedSettings, toggleSettingsSection } = useAppContext()
   const { documentation } = projectPages
   return (
     <div className="grid justify-items-center gap-5 text-center">
@@ -160,6 +161,16 @@ function Ready({ onStart }: { onStart(): void }) {
       <h2 className="text-xl font-semibold">{t('onboarding.allSetTitle')}</h2>
       <Button look="primary" autoFocus onClick={onStart}>
         {t('onboarding.justGetStarted')}
+      </Button>
+      <Button
+        look="text"
+        onClick={() => {
+          onStart()
+          if (collapsedSettings.cloudSync) toggleSettingsSection('cloudSync')
+          setShowSettings(true)
+        }}
+      >
+        {t('onboarding.setUpCloudSync')}
       </Button>
       {documentation && (
         <OutsideLink href={documentation} className="text-sm text-accent">

@@ -82,7 +82,11 @@ export const phoneSteps: WelcomeStep[] = [
   {
     title: 'onboarding.mobileSettingsTitle',
     Icon: Settings,
-    lines: texts('onboarding.mobileSettingsToggles', 'onboarding.mobileSettingsNotifications'),
+    lines: texts(
+      'onboarding.mobileSettingsToggles',
+      'onboarding.mobileSettingsCloudSync',
+      'onboarding.mobileSettingsNotifications',
+    ),
   },
 ]
 

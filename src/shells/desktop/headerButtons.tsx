@@ -1,9 +1,43 @@
-import { Bell, CircleHelp, Moon, Settings, Sun } from 'lucide-react'
+import { Bell, CircleHelp, Cloud, Moon, Settings, Sun } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
+import { formatDateForLocale } from '../../lib/localeText'
 import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
+import { cloudSyncMark } from '../../sync'
 import { DialGlyph } from '../../ui/DialGlyph'
 import { IconButton } from '../../ui/IconButton'
+import { useLanguage } from '../../ui/useLanguage'
+
+const markColors = { blue: 'bg-accent motion-safe:animate-pulse', red: 'bg-red', amber: 'bg-gold', green: 'bg-green' }
+
+/** Brings the plans together with the user's file at once. */
+function CloudSyncButton() {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { use24HourClock } = useAppContext()
+  const sync = useSyncContext()
+  const mark = cloudSyncMark(sync)
+  if (!mark) return null
+
+  const { cloudSyncError, cloudSyncConflict, cloudSyncLastSynced, cloudSyncNow } = sync
+  const clock = { hour: 'numeric', minute: '2-digit', hour12: !use24HourClock } as const
+  const when = cloudSyncLastSynced
+    ? formatDateForLocale(new Date(cloudSyncLastSynced), clock, language)
+    : t('common.never')
+  const state =
+    cloudSyncError ?? (cloudSyncConflict ? t('app.existingDataFound') : `${t('common.lastSynced')}: ${when}`)
+  return (
+    <IconButton
+      label={t('settings.cloudSync')}
+      title={mark.isBusy ? t('common.syncing') : `${t('settings.cloudSync')} — ${state}`}
+      className="relative"
+      onClick={cloudSyncNow}
+    >
+      <Cloud size={20} className={mark.isBusy ? 'motion-safe:animate-pulse' : ''} />
+      <span className={`absolute top-2 right-2 size-2 rounded-full ${markColors[mark.color]}`} />
+    </IconButton>
+  )
+}
 
 /** Its dot tells of a newer version and, on tablets, that the device is in another time zone than at home. */
 function SettingsButton() {
@@ -65,4 +99,4 @@ function HelpButton() {
 }
 
 /** The tools of both header bars, from the left. */
-export const headerButtons = [SettingsButton, RemindersButton, DialButton, ThemeButton, HelpButton]
+export const headerButtons = [CloudSyncButton, SettingsButton, RemindersButton, DialButton, ThemeButton, HelpButton]

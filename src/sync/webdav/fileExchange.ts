@@ -190,14 +190,18 @@ export function createFileExchange(parts: ExchangeParts) {
       let at = parts.now()
       for (let turn = 1; turn <= mostTurns; turn++) {
         const found = await read(config)
-        const { heldAt, noteBases, isEncrypted = false } = readSharedFile(store)
+        const { id, isEncrypted = false, ...shared } = readSharedFile(store)
         const mustSeal = !isPlain && (config.encryptionEnabled || isEncrypted)
         const isSealedRight = found?.opened?.isEncrypted === mustSeal
         const isKnown = found !== null && found === known
         known = found
+        // A write that failed leaves the file as it was, not as this device wanted it.
+        if (!isKnown) settled = null
         if (isKnown && isSealedRight && settled && isSameReading(settled, readPlanner())) return finish()
 
         const remote = found?.opened?.file ?? null
+        const isSameFile = !remote || remote.id === id
+        const [heldAt, noteBases] = isSameFile ? [shared.heldAt, shared.noteBases] : [null, {}]
         // After a write that was refused for nothing, the last merge still holds.
         if (!isKnown || !exchanged || !isSameReading(exchanged.reading, readPlanner())) {
           at = parts.now()
@@ -227,6 +231,7 @@ export function createFileExchange(parts: ExchangeParts) {
           known = sent
         }
         remember({
+          id: known?.opened?.file.id,
           heldAt: at.toISOString(),
           isEncrypted: mustSeal,
           noteBases: noteBasesOf(notesOf(readPlanner()), notesOf(file.data)),

@@ -250,8 +250,6 @@ export function createCloudSync(parts: RoundParts) {
     /** Brings both together at the user's wish, whatever has gone wrong before. */
     sync(): Promise<void> {
       forgetWaits()
-      // A question that was put off is asked again.
-      isAsking = false
       return run()
     },
     /** Answers why not, or null when it is done. */
@@ -276,7 +274,7 @@ export function createCloudSync(parts: RoundParts) {
       if (envelope && !(await opensWith(envelope, passphrase))) return false
       setSyncPassphrase(passphrase)
       needsKey = false
-      show({ syncKeyReady: true, isUnlockOpen: false })
+      show({ failure: null, syncKeyReady: true, isUnlockOpen: false })
       run()
       return true
     },

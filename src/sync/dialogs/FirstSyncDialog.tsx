@@ -1,0 +1,66 @@
+import { useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useSyncContext } from '../../core'
+import { formatDateForLocale } from '../../lib/localeText'
+import { ConfirmDialog } from '../../ui/ConfirmDialog'
+import { Dialog } from '../../ui/Dialog'
+import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useLanguage } from '../../ui/useLanguage'
+import { useTypingPause } from './useTypingPause'
+
+const choices = [
+  { choice: 'merge', label: 'app.mergeBoth', hint: 'app.mergeBothHint' },
+  { choice: 'server', label: 'app.useServerData', hint: 'app.useServerDataHint' },
+  { choice: 'local', label: 'app.useLocalData', hint: 'app.useLocalDataHint' },
+] as const
+
+/** This device and the file hold different plans, and have never met. */
+export const FirstSyncDialog = () => useTypingPause() && <Question />
+
+function Question() {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { cloudSyncConflict, answerFirstSync, putOffFirstSync } = useSyncContext()
+  /** What would replace all plans of one side. */
+  const [asked, setAsked] = useState<(typeof choices)[number] | null>(null)
+  useHistoryBackClose({ key: useId(), onClose: putOffFirstSync, coveredBy: '' })
+  if (!cloudSyncConflict) return null
+  const when = new Date(cloudSyncConflict.remoteModified)
+  return (
+    <Dialog
+      title={t('app.existingDataFound')}
+      closeLabel={t('common.close')}
+      onClose={putOffFirstSync}
+      closesOnBackdrop={false}
+    >
+      <p>{t('app.existingDataQuestion')}</p>
+      <p className="mt-1 text-sm text-soft">
+        {t('app.existingDataModified', {
+          when: formatDateForLocale(when, { dateStyle: 'medium', timeStyle: 'short' }, language),
+        })}
+      </p>
+      <div className="mt-5 grid gap-3">
+        {choices.map(row => (
+          <button
+            key={row.choice}
+            type="button"
+            onClick={() => (row.choice === 'merge' ? answerFirstSync('merge') : setAsked(row))}
+            className={`rounded-md border px-4 py-3 text-left transition-colors ${row.choice === 'merge' ? 'border-accent bg-accent-well' : 'hover:bg-well'}`}
+          >
+            <span className="block font-medium">{t(row.label)}</span>
+            <span className="block text-sm text-soft">{t(row.hint)}</span>
+          </button>
+        ))}
+      </div>
+      {asked && (
+        <ConfirmDialog
+          title={t(asked.label)}
+          question={t(asked.hint)}
+          cancelLabel={t('common.cancel')}
+          onConfirm={() => answerFirstSync(asked.choice)}
+          onClose={() => setAsked(null)}
+        />
+      )}
+    </Dialog>
+  )
+}

@@ -1,0 +1,25 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useSyncContext } from '../../core'
+import { CloudSyncSettingsForm } from './CloudSyncSettingsForm'
+
+/** File sync in the settings: a section of the dialog, and a page on the phone. */
+export function CloudSyncPage({ place }: { place: 'dialog' | 'phone' }) {
+  const { t } = useTranslation()
+  const { setShowSettings, setMobileSettingsView } = useAppContext()
+  const { cloudSyncConfig, isCloudSyncResting } = useSyncContext()
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <p className="text-sm text-soft">{t('settings.cloudSyncDesc')}</p>
+      {isCloudSyncResting ? (
+        <div className="grid gap-2 rounded-md bg-well p-4">
+          <p>{t('sync.form.resting')}</p>
+          {cloudSyncConfig?.enabled && <p className="text-sm text-soft">{t('sync.form.restingEnds')}</p>}
+        </div>
+      ) : (
+        <CloudSyncSettingsForm
+          onClose={() => (place === 'dialog' ? setShowSettings(false) : setMobileSettingsView('main'))}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,109 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useSyncContext } from '../../core'
+import { Button } from '../../ui/Button'
+import type { CloudSyncConfig } from '../webdav/providers'
+import { isBusy } from './cloudSyncMark'
+import {
+  canRequestConsent,
+  type ProviderTest,
+  providerServerUrl,
+  requestPrivateAddressConsent,
+  testSyncProviderConnection,
+} from './connectionChecks'
+import { type CloudSyncDraft, isConnectable, providerOf } from './syncDraft'
+
+interface ConnectionTestProps {
+  config: CloudSyncConfig
+  /** What was found holds until something is changed. */
+  changes: CloudSyncDraft['changes']
+  /** The user has answered the shell. */
+  onConsent(): void
+}
+
+/** Whether the server answers, and a round at once. */
+export function ConnectionTest({ config, changes, onConsent }: ConnectionTestProps) {
+  const { t } = useTranslation()
+  const { cloudSyncConfig: stored, cloudSyncTest, cloudSyncNow, cloudSyncStatus } = useSyncContext()
+  const [found, setFound] = useState<{ of: CloudSyncDraft['changes']; test: ProviderTest } | null>(null)
+  const [isTesting, setTesting] = useState(false)
+
+  const provider = providerOf(config)
+  const isSyncing = isBusy(cloudSyncStatus)
+  const show = (test: ProviderTest) => setFound({ of: changes, test })
+
+  async function test() {
+    setFound(null)
+    setTesting(true)
+    show(await testSyncProviderConnection(config, provider, cloudSyncTest))
+    setTesting(false)
+  }
+
+  async function allow() {
+    setTesting(true)
+    const refusal = await requestPrivateAddressConsent(providerServerUrl(provider, config), t)
+    setTesting(false)
+    onConsent()
+    if (refusal === null) await test()
+    else show({ success: false, error: refusal || t('sync.form.privateAddressGrantFailed') })
+  }
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <div className="flex flex-wrap gap-3">
+        <Button disabled={isTesting || !isConnectable(config)} onClick={test}>
+          {t(isTesting ? 'settings.aiTesting' : 'settings.aiTestConnection')}
+        </Button>
+        <Button
+          disabled={isSyncing || !stored?.enabled}
+          title={t(stored?.enabled ? 'sync.form.syncNowTitle' : 'sync.form.syncNowDisabledTitle')}
+          onClick={cloudSyncNow}
+        >
+          {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
+        </Button>
+      </div>
+      {found?.of === changes && <TestOutcome test={found.test} isTesting={isTesting} onAllow={allow} />}
+    </div>
+  )
+}
+
+interface TestOutcomeProps {
+  test: ProviderTest
+  isTesting: boolean
+  onAllow(): void
+}
+
+function TestOutcome({ test, isTesting, onAllow }: TestOutcomeProps) {
+  const { t } = useTranslation()
+  if (test.success) {
+    return (
+      <p role="status" className="text-green">
+        {t('sync.form.connectionSuccess')}
+      </p>
+    )
+  }
+  if ('error' in test) {
+    return (
+      <p role="alert" className="text-red wrap-anywhere">
+        {test.error}
+      </p>
+    )
+  }
+  const { canGrant, origin } = test
+  const refusal = canGrant ? 'sync.form.privateAddressNeedsPermission' : 'sync.form.reservedAddressRefused'
+  return (
+    <div className="grid justify-items-start gap-2">
+      <p role="alert" className="text-red wrap-anywhere">
+        {t(refusal, { origin })}
+      </p>
+      {canGrant && canRequestConsent() && (
+        <>
+          <Button disabled={isTesting} onClick={onAllow}>
+            {t('sync.form.vaultAllowPrivateAddress')}
+          </Button>
+          <p className="text-sm text-soft">{t('sync.form.vaultAllowPrivateAddressHint')}</p>
+        </>
+      )}
+    </div>
+  )
+}
