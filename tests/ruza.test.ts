@@ -122,6 +122,6 @@ for (const [name, fault] of [
     await page.unrouteAll()
     await page.reload()
     await expectDos(page, { report: 'completed', dentist: 'completed' })
-    expect(await readStored(page, 'records')).toBeNull()
+    await expect.poll(() => readStored(page, 'records')).toBeNull()
   })
 }

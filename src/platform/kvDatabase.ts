@@ -14,6 +14,11 @@ function open(name: string): Promise<IDBPDatabase | null> {
         openDB(name, 1, {
           upgrade: database => void database.createObjectStore(kvStoreName),
           blocked: giveUp,
+          // Another window deletes it, which would have to wait until this one is gone.
+          blocking(_version, _nextVersion, event) {
+            opened.delete(name)
+            ;(event.target as IDBDatabase).close()
+          },
           // The browser has closed it, as when the user clears its data: the next call opens it anew.
           terminated: () => opened.delete(name),
         }),

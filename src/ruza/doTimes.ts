@@ -103,9 +103,11 @@ export function intervalFromPoint({ date, startMinute }: DoPoint, minute: number
 const severalDays = 'several days'
 
 // By a day that is at most one away from any on which the Do lies. The time zone, which may change, isn't asked for.
-const byNearbyDay = listIndex(({ timing, createdAt, date, endDate }: RuzaRecord) => {
-  if (timing === 'untimed') return String(createdAt).slice(0, 10)
-  return endDate === date || dayNumber(String(endDate)) - dayNumber(String(date)) <= 1 ? date : severalDays
+const byNearbyDay = listIndex((record: RuzaRecord) => {
+  if (!validateRuzaRecord(record).ok) return null
+  const { timing, createdAt, date, endDate } = record
+  if (timing === 'untimed') return createdAt.slice(0, 10)
+  return endDate === date || dayNumber(String(endDate)) - dayNumber(date) <= 1 ? date : severalDays
 })
 
 /** The Dos that may lie on a date, found without examining those of all years. */

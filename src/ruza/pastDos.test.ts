@@ -46,6 +46,11 @@ describe('a day that is over', () => {
     ])
   })
 
+  it('shows the rest of a ledger with odd entries', () => {
+    const odd = { date: null, endDate: {}, id: 'manual:0' } as unknown as RuzaRecord
+    expect(shown([odd, aDo('manual:1', '10:00–10:20')])).toEqual(['open', 'Write 10:00 20'])
+  })
+
   it('names work without a task as it was recorded', () => {
     const [item] = dayDisplayWithDos({
       dateStr: date,

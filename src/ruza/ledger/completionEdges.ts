@@ -131,7 +131,7 @@ export function diffCompletionState(
 }
 
 /** Of long lists only the part that has changed is looked at. */
-export function edgesBetween(previous: CompletionLists, current: CompletionLists): CompletionEdges {
+function edgesBetween(previous: CompletionLists, current: CompletionLists): CompletionEdges {
   const ends = {
     tasks: sharedEnds(previous.tasks, current.tasks),
     unscheduledTasks: sharedEnds(previous.unscheduledTasks, current.unscheduledTasks),
@@ -151,8 +151,6 @@ interface GateContext {
   enabled: boolean
   loaded: boolean
   writable: boolean
-  /** A write of the ledger is under way. */
-  inFlight: boolean
 }
 
 interface Gate {
@@ -161,19 +159,16 @@ interface Gate {
   advanceTo: CompletionLists | null
 }
 
-/** What is done while the gate waits is recorded later; what it lets pass without edges never is. */
+/** What it lets pass without edges is never recorded. */
 export function gateCompletionEdges(
   previous: CompletionLists | null,
   current: CompletionLists,
-  { isRemoteApply, enabled, loaded, writable, inFlight }: GateContext,
+  { isRemoteApply, enabled, loaded, writable }: GateContext,
 ): Gate {
-  const wait = { edges: null, advanceTo: null }
   const pass = { edges: null, advanceTo: current }
   if (!previous) return pass
-  if (inFlight || isRemoteApply) return wait
-  if (!enabled) return pass
-  if (!loaded) return wait
-  if (!writable) return pass
+  if (isRemoteApply) return { edges: null, advanceTo: null }
+  if (!enabled || (loaded && !writable)) return pass
   const edges = edgesBetween(previous, current)
-  return edges.completions.length + edges.uncompletions.length > 0 ? { edges, advanceTo: null } : pass
+  return edges.completions.length + edges.uncompletions.length > 0 ? { edges, advanceTo: current } : pass
 }

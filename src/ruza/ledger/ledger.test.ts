@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import 'fake-indexeddb/auto'
 import { IDBFactory } from 'fake-indexeddb'
-import { openDB } from 'idb'
+import { deleteDB, openDB } from 'idb'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { deleteRuzaRecord, editRuzaRecord, type RuzaRecord } from '../records'
 
@@ -85,6 +85,14 @@ it.each([
   const ledger = await openWindow()
   expect(await ledger.commit([other], ledger.workingSet())).toMatchObject({ ok: true })
   expect(titles(await openWindow())).toEqual([...kept, 'Read'])
+})
+
+it('lets another window delete its database, and begins anew', async () => {
+  const ledger = await openWindow()
+  await ledger.commit([session()])
+  await deleteDB('tolvane-ruza')
+  expect(await ledger.commit([other])).toMatchObject({ ok: true })
+  expect(titles(await openWindow())).toEqual(['Read'])
 })
 
 it('joins what it kept while the database did not open', async () => {

@@ -49,13 +49,17 @@ function openRecorder(first: Partial<Parameters<typeof useRuzaLedgerRecorder>[0]
     ...first,
   }
   const hook = renderHook(useRuzaLedgerRecorder, { initialProps: input })
+  function drawAtOnce(change: Partial<typeof input>) {
+    input = { ...input, ...change }
+    hook.rerender(input)
+  }
   return {
     ledger,
     recordRuza,
     close: hook.unmount,
+    drawAtOnce,
     async draw(change: Partial<typeof input>) {
-      input = { ...input, ...change }
-      hook.rerender(input)
+      drawAtOnce(change)
       await new Promise(resolve => setTimeout(resolve))
       return ledger.records.map(({ id, progress }) => [id, progress])
     },
@@ -168,10 +172,37 @@ it('records after a write what was ticked during it', async () => {
   expect(await planner.draw({})).toEqual([[`do:7:${doneAt}`, 'completed']])
 })
 
+it.each([
+  ['before the ledger was read', false],
+  ['during a write', true],
+])('tells two completions apart, and knows a new task, %s', async (_, ruzaLoaded) => {
+  const planner = openRecorder({ ruzaLoaded })
+  let finish = (_: RuzaWriteResult) => {}
+  if (ruzaLoaded) planner.recordRuza.mockImplementationOnce(() => new Promise(resolve => (finish = resolve)))
+  await planner.draw({ unscheduledTasks: [done(thought)] })
+  finish({ ok: true, value: [] })
+  const again = '2026-03-11T11:00:00+01:00'
+  const quick = { ...report, id: 'quick' }
+  for (const tasks of [[done(report)], [report], [done(report, again)], [done(report, again), quick]])
+    planner.drawAtOnce({ tasks })
+  const dos = await planner.draw({ tasks: [done(report, again), done(quick)], ruzaLoaded: true })
+  expect(dos).toEqual(
+    expect.arrayContaining([
+      [`do:quick:${doneAt}`, 'completed'],
+      [`do:report:${doneAt}`, 'partial'],
+      [`do:report:${again}`, 'completed'],
+    ]),
+  )
+})
+
 it('lets the ledger keep what waits for it when the page ends', async () => {
   const planner = openRecorder({ ruzaLoaded: false, readRuzaWorkingSet: () => undefined })
-  await planner.draw({ tasks: [done(report)] })
+  await planner.draw({ tasks: [done(report)], unscheduledTasks: [done(thought)] })
+  await planner.draw({ tasks: [report] })
   expect(planner.ledger.records).toEqual([])
   planner.close()
-  expect(planner.ledger.records).toMatchObject([{ id: `do:report:${doneAt}` }])
+  expect(mergeRuzaRecordsById(planner.ledger.records, [])).toMatchObject([
+    { id: `do:7:${doneAt}`, progress: 'completed' },
+    { id: `do:report:${doneAt}`, progress: 'partial' },
+  ])
 })

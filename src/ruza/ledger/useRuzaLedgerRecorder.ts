@@ -3,7 +3,7 @@ import { isTrayWindow } from '../../platform/trayWindow'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 import type { RuzaRecord } from '../records'
 import { buildLedgerRecords, type ReopenReceipts, updateReopenReceipts } from './completionDos'
-import { type CompletionEdges, type CompletionLists, edgesBetween, gateCompletionEdges } from './completionEdges'
+import { type CompletionEdges, type CompletionLists, gateCompletionEdges } from './completionEdges'
 import type { RuzaWriteResult } from './recordController'
 
 interface RecorderInput extends CompletionLists {
@@ -18,11 +18,23 @@ interface RecorderInput extends CompletionLists {
   isRemoteApply(): boolean
 }
 
+/** What one change of the planner has completed and opened again. */
+interface Step {
+  edges: CompletionEdges
+  /** The Dos that stand for it already. */
+  settled: RuzaRecord[]
+}
+
 function createRecorder() {
   let latest: RecorderInput
   let baseline: CompletionLists | null = null
   let receipts: ReopenReceipts = new Map()
-  let inFlight = false
+  /**
+   * What the ledger has yet to take. A task that is opened and done again meanwhile has two Dos: its state before and
+   * after would show none of that.
+   */
+  let steps: Step[] = []
+  let isRecording = false
 
   /** Runs with every drawing of the planner: it must cost nothing while no list has changed. */
   function look(input: RecorderInput) {
@@ -31,39 +43,41 @@ function createRecorder() {
     if (!dataLoaded || isTrayWindow()) return
     const writable = ruzaWritable !== false
     if (!enabled || !loaded || !writable) receipts = new Map()
+    if (!enabled || (loaded && !writable)) steps = []
     const isUnchanged =
       tasks === baseline?.tasks &&
       unscheduledTasks === baseline.unscheduledTasks &&
       recurringTasks === baseline.recurringTasks
-    if (isUnchanged) return
-
-    const lists = { tasks, unscheduledTasks, recurringTasks }
-    const isRemoteApply = input.isRemoteApply()
-    const gate = gateCompletionEdges(baseline, lists, { isRemoteApply, enabled, loaded, writable, inFlight })
-    baseline = gate.advanceTo ?? baseline
-    if (gate.edges) record(gate.edges, lists)
+    if (!isUnchanged) {
+      const lists = { tasks, unscheduledTasks, recurringTasks }
+      const isRemoteApply = input.isRemoteApply()
+      const { edges, advanceTo } = gateCompletionEdges(baseline, lists, { isRemoteApply, enabled, loaded, writable })
+      baseline = advanceTo ?? baseline
+      if (edges) steps.push({ edges, settled: [] })
+    }
+    if (steps.length > 0 && !isRecording) record()
   }
 
-  async function record(edges: CompletionEdges, lists: CompletionLists) {
-    inFlight = true
-    const receiptsBefore = receipts
-    let next: ReopenReceipts = new Map()
-    try {
-      next = await write(edges)
-    } catch (error) {
-      console.error('[ruza] ledger write failed:', error)
+  async function record() {
+    isRecording = true
+    for (let [step] = steps; step && latest.ruzaLoaded; [step] = steps) {
+      const receiptsBefore = receipts
+      let next: ReopenReceipts = new Map()
+      try {
+        next = await write(step)
+      } catch (error) {
+        console.error('[ruza] ledger write failed:', error)
+      }
+      // Emptied meanwhile, they stay so.
+      if (receipts === receiptsBefore) receipts = next
+      steps = steps.filter(other => other !== step)
     }
-    // Emptied meanwhile, they stay so.
-    if (receipts === receiptsBefore) receipts = next
-    baseline = lists
-    inFlight = false
-    look(latest)
+    isRecording = false
   }
 
   /** Answers the receipts that hold afterwards. */
-  async function write(edges: CompletionEdges): Promise<ReopenReceipts> {
+  async function write({ edges, settled }: Step): Promise<ReopenReceipts> {
     const observedAt = new Date().toISOString()
-    const settled: RuzaRecord[] = []
     for (;;) {
       const ledger = latest.readRuzaWorkingSet() ?? []
       const records = buildLedgerRecords(edges, ledger, { observedAt, reopenReceipts: receipts })
@@ -83,14 +97,22 @@ function createRecorder() {
 
   /** The page may end here. What waits for the ledger or for its last write is held by it, so that a next start finds it. */
   function leave() {
-    const { enabled, ruzaWritable, ruzaLoaded, readRuzaWorkingSet, recordRuza, applyRemoteRuza } = latest
-    if (!baseline || !enabled || ruzaWritable === false) return
-    const ledger = readRuzaWorkingSet() ?? []
+    look({ ...latest, isRemoteApply: () => false })
     const observedAt = new Date().toISOString()
-    const records = buildLedgerRecords(edgesBetween(baseline, latest), ledger, { observedAt, reopenReceipts: receipts })
-    if (records.length === 0) return
-    if (ruzaLoaded) recordRuza(records, ledger)
-    else applyRemoteRuza(records)
+    let reopenReceipts = receipts
+    /** All that is known of a ledger that has yet to be read. */
+    const held: RuzaRecord[] = []
+    for (const { edges, settled } of steps) {
+      const { ruzaLoaded, readRuzaWorkingSet, recordRuza, applyRemoteRuza } = latest
+      const ledger = readRuzaWorkingSet() ?? held
+      const records = buildLedgerRecords(edges, ledger, { observedAt, reopenReceipts })
+      held.push(...records)
+      settled.push(...records)
+      reopenReceipts = updateReopenReceipts(reopenReceipts, edges, settled)
+      if (records.length === 0) continue
+      if (ruzaLoaded) recordRuza(records, ledger)
+      else applyRemoteRuza(records)
+    }
   }
 
   return { look, leave }
