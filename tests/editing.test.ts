@@ -125,6 +125,30 @@ test('Escape and a press on the backdrop close what lies on top, and nothing els
   await expect(card(page, 'call')).toBeFocused()
 })
 
+test('what was typed outlasts Escape and a reload, until it is called off', async ({ page }) => {
+  await page.keyboard.type('nLunch with Anna at 1pm')
+  await pressKeys(page, 'Escape', 'n')
+  await expect(title(page)).toHaveValue('Lunch with Anna at 1pm')
+  await expect(button(page, 'Time, 13:00')).toBeVisible()
+  await page.reload()
+  await expect(card(page, 'call')).toBeVisible()
+  await page.keyboard.press('n')
+  await expect(title(page)).toHaveValue('Lunch with Anna at 1pm')
+  await button(page, 'Cancel').click()
+  await page.keyboard.press('n')
+  await expect(title(page)).toHaveValue('')
+  await page.keyboard.press('Escape')
+
+  await card(page, 'call').press('Enter')
+  await page.keyboard.type(' again')
+  await page.keyboard.press('Escape')
+  await expect(card(page, 'call')).toBeFocused()
+  await page.keyboard.press('Enter')
+  await expect(title(page)).toHaveValue('Call the plumber again')
+  await button(page, 'Discard').click()
+  await expect(title(page)).toHaveValue('Call the plumber')
+})
+
 test('a form that was left with an open menu opens without it', async ({ page }) => {
   await page.keyboard.type('nWater the plants^')
   await expect(page.getByRole('checkbox', { name: 'All Day' })).toBeChecked()

@@ -165,6 +165,28 @@ test.describe('the task form', () => {
     await expect(rows(page)).toHaveText(/写信/)
   })
 
+  test('holds what was typed after a slip, until that is saved or given up', async ({ page }) => {
+    await page.goto('/')
+    const open = () => press(page, '设置日期、优先级和月度计划')
+    const [title, notes] = [page.getByLabel('要做什么'), page.getByLabel('补充说明')]
+    await open()
+    await title.fill('写信')
+    await notes.fill('给安娜')
+    await page.keyboard.press('Escape')
+    await open()
+    await expect(notes).toHaveValue('给安娜')
+    await press(page, '放弃')
+    await press(page, '放弃这些内容')
+    await expect(title).toHaveValue('')
+    await title.fill('散步')
+    await page.reload()
+    await open()
+    await press(page, '保存待办')
+    await expect(rows(page)).toHaveText(/散步/)
+    await open()
+    await expect(title).toHaveValue('')
+  })
+
   test('keeps a duration and a plan that it does not offer', async ({ page }) => {
     const task = { id: 'a', title: '写信', date: '2026-03-11', duration: 50, projectId: 'gone' }
     await openWith(page, { 'dar-adarave-tasks': JSON.stringify([task]) })

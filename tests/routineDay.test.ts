@@ -103,6 +103,22 @@ test.describe('at the desk', () => {
       .toEqual(['Read', 'Stretch'])
   })
 
+  test('what was typed into the form of a habit outlasts Escape', async ({ page }) => {
+    await openWith(page, { ...on, ...habits }, classic)
+    await pressKey(page, 'h')
+    const [edit, name] = [page.getByRole('button', { name: 'Edit: Water' }), page.getByLabel('Name')]
+    await edit.click()
+    await name.fill('Water and tea')
+    await page.getByLabel('Daily Goal').fill('9')
+    await page.keyboard.press('Escape')
+    await expect(edit).toBeFocused()
+    await page.keyboard.press('Enter')
+    await expect(name).toHaveValue('Water and tea')
+    await page.getByRole('button', { name: 'Discard' }).click()
+    await expect(name).toHaveValue('Water')
+    await expect(page.getByLabel('Daily Goal')).toHaveValue('8')
+  })
+
   test('a habit is added, edited without touching what changed meanwhile, and archived', async ({ page, context }) => {
     await openWith(page, on, classic)
     await pressKey(page, 'h')

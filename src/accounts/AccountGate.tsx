@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect } from 'react'
+import { UnsentOwner } from '../core'
 import { phoneBridge } from '../platform/bridges'
 import { Button } from '../ui/Button'
 import { type Account, AccountContext } from './AccountContext'
@@ -22,7 +23,9 @@ export function AccountGate({ endings, children }: AccountGateProps) {
   useEffect(() => phoneBridge()?.notifyAppReady?.(), [])
   return (
     <AccountContext value={gate.account}>
-      <Entrance {...gate}>{children}</Entrance>
+      <UnsentOwner value={gate.account.session?.user.id ?? 'guest'}>
+        <Entrance {...gate}>{children}</Entrance>
+      </UnsentOwner>
       {gate.answerLeaving && <LeaveDialog onAnswer={gate.answerLeaving} />}
       {gate.link && (
         <LinkDialog link={gate.link} consequence={consequenceOf(gate.link, gate.account)} onAnswer={gate.answerLink} />

@@ -41,7 +41,9 @@ export type { PlayUISound, UISound } from './uiSounds'
 export { useBusyWhile } from './useBusyWhile'
 export { useClockOn } from './useClockOn'
 export { useFeatureSwitch } from './useFeatureSwitch'
+export { useKeptForm } from './useKeptForm'
 export type { OnboardingProgress, OnboardingStep } from './useOnboarding'
+export { UnsentOwner, useUnsentKey, useUnsentText } from './useUnsentText'
 export {
   type DesktopView,
   desktopCycleList,

@@ -41,7 +41,7 @@ export const DetectedDetailsChips = memo(function DetectedDetailsChips({
             // The title keeps the focus.
             onMouseDown={event => event.preventDefault()}
             onClick={() => onDismiss(chip)}
-            className="flex items-center gap-1.5 rounded-full bg-accent-well px-2.5 py-0.5 text-sm text-accent hover:text-accent-strong pointer-coarse:py-1.5"
+            className="flex items-center gap-1.5 rounded-full bg-accent-well px-2.5 py-0.5 text-sm text-accent hover:text-accent-strong pointer-coarse:min-h-touch"
           >
             <Icon size={14} />
             {label}

@@ -15,16 +15,16 @@ export function MobileTaskEditorSheet() {
   const headingId = useId()
   const view = useEditorView('sheet')
   const { mobileEditingTask, closeEditor } = useAppContext()
-  const { submit, remove, canGoToBucket, sendToBucket } = useFormEnd()
-  useHistoryBackClose({ key: 'tlTaskEditor', onClose: closeEditor, coveredBy: '.z-\\[90\\]' })
+  const { submit, leave, remove, canGoToBucket, sendToBucket } = useFormEnd()
+  useHistoryBackClose({ key: 'tlTaskEditor', onClose: leave, coveredBy: '.z-\\[90\\]' })
 
   return (
     <Layer
       level={80}
-      onClose={closeEditor}
+      onClose={leave}
       aria-labelledby={headingId}
       backdrop={{ className: 'flex items-end bg-black/30' }}
-      className="max-h-[85%] w-full animate-appear scroll-pt-16 scroll-pb-24 overflow-y-auto overscroll-contain rounded-t-xl bg-surface shadow-float"
+      className="max-h-[85%] w-full short:max-h-full animate-appear scroll-pt-16 scroll-pb-24 overflow-y-auto overscroll-contain rounded-t-xl bg-surface shadow-float"
     >
       <div className="sticky top-0 z-1 flex items-center gap-2 rounded-t-xl bg-surface pt-2 pr-2 pl-4">
         <h2 id={headingId} className="grow text-lg font-semibold">
@@ -36,7 +36,7 @@ export function MobileTaskEditorSheet() {
       </div>
       <form onSubmit={submit} className="grid grid-cols-1 gap-4 px-4 pt-2">
         <TaskFields view={view} isInSheet />
-        <div className="sticky bottom-0 -mx-4 -mt-2 grid bg-surface px-4 pt-2 pb-[calc(1rem+env(safe-area-inset-bottom))]">
+        <div className="sticky bottom-0 -mx-4 -mt-2 grid short:static bg-surface px-4 pt-2 pb-[calc(1rem+env(safe-area-inset-bottom))]">
           <Button type="submit" look="primary">
             {view.submitLabel}
           </Button>

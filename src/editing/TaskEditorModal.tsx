@@ -19,7 +19,7 @@ export function TaskEditorModal() {
   const view = useEditorView('dialog')
   const { setNewTask, mobileEditingTask, closeEditor } = useAppContext()
   const { openInInbox } = useNewTask()
-  const { submit, remove, canGoToBucket, sendToBucket } = useFormEnd()
+  const { submit, leave, remove, canGoToBucket, sendToBucket } = useFormEnd()
 
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target, currentTarget } = event
@@ -32,7 +32,7 @@ export function TaskEditorModal() {
   return (
     <Layer
       level={80}
-      onClose={closeEditor}
+      onClose={leave}
       aria-labelledby={headingId}
       backdrop={{
         className: 'grid scroll-pb-24 place-items-center overflow-y-auto overscroll-contain bg-backdrop p-6',

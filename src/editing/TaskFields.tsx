@@ -16,6 +16,7 @@ import { TaskProjectPicker } from './fields/TaskProjectPicker'
 import { TimeField } from './fields/TimeField'
 import { TitleField } from './fields/TitleField'
 import { LastZelvoIcon, lastZelvoId } from './LastZelvoIcon'
+import { LeftOverNotice } from './LeftOverNotice'
 import { useNewTask } from './newTaskContext'
 import { TaskModalNotesSection } from './TaskModalNotesSection'
 
@@ -51,7 +52,7 @@ interface TaskFieldsProps {
 /** Everything that can be said about a task. */
 export function TaskFields({ view, isInSheet }: TaskFieldsProps) {
   const { t } = useTranslation()
-  const { mobileEditingTask } = useAppContext()
+  const { mobileEditingTask, isLeftOver, dropLeftOver } = useAppContext()
   const [openField, setOpenField] = useState<FieldId | null>(null)
   return (
     <>
@@ -61,6 +62,7 @@ export function TaskFields({ view, isInSheet }: TaskFieldsProps) {
           {t('task.addedByLastZelvo')}
         </p>
       )}
+      {isLeftOver && <LeftOverNotice onDrop={dropLeftOver} />}
       <TitleField isInSheet={isInSheet} />
       <div className={`grid gap-3 ${isInSheet ? 'grid-cols-2' : 'grid-cols-3'}`}>
         {view.fields.map(field => (

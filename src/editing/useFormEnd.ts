@@ -11,7 +11,7 @@ const leaveField = () =>
 /** What the buttons of the task form do. */
 export function useFormEnd() {
   const { taskDraft, newTaskInputRef, mobileEditingTask: editing } = useAppContext()
-  const { addTask, saveMobileEditTask, moveToRecycleBin, sendTaskToBucket, closeEditor } = useAppContext()
+  const { addTask, saveMobileEditTask, moveToRecycleBin, sendTaskToBucket, closeEditor, leaveEditor } = useAppContext()
   return {
     submit(event: SyntheticEvent) {
       event.preventDefault()
@@ -27,6 +27,10 @@ export function useFormEnd() {
       leaveField()
       if (editing) saveMobileEditTask()
       else addTask()
+    },
+    leave() {
+      leaveField()
+      leaveEditor()
     },
     remove() {
       leaveField()

@@ -1,5 +1,6 @@
 import { type ChangeEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
-import { reportBusy, useCommands, useSharedState, useWatchableState } from '../core'
+import { reportBusy, useCommands, useSharedState, useUnsentKey, useWatchableState } from '../core'
+import { useBeforeGone } from '../ui/useBeforeGone'
 import type { EditedTask } from './editorSave'
 import { applySuggestion, fragmentInUse } from './quickEntry/completion'
 import {
@@ -12,6 +13,7 @@ import {
 } from './quickEntry/draft'
 import type { Suggestion } from './quickEntry/suggestions'
 import type { Task } from './records'
+import { forgetTyped, keepTyped, typedEarlier } from './typedEarlier'
 import { placeCaret, type SuggestionList } from './useSuggestionList'
 
 interface OpenOptions {
@@ -27,6 +29,8 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
   const [showAddTask, setShowAddTask] = useSharedState(false)
   const [mobileEditingTask, setMobileEditingTask] = useSharedState<EditedTask | null>(null)
   const [opened] = useState<{ editing: Task | null }>(() => ({ editing: null }))
+  const [isLeftOver, setLeftOver] = useSharedState(false)
+  const typedKey = useUnsentKey('taskForm')
   const newTaskInputRef = useRef<HTMLInputElement>(null)
 
   const dispatch = (action: DraftAction) => setDraft(reduceDraft(setDraft.now(), action))
@@ -45,17 +49,36 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     placeCaret(newTaskInputRef.current, caret)
   }
 
+  function close() {
+    dispatch({ type: 'close' })
+    setOpen(false, null)
+  }
+
   const commands = useCommands({
     /** The form's one way in. */
     openEditor(newTask: NewTask, { editing, isUnsaved }: OpenOptions = {}) {
       const draft = { ...newTask, notesDraftKey: crypto.randomUUID() }
+      const typed = typedEarlier(typedKey, newTask, editing ?? null)
       dispatch({ type: 'open', newTask: draft, isEditing: editing !== undefined, isUnsaved })
+      if (typed) dispatch({ type: 'change', change: { ...draft, ...typed }, now: new Date() })
+      setLeftOver(typed !== null)
       setOpen(true, editing ?? null)
     },
-    /** And its one way out. */
+    /** When it is done with, or called off. */
     closeEditor() {
-      dispatch({ type: 'close' })
-      setOpen(false, null)
+      forgetTyped(typedKey, setDraft.now(), opened.editing)
+      close()
+    },
+    /** By a slip, perhaps: what was typed is there again when it opens anew. */
+    leaveEditor() {
+      keepTyped(typedKey, setDraft.now(), opened.editing)
+      close()
+    },
+    /** Without what was typed at an earlier time. */
+    dropLeftOver() {
+      const { opened: draft } = setDraft.now()
+      forgetTyped(typedKey, setDraft.now(), opened.editing)
+      if (draft) commands.openEditor(draft, { editing: opened.editing ?? undefined })
     },
     /** The form and its task as they were when it opened. */
     openedWith: () => ({ form: setDraft.now().opened, task: opened.editing }),
@@ -81,6 +104,9 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     },
   })
 
+  useBeforeGone(() => {
+    if (setShowAddTask.now()) keepTyped(typedKey, setDraft.now(), opened.editing)
+  })
   const { hasUnsavedForm } = commands
   useEffect(() => reportBusy(hasUnsavedForm), [hasUnsavedForm])
 
@@ -91,6 +117,8 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     mobileEditingTask,
     setMobileEditingTask,
     newTaskInputRef,
+    /** It opened with what was typed at an earlier time. */
+    isLeftOver,
     ...commands,
   }
 }

@@ -1,6 +1,8 @@
+import { useState } from 'react'
 import { Layer } from './Layer'
 
-const entryHeight = 36
+/** A finger needs more room. */
+const entryHeight = () => (matchMedia('(pointer: coarse)').matches ? 44 : 36)
 const padding = 4
 const margin = 8
 
@@ -17,7 +19,8 @@ interface PointerMenuProps {
 
 /** A context menu at the pointer, or as near to it as the window has room. */
 export function PointerMenu({ label, x, y, width, entries, onClose }: PointerMenuProps) {
-  const height = entries.length * entryHeight + 2 * padding
+  const [rowHeight] = useState(entryHeight)
+  const height = entries.length * rowHeight + 2 * padding
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a second press of the same kind closes
     <div
@@ -48,7 +51,7 @@ export function PointerMenu({ label, x, y, width, entries, onClose }: PointerMen
               act()
               onClose()
             }}
-            style={{ height: entryHeight }}
+            style={{ height: rowHeight }}
             className={`block w-full truncate rounded-md px-2 text-left text-sm -outline-offset-2 hover:bg-well ${className}`}
           >
             {label}

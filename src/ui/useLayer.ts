@@ -49,7 +49,7 @@ function useHeldFocus(panel: RefObject<HTMLElement | null>) {
 /** With a finger it is never a field: the keyboard would jump up. */
 function focusFirst(panel: HTMLElement) {
   const isTouched = window.matchMedia('(pointer: coarse)').matches
-  const field = panel.querySelector<HTMLElement>(':is(input, textarea, select):enabled')
+  const field = panel.querySelector<HTMLElement>(':is(input:not([type=file]), textarea, select):enabled')
   if (field && !isTouched) field.focus()
   else panel.focus({ preventScroll: true })
 }

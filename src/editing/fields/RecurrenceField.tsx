@@ -15,7 +15,7 @@ export function RecurrenceField(props: FieldProps) {
     <FieldMenu
       {...props}
       className={isSet ? 'text-accent ring-1 ring-accent' : ''}
-      menuClassName={`right-0 flex max-h-80 flex-col ${props.isInSheet ? 'w-full' : 'w-76'}`}
+      menuClassName={`right-0 flex max-h-80 flex-col short:block short:max-h-40 short:overflow-y-auto ${props.isInSheet ? 'w-full' : 'w-76'}`}
     >
       <RecurrencePicker highlightSelected={!props.isInSheet} onChoose={() => props.setOpen(false)} />
     </FieldMenu>
@@ -76,7 +76,7 @@ function Weekdays({ date }: { date: string }) {
             aria-label={weekdayName(day, 'long', language)}
             aria-pressed={pressed.includes(day)}
             onClick={() => setNewTask(task => ({ ...task, recurrence: toggleWeekday(task.recurrence, day, date) }))}
-            className="grid size-8 place-items-center rounded-full transition-colors hover:bg-well aria-pressed:bg-accent aria-pressed:text-on-accent pointer-coarse:size-9"
+            className="grid size-8 place-items-center rounded-full transition-colors hover:bg-well aria-pressed:bg-accent aria-pressed:text-on-accent pointer-coarse:size-touch"
           >
             {weekdayName(day, 'narrow', language)}
           </button>
@@ -90,7 +90,7 @@ function Weekdays({ date }: { date: string }) {
               type="button"
               aria-pressed={rule.type === type}
               onClick={() => setNewTask(task => ({ ...task, recurrence: withInterval(rule, type, date) }))}
-              className="min-h-8 rounded-md text-sm hover:bg-well aria-pressed:bg-accent-well aria-pressed:font-medium pointer-coarse:min-h-9"
+              className="min-h-8 rounded-md text-sm hover:bg-well aria-pressed:bg-accent-well aria-pressed:font-medium pointer-coarse:min-h-touch"
             >
               {intervals[type]}
             </button>

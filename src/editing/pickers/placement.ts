@@ -25,6 +25,9 @@ export const monthPosition = ({ x, y }: { x: number; y: number }, { width, heigh
 /** A menu over the page: flush with the right side of its anchor, below it or, near the window's foot, above it. */
 export function menuPosition(anchor: Box, { width, height }: WindowSize) {
   const right = Math.max(edge, width - anchor.right)
+  const hasRoom = Math.max(anchor.top, height - anchor.bottom) >= roomBelowAnchor
+  // In a window that is zoomed to 400 %, say.
+  if (!hasRoom) return { right, top: edge, maxHeight: height - 2 * edge }
   return height - anchor.bottom < roomBelowAnchor
     ? { right, bottom: height - anchor.top + gap }
     : { right, top: anchor.bottom + gap, maxHeight: height - anchor.bottom - gap - edge }

@@ -23,6 +23,12 @@ export function RowPopover(props: RowPopoverProps) {
   const panel = useRef<HTMLDivElement>(null)
   useLightDismiss(panel, true, onClose, opener)
   useBackOnPhone(historyKey, onClose)
+  // A screen reader reads it when it has the focus.
+  useEffect(() => {
+    const button = opener.current
+    panel.current?.querySelector<HTMLElement>('[role=dialog]')?.focus({ preventScroll: true })
+    return () => button?.focus({ preventScroll: true })
+  }, [opener])
   useEffect(() => {
     window.addEventListener('resize', onClose, { once: true })
     return () => window.removeEventListener('resize', onClose)
@@ -33,9 +39,10 @@ export function RowPopover(props: RowPopoverProps) {
       <AnchoredPanel
         role="dialog"
         aria-label={label}
+        tabIndex={-1}
         anchor={opener.current}
         side={side}
-        className={`p-3 text-sm ${className}`}
+        className={`p-3 text-sm outline-none ${className}`}
         style={style}
       >
         {children}

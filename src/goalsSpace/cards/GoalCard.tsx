@@ -3,6 +3,7 @@ import type { Ref } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppPart, useFeatureContext } from '../../core'
 import { type Goal, goalProgress, type Project } from '../../goals'
+import { groundOfWhiteText } from '../../lib/contrast'
 import { taskColorHex } from '../../lib/taskColors'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
@@ -46,7 +47,10 @@ export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, r
       data-goal-id={goal.id}
       className={`overflow-hidden rounded-lg bg-surface shadow-card ${isCompleted ? 'opacity-45' : ''}`}
     >
-      <header className="flex items-center gap-2 pl-4 text-white" style={{ backgroundColor: color }}>
+      <header
+        className="flex items-center gap-2 pl-4 text-white"
+        style={{ backgroundColor: groundOfWhiteText(color, 4.5) }}
+      >
         <h2 title={goal.title} className="grow truncate font-semibold">
           {goal.title}
         </h2>

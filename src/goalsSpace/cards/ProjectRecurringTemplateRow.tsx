@@ -34,7 +34,7 @@ export function ProjectRecurringTemplateRow({ template, projectHex }: ProjectRec
       {isToday ? (
         <IconButton
           label={t(completed ? 'sched.markIncomplete' : 'sched.markComplete')}
-          className="h-9 w-9"
+          className="h-9 w-9 pointer-coarse:size-touch"
           onClick={() => toggleComplete(occurrence.id)}
         >
           {completed ? <CircleCheck size={17} className="text-green" /> : <Circle size={17} />}
@@ -48,7 +48,7 @@ export function ProjectRecurringTemplateRow({ template, projectHex }: ProjectRec
         type="button"
         title={t('common.edit')}
         onClick={() => openMobileEditTask(occurrence)}
-        className={`min-h-9 min-w-0 grow py-1.5 text-left wrap-anywhere ${completed ? 'text-soft line-through' : ''}`}
+        className={`min-h-9 pointer-coarse:min-h-touch min-w-0 grow py-1.5 text-left wrap-anywhere ${completed ? 'text-soft line-through' : ''}`}
       >
         <TitleText title={title} />
       </button>

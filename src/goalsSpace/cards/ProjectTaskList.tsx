@@ -44,7 +44,11 @@ export function ProjectTaskList({ rows, inbox, hex, visibleCount }: ProjectTaskL
         />
       ))}
       {rows.length > visibleCount && (
-        <Button look="text" className="min-h-9 py-0 text-sm" onClick={() => setExpanded(!isExpanded)}>
+        <Button
+          look="text"
+          className="min-h-9 py-0 text-sm pointer-coarse:min-h-touch"
+          onClick={() => setExpanded(!isExpanded)}
+        >
           {isExpanded ? t('sched.hide') : `${rows.length - visibleCount} ${t('settings.more')}`}
         </Button>
       )}

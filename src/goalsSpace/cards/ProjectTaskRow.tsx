@@ -43,7 +43,7 @@ export function ProjectTaskRow({ task, isInbox, hex, dragging }: ProjectTaskRowP
     >
       <IconButton
         label={t(task.completed ? 'sched.markIncomplete' : 'sched.markComplete')}
-        className="h-9 w-9"
+        className="h-9 w-9 pointer-coarse:size-touch"
         onClick={toggle}
       >
         {task.completed ? <CircleCheck size={17} className="text-green" /> : <Circle size={17} />}
@@ -52,13 +52,13 @@ export function ProjectTaskRow({ task, isInbox, hex, dragging }: ProjectTaskRowP
         type="button"
         title={t('common.edit')}
         onClick={() => openMobileEditTask(task, isInbox)}
-        className={`min-h-9 min-w-0 grow py-1.5 text-left wrap-anywhere ${task.completed ? 'text-soft line-through' : ''}`}
+        className={`min-h-9 pointer-coarse:min-h-touch min-w-0 grow py-1.5 text-left wrap-anywhere ${task.completed ? 'text-soft line-through' : ''}`}
       >
         <TitleText title={task.title} />
       </button>
       <IconButton
         label={notes.hint}
-        className={`h-9 w-8 ${notes.isPale ? 'opacity-60' : ''}`}
+        className={`h-9 w-8 pointer-coarse:h-touch pointer-coarse:w-10 ${notes.isPale ? 'opacity-60' : ''}`}
         {...(notes.holding ?? { onClick: notes.onSelect })}
       >
         <notes.Icon size={15} />
@@ -66,7 +66,11 @@ export function ProjectTaskRow({ task, isInbox, hex, dragging }: ProjectTaskRowP
       {!task.completed && isInbox && (
         <DeadlineButton task={task} pickerKey={`project:${task.id}`}>
           {({ date, hint, toggle: open }) => (
-            <IconButton label={hint} className={`h-9 w-8 ${date ? 'text-gold' : 'opacity-60'}`} onClick={open}>
+            <IconButton
+              label={hint}
+              className={`h-9 w-8 pointer-coarse:h-touch pointer-coarse:w-10 ${date ? 'text-gold' : 'opacity-60'}`}
+              onClick={open}
+            >
               <CalendarClock size={15} />
             </IconButton>
           )}

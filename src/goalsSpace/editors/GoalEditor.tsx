@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext, useKeptForm } from '../../core'
+import { LeftOverNotice } from '../../editing'
 import { areasInOrder, type Goal, type Project } from '../../goals'
 import { defaultTaskColor, taskColorHex } from '../../lib/taskColors'
 import { Button } from '../../ui/Button'
@@ -8,7 +9,6 @@ import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
 import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
-import { useKeptForm } from './useKeptForm'
 
 export type GoalFields = Pick<
   Goal,
@@ -40,7 +40,9 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
   const { t } = useTranslation()
   const { isMobile, today } = useAppContext()
   const { areas } = useFeatureContext()
-  const { form, changes, change, end } = useKeptForm(`goal:${initial?.id ?? 'new'}`, () => fieldsOf(initial, today))
+  const { form, changes, isLeftOver, change, drop, end } = useKeptForm(`goal:${initial?.id ?? 'new'}`, () =>
+    fieldsOf(initial, today),
+  )
   const [hasOwnColor, setOwnColor] = useState(Boolean(initial))
   const isReady = childProjects.every(({ status }) => status !== 'active')
   const { startDate, targetDate } = form
@@ -73,6 +75,7 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
         )
       }
     >
+      {isLeftOver && <LeftOverNotice onDrop={drop} />}
       <TextField
         label={t('common.titleRequired')}
         placeholder={t('goals.goalTitlePlaceholder')}

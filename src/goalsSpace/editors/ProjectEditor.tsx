@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext, useKeptForm } from '../../core'
+import { LeftOverNotice } from '../../editing'
 import type { Goal, Project } from '../../goals'
 import { defaultTaskColor } from '../../lib/taskColors'
 import { indexByProject } from '../../tasks'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
 import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
-import { useKeptForm } from './useKeptForm'
 
 export type ProjectFields = Pick<Project, 'title' | 'goalId' | 'color' | 'status' | 'assignedUserSyncIds'>
 
@@ -41,7 +41,7 @@ export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: Proj
   const { t } = useTranslation()
   const { isMobile, tasks, unscheduledTasks } = useAppContext()
   const { goals } = useFeatureContext()
-  const { form, changes, change, end } = useKeptForm(`project:${initial?.id ?? 'new'}`, () =>
+  const { form, changes, isLeftOver, change, drop, end } = useKeptForm(`project:${initial?.id ?? 'new'}`, () =>
     fieldsOf(
       initial,
       goals.find(({ id }) => id === (initial?.goalId ?? defaultGoalId)),
@@ -71,6 +71,7 @@ export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: Proj
         onCancel()
       }}
     >
+      {isLeftOver && <LeftOverNotice onDrop={drop} />}
       <TextField
         label={t('common.titleRequired')}
         placeholder={t('goals.projectTitlePlaceholder')}

@@ -56,7 +56,7 @@ export function HyperZelvoSessionEditor({ value, onChange, wide }: HyperZelvoSes
       >
         <Zap size={18} className={isOn ? 'fill-current text-gold' : 'text-soft'} />
         <span className="grow text-left">hyperZELVO</span>
-        <span className="h-6 w-10 rounded-full border border-edge bg-well p-0.5 transition-colors group-aria-checked:border-accent group-aria-checked:bg-accent">
+        <span className="forced-color-adjust-none h-6 w-10 rounded-full border border-edge bg-well p-0.5 transition-colors group-aria-checked:border-accent group-aria-checked:bg-accent">
           <span className="block size-4.5 rounded-full bg-edge transition-transform group-aria-checked:translate-x-4 group-aria-checked:bg-on-accent" />
         </span>
       </button>
@@ -149,7 +149,7 @@ function ColorField({ fields, change }: FieldsProps) {
   const { t } = useTranslation()
   return (
     <Field label={t('common.color')}>
-      <div className="flex flex-wrap">
+      <div className="flex flex-wrap desk:grid desk:grid-cols-[repeat(4,auto)] desk:justify-start">
         {hyperZelvoColors.map(({ name, hex }) => (
           <Swatch
             key={hex}

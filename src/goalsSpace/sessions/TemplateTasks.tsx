@@ -1,7 +1,8 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react'
 import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useBusyWhile } from '../../core'
+import { useBusyWhile, useKeptForm } from '../../core'
+import { LeftOverNotice } from '../../editing'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { IconButton } from '../../ui/IconButton'
@@ -89,9 +90,13 @@ interface TemplateTaskDialogProps {
 function TemplateTaskDialog({ task, onSave, onClose }: TemplateTaskDialogProps) {
   const { t } = useTranslation()
   const noteId = useId()
-  const [name, setName] = useState(task.name)
-  const [notes, setNotes] = useState(task.notes)
-  const isChanged = name !== task.name || notes !== task.notes
+  const kept = useKeptForm(`template:${task.id}`, () => ({ name: task.name, notes: task.notes }))
+  const { name, notes } = kept.form
+  const isChanged = Object.keys(kept.changes).length > 0
+  const close = () => {
+    kept.end()
+    onClose()
+  }
   useBusyWhile(isChanged)
   useHistoryBackClose({ key: 'templateTask', onClose, coveredBy: '' })
   return (
@@ -109,10 +114,16 @@ function TemplateTaskDialog({ task, onSave, onClose }: TemplateTaskDialogProps) 
           event.preventDefault()
           if (!name.trim()) return
           onSave({ ...task, name, notes })
-          onClose()
+          close()
         }}
       >
-        <TextField autoFocus label={t('common.name')} value={name} onChange={event => setName(event.target.value)} />
+        {kept.isLeftOver && <LeftOverNotice onDrop={kept.drop} />}
+        <TextField
+          autoFocus
+          label={t('common.name')}
+          value={name}
+          onChange={event => kept.change({ name: event.target.value })}
+        />
         <div className="grid gap-1">
           <label htmlFor={noteId} className="text-sm text-soft">
             {t('goals.templateTaskNote')} {t('goals.templateTaskNoteHint')}
@@ -122,12 +133,12 @@ function TemplateTaskDialog({ task, onSave, onClose }: TemplateTaskDialogProps) 
             rows={3}
             placeholder={t('goals.optionalNote')}
             value={notes}
-            onChange={event => setNotes(event.target.value)}
+            onChange={event => kept.change({ notes: event.target.value })}
             className="field-frame px-3 py-2"
           />
         </div>
         <div className="flex justify-end gap-3">
-          <Button onClick={onClose}>{t('common.cancel')}</Button>
+          <Button onClick={close}>{t('common.cancel')}</Button>
           <Button type="submit" look="primary" disabled={!name.trim()}>
             {t('common.save')}
           </Button>

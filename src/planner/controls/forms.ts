@@ -1,4 +1,5 @@
-import type { FormEvent } from 'react'
+import type { ChangeEvent, FormEvent } from 'react'
+import { useKeptForm } from '../../core'
 
 /** For `onSubmit` of a plain form, whose fields are read once: `textOf` answers a field's text, trimmed. */
 export const withTexts =
@@ -7,6 +8,20 @@ export const withTexts =
     const form = new FormData(event.currentTarget)
     submit(name => String(form.get(name) ?? '').trim())
   }
+
+/** The fields of a plain form, which outlast a slip that closes it. They are texts, but for what is chosen by buttons. */
+export function useKeptFields<Fields extends object>(form: string, makeFields: () => Fields) {
+  const kept = useKeptForm(form, makeFields)
+  return {
+    ...kept,
+    field: <Name extends keyof Fields & string>(name: Name) => ({
+      name,
+      value: kept.form[name] as string,
+      onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement>) =>
+        kept.change({ [name]: target.value } as Partial<Fields>),
+    }),
+  }
+}
 
 /** For the field that names a thing: to `required` alone, a space is a name. */
 export const nameField = { required: true, pattern: '.*\\S.*', autoComplete: 'off' }

@@ -6,9 +6,9 @@ import { Button } from '../../ui/Button'
 import { Labelled } from '../../ui/Labelled'
 import { TextField } from '../../ui/TextField'
 import { TextArea } from '../controls/TextArea'
+import { UnsavedNotice } from '../controls/UnsavedNotice'
 import { ShellModal } from '../frame/ShellModal'
 import { recordOfDay } from '../journal/journalEntries'
-import { UnsavedDiaryNotice } from '../journal/UnsavedDiaryNotice'
 import { diaryFormOf } from '../journal/unsavedDiary'
 import { useShellNotes } from '../journal/useShellNotes'
 import { useUnsavedDiary } from '../journal/useUnsavedDiary'
@@ -56,7 +56,7 @@ export function JournalDialog({ date }: DialogProps<'journal'>) {
         </Button>
       </div>
       <form onSubmit={submit} className="grid grid-cols-1 gap-4">
-        {isLeftOver && <UnsavedDiaryNotice onDrop={drop} />}
+        {isLeftOver && <UnsavedNotice onDrop={drop} />}
         <Labelled label="修改内容">
           <TextArea
             rows={5}

@@ -3,7 +3,8 @@ import { changedFields } from '../../lib/changedFields'
 import { Button } from '../../ui/Button'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
-import { nameField, withOwnChoice, withTexts } from '../controls/forms'
+import { nameField, useKeptFields, withOwnChoice, withTexts } from '../controls/forms'
+import { UnsavedNotice } from '../controls/UnsavedNotice'
 import { ShellModal } from '../frame/ShellModal'
 import type { DialogProps } from '../screen'
 import { shellWeekdays } from '../shellRecords'
@@ -28,10 +29,15 @@ export function ShellHabitForm({ habit }: DialogProps<'habit'>) {
     target: habit?.target ?? 1,
     scheduledDays: habit?.scheduledDays ?? [1, 2, 3, 4, 5],
   }))
-  const [days, setDays] = useState(opened.scheduledDays)
+  const { form, field, change, isLeftOver, drop, end } = useKeptFields(`habit:${habit?.id ?? 'new'}`, () => ({
+    ...opened,
+    target: String(opened.target),
+  }))
+  const days = form.scheduledDays
 
   const save = withTexts(textOf => {
     if (days.length === 0) return
+    end()
     const typed = {
       name: textOf('name'),
       icon: textOf('icon'),
@@ -45,34 +51,32 @@ export function ShellHabitForm({ habit }: DialogProps<'habit'>) {
   return (
     <ShellModal title={habit ? '编辑习惯' : '添加习惯'}>
       <form onSubmit={save} className="grid grid-cols-1 gap-4">
-        <TextField
-          name="name"
-          label="习惯名称"
-          {...nameField}
-          maxLength={60}
-          placeholder="例如：阅读 15 分钟"
-          defaultValue={opened.name}
-        />
+        {isLeftOver && <UnsavedNotice onDrop={drop} />}
+        <TextField {...field('name')} label="习惯名称" {...nameField} maxLength={60} placeholder="例如：阅读 15 分钟" />
         <div className="grid field-columns gap-3">
           <SelectField
-            name="icon"
+            {...field('icon')}
             label="图标"
             choices={withOwnChoice(icons, { value: opened.icon, label: '现在的图标' })}
-            defaultValue={opened.icon}
           />
           <SelectField
-            name="target"
+            {...field('target')}
             label="每天几次"
             choices={withOwnChoice(targets, timesChoice(opened.target))}
-            defaultValue={opened.target}
           />
         </div>
-        <WeekdayChoice days={days} onChange={setDays} />
+        <WeekdayChoice days={days} onChange={scheduledDays => change({ scheduledDays })} />
         <Button type="submit" look="primary" className="mt-2" disabled={days.length === 0}>
           保存习惯
         </Button>
         {habit && (
-          <Button look="danger" onClick={() => archiveShellHabit(habit.id)}>
+          <Button
+            look="danger"
+            onClick={() => {
+              end()
+              archiveShellHabit(habit.id)
+            }}
+          >
             归档这个习惯（保留历史）
           </Button>
         )}

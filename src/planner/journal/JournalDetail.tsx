@@ -1,6 +1,7 @@
 import { ArrowLeft, Heart, Image, StickyNote } from 'lucide-react'
 import { type FormEvent, type Ref, useRef } from 'react'
-import { type HushProfile, useUnsentText } from '../../accounts'
+import type { HushProfile } from '../../accounts'
+import { useUnsentText } from '../../core'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { TextArea } from '../controls/TextArea'

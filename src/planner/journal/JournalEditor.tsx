@@ -8,11 +8,11 @@ import { TextField } from '../../ui/TextField'
 import { dateField } from '../controls/forms'
 import { PlannerDialog } from '../controls/PlannerDialog'
 import { TextArea } from '../controls/TextArea'
+import { UnsavedNotice } from '../controls/UnsavedNotice'
 import { useRequest } from '../controls/useRequest'
 import type { JournalEntry } from './journalEntries'
 import { type City, fetchCurrentTemperature, readDevicePosition, searchCities } from './journalWeather'
 import type { JournalDraft } from './noteChanges'
-import { UnsavedDiaryNotice } from './UnsavedDiaryNotice'
 import { diaryFormOf } from './unsavedDiary'
 import { useUnsavedDiary } from './useUnsavedDiary'
 
@@ -82,7 +82,7 @@ export function JournalEditor({ entry, current, onSave, onClose }: JournalEditor
       wide
     >
       <form onSubmit={submit} className="grid grid-cols-1 gap-4">
-        {isLeftOver && <UnsavedDiaryNotice onDrop={drop} />}
+        {isLeftOver && <UnsavedNotice onDrop={drop} />}
         <TextArea
           aria-label="日记内容"
           placeholder="把这一刻留下来…"

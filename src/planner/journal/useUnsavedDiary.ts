@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { useUnsentKey } from '../../accounts'
-import { useSharedState } from '../../core'
+import { useSharedState, useUnsentKey } from '../../core'
 import { readSession, writeSession } from '../../platform/sessionStore'
 import type { JournalDraft } from './noteChanges'
 import { type DiaryForm, draftToSave, readUnsaved, type UnsavedDiary, withRefused, withTyped } from './unsavedDiary'

@@ -3,8 +3,9 @@ import { Button } from '../../ui/Button'
 import { Labelled } from '../../ui/Labelled'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
-import { dateField, nameField, withTexts } from '../controls/forms'
+import { dateField, nameField, useKeptFields, withTexts } from '../controls/forms'
 import { TextArea } from '../controls/TextArea'
+import { UnsavedNotice } from '../controls/UnsavedNotice'
 import { ShellModal } from '../frame/ShellModal'
 import type { DialogProps } from '../screen'
 import { shellCategories } from '../shellRecords'
@@ -25,8 +26,17 @@ export function PlanFormDialog({ kind, goalId }: DialogProps<'plan'>) {
   const { submitPlanForm } = useShellPlans()
   const isGoal = kind === 'year'
 
+  const { field, isLeftOver, drop, end } = useKeptFields(`${kind}Plan:${goalId ?? 'new'}`, () => ({
+    title: '',
+    description: '',
+    date: lastDayOfPeriod(kind, selectedDay),
+    category: profile.interests[0] ?? 'other',
+    priority: '2',
+    goalId: goalId ?? '',
+  }))
+
   const submit = withTexts(textOf => {
-    submitPlanForm(kind, {
+    const isSaved = submitPlanForm(kind, {
       title: textOf('title'),
       description: textOf('description'),
       targetDate: textOf('date'),
@@ -34,47 +44,37 @@ export function PlanFormDialog({ kind, goalId }: DialogProps<'plan'>) {
       priority: Number(textOf('priority')),
       goalId: textOf('goalId'),
     })
+    if (isSaved) end()
   })
 
   return (
     <ShellModal title={isGoal ? '添加年度目标' : '添加月度计划'}>
       <form onSubmit={submit} className="grid grid-cols-1 gap-4">
+        {isLeftOver && <UnsavedNotice onDrop={drop} />}
         <TextField
-          name="title"
+          {...field('title')}
           label="名称"
           {...nameField}
           maxLength={120}
           placeholder={isGoal ? '例如：更健康地生活' : '例如：这个月读完一本书'}
         />
         <div className="grid field-columns gap-3">
-          <SelectField
-            name="category"
-            label="分类"
-            choices={categories}
-            defaultValue={profile.interests[0] ?? 'other'}
-          />
-          <SelectField name="priority" label="优先级" choices={priorities} defaultValue={2} />
+          <SelectField {...field('category')} label="分类" choices={categories} />
+          <SelectField {...field('priority')} label="优先级" choices={priorities} />
         </div>
-        <TextField
-          {...dateField}
-          name="date"
-          label="希望完成的日期"
-          required
-          defaultValue={lastDayOfPeriod(kind, selectedDay)}
-        />
+        <TextField {...dateField} {...field('date')} label="希望完成的日期" required />
         {!isGoal && (
           <SelectField
-            name="goalId"
+            {...field('goalId')}
             label="对应年度目标"
             choices={[
               { value: '', label: '独立计划' },
               ...goals.filter(goal => goal.status !== 'archived').map(goal => ({ value: goal.id, label: goal.title })),
             ]}
-            defaultValue={goalId}
           />
         )}
         <Labelled label="补充说明">
-          <TextArea name="description" rows={3} maxLength={3000} className="max-h-60 min-h-24" />
+          <TextArea {...field('description')} rows={3} maxLength={3000} className="max-h-60 min-h-24" />
         </Labelled>
         <Button type="submit" look="primary" className="mt-2">
           保存{isGoal ? '目标' : '计划'}

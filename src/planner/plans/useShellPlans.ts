@@ -36,7 +36,8 @@ export function useShellPlans() {
   }
 
   return useCommands({
-    submitPlanForm(kind: PlanKind, values: PlanFormValues) {
+    /** False when the form has to stay open. */
+    submitPlanForm(kind: PlanKind, values: PlanFormValues): boolean {
       const { id } = kind === 'year' ? addGoal(planFields(values)) : addProject(planFields(values))
       const isKept =
         setPlanMeta(meta => withNewPlan(meta, id, values, new Date())) && !saveData().includes(listKeys[kind])
@@ -44,13 +45,15 @@ export function useShellPlans() {
         // The form stays open, and its next try must not leave two plans.
         setGoals(goals => goals.filter(goal => goal.id !== id))
         setProjects(projects => projects.filter(project => project.id !== id))
-        return showShellToast(notSavedText)
+        showShellToast(notSavedText)
+        return false
       }
       setGoalsProjectsEnabled(true)
       // Nothing seems lost: a new plan is not in progress yet.
       setPlanFilter('all')
       closeDialog()
       showShellToast('方向已经记下了。')
+      return true
     },
     startPlan: (kind: PlanKind, id: string) => turnPlan(kind, id, { status: 'active', started: true }),
     completePlan: (kind: PlanKind, id: string) => turnPlan(kind, id, { status: 'completed' }),

@@ -33,7 +33,7 @@ export function OnboardingDialog() {
               type="button"
               aria-pressed={isChosen}
               onClick={() => store({ interests })}
-              className="flex min-h-16 items-center gap-3 rounded-md border px-4 text-left transition-colors hover:bg-well aria-pressed:border-accent aria-pressed:bg-accent-well"
+              className="flex min-h-16 items-center gap-2 rounded-md border px-2.5 text-left whitespace-nowrap min-[22rem]:gap-3 min-[22rem]:px-4 transition-colors hover:bg-well aria-pressed:border-accent aria-pressed:bg-accent-well"
             >
               <span aria-hidden className="w-7 text-center text-xl">
                 {symbol}

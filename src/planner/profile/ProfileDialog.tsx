@@ -4,7 +4,8 @@ import { changedFields } from '../../lib/changedFields'
 import { stampAfter } from '../../lib/mergeStamp'
 import { Button } from '../../ui/Button'
 import { TextField } from '../../ui/TextField'
-import { withTexts } from '../controls/forms'
+import { useKeptFields, withTexts } from '../controls/forms'
+import { UnsavedNotice } from '../controls/UnsavedNotice'
 import { ShellModal } from '../frame/ShellModal'
 import { useShell } from '../useShell'
 import { notSavedText } from '../useStoredState'
@@ -14,13 +15,18 @@ import { ProfileAvatar } from './ProfileAvatar'
 export function ProfileDialog() {
   const { profile, setProfile, closeDialog, showShellToast } = useShell()
   const [opened] = useState(profile)
-  const [avatar, setAvatar] = useState(opened.avatar)
+  const { form, field, change, isLeftOver, drop, end } = useKeptFields('profile', () => {
+    const { avatar, nickname, handle, quote } = opened
+    return { avatar, nickname, handle, quote }
+  })
+  const { avatar } = form
   const [isReading, setReading] = useState(false)
 
   async function choosePicture(file: File) {
     setReading(true)
     try {
-      setAvatar(await readAvatarFile(file))
+      const picture = await readAvatarFile(file)
+      change({ avatar: picture })
     } catch (error) {
       showShellToast((error as Error).message)
     } finally {
@@ -41,13 +47,17 @@ export function ProfileDialog() {
         ? { ...latest, ...changes, updatedAt: stampAfter(new Date(), latest.updatedAt) }
         : latest,
     )
-    if (isKept) closeDialog()
+    if (isKept) {
+      end()
+      closeDialog()
+    }
     showShellToast(isKept ? '资料已保存。' : notSavedText)
   })
 
   return (
     <ShellModal title="编辑个人资料">
       <form onSubmit={save} className="grid grid-cols-1 gap-4">
+        {isLeftOver && <UnsavedNotice onDrop={drop} />}
         <div className="flex flex-wrap items-center gap-x-5 gap-y-3">
           <ProfileAvatar profile={{ ...profile, avatar }} size="large" withAlternative />
           <div className="grid justify-items-start">
@@ -65,14 +75,14 @@ export function ProfileDialog() {
                 }}
               />
             </label>
-            <Button look="text" onClick={() => setAvatar('')}>
+            <Button look="text" onClick={() => change({ avatar: '' })}>
               恢复文字头像
             </Button>
           </div>
         </div>
-        <TextField name="nickname" label="昵称" required maxLength={24} defaultValue={opened.nickname} />
+        <TextField {...field('nickname')} label="昵称" required maxLength={24} />
         <TextField
-          name="handle"
+          {...field('handle')}
           label="个人代码"
           hint="用于日记署名，3–24 个字母、数字、下划线或短横线。"
           required
@@ -81,15 +91,8 @@ export function ProfileDialog() {
           pattern="[a-zA-Z0-9_\-]{3,24}"
           autoCapitalize="none"
           spellCheck={false}
-          defaultValue={opened.handle}
         />
-        <TextField
-          name="quote"
-          label="给自己的一句话"
-          maxLength={120}
-          placeholder="不必用力，慢慢往前。"
-          defaultValue={opened.quote}
-        />
+        <TextField {...field('quote')} label="给自己的一句话" maxLength={120} placeholder="不必用力，慢慢往前。" />
         <Button type="submit" look="primary" className="mt-2" disabled={isReading}>
           保存资料
         </Button>

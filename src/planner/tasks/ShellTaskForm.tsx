@@ -5,8 +5,9 @@ import { Button } from '../../ui/Button'
 import { Labelled } from '../../ui/Labelled'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
-import { dateField, nameField, withOwnChoice, withTexts } from '../controls/forms'
+import { dateField, nameField, useKeptFields, withOwnChoice, withTexts } from '../controls/forms'
 import { TextArea } from '../controls/TextArea'
+import { UnsavedNotice } from '../controls/UnsavedNotice'
 import { ShellModal } from '../frame/ShellModal'
 import type { DialogProps } from '../screen'
 import { useShell } from '../useShell'
@@ -27,70 +28,74 @@ export function ShellTaskForm({ task = {} }: DialogProps<'task'>) {
   const { selectedDay, isInboxOpen } = useShell()
   const { saveShellTask, deleteShellTask } = useShellTasks()
   const opened = shellTaskValues(task)
+  const { field, isLeftOver, drop, end } = useKeptFields(`task:${task.id ?? 'new'}`, () => ({
+    ...opened,
+    date: opened.date || (isInboxOpen ? '' : selectedDay),
+    duration: String(opened.duration),
+    priority: String(opened.priority),
+  }))
   const plans = projects
     .filter(project => project.status !== 'archived' || project.id === opened.projectId)
     .map(project => ({ value: project.id, label: project.title }))
 
   const save = withTexts(textOf => {
-    saveShellTask(task, {
+    const isSaved = saveShellTask(task, {
       title: textOf('title'),
       date: textOf('date'),
       deadline: textOf('deadline'),
-      startTime: textOf('time'),
+      startTime: textOf('startTime'),
       duration: Number(textOf('duration')),
       priority: Number(textOf('priority')) as TaskPriority,
       projectId: textOf('projectId'),
       notes: textOf('notes'),
     })
+    if (isSaved) end()
   })
+
+  const remove = () => {
+    end()
+    deleteShellTask(task as Task)
+  }
 
   return (
     <ShellModal title={task.id ? '编辑待办' : '添加待办'}>
       <form onSubmit={save} className="grid grid-cols-1 gap-4">
+        {isLeftOver && <UnsavedNotice onDrop={drop} />}
         <TextField
-          name="title"
+          {...field('title')}
           label="要做什么"
           {...nameField}
           autoFocus
           maxLength={240}
           placeholder="例如：把作业的第一题写完"
-          defaultValue={opened.title}
         />
         <div className="grid field-columns gap-x-3 gap-y-4">
-          <TextField
-            {...dateField}
-            name="date"
-            label="安排到哪一天"
-            hint="留空就放进收件箱。"
-            defaultValue={opened.date || (isInboxOpen ? '' : selectedDay)}
-          />
-          <TextField {...dateField} name="deadline" label="截止日期" defaultValue={opened.deadline} />
-          <TextField type="time" name="time" label="开始时间（可选）" defaultValue={opened.startTime} />
+          <TextField {...dateField} {...field('date')} label="安排到哪一天" hint="留空就放进收件箱。" />
+          <TextField {...dateField} {...field('deadline')} label="截止日期" />
+          <TextField type="time" {...field('startTime')} label="开始时间（可选）" />
           <SelectField
-            name="duration"
+            {...field('duration')}
             label="预计用时"
             choices={withOwnChoice(durations, minutesChoice(opened.duration))}
-            defaultValue={opened.duration}
           />
-          <SelectField name="priority" label="优先级" choices={priorities} defaultValue={opened.priority} />
+          <SelectField {...field('priority')} label="优先级" choices={priorities} />
           <SelectField
-            name="projectId"
+            {...field('projectId')}
             label="属于哪个月度计划"
             choices={withOwnChoice([{ value: '', label: '独立待办' }, ...plans], {
               value: opened.projectId,
               label: '已不在的计划',
             })}
-            defaultValue={opened.projectId}
           />
         </div>
         <Labelled label="补充说明">
-          <TextArea name="notes" rows={3} maxLength={5000} defaultValue={opened.notes} className="max-h-60 min-h-24" />
+          <TextArea {...field('notes')} rows={3} maxLength={5000} className="max-h-60 min-h-24" />
         </Labelled>
         <Button type="submit" look="primary">
           保存待办
         </Button>
         {task.id !== undefined && (
-          <Button look="danger" onClick={() => deleteShellTask(task as Task)}>
+          <Button look="danger" onClick={remove}>
             <Trash2 size={18} aria-hidden />
             放入回收站
           </Button>

@@ -34,13 +34,17 @@ export function useShellTasks() {
       if (parseRecurringId(task.id)) showShellToast('重复任务可在高级时间轴里调整；这里可以直接勾选完成。')
       else openDialog({ type: 'task', task })
     },
-    /** `opened` is the task as it was when the form opened. */
-    saveShellTask(opened: Partial<Task>, values: ShellTaskValues) {
-      if (!values.title) return
-      if (!hasValidDates(values)) return showShellToast('请选择有效日期。')
+    /** `opened` is the task as it was when the form opened. False when the form has to stay open. */
+    saveShellTask(opened: Partial<Task>, values: ShellTaskValues): boolean {
+      if (!values.title) return false
+      if (!hasValidDates(values)) {
+        showShellToast('请选择有效日期。')
+        return false
+      }
       change(lists => withSavedTask(lists, opened, values, crypto.randomUUID(), new Date()))
       closeDialog()
       tellSaved('待办已保存。')
+      return true
     },
     deleteShellTask(task: Task) {
       const isMoved = moveToRecycleBin(task.id)

@@ -37,7 +37,7 @@ export function FullScreenPage({ label, page, onClose, ignoresEscape, ignoresBac
       <IconButton
         label={t('common.close')}
         onClick={onClose}
-        className="fixed! top-[max(0.75rem,env(safe-area-inset-top))] right-3 z-10 bg-ground"
+        className="fixed! short:absolute! top-[max(0.75rem,env(safe-area-inset-top))] right-3 z-10 bg-ground"
       >
         <X size={22} />
       </IconButton>

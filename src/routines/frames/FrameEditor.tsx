@@ -1,9 +1,9 @@
 import { Trash2 } from 'lucide-react'
 import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext, useKeptForm } from '../../core'
+import { LeftOverNotice } from '../../editing'
 import type { Frame } from '../../lib/busyTime'
-import { changedFields } from '../../lib/changedFields'
 import { dayAtNoon, weekdayOfDate } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { formatDateForLocale } from '../../lib/localeText'
@@ -29,10 +29,13 @@ export function FrameEditor({ frame, onClose }: FrameEditorProps) {
   const language = useLanguage()
   const { allTags } = useAppContext()
   const { gtdFrames, saveFrame, deleteFrame } = useFeatureContext()
-  const [opened] = useState(() => fieldsOfFrame(frame))
-  const [fields, setFields] = useState(opened)
+  const kept = useKeptForm(`frame:${frame?.id ?? 'new'}`, () => fieldsOfFrame(frame))
+  const { form: fields, changes, isLeftOver, change, drop } = kept
   const [problem, setProblem] = useState({ text: '' })
-  const change = (changes: Partial<FrameFields>) => setFields(typed => ({ ...typed, ...changes }))
+  const close = () => {
+    kept.end()
+    onClose()
+  }
 
   function save() {
     const record = withTypedFields(gtdFrames, frame, fields)
@@ -40,17 +43,18 @@ export function FrameEditor({ frame, onClose }: FrameEditorProps) {
     setProblem({ text })
     if (text) return
     saveFrame(record)
-    onClose()
+    close()
   }
   return (
     <FrameForm
       fields={fields}
       onChange={change}
-      isChanged={Object.keys(changedFields(opened, fields)).length > 0}
+      isChanged={Object.keys(changes).length > 0}
+      notice={isLeftOver && <LeftOverNotice onDrop={drop} />}
       problem={problem}
       submitLabel={t(frame ? 'task.saveChanges' : 'frames.createFrame')}
       onSubmit={save}
-      onCancel={onClose}
+      onCancel={close}
       days={<FrameDays fields={fields} onChange={change} />}
       extra={
         frame && (
@@ -58,7 +62,7 @@ export function FrameEditor({ frame, onClose }: FrameEditorProps) {
             look="danger"
             className="-ml-4"
             onClick={() => {
-              if (deleteFrame(frame.id)) onClose()
+              if (deleteFrame(frame.id)) close()
               else setProblem({ text: 'The storage is full, so your other devices would not learn of it.' })
             }}
           >

@@ -15,6 +15,8 @@ interface FrameFormProps {
   fields: BasicFields
   onChange(changes: Partial<BasicFields>): void
   isChanged: boolean
+  /** Above everything else. */
+  notice: ReactNode
   formatTime?(time: string): string
   problem: SaveProblem
   submitLabel: string
@@ -28,7 +30,7 @@ interface FrameFormProps {
 }
 
 /** What every frame has. */
-export function FrameForm({ fields, onChange, formatTime, days, extra, children, ...form }: FrameFormProps) {
+export function FrameForm({ fields, onChange, formatTime, notice, days, extra, children, ...form }: FrameFormProps) {
   const { t } = useTranslation()
   useBusyWhile(form.isChanged)
   return (
@@ -40,6 +42,7 @@ export function FrameForm({ fields, onChange, formatTime, days, extra, children,
       }}
       className="grid grid-cols-1 gap-4"
     >
+      {notice}
       <Problem problem={form.problem} />
       <TextField
         label={t('common.name')}

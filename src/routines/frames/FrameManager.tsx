@@ -8,6 +8,7 @@ import { formatDateForLocale } from '../../lib/localeText'
 import { Button } from '../../ui/Button'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useLanguage } from '../../ui/useLanguage'
+import { useOpenerFocus } from '../../ui/useOpenerFocus'
 import { HouseholdBar } from '../HouseholdBar'
 import { FrameEditor } from './FrameEditor'
 import { isFrameOver } from './frameRules'
@@ -30,8 +31,15 @@ export function FrameManager({ edited, edit }: FrameManagerProps) {
   const { isMobile } = useAppContext()
   const close = () => edit(null)
   useHistoryBackClose({ open: isMobile && edited !== null, key: 'frameEditor', onClose: close })
-  if (edited) return <FrameEditor frame={edited === 'new' ? undefined : edited} onClose={close} />
-  return <FrameList edit={edit} />
+  return (
+    <div {...useOpenerFocus(edited !== null)}>
+      {edited ? (
+        <FrameEditor frame={edited === 'new' ? undefined : edited} onClose={close} />
+      ) : (
+        <FrameList edit={edit} />
+      )}
+    </div>
+  )
 }
 
 function FrameList({ edit }: Pick<FrameManagerProps, 'edit'>) {

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext, useKeptForm } from '../../core'
+import { LeftOverNotice } from '../../editing'
 import { dayAtNoon, minutesToTime } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { Dialog } from '../../ui/Dialog'
@@ -26,7 +27,13 @@ function DayFrameForm({ dateStr, startMinutes, endMinutes }: DayFrameFormProps) 
   const { formatTime, getFrameInstancesForDate } = useAppContext()
   const { saveFrame, setQuickAddFrameModal } = useFeatureContext()
   const instances = getFrameInstancesForDate(dateStr)
-  const [fields, setFields] = useState(() => ({
+  const {
+    form: fields,
+    isLeftOver,
+    change,
+    drop,
+    end,
+  } = useKeptForm('frame:day', () => ({
     ...fieldsOfFrame(),
     days: [],
     singleDate: dateStr,
@@ -35,7 +42,11 @@ function DayFrameForm({ dateStr, startMinutes, endMinutes }: DayFrameFormProps) 
     color: freeFrameColor(instances),
   }))
   const [problem, setProblem] = useState({ text: '' })
-  const close = () => setQuickAddFrameModal(null)
+  const leave = () => setQuickAddFrameModal(null)
+  const close = () => {
+    end()
+    leave()
+  }
   const date = formatDateForLocale(dayAtNoon(dateStr), { dateStyle: 'full' }, language)
 
   function save() {
@@ -51,14 +62,15 @@ function DayFrameForm({ dateStr, startMinutes, endMinutes }: DayFrameFormProps) 
       level={70}
       title={t('frames.newFrame')}
       closeLabel={t('common.close')}
-      onClose={close}
+      onClose={leave}
       closesOnBackdrop={!fields.label}
     >
       <p className="mb-4 text-soft">{t('frames.forDateOnly', { date })}</p>
       <FrameForm
         fields={fields}
-        onChange={changes => setFields(typed => ({ ...typed, ...changes }))}
+        onChange={change}
         isChanged={fields.label !== ''}
+        notice={isLeftOver && <LeftOverNotice onDrop={drop} />}
         formatTime={formatTime}
         problem={problem}
         submitLabel={t('frames.createFrame')}

@@ -1,7 +1,6 @@
-import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useBusyWhile } from '../../core'
-import { changedFields } from '../../lib/changedFields'
+import { useBusyWhile, useKeptForm } from '../../core'
+import { LeftOverNotice } from '../../editing'
 import { weekdayName } from '../../lib/dateLabels'
 import { Button } from '../../ui/Button'
 import { ChoiceBar } from '../../ui/ChoiceBar'
@@ -33,22 +32,25 @@ interface HabitFormProps {
 export function HabitForm({ habit, onClose }: HabitFormProps) {
   const { t } = useTranslation()
   const edits = useHabitEdits()
-  const [typed, setTyped] = useState(habit)
+  const { form: typed, changes, isLeftOver, change, drop, end } = useKeptForm(`habit:${habit.id ?? 'new'}`, () => habit)
   const { name, type, target, unit, scheduledDays = everyDay, source } = typed
-  const changes = changedFields(habit, typed)
   useBusyWhile(Object.keys(changes).length > 0)
   useEscape(true, onClose)
-  const change = (fields: Partial<HabitFields>) => setTyped({ ...typed, ...fields })
   const isDoMore = type === 'doMore'
+  const close = () => {
+    end()
+    onClose()
+  }
   return (
     <form
       className="grid grid-cols-1 gap-5"
       onSubmit={event => {
         event.preventDefault()
         edits.save(habit.id, typed, changes)
-        onClose()
+        close()
       }}
     >
+      {isLeftOver && <LeftOverNotice onDrop={drop} />}
       <TextField
         label={t('habit.habitName')}
         placeholder={t('habit.habitNamePlaceholder')}
@@ -72,6 +74,7 @@ export function HabitForm({ habit, onClose }: HabitFormProps) {
       </div>
       <div className="grid grid-cols-2 gap-3">
         <TextField
+          key={String(isLeftOver)}
           label={t(isDoMore ? 'habit.habitDailyGoal' : 'habit.habitDailyLimit')}
           type="number"
           inputMode="numeric"
@@ -93,7 +96,7 @@ export function HabitForm({ habit, onClose }: HabitFormProps) {
       <IconChoice icon={typed.icon} onChange={icon => change({ icon })} />
       <ColorChoice color={typed.color} onChange={color => change({ color })} />
       <div className="flex justify-end gap-3">
-        <Button onClick={onClose}>{t('common.cancel')}</Button>
+        <Button onClick={close}>{t('common.cancel')}</Button>
         <Button type="submit" look="primary" disabled={!name.trim() || target < 1}>
           {t(habit.id ? 'common.save' : 'habit.addHabit')}
         </Button>

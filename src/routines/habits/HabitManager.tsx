@@ -5,6 +5,7 @@ import { useRowDrag } from '../../editing'
 import { isIosShell, phoneBridge } from '../../platform/bridges'
 import { Button } from '../../ui/Button'
 import { useKeptFocus } from '../../ui/useKeptFocus'
+import { useOpenerFocus } from '../../ui/useOpenerFocus'
 import { HouseholdBar } from '../HouseholdBar'
 import { emptyHabit, HabitForm } from './HabitForm'
 import { HabitListRow } from './HabitListRow'
@@ -24,7 +25,11 @@ interface HabitManagerProps {
 
 /** All habits of a user, or the form of one. */
 export function HabitManager({ edited, onEdit }: HabitManagerProps) {
-  return edited ? <HabitForm habit={edited} onClose={() => onEdit(null)} /> : <HabitList onEdit={onEdit} />
+  return (
+    <div {...useOpenerFocus(edited !== null)}>
+      {edited ? <HabitForm habit={edited} onClose={() => onEdit(null)} /> : <HabitList onEdit={onEdit} />}
+    </div>
+  )
 }
 
 function HabitList({ onEdit }: Pick<HabitManagerProps, 'onEdit'>) {

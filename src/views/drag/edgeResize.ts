@@ -1,4 +1,5 @@
 import { changeRecord } from '../../lib/recordList'
+import { undoStep } from '../../lib/undoStep'
 import { frameDayStep, type HyperZelvoSessionConfig, sessionConfigOf } from '../../routines'
 import { parseRecurringId, type Task, type TaskId, withException } from '../../tasks'
 import { quarterSteps } from '../grid/timeGeometry'
@@ -9,9 +10,11 @@ import {
   type Edge,
   edgeLimits,
   frameSpanOn,
+  ownTimesOn,
   sessionSpanOn,
   withFrameSpan,
   withMovedEdge,
+  withOwnTimes,
   withSessionSpan,
 } from './pullRules'
 import { changeRoutine } from './routineMoves'
@@ -177,7 +180,17 @@ export function edgeResize(planner: EdgeResizeInput) {
           const hyperzelvo = withSessionSpan(config, date, edge, withMovedEdge(span, edge, minutes))
           planner.updateProject(projectId, { hyperzelvo })
         },
-        onEnd: minutes => minutes && playUISound('tick'),
+        onEnd(minutes) {
+          if (!minutes) return
+          const write = (times: ReturnType<typeof ownTimesOn>) => {
+            const config = presentConfig()
+            if (config) planner.updateProject(projectId, { hyperzelvo: withOwnTimes(config, date, times) })
+            return config !== undefined
+          }
+          const after = ownTimesOn(presentConfig() ?? pressed, date)
+          planner.pushUndoAction(undoStep(ownTimesOn(pressed, date), after, write))
+          playUISound('tick')
+        },
       })
     },
   }

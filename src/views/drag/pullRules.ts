@@ -49,3 +49,24 @@ export function withSessionSpan(config: HyperZelvoSessionConfig, date: string, e
     scheduledDurationOverrides: { ...durations, [date]: end - start },
   }
 }
+
+function withEntry<Value>(map: Record<string, Value> | undefined, key: string, value: Value | undefined) {
+  const { [key]: _, ...others } = map ?? {}
+  return value === undefined ? others : { ...others, [key]: value }
+}
+
+/** What a date's session does not have from its series. */
+export const ownTimesOn = (config: HyperZelvoSessionConfig, date: string) => ({
+  time: config.scheduledTimeOverrides?.[date],
+  duration: config.scheduledDurationOverrides?.[date],
+})
+
+export const withOwnTimes = (
+  config: HyperZelvoSessionConfig,
+  date: string,
+  { time, duration }: ReturnType<typeof ownTimesOn>,
+): HyperZelvoSessionConfig => ({
+  ...config,
+  scheduledTimeOverrides: withEntry(config.scheduledTimeOverrides, date, time),
+  scheduledDurationOverrides: withEntry(config.scheduledDurationOverrides, date, duration),
+})

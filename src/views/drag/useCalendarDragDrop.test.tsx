@@ -106,7 +106,7 @@ test('a block grows by quarter hours, and one undo entry holds the whole pull', 
   expect(spies.pushUndo).toHaveBeenCalledTimes(1)
 })
 
-test("frames and sessions follow the view's own hours, without an undo entry", () => {
+test("frames and sessions follow the view's own hours, and go back by a step of their own", () => {
   const planner = open()
   pull(() => planner.current.drag.handleFrameResizeStart('f', date, 'bottom', at(0), 40), [40])
   expect(planner.current.frames[0]?.exceptions?.[date]?.end).toBe('11:00')
@@ -123,6 +123,13 @@ test("frames and sessions follow the view's own hours, without an undo entry", (
     scheduledTimeOverrides: { [date]: '9:30' },
   })
   expect(spies.pushUndo).not.toHaveBeenCalled()
+  act(() => void spies.pushUndoAction.mock.lastCall?.[0].undo())
+  expect(planner.current.projects[0]?.hyperzelvo).toEqual({
+    ...session,
+    completions: [{ date }],
+    scheduledTimeOverrides: {},
+    scheduledDurationOverrides: {},
+  })
 })
 
 test('a device event keeps the length that its calendar takes, and undo asks it again', () => {

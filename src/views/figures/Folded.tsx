@@ -18,7 +18,7 @@ export const Folded = ({ title, isFolded, setFolded, children }: FoldedProps) =>
         event.preventDefault()
         setFolded(!isFolded)
       }}
-      className="flex cursor-pointer list-none items-center justify-between rounded-sm font-semibold"
+      className="flex cursor-pointer list-none items-center justify-between rounded-sm font-semibold pointer-coarse:-mt-2 pointer-coarse:min-h-touch"
     >
       {title}
       <ChevronDown size={16} className="transition-transform group-open:rotate-180" />

@@ -31,6 +31,12 @@ test('a calendar event takes the whole width and no lane; an item of the task ca
   expect(left).toEqual([2, 'calc(0% + 0.125rem)', 'calc(50% + 0.125rem)', 2])
 })
 
+test('a calendar event that a task would hide stands beside it', () => {
+  const items = [task('event', '09:15', 45, { imported: true }), task('a', '09:00', 60)]
+  const left = items.map(item => calculateConflictPosition(item, items).left)
+  expect(left).toEqual(['calc(50% + 0.125rem)', 'calc(0% + 0.125rem)'])
+})
+
 test('a fourth lane is refused', () => {
   const lists = {
     tasks: [task('a', '14:00', 60), task('b', '14:00', 60), task('event', '14:00', 60, { imported: true })],

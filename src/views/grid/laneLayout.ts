@@ -33,7 +33,12 @@ const packedLists = new WeakMap<readonly LaneItem[], Map<string, InLane<LaneEntr
 function lanesOf(items: readonly LaneItem[]): Map<string, InLane<LaneEntry>> {
   const known = packedLists.get(items)
   if (known) return known
-  const entries = items.filter(item => !isImportedEvent(item)).map(laneEntry)
+  const own = items.filter(item => !isImportedEvent(item)).map(laneEntry)
+  const events = items.filter(isImportedEvent).map(laneEntry)
+  const covered = events.filter(event =>
+    own.some(({ startMin, endMin }) => startMin <= event.startMin && event.endMin <= endMin),
+  )
+  const entries = [...own, ...covered]
   entries.sort((a, b) => a.startMin - b.startMin || a.id.localeCompare(b.id))
   const lanes = new Map(packLanes(entries).map(entry => [entry.id, entry]))
   packedLists.set(items, lanes)
@@ -42,7 +47,10 @@ function lanesOf(items: readonly LaneItem[]): Map<string, InLane<LaneEntry>> {
 
 const wholeWidth = { lane: 0, laneCount: 1 }
 
-/** Events of calendars take the whole width, and no lane. `items` are the column's timed ones: the same list for all its blocks. */
+/**
+ * Events of calendars take the whole width, and no lane, unless a task would cover one from end to end. `items` are the
+ * column's timed ones: the same list for all its blocks.
+ */
 export const laneOf = (item: LaneItem, items: readonly LaneItem[]) => lanesOf(items).get(String(item.id)) ?? wholeWidth
 
 /** The horizontal place of a block, as styles. */

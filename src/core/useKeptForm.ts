@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react'
-import { useUnsentKey } from '../../accounts'
-import { changedFields } from '../../lib/changedFields'
-import { readSession, writeSession } from '../../platform/sessionStore'
-import { useBeforeGone } from '../../ui/useBeforeGone'
+import { changedFields } from '../lib/changedFields'
+import { readSession, writeSession } from '../platform/sessionStore'
+import { useBeforeGone } from '../ui/useBeforeGone'
+import { useUnsentKey } from './useUnsentText'
 
 /** A cleared field is undefined, which JSON can't say. */
 const textOf = (changes: object) => JSON.stringify(changes, (_, value) => value ?? null)
@@ -14,9 +14,10 @@ const changesIn = (text: string | null): object =>
  * or called off.
  */
 export function useKeptForm<Fields extends object>(name: string, makeFields: () => Fields) {
-  const key = useUnsentKey(name)
+  const key = useUnsentKey(`form:${name}`)
   const [opened] = useState(makeFields)
-  const [form, setForm] = useState<Fields>(() => ({ ...opened, ...changesIn(readSession(key)) }))
+  const [left, setLeft] = useState(() => changesIn(readSession(key)))
+  const [form, setForm] = useState<Fields>(() => ({ ...opened, ...left }))
   const changes = changedFields(opened, form)
   const isOver = useRef(false)
   useBeforeGone(() => {
@@ -26,7 +27,14 @@ export function useKeptForm<Fields extends object>(name: string, makeFields: () 
   return {
     form,
     changes,
-    change: (fields: Partial<Fields>) => setForm({ ...form, ...fields }),
+    /** It opened with what was typed at an earlier time. */
+    isLeftOver: Object.keys(left).length > 0,
+    change: (fields: Partial<Fields>) => setForm(latest => ({ ...latest, ...fields })),
+    /** Back to what the form is for. */
+    drop() {
+      setLeft({})
+      setForm(opened)
+    },
     /** Before the form is closed on purpose. */
     end() {
       isOver.current = true

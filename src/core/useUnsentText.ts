@@ -1,11 +1,13 @@
-import { useState } from 'react'
-import { useBusyWhile } from '../core'
+import { createContext, useContext, useState } from 'react'
 import { readSession, writeSession } from '../platform/sessionStore'
 import { useBeforeGone } from '../ui/useBeforeGone'
-import { useAccount } from './AccountContext'
+import { useBusyWhile } from './useBusyWhile'
+
+/** Whose texts these are: the account's id. */
+export const UnsentOwner = createContext('guest')
 
 /** Where the window keeps what is typed into a form and not sent yet: each account has its own. */
-export const useUnsentKey = (field: string) => `hush-unsent:${useAccount().session?.user.id ?? 'guest'}:${field}`
+export const useUnsentKey = (field: string) => `hush-unsent:${useContext(UnsentOwner)}:${field}`
 
 /** The text of a field that is sent by a button. The window keeps it over a change of page and a reload. */
 export function useUnsentText(field: string) {
