@@ -153,6 +153,6 @@ it('names the reason when nobody answers', async () => {
   dav.stop()
   expect(await ask('GET', dav.address)).toMatchObject({
     status: 502,
-    reason: 'No answer from the server: ECONNREFUSED',
+    headers: { 'x-relay-refusal': expect.stringContaining('No server answers at this address (ECONNREFUSED)') },
   })
 })

@@ -62,17 +62,30 @@ function answer(
   response.end(body)
 }
 
+/** In words for the user. The page can't see them in the status line: proxies in front of this server drop that text. */
+function refuse(response: ServerResponse, status: number, reason: string) {
+  response.setHeader('X-Relay-Refusal', reason)
+  answer(response, status, reason)
+}
+
+function reasonOf(error: unknown): string {
+  const { code = 'the line was cut' } = ((error as Error).cause ?? {}) as NodeJS.ErrnoException
+  return /CERT|SSL|TLS|VERIFY|EPROTO/.test(code)
+    ? `This server has no HTTPS that can be trusted (${code}). The address of a server at home may begin with http://.`
+    : `No server answers at this address (${code}). Check its spelling, and whether the server is on.`
+}
+
 export const createRelay =
   ({ methods, loginHeader, passedHeaders }: RelayRules): RequestListener =>
   async (request, response) => {
     const refusal = refusalOf(request)
-    if (refusal) return answer(response, refusal.status, refusal.reason)
+    if (refusal) return refuse(response, refusal.status, refusal.reason)
     const { method = '', headers } = request
-    if (!methods.includes(method)) return answer(response, 405, 'Method Not Allowed')
+    if (!methods.includes(method)) return refuse(response, 405, 'Method Not Allowed')
     const target = new URL(request.url ?? '/', 'http://page').searchParams.get('url') ?? ''
     const address = URL.canParse(target) ? new URL(target) : null
     if (!address || !/^https?:$/.test(address.protocol) || address.username || address.password) {
-      return answer(response, 400, 'The address must begin with https:// or http:// and hold no login')
+      return refuse(response, 400, 'The address must begin with https:// or http:// and hold no login')
     }
 
     try {
@@ -85,7 +98,6 @@ export const createRelay =
       const text = new Uint8Array(await reply.arrayBuffer())
       answer(response, reply.status, reply.statusText, reply.headers.get('ETag'), text)
     } catch (error) {
-      const { code = 'the line was cut' } = ((error as Error).cause ?? {}) as NodeJS.ErrnoException
-      answer(response, 502, `No answer from the server: ${code}`)
+      refuse(response, 502, reasonOf(error))
     }
   }

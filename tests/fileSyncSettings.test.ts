@@ -110,6 +110,56 @@ test('by keys alone: what is typed outlasts Escape, Save says what it lacks, and
   await expect(dialog(page).getByText('Last synced')).toBeVisible()
 })
 
+test('an address may lack its "https://", and a wrong password is told before the form closes', async ({
+  page,
+  server,
+}) => {
+  await page.goto('/?layout=classic')
+  await openSection(page)
+  await fillForm(page, { ...server, address: '127.0.0.1:1' })
+  await press(page, 'Test Connection')
+  await expect(dialog(page).getByRole('alert')).toHaveText(/^No server answers at this address/)
+  await fillForm(page, { ...server, user: { ...server.user, appPassword: 'wrong' } })
+  await save(page).click()
+  await expect(dialog(page).getByText('Authentication failed')).toBeInViewport()
+  await page.getByLabel('App Password').fill(server.user.appPassword)
+  await page.keyboard.press('Enter')
+  await expect(dialog(page)).toBeHidden()
+  expect(fileText(server)).toContain('Tea')
+})
+
+test('a round that nobody has asked for shows only when it fails, also in the other layout', async ({
+  page,
+  server,
+}) => {
+  await connect(page, server)
+  const cloud = page.getByRole('banner').getByRole('button', { name: 'Cloud Sync' })
+  await expect(cloud).toHaveAttribute('title', /Last synced/)
+  await page.clock.runFor(10_000)
+  await page.evaluate(() => {
+    const titles: unknown[] = []
+    Object.assign(window, { titles })
+    new MutationObserver(changes => titles.push(...changes.map(({ target }) => (target as HTMLElement).title))).observe(
+      document.querySelector('[title*="Last synced"]') as Element,
+      { attributeFilter: ['title'] },
+    )
+  })
+  server.log.length = 0
+  await page.clock.runFor(60_000)
+  await expect.poll(() => server.log).toEqual(['GET 304'])
+  await expect.poll(() => page.evaluate('titles.length')).toBeGreaterThan(0)
+  expect(await page.evaluate('titles.join()')).not.toContain('Syncing')
+
+  server.faultOf = () => ({ status: 401 })
+  await page.goto('/')
+  await press(page, '同步失败')
+  await press(page, '账户与同步')
+  await expect(page.getByText('Authentication failed')).toBeVisible()
+  server.faultOf = () => undefined
+  await press(page, '立即同步文件')
+  await expect(page.getByText('服务器上的计划文件：已同步')).toBeVisible()
+})
+
 test('a file with other plans raises a question, which can wait, and whose answer keeps both', async ({
   page,
   server,

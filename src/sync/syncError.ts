@@ -8,6 +8,7 @@ export type SyncErrorCode =
   | 'PRECONDITION_FAILED'
   | 'FORBIDDEN'
   | 'AUTH_FAILURE'
+  | 'WRONG_ADDRESS'
   | 'LOCKED'
   | 'QUOTA_EXCEEDED'
   | 'NETWORK_ERROR'

@@ -2,22 +2,17 @@ import type { TFunction } from 'i18next'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { isFromSync, onForeground, type StoredSlice, useCommands, useSharedState, useWatchableState } from '../core'
 import { observeOtherWindows, readText, removeText, writeText } from '../platform/localStore'
-import { underLock } from '../platform/locks'
-import { breathe, later } from '../platform/pageTime'
-import { setRecordsAside } from '../platform/setAside'
 import type { TextStore } from '../platform/textStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { RuzaRecord } from '../ruza'
 import type { DailyNotes } from '../tasks'
 import type { FirstSyncChoice } from './exchange'
-import { ledgerKey } from './payload/payloadTable'
-import { createPlannerData } from './payload/plannerData'
-import { emptyDraft } from './settings/syncDraft'
+import { emptyDraft } from './settings/emptyDraft'
 import { noteEdits, readLastSynced, sharedFileKeys } from './sharedFile'
 import type { SyncErrorCode } from './syncError'
-import { type CloudSyncConfig, syncFileProviders } from './webdav/providers'
-import { type CloudSyncSettings, type CloudSyncView, createCloudSync } from './webdav/round'
-import { cloudSyncConfigKey, readCloudSyncConfig, readStoredConfig, storeCloudSyncConfig } from './webdav/storedConfig'
+import type { CloudSyncConfig } from './webdav/providers'
+import type { CloudSync, CloudSyncSettings, CloudSyncView } from './webdav/round'
+import { cloudSyncConfigKey, readCloudSyncConfig, readStoredConfig } from './webdav/storedConfig'
 
 const store: TextStore = { read: readText, write: writeText, remove: removeText }
 
@@ -67,52 +62,59 @@ export function useCloudSyncState(input: CloudSyncInput) {
     isResting: () => input.isSignedIn,
   })
 
-  const [sync] = useState(() =>
-    createCloudSync({
-      store,
-      planner: { ...createPlannerData([...slices, { key: ledgerKey, ...ledger }], store), takeIn },
-      keepOdd(key, records) {
-        if (!setRecordsAside(key, records)) throw new DOMException('No room for odd records', 'QuotaExceededError')
-      },
-      pause: breathe,
-      retentionDays,
-      provider: ({ provider }) => syncFileProviders[provider] ?? syncFileProviders.webdav,
-      readConfig: readCloudSyncConfig,
-      async storeConfig(next) {
-        await storeCloudSyncConfig(next)
-        setConfig(next)
-      },
-      isResting,
-      underLock: work => underLock('tolvane-shared-file', work),
-      later,
-      now: () => new Date(),
-      random: Math.random,
-      show: change => setView(known => ({ ...known, ...change })),
-    }),
-  )
+  const [fetchSync] = useState(() => {
+    let sync: Promise<CloudSync> | undefined
+    const show = (change: Partial<CloudSyncView>) => setView(known => ({ ...known, ...change }))
+    async function open() {
+      const { openCloudSync } = await import('./openCloudSync')
+      return openCloudSync({ slices, ledger, takeIn, retentionDays, isResting, onConfig: setConfig, show })
+    }
+    /** Null, and a failure to see, when it can't be fetched now. */
+    return async () => {
+      sync ??= open()
+      try {
+        return await sync
+      } catch {
+        sync = undefined
+        show({ failure: 'NETWORK_ERROR' })
+        return null
+      }
+    }
+  })
 
+  const isOn = config?.enabled === true
   useEffect(() => {
     if (isTrayWindow()) return
     const follow = () => readCloudSyncConfig().then(setConfig)
     follow()
-    return observeOtherWindows(({ key }) => {
+    return observeOtherWindows(async ({ key }) => {
       if (key === cloudSyncConfigKey) follow()
-      if (sharedFileKeys.includes(key)) sync.followOthers()
+      if (isOn && sharedFileKeys.includes(key)) (await fetchSync())?.followOthers()
     })
-  }, [sync, setConfig])
+  }, [fetchSync, setConfig, isOn])
 
   useEffect(() => {
-    if (!dataLoaded || isSignedIn || isTrayWindow()) return
-    const whenHidden = () => document.visibilityState === 'hidden' && sync.flush()
-    document.addEventListener('visibilitychange', whenHidden)
-    window.addEventListener('online', sync.comeBack)
-    const ends = [sync.start(), observeSaves(edited => edited && sync.noteEdit()), onForeground(sync.comeBack)]
+    if (!isOn || !dataLoaded || isSignedIn || isTrayWindow()) return
+    const ends: (() => void)[] = []
+    let isOver = false
+    fetchSync().then(sync => {
+      if (!sync || isOver) return
+      const whenHidden = () => document.visibilityState === 'hidden' && sync.flush()
+      document.addEventListener('visibilitychange', whenHidden)
+      window.addEventListener('online', sync.comeBack)
+      ends.push(
+        sync.start(),
+        observeSaves(edited => edited && sync.noteEdit()),
+        onForeground(sync.comeBack),
+        () => document.removeEventListener('visibilitychange', whenHidden),
+        () => window.removeEventListener('online', sync.comeBack),
+      )
+    })
     return () => {
-      document.removeEventListener('visibilitychange', whenHidden)
-      window.removeEventListener('online', sync.comeBack)
+      isOver = true
       for (const end of ends) end()
     }
-  }, [sync, dataLoaded, isSignedIn, observeSaves])
+  }, [fetchSync, isOn, dataLoaded, isSignedIn, observeSaves])
 
   const notesBefore = useRef(dailyNotes)
   useLayoutEffect(() => {
@@ -129,19 +131,23 @@ export function useCloudSyncState(input: CloudSyncInput) {
     async cloudSyncNow() {
       // None starts before the question is answered.
       if (view.cloudSyncConflict) setFirstSyncPutOff(false)
-      else await sync.sync()
+      else await (await fetchSync())?.sync()
     },
-    cloudSyncTest: (tested: CloudSyncConfig) => syncFileProviders[tested.provider].test(tested),
-    async saveCloudSync(settings: CloudSyncSettings): Promise<{ ok: true } | { ok: false; error: string }> {
+    /** Once the settings are kept, `isWorking` says whether the first round with them went well. */
+    async saveCloudSync(
+      settings: CloudSyncSettings,
+    ): Promise<{ ok: true; isWorking: boolean } | { ok: false; error: string }> {
       setFirstSyncPutOff(false)
-      const failure = await sync.saveSettings(settings)
-      return failure ? { ok: false, error: textOf(failure) } : { ok: true }
+      const sync = await fetchSync()
+      if (!sync) return { ok: false, error: textOf('NETWORK_ERROR') }
+      const refusal = await sync.saveSettings(settings)
+      return refusal ? { ok: false, error: textOf(refusal) } : { ok: true, isWorking: (await sync.sync()) === null }
     },
-    answerFirstSync: (choice: FirstSyncChoice) => sync.answerFirstSync(choice),
+    answerFirstSync: async (choice: FirstSyncChoice) => (await fetchSync())?.answerFirstSync(choice),
     /** It is asked again at the next start, or when the user wants to sync. */
     putOffFirstSync: () => setFirstSyncPutOff(true),
     /** False when the passphrase doesn't open the file. */
-    unlockSync: (passphrase: string) => sync.unlock(passphrase),
+    unlockSync: async (passphrase: string) => (await fetchSync())?.unlock(passphrase) ?? false,
     closeUnlock: () => setView(known => ({ ...known, isUnlockOpen: false })),
   })
   const { failure, ...shown } = view

@@ -10,9 +10,11 @@ import { labelOf } from './navigation'
 export function TopBar() {
   const { page, setPage, openDialog, profile } = useShell()
   const { session, syncStatus, conflict } = useAccount()
-  const isUnsaved = useSyncContext().unsavedKeys.length > 0
-  const dot = isUnsaved || syncStatus === '同步失败' ? 'bg-red' : conflict ? 'bg-gold' : 'bg-green'
-  const state = session ? syncStatus : '本机保存'
+  const { unsavedKeys, cloudSyncError, cloudSyncConflict } = useSyncContext()
+  const isUnsaved = unsavedKeys.length > 0
+  const fileState = cloudSyncError ? '同步失败' : cloudSyncConflict ? '等待同步' : '本机保存'
+  const state = session ? syncStatus : fileState
+  const dot = isUnsaved || state === '同步失败' ? 'bg-red' : conflict || state === '等待同步' ? 'bg-gold' : 'bg-green'
   return (
     <header className="flex items-center gap-1 border-b bg-surface py-1.5 pr-3 pl-4 desk:px-6 lg:pl-10">
       <p className="grow truncate text-sm text-soft">

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useAccount } from '../../accounts'
+import { useSyncContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { ConfirmDialog } from '../controls/ConfirmDialog'
 import { ShellModal } from '../frame/ShellModal'
@@ -43,8 +44,33 @@ export function CloudDialog() {
             </Button>
           </>
         )}
+        {!session && <FileSync />}
       </div>
     </ShellModal>
+  )
+}
+
+/** How the file on a server of the user's own stands. It is set up in the other layout. */
+function FileSync() {
+  const { cloudSyncConfig, cloudSyncError, cloudSyncConflict, cloudSyncStatus, cloudSyncNow } = useSyncContext()
+  if (!cloudSyncConfig?.enabled) return null
+  const isBusy = cloudSyncStatus === 'downloading' || cloudSyncStatus === 'uploading'
+  const state = cloudSyncError ? '同步失败' : cloudSyncConflict ? '等待你选择保留哪些计划' : '已同步'
+  return (
+    <section className="grid grid-cols-1 gap-3 border-t pt-4">
+      <div role="status">
+        <p>服务器上的计划文件：{isBusy ? '同步中…' : state}</p>
+        {cloudSyncError && (
+          <p lang="en" className="text-sm text-red">
+            {cloudSyncError}
+          </p>
+        )}
+      </div>
+      <Button onClick={cloudSyncNow}>立即同步文件</Button>
+      <a href="/?layout=classic" className="justify-self-start text-sm text-accent underline">
+        在经典布局中修改同步设置
+      </a>
+    </section>
   )
 }
 

@@ -1,4 +1,4 @@
-import { type FormEvent, useId, useState } from 'react'
+import { type FormEvent, useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useBusyWhile, useSyncContext, useWatched } from '../../core'
 import { Button } from '../../ui/Button'
@@ -7,9 +7,10 @@ import type { CloudSyncConfig } from '../webdav/providers'
 import { ConnectionFields } from './ConnectionFields'
 import { ConnectionTest } from './ConnectionTest'
 import { EncryptionFields } from './EncryptionFields'
+import { type CloudSyncDraft, emptyDraft } from './emptyDraft'
 import { LastRound } from './LastRound'
 import { OlderFolderNotice } from './OlderFolderNotice'
-import { type CloudSyncDraft, draftedConfig, emptyDraft, providerOf } from './syncDraft'
+import { draftedConfig, providerOf } from './syncDraft'
 import { TrustedAddresses } from './TrustedAddresses'
 
 /** Nothing of it counts before it is saved. */
@@ -20,6 +21,12 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
   useBusyWhile(draft !== emptyDraft)
   const missingId = useId()
   const [consents, setConsents] = useState(0)
+
+  const ownForm = useRef<HTMLFormElement>(null)
+  const [failedRounds, setFailedRounds] = useState(0)
+  useEffect(() => {
+    if (failedRounds) ownForm.current?.querySelector('[role=status]')?.scrollIntoView({ block: 'center' })
+  }, [failedRounds])
 
   const config = draftedConfig(stored, draft)
   const isStored = stored?.enabled === true
@@ -38,7 +45,6 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
 
   async function save(event: FormEvent<HTMLFormElement>) {
     event.preventDefault()
-    const form = event.currentTarget
     if (draft.isSaving) return
     const sent = { ...draft, isSaving: true, error: null }
     setCloudSyncDraft(sent)
@@ -49,11 +55,12 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
     if (!answer.ok) return edit({ isSaving: false, error: answer.error })
     // What was typed meanwhile stays.
     setCloudSyncDraft(known => (known === sent ? emptyDraft : { ...known, isSaving: false }))
-    if (form.isConnected) onClose()
+    if (!answer.isWorking) setFailedRounds(count => count + 1)
+    else if (ownForm.current) onClose()
   }
 
   return (
-    <form onSubmit={save} autoComplete="off" className="grid grid-cols-1 gap-4">
+    <form ref={ownForm} onSubmit={save} noValidate autoComplete="off" className="grid grid-cols-1 gap-4">
       <fieldset className="grid min-w-0 grid-cols-1 gap-4">
         <legend className="font-semibold">{t('sync.form.webdavTitle')}</legend>
         <Switch

@@ -3,7 +3,8 @@ import { useTranslation } from 'react-i18next'
 import { canSeal } from '../../platform/secrets'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
-import { type CloudSyncConfig, defaultSyncFolder, syncFileProviders } from '../webdav/providers'
+import { defaultSyncFolder } from '../webdav/defaults'
+import { type CloudSyncConfig, syncFileProviders } from '../webdav/providers'
 import { providerOf } from './syncDraft'
 
 const providers = Object.entries(syncFileProviders).map(([value, { name }]) => ({ value, label: name }))

@@ -11,7 +11,8 @@ import {
   requestPrivateAddressConsent,
   testSyncProviderConnection,
 } from './connectionChecks'
-import { type CloudSyncDraft, isConnectable, providerOf } from './syncDraft'
+import type { CloudSyncDraft } from './emptyDraft'
+import { isConnectable, providerOf } from './syncDraft'
 
 interface ConnectionTestProps {
   config: CloudSyncConfig
@@ -24,7 +25,7 @@ interface ConnectionTestProps {
 /** Whether the server answers, and a round at once. */
 export function ConnectionTest({ config, changes, onConsent }: ConnectionTestProps) {
   const { t } = useTranslation()
-  const { cloudSyncConfig: stored, cloudSyncTest, cloudSyncNow, cloudSyncStatus } = useSyncContext()
+  const { cloudSyncConfig: stored, cloudSyncNow, cloudSyncStatus } = useSyncContext()
   const [found, setFound] = useState<{ of: CloudSyncDraft['changes']; test: ProviderTest } | null>(null)
   const [isTesting, setTesting] = useState(false)
 
@@ -35,7 +36,7 @@ export function ConnectionTest({ config, changes, onConsent }: ConnectionTestPro
   async function test() {
     setFound(null)
     setTesting(true)
-    show(await testSyncProviderConnection(config, provider, cloudSyncTest))
+    show(await testSyncProviderConnection(config, provider))
     setTesting(false)
   }
 

@@ -4,7 +4,7 @@ import { hasCryptography } from '../../platform/secrets'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
 import type { CloudSyncConfig } from '../webdav/providers'
-import type { CloudSyncDraft } from './syncDraft'
+import type { CloudSyncDraft } from './emptyDraft'
 
 interface EncryptionFieldsProps {
   config: CloudSyncConfig

@@ -25,7 +25,7 @@ it.each([
   const inspect = vi.fn(answer)
   const probe = vi.fn(async () => ({ success: true }) as const)
   vi.stubGlobal('DesktopShellBridge', { proxyTrust: { inspect } })
-  expect(await testSyncProviderConnection(config, syncFileProviders[provider], probe)).toEqual(expected)
+  expect(await testSyncProviderConnection(config, { ...syncFileProviders[provider], test: probe })).toEqual(expected)
   expect(probe).toHaveBeenCalledTimes(expected.success ? 1 : 0)
   if (provider === 'webdav') expect(inspect).toHaveBeenCalledWith('http://10.0.0.4/dav')
 })

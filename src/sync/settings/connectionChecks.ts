@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
 import { type AddressVerdict, desktopBridge } from '../../platform/bridges'
-import type { CloudSyncConfig, ConnectionTest, SyncFileProvider } from '../webdav/providers'
+import { type CloudSyncConfig, type ConnectionTest, type SyncFileProvider, serverAddress } from '../webdav/providers'
 
 // The desktop shell keeps the page from servers in private networks until the user has allowed them. Browsers and phones
 // know no such thing.
@@ -24,18 +24,17 @@ async function checkPrivateAddress(address: string): Promise<BlockedAddress | nu
 /** Empty for a provider whose address is known to all. */
 export function providerServerUrl({ configFields }: SyncFileProvider, config: CloudSyncConfig): string {
   const field = configFields.find(({ type }) => type === 'url')
-  return field ? config[field.key].trim() : ''
+  return field ? serverAddress(config[field.key]) : ''
 }
 
 /** Asks the server only when it may be asked. */
 export async function testSyncProviderConnection(
   config: CloudSyncConfig,
   provider: SyncFileProvider,
-  probe: (config: CloudSyncConfig) => Promise<ConnectionTest>,
 ): Promise<ProviderTest> {
   const address = providerServerUrl(provider, config)
   const blocked = address && (await checkPrivateAddress(address))
-  return blocked ? { success: false, code: 'BLOCKED_PRIVATE_ADDRESS', ...blocked } : probe(config)
+  return blocked ? { success: false, code: 'BLOCKED_PRIVATE_ADDRESS', ...blocked } : provider.test(config)
 }
 
 export const canRequestConsent = () => Boolean(privateAddresses()?.request)

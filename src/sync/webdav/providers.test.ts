@@ -8,6 +8,9 @@ import { type Fault, startWebdavServer, webdavFiles } from '../../../tests/webda
 import { type CloudSyncConfig, syncFileProviders } from './providers'
 import { normalizeEtag } from './tags'
 
+// There is no page to draw meanwhile.
+vi.mock('../../platform/pageTime', () => ({ breathe: async () => {} }))
+
 const { nextcloud, koofr, webdav } = syncFileProviders
 const settings: CloudSyncConfig = {
   enabled: true,

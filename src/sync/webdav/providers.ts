@@ -2,10 +2,13 @@ import { textToBase64 } from '../../lib/base64'
 import { phoneBridge } from '../../platform/bridges'
 import { isHostedApp, outsideServices } from '../../platform/outsideServices'
 import { SyncError, type SyncErrorCode } from '../syncError'
+import { defaultSyncFolder, type syncProviderIds } from './defaults'
 import { ensureWebdavFolder, type WebdavAnswer, webdavRequest } from './requests'
 import { normalizeEtag } from './tags'
 
 // Where each kind of server keeps the sync file, and how it is read and written there. What stands in it is of no concern.
+
+type SyncProviderId = (typeof syncProviderIds)[number]
 
 export interface CloudSyncConfig {
   enabled: boolean
@@ -30,7 +33,6 @@ export type WriteCondition = { ifMatch: string } | { ifNoneMatch: '*' } | null
 
 export type ConnectionTest = { success: true } | { success: false; error: string }
 
-export const defaultSyncFolder = 'ZELVO/tolvane'
 const syncFilename = 'tolvane-sync.json'
 
 interface ProviderKind {
@@ -47,7 +49,11 @@ interface ProviderKind {
   forbidden(): string
 }
 
-const withoutEndSlashes = (address: string) => address.trim().replace(/\/+$/, '')
+/** Without a slash at its end. Browsers hide the "https://", so people leave it out. */
+export function serverAddress(typed: string): string {
+  const address = typed.trim().replace(/\/+$/, '')
+  return !address || /^https?:/i.test(address) ? address : `https://${address}`
+}
 
 /** The address of a folder as typed. These two signs would end the path. */
 const folderPath = (folder: string) =>
@@ -56,6 +62,9 @@ const folderPath = (folder: string) =>
 const codes: Record<number, SyncErrorCode> = {
   401: 'AUTH_FAILURE',
   403: 'FORBIDDEN',
+  404: 'WRONG_ADDRESS',
+  405: 'WRONG_ADDRESS',
+  409: 'WRONG_ADDRESS',
   412: 'PRECONDITION_FAILED',
   423: 'LOCKED',
   507: 'QUOTA_EXCEEDED',
@@ -130,7 +139,7 @@ function createProvider({ name, configFields, helpText, ...kind }: ProviderKind)
 const askForFolder: ProviderKind['test'] = { method: 'PROPFIND', fine: [200, 207, 404] }
 const username = { key: 'username', label: 'Username', type: 'text', placeholder: 'your-username' } as const
 
-export const syncFileProviders = {
+export const syncFileProviders: Record<SyncProviderId, SyncFileProvider> = {
   nextcloud: createProvider({
     name: 'Nextcloud / WebDAV',
     configFields: [
@@ -140,7 +149,7 @@ export const syncFileProviders = {
     ],
     helpText: 'Go to Nextcloud Settings → Security → Devices & sessions → Create new app password',
     rootOf: config =>
-      `${withoutEndSlashes(config.nextcloudUrl)}/remote.php/dav/files/${encodeURIComponent(config.username)}`,
+      `${serverAddress(config.nextcloudUrl)}/remote.php/dav/files/${encodeURIComponent(config.username)}`,
     missingFolder: [404, 409],
     test: askForFolder,
     unauthorized: 'Invalid credentials. Check your username and app password.',
@@ -175,7 +184,7 @@ export const syncFileProviders = {
     ],
     helpText:
       'Enter the server root URL (such as https://dav.example.com). The sync folder is configured separately via the Sync Folder setting. Works with pCloud, Seafile and most self-hosted WebDAV providers.',
-    rootOf: config => withoutEndSlashes(config.webdavUrl),
+    rootOf: config => serverAddress(config.webdavUrl),
     missingFolder: [404, 409, 403],
     test: { method: 'GET', fine: [200, 404] },
     unauthorized: 'Invalid credentials. Check your username and password.',
@@ -183,5 +192,4 @@ export const syncFileProviders = {
   }),
 }
 
-export type SyncProviderId = 'nextcloud' | 'koofr' | 'webdav'
 export type SyncFileProvider = ReturnType<typeof createProvider>

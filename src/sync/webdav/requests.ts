@@ -1,4 +1,5 @@
 import { askPhone, desktopBridge, phoneBridge, type ShellAnswer } from '../../platform/bridges'
+import { breathe } from '../../platform/pageTime'
 import { SyncError } from '../syncError'
 
 // Every exchange with a WebDAV server. A browser may not speak to one, so the planner's own server passes the request on;
@@ -38,6 +39,7 @@ async function textOf({ body }: Response): Promise<string> {
   let text = ''
   for (let piece = await reader?.read(); piece?.value; piece = await reader?.read()) {
     text += decoder.decode(piece.value, { stream: true })
+    await breathe()
   }
   return text + decoder.decode()
 }
@@ -50,6 +52,8 @@ async function askRelay(method: string, address: string, headers: Record<string,
     cache: 'no-store',
     signal: AbortSignal.timeout(timeoutMs),
   })
+  const refusal = response.headers.get('X-Relay-Refusal')
+  if (refusal) throw networkError(refusal)
   // The relay passes everything on as plain text. A server without one answers with a page of its own.
   if (response.headers.get('Content-Type')?.startsWith('text/html')) {
     throw networkError('The server of this page does not pass requests on to WebDAV servers.')

@@ -85,17 +85,19 @@ export function createCloudSync(parts: RoundParts) {
     giveWay: () => new Promise(resolve => later(resolve, 1000 + 2000 * parts.random())),
     onWrite() {
       isWriting = true
-      show({ cloudSyncStatus: 'uploading' })
+      showWork('uploading')
     },
   })
   let lastTurn = Promise.resolve()
   /** The next round, while it has not begun. */
-  let waiting: Promise<void> | null = null
+  let waiting: Promise<SyncErrorCode | null> | null = null
   let failures = 0
   let waitUntil = 0
   let isStopped = false
   let needsKey = false
   let isAsking = false
+  /** Somebody waits for the next round. All others stay out of sight, unless they write or fail. */
+  let isAwaited = false
   let firstSync: FirstSyncChoice | null = null
 
   let firstEditAt: number | null = null
@@ -118,9 +120,15 @@ export function createCloudSync(parts: RoundParts) {
     return turn
   }
 
+  function showWork(status: 'downloading' | 'uploading'): void {
+    cancelStatus()
+    show({ cloudSyncStatus: status })
+  }
+
   /** What ends at once is shown for a moment all the same. */
   function endStatus(status: 'success' | 'error' | 'idle', begunAt: number): void {
     const shownMs = { success: successMs, error: errorMs, idle: 0 }[status]
+    cancelStatus()
     cancelStatus = later(
       () => {
         show({ cloudSyncStatus: status })
@@ -162,28 +170,33 @@ export function createCloudSync(parts: RoundParts) {
     show({ failure: null, cloudSyncLastSynced: readLastSynced(store), syncKeyReady: true, isUnlockOpen: false })
   }
 
-  async function round(): Promise<void> {
+  /** Answers what has gone wrong, unless a dialog asks for it. */
+  async function round(): Promise<SyncErrorCode | null> {
     const config = await parts.readConfig()
-    if (!config?.enabled || isAsking || parts.isResting()) return
+    if (!config?.enabled || isAsking || parts.isResting()) return null
     const begunAt = parts.now().getTime()
-    cancelStatus()
     cancelEditRound()
     firstEditAt = null
     isWriting = false
-    show({ cloudSyncStatus: 'downloading' })
+    const isShown = isAwaited
+    isAwaited = false
+    if (isShown) showWork('downloading')
     try {
       const remoteModified = await exchange.run(config, { firstSync })
       if (remoteModified) {
         isAsking = true
         show({ cloudSyncConflict: { remoteModified } })
       } else noteSuccess()
-      endStatus(remoteModified ? 'idle' : 'success', begunAt)
+      if (isShown || isWriting) endStatus(remoteModified ? 'idle' : 'success', begunAt)
+      return null
     } catch (error) {
-      endStatus(noteFailure(error), begunAt)
+      const status = noteFailure(error)
+      endStatus(status, begunAt)
+      return status === 'error' ? codeOf(error) : null
     }
   }
 
-  function run(): Promise<void> {
+  function run() {
     waiting ??= inTurn(() => {
       waiting = null
       return round()
@@ -247,9 +260,10 @@ export function createCloudSync(parts: RoundParts) {
   }
 
   return {
-    /** Brings both together at the user's wish, whatever has gone wrong before. */
-    sync(): Promise<void> {
+    /** Brings both together at the user's wish, whatever has gone wrong before. Answers what goes wrong now. */
+    sync(): Promise<SyncErrorCode | null> {
       forgetWaits()
+      isAwaited = true
       return run()
     },
     /** Answers why not, or null when it is done. */
@@ -260,13 +274,13 @@ export function createCloudSync(parts: RoundParts) {
         console.error('[tolvane] cloud sync settings:', error)
         return codeOf(error)
       }
-      run()
       return null
     },
-    answerFirstSync(choice: FirstSyncChoice): Promise<void> {
+    async answerFirstSync(choice: FirstSyncChoice): Promise<void> {
       firstSync = choice
       closeQuestion()
-      return run()
+      isAwaited = true
+      await run()
     },
     /** False when it doesn't open what is encrypted. */
     async unlock(passphrase: string): Promise<boolean> {
@@ -275,6 +289,7 @@ export function createCloudSync(parts: RoundParts) {
       setSyncPassphrase(passphrase)
       needsKey = false
       show({ failure: null, syncKeyReady: true, isUnlockOpen: false })
+      isAwaited = true
       run()
       return true
     },
@@ -307,7 +322,7 @@ export function createCloudSync(parts: RoundParts) {
     start(): () => void {
       cancelTick = later(tick, everyMs)
       parts.readConfig().then(async config => {
-        const isReady = !config?.enabled || (await restoreKey()) || !config.encryptionEnabled
+        const isReady = (await restoreKey()) || hasEncryptionReady() || !config?.encryptionEnabled
         show({ syncKeyReady: isReady })
         run()
       })

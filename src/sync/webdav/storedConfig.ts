@@ -4,7 +4,8 @@ import { secureGet, secureSet } from '../../platform/secureStore'
 import { setAside } from '../../platform/setAside'
 import { clearFileTierKey } from '../crypto/fileKey'
 import { sharedFileKeys } from '../sharedFile'
-import { type CloudSyncConfig, defaultSyncFolder, syncFileProviders } from './providers'
+import { defaultSyncFolder, syncProviderIds } from './defaults'
+import type { CloudSyncConfig } from './providers'
 
 // The settings of the file sync. The password lies sealed in the store; the iOS shell's own store, which outlives the
 // page's, gets it readable.
@@ -55,7 +56,7 @@ export function readStoredConfig(): CloudSyncConfig | null {
     const config = withFolder(stored)
     if (config !== stored) writeText(cloudSyncConfigKey, JSON.stringify(config))
     // A later version may know more kinds of servers.
-    return { ...emptyConfig, ...config, enabled: config.enabled && config.provider in syncFileProviders }
+    return { ...emptyConfig, ...config, enabled: config.enabled && syncProviderIds.includes(config.provider) }
   } catch {
     setAside(cloudSyncConfigKey)
     return null
