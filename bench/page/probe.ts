@@ -26,6 +26,8 @@ function markInput() {
 for (const type of ['keydown', 'mousedown', 'mouseup', 'dragenter', 'dragover', 'drop', 'touchmove', 'wheel']) {
   addEventListener(type, markInput, { capture: true, passive: true })
 }
+// What is pulled follows these.
+addEventListener('pointermove', ({ buttons }) => buttons && markInput(), { capture: true, passive: true })
 
 const setItem = Storage.prototype.setItem
 Storage.prototype.setItem = function (key, text) {

@@ -4,7 +4,7 @@ import { freeWeek, handled, tasksOfFullWeek } from '../planners'
 import { fewComponents, longestDragFrame, medianFrame, noWrites, type Scene, worstFrame } from '../scene'
 import type { Tab } from '../tab'
 
-const measures = [medianFrame, longestDragFrame, worstFrame, noWrites, fewComponents]
+export const dragMeasures = [medianFrame, longestDragFrame, worstFrame, noWrites, fewComponents]
 const moves = 12
 
 /** Takes a block up with the mouse. Answers where the pointer is. */
@@ -38,14 +38,14 @@ export const dragOverDay: Scene = {
   address: '/?layout=classic&view=day',
   round: tab =>
     carry(tab, 'drag, day', tab.page.locator(`[data-date-column] [data-task-id=${handled.id}]`), { x: 2, y: 25 }),
-  measures,
+  measures: dragMeasures,
 }
 
 export const dragOverWeek: Scene = {
   address: `/?layout=classic&view=week&date=${freeWeek}`,
   change: planner => ({ ...planner, tasks: [...planner.tasks, ...tasksOfFullWeek(100)] }),
   round: tab => carry(tab, 'drag, week of 100', tab.page.locator('[data-task-id=week-0]'), { x: 80, y: 12 }),
-  measures,
+  measures: dragMeasures,
 }
 
 export const openPhoneList = (tab: Tab) =>
@@ -67,5 +67,5 @@ export const fingerMove: Scene = {
       await tab.step('phone, finger move', () => finger.move(at(move - 1), at(move)))
     await tab.step('', finger.cancel)
   },
-  measures,
+  measures: dragMeasures,
 }

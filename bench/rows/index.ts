@@ -12,7 +12,7 @@ import { bareLayout, parser, searchAlone, seriesWeek, weekDrawn } from './librar
 import { memory } from './memory'
 import { calendarSteps, scrolling, shellPages } from './navigation'
 import { openedReview, remindedTick } from './reminders'
-import { recordedDays, recordedTicks } from './ruza'
+import { allTimeFigures, planAndDeed, pulledDo, recordedDays, recordedTicks } from './ruza'
 import { start } from './start'
 import { barePage, editorNotes, editorTitle, quickAdd, search, settings } from './typing'
 
@@ -35,7 +35,9 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   dial: [dialTick, restingDial],
   phone: [fingerMove, phoneTick],
   reminders: [remindedTick, openedReview],
-  ruza: [recordedTicks, recordedDays],
+  ruza: [recordedTicks, recordedDays, allTimeFigures],
+  planAndDeed: [planAndDeed],
+  pulledDo: [pulledDo],
   sync: [fileSync],
   memory: [memory],
   week: [weekDrawn(100, 0.5), weekDrawn(1000, 0.25)],

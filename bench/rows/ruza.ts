@@ -1,8 +1,10 @@
 import { expect } from '@playwright/test'
 import { minutesToTime, timeToMinutes } from '../../src/lib/civilDate'
 import { seededChance, times } from '../chance'
-import { type Planner, tenYears } from '../planners'
-import { manyRounds, type Scene, toPainted, wholeWork } from '../scene'
+import { newPlanner, type Planner, tenYears } from '../planners'
+import { longestFrame, manyRounds, type Scene, toPainted, wholeWork } from '../scene'
+import { under } from '../table'
+import { dragMeasures, lift } from './dragging'
 import { complete, undo } from './editing'
 
 const planner = tenYears()
@@ -60,4 +62,56 @@ export const recordedDays: Scene = {
     }
   },
   measures: [toPainted, wholeWork],
+}
+
+/** The page answers while the figures of ten years are worked out. */
+export const allTimeFigures: Scene = {
+  ...withLedger,
+  address: '/?layout=classic&view=ruza',
+  async round(tab) {
+    await tab.click('', tab.page.getByRole('button', { name: 'Statistics' }))
+    await tab.click('all time', tab.page.getByRole('tab', { name: 'All time' }))
+    await tab.press('the day, meanwhile', 'Home')
+    await expect(tab.page.getByRole('tab', { name: 'Day' })).toBeFocused()
+    await tab.press('', 'Escape')
+  },
+  measures: [{ ...longestFrame, limits: [under(50, 'slowed')] }],
+  rounds: 5,
+}
+
+const besideNew = { ...withLedger, compared: [{ ...newPlanner(), dos: withDos(recent).dos }, withDos(20_000)] }
+const aDo = '[data-do]'
+
+/** The view beside its plan, and another day in it. */
+export const planAndDeed: Scene = {
+  ...besideNew,
+  async round(tab) {
+    await tab.press('', '1')
+    await tab.press('open plan and deed', '6')
+    await expect(tab.page.locator('[data-do-lane]')).toBeAttached()
+    await tab.press('another day beside its plan', 'ArrowLeft')
+    await expect(tab.page.locator(aDo).first()).toBeAttached()
+    await tab.press('another day beside its plan', 'ArrowRight')
+  },
+  measures: [toPainted, wholeWork],
+}
+
+/** Each move reaches another quarter hour. Escape takes all of it back. */
+export const pulledDo: Scene = {
+  ...besideNew,
+  async prepare(tab) {
+    await tab.press('', '6')
+    await tab.press('', 'ArrowLeft')
+  },
+  async round(tab) {
+    const end = tab.page.locator(`${aDo} [data-do-end]`).first()
+    await end.evaluate(element => element.scrollIntoView({ block: 'center' }))
+    const { x, y } = await lift(tab, end)
+    for (const distance of times(8, index => 40 * (index + 1))) {
+      await tab.step('pull a Do', () => tab.page.mouse.move(x, y + distance))
+    }
+    await tab.page.keyboard.press('Escape')
+    await tab.step('', () => tab.page.mouse.up())
+  },
+  measures: dragMeasures,
 }

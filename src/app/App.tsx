@@ -16,7 +16,7 @@ import { overlayEventNotes, useCalendarSyncState } from '../integrations'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
 import { useDayDial, useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
-import { usePastDos, useRuzaLedgerRecorder, useRuzaRecords, useRuzaRecordUndo } from '../ruza'
+import { usePastDos, useRuzaFocus, useRuzaLedgerRecorder, useRuzaRecords, useRuzaRecordUndo } from '../ruza'
 import { useUpdateCheck } from '../settings/update/useUpdateCheck'
 import { useSettings } from '../settings/useSettings'
 import { useSettingsForm } from '../settings/useSettingsForm'
@@ -155,6 +155,7 @@ export function usePlanner() {
     setDataLoaded,
     ...undo,
   })
+  const ruzaFocus = useRuzaFocus({ ...planner, ...goalsSpace })
   const { isRemoteApply, ...cloudSync } = useCloudSyncState({
     ...planner,
     ...calendars,
@@ -195,6 +196,7 @@ export function usePlanner() {
       ...statistics,
       ...taskMembers,
       ...pastDos,
+      ...ruzaFocus,
       ...timelines,
       ...editing,
     },

@@ -163,12 +163,14 @@ export function createRuzaDayModelBuilder({
     return { ...groupOf(ruzaGroupKey(record)), ...linkTo(task), id: record.id, record, task }
   }
 
-  function capturedPlan(groupKey: string) {
+  function capturedPlan(groupKey: string, dayTasks: Task[]) {
     const group = groupOf(groupKey)
     const oldest = group.attempts.at(-1)
     if (!oldest?.planSnapshot) return []
     const { taskId, title, planSnapshot } = oldest
-    const task = resolveRecordTask(oldest)
+    const known = resolveRecordTask(oldest)
+    const listed = known?.isRuzaSyntheticOccurrence ? dayTasks.find(({ id }) => id === known.id) : null
+    const task = listed ?? known
     const isCurrent =
       task?.title === title &&
       !task.isRuzaSyntheticOccurrence &&
@@ -215,7 +217,7 @@ export function createRuzaDayModelBuilder({
       return point?.date === date ? { ...doItem(record), ...point } : []
     })
     const plannedHere = recordsByPlannedDay(liveRecords).get(date)
-    const captured = [...new Set(plannedHere.map(ruzaGroupKey))].flatMap(capturedPlan)
+    const captured = [...new Set(plannedHere.map(ruzaGroupKey))].flatMap(groupKey => capturedPlan(groupKey, tasks))
     const shown = new Set(captured.filter(({ historical }) => !historical).map(({ groupKey }) => groupKey))
     const current = tasks
       .filter(task => !shown.has(taskPlanGroupKey(task) ?? ''))

@@ -54,14 +54,16 @@ export interface DoPoint {
   point: true
 }
 
-/** An instant in UTC stands at its local time, any other at the time that is written. */
+/** Date and time of an instant: in UTC it stands at its local time, else at the time that is written. */
+export function writtenMoment(stamp: string): { date: string; time: string } {
+  if (!stamp.endsWith('Z')) return { date: stamp.slice(0, 10), time: stamp.slice(11, 16) }
+  const moment = new Date(stamp)
+  return { date: toDateKey(moment), time: minutesToTime(minuteOfDay(moment)) }
+}
+
 export function untimedDoPoint(record: RuzaRecord): DoPoint | null {
   if (record.timing !== 'untimed' || record.deleted || !validateRuzaRecord(record).ok) return null
-  const { createdAt } = record
-  const moment = new Date(createdAt)
-  const [date, time] = createdAt.endsWith('Z')
-    ? [toDateKey(moment), minutesToTime(minuteOfDay(moment))]
-    : [createdAt.slice(0, 10), createdAt.slice(11, 16)]
+  const { date, time } = writtenMoment(record.createdAt)
   const minute = clockMinutes(time) ?? 0
   return { date, time, startMinute: minute, endMinute: minute, point: true }
 }

@@ -13,9 +13,26 @@ export {
   withFeedCredentials,
   withoutFeedCredentials,
 } from './feedSettings'
-export { canFollowUp, completionDateOf, isImportedEvent, normalizeFollowUpTag } from './followUp'
+export {
+  canFollowUp,
+  completionDateOf,
+  type FollowUpOptions,
+  followUpTaskDraft,
+  isImportedEvent,
+  normalizeFollowUpTag,
+} from './followUp'
 export { nothingDeleted } from './listWriter'
 export { type LocatedTask, locateTask, type OverdueItem, type VisibilityTest } from './lookup'
+export {
+  type ContinueStep,
+  continueTomorrowAction,
+  isRecurringItem,
+  type NextStep,
+  noNextStep,
+  type PlannedSlot,
+  plannedSlot,
+  remainingMinutes,
+} from './nextStep'
 export {
   hasNotesContent,
   notesAreLink,
@@ -41,8 +58,9 @@ export {
   reorderProjectTasks,
 } from './projectTasks'
 export { withToggledProjectTask, withToggledTask } from './projectTaskToggle'
+export { applySuggestion } from './quickEntry/completion'
 export { firstSeriesDay, type NewTask, type TitleChip } from './quickEntry/draft'
-export type { Suggestion } from './quickEntry/suggestions'
+export { type Suggestion, suggestTags } from './quickEntry/suggestions'
 export { formatClock12 } from './quickEntry/words'
 export { RecycleBinSheet } from './RecycleBinSheet'
 export {

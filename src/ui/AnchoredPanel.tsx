@@ -8,11 +8,25 @@ interface AnchoredPanelProps extends ComponentProps<'div'> {
 
 const gap = 8
 
-/** Lies over the page next to something, wherever the window has room for it. */
+/** Lies over the page next to something, wherever the window has room for it, and stays with it. */
 export function AnchoredPanel({ anchor, side, className = '', ...panel }: AnchoredPanelProps) {
   const ref = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
-    if (ref.current && anchor) place(ref.current, anchor.getBoundingClientRect(), side)
+    const panel = ref.current
+    if (!panel || !anchor) return
+    const follow = () => {
+      if (anchor.isConnected) place(panel, anchor.getBoundingClientRect(), side)
+    }
+    follow()
+    const growth = new ResizeObserver(follow)
+    growth.observe(panel)
+    window.addEventListener('scroll', follow, true)
+    window.addEventListener('resize', follow)
+    return () => {
+      growth.disconnect()
+      window.removeEventListener('scroll', follow, true)
+      window.removeEventListener('resize', follow)
+    }
   }, [anchor, side])
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a press on it is no press on what lies beneath

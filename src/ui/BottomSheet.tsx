@@ -9,11 +9,13 @@ interface BottomSheetProps extends Omit<ComponentProps<'div'>, 'title' | 'classN
   /** Marks the sheet's entry in the browser's history. */
   historyKey: string
   title: string
+  subtitle?: string
   closeLabel: string
   /** Stands beside the title. */
   action?: ReactNode
   /** On wide screens a card in the middle. */
   isCard?: boolean
+  holdsKeys?: boolean
   onClose(): void
   onPage?(direction: PageDirection): void
 }
@@ -22,6 +24,7 @@ interface BottomSheetProps extends Omit<ComponentProps<'div'>, 'title' | 'classN
 export function BottomSheet({
   historyKey,
   title,
+  subtitle,
   closeLabel,
   action,
   isCard,
@@ -58,9 +61,12 @@ export function BottomSheet({
       <div className="shrink-0 cursor-grab" {...handleProps}>
         <span className="mx-auto mt-2 block h-1 w-10 rounded-full bg-edge" />
         <div className="flex items-center gap-2 pr-2 pl-4">
-          <h2 id={titleId} className="grow truncate text-lg font-semibold">
-            {title}
-          </h2>
+          <div className="min-w-0 grow">
+            <h2 id={titleId} className="truncate text-lg font-semibold">
+              {title}
+            </h2>
+            {subtitle && <p className="truncate pb-2 text-sm text-soft">{subtitle}</p>}
+          </div>
           {/* A press here pulls nothing. */}
           <span className="flex shrink-0" onPointerDown={event => event.stopPropagation()}>
             {action}

@@ -5,6 +5,7 @@ import { Layer, type LayerLevel } from './Layer'
 
 interface DialogProps {
   title: string
+  subtitle?: string
   /** Its name where the heading is more of an invitation. */
   label?: string
   closeLabel: string
@@ -17,9 +18,20 @@ interface DialogProps {
   focusesClose?: boolean
   level?: LayerLevel
   letsKeysPass?: boolean
+  holdsKeys?: boolean
 }
 
-export function Dialog({ title, label, closeLabel, children, wide, focusesClose, level = 50, ...layer }: DialogProps) {
+export function Dialog({
+  title,
+  subtitle,
+  label,
+  closeLabel,
+  children,
+  wide,
+  focusesClose,
+  level = 50,
+  ...layer
+}: DialogProps) {
   const titleId = useId()
   return (
     <Layer
@@ -33,9 +45,12 @@ export function Dialog({ title, label, closeLabel, children, wide, focusesClose,
       {...layer}
     >
       <div className="flex items-start gap-2 pt-3 pr-3 pl-6">
-        <h2 id={titleId} className="grow py-1.5 text-lg font-semibold wrap-anywhere">
-          {title}
-        </h2>
+        <div className="min-w-0 grow py-1.5">
+          <h2 id={titleId} className="text-lg font-semibold wrap-anywhere">
+            {title}
+          </h2>
+          {subtitle && <p className="text-sm text-soft">{subtitle}</p>}
+        </div>
         <IconButton label={closeLabel} autoFocus={focusesClose} onClick={layer.onClose}>
           <X size={20} />
         </IconButton>

@@ -17,7 +17,7 @@ const levelMarks = {
 }
 export type LayerLevel = keyof typeof levelMarks
 
-interface LayerProps extends ComponentPropsWithoutRef<'div'>, Pick<OpenLayer, 'letsKeysPass'> {
+interface LayerProps extends ComponentPropsWithoutRef<'div'>, Pick<OpenLayer, 'letsKeysPass' | 'holdsKeys'> {
   level: LayerLevel
   onClose(): void
   /** Off where a slip would cost what was typed. */
@@ -32,6 +32,7 @@ export function Layer({
   onClose,
   closesOnBackdrop = true,
   letsKeysPass,
+  holdsKeys,
   backdrop,
   className = '',
   ...panel
@@ -39,7 +40,7 @@ export function Layer({
   const ref = useRef<HTMLDivElement>(null)
   const pressBeganOutside = useRef(false)
   const place = useRef<HTMLSpanElement>(null)
-  useLayer(ref, onClose, { level, letsKeysPass })
+  useLayer(ref, onClose, { level, letsKeysPass, holdsKeys })
 
   // Opened from a night card on a bright page, it is as dark as the card.
   useLayoutEffect(() => {

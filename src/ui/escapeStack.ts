@@ -11,6 +11,8 @@ export interface OpenLayer {
   panel?: HTMLElement
   /** The single keys of the page work on. */
   letsKeysPass?: boolean
+  /** None of them works on, not even undo and search. */
+  holdsKeys?: boolean
 }
 
 /** From here on, what lies beneath a layer can't be seen to change: single keys rest. */
@@ -56,6 +58,8 @@ export const topPanel = () => layers.findLast(layer => layer.panel)?.panel
 /** `isOverDialogs`: the key works over ordinary dialogs, too. */
 export const singleKeysRest = (isOverDialogs = false) =>
   layers.some(layer => layer.level >= editorLevel || !(isOverDialogs || layer.letsKeysPass))
+
+export const allKeysRest = () => layers.some(layer => layer.holdsKeys)
 
 /** For a field or a list with an Escape of its own, such as one that drops what was typed. */
 export function useEscape(isOpen: boolean, onClose: () => void): void {

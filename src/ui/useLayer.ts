@@ -6,14 +6,14 @@ import { addLayer, type OpenLayer, topPanel } from './escapeStack'
 export function useLayer(
   panel: RefObject<HTMLElement | null>,
   onClose: () => void,
-  { level, letsKeysPass }: Pick<OpenLayer, 'level' | 'letsKeysPass'> = {},
+  { level, letsKeysPass, holdsKeys }: Pick<OpenLayer, 'level' | 'letsKeysPass' | 'holdsKeys'> = {},
 ) {
   const close = useEffectEvent(onClose)
   // Before the effects of what is inside, whose own Escape comes first.
   useLayoutEffect(() => {
     const element = panel.current
-    return element ? addLayer({ level, letsKeysPass, panel: element, close: () => close() }) : undefined
-  }, [panel, level, letsKeysPass])
+    return element ? addLayer({ level, letsKeysPass, holdsKeys, panel: element, close: () => close() }) : undefined
+  }, [panel, level, letsKeysPass, holdsKeys])
   useHeldFocus(panel)
 }
 

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, openWith, phone } from '../fixture'
+import { expect, longDone, openWith, phone } from '../fixture'
 import { press } from '../gestures'
+import { planAndDeed } from '../planAndDeed'
 import { recordedDays } from '../recordedDays'
 import type { Scene } from '../takePictures'
 
@@ -36,6 +37,44 @@ const pressed = (view: string, target: string) => async (page: Page) => {
 
 const report = '[data-ruza-past-do*="Write the"]'
 
+/** The plan of a day beside what was done. */
+async function beside(page: Page, hour: number, date = '2026-03-10', stored = {}) {
+  const all = { ...planAndDeed, 'dar-adarave-mobile-default-view': '"ruza"', ...stored }
+  await openWith(page, all, `/?layout=classic&view=ruza&date=${date}`)
+  if (isPhone(page)) {
+    await press(page, 'Timeline')
+    if (date < '2026-03-11') await press(page, 'Previous, by current view')
+  }
+  const lane = page.locator('[data-do-lane], [data-ruza-view]').last()
+  await lane.waitFor()
+  await page.clock.runFor(500)
+  await lane.evaluate((element, hour) => {
+    const scroller = element.closest('.overflow-y-auto')
+    if (scroller) scroller.scrollTop = hour * 161
+  }, hour)
+}
+
+const sideBySide = { 'tl-ruza-mobile-balanced': '1', 'tl-ruza-notes-sidebar': '1' }
+const nothingDone = { ...longDone, records: '[]' }
+
+const statistics = (tab: string) => async (page: Page) => {
+  await beside(page, 9)
+  await press(page, 'Statistics')
+  await page.getByRole('tab', { name: tab }).click()
+}
+
+async function check(page: Page, ...steps: string[]) {
+  const stored = { ...recordedDays, 'dar-adarave-mobile-default-view': '"ruza"' }
+  await openWith(page, stored, '/?layout=classic&view=ruza&date=2026-03-10')
+  if (isPhone(page)) {
+    await press(page, 'Timeline')
+    await press(page, 'Previous, by current view')
+  }
+  await page.locator('[data-ruza-view]').waitFor()
+  for (const name of ['Check', ...steps]) await press(page, name)
+  await expect(page.getByRole('dialog')).toContainText(/next step/)
+}
+
 export const scenes: Scene[] = [
   { name: 'yesterday', fits: isUsual, open: page => show(page, 'multi') },
   { name: 'yesterday, a Do', fits: isUsual, open: pressed('multi', report) },
@@ -58,4 +97,13 @@ export const scenes: Scene[] = [
     fits: isUsual,
     open: pressed('sched', '[data-task-id^="Write the"] [aria-label^="Do:"]'),
   },
+  { name: 'plan and deed', open: page => beside(page, 9) },
+  { name: 'plan and deed, side by side', open: page => beside(page, 11.5, '2026-03-10', sideBySide) },
+  { name: 'plan and deed, afternoon', open: page => beside(page, 15.5) },
+  { name: 'plan and deed, today', open: page => beside(page, 7, '2026-03-11') },
+  { name: 'plan and deed, empty', open: page => beside(page, 7, '2026-03-10', nothingDone) },
+  { name: 'statistics', fits: isUsual, open: statistics('Day') },
+  { name: 'statistics, all time', fits: isUsual, open: statistics('All time') },
+  { name: 'check', fits: isUsual, open: page => check(page) },
+  { name: 'check, continued', fits: isUsual, open: page => check(page, 'Continue to') },
 ]

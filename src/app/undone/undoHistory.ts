@@ -68,6 +68,12 @@ export function landChange(history: UndoHistory, lists: TaskLists): void {
   history.undo[history.undo.length - 1] = isLanded ? { from: entry.from, to: lists } : { from: lists }
 }
 
+/** The same object as long as no other step is the newest. */
+export function newestStep({ undo }: UndoHistory): object | undefined {
+  const entry = undo.at(-1)
+  return entry && ('action' in entry ? entry.action : entry.from)
+}
+
 /** Takes the next step off a stack. An entry that has changed nothing is no step for the user. */
 export function takeStep(history: UndoHistory, direction: keyof UndoHistory): UndoStep | undefined {
   const entry = history[direction].pop()

@@ -49,6 +49,19 @@ it('takes changes back and makes them again, one after the other', () => {
   expect(seen).toEqual(['Tea,c', 'Tea,b,c', 'a,b,c', '', '', 'a,b,c', 'Tea,b,c', 'Tea,c'])
 })
 
+it('tells which step undo would take back', () => {
+  const newest = () => window.planner.newestUndoStep.now()
+  const steps = ['a', 'b'].map(id => {
+    window.change(() => window.planner.setUnscheduledTasks(tasks => [...tasks, task(id)]))
+    return newest()
+  })
+  expect(steps[1]).not.toBe(steps[0])
+  window.undo()
+  expect(newest()).toBe(steps[0])
+  window.redo()
+  expect(steps).not.toContain(newest())
+})
+
 it('leaves alone what a sync has brought meanwhile', () => {
   sync(() => [task('a'), task('b', { notes: 'Old' })])
   window.change(() => rename('a', 'Tea'))

@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { type SharedSetter, useCommands, useSharedState } from '../../core/members'
+import { type SharedSetter, useCommands, useSharedState, useWatchableState } from '../../core/members'
 import type { PlayUISound } from '../../core/uiSounds'
 import { recordTombstones } from '../../platform/tombstones'
 import { deletedTaskIdsKey, type TaskLists, taskTombstone, type UndoToast } from '../../tasks'
@@ -8,6 +8,7 @@ import { fromHistory } from '../stored/restamp'
 import {
   type ListChange,
   landChange,
+  newestStep,
   pushEntry,
   revertChange,
   type StepResult,
@@ -43,6 +44,8 @@ export function useUndoRedo(input: UndoRedoInput) {
   const [undoToast, setUndoToast] = useSharedState<UndoToast | null>(null)
   const [history] = useState((): UndoHistory => ({ undo: [], redo: [] }))
   const [steps] = useState(() => ({ last: Promise.resolve() }))
+  /** Noted after a change, it tells whoever offers to undo that one whether undo would still take it back. */
+  const [newestUndoStep, setNewestUndoStep] = useWatchableState<object | undefined>(undefined)
 
   const presentLists = (): TaskLists => ({
     tasks: setTasks.now(),
@@ -67,6 +70,7 @@ export function useUndoRedo(input: UndoRedoInput) {
         console.error('Undo step failed:', error)
       }
       if (!result.ok) history[opposite] = history[opposite].filter(other => other !== entry)
+      setNewestUndoStep(newestStep(history))
       tell(direction, result)
     })
   }
@@ -94,6 +98,7 @@ export function useUndoRedo(input: UndoRedoInput) {
     if (!step) return
     if ('action' in step) runAction(step, direction, opposite)
     else takeBack(step, direction, opposite)
+    setNewestUndoStep(newestStep(history))
   }
 
   // Before the saver merges what another window has written: that is not part of the change.
@@ -108,6 +113,7 @@ export function useUndoRedo(input: UndoRedoInput) {
   function record(entry: UndoEntry) {
     landChange(history, presentLists())
     pushEntry(history, entry)
+    setNewestUndoStep(newestStep(history))
     // Its button would take back this step, not the one that it tells.
     if (setUndoToast.now()?.actionable) setUndoToast(null)
   }
@@ -120,5 +126,5 @@ export function useUndoRedo(input: UndoRedoInput) {
     performRedo: () => perform('redo', 'undo'),
   })
 
-  return { undoToast, setUndoToast, ...commands }
+  return { undoToast, setUndoToast, newestUndoStep, ...commands }
 }

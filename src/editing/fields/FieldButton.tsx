@@ -12,7 +12,7 @@ export interface FieldProps {
 }
 
 interface FieldButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
-  field: EditorField
+  field: Pick<EditorField, 'label' | 'text' | 'isDisabled'>
   /** Shows the value in another way than as text. */
   children?: ReactNode
 }

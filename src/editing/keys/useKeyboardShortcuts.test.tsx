@@ -21,12 +21,12 @@ const key = (name: string, reach?: PlannerKey['reach']): PlannerKey => ({
 })
 const keys = [key('n'), key('?', 'dialogs'), key('Control+z', 'everywhere')]
 
-function Page({ level, letsKeysPass }: { level?: LayerLevel; letsKeysPass?: boolean }) {
+function Page({ level, ...layer }: { level?: LayerLevel; letsKeysPass?: boolean; holdsKeys?: boolean }) {
   useKeyboardShortcuts(keys)
   return (
     <>
       <input aria-label="field" />
-      {level && <Layer level={level} letsKeysPass={letsKeysPass} aria-label="layer" backdrop={{}} onClose={() => {}} />}
+      {level && <Layer level={level} {...layer} aria-label="layer" backdrop={{}} onClose={() => {}} />}
     </>
   )
 }
@@ -44,6 +44,7 @@ it.each<[string, Parameters<typeof Page>[0]]>([
   ['n ? Control+z', { level: 50, letsKeysPass: true }],
   ['? Control+z', { level: 50 }],
   ['Control+z', { level: 90, letsKeysPass: true }],
+  ['', { level: 50, holdsKeys: true }],
 ])('hears %s with %o open', (expected, open) => {
   render(<Page {...open} />)
   expect(pressAll()).toBe(expected)

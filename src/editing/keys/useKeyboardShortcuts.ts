@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { isComposing } from '../../lib/composition'
 import { isTextTarget } from '../../lib/textTarget'
-import { singleKeysRest } from '../../ui/escapeStack'
+import { allKeysRest, singleKeysRest } from '../../ui/escapeStack'
 import { type PlannerKey, pressedKey } from './keyTable'
 
 type PageKey = Pick<PlannerKey, 'presses' | 'reach'>
@@ -15,6 +15,7 @@ export function useKeyboardShortcuts(keys: PageKey[]) {
   const [hand] = useState({ isTabbing: false })
 
   const isHeard = ({ reach }: PageKey, { key, target }: KeyboardEvent) => {
+    if (allKeysRest()) return false
     if (reach === 'everywhere') return true
     const pressesTarget = hand.isTabbing && (key === 'Enter' || key === ' ') && target !== document.body
     return !isTextTarget(target) && !pressesTarget && !singleKeysRest(reach === 'dialogs')

@@ -1,5 +1,5 @@
 import { ExternalLink } from 'lucide-react'
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type Ref, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isComposing } from '../../lib/composition'
 import { isSingleWebAddress } from '../../lib/titleText'
@@ -40,7 +40,6 @@ export function NotesField({
   focusRequest = 0,
   className,
 }: NotesFieldProps) {
-  const { t } = useTranslation()
   const field = useRef<HTMLTextAreaElement>(null)
   const editButton = useRef<HTMLButtonElement>(null)
   const [last] = useState({ isEditing: isEditing && !takesFocus, focusRequest })
@@ -76,6 +75,17 @@ export function NotesField({
       />
     )
   }
+  return <NotesText ref={editButton} label={label} text={text} onEdit={onEdit} className={className} />
+}
+
+interface NotesTextProps extends Pick<NotesFieldProps, 'label' | 'text' | 'onEdit' | 'className'> {
+  /** The button that has the focus in place of the text. */
+  ref: Ref<HTMLButtonElement>
+}
+
+/** Notes to be read. A press begins to edit them. */
+export function NotesText({ ref, label, text, onEdit, className }: NotesTextProps) {
+  const { t } = useTranslation()
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: by keys, the button in it
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
@@ -91,7 +101,7 @@ export function NotesField({
         <NotesMarkup text={text} />
       )}
       <button
-        ref={editButton}
+        ref={ref}
         type="button"
         className="sr-only rounded-md bg-surface px-2 text-accent focus-visible:not-sr-only focus-visible:absolute! focus-visible:top-1 focus-visible:right-1"
       >

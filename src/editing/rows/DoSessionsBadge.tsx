@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
 import type { Task } from '../../tasks'
+import { OpenInRuza } from './OpenInRuza'
 import { hasPlanHistory, PlanHistoryDetails } from './PlanHistoryDetails'
 import { type DoSession, doGround, minutesOfSessions } from './pastDo'
 import { RowPopover } from './RowPopover'
@@ -50,6 +51,7 @@ export function DoSessionsBadge({ task, sessions, withPlanHistory }: DoSessionsB
           className="w-60 bg-surface text-ink"
         >
           <DoSessionsList sessions={sessions} planTask={withPlanHistory ? task : null} />
+          <OpenInRuza date={task.date} minute={sessions[0]?.startMinute ?? 0} onClose={() => setOpen(false)} />
         </RowPopover>
       )}
     </>

@@ -3,6 +3,7 @@ import { type CSSProperties, useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { timeToMinutes } from '../../lib/civilDate'
 import { displayTitle } from '../../lib/titleText'
+import { OpenInRuza } from './OpenInRuza'
 import { doGround, type PastDo } from './pastDo'
 import { RowPopover } from './RowPopover'
 import { useDoTexts } from './useDoTexts'
@@ -85,12 +86,12 @@ function PastDoPopover({ item, anchorRef, onClose }: PastDoPopoverProps) {
       className="do-stripes min-h-40 w-75 text-white"
       style={doGround(item.color)}
     >
-      <PastDoDetails item={item} />
+      <PastDoDetails item={item} onClose={onClose} />
     </RowPopover>
   )
 }
 
-export function PastDoDetails({ item }: { item: PastDo }) {
+export function PastDoDetails({ item, onClose }: { item: PastDo; onClose(): void }) {
   const { t } = useTranslation()
   const { range, progress } = usePastDoSummary(item)
   return (
@@ -101,6 +102,7 @@ export function PastDoDetails({ item }: { item: PastDo }) {
         {t('ruza.past.recorded', { range })}
       </p>
       <p>{progress}</p>
+      <OpenInRuza date={item.date} minute={timeToMinutes(item.startTime)} onClose={onClose} />
     </div>
   )
 }

@@ -31,7 +31,7 @@ export function useSearchJump(planner: SearchJumpInput) {
   }
 
   return useCommands({
-    handleSpotlightSelect({ task, source, date }: SearchResult) {
+    handleSpotlightSelect({ task, source, date }: Pick<SearchResult, 'task' | 'source' | 'date'>) {
       switch (source) {
         case 'scheduled':
           return showDay(date, task.id)

@@ -45,18 +45,35 @@ export function HabitsSwitch() {
   )
 }
 
+function RuzaSwitch({ hint }: { hint: string }) {
+  const { t } = useTranslation()
+  const { ruzaEnabled, setRuzaEnabled } = useAppContext()
+  return <Switch label={t('settings.enableRuza')} hint={hint} checked={ruzaEnabled} onChange={setRuzaEnabled} />
+}
+
 /** What is still being built. */
 export function ExperimentalSwitches() {
   const { t } = useTranslation()
   const { aspireEnabled, setAspireEnabled } = useAppContext()
   return (
     <SettingsGroup title={t('settings.experimental')} hint={t('settings.experimentalHint')}>
+      <RuzaSwitch hint={t('settings.enableRuzaHint')} />
       <Switch
         label={t('settings.enableAspire')}
         hint={t('settings.enableAspireHint')}
         checked={aspireEnabled}
         onChange={setAspireEnabled}
       />
+    </SettingsGroup>
+  )
+}
+
+/** Phones have no room for the others. */
+export function PhoneExperimentalSwitch() {
+  const { t } = useTranslation()
+  return (
+    <SettingsGroup title={t('settings.experimental')}>
+      <RuzaSwitch hint={t('settings.enableRuzaHintPhone')} />
     </SettingsGroup>
   )
 }

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { PhoneViews } from '../general/DefaultViews'
+import { PhoneExperimentalSwitch } from '../general/FeatureSwitches'
 import { FollowUpTag } from '../general/FollowUpTag'
 import { InboxArchive } from '../general/InboxArchive'
 import { LanguagePicker } from '../general/LanguagePicker'
@@ -14,6 +15,7 @@ export function AppPage() {
   return (
     <div className="divide-y *:py-5 *:first:pt-0">
       <PhoneViews />
+      <PhoneExperimentalSwitch />
       <LanguagePicker id="mobile-settings-language" />
       <HomeTimeZone hint={t('settings.homeTimezoneDesc')} />
       <SettingsGroup title={t('settings.location')} hint={t('settings.locationHelp')}>

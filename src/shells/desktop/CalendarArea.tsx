@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { useAppContext } from '../../core'
+import { PhoneRuzaView, RuzaDesktopView, RuzaHeaderActions, RuzaStatsStrip } from '../../ruza'
 import {
   CompactScheduleList,
   DayTimeline,
@@ -12,9 +13,14 @@ import {
 import { PhoneDayList } from '../dayList/PhoneDayList'
 import { DayFigures } from './DayFigures'
 
+/** What a view adds to the row of its dates. */
+const asides: Partial<Record<string, ReactNode>> = { ruza: <RuzaStatsStrip />, tablet: <RuzaHeaderActions /> }
+
 /** The view that the user has chosen, under the dates that it shows. */
 export function CalendarArea() {
-  const { calendarRef, stickyHeaderRef, monthViewActive } = useAppContext()
+  const { calendarRef, stickyHeaderRef, monthViewActive, effectiveViewMode, tabletRuzaView } = useAppContext()
+  // These fit themselves into what is left.
+  const isFitted = monthViewActive || effectiveViewMode === 'ruza'
   return (
     <div className="relative flex min-w-0 grow">
       {/* With a ground of its own, the browser scrolls it without painting it again. */}
@@ -23,10 +29,9 @@ export function CalendarArea() {
         className="flex min-w-0 grow flex-col overflow-x-hidden overflow-y-auto overscroll-contain bg-ground"
       >
         <div ref={stickyHeaderRef} className="sticky top-0 z-20 shrink-0">
-          <TimelineHeader />
+          <TimelineHeader aside={asides[tabletRuzaView ? 'tablet' : effectiveViewMode]} />
         </div>
-        {/* The month fits itself into what is left. */}
-        <div className={`grow ${monthViewActive ? 'min-h-0' : 'shrink-0'}`}>
+        <div className={`grow ${isFitted ? 'min-h-0' : 'shrink-0'}`}>
           <ViewBody />
         </div>
       </div>
@@ -36,7 +41,7 @@ export function CalendarArea() {
 }
 
 function ViewBody(): ReactNode {
-  const { tabletListView, mobileViewMode, effectiveViewMode } = useAppContext()
+  const { tabletListView, tabletRuzaView, mobileViewMode, effectiveViewMode } = useAppContext()
   const lists = {
     list: <PhoneDayList hideInboxHandle />,
     month: <MonthView />,
@@ -46,7 +51,7 @@ function ViewBody(): ReactNode {
       </div>
     ),
     grid: null,
-    ruza: null,
+    ruza: <PhoneRuzaView gutterW={64} />,
   }
   const bodies = {
     multi: <MultiDayTimeline />,
@@ -54,7 +59,7 @@ function ViewBody(): ReactNode {
     week: <WeekTimeline />,
     month: <MonthView />,
     sched: <ScheduleListView />,
-    ruza: null,
+    ruza: <RuzaDesktopView />,
   }
-  return tabletListView ? lists[mobileViewMode] : bodies[effectiveViewMode]
+  return tabletListView || tabletRuzaView ? lists[mobileViewMode] : bodies[effectiveViewMode]
 }

@@ -10,13 +10,14 @@ import { hasTitleBar, useRunningTask } from './useRunningTask'
 /** Over the timelines and a tablet's list: how full the selected day is, and the way to its window. */
 export function DayFigures() {
   const { t } = useTranslation()
-  const { setSelectedDate, effectiveViewMode, tabletListView, mobileViewMode, visibleDays } = useAppContext()
+  const { setSelectedDate, effectiveViewMode, mobileViewMode, visibleDays } = useAppContext()
+  const { tabletListView, tabletRuzaView } = useAppContext()
   const { setDayWindowMenuDate } = useFeatureContext()
   const areInTitleBar = !useRunningTask() && hasTitleBar()
   // Hours to drop on lie beneath it.
   const isDragging = useDragState(state => state.draggedTask !== null || state.mobileDragTaskIdState !== null)
   const isShown = tabletListView ? mobileViewMode === 'list' : ['multi', 'day', 'week'].includes(effectiveViewMode)
-  if (!isShown) return null
+  if (!isShown || tabletRuzaView) return null
   return (
     <button
       type="button"

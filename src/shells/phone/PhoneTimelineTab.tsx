@@ -5,6 +5,7 @@ import { useAppContext } from '../../core'
 import { AddTaskButton } from '../../editing'
 import { toDateKey } from '../../lib/civilDate'
 import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
+import { PhoneRuzaView, RuzaHeaderActions } from '../../ruza'
 import { IconButton } from '../../ui/IconButton'
 import {
   BackToNow,
@@ -29,6 +30,7 @@ const bodies: Partial<Record<string, ReactNode>> = {
       <CompactScheduleList />
     </div>
   ),
+  ruza: <PhoneRuzaView />,
 }
 
 /** One day, or what the chosen view shows around it. */
@@ -51,7 +53,7 @@ export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
               mobileViewMode === 'list' ? 'bg-surface pr-(--gutter) shadow-[inset_0_-1px_var(--color-line)]' : ''
             }
           >
-            <HeaderRow />
+            <HeaderRow aside={mobileViewMode === 'ruza' && <RuzaHeaderActions />} />
           </div>
           {mobileViewMode === 'grid' && <MultiDayAllDayRow />}
         </div>

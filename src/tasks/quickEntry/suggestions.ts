@@ -47,12 +47,11 @@ const dateOffers = (partial: string, { translate, language, now }: SuggestionOpt
 const priorityTexts = ['Low priority (!)', 'Medium priority (!!)', 'High priority (!!!)']
 const durations = [15, 30, 45, 60, 75, 90, 105, 120, 150, 180, 240]
 
+const tagOffers = (partial: string, { allTags }: Pick<SuggestionOptions, 'allTags'>): Offer[] =>
+  matchKnownTags(partial, allTags).map(tag => ({ type: 'tag', value: tag, display: tag, keyword: tag }))
+
 const sources: Source[] = [
-  {
-    find: findTagTrigger,
-    offers: (partial, { allTags }) =>
-      matchKnownTags(partial, allTags).map(tag => ({ type: 'tag', value: tag, display: tag, keyword: tag })),
-  },
+  { find: findTagTrigger, offers: tagOffers },
   {
     find: findDateTrigger,
     inInbox: false,
@@ -100,6 +99,14 @@ const sources: Source[] = [
         })),
   },
 ]
+
+/** For titles in which nothing else has a meaning. */
+export function suggestTags(text: string, caret: number, allTags: string[]): Suggestion[] {
+  const trigger = findTagTrigger(text, caret)
+  if (!trigger) return []
+  const { partial, ...range } = trigger
+  return tagOffers(partial, { allTags }).map(offer => ({ ...offer, ...range }))
+}
 
 export const buildSuggestions = (
   text: string,

@@ -29,7 +29,7 @@ function isShown({ startMinute, endMinute }: TimelineColumn, time: string): bool
 
 const labelStyle = 'rounded-sm px-1 text-xs/4 font-medium whitespace-nowrap'
 
-function HoverLine({ column, time }: LineProps) {
+export function HoverLine({ column, time }: LineProps) {
   const { formatTime } = useAppContext()
   return (
     <div

@@ -12,15 +12,16 @@ const byDepth = (a: Task, b: Task) =>
   (b.duration ?? 0) - (a.duration ?? 0) ||
   Number(isImportedEvent(b)) - Number(isImportedEvent(a))
 
-/** What a date has at fixed times; of days that are over, what was really done. */
-export function useTimedTasks(date: string) {
-  const { getDayDisplayForDate, isOfShownProject, isMobile } = useAppContext()
+/** What a date has at fixed times; of days that are over, what was really done, unless only the plan is wanted. */
+export function useTimedTasks(date: string, planOnly = false) {
+  const { getDayDisplayForDate, getTasksForDate, isOfShownProject, isMobile } = useAppContext()
+  const getItems = planOnly ? getTasksForDate : getDayDisplayForDate
   return useMemo(
     () =>
-      getDayDisplayForDate(date)
+      getItems(date)
         .filter(task => !task.isAllDay && task.startTime && isOfShownProject(task))
         .filter(task => !(isMobile && task.isExample))
         .sort(byDepth),
-    [getDayDisplayForDate, isOfShownProject, isMobile, date],
+    [getItems, isOfShownProject, isMobile, date],
   )
 }

@@ -11,6 +11,7 @@ interface DayColumnTasksProps {
   column: FittedColumn
   sessions: HyperZelvoSession[]
   isFirst: boolean
+  planOnly?: boolean
 }
 
 const titleHeight = 20
@@ -18,9 +19,9 @@ const titleHeight = 20
 const roomForNotes = 200
 
 /** What is planned in the hours of a column. What goes on in the next one ends at the edge, with a mark. */
-export function DayColumnTasks({ column, sessions, isFirst }: DayColumnTasksProps) {
+export function DayColumnTasks({ column, sessions, isFirst, planOnly }: DayColumnTasksProps) {
   const { date, endMinute, zoom } = column
-  const items = useTimedTasks(date).filter(column.boxOf)
+  const items = useTimedTasks(date, planOnly).filter(column.boxOf)
   const laneItems = withTitleRoom(items, column.hourHeight, titleHeight)
   return items.map(task => {
     const box = column.boxOf(task)

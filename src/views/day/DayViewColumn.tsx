@@ -19,10 +19,12 @@ import { DayColumnTasks } from './DayColumnTasks'
 
 interface DayViewColumnProps extends FittedColumnInput {
   isFirst: boolean
+  /** Shows what was planned on days that are over, too. */
+  planOnly?: boolean
 }
 
 /** Some hours of a date, beside a gutter of their own. */
-export const DayViewColumn = memo(function DayViewColumn({ isFirst, ...input }: DayViewColumnProps) {
+export const DayViewColumn = memo(function DayViewColumn({ isFirst, planOnly, ...input }: DayViewColumnProps) {
   const { date, startHour, endHour, hourHeight, nowMinute } = input
   const { today, formatTime, openNewTaskForm } = useAppContext()
   const { handleDragOver, handleDropOnCalendar, handleCalendarMouseLeave } = useAppContext()
@@ -69,7 +71,7 @@ export const DayViewColumn = memo(function DayViewColumn({ isFirst, ...input }: 
           <DayWindowMarkers column={column} />
           <FrameBands column={column} asSlot={slot} />
           <FocusSessions column={column} sessions={sessions} />
-          <DayColumnTasks column={column} sessions={sessions} isFirst={isFirst} />
+          <DayColumnTasks column={column} sessions={sessions} isFirst={isFirst} planOnly={planOnly} />
           <RoutineMarkers column={column} />
           <NowLine column={column} />
           <PointerLines column={column} />

@@ -1,9 +1,10 @@
-import { CircleCheckBig, Clock, Focus, Inbox, ListChecks, type LucideIcon } from 'lucide-react'
-import { type ReactNode, useMemo } from 'react'
+import { CircleCheckBig, Clock, Focus, Inbox, ListChecks } from 'lucide-react'
+import { type ComponentProps, type ReactNode, useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { yearMonthOf } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
+import { FigureTile } from '../../ui/FigureTile'
 import { useLanguage } from '../../ui/useLanguage'
 import { computeMonthStats, type MonthStatistics } from './monthStats'
 
@@ -99,22 +100,8 @@ const figureMarks = (stats: MonthStatistics) => ({
   'data-month-stats-focus-minutes': stats.focusMinutes,
 })
 
-interface TileProps {
-  name: string
-  icon: LucideIcon
-  label: string
-  className?: string
-  children: ReactNode
-}
-
-const Tile = ({ name, icon: Icon, label, className = '', children }: TileProps) => (
-  <div data-month-stats-tile={name} className={`shrink-0 ${className}`}>
-    <p className="flex items-center gap-1 text-xs text-soft uppercase">
-      <Icon size={12} />
-      {label}
-    </p>
-    <p className="flex items-center gap-2 font-semibold">{children}</p>
-  </div>
+const Tile = ({ name, ...tile }: ComponentProps<typeof FigureTile> & { name: string }) => (
+  <FigureTile data-month-stats-tile={name} {...tile} />
 )
 
 const Aside = ({ className = 'text-soft', children }: { className?: string; children: ReactNode }) => (

@@ -4,9 +4,10 @@ import { RefocusTimelineButton } from '../grid/RefocusTimelineButton'
 
 /** There as long as the present hour is out of sight. */
 export function BackToNow() {
-  const { timelineScrolledAway, scrollToCurrentHour, effectiveViewMode, tabletListView } = useAppContext()
-  const { isMobile, mobileViewMode, expandedNotesTaskId } = useAppContext()
-  const showsGrid = effectiveViewMode === 'multi' && (isMobile ? mobileViewMode === 'grid' : !tabletListView)
+  const { timelineScrolledAway, scrollToCurrentHour, effectiveViewMode } = useAppContext()
+  const { tabletListView, tabletRuzaView, isMobile, mobileViewMode, expandedNotesTaskId } = useAppContext()
+  const showsGrid =
+    effectiveViewMode === 'multi' && (isMobile ? mobileViewMode === 'grid' : !tabletListView && !tabletRuzaView)
   const isDragging = useDragState(state => state.draggedTask !== null)
   // Open notes and the trash may lie where the button stands.
   if (!timelineScrolledAway || !showsGrid || expandedNotesTaskId !== null || isDragging) return null

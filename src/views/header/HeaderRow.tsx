@@ -12,8 +12,8 @@ import { DesktopViewCycler, PhoneViewCycler } from '../switching/ViewCyclers'
 import { DayViewHeaderCells } from './DayViewHeaderCells'
 import { allDayTargetStyle, useAllDayTarget } from './useAllDayTarget'
 
-/** The button that changes the view, and beside it the dates of the view. */
-export function HeaderRow() {
+/** The button that changes the view, and beside it the dates of the view. `aside`: what a shell adds at their end. */
+export function HeaderRow({ aside }: { aside?: ReactNode }) {
   const { effectiveViewMode, mobileDateHeaderRef } = useAppContext()
   const content: Record<typeof effectiveViewMode, ReactNode> = {
     multi: <MultiDayCells />,
@@ -29,6 +29,7 @@ export function HeaderRow() {
         <ViewCycler />
       </div>
       {content[effectiveViewMode]}
+      {aside}
     </div>
   )
 }

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { useAppContext } from '../../core'
 import { DayAllDayRow } from './DayAllDayRow'
 import { HeaderRow } from './HeaderRow'
@@ -6,11 +7,11 @@ import { NowBanner } from './NowBanner'
 import { WeekAllDayRow } from './WeekAllDayRow'
 
 /** What stays at the top of the calendar: the dates, what runs now, and what has no time. */
-export function TimelineHeader() {
+export function TimelineHeader({ aside }: { aside?: ReactNode }) {
   const { effectiveViewMode, tabletListView } = useAppContext()
   return (
     <>
-      <HeaderRow />
+      <HeaderRow aside={aside} />
       <NowBanner />
       {effectiveViewMode === 'day' && <DayAllDayRow />}
       {effectiveViewMode === 'week' && <WeekAllDayRow />}

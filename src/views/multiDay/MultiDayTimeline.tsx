@@ -58,15 +58,15 @@ export function MultiDayTimeline() {
   )
 }
 
-export const MultiDayColumn = memo(function MultiDayColumn({
-  date,
-  zoom,
-  nowMinute,
-}: Pick<TimelineColumn, 'date' | 'zoom' | 'nowMinute'>) {
+interface MultiDayColumnProps extends Pick<TimelineColumn, 'date' | 'zoom' | 'nowMinute'> {
+  planOnly?: boolean
+}
+
+export const MultiDayColumn = memo(function MultiDayColumn({ date, zoom, nowMinute, planOnly }: MultiDayColumnProps) {
   const { minutesToPosition, calculateTaskPosition } = useAppContext()
   const { handleDragOver, handleDropOnCalendar } = useAppContext()
   const { openNewTaskAtTime, handleCalendarMouseMove, handleCalendarMouseLeave } = useAppContext()
-  const items = useTimedTasks(date)
+  const items = useTimedTasks(date, planOnly)
   const laneItems = useMemo(() => withTitleRoom(items, hourHeight, lowestBlock), [items])
   const sessions = useFocusSessions(date)
   const column: TimelineColumn = {

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import { HourRows } from '../column/HourRows'
@@ -7,8 +8,15 @@ import { MultiDayColumn } from '../multiDay/MultiDayTimeline'
 
 const hourHeight = 160
 
+interface PhoneDayTimelineProps {
+  /** Shows what was planned on days that are over, too. */
+  planOnly?: boolean
+  /** Stands over the hours in place of the day. */
+  lane?: ReactNode
+}
+
 /** The day on a phone. A tap on an empty hour marks it, and the next new task begins there. */
-export function PhoneDayTimeline() {
+export function PhoneDayTimeline({ planOnly, lane }: PhoneDayTimelineProps) {
   const { visibleDates, thisMinute, timeGridRef, getTimeFromCursorPosition } = useAppContext()
   const { openSlotMenu } = useFeatureContext()
   useHeaderMeasures()
@@ -28,9 +36,16 @@ export function PhoneDayTimeline() {
         })}
       />
       <div className="pointer-events-none absolute inset-y-0 right-0 left-(--gutter) flex">
-        {dates.map(date => (
-          <MultiDayColumn key={date} date={date} zoom={1} nowMinute={date === today ? minuteOfDay(thisMinute) : null} />
-        ))}
+        {lane ??
+          dates.map(date => (
+            <MultiDayColumn
+              key={date}
+              date={date}
+              zoom={1}
+              nowMinute={date === today ? minuteOfDay(thisMinute) : null}
+              planOnly={planOnly}
+            />
+          ))}
       </div>
     </div>
   )

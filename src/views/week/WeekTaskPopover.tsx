@@ -28,7 +28,7 @@ export function WeekTaskPopover({ task, close }: { task: Task; close(): void }) 
         style={{ minHeight: popoverHeight, ...(isDo ? doGround(task.color) : cardGround(task, darkMode)) }}
       >
         {isDo ? (
-          <PastDoDetails item={task} />
+          <PastDoDetails item={task} onClose={close} />
         ) : (
           <TimelineTaskCard
             task={task}

@@ -1,0 +1,65 @@
+import { useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { NotesField, NotesText, useDailyNoteEditor } from '../../editing'
+import { dailyNoteText } from '../../tasks'
+import { useEscape } from '../../ui/escapeStack'
+
+/** The note of one day, to be read. A press turns it into a field. */
+export function RuzaDailyNote({ date }: { date: string }) {
+  const { t } = useTranslation()
+  const { dailyNotes } = useAppContext()
+  const [isEditing, setEditing] = useState(false)
+  const editButton = useRef<HTMLButtonElement>(null)
+  const text = dailyNoteText(dailyNotes[date])
+
+  // Whoever has ended it by a key goes on from here.
+  const [last] = useState({ isEditing })
+  useEffect(() => {
+    const hasEnded = last.isEditing && !isEditing
+    last.isEditing = isEditing
+    if (hasEnded && document.activeElement === document.body) editButton.current?.focus()
+  }, [last, isEditing])
+
+  if (isEditing) return <RuzaDailyNoteEditor date={date} onDone={() => setEditing(false)} />
+  return (
+    <NotesText
+      ref={editButton}
+      label={t('common.dailyNote')}
+      text={text.trim() ? text : t('ruza.view.dailyNoteEmpty')}
+      onEdit={() => setEditing(true)}
+      className={`min-h-full ${text.trim() ? '' : 'text-soft'}`}
+    />
+  )
+}
+
+/** Whichever way it is left, what was typed is stored. */
+function RuzaDailyNoteEditor({ date, onDone }: { date: string; onDone(): void }) {
+  const { t } = useTranslation()
+  const { dailyNotes, updateDailyNote, dailyNoteTemplate } = useAppContext()
+  const { text, setText, persist } = useDailyNoteEditor({
+    dateStr: date,
+    note: dailyNotes[date],
+    onSave: updateDailyNote,
+    template: dailyNoteTemplate,
+  })
+  const finish = () => {
+    persist()
+    onDone()
+  }
+  useEscape(true, finish)
+  return (
+    <NotesField
+      label={t('common.dailyNote')}
+      placeholder={t('duzaruz.notesPlaceholder')}
+      text={text}
+      onChange={setText}
+      isEditing
+      onEdit={() => {}}
+      onLeave={finish}
+      onFinish={finish}
+      takesFocus
+      className="min-h-full resize-none"
+    />
+  )
+}

@@ -1,0 +1,144 @@
+import { type KeyboardEvent, useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useFeatureContext } from '../../core'
+import { dayAtNoon } from '../../lib/civilDate'
+import { formatDateForLocale } from '../../lib/localeText'
+import { BottomSheet } from '../../ui/BottomSheet'
+import { Button } from '../../ui/Button'
+import { Dialog } from '../../ui/Dialog'
+import { useLanguage } from '../../ui/useLanguage'
+import type { RuzaScopeReport } from './mergeReports'
+import { RuzaStatisticsPanel } from './RuzaStatisticsPanel'
+import { type StatisticsScope, statisticsScopes } from './scopes'
+import { useScopeFigures } from './useRuzaStatisticsData'
+
+/** The figures of the selected day, its week, its month and of all time; on phones in a sheet. */
+export function RuzaStatisticsDialog({ onClose }: { onClose(): void }) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { isPhoneLayout } = useAppContext()
+  const [scope, setScope] = useState<StatisticsScope>('day')
+  const figures = useScopeFigures(scope)
+  const panelId = useId()
+
+  const dates = figures ? [...new Set([figures.dates[0], figures.dates.at(-1)])] : []
+  const range = dates.map(date =>
+    formatDateForLocale(dayAtNoon(date ?? ''), { year: 'numeric', month: 'short', day: 'numeric' }, language),
+  )
+  const frame = {
+    title: t('ruza.statistics.title'),
+    subtitle: range.join(' – ') || t('common.loading'),
+    closeLabel: t('common.close'),
+    holdsKeys: true,
+    onClose,
+  }
+  const content = (
+    <>
+      <ScopeTabs scope={scope} onChange={setScope} panelId={panelId} />
+      <div
+        id={panelId}
+        role="tabpanel"
+        aria-labelledby={`${panelId}-${scope}`}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: it is read and scrolled by keys
+        tabIndex={0}
+        // On desks the tabs stay in their place, however much there is beneath them.
+        className={`rounded-sm pt-4 ${isPhoneLayout ? '' : 'min-h-[calc(100dvh-12rem)]'}`}
+      >
+        <ScopeContent scope={scope} summary={figures?.summary} />
+      </div>
+    </>
+  )
+  return isPhoneLayout ? (
+    <BottomSheet historyKey="ruzaStatisticsSheet" {...frame}>
+      {content}
+    </BottomSheet>
+  ) : (
+    <Dialog wide focusesClose {...frame}>
+      {content}
+    </Dialog>
+  )
+}
+
+interface ScopeContentProps {
+  scope: StatisticsScope
+  summary: RuzaScopeReport | undefined
+}
+
+function ScopeContent({ scope, summary }: ScopeContentProps) {
+  const { t } = useTranslation()
+  const { ruzaLoaded, ruzaError, reloadRuza } = useFeatureContext()
+  if (!ruzaLoaded && ruzaError !== null)
+    return (
+      <div role="alert" className="flex flex-wrap items-center justify-center gap-x-3 pt-12">
+        {t('ruza.statistics.unavailable')}
+        <Button look="text" onClick={reloadRuza}>
+          {t('ruza.view.retryLoad')}
+        </Button>
+      </div>
+    )
+  if (!summary)
+    return (
+      <p role="status" className="pt-12 text-center text-soft">
+        {t('common.loading')}
+      </p>
+    )
+  const { invalidCount, native, groupCount, doCount } = summary
+  const isEmpty = !(invalidCount || native.total || groupCount || doCount)
+  return (
+    <>
+      {isEmpty ? (
+        <p className="pt-12 text-center text-soft">{t('ruza.statistics.empty')}</p>
+      ) : (
+        <RuzaStatisticsPanel summary={summary} />
+      )}
+      {scope === 'allTime' && <p className="pt-6 text-sm text-soft">{t('ruza.statistics.allTimeScope')}</p>}
+    </>
+  )
+}
+
+interface ScopeTabsProps {
+  scope: StatisticsScope
+  onChange(scope: StatisticsScope): void
+  panelId: string
+}
+
+function ScopeTabs({ scope, onChange, panelId }: ScopeTabsProps) {
+  const { t } = useTranslation()
+
+  function moveBy(event: KeyboardEvent) {
+    const at = statisticsScopes.indexOf(scope)
+    const places: Record<string, number> = { ArrowLeft: at - 1, ArrowRight: at + 1, Home: 0, End: -1 }
+    const next = statisticsScopes.at((places[event.key] ?? at) % statisticsScopes.length)
+    if (!next || !(event.key in places)) return
+    event.preventDefault()
+    onChange(next)
+    document.getElementById(`${panelId}-${next}`)?.focus()
+  }
+
+  return (
+    <div
+      role="tablist"
+      aria-label={t('ruza.statistics.title')}
+      className="sticky top-0 z-10 flex border-b bg-surface"
+      onKeyDown={moveBy}
+    >
+      {statisticsScopes.map(name => (
+        <button
+          key={name}
+          id={`${panelId}-${name}`}
+          type="button"
+          role="tab"
+          aria-selected={name === scope}
+          aria-controls={panelId}
+          tabIndex={name === scope ? 0 : -1}
+          title={name === 'allTime' ? t('ruza.statistics.allTimeScope') : undefined}
+          data-ruza-statistics-scope={name}
+          onClick={() => onChange(name)}
+          className="-mb-px min-h-touch grow border-b-2 border-transparent px-1 text-soft -outline-offset-2 hover:text-ink aria-selected:border-accent aria-selected:font-medium aria-selected:text-accent"
+        >
+          {t(`ruza.statistics.${name}`)}
+        </button>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,145 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext, useCommands, useFeatureContext, useSharedState } from '../core'
+import { minuteOfDay, minutesToTime } from '../lib/civilDate'
+import { isImportedEvent } from '../tasks'
+import { snapToQuarter } from '../views'
+import type { RuzaDayModel } from './dayModel'
+import { timedPatch } from './doTimes'
+import { applyDoEdit, collectLinkCandidates, writeDoRecord } from './doWriting'
+import type { DoEditorRequest } from './editor/doForm'
+import type { DoPatch, RuzaRecord } from './records'
+import { useRuzaRecordWriter } from './useRuzaRecordWriter'
+
+/** A Do as the lane draws it. */
+interface DrawnDo {
+  record: RuzaRecord
+  startMinute: number
+  endMinute: number
+  /** It has no times: its interval is a guess that ends where it was recorded. */
+  estimate?: boolean
+  markerMinute?: number
+  date?: string
+  time?: string
+}
+
+interface DoEditingInput {
+  date: string
+  model: RuzaDayModel
+  doItems: DrawnDo[]
+  currentTime: Date
+  nowDate: string
+  beforeOpen?(): void
+  /** Tells of each write, with the offer to undo it. */
+  announce?: boolean
+}
+
+const newDoMinutes = 30
+const latestNewDo = 1440 - newDoMinutes
+
+/** Opens the Do editor, and writes what is changed without it. */
+export function useDoEditing({
+  date,
+  model,
+  doItems,
+  currentTime,
+  nowDate,
+  beforeOpen,
+  announce = false,
+}: DoEditingInput) {
+  const { t } = useTranslation()
+  const { ruzaRecords = [], ruzaLoaded, ruzaWritable = false, recordRuza, recordRuzaUndo } = useFeatureContext()
+  const { goalsProjectsEnabled, projects, goals, isVisibleForUser } = useFeatureContext()
+  const { setUndoToast, getTasksForDate, unscheduledTasks, toggleComplete } = useAppContext()
+  const [editor, setEditor] = useSharedState<DoEditorRequest | null>(null)
+  const [error, setError] = useSharedState('')
+
+  const writer = useRuzaRecordWriter({
+    records: ruzaRecords,
+    recordRuza,
+    onWritten(previous, written) {
+      recordRuzaUndo(previous, written)
+      const message = !previous ? 'doAdded' : written.deleted ? 'doDeleted' : 'doSaved'
+      if (announce) setUndoToast({ message: t(`ruza.mobile.${message}`), actionable: true })
+    },
+  })
+
+  function open(request: DoEditorRequest) {
+    beforeOpen?.()
+    setEditor(request)
+  }
+
+  const { saveEdit } = useCommands({
+    /** For what is pulled or kept in the lane. */
+    async saveEdit(record: RuzaRecord, patch: DoPatch) {
+      if (!ruzaLoaded || !ruzaWritable || writer.pendingIds.includes(record.id)) return
+      setError('')
+      try {
+        const edited = applyDoEdit({ records: ruzaRecords, record, patch, now: new Date() })
+        if (edited) await writeDoRecord(writer.write, edited)
+        else setError(t('ruza.view.recordChanged'))
+      } catch (error) {
+        const hasLost = error instanceof Error && 'code' in error && error.code === 'recordChanged'
+        setError(t(hasLost ? 'ruza.view.recordChanged' : 'ruza.view.updateFailed'))
+      }
+    },
+  })
+
+  const commands = useCommands({
+    openAdd(startMinute: number) {
+      open({ initial: { date, startMinute, duration: newDoMinutes } })
+    },
+
+    /** An estimate opens with its times filled in. */
+    openEdit(record: RuzaRecord) {
+      const guess = doItems.find(item => item.estimate && item.record.id === record.id)
+      const patch = guess && { date: guess.date, startTime: minutesToTime(guess.startMinute), endTime: guess.time }
+      open({ record, patch })
+    },
+
+    openContinue({ record, markerMinute, endMinute }: DrawnDo) {
+      const { title, taskId, planSnapshot } = record
+      if (taskId === null) return
+      const now = date === nowDate ? minuteOfDay(currentTime) : 0
+      const startMinute = Math.min(snapToQuarter(Math.max(markerMinute ?? endMinute, now)), latestNewDo)
+      const continuing = { title, task: { id: taskId }, planSnapshot }
+      open({ initial: { date, startMinute, duration: newDoMinutes, continuing } })
+    },
+
+    keepEstimate({ record, estimate, date: drawnOn = date, startMinute, endMinute }: DrawnDo) {
+      if (estimate) return saveEdit(record, timedPatch(drawnOn, startMinute, endMinute))
+    },
+
+    closeEditor: () => setEditor(null),
+  })
+
+  function completionOffer(record: RuzaRecord): (() => void) | undefined {
+    const task = model.resolveRecordTask(record)
+    const isOffered = record.source === 'manual' && !record.deleted && task && !task.completed && !isImportedEvent(task)
+    return isOffered ? () => toggleComplete(task.id) : undefined
+  }
+
+  /** Of the selected day, whatever tags are shown, and of the inbox. */
+  const linkCandidates = () =>
+    collectLinkCandidates({
+      dayTasks: getTasksForDate(date, false),
+      inboxTasks: unscheduledTasks.filter(isVisibleForUser),
+      ...(goalsProjectsEnabled && { projects, goals }),
+    })
+
+  const editorProps = editor && {
+    ...editor,
+    ...(editor.record
+      ? {
+          taskCompleted: model.resolveRecordTask(editor.record)?.completed === true,
+          onCompleteTask: completionOffer(editor.record),
+        }
+      : { linkCandidates: linkCandidates() }),
+    records: ruzaRecords,
+    writable: ruzaWritable,
+    recordRuza: writer.write,
+    onClose: commands.closeEditor,
+    pendingIds: writer.pendingIds,
+  }
+
+  return { writer, editorProps, error, saveEdit, ...commands }
+}
