@@ -25,8 +25,34 @@ async function show(page: Page, view: string, date = '2026-03-10') {
     await press(page, 'Timeline')
     if (date < '2026-03-11' && view !== 'month') await press(page, 'Previous, by current view')
   }
-  await expect(page.locator('[data-ruza-past-do], [data-ruza-do], [aria-label^="Do:"]').first()).toBeVisible()
+  await expect(
+    page.locator('[data-do], [data-ruza-past-do], [data-ruza-do], [aria-label^="Do:"]').first(),
+  ).toBeVisible()
   await page.clock.runFor(500)
+}
+
+const isDesk = (width: number) => width > 1000
+
+async function write(page: Page, title: string) {
+  await show(page, 'ruza')
+  await press(page, 'Add Do')
+  await page.getByRole('combobox', { name: 'Title' }).fill(title)
+  await expect(page.getByRole('dialog').getByRole('listbox')).toBeVisible()
+}
+
+async function edit(page: Page) {
+  await show(page, 'ruza')
+  await press(page, /^Edit: Helped/)
+  await expect(page.getByRole('dialog', { name: 'Edit' })).toBeVisible()
+}
+
+async function openDetails(page: Page) {
+  await show(page, 'ruza')
+  await page
+    .locator('[data-do*="Write the"]')
+    .first()
+    .click({ position: { x: 60, y: 12 } })
+  await expect(page.getByRole('dialog')).toContainText('Execution history')
 }
 
 const pressed = (view: string, target: string) => async (page: Page) => {
@@ -76,6 +102,9 @@ async function check(page: Page, ...steps: string[]) {
 }
 
 export const scenes: Scene[] = [
+  { name: 'editor, a task is found', fits: isUsual, open: page => write(page, 're') },
+  { name: 'editor, a Do', fits: isUsual, open: edit },
+  { name: 'details of a Do', fits: isDesk, open: openDetails },
   { name: 'yesterday', fits: isUsual, open: page => show(page, 'multi') },
   { name: 'yesterday, a Do', fits: isUsual, open: pressed('multi', report) },
   {
