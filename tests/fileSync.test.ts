@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { test as base, expect, guest, longDone, readStored } from './fixture'
+import { fillStore } from './plannerSteps'
 import { startWebdavServer } from './webdavServer'
 
 type WebdavServer = Awaited<ReturnType<typeof startWebdavServer>>
@@ -188,3 +189,46 @@ for (const laptopFirst of [true, false]) {
     }
   })
 }
+
+const diary = (page: Page) => page.getByRole('textbox', { name: '今天的随想' })
+
+/** Two devices whose diary begins with the same lines. */
+async function openDiaries({ openDevice, server }: Pick<Devices, 'openDevice' | 'server'>) {
+  const [laptop, desk] = [await openDevice(), await openDevice()]
+  for (const page of [laptop, desk]) await page.goto('/')
+  await diary(laptop).fill('Rain.\nTea.\nNap.')
+  await diary(laptop).blur()
+  await pass(server, laptop, desk)
+  await expect(diary(desk)).toHaveValue('Rain.\nTea.\nNap.')
+  return [laptop, desk] as const
+}
+
+/** Time passes until it stands on both. */
+const expectDiaries = (pages: readonly Page[], text: string) =>
+  expect(async () => {
+    for (const page of pages) await page.clock.fastForward(60_000)
+    for (const page of pages) await expect(diary(page)).toHaveValue(text, { timeout: 1000 })
+  }).toPass({ timeout: 20_000 })
+
+test('two write in the diary of one day, and each goes on in their own line', async ({ openDevice, server }) => {
+  const [laptop, desk] = await openDiaries({ openDevice, server })
+  await diary(laptop).press('Control+Home')
+  await laptop.keyboard.type('Much ')
+  await diary(desk).press('Control+End')
+  await desk.keyboard.type(' Cake')
+  await expectDiaries([laptop, desk], 'Much Rain.\nTea.\nNap. Cake')
+  await laptop.keyboard.type('warm ')
+  await desk.keyboard.type('s.')
+  await expectDiaries([laptop, desk], 'Much warm Rain.\nTea.\nNap. Cakes.')
+})
+
+test('what is written while the store is full reaches the other device', async ({ openDevice, server }) => {
+  const [laptop, desk] = await openDiaries({ openDevice, server })
+  await fillStore(laptop)
+  await diary(laptop).press('Control+End')
+  await laptop.keyboard.type(' Cakes.')
+  await diary(laptop).blur()
+  await laptop.clock.fastForward(60_000)
+  await expect.poll(() => server.files.get('/plans/tolvane-sync.json')?.text).toContain('Cakes.')
+  await expectDiaries([laptop, desk], 'Rain.\nTea.\nNap. Cakes.')
+})

@@ -98,6 +98,8 @@ interface Merged {
   file: SyncFile
   /** The keys in which the file may lack something of it. */
   maybeNews: string[]
+  /** Why the planner could not take it, such as a full store. What was typed there goes into the file all the same. */
+  refusal?: unknown
 }
 
 export interface Exchanged extends Merged {
@@ -164,10 +166,16 @@ export function mergeAndApply(
     const sharedKeys = Object.keys(data).filter(key => !deviceLocalKeys.includes(key))
     const differs = (other: SyncData) => sharedKeys.some(key => hasNews(key, data, other))
     if (firstSync === null && remote.lastModified && (differs(theirs) || differs(own))) return
-    if (localChanged && !planner.applyEngineData(data, { allowEmpty: Boolean(remote.lastModified), now })) {
-      throw new SyncError('NETWORK_ERROR', 'The sync file would empty this planner.')
-    }
     merged = { file: fileOf(data, options.now, remote.id), maybeNews: remoteChanged ? sharedKeys : [] }
+    if (!localChanged) return
+    let isTaken = false
+    try {
+      isTaken = planner.applyEngineData(data, { allowEmpty: Boolean(remote.lastModified), now })
+    } catch (refusal) {
+      merged.refusal = refusal
+      return
+    }
+    if (!isTaken) throw new SyncError('NETWORK_ERROR', 'The sync file would empty this planner.')
   }
 
   if (!planner.takeIn(exchange)) throw new SyncError('NETWORK_ERROR', 'This planner was closed.')

@@ -22,7 +22,11 @@ export interface SharedFile {
 
 const unknownFile: SharedFile = { heldAt: null, noteBases: {} }
 
+/** What a full store has refused. This window still knows it: what was typed there has yet to reach the file. */
+let refused: SharedFile | null = null
+
 export function readSharedFile(store: TextStore): SharedFile {
+  if (refused) return refused
   try {
     return { ...unknownFile, ...JSON.parse(store.read(stateKey) ?? '{}') }
   } catch {
@@ -30,7 +34,15 @@ export function readSharedFile(store: TextStore): SharedFile {
   }
 }
 
-export const writeSharedFile = (store: TextStore, file: SharedFile) => store.write(stateKey, JSON.stringify(file))
+export function writeSharedFile(store: TextStore, file: SharedFile): void {
+  try {
+    store.write(stateKey, JSON.stringify(file))
+    refused = null
+  } catch (error) {
+    console.error('Error saving data:', stateKey, error)
+    refused = file
+  }
+}
 
 export const readLastSynced = (store: TextStore) => store.read(lastSyncedKey)
 export const writeLastSynced = (store: TextStore, now: Date) => store.write(lastSyncedKey, now.toISOString())
@@ -39,6 +51,7 @@ export const writeLastSynced = (store: TextStore, now: Date) => store.write(last
 export const sharedFileKeys = [stateKey, lastSyncedKey]
 
 export function forgetSharedFile(store: TextStore): void {
+  refused = null
   for (const key of sharedFileKeys) store.remove(key)
 }
 

@@ -1,10 +1,11 @@
 import { ExternalLink } from 'lucide-react'
-import { type Ref, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type Ref, useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isComposing } from '../../lib/composition'
 import { isSingleWebAddress } from '../../lib/titleText'
 import { NotesMarkup } from '../../ui/NotesMarkup'
 import { OutsideLink } from '../../ui/OutsideLink'
+import { useFieldText } from '../../ui/useFieldText'
 
 interface NotesFieldProps {
   label: string
@@ -44,10 +45,7 @@ export function NotesField({
   const editButton = useRef<HTMLButtonElement>(null)
   const [last] = useState({ isEditing: isEditing && !takesFocus, focusRequest })
 
-  // Not through `value`: React would write the whole text into the field again at each key.
-  useLayoutEffect(() => {
-    if (field.current && field.current.value !== text) field.current.value = text
-  })
+  useFieldText(field, text)
 
   // Between reading and writing, the focus goes along, unless it has gone elsewhere.
   useEffect(() => {

@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 import { vi } from 'vitest'
 import type { StoredSlice } from '../../core'
 import type { TextStore } from '../../platform/textStore'
-import type { Task } from '../../tasks'
+import type { DailyNotes, Task } from '../../tasks'
 import { makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
 import type { SyncErrorCode } from '../syncError'
 import type { CloudSyncConfig, SyncFileProvider, WriteCondition } from './providers'
@@ -69,6 +69,8 @@ export interface Device {
   slice(name: string): StoredSlice
   /** Adds a task or changes it. */
   write(task: Partial<Task> & { id: string }): void
+  /** The note of a day, as its user changes it. */
+  writeNote(text: string): void
   titles(): string[]
 }
 
@@ -87,10 +89,11 @@ export const config: CloudSyncConfig = {
 export async function openDevice(server: Server, ids: string[] = []): Promise<Device> {
   vi.resetModules()
   vi.stubGlobal('indexedDB', new IDBFactory())
-  const [{ createCloudSync }, { createPlannerData }, { SyncError }] = await Promise.all([
+  const [{ createCloudSync }, { createPlannerData }, { SyncError }, { noteEdits }] = await Promise.all([
     import('./round'),
     import('../payload/plannerData'),
     import('../syncError'),
+    import('../sharedFile'),
   ])
   const store = memoryStore()
   const slices = makeSlices()
@@ -105,6 +108,12 @@ export async function openDevice(server: Server, ids: string[] = []): Promise<De
     write(task) {
       const others = (slice('tasks').now() as Task[]).filter(({ id }) => id !== task.id)
       slice('tasks').take([...others, { title: task.id, lastModified: clock.now.toISOString(), ...task }])
+    },
+    writeNote(text) {
+      const before = slice('dailyNotes').now() as DailyNotes
+      const after = { ...before, '2026-03-11': { text, lastModified: clock.now.toISOString() } }
+      noteEdits(store, before, after)
+      slice('dailyNotes').take(after)
     },
     titles: () => (slice('tasks').now() as Task[]).map(({ title }) => title).sort(),
     sync: createCloudSync({

@@ -214,14 +214,14 @@ export function createFileExchange(parts: ExchangeParts) {
           })
         }
         if (!exchanged) return remote?.lastModified ?? null
-        const { file, reading } = exchanged
+        const { file, reading, refusal } = exchanged
         const mergedBases = remote ? noteBasesOf(notesOf(reading), notesOf(remote.data)) : noteBases
-        remember({ noteBases: mergedBases })
+        if (!refusal) remember({ noteBases: mergedBases })
 
         if (!isSealedRight || (await isNewsTo(remote, exchanged, parts.pause))) {
           await parts.pause()
           const text = await sealText(file, mustSeal)
-          remember({ noteBases: withSentNotes(readSharedFile(store).noteBases, notesOf(file.data)) })
+          if (!refusal) remember({ noteBases: withSentNotes(readSharedFile(store).noteBases, notesOf(file.data)) })
           parts.onWrite()
           sent = { text, etag: null, opened: { file, isEncrypted: mustSeal, leftOut: {} } }
           if (!(await write(config, found, sent, turn > 1))) {
@@ -229,6 +229,11 @@ export function createFileExchange(parts: ExchangeParts) {
             continue
           }
           known = sent
+        }
+        if (refusal) {
+          // The file goes on from this planner's notes, and they know nothing of what it has beside them.
+          remember({ noteBases: noteBasesOf(notesOf(file.data), notesOf(reading)) })
+          throw refusal
         }
         remember({
           id: known?.opened?.file.id,

@@ -164,6 +164,33 @@ it('tells of a full server, and never that it has synced', async () => {
   expect(laptop.view).toMatchObject({ failure: 'QUOTA_EXCEEDED', cloudSyncStatus: 'error', cloudSyncLastSynced })
 })
 
+it('brings to the file what a full store has refused, and takes what is new there once there is room', async () => {
+  const server = new Server()
+  const [laptop, phone] = await openPair(server)
+  const { write } = laptop.store
+  laptop.store.write = () => {
+    throw new DOMException('full', 'QuotaExceededError')
+  }
+  await pass(minute, laptop, phone)
+  laptop.writeNote('typed on a full laptop')
+  await pass(minute, laptop, phone)
+  phone.store.write('dar-adarave-deleted-habit-ids', JSON.stringify({ run: clock.now.toISOString() }))
+  phone.writeNote('typed on the phone')
+  await phone.sync.sync()
+
+  // Once is as good as twice.
+  for (const _ of [1, 2]) await laptop.sync.sync()
+  expect(laptop.view.failure).not.toBeNull()
+  await phone.sync.sync()
+  const both = { text: 'typed on a full laptop\n\ntyped on the phone' }
+  expect(phone.slice('dailyNotes').now()).toMatchObject({ '2026-03-11': both })
+
+  laptop.store.write = write
+  await laptop.sync.sync()
+  expect(laptop.view.failure).toBeNull()
+  expect(laptop.slice('dailyNotes').now()).toMatchObject({ '2026-03-11': both })
+})
+
 it('goes up soon after an edit, in a long run of them after a minute, and at once when the page is hidden', async () => {
   const server = new Server()
   const [laptop] = await openPair(server)
