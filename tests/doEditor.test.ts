@@ -78,6 +78,31 @@ test.describe('at the desk', () => {
     await expect(titleField(page)).toBeFocused()
     await page.keyboard.press('Escape')
     await expect(editor(page)).toHaveCount(0)
+
+    await button(page, 'Edit: Night shift').click()
+    await editor(page, 'Edit').getByLabel('Progress').selectOption('Started')
+    await page.mouse.click(5, 5)
+    await expect(editor(page, 'Edit').getByLabel('Progress')).toHaveValue('started')
+  })
+
+  test('a title is there again when another layout or a reload has closed the editor, but not once it is called off', async ({
+    page,
+  }) => {
+    await openView(page)
+    await button(page, 'Add Do').click()
+    await titleField(page).fill('Called the office')
+    await page.setViewportSize({ width: 600, height: 900 })
+    await expect(button(page, 'Timeline')).toBeVisible()
+    await expect(editor(page)).toHaveCount(0)
+    await page.setViewportSize({ width: 1440, height: 900 })
+    await button(page, 'Add Do').click()
+    await expect(titleField(page)).toHaveValue('Called the office')
+    await page.reload()
+    await button(page, 'Add Do').click()
+    await expect(titleField(page)).toHaveValue('Called the office')
+    await page.keyboard.press('Escape')
+    await button(page, 'Add Do').click()
+    await expect(titleField(page)).toHaveValue('')
   })
 
   test('an estimate is saved as it is shown, and a Do of 25 hours keeps them', async ({ page }) => {
@@ -105,8 +130,9 @@ test.describe('at the desk', () => {
     await expect(details.locator('summary')).toBeFocused()
     await details.getByRole('button', { name: 'Edit' }).click()
     await expect(details).toHaveCount(0)
-    await editor(page, 'Edit').getByRole('button', { name: 'Delete' }).click()
+    await editor(page, 'Edit').getByRole('button', { name: 'Delete' }).press('Enter')
     await expect(card).toHaveCount(0)
+    await expect(page.locator('[data-do] :focus')).toHaveCount(1)
   })
 })
 

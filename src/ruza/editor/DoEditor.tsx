@@ -1,6 +1,6 @@
 import { type FormEvent, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useBusyWhile } from '../../core'
+import { useAppContext, useBusyWhile, useKeptForm } from '../../core'
 import { displayTitle } from '../../lib/titleText'
 import { Button } from '../../ui/Button'
 import { KeyCap } from '../../ui/KeyCap'
@@ -30,16 +30,23 @@ type DoEditorProps = DoEditorRequest &
 /** Writes a Do down, or changes its times and progress. A dialog, which is a sheet on phones. */
 export function DoEditor(props: DoEditorProps) {
   const { record, initial, writable, taskCompleted = false, onCompleteTask, linkCandidates = [] } = props
-  const { records, pendingIds, onClose } = props
+  const { records, pendingIds } = props
   const { t } = useTranslation()
   const { isMobile, formatTime } = useAppContext()
   const headingId = useId()
   const [opened] = useState(() => openedForm(props))
-  const [form, setForm] = useState(opened)
+  const [fields, setFields] = useState(opened)
+  // A turned tablet changes the view, and with it the editor goes.
+  const typed = useKeptForm(`do:${record?.id ?? 'new'}`, () => ({ title: opened.title }))
+  const form = { ...fields, ...typed.form }
   // One id for all tries to save a new Do.
   const [id] = useState(() => record?.id ?? `manual:${crypto.randomUUID()}`)
   const [linked, setLinked] = useState<LinkCandidate | null>(null)
-  const { submit, isSubmitting, isHeld, error, setError } = useDoSubmit(props)
+  const onClose = () => {
+    typed.end()
+    props.onClose()
+  }
+  const { submit, isSubmitting, isHeld, error, setError } = useDoSubmit({ ...props, onClose })
 
   const point = record ? untimedDoPoint(record) : null
   const continuing = initial?.continuing
@@ -49,7 +56,7 @@ export function DoEditor(props: DoEditorProps) {
   const isPending = isHeld || pendingIds.includes(id)
   const isLocked = isSubmitting || isPending || !writable
   const isChanged = (Object.keys(form) as (keyof DoForm)[]).some(field => form[field] !== opened[field])
-  const change = (changes: Partial<DoForm>) => setForm(form => ({ ...form, ...changes }))
+  const change = (changes: Partial<DoForm>) => setFields(fields => ({ ...fields, ...changes }))
 
   const close = () => {
     if (!isSubmitting) onClose()
@@ -72,8 +79,8 @@ export function DoEditor(props: DoEditorProps) {
     <Layer
       level={80}
       onClose={close}
-      // A slip beside the dialog must not cost what was typed.
-      closesOnBackdrop={!form.title || Boolean(record)}
+      // A slip beside the dialog must not cost what was typed or chosen.
+      closesOnBackdrop={!isChanged}
       aria-labelledby={headingId}
       backdrop={{
         className: isMobile
@@ -100,7 +107,7 @@ export function DoEditor(props: DoEditorProps) {
             isLocked={isLocked}
             link={link && { title: link.title, place: linked ? describeLinkPlace(linked, { t, formatTime }) : '' }}
             candidates={linkCandidates}
-            onType={title => change({ title })}
+            onType={title => typed.change({ title })}
             onLink={setLinked}
             onUnlink={linked ? () => setLinked(null) : undefined}
           />

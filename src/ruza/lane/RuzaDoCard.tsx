@@ -130,6 +130,7 @@ export const RuzaDoCard = memo(function RuzaDoCard(props: RuzaDoCardProps) {
   return (
     <div
       ref={card}
+      data-row
       data-do={record.id}
       data-do-task={sourceTask?.id}
       title={hints.filter(Boolean).join('\n')}

@@ -40,7 +40,7 @@ export function RuzaDoLane(props: RuzaDoLaneProps) {
   const { date, hourHeight, zoom = 1, startHour = 0, endHour = 24, nowMinute, items, writable, pendingIds } = props
   const { compact, onSaveEdit, onNotesElsewhere } = props
   const { t } = useTranslation()
-  const lane = useRef<HTMLDivElement>(null)
+  const lane = useRef<HTMLElement>(null)
   const column = fittedColumn({ date, startHour, endHour, hourHeight, nowMinute, zoom })
   const { startMinute, endMinute } = column
   const [hovered, setHovered] = useWatchableState<number | null>(null)
@@ -74,7 +74,11 @@ export function RuzaDoLane(props: RuzaDoLaneProps) {
   })
   const shown = items.filter(item => isShown(item, startMinute, endMinute))
   return (
-    <div ref={lane} data-do-lane={date} className={`relative ${nowMinute === null ? '' : 'bg-accent-well/40'}`}>
+    <section
+      ref={lane}
+      data-do-lane={date}
+      className={`relative select-none ${nowMinute === null ? '' : 'bg-accent-well/40'}`}
+    >
       <HourStripes startHour={startHour} endHour={endHour} hourHeight={hourHeight} />
       <div className={`absolute inset-0 ${writable ? 'cursor-pointer' : ''}`} {...slot} />
       <div className="pointer-events-none absolute inset-0">
@@ -101,7 +105,7 @@ export function RuzaDoLane(props: RuzaDoLaneProps) {
         <PointerMinute column={column} hovered={hovered} />
         <DragPreview column={column} preview={preview} />
       </div>
-    </div>
+    </section>
   )
 }
 

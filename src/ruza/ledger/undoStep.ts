@@ -9,7 +9,7 @@ export interface RuzaUndoStep {
   /** Null when the write made the Do. */
   before: RuzaRecord | null
   after: RuzaRecord
-  /** The version that the next undo or redo has to find. */
+  /** What the next undo or redo has to find. */
   expect: RuzaRecord
 }
 
@@ -20,7 +20,7 @@ export const createRuzaUndoStep = (before: RuzaRecord | null, after: RuzaRecord)
   expect: after,
 })
 
-type UndoneRecord = { conflict: true } | { blocked: 'completion' } | { record: RuzaRecord }
+type UndoneRecord = { conflict: true } | { blocked: 'completion' } | { record: RuzaRecord; replaces: RuzaRecord }
 
 export function applyRuzaUndoStep(
   { id, before, after, expect }: RuzaUndoStep,
@@ -31,10 +31,12 @@ export function applyRuzaUndoStep(
 ): UndoneRecord {
   const copies = records.filter(record => record?.id === id)
   const [current] = mergeRuzaRecordsById(copies, [])
-  if (!current || !sameRecordData(current, expect)) return { conflict: true }
+  // Undoing a later step has brought it back with a time of its own.
+  if (!current || !sameRecordData({ ...current, updatedAt: expect.updatedAt }, expect)) return { conflict: true }
   const target = direction === 'redo' ? after : (before ?? { ...after, deleted: true })
   const completes = !target.deleted && target.progress === 'completed' && current.progress !== 'completed'
   if (completes && !completionAllowed(target, { taskCompleted: isTaskCompleted(target) }))
     return { blocked: 'completion' }
-  return { record: normalizeRuzaRecord({ ...target, updatedAt: stampAfter(now, current.updatedAt) }) }
+  const record = normalizeRuzaRecord({ ...target, updatedAt: stampAfter(now, current.updatedAt) })
+  return { record, replaces: current }
 }

@@ -42,7 +42,7 @@ export function useRuzaRecordUndo(input: RecordUndoInput) {
       const undone = applyRuzaUndoStep(step, direction, records, new Date(), isTaskCompleted)
       if ('conflict' in undone) return { ok: false, message: t('ruza.undo.changed') }
       if ('blocked' in undone) return { ok: false, message: t('ruza.undo.completionBlocked') }
-      const result = await recordRuza([undone.record], [step.expect])
+      const result = await recordRuza([undone.record], [undone.replaces])
       if (!result.ok && !result.held) {
         const message = t(result.error === 'recordChanged' ? 'ruza.undo.changed' : 'ruza.undo.failed')
         return { ok: false, message }
