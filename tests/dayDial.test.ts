@@ -110,7 +110,8 @@ test.describe('by mouse', () => {
     await page.clock.runFor(2000)
     const { x, y } = await ringAt(page, 13)
     await page.mouse.click(x, y)
-    await page.clock.runFor(100)
+    // Longer than the second press of a double one waits.
+    await page.clock.runFor(500)
     await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeHidden()
     await page.mouse.click(x, y)
     await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeVisible()
