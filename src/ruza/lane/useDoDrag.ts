@@ -16,7 +16,6 @@ export interface PressOnDo {
   button: number
   clientY: number
   pointerId: number
-  preventDefault(): void
   stopPropagation(): void
 }
 
@@ -45,8 +44,6 @@ export function useDoDrag({ lane, date, hourHeight, startMinute, onSaveEdit }: D
 
     startDrag(press: PressOnDo, record: RuzaRecord, { toRange, toPatch }: DoDrag) {
       if (press.button !== 0) return
-      // No text is selected on the way.
-      press.preventDefault()
       running.cancel()
       const pressedMinute = minuteAt(press.clientY)
       const listening = new AbortController()
