@@ -481,7 +481,13 @@ describe('the account sync', () => {
       const { phone } = await pair()
       const leave = (agrees: boolean, endSession = async () => {}) =>
         phone.window.sync.signOut(async () => agrees, endSession)
-      for (const copy of [`${dayKey}-unreadable`, 'hush-conflict-backup', 'hush-before-import', 'connection']) {
+      for (const copy of [
+        `${dayKey}-unreadable`,
+        'hush-conflict-backup',
+        'hush-before-import',
+        'connection',
+        'connection-unreadable',
+      ]) {
         phone.device.texts.set(copy, '[{')
       }
       phone.window.save(dayKey, tasks(task('unsynced')))

@@ -1,4 +1,5 @@
 import type { StoreChange } from '../platform/localStore'
+import { setAsideKey } from '../platform/setAside'
 import { writeTogether } from '../platform/textStore'
 import { accountErrorText } from './accountErrors'
 import { hasContent, payloadHash, samePayload, takeRow } from './accountPayload'
@@ -53,7 +54,7 @@ export function createAccountSync(parts: SyncParts) {
   const resolve = createConflictResolution(rows, agreed, local, mayWork)
   let leave = () => {}
 
-  const endedKeys = parts.endings.flatMap(({ keys = [] }) => keys)
+  const endedKeys = parts.endings.flatMap(({ keys = [] }) => keys.flatMap(key => [key, setAsideKey(key)]))
   const emptied = { ...emptiedAccount, ...Object.fromEntries(endedKeys.map(key => [key, null])) }
 
   /** What no stored text holds of the account that has just been emptied. */

@@ -1,8 +1,9 @@
 import { toDateKey } from '../lib/civilDate'
+import { observedStore } from '../platform/localStore'
 import { saveJsonFile } from '../platform/saveJsonFile'
 import { buildHushBackup, type HushBackupFile } from './backupFile'
 import { mergeSyncedPayloads } from './mergePayloads'
-import { applySyncedPayload, observedStore, readSyncedSnapshot } from './syncedKeys'
+import { applySyncedPayload, readSyncedSnapshot } from './syncedKeys'
 import { beforeImportKey, readDeletedChipIds } from './syncState'
 
 /**

@@ -1,6 +1,6 @@
 import { isMap } from '../lib/isMap'
 import type { StoreChange } from '../platform/localStore'
-import { oddRecordsKey } from '../platform/setAside'
+import { oddRecordsKey, setAsideKey } from '../platform/setAside'
 import type { TextStore } from '../platform/textStore'
 import { uploadedText } from './accountPayload'
 import { isSyncedKey, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
@@ -95,8 +95,6 @@ export function recordLocalChange(store: TextStore, change: StoreChange, isNewDa
   writeSyncState(store, { ...state, dirty: true })
   return true
 }
-
-const setAsideKey = (key: string) => `${key}-unreadable`
 
 /** The texts of synced keys that the planner could not read, under the names of their keys. */
 export function readSetAside(store: TextStore): SyncedPayload | undefined {

@@ -1,5 +1,5 @@
 import { isMap } from '../lib/isMap'
-import { readText, removeText, unobservedStore, writeText } from '../platform/localStore'
+import { observedStore, readText, unobservedStore } from '../platform/localStore'
 import { type TextStore, writeTogether } from '../platform/textStore'
 
 // What travels with an account and in backup files: the stored texts of these keys, exactly as they stand in the store.
@@ -46,7 +46,6 @@ export const isSyncedKey = (key: string): key is SyncedKey => Object.hasOwn(sync
 /** Synced key to stored text. A key that the store lacks is absent. */
 export type SyncedPayload = Partial<Record<SyncedKey, string>>
 
-export const observedStore: TextStore = { read: readText, write: writeText, remove: removeText }
 export const quietStore: TextStore = { read: readText, ...unobservedStore }
 
 export function readSyncedSnapshot(store = quietStore): SyncedPayload {

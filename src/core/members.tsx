@@ -7,6 +7,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react'
+import { sameEntries } from '../lib/sameEntries'
 
 // Contexts with hundreds of members, of which a key press changes two. A screen takes members by name and draws
 // again only when one of these has changed.
@@ -15,9 +16,7 @@ type Plain = string | number | boolean | null | undefined
 
 /** A list is made anew each time, but holds the same records until one of them changes. */
 const isSameAnswer = (one: unknown, other: unknown) =>
-  Array.isArray(one) && Array.isArray(other)
-    ? one.length === other.length && one.every((item, index) => Object.is(item, other[index]))
-    : Object.is(one, other)
+  Array.isArray(one) && Array.isArray(other) ? sameEntries(one, other) : Object.is(one, other)
 
 type Check = () => void
 

@@ -75,7 +75,7 @@ export function mergeCopies<T>(local: readonly T[], remote: readonly T[], rules:
 /** A clock that has lost its time begins in 1970: what bears such a stamp may well be new. */
 const clocksBegin = Date.UTC(2000, 0)
 
-export interface ListRules<T> {
+interface ListRules<T> {
   idField?: string
   timestampField?: string
   join?(kept: T, other: T): T

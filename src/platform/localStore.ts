@@ -1,3 +1,5 @@
+import type { TextStore } from './textStore'
+
 // The one place that touches the browser's local store. Everything that the planner keeps goes through here.
 
 export interface StoreChange {
@@ -95,6 +97,8 @@ export function removeText(key: string): void {
   dropText(key)
   for (const observer of observers) observer({ key, text: null, previous: () => previous })
 }
+
+export const observedStore: TextStore = { read: readText, write: writeText, remove: removeText }
 
 /** The path of whoever replaces stored data as a whole: nobody is told, nothing refuses. */
 export const unobservedStore = {

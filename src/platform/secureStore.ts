@@ -2,7 +2,7 @@ import { isIosShell, phoneBridge } from './bridges'
 
 // The key store of the iOS shell: what lies there outlives the page's own storage. Elsewhere nothing is found or kept.
 
-export type SecureSlot = 'vault-config' | 'cloud-sync-config' | 'sync-key' | 'db-root-key'
+type SecureSlot = 'vault-config' | 'cloud-sync-config' | 'sync-key' | 'db-root-key'
 
 export function secureGet(slot: SecureSlot): string | null {
   try {

@@ -15,6 +15,8 @@ export function setRecordsAside(key: string, records: unknown[]): boolean {
   }
 }
 
+export const setAsideKey = (key: string) => `${key}-unreadable`
+
 /**
  * Moves an unreadable text to the key with "-unreadable", so that its own key can begin anew. When there is no room for
  * it, everything stays as it was and the answer is false: the key must not be written then.
@@ -23,7 +25,7 @@ export function setAside(key: string): boolean {
   const text = readText(key)
   if (text === null) return true
   // What was set aside earlier stays, under the one key that signing out clears.
-  const place = `${key}-unreadable`
+  const place = setAsideKey(key)
   const texts = new Set([readText(place) ?? text, text])
   removeText(key)
   try {

@@ -6,6 +6,10 @@ export interface TextStore {
   remove(key: string): void
 }
 
+/** Whether a store has refused a text because it has no room for it. */
+export const isFull = (error: unknown) =>
+  error instanceof Error && ['QuotaExceededError', 'NS_ERROR_DOM_QUOTA_REACHED'].includes(error.name)
+
 /**
  * Writes all these texts (null removes a key) and then runs `finish`, or leaves the store as it was and fails. What
  * shrinks goes first: so a nearly full store refuses no step whose end fits, neither forwards nor on the way back.

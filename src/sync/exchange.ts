@@ -12,7 +12,7 @@ import { SyncError } from './syncError'
 const schemaVersion = 1
 const appId = 'tolvane'
 
-export interface SyncFile {
+interface SyncFile {
   schemaVersion?: number
   appId?: string
   version: number

@@ -1,5 +1,5 @@
 import type { StoredSlice } from '../core'
-import { readText, removeText, writeText } from '../platform/localStore'
+import { observedStore as store } from '../platform/localStore'
 import { underLock } from '../platform/locks'
 import { breathe, later } from '../platform/pageTime'
 import { setRecordsAside } from '../platform/setAside'
@@ -15,8 +15,6 @@ interface PageParts extends Pick<RoundParts, 'retentionDays' | 'isResting' | 'sh
   takeIn: RoundParts['planner']['takeIn']
   onConfig(config: CloudSyncConfig): void
 }
-
-const store = { read: readText, write: writeText, remove: removeText }
 
 /** The sync of this page. Whatever only a device with a sync needs is fetched with this file. */
 export const openCloudSync = ({ slices, ledger, takeIn, onConfig, ...parts }: PageParts) =>

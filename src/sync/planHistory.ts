@@ -84,17 +84,17 @@ const countOf = (deferrals: unknown) => Number(deferrals) || 0
 export const mergeDeferrals = (a: unknown, b: unknown): number | undefined =>
   Math.max(countOf(a), countOf(b)) || undefined
 
+const keyOf = ({ at, date, startTime }: PlanTrailEntry) => `${at}|${date}|${startTime}`
+
 /** Of two copies of a task: the moves that either knows; undefined for none. */
 export function mergePlanTrail(a: unknown, b: unknown): PlanTrailEntry[] | undefined {
   const entries = new Map<string, PlanTrailEntry>()
   for (const entry of [...validTrail(a), ...validTrail(b)]) {
-    const key = `${entry.at}|${entry.date}|${entry.startTime}`
+    const key = keyOf(entry)
     if (!entries.has(key)) entries.set(key, entry)
   }
   const merged = [...entries.values()].sort((one, other) => one.at - other.at).slice(-trailLength)
   return merged.length > 0 ? merged : undefined
 }
 
-const trailKeys = (trail: unknown) => validTrail(trail).map(({ at, date, startTime }) => `${at}|${date}|${startTime}`)
-
-export const samePlanTrail = (a: unknown, b: unknown) => sameEntries(trailKeys(a), trailKeys(b))
+export const samePlanTrail = (a: unknown, b: unknown) => sameEntries(validTrail(a).map(keyOf), validTrail(b).map(keyOf))

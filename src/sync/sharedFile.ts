@@ -6,7 +6,7 @@ import { type NoteBases, withFormerNotes } from './merge/notes'
 // would tell of files that it has never seen.
 
 const stateKey = 'tolvane-shared-file'
-const lastSyncedKey = 'dar-adarave-cloud-sync-last-synced'
+export const lastSyncedKey = 'dar-adarave-cloud-sync-last-synced'
 
 export interface SharedFile {
   /** When the file last held all that this device had; null before that. */

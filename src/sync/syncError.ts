@@ -11,6 +11,7 @@ export type SyncErrorCode =
   | 'WRONG_ADDRESS'
   | 'LOCKED'
   | 'QUOTA_EXCEEDED'
+  | 'DEVICE_FULL'
   | 'NETWORK_ERROR'
 
 /** Why an exchange with another device has failed. The message is for the console and for tests of a connection. */

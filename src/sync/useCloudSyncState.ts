@@ -1,20 +1,18 @@
 import type { TFunction } from 'i18next'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { isFromSync, onForeground, type StoredSlice, useCommands, useSharedState, useWatchableState } from '../core'
-import { observeOtherWindows, readText, removeText, writeText } from '../platform/localStore'
-import type { TextStore } from '../platform/textStore'
+import { observeOtherWindows, observedStore as store } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { RuzaRecord } from '../ruza'
 import type { DailyNotes } from '../tasks'
 import type { FirstSyncChoice } from './exchange'
 import { emptyDraft } from './settings/emptyDraft'
-import { noteEdits, readLastSynced, sharedFileKeys } from './sharedFile'
+import { lastSyncedKey, noteEdits, readLastSynced } from './sharedFile'
 import type { SyncErrorCode } from './syncError'
+import type { CloudSyncView } from './webdav/cloudSyncView'
 import type { CloudSyncConfig } from './webdav/providers'
-import type { CloudSync, CloudSyncSettings, CloudSyncView } from './webdav/round'
+import type { CloudSync, CloudSyncSettings } from './webdav/round'
 import { cloudSyncConfigKey, readCloudSyncConfig, readStoredConfig } from './webdav/storedConfig'
-
-const store: TextStore = { read: readText, write: writeText, remove: removeText }
 
 interface CloudSyncInput {
   t: TFunction
@@ -89,7 +87,7 @@ export function useCloudSyncState(input: CloudSyncInput) {
     follow()
     return observeOtherWindows(async ({ key }) => {
       if (key === cloudSyncConfigKey) follow()
-      if (isOn && sharedFileKeys.includes(key)) (await fetchSync())?.followOthers()
+      if (isOn && key === lastSyncedKey) (await fetchSync())?.followOthers()
     })
   }, [fetchSync, setConfig, isOn])
 

@@ -97,7 +97,6 @@ export const scenes: Scene[] = [
   scene('failing', async (page, { address }) => {
     await connect(page, address, { appPassword: 'wrong' })
     await save(page)
-    await openForm(page)
     await expect(page.getByText('Authentication failed')).toBeVisible()
     await press(page, 'Test Connection')
     await expect(page.getByText('Invalid credentials')).toBeVisible()
@@ -123,7 +122,7 @@ export const scenes: Scene[] = [
     await page.addInitScript('Object.defineProperty(SubtleCrypto.prototype, "encrypt", { value: undefined })')
     await page.reload()
     await connect(page, address)
-    await expect(page.getByText('Encryption needs a page')).toBeVisible()
+    await expect(page.getByText('encrypts only on pages')).toBeVisible()
     await expect(page.getByText('Stored in browser localStorage')).toBeVisible()
     await showEnd(page)
   }),

@@ -1,6 +1,6 @@
 import { withoutEscapes } from '../../core/jsonText'
 import { isFromSync, type StoredSlice } from '../../core/storedSlice'
-import { writeTogether } from '../../platform/textStore'
+import { isFull, writeTogether } from '../../platform/textStore'
 import type { KnownText, KnownTexts, PlannerStore } from './loadPlanner'
 import { takeOver } from './otherWindows'
 
@@ -15,9 +15,6 @@ export interface SaveReport {
   /** An unreadable text was found and set aside. */
   setAside: boolean
 }
-
-const isFull = (error: unknown) =>
-  error instanceof Error && ['QuotaExceededError', 'NS_ERROR_DOM_QUOTA_REACHED'].includes(error.name)
 
 /** Lists that share their deleted ids are written together. */
 export function unitsOf(slices: StoredSlice[]): StoredSlice[][] {

@@ -5,7 +5,7 @@ import type { RecurringTask } from '../../tasks'
 type Stamps = Record<string, string>
 
 /** For each date the later change counts. Without a difference, what is ticked on either side is done. */
-export function mergeCompletedDates(
+function mergeCompletedDates(
   localDates: readonly string[],
   incomingDates: readonly string[],
   localTimestamps: Stamps,

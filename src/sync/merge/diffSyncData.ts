@@ -4,7 +4,7 @@ import type { SyncData } from './syncData'
 
 // Says in a line each how one copy of the data differs from another, in words for a log.
 
-export interface SyncDifference {
+interface SyncDifference {
   key: string
   kind: 'added' | 'dropped' | 'items' | 'order' | 'duplicates' | 'set' | 'map' | 'value'
   summary: string

@@ -23,7 +23,7 @@ export interface MergeOptions {
   noteBases?: NoteBases
 }
 
-export interface MergeResult {
+interface MergeResult {
   data: SyncData
   /** The planner has to take the data. */
   localChanged: boolean

@@ -22,7 +22,7 @@ import type { TombstoneMap } from '../merge/tombstones'
 export type PlannerPart = Pick<StoredSlice, 'key' | 'now' | 'take'>
 
 /** Answers the planner's own part under a stored key. */
-export type SliceOf = (key: string) => PlannerPart
+type SliceOf = (key: string) => PlannerPart
 
 /** State of a feature. */
 export interface SliceRow {

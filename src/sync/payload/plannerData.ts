@@ -10,7 +10,7 @@ import { tombstoneFence } from '../merge/tombstones'
 import { type RetiredTaskMap, redirectRetiredTaskLists } from '../retiredIds'
 import { type PlannerPart, payloadTable, type SliceRow, type StoredRow } from './payloadTable'
 
-export interface SyncPayload {
+interface SyncPayload {
   version: 2
   lastModified: string
   data: SyncData

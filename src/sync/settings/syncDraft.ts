@@ -1,20 +1,11 @@
 import { defaultSyncFolder } from '../webdav/defaults'
 import { type CloudSyncConfig, syncFileProviders } from '../webdav/providers'
+import { emptyConfig } from '../webdav/storedConfig'
 import type { CloudSyncDraft } from './emptyDraft'
 
-const firstConfig: CloudSyncConfig = {
-  enabled: false,
-  provider: 'nextcloud',
-  nextcloudUrl: '',
-  webdavUrl: '',
-  username: '',
-  appPassword: '',
-  syncFolder: defaultSyncFolder,
-  encryptionEnabled: false,
-}
-
 export const draftedConfig = (stored: CloudSyncConfig | null, { changes }: CloudSyncDraft): CloudSyncConfig => ({
-  ...firstConfig,
+  ...emptyConfig,
+  syncFolder: defaultSyncFolder,
   ...stored,
   ...changes,
 })

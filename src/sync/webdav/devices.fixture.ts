@@ -5,8 +5,9 @@ import type { TextStore } from '../../platform/textStore'
 import type { DailyNotes, Task } from '../../tasks'
 import { makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
 import type { SyncErrorCode } from '../syncError'
+import type { CloudSyncView } from './cloudSyncView'
 import type { CloudSyncConfig, SyncFileProvider, WriteCondition } from './providers'
-import type { CloudSync, CloudSyncView } from './round'
+import type { CloudSync } from './round'
 
 // Devices with a planner each, and the server that they share, all in memory and on one clock.
 

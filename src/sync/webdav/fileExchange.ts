@@ -1,4 +1,3 @@
-import { withPartsOf } from '../../lib/partsOf'
 import type { TextStore } from '../../platform/textStore'
 import { type EncryptedEnvelope, isEncryptedEnvelope } from '../crypto/fileKey'
 import {
@@ -14,6 +13,7 @@ import {
   sealText,
 } from '../exchange'
 import { noteBasesOf, withSentNotes } from '../merge/notes'
+import { withPartsOf } from '../merge/partsOf'
 import type { SyncData } from '../merge/syncData'
 import { isSameReading } from '../payload/plannerData'
 import { readLastSynced, readSharedFile, type SharedFile, writeLastSynced, writeSharedFile } from '../sharedFile'
@@ -31,7 +31,7 @@ interface Known {
   opened: OpenedFile | null
 }
 
-export interface ExchangeParts {
+interface ExchangeParts {
   store: TextStore
   planner: PlannerSide
   provider(config: CloudSyncConfig): SyncFileProvider

@@ -21,7 +21,7 @@ export interface CloudSyncConfig {
   encryptionEnabled: boolean
 }
 
-export interface SyncConfigField {
+interface SyncConfigField {
   key: 'nextcloudUrl' | 'webdavUrl' | 'username' | 'appPassword'
   label: string
   type: 'url' | 'text' | 'password'

@@ -152,6 +152,36 @@ it('waits longer after each failure, until the user asks', async () => {
   end()
 })
 
+it('sends a refused password once', async () => {
+  const server = new Server()
+  const laptop = await openDevice(server)
+  server.fault = () => 'AUTH_FAILURE'
+  await laptop.sync.saveSettings({ config, passphrase: '' })
+  const round = laptop.sync.sync()
+  const end = laptop.sync.start()
+  await round
+  await pass(10 * minute, laptop)
+  expect(server.requests).toEqual(['read'])
+  end()
+})
+
+it('goes on once another window has mended what is wrong', async () => {
+  const server = new Server()
+  const [laptop] = await openPair(server)
+  const end = await begin(laptop, server)
+  server.fault = () => 'FORBIDDEN'
+  await laptop.sync.sync()
+  server.fault = noFault
+  server.requests = []
+  await pass(30 * minute, laptop)
+  expect([server.requests, laptop.view.failure]).toEqual([[], 'FORBIDDEN'])
+  await laptop.sync.followOthers()
+  expect(laptop.view.failure).toBeNull()
+  await pass(minute, laptop)
+  expect(server.requests).toEqual(['read'])
+  end()
+})
+
 it('tells of a full server, and never that it has synced', async () => {
   const server = new Server()
   const [laptop] = await openPair(server)
@@ -180,7 +210,7 @@ it('brings to the file what a full store has refused, and takes what is new ther
 
   // Once is as good as twice.
   for (const _ of [1, 2]) await laptop.sync.sync()
-  expect(laptop.view.failure).not.toBeNull()
+  expect(laptop.view.failure).toBe('DEVICE_FULL')
   await phone.sync.sync()
   const both = { text: 'typed on a full laptop\n\ntyped on the phone' }
   expect(phone.slice('dailyNotes').now()).toMatchObject({ '2026-03-11': both })

@@ -1,50 +1,22 @@
-import type { TextStore } from '../../platform/textStore'
-import {
-  clearFileTierKey,
-  hasEncryptionReady,
-  opensWith,
-  restoreKey,
-  setSyncPassphrase,
-  setupEncryptionKey,
-} from '../crypto/fileKey'
+import { isFull, type TextStore } from '../../platform/textStore'
+import { hasEncryptionReady, opensWith, restoreKey, setSyncPassphrase } from '../crypto/fileKey'
 import type { FirstSyncChoice, PlannerSide } from '../exchange'
 import { forgetSharedFile, readLastSynced } from '../sharedFile'
 import { SyncError, type SyncErrorCode } from '../syncError'
+import { type CloudSyncView, createStatus } from './cloudSyncView'
 import { createFileExchange } from './fileExchange'
 import type { CloudSyncConfig, SyncFileProvider } from './providers'
+import { settleEncryption } from './settleEncryption'
+import { createWaits } from './waits'
 
-// When the planner and its file are brought together, and what follows from a failure. There is no upload and no
-// download, only a round that leaves both alike.
+// When the planner and its file are brought together. There is no upload and no download, only a round that leaves both
+// alike.
 
 const afterEditMs = 5_000
 const afterFirstEditMs = 60_000
 const everyMs = 60_000
 
-const shownAtLeastMs = 2_000
-const successMs = 3_000
-const errorMs = 5_000
-
-const refusedLoginMs = 60 * 60_000
-const lockedMs = 30_000
-const firstWaitMs = 30_000
-const [longestWaitMs, longestWriteWaitMs] = [300_000, 900_000]
-
-/** Trying again can't help against these. */
-const lastingFailures: SyncErrorCode[] = ['FORBIDDEN', 'APP_ID_MISMATCH', 'SCHEMA_FORWARD_INCOMPATIBLE']
 const keyFailures: SyncErrorCode[] = ['PASSPHRASE_REQUIRED', 'KEY_MISMATCH']
-
-/** What screens show of it. */
-export interface CloudSyncView {
-  cloudSyncStatus: 'idle' | 'uploading' | 'downloading' | 'success' | 'error'
-  /** Stays until a round succeeds. */
-  failure: SyncErrorCode | null
-  cloudSyncLastSynced: string | null
-  /** The file holds other data than this device, and they have never met. The user says what becomes of them. */
-  cloudSyncConflict: { remoteModified: string } | null
-  /** Null until the first look at the keys. */
-  syncKeyReady: boolean | null
-  isUnlockOpen: boolean
-}
 
 export interface RoundParts {
   store: TextStore
@@ -56,7 +28,7 @@ export interface RoundParts {
   /** While somebody is signed in, the account carries the plans. */
   isResting(): boolean
   /** Runs the work while no other window runs any. */
-  underLock(work: () => Promise<void>): Promise<void>
+  underLock<T>(work: () => Promise<T>): Promise<T>
   /** Returns the function that calls the action off. */
   later(action: () => void, ms: number): () => void
   now(): Date
@@ -73,27 +45,29 @@ export interface CloudSyncSettings {
   passphrase: string
 }
 
-const codeOf = (error: unknown): SyncErrorCode => (error instanceof SyncError ? error.code : 'NETWORK_ERROR')
+function codeOf(error: unknown): SyncErrorCode {
+  if (error instanceof SyncError) return error.code
+  return isFull(error) ? 'DEVICE_FULL' : 'NETWORK_ERROR'
+}
 
 export type CloudSync = ReturnType<typeof createCloudSync>
 
 export function createCloudSync(parts: RoundParts) {
   const { store, show, later } = parts
+  const status = createStatus(parts)
+  const waits = createWaits(parts.now)
   let isWriting = false
   const exchange = createFileExchange({
     ...parts,
     giveWay: () => new Promise(resolve => later(resolve, 1000 + 2000 * parts.random())),
     onWrite() {
       isWriting = true
-      showWork('uploading')
+      status.work('uploading')
     },
   })
-  let lastTurn = Promise.resolve()
+  let lastTurn: Promise<unknown> = Promise.resolve()
   /** The next round, while it has not begun. */
   let waiting: Promise<SyncErrorCode | null> | null = null
-  let failures = 0
-  let waitUntil = 0
-  let isStopped = false
   let needsKey = false
   let isAsking = false
   /** Somebody waits for the next round. All others stay out of sight, unless they write or fail. */
@@ -103,68 +77,28 @@ export function createCloudSync(parts: RoundParts) {
   let firstEditAt: number | null = null
   let cancelEditRound = () => {}
   let cancelTick = () => {}
-  let cancelStatus = () => {}
 
   function inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const turn = lastTurn.then(async () => {
-      let answer: { value: T } | undefined
-      await parts.underLock(async () => {
-        answer = { value: await work() }
-      })
-      return (answer as { value: T }).value
-    })
-    lastTurn = turn.then(
-      () => {},
-      () => {},
-    )
+    const turn = lastTurn.then(() => parts.underLock(work))
+    lastTurn = turn.catch(() => {})
     return turn
-  }
-
-  function showWork(status: 'downloading' | 'uploading'): void {
-    cancelStatus()
-    show({ cloudSyncStatus: status })
-  }
-
-  /** What ends at once is shown for a moment all the same. */
-  function endStatus(status: 'success' | 'error' | 'idle', begunAt: number): void {
-    const shownMs = { success: successMs, error: errorMs, idle: 0 }[status]
-    cancelStatus()
-    cancelStatus = later(
-      () => {
-        show({ cloudSyncStatus: status })
-        if (shownMs) cancelStatus = later(() => show({ cloudSyncStatus: 'idle' }), shownMs)
-      },
-      Math.max(0, begunAt + shownAtLeastMs - parts.now().getTime()),
-    )
   }
 
   function noteFailure(error: unknown): 'error' | 'idle' {
     console.error('[tolvane] cloud sync error:', error)
     const code = codeOf(error)
-    const now = parts.now().getTime()
     show({ failure: code })
     if (keyFailures.includes(code)) {
       needsKey = true
       show({ syncKeyReady: false, isUnlockOpen: true })
       return 'idle'
     }
-    if (lastingFailures.includes(code)) {
-      isStopped = true
-    } else if (code === 'AUTH_FAILURE') {
-      failures = 0
-      waitUntil = now + refusedLoginMs
-    } else if (code === 'LOCKED' && !isWriting) {
-      waitUntil = now + lockedMs
-    } else {
-      failures++
-      waitUntil = now + Math.min(firstWaitMs * 2 ** (failures - 1), isWriting ? longestWriteWaitMs : longestWaitMs)
-    }
+    waits.noteFailure(code, isWriting)
     return 'error'
   }
 
   function noteSuccess(): void {
-    failures = 0
-    waitUntil = 0
+    waits.forget()
     firstSync = null
     needsKey = false
     show({ failure: null, cloudSyncLastSynced: readLastSynced(store), syncKeyReady: true, isUnlockOpen: false })
@@ -180,19 +114,19 @@ export function createCloudSync(parts: RoundParts) {
     isWriting = false
     const isShown = isAwaited
     isAwaited = false
-    if (isShown) showWork('downloading')
+    if (isShown) status.work('downloading')
     try {
       const remoteModified = await exchange.run(config, { firstSync })
       if (remoteModified) {
         isAsking = true
         show({ cloudSyncConflict: { remoteModified } })
       } else noteSuccess()
-      if (isShown || isWriting) endStatus(remoteModified ? 'idle' : 'success', begunAt)
+      if (isShown || isWriting) status.end(remoteModified ? 'idle' : 'success', begunAt)
       return null
     } catch (error) {
-      const status = noteFailure(error)
-      endStatus(status, begunAt)
-      return status === 'error' ? codeOf(error) : null
+      const outcome = noteFailure(error)
+      status.end(outcome, begunAt)
+      return outcome === 'error' ? codeOf(error) : null
     }
   }
 
@@ -204,7 +138,7 @@ export function createCloudSync(parts: RoundParts) {
     return waiting
   }
 
-  const mayRun = () => !isStopped && !needsKey && !isAsking && parts.now().getTime() >= waitUntil
+  const mayRun = () => waits.areOver() && !needsKey && !isAsking
 
   /** For what nobody has asked for: it keeps to the waits. */
   function runByItself(): void {
@@ -212,9 +146,7 @@ export function createCloudSync(parts: RoundParts) {
   }
 
   function forgetWaits(): void {
-    failures = 0
-    waitUntil = 0
-    isStopped = false
+    waits.forget()
     needsKey = false
   }
 
@@ -228,25 +160,12 @@ export function createCloudSync(parts: RoundParts) {
     show({ cloudSyncConflict: null })
   }
 
-  /** Settles with which key the file is read and written from now on. Fails, and changes nothing, when it can't be. */
-  async function settleEncryption(config: CloudSyncConfig, passphrase: string, endsEncryption: boolean) {
-    if (endsEncryption) {
-      await exchange.run(config, { isPlain: true })
-      await clearFileTierKey()
-    } else if (config.enabled && config.encryptionEnabled && (passphrase || !hasEncryptionReady())) {
-      if (!passphrase) throw new SyncError('PASSPHRASE_REQUIRED', 'No passphrase was typed.')
-      const envelope = await exchange.readEnvelope(config)
-      if (!envelope) await setupEncryptionKey(passphrase)
-      else if (await opensWith(envelope, passphrase)) setSyncPassphrase(passphrase)
-      else throw new SyncError('KEY_MISMATCH', 'The passphrase does not open the sync file.')
-    }
-  }
-
   async function changeSettings({ config, passphrase }: CloudSyncSettings): Promise<void> {
     const before = await parts.readConfig()
     const isSameFile = before !== null && exchange.addressOf(before) === exchange.addressOf(config)
     const wasEncrypted = isSameFile && before.enabled && before.encryptionEnabled && readLastSynced(store) !== null
-    await settleEncryption(config, passphrase, config.enabled && !config.encryptionEnabled && wasEncrypted)
+    const endsEncryption = config.enabled && !config.encryptionEnabled && wasEncrypted
+    await settleEncryption(exchange, { config, passphrase, endsEncryption })
     if (!isSameFile) {
       // First: the new file must never pass for one that is known.
       forgetSharedFile(store)
@@ -304,19 +223,19 @@ export function createCloudSync(parts: RoundParts) {
     flush(): void {
       if (firstEditAt !== null) runByItself()
     },
-    /** The user or the network is back. A refused password is no better for it. */
+    /** The user or the network is back. */
     comeBack(): void {
-      if (failures > 0) waitUntil = 0
+      waits.cutShort()
       runByItself()
     },
-    /** Another window has exchanged something, or turned to another file. */
+    /** Another window has succeeded with a round, or turned to another file. What has failed here is mended by then. */
     async followOthers(): Promise<void> {
       show({ cloudSyncLastSynced: readLastSynced(store) })
       if (!readLastSynced(store)) return
       if (isAsking) closeQuestion()
-      if (!needsKey || !(await restoreKey())) return
-      needsKey = false
-      show({ syncKeyReady: true, isUnlockOpen: false })
+      if (needsKey && !(await restoreKey())) return
+      forgetWaits()
+      show({ failure: null, syncKeyReady: true, isUnlockOpen: false })
     },
     /** Returns the function that ends it. */
     start(): () => void {
@@ -324,12 +243,13 @@ export function createCloudSync(parts: RoundParts) {
       parts.readConfig().then(async config => {
         const isReady = (await restoreKey()) || hasEncryptionReady() || !config?.encryptionEnabled
         show({ syncKeyReady: isReady })
-        run()
+        // Saved settings have begun a round already: a refused password is not to be sent again.
+        await lastTurn
+        runByItself()
       })
       return () => {
         cancelTick()
         cancelEditRound()
-        cancelStatus()
       }
     },
   }

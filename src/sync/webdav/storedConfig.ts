@@ -13,7 +13,7 @@ import type { CloudSyncConfig } from './providers'
 export const cloudSyncConfigKey = 'dar-adarave-cloud-sync-config'
 const olderFolder = 'tolvane'
 
-const emptyConfig: CloudSyncConfig = {
+export const emptyConfig: CloudSyncConfig = {
   enabled: false,
   provider: 'nextcloud',
   nextcloudUrl: '',

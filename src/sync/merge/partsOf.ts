@@ -1,6 +1,6 @@
-import { sameData } from './canonicalJson'
-import { isMap } from './isMap'
-import { sameEntries } from './sameEntries'
+import { sameData } from '../../lib/canonicalJson'
+import { isMap } from '../../lib/isMap'
+import { sameEntries } from '../../lib/sameEntries'
 
 const idOf = (entry: unknown) => (isMap(entry) ? entry.id : undefined)
 

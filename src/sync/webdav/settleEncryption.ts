@@ -1,0 +1,35 @@
+import {
+  clearFileTierKey,
+  hasEncryptionReady,
+  opensWith,
+  setSyncPassphrase,
+  setupEncryptionKey,
+} from '../crypto/fileKey'
+import { SyncError } from '../syncError'
+import type { createFileExchange } from './fileExchange'
+import type { CloudSyncConfig } from './providers'
+
+interface EncryptionWish {
+  config: CloudSyncConfig
+  /** Empty when none was typed. */
+  passphrase: string
+  /** From now on, whoever can fetch the file can read it. */
+  endsEncryption: boolean
+}
+
+/** Settles with which key the file is read and written from now on. Fails, and changes nothing, when it can't be. */
+export async function settleEncryption(
+  exchange: ReturnType<typeof createFileExchange>,
+  { config, passphrase, endsEncryption }: EncryptionWish,
+): Promise<void> {
+  if (endsEncryption) {
+    await exchange.run(config, { isPlain: true })
+    await clearFileTierKey()
+  } else if (config.enabled && config.encryptionEnabled && (passphrase || !hasEncryptionReady())) {
+    if (!passphrase) throw new SyncError('PASSPHRASE_REQUIRED', 'No passphrase was typed.')
+    const envelope = await exchange.readEnvelope(config)
+    if (!envelope) await setupEncryptionKey(passphrase)
+    else if (await opensWith(envelope, passphrase)) setSyncPassphrase(passphrase)
+    else throw new SyncError('KEY_MISMATCH', 'The passphrase does not open the sync file.')
+  }
+}
