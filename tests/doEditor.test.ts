@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, expectAccessible, expectStepsBack, guest, phone, test } from './fixture'
 import { readLedger } from './ledger'
 import { button } from './plannerSteps'
-import { aDo, recordedDays } from './recordedDays'
+import { aDo, storeWith, untimed } from './recordedDays'
 
 // Writing down by hand what was done, beside the plan of the day.
 
@@ -13,20 +13,21 @@ const ticked = '2026-03-11T08:50:00+01:00'
 test.use({
   stored: {
     ...guest,
-    ...recordedDays,
+    ...storeWith(
+      [
+        { id: 'report', title: 'Report #work', ...plan, color: 'bg-blue-500', completed: true },
+        { id: 'taxes', title: 'Taxes', date: today, startTime: '10:00', duration: 30, color: 'bg-red-500' },
+      ],
+      [
+        aDo('Report', today, '08:00–08:45', {
+          ...{ id: 'do:report:1', taskId: 'report', planSnapshot: plan, source: 'completion', progress: 'completed' },
+          ...{ createdAt: ticked, updatedAt: ticked, observedAt: ticked },
+          ...untimed,
+        }),
+        aDo('Night shift', today, '07:00–08:00', { taskId: null, endDate: '2026-03-12' }),
+      ],
+    ),
     'dar-adarave-mobile-default-view': '"ruza"',
-    'dar-adarave-tasks': JSON.stringify([
-      { id: 'report', title: 'Report #work', ...plan, color: 'bg-blue-500', completed: true },
-      { id: 'taxes', title: 'Taxes', date: today, startTime: '10:00', duration: 30, color: 'bg-red-500' },
-    ]),
-    records: JSON.stringify([
-      {
-        ...aDo('Report', today, '08:00–08:45', { id: 'do:report:1', taskId: 'report', planSnapshot: plan }),
-        ...{ source: 'completion', progress: 'completed', createdAt: ticked, updatedAt: ticked, observedAt: ticked },
-        ...{ timing: 'untimed', startTime: null, endDate: null, endTime: null },
-      },
-      aDo('Night shift', today, '07:00–08:00', { taskId: null, endDate: '2026-03-12' }),
-    ]),
   },
 })
 

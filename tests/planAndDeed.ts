@@ -1,30 +1,19 @@
-import { aDo } from './recordedDays'
+import { aDo, storeWith, task, today, untimed, yesterday } from './recordedDays'
 
 // A day with everything that can have come of a plan, and the morning after it.
 
-const [yesterday, today] = ['2026-03-10', '2026-03-11']
-
-const task = (title: string, date: string, startTime: string, duration: number, color: string, fields = {}) => ({
-  id: title,
-  title,
-  date,
-  startTime,
-  duration,
-  color: `bg-${color}-500`,
-  ...fields,
-})
-const done = { completed: true }
+const open = { completed: false }
 
 const tasks = [
-  task('Morning run', yesterday, '07:00', 45, 'green', done),
-  task('Write the quarterly report #work', yesterday, '09:00', 90, 'blue', { notes: 'Figures from Anna', ...done }),
-  task('Design review', yesterday, '11:00', 60, 'purple', done),
-  task('Call the bank', yesterday, '12:30', 15, 'yellow', done),
-  task('Tax return', yesterday, '16:00', 60, 'red'),
-  task('Tidy up', yesterday, '20:00', 30, 'teal'),
-  task('Breakfast with Tom', today, '07:30', 45, 'yellow', done),
-  task('Sort the mail', today, '09:00', 60, 'teal'),
-  task('Plan the move to the new flat with everybody who lives in it', today, '10:30', 60, 'orange'),
+  task('Morning run', yesterday, '07:00', 45, 'green'),
+  task('Write the quarterly report #work', yesterday, '09:00', 90, 'blue', { notes: 'Figures from Anna' }),
+  task('Design review', yesterday, '11:00', 60, 'purple'),
+  task('Call the bank', yesterday, '12:30', 15, 'yellow'),
+  task('Tax return', yesterday, '16:00', 60, 'red', open),
+  task('Tidy up', yesterday, '20:00', 30, 'teal', open),
+  task('Breakfast with Tom', today, '07:30', 45, 'yellow'),
+  task('Sort the mail', today, '09:00', 60, 'teal', open),
+  task('Plan the move to the new flat with everybody who lives in it', today, '10:30', 60, 'orange', open),
 ]
 
 /** The plan that the task of a Do has. */
@@ -34,18 +23,16 @@ function planOf(title: string) {
 }
 
 /** A tick: the time at which it was made, and no other. */
-const aTick = (title: string, date: string, time: string) => ({
-  ...aDo(title, date, `${time}–${time}`, planOf(title)),
-  id: `do:${title}:${date}T${time}`,
-  source: 'completion',
-  progress: 'completed',
-  timing: 'untimed',
-  startTime: null,
-  endDate: null,
-  endTime: null,
-})
+const aTick = (title: string, date: string, time: string) =>
+  aDo(title, date, `${time}–${time}`, {
+    ...planOf(title),
+    id: `do:${title}:${date}T${time}`,
+    source: 'completion',
+    progress: 'completed',
+    ...untimed,
+  })
 
-const unplanned = { taskId: null, progress: 'completed' }
+const unplanned = { taskId: null, progress: 'completed' } as const
 
 const dos = [
   aDo('Morning run', yesterday, '07:10–07:50', planOf('Morning run')),
@@ -69,10 +56,4 @@ const dos = [
   aDo('Sort the mail', today, '09:05–09:20', planOf('Sort the mail')),
 ]
 
-/** The local store of somebody whose database has yet to take these Dos. */
-export const planAndDeed: Record<string, string> = {
-  'dar-adarave-tasks': JSON.stringify(tasks),
-  'dar-adarave-ruza-enabled': 'true',
-  records: JSON.stringify(dos),
-  welcomeDismissed: 'true',
-}
+export const planAndDeed = storeWith(tasks, dos)

@@ -1,8 +1,12 @@
+import { addDays } from '../src/lib/civilDate'
+import { aDo as anyDo } from '../src/ruza/dos.fixture'
+import type { RuzaRecord } from '../src/ruza/records'
+
 // Yesterday and this morning as they were planned, and as they were: for the day at which the tests begin.
 
-const [yesterday, today] = ['2026-03-10', '2026-03-11']
+export const [yesterday, today] = ['2026-03-10', '2026-03-11']
 
-const task = (title: string, date: string, startTime: string, duration: number, color: string, fields = {}) => ({
+export const task = (title: string, date: string, startTime: string, duration: number, color: string, fields = {}) => ({
   id: title,
   title,
   date,
@@ -26,32 +30,25 @@ const tasks = [
 ]
 
 /** A timed Do; "23:40–00:20" ends on the next date. */
-export function aDo(title: string, date: string, times: string, fields = {}) {
+export function aDo(title: string, date: string, times: string, fields: Partial<RuzaRecord> = {}): RuzaRecord {
   const [startTime = '', endTime = ''] = times.split('–')
-  const next = new Date(`${date}T12:00:00Z`)
-  next.setUTCDate(next.getUTCDate() + 1)
   const stamp = `${date}T${startTime}:00+01:00`
-  return {
-    id: `manual:${title} ${date} ${startTime}`,
+  return anyDo(`manual:${title} ${date} ${startTime}`, times, {
     taskId: title,
     title,
-    source: 'manual',
     progress: 'mostly',
-    deleted: false,
+    date,
+    endDate: endTime > startTime ? date : addDays(date, 1),
     createdAt: stamp,
     updatedAt: stamp,
     observedAt: stamp,
-    date,
-    timing: 'timed',
-    startTime,
-    endDate: endTime > startTime ? date : next.toISOString().slice(0, 10),
-    endTime,
-    planSnapshot: null,
     ...fields,
-  }
+  })
 }
 
-const noTask = { taskId: null, progress: 'completed' }
+export const untimed = { timing: 'untimed', startTime: null, endDate: null, endTime: null } as const
+
+const noTask = { taskId: null, progress: 'completed' } as const
 const dos = [
   aDo('Morning run', yesterday, '07:10–07:50'),
   aDo(report, yesterday, '09:20–10:05', { progress: 'partial' }),
@@ -69,9 +66,11 @@ const dos = [
 ]
 
 /** The local store of somebody whose database has yet to take these Dos. */
-export const recordedDays: Record<string, string> = {
+export const storeWith = (tasks: object[], dos: object[]): Record<string, string> => ({
   'dar-adarave-tasks': JSON.stringify(tasks),
   'dar-adarave-ruza-enabled': 'true',
   records: JSON.stringify(dos),
   welcomeDismissed: 'true',
-}
+})
+
+export const recordedDays = storeWith(tasks, dos)

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, expectAccessible, guest, phone, test } from './fixture'
 import { press } from './gestures'
-import { aDo } from './recordedDays'
+import { aDo, storeWith } from './recordedDays'
 
 // The evening of a working day: what was planned, what was done, and what comes next.
 
@@ -19,32 +19,32 @@ const task = (title: string, startTime: string | null, fields = {}) => ({
 })
 const plan = (startTime: string) => ({ planSnapshot: { date: today, startTime, duration: 60 } })
 
+const tasks = [
+  task('Write the report #work', '09:00'),
+  task('Call Anna', '14:00'),
+  task('Send the invoice #work', '11:00', {
+    projectId: 'house',
+    completed: true,
+    completedAt: `${today}T11:40:00+01:00`,
+  }),
+  task('Water the plants', '16:00'),
+  task('Paint the fence', '17:00', { projectId: 'house' }),
+  task('Old errand', '18:00'),
+  task('Board meeting', '14:30', { date: tomorrow, imported: true }),
+]
+const dos = [
+  aDo('Write the report #work', today, '09:10–09:30', { progress: 'partial', ...plan('09:00') }),
+  aDo('Call Anna', today, '14:05–14:10', { progress: 'started', ...plan('14:00') }),
+  aDo('Send the invoice #work', today, '11:00–11:40', { progress: 'mostly', ...plan('11:00') }),
+  aDo('Read the contract', today, '12:00–12:20', { progress: 'started' }),
+]
+
 const evening: Record<string, string> = {
   ...guest,
-  'dar-adarave-tasks': JSON.stringify([
-    task('Write the report #work', '09:00'),
-    task('Call Anna', '14:00'),
-    task('Send the invoice #work', '11:00', {
-      projectId: 'house',
-      completed: true,
-      completedAt: `${today}T11:40:00+01:00`,
-    }),
-    task('Water the plants', '16:00'),
-    task('Paint the fence', '17:00', { projectId: 'house' }),
-    task('Old errand', '18:00'),
-    task('Board meeting', '14:30', { date: tomorrow, imported: true }),
-  ]),
+  ...storeWith(tasks, dos),
   'dar-adarave-unscheduled': JSON.stringify([task('Read the contract', null)]),
   'dar-adarave-projects': JSON.stringify([{ id: 'house', title: 'House', status: 'active' }]),
   'dar-adarave-goals-projects-enabled': 'true',
-  'dar-adarave-ruza-enabled': 'true',
-  records: JSON.stringify([
-    aDo('Write the report #work', today, '09:10–09:30', { progress: 'partial', ...plan('09:00') }),
-    aDo('Call Anna', today, '14:05–14:10', { progress: 'started', ...plan('14:00') }),
-    aDo('Send the invoice #work', today, '11:00–11:40', { progress: 'mostly', ...plan('11:00') }),
-    aDo('Read the contract', today, '12:00–12:20', { progress: 'started' }),
-  ]),
-  welcomeDismissed: 'true',
 }
 
 test.use({ stored: evening, now: `${today}T21:00:00+01:00` })

@@ -175,8 +175,21 @@ test.describe('at the desk', () => {
     await expect(deed(page, 'Morning run')).toBeVisible()
   })
 
+  test('a past that cannot be opened is not shown as an empty one', async ({ page }) => {
+    await page.route('**/ledgerWorker*', async route => {
+      const response = await route.fetch()
+      await route.fulfill({ response, body: `IDBFactory.prototype.open = null;${await response.text()}` })
+    })
+    await openDay(page)
+    await expect(page.getByText('Could not load RUZA.')).toBeVisible()
+  })
+
   test('puts up no barriers', async ({ page }) => {
     await openDay(page)
+    const notes = page.getByRole('button', { name: 'Notes', exact: true })
+    await notes.press('Enter')
+    await expect(page.getByRole('complementary', { name: 'Notes' })).toBeVisible()
+    await expect(notes).toBeFocused()
     await expectAccessible(page, '.opacity-50, [data-date-column]')
   })
 })
@@ -190,8 +203,10 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('heading', { name: 'Plan' })).toBeVisible()
     await page.getByRole('button', { name: 'Widen Do' }).last().tap()
     await expect(deed(page, 'Sort the mail')).toBeVisible()
-    // On its bar: the task is ringed, too.
-    await page.locator('[data-ruza-bar-task="Sort the mail"]').tap()
+    // On its bar: the task is ringed, too, on both sides.
+    const bar = page.locator('[data-ruza-bar-task="Sort the mail"]')
+    await bar.tap()
+    await expect(bar).toHaveCSS('outline-style', 'solid')
     await expect(planned(page, 'Sort the mail')).toHaveCSS('outline-style', 'solid')
 
     await press(page, 'Side by side')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, expectAccessible, expectStepsBack, guest, phone, test } from './fixture'
-import { aDo, recordedDays } from './recordedDays'
+import { aDo, storeWith } from './recordedDays'
 
 // The figures of what was planned and what was done.
 
@@ -21,16 +21,15 @@ const dos = [
   aDo('report', tuesday, '09:20–10:10', planned(tuesday, '09:00')),
   aDo('review', tuesday, '13:00–14:30', planned(tuesday, '13:00')),
 ]
+const tasks = [
+  task('budget', '2026-02-03', '09:00', { completed: true }),
+  task('report', tuesday, '09:00', { completed: true }),
+  task('review', tuesday, '13:00'),
+  task('mail', tuesday, '16:00'),
+]
 const stored = {
   ...guest,
-  ...recordedDays,
-  'dar-adarave-tasks': JSON.stringify([
-    task('budget', '2026-02-03', '09:00', { completed: true }),
-    task('report', tuesday, '09:00', { completed: true }),
-    task('review', tuesday, '13:00'),
-    task('mail', tuesday, '16:00'),
-  ]),
-  records: JSON.stringify(dos),
+  ...storeWith(tasks, dos),
 }
 const openRuza = (page: Page) => page.goto(`/?layout=classic&view=ruza&date=${tuesday}`)
 

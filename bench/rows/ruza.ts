@@ -1,5 +1,6 @@
 import { expect } from '@playwright/test'
 import { minutesToTime, timeToMinutes } from '../../src/lib/civilDate'
+import { aDo } from '../../src/ruza/dos.fixture'
 import { seededChance, times } from '../chance'
 import { newPlanner, type Planner, tenYears } from '../planners'
 import { longestFrame, manyRounds, type Scene, toPainted, wholeWork } from '../scene'
@@ -16,25 +17,18 @@ function withDos(count: number): Planner {
   const done = planner.tasks.filter(task => task.completed).reverse()
   const dos = times(count, index => {
     const task = done[index < recent ? index : recent + (index % (done.length - recent))]
-    const { date = '', completedAt: stamp = '' } = task ?? {}
+    const [date, stamp] = [String(task?.date), String(task?.completedAt)]
     const start = Math.min(timeToMinutes(task?.startTime) + chance.between(0, 90), 1380)
-    return {
-      id: `manual:${chance.id()}`,
+    return aDo(`manual:${chance.id()}`, `${minutesToTime(start)}–${minutesToTime(start + 30)}`, {
       taskId: task?.id,
       title: task?.title,
-      source: 'manual',
       progress: chance.pick(['started', 'partial', 'mostly']),
-      deleted: false,
       createdAt: stamp,
       updatedAt: stamp,
       observedAt: stamp,
       date,
-      timing: 'timed',
-      startTime: minutesToTime(start),
-      endDate: date,
-      endTime: minutesToTime(start + 30),
-      planSnapshot: { date, startTime: task?.startTime, duration: task?.duration },
-    }
+      planSnapshot: { date, startTime: String(task?.startTime), duration: Number(task?.duration) },
+    })
   })
   return { ...planner, dos: dos.sort((a, b) => (a.id < b.id ? -1 : 1)) }
 }
@@ -80,7 +74,7 @@ export const allTimeFigures: Scene = {
 }
 
 const besideNew = { ...withLedger, compared: [{ ...newPlanner(), dos: withDos(recent).dos }, withDos(20_000)] }
-const aDo = '[data-do]'
+const anyDo = '[data-do]'
 
 /** The view beside its plan, and another day in it. */
 export const planAndDeed: Scene = {
@@ -90,7 +84,7 @@ export const planAndDeed: Scene = {
     await tab.press('open plan and deed', '6')
     await expect(tab.page.locator('[data-do-lane]')).toBeAttached()
     await tab.press('another day beside its plan', 'ArrowLeft')
-    await expect(tab.page.locator(aDo).first()).toBeAttached()
+    await expect(tab.page.locator(anyDo).first()).toBeAttached()
     await tab.press('another day beside its plan', 'ArrowRight')
   },
   measures: [toPainted, wholeWork],
@@ -104,7 +98,7 @@ export const pulledDo: Scene = {
     await tab.press('', 'ArrowLeft')
   },
   async round(tab) {
-    const end = tab.page.locator(`${aDo} [data-do-end]`).first()
+    const end = tab.page.locator(`${anyDo} [data-do-end]`).first()
     await end.evaluate(element => element.scrollIntoView({ block: 'center' }))
     const { x, y } = await lift(tab, end)
     for (const distance of times(8, index => 40 * (index + 1))) {

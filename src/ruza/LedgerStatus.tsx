@@ -1,13 +1,19 @@
+import type { ParseKeys } from 'i18next'
 import { TriangleAlert } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../core'
 import { Button } from '../ui/Button'
 
-/** In place of a day whose ledger isn't there yet. */
-export function LedgerLoading() {
+interface LedgerLoadingProps {
+  /** Said when the ledger can't be read. */
+  failure?: ParseKeys
+}
+
+/** In place of what is made of the ledger, until that is there. */
+export function LedgerLoading({ failure = 'ruza.view.loadError' }: LedgerLoadingProps) {
   const { t } = useTranslation()
-  const { ruzaError, reloadRuza } = useFeatureContext()
-  if (ruzaError === null)
+  const { ruzaLoaded, ruzaError, reloadRuza } = useFeatureContext()
+  if (ruzaLoaded || ruzaError === null)
     return (
       <p role="status" className="p-8 text-center text-soft">
         {t('common.loading')}
@@ -16,7 +22,7 @@ export function LedgerLoading() {
   return (
     <div role="alert" className="flex flex-wrap items-center justify-center gap-x-3 p-8">
       <TriangleAlert size={18} className="text-red" />
-      {t('ruza.view.loadError')}
+      {t(failure)}
       <Button look="text" onClick={reloadRuza}>
         {t('ruza.view.retryLoad')}
       </Button>
@@ -34,12 +40,13 @@ interface LedgerStatusProps {
 /** The most important thing that there is to say of the ledger, if any. */
 export function LedgerStatus({ error, hasConflict, invalidRecordCount = 0 }: LedgerStatusProps) {
   const { t } = useTranslation()
-  const { ruzaError, ruzaWritable } = useFeatureContext()
+  const { ruzaError, ruzaWritable, ruzaLacksPast } = useFeatureContext()
   const text =
     error ||
     (hasConflict && t('ruza.view.recordChanged')) ||
     (ruzaError !== null && t('ruza.view.storageError')) ||
     (!ruzaWritable && t('ruza.view.readOnly')) ||
+    (ruzaLacksPast && t('ruza.view.loadError')) ||
     (invalidRecordCount > 0 && t('ruza.view.invalidRecords', { count: invalidRecordCount }))
   return (
     <div role="status">

@@ -2,7 +2,7 @@ import { ArrowLeftRight } from 'lucide-react'
 import { type MouseEvent, useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { later, useAppContext, useFeatureContext, useWatchableState } from '../core'
-import { minuteOfDay, timeToMinutes } from '../lib/civilDate'
+import { timeToMinutes } from '../lib/civilDate'
 import type { TaskId } from '../tasks'
 import { useElementSize } from '../ui/useElementSize'
 import { PhoneDayTimeline } from '../views'
@@ -55,15 +55,13 @@ const sideStyle = 'relative shrink-0 overflow-x-clip motion-safe:transition-[wid
 
 function PlanOrDeed({ gutter }: { gutter: number }) {
   const { t } = useTranslation()
-  const { calendarRef, minutesToPosition } = useAppContext()
-  const { ruzaWritable = false } = useFeatureContext()
+  const { today, calendarRef, minutesToPosition } = useAppContext()
   const [view, { width }] = useElementSize<HTMLDivElement>()
   const [isBalanced] = useRuzaPreference('mobile-balanced')
   // That of the plan's hours, as they are measured.
   const hourHeight = minutesToPosition(1440) / 24
   const day = useRuzaDay({ hourHeight })
-  const { date, dayTasks, doItems, currentTime, nowDate } = day
-  const nowMinute = date === nowDate ? minuteOfDay(currentTime) : null
+  const { date, dayTasks, doItems, currentTime, nowMinute } = day
   const [selectedTask, selectTask] = useWatchableState<TaskId | null>(null)
   // It is selected for its date alone.
   useEffect(() => selectTask(null), [date, selectTask])
@@ -84,7 +82,7 @@ function PlanOrDeed({ gutter }: { gutter: number }) {
   if (swappedDate !== null && swappedDate !== date) setSwappedDate(null)
   const isSwapped = swappedDate === date
   // Of days that are over, what was done matters more.
-  const isPlanWide = date >= nowDate !== isSwapped
+  const isPlanWide = date >= today !== isSwapped
   /** The side whose content comes once it has its width. */
   const [late, setLate] = useState<'plan' | 'deed' | null>(null)
   const [wasBalanced, setWasBalanced] = useState(isBalanced)
@@ -120,7 +118,7 @@ function PlanOrDeed({ gutter }: { gutter: number }) {
   }
   return (
     <div ref={view} data-ruza-view className="relative bg-surface">
-      <LedgerStatus error={editing.error} hasConflict={editing.writer.conflict} />
+      <LedgerStatus error={editing.error} hasConflict={editing.hasConflict} />
       <div className="sticky top-(--header-height) z-10 flex h-7 border-b bg-surface text-xs/7 font-semibold text-soft uppercase short:top-0">
         <div className={`${sideStyle} text-center`} style={{ width: sides.plan, paddingLeft: gutter }}>
           {hasPlan && <h2>{t('ruza.view.plan')}</h2>}
@@ -178,20 +176,12 @@ function PlanOrDeed({ gutter }: { gutter: number }) {
           >
             {hasDeed ? (
               <RuzaDoLane
-                date={date}
+                {...editing.lane}
                 hourHeight={hourHeight}
-                nowMinute={nowMinute}
-                items={doItems}
-                writable={ruzaWritable}
-                pendingIds={editing.writer.pendingIds}
                 compact={isBalanced}
-                onAddAt={editing.openAdd}
-                onEdit={editing.openEdit}
-                onKeep={editing.keepEstimate}
-                onContinue={editing.openContinue}
                 onDetails={({ record, sourceTask }) => {
                   selectTask(sourceTask?.id ?? null)
-                  if (ruzaWritable) editing.openEdit(record)
+                  if (editing.lane.writable) editing.lane.onEdit(record)
                 }}
               />
             ) : (

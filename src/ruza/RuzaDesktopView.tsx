@@ -2,7 +2,6 @@ import { ListChecks, Maximize2, Minimize2, NotebookText, Plus } from 'lucide-rea
 import { type MouseEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { later, useAppContext, useFeatureContext, useWatchableState, useWindowWidth } from '../core'
-import { minuteOfDay } from '../lib/civilDate'
 import type { Task, TaskId } from '../tasks'
 import { Button } from '../ui/Button'
 import { IconButton } from '../ui/IconButton'
@@ -32,14 +31,13 @@ export const RuzaDesktopView = () => (useFeatureContext().ruzaLoaded ? <PlanAndD
 
 function PlanAndDeed() {
   const { t } = useTranslation()
-  const { ruzaWritable = false } = useFeatureContext()
   const scroller = useRef<HTMLDivElement>(null)
   const header = useRef<HTMLDivElement>(null)
   const body = useRef<HTMLDivElement>(null)
   const zoom = useTimelineZoom('ruza', { scrollRef: scroller, originRef: body })
   const hourHeight = plainHourHeight * zoom
   const day = useRuzaDay({ hourHeight, zoom })
-  const { date, model, doItems, currentTime, nowDate } = day
+  const { date, model, doItems, currentTime, nowMinute } = day
   const { startHour, endHour, ...hours } = useShownHours(date, doItems)
   const [hoveredTask, setHoveredTask] = useWatchableState<TaskId | null>(null)
   const [isCheckOpen, setCheckOpen] = useState(false)
@@ -49,7 +47,6 @@ function PlanAndDeed() {
   const notes = useNotesBeside(day.lookup)
 
   const topOf = (minute: number) => ((minute - startHour * 60) * hourHeight) / 60
-  const nowMinute = date === nowDate ? minuteOfDay(currentTime) : null
   useOpeningScroll({
     ...day,
     startHour,
@@ -74,7 +71,7 @@ function PlanAndDeed() {
       <div className="flex min-w-0 grow flex-col">
         <LedgerStatus
           error={editing.error}
-          hasConflict={editing.writer.conflict}
+          hasConflict={editing.hasConflict}
           invalidRecordCount={model.invalidRecordCount}
         />
         <div ref={scroller} className="min-h-0 grow overflow-x-hidden overflow-y-auto overscroll-contain">
@@ -85,7 +82,7 @@ function PlanAndDeed() {
               </div>
               <h2 className="px-3 font-semibold">{t('ruza.view.plan')}</h2>
             </div>
-            <div className="flex min-h-touch items-center border-l pl-3">
+            <div className="flex min-h-touch items-center border-l pl-3 *:-outline-offset-2">
               <h2 className="grow font-semibold">{t('ruza.view.do')}</h2>
               <Button look="text" aria-haspopup="dialog" aria-expanded={isCheckOpen} onClick={() => setCheckOpen(true)}>
                 <ListChecks size={18} />
@@ -93,7 +90,7 @@ function PlanAndDeed() {
               </Button>
               <Button
                 look="text"
-                disabled={!ruzaWritable}
+                disabled={!editing.lane.writable}
                 onClick={() => editing.openAdd(newDoMinute(date, currentTime))}
               >
                 <Plus size={18} />
@@ -117,19 +114,11 @@ function PlanAndDeed() {
             </div>
             <div className="border-l">
               <RuzaDoLane
-                date={date}
+                {...editing.lane}
                 hourHeight={hourHeight}
                 zoom={zoom}
                 startHour={startHour}
                 endHour={endHour}
-                nowMinute={nowMinute}
-                items={doItems}
-                writable={ruzaWritable}
-                pendingIds={editing.writer.pendingIds}
-                onAddAt={editing.openAdd}
-                onEdit={editing.openEdit}
-                onKeep={editing.keepEstimate}
-                onContinue={editing.openContinue}
                 onSaveEdit={editing.saveEdit}
                 onHover={task => setHoveredTask(task?.id ?? null)}
                 onDetails={(item, card) => {
@@ -148,7 +137,6 @@ function PlanAndDeed() {
           task={notes.task}
           onClearTask={() => notes.show(null)}
           headerAction={<NotesToggle {...notes} />}
-          headerInset={0}
         />
       )}
       <TaskRing task={hoveredTask} />
@@ -158,9 +146,9 @@ function PlanAndDeed() {
           item={detailed}
           anchor={details.card}
           onClose={() => setDetails(null)}
-          onEdit={editing.openEdit}
-          writable={ruzaWritable}
-          pendingIds={editing.writer.pendingIds}
+          onEdit={editing.lane.onEdit}
+          writable={editing.lane.writable}
+          pendingIds={editing.lane.pendingIds}
         />
       )}
       {isCheckOpen && (
@@ -185,6 +173,7 @@ function useNotesBeside(lookup: Task[]) {
   const { handleSpotlightSelect, setExpandedNotesTaskId, unscheduledTasks } = useAppContext()
   const hasRoom = useWindowWidth() >= widthForSidebar
   const [isWanted, toggle] = useRuzaPreference('notes-sidebar')
+  const [wasToggled, setToggled] = useState(false)
   const [taskId, show] = useState<TaskId | null>(null)
   const isShown = hasRoom && isWanted
   const find = (wanted: TaskId | null) =>
@@ -192,7 +181,11 @@ function useNotesBeside(lookup: Task[]) {
   return {
     hasRoom,
     isShown,
-    toggle,
+    wasToggled,
+    toggle() {
+      setToggled(true)
+      toggle()
+    },
     show,
     task: isShown ? find(taskId) : null,
     /** Where the task stands, without the sidebar. */
@@ -205,13 +198,17 @@ function useNotesBeside(lookup: Task[]) {
   }
 }
 
-function NotesToggle({ isShown, toggle }: { isShown: boolean; toggle(): void }) {
+type NotesToggleProps = Pick<ReturnType<typeof useNotesBeside>, 'isShown' | 'wasToggled' | 'toggle'>
+
+function NotesToggle({ isShown, wasToggled, toggle }: NotesToggleProps) {
   const { t } = useTranslation()
   return (
     <Button
       look="text"
       title={t(isShown ? 'ruza.view.hideNotesSidebar' : 'ruza.view.showNotesSidebar')}
       aria-pressed={isShown}
+      // A press moves it to the other header, and the focus goes along.
+      autoFocus={wasToggled}
       onClick={toggle}
     >
       <NotebookText size={18} />

@@ -5,14 +5,15 @@ interface TaskRingProps {
   task: Parameters<typeof useWatched<TaskId | null>>[0]
 }
 
-/** Rings the blocks of a task on both sides. A rule of style: none of them is drawn anew as the pointer moves on. */
+/** Rings the blocks and bars of a task on both sides. A rule of style: none is drawn anew as the pointer moves on. */
 export function TaskRing({ task }: TaskRingProps) {
   const id = useWatched(task)
   if (id === null) return null
   const text = `"${CSS.escape(String(id))}"`
+  const bar = `[data-ruza-bar-task=${text}]`
   return (
     <style>
-      {`[data-ruza-view] :is([data-task-id=${text}], [data-do-task=${text}]) { outline: 2px solid var(--color-accent); outline-offset: 1px }`}
+      {`[data-ruza-view] :is([data-task-id=${text}], [data-do-task=${text}], ${bar}) { outline: 2px solid var(--color-accent); outline-offset: 1px } ${bar} { z-index: 1 }`}
     </style>
   )
 }

@@ -1,5 +1,6 @@
 import { type Interval, mergeIntervals } from '../lib/busyTime'
 import { doInterval } from './doTimes'
+import { recordStampInstant } from './pickRecord'
 import {
   assertRuzaRecord,
   civilMinutes,
@@ -26,7 +27,7 @@ const relationsWithin = [
   ['starts', 'equals', 'startedBy'],
   ['during', 'finishes', 'overlappedBy'],
 ] as const
-export type IntervalRelation = 'before' | 'meets' | 'metBy' | 'after' | (typeof relationsWithin)[number][number]
+type IntervalRelation = 'before' | 'meets' | 'metBy' | 'after' | (typeof relationsWithin)[number][number]
 
 export function classifyIntervalRelation(
   planStart: number,
@@ -244,15 +245,10 @@ export function ruzaComparisonFlags(comparison: RuzaComparison): ComparisonFlag[
 
 // One group of Dos
 
-const instantOf = ({ createdAt }: RuzaRecord) => {
-  const instant = Date.parse(createdAt)
-  return Number.isNaN(instant) ? Number.NEGATIVE_INFINITY : instant
-}
-
 export const attemptsNewestFirst = (records: RuzaRecord[]): RuzaRecord[] =>
   records
     .filter(record => record && !record.deleted)
-    .sort((a, b) => instantOf(b) - instantOf(a) || (a.id < b.id ? 1 : -1))
+    .sort((a, b) => recordStampInstant(b.createdAt) - recordStampInstant(a.createdAt) || (a.id < b.id ? 1 : -1))
 
 function comparisonOrNone(...input: Parameters<typeof compareRuzaPlan>): RuzaComparison | null {
   try {

@@ -20,11 +20,10 @@ import { buildRecordTaskResolver, occurrenceDateOfDo, type RecordTaskResolver, t
 
 // Keys
 
-export const planKey = (plan: PlanSnapshot | null) =>
-  plan ? `${plan.date}|${plan.startTime}|${plan.duration}` : 'none'
+const planKey = (plan: PlanSnapshot | null) => (plan ? `${plan.date}|${plan.startTime}|${plan.duration}` : 'none')
 
 /** All Dos with one key are the attempts at one plan, or one unplanned Do. */
-export function ruzaGroupKey(record: RuzaRecord): string {
+function ruzaGroupKey(record: RuzaRecord): string {
   const { id, taskId, planSnapshot, source } = record
   if (taskId === null || !(planSnapshot || source === 'completion')) return `record::${id}`
   const date = planSnapshot ? null : occurrenceDateOfDo(record)
@@ -39,7 +38,7 @@ export function currentTimedPlan(task: Task | null): PlanSnapshot | null {
 }
 
 /** The key of the Dos that were made for the plan that the task has now. */
-export function taskPlanGroupKey(task: Task): string | null {
+function taskPlanGroupKey(task: Task): string | null {
   const id = task.recurringTemplateId ?? task.id
   return id === undefined ? null : `${id}::${planKey(currentTimedPlan(task))}`
 }

@@ -106,7 +106,7 @@ export function deleteDo({ records, record, now }: Pick<DoEdit, 'records' | 'rec
 
 // Writing
 
-export type DoWriteStatus = 'saved' | 'pending' | 'superseded'
+type DoWriteStatus = 'saved' | 'pending' | 'superseded'
 
 /** What has become of a prepared record, judged by the ledger. */
 export function doWriteStatus(record: RuzaRecord, records: RuzaRecord[]): DoWriteStatus {

@@ -1,9 +1,11 @@
 import { minuteOfDay, toDateKey } from '../lib/civilDate'
 import { snapToQuarter } from '../views'
 
-// At which minute of a day its view begins.
+// At which minute of a day its view begins, and a new Do.
 
-const [morning, firstNewDo, lastNewDo] = [480, 540, 1410]
+export const newDoMinutes = 30
+export const lastNewDo = 1440 - newDoMinutes
+const [morning, firstNewDo] = [480, 540]
 
 /** What "Add Do" offers. */
 export const newDoMinute = (date: string, now: Date) =>

@@ -99,14 +99,14 @@ const taskIdsOf = (slices: ReturnType<typeof visibleSlices>) =>
   new Set(slices.flatMap(({ task }) => (task ? String(task.id) : [])))
 
 /** The tasks that have Dos on a date. */
-export const tasksWithDosOn = (input: DayInput) => taskIdsOf(visibleSlices(input))
+const tasksWithDosOn = (input: DayInput) => taskIdsOf(visibleSlices(input))
 
 interface DisplayInput extends DayInput {
   dayTasks: Task[]
 }
 
 /** The Dos of a date in place of its completed tasks; of those in `replaceIds` alone where it is given. */
-export function substitutePastDos(input: DisplayInput & { replaceIds?: ReadonlySet<string> | null }): Task[] {
+function substitutePastDos(input: DisplayInput & { replaceIds?: ReadonlySet<string> | null }): Task[] {
   const { dateStr, dayTasks, replaceIds } = input
   const slices = visibleSlices(input)
   if (slices.length === 0) return dayTasks
@@ -154,12 +154,12 @@ export function doSessionsByTask(input: DayInput): Map<string, DoSession[]> {
 
 // Today
 
-export function plannedEndMinute({ startTime, duration }: Task): number | null {
+function plannedEndMinute({ startTime, duration }: Task): number | null {
   const start = toMinutesLoose(startTime)
   return start === null ? null : start + (duration ?? 0)
 }
 
-export interface EndedTasks {
+interface EndedTasks {
   dateStr: string
   ids: ReadonlySet<string>
   key: string

@@ -6,18 +6,23 @@ import type { RuzaRecord } from './records'
 
 // The task to which a Do belongs.
 
-/** The day of a series that a Do stands for. */
-export function occurrenceDateOfDo({ id, taskId, source, planSnapshot }: RuzaRecord): string | null {
-  if (isValidCivilDate(planSnapshot?.date)) return planSnapshot.date
+/** The day of a series whose completion the id names; null for that of an ordinary task. */
+export function completionIdDate({ id, taskId }: Pick<RuzaRecord, 'id' | 'taskId'>): string | null {
   const start = `do:${taskId}:`
-  if (source !== 'completion' || taskId === null || !id.startsWith(start)) return null
-  return id.slice(start.length).match(/^(\d{4}-\d\d-\d\d)(:|$)/)?.[1] ?? null
+  return id.startsWith(start) ? (id.slice(start.length).match(/^(\d{4}-\d\d-\d\d)(:|$)/)?.[1] ?? null) : null
+}
+
+/** The day of a series that a Do stands for. */
+export function occurrenceDateOfDo(record: RuzaRecord): string | null {
+  const { taskId, source, planSnapshot } = record
+  if (isValidCivilDate(planSnapshot?.date)) return planSnapshot.date
+  return source === 'completion' && taskId !== null ? completionIdDate(record) : null
 }
 
 const occurrencesOf = oncePerRecord((_template: RecurringTask) => new Map<string, Task>())
 
 /** For a day that no list holds, since it isn't shown or no longer belongs to the series. The same one each time. */
-export function ruzaSyntheticOccurrence(template: RecurringTask, date: string): Task {
+function ruzaSyntheticOccurrence(template: RecurringTask, date: string): Task {
   const known = occurrencesOf(template)
   const occurrence = known.get(date) ?? { ...recurringOccurrence(template, date), isRuzaSyntheticOccurrence: true }
   known.set(date, occurrence)

@@ -1,3 +1,4 @@
+import type { Interval } from '../lib/busyTime'
 import { canonicalJson } from '../lib/canonicalJson'
 import { civilDateTimeMinutes, clockMinutes } from '../lib/civilDate'
 import { oncePerRecord } from '../lib/oncePerRecord'
@@ -75,12 +76,7 @@ export function civilMinutes(date: unknown, time: unknown): number {
   return minutes
 }
 
-export interface MinuteInterval {
-  start: number
-  end: number
-}
-
-export function timedPlanInterval(plan: unknown): MinuteInterval {
+export function timedPlanInterval(plan: unknown): Interval {
   const { date, startTime, duration } = isPlainObject(plan) ? plan : {}
   const isTimed = civilDate(date) && typeof startTime === 'string' && clockMinutes(startTime) !== null
   if (!isTimed || typeof duration !== 'number' || !Number.isFinite(duration) || duration <= 0)
@@ -190,7 +186,7 @@ export function normalizeRuzaRecord(input: unknown): RuzaRecord {
 
 // Changes
 
-export function assertLaterVersion(record: RuzaRecord, updatedAt: string): void {
+function assertLaterVersion(record: RuzaRecord, updatedAt: string): void {
   if (!(instantOf(updatedAt) > instantOf(record.updatedAt)))
     throw new RangeError('A local edit requires updatedAt later than the previous version')
 }

@@ -13,7 +13,7 @@ export function formatOffsetAmount(minutes: number | null, t: TFunction): string
   return t(hours ? 'ruza.view.offsetDaysHours' : 'ruza.view.offsetDays', { days, hours })
 }
 
-export type TimingRow =
+type TimingRow =
   | { key: 'start' | 'finish' | 'duration'; text: string; state: Timing | DurationComparison }
   /** The only row: why there is nothing to compare. */
   | { key: 'incomplete' | 'notStarted' | 'unplanned'; text: string; state?: undefined }
@@ -61,7 +61,7 @@ export function describeMeasuredRows(
   })
 }
 
-export interface SummaryChip {
+interface SummaryChip {
   key: ComparisonFlag | 'timeIncomplete'
   text: string
   title?: string

@@ -1,51 +1,29 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useCommands, useFeatureContext, useSharedState } from '../core'
-import { minuteOfDay, minutesToTime } from '../lib/civilDate'
+import { minutesToTime } from '../lib/civilDate'
 import { isImportedEvent } from '../tasks'
 import { snapToQuarter } from '../views'
 import type { RuzaDayModel } from './dayModel'
 import { timedPatch } from './doTimes'
 import { applyDoEdit, collectLinkCandidates, writeDoRecord } from './doWriting'
 import type { DoEditorRequest } from './editor/doForm'
+import type { LaneDo } from './lane/useRuzaDay'
+import { lastNewDo, newDoMinutes } from './openingTimes'
 import type { DoPatch, RuzaRecord } from './records'
 import { useRuzaRecordWriter } from './useRuzaRecordWriter'
-
-/** A Do as the lane draws it. */
-interface DrawnDo {
-  record: RuzaRecord
-  startMinute: number
-  endMinute: number
-  /** It has no times: its interval is a guess that ends where it was recorded. */
-  estimate?: boolean
-  markerMinute?: number
-  date?: string
-  time?: string
-}
 
 interface DoEditingInput {
   date: string
   model: RuzaDayModel
-  doItems: DrawnDo[]
-  currentTime: Date
-  nowDate: string
+  doItems: LaneDo[]
+  nowMinute: number | null
   beforeOpen?(): void
   /** Tells of each write, with the offer to undo it. */
   announce?: boolean
 }
 
-const newDoMinutes = 30
-const latestNewDo = 1440 - newDoMinutes
-
 /** Opens the Do editor, and writes what is changed without it. */
-export function useDoEditing({
-  date,
-  model,
-  doItems,
-  currentTime,
-  nowDate,
-  beforeOpen,
-  announce = false,
-}: DoEditingInput) {
+export function useDoEditing({ date, model, doItems, nowMinute, beforeOpen, announce = false }: DoEditingInput) {
   const { t } = useTranslation()
   const { ruzaRecords = [], ruzaLoaded, ruzaWritable = false, recordRuza, recordRuzaUndo } = useFeatureContext()
   const { goalsProjectsEnabled, projects, goals, isVisibleForUser } = useFeatureContext()
@@ -91,22 +69,25 @@ export function useDoEditing({
 
     /** An estimate opens with its times filled in. */
     openEdit(record: RuzaRecord) {
-      const guess = doItems.find(item => item.estimate && item.record.id === record.id)
-      const patch = guess && { date: guess.date, startTime: minutesToTime(guess.startMinute), endTime: guess.time }
+      const guess = doItems.find(item => item.record.id === record.id)
+      const patch = guess?.estimate && {
+        date: guess.date,
+        startTime: minutesToTime(guess.startMinute),
+        endTime: guess.time,
+      }
       open({ record, patch })
     },
 
-    openContinue({ record, markerMinute, endMinute }: DrawnDo) {
+    openContinue({ record, endMinute }: LaneDo) {
       const { title, taskId, planSnapshot } = record
       if (taskId === null) return
-      const now = date === nowDate ? minuteOfDay(currentTime) : 0
-      const startMinute = Math.min(snapToQuarter(Math.max(markerMinute ?? endMinute, now)), latestNewDo)
+      const startMinute = Math.min(snapToQuarter(Math.max(endMinute, nowMinute ?? 0)), lastNewDo)
       const continuing = { title, task: { id: taskId }, planSnapshot }
       open({ initial: { date, startMinute, duration: newDoMinutes, continuing } })
     },
 
-    keepEstimate({ record, estimate, date: drawnOn = date, startMinute, endMinute }: DrawnDo) {
-      if (estimate) return saveEdit(record, timedPatch(drawnOn, startMinute, endMinute))
+    keepEstimate(item: LaneDo) {
+      if (item.estimate) return saveEdit(item.record, timedPatch(item.date, item.startMinute, item.endMinute))
     },
 
     closeEditor: () => setEditor(null),
@@ -141,5 +122,18 @@ export function useDoEditing({
     pendingIds: writer.pendingIds,
   }
 
-  return { writer, editorProps, error, saveEdit, ...commands }
+  /** For both forms of the view. */
+  const lane = {
+    date,
+    nowMinute,
+    items: doItems,
+    writable: ruzaWritable,
+    pendingIds: writer.pendingIds,
+    onAddAt: commands.openAdd,
+    onEdit: commands.openEdit,
+    onKeep: commands.keepEstimate,
+    onContinue: commands.openContinue,
+  }
+
+  return { lane, editorProps, error, hasConflict: writer.conflict, openAdd: commands.openAdd, saveEdit }
 }

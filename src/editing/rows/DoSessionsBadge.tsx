@@ -1,4 +1,3 @@
-import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
@@ -6,7 +5,7 @@ import type { Task } from '../../tasks'
 import { OpenInRuza } from './OpenInRuza'
 import { hasPlanHistory, PlanHistoryDetails } from './PlanHistoryDetails'
 import { type DoSession, doGround, minutesOfSessions } from './pastDo'
-import { RowPopover } from './RowPopover'
+import { RowPopover, useRowPopover } from './RowPopover'
 import { useDoTexts } from './useDoTexts'
 
 interface DoSessionsBadgeProps {
@@ -21,22 +20,15 @@ interface DoSessionsBadgeProps {
 export function DoSessionsBadge({ task, sessions, withPlanHistory }: DoSessionsBadgeProps) {
   const { t } = useTranslation()
   const { isMobile } = useAppContext()
-  const [isOpen, setOpen] = useState(false)
-  const button = useRef<HTMLButtonElement>(null)
+  const { isOpen, button, popover } = useRowPopover()
   const duration = formatDuration(minutesOfSessions(sessions), t)
   const label = t('ruza.sched.badge', { count: sessions.length, duration })
   return (
     <>
       <button
-        ref={button}
-        type="button"
+        {...button}
         title={label}
         aria-label={label}
-        aria-expanded={isOpen}
-        onClick={event => {
-          event.stopPropagation()
-          setOpen(!isOpen)
-        }}
         className={`relative do-stripes rounded-full text-xs/4 font-semibold text-white after:absolute after:-inset-1 pointer-coarse:after:-inset-3.5 ${isMobile ? 'ml-2 size-3.5 align-[-0.125em]' : 'px-2'}`}
         style={doGround(task.color)}
       >
@@ -44,14 +36,13 @@ export function DoSessionsBadge({ task, sessions, withPlanHistory }: DoSessionsB
       </button>
       {isOpen && (
         <RowPopover
+          {...popover}
           label={t('ruza.sched.heading')}
-          opener={button}
           historyKey="tlDoSessions"
-          onClose={() => setOpen(false)}
           className="w-60 bg-surface text-ink"
         >
           <DoSessionsList sessions={sessions} planTask={withPlanHistory ? task : null} />
-          <OpenInRuza date={task.date} minute={sessions[0]?.startMinute ?? 0} onClose={() => setOpen(false)} />
+          <OpenInRuza date={task.date} minute={sessions[0]?.startMinute ?? 0} onClose={popover.onClose} />
         </RowPopover>
       )}
     </>

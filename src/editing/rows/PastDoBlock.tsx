@@ -1,14 +1,14 @@
 import { Clock } from 'lucide-react'
-import { type CSSProperties, useEffect, useRef, useState } from 'react'
+import { type CSSProperties, type RefObject, useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { timeToMinutes } from '../../lib/civilDate'
 import { displayTitle } from '../../lib/titleText'
 import { OpenInRuza } from './OpenInRuza'
 import { doGround, type PastDo } from './pastDo'
-import { RowPopover } from './RowPopover'
+import { RowPopover, useRowPopover } from './RowPopover'
 import { useDoTexts } from './useDoTexts'
 
-export function usePastDoSummary({ startTime, duration, ruzaProgress }: PastDo) {
+function usePastDoSummary({ startTime, duration, ruzaProgress }: PastDo) {
   const { rangeOf, progressOf } = useDoTexts()
   const start = timeToMinutes(startTime)
   return { range: rangeOf(start, start + duration), progress: progressOf(ruzaProgress) }
@@ -26,20 +26,16 @@ interface PastDoBlockProps {
 export function PastDoBlock({ item, style, showTime = true, zoom = 1 }: PastDoBlockProps) {
   const { t } = useTranslation()
   const { range, progress } = usePastDoSummary(item)
-  const [isOpen, setOpen] = useState(false)
-  const block = useRef<HTMLButtonElement>(null)
+  const { isOpen, button, popover } = useRowPopover()
   const title = displayTitle(item.title)
   const hint = `${t('ruza.past.recorded', { range })} · ${progress}`
   return (
     <>
       <button
-        ref={block}
-        type="button"
+        {...button}
         data-ruza-past-do={item.ruzaRecordId}
         data-ruza-task={item.ruzaTaskId}
         title={hint}
-        aria-expanded={isOpen}
-        onClick={() => setOpen(!isOpen)}
         onContextMenu={event => {
           event.preventDefault()
           event.stopPropagation()
@@ -59,18 +55,18 @@ export function PastDoBlock({ item, style, showTime = true, zoom = 1 }: PastDoBl
           )}
         </span>
       </button>
-      {isOpen && <PastDoPopover item={item} anchorRef={block} onClose={() => setOpen(false)} />}
+      {isOpen && <PastDoPopover item={item} {...popover} />}
     </>
   )
 }
 
 interface PastDoPopoverProps {
   item: PastDo
-  anchorRef: React.RefObject<HTMLButtonElement | null>
+  opener: RefObject<HTMLButtonElement | null>
   onClose(): void
 }
 
-function PastDoPopover({ item, anchorRef, onClose }: PastDoPopoverProps) {
+function PastDoPopover({ item, opener, onClose }: PastDoPopoverProps) {
   // What it tells of moves away beneath it.
   useEffect(() => {
     document.addEventListener('scroll', onClose, { capture: true, once: true })
@@ -79,7 +75,7 @@ function PastDoPopover({ item, anchorRef, onClose }: PastDoPopoverProps) {
   return (
     <RowPopover
       label={displayTitle(item.title)}
-      opener={anchorRef}
+      opener={opener}
       side="beside"
       historyKey="tlPastDo"
       onClose={onClose}

@@ -1,8 +1,25 @@
-import { type CSSProperties, type ReactNode, type RefObject, useEffect, useRef } from 'react'
+import { type CSSProperties, type MouseEvent, type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { AnchoredPanel } from '../../ui/AnchoredPanel'
 import { useLightDismiss } from '../../ui/useLightDismiss'
 import { useBackOnPhone } from '../useBackOnPhone'
+
+/** For a button that opens a popover and closes it again: what each of them is given. */
+export function useRowPopover() {
+  const opener = useRef<HTMLButtonElement>(null)
+  const [isOpen, setOpen] = useState(false)
+  const button = {
+    ref: opener,
+    type: 'button',
+    'aria-expanded': isOpen,
+    onClick(event: MouseEvent) {
+      // What lies beneath has a press of its own.
+      event.stopPropagation()
+      setOpen(!isOpen)
+    },
+  } as const
+  return { isOpen, button, popover: { opener, onClose: () => setOpen(false) } }
+}
 
 interface RowPopoverProps {
   label: string

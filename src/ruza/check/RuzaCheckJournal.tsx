@@ -5,6 +5,7 @@ import { useAppContext, useFeatureContext, useWatched } from '../../core'
 import type { Task } from '../../tasks'
 import { useKeptFocus } from '../../ui/useKeptFocus'
 import type { RuzaDayModel } from '../dayModel'
+import { LedgerLoading } from '../LedgerStatus'
 import { CheckDoCarryRow } from './CheckDoCarryRow'
 import { CheckEntryCard } from './CheckEntryCard'
 import { CheckPlanCarryRow } from './CheckPlanCarryRow'
@@ -29,12 +30,8 @@ export interface RuzaCheckJournalProps {
 }
 
 /** One day, task by task: what was planned, what was done, and what comes next. */
-export function RuzaCheckJournal(props: RuzaCheckJournalProps) {
-  const { t } = useTranslation()
-  const { ruzaLoaded, ruzaError } = useFeatureContext()
-  if (ruzaLoaded) return <Journal {...props} />
-  return ruzaError ? <p role="alert">{t('ruza.check.unavailable')}</p> : <p role="status">{t('common.loading')}</p>
-}
+export const RuzaCheckJournal = (props: RuzaCheckJournalProps) =>
+  useFeatureContext().ruzaLoaded ? <Journal {...props} /> : <LedgerLoading failure="ruza.check.unavailable" />
 
 interface Told {
   outcome: CarryOutcome

@@ -3,7 +3,7 @@ import { nextQuarterHour } from '../../lib/civilDate'
 import { type ContinueStep, hasId, type Task } from '../../tasks'
 import { carryTaskDraft } from './nextSteps'
 
-export type CarryResult = 'done' | 'stale' | { clashesWith: string }
+type CarryResult = 'done' | 'stale' | { clashesWith: string }
 
 /** Carries out the next steps of one day's tasks. What has changed since the step was offered is left alone: "stale". */
 export function useCheckCarryActions(date: string, beforeForm?: () => void) {

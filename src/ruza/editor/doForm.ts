@@ -27,13 +27,13 @@ export interface DoForm extends FormTimes {
 }
 
 /** The task for which a new Do is written. */
-export interface DoLink {
+interface DoLink {
   title: string
   task: { id: TaskId; recurringTemplateId?: unknown }
   planSnapshot: PlanSnapshot | null
 }
 
-export interface NewDoRequest {
+interface NewDoRequest {
   date: string
   startMinute: number
   duration: number

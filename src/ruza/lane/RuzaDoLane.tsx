@@ -1,10 +1,12 @@
 import { type MouseEvent, type PointerEvent, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useCommands, useWatchableState, useWatched } from '../../core'
+import type { Interval } from '../../lib/busyTime'
 import { minutesToTime } from '../../lib/civilDate'
 import type { Task } from '../../tasks'
 import { dragState, type FittedColumn, fittedColumn, HoverLine, NowLine } from '../../views'
-import type { DoPatch, MinuteInterval, RuzaRecord } from '../records'
+import { newDoMinutes } from '../openingTimes'
+import type { DoPatch, RuzaRecord } from '../records'
 import { snapToQuarterHour } from './dragRange'
 import { HourStripes } from './HourStripes'
 import { type DoActions, RuzaDoCard } from './RuzaDoCard'
@@ -29,8 +31,6 @@ interface RuzaDoLaneProps extends Omit<DoActions, 'onPull' | 'onNotes'> {
   /** Shows the notes of a task elsewhere than beside its card. */
   onNotesElsewhere?(task: Task): void
 }
-
-const newDoMinutes = 30
 
 const isShown = ({ startMinute, endMinute }: LaneDo, from: number, to: number) =>
   startMinute === endMinute ? from <= startMinute && startMinute <= to : endMinute > from && startMinute < to
@@ -118,7 +118,7 @@ function PointerMinute({ column, hovered }: { column: FittedColumn; hovered: Wat
 }
 
 /** What the release of a drag would write. */
-function DragPreview({ column, preview }: { column: FittedColumn; preview: Watched<MinuteInterval | null> }) {
+function DragPreview({ column, preview }: { column: FittedColumn; preview: Watched<Interval | null> }) {
   const { formatTime } = useAppContext()
   const range = useWatched(preview)
   if (!range) return null

@@ -1,6 +1,7 @@
+import type { Interval } from '../../lib/busyTime'
 import { addDays } from '../../lib/civilDate'
 import { intervalFromPoint, timedPatch } from '../doTimes'
-import type { DoPatch, MinuteInterval, RuzaRecord } from '../records'
+import type { DoPatch, RuzaRecord } from '../records'
 import type { PointDo } from './estimate'
 import type { LaneDo } from './useRuzaDay'
 
@@ -8,8 +9,8 @@ import type { LaneDo } from './useRuzaDay'
 
 export interface DoDrag {
   /** `pointer`: the quarter hour under it; `distance`: the minutes since the press. Null where nothing would change. */
-  toRange(pointer: number, distance: number): MinuteInterval | null
-  toPatch(range: MinuteInterval): DoPatch | null
+  toRange(pointer: number, distance: number): Interval | null
+  toPatch(range: Interval): DoPatch | null
 }
 
 /** Of the whole day: unlike a task, a Do can end at midnight. */

@@ -2,7 +2,7 @@ import { clockMinutes } from '../../lib/civilDate'
 import type { UntimedDoItem } from '../dayModel'
 
 /** An untimed Do. As an estimate it reaches from a guessed start to the minute at which it was recorded. */
-export type PointDo = UntimedDoItem & { estimate?: true; markerMinute?: number }
+export type PointDo = UntimedDoItem & { estimate?: true }
 
 /** How many times as long as planned an estimate may be. */
 const longestReach = 3
@@ -20,5 +20,5 @@ export function estimatePointDo(item: UntimedDoItem): PointDo {
     .map(({ endTime }) => clockMinutes(endTime ?? '') ?? 0)
     .filter(end => end > start && end <= marker)
   const startMinute = Math.max(start, ...earlierEnds)
-  return marker - startMinute < 1 ? item : { ...item, estimate: true, markerMinute: marker, startMinute }
+  return marker - startMinute < 1 ? item : { ...item, estimate: true, startMinute }
 }

@@ -1,7 +1,8 @@
 import { type RefObject, useEffect, useState } from 'react'
 import { useCommands, useWatchableState } from '../../core'
+import type { Interval } from '../../lib/busyTime'
 import { setDragState } from '../../views'
-import type { DoPatch, MinuteInterval, RuzaRecord } from '../records'
+import type { DoPatch, RuzaRecord } from '../records'
 import { type DoDrag, snapToQuarterHour } from './dragRange'
 
 interface DoDragInput {
@@ -35,7 +36,7 @@ function swallowClick() {
 
 /** Follows the pointer from a press on a Do. Only the preview changes on the way; the release writes. */
 export function useDoDrag({ lane, date, hourHeight, startMinute, onSaveEdit }: DoDragInput) {
-  const [preview, setPreview] = useWatchableState<MinuteInterval | null>(null)
+  const [preview, setPreview] = useWatchableState<Interval | null>(null)
   const [running] = useState(() => ({ cancel: () => {} }))
 
   const { minuteAt, startDrag } = useCommands({

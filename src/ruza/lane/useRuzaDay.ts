@@ -25,8 +25,10 @@ export function useRuzaDay({ hourHeight, zoom = 1 }: RuzaDayInput) {
   const nowDate = toDateKey(thisMinute)
   const nowTime = minutesToTime(minuteOfDay(thisMinute))
 
-  const allDayTasks = useMemo(() => getTasksForDate(date, false), [getTasksForDate, date])
-  const dayTasks = useMemo(() => allDayTasks.filter(task => !task.isAllDay && task.startTime), [allDayTasks])
+  const dayTasks = useMemo(
+    () => getTasksForDate(date, false).filter(task => !task.isAllDay && task.startTime),
+    [getTasksForDate, date],
+  )
   const lookup = useMemo(
     () => [...tasks, ...unscheduledTasks, ...expandedRecurringTasks, ...dayTasks],
     [tasks, unscheduledTasks, expandedRecurringTasks, dayTasks],
@@ -47,5 +49,7 @@ export function useRuzaDay({ hourHeight, zoom = 1 }: RuzaDayInput) {
       minHeightPx: lowestCard * zoom,
     }) as LaneDo[]
   }, [buildDay, date, hourHeight, zoom])
-  return { date, allDayTasks, dayTasks, lookup, model, doItems, currentTime: thisMinute, nowDate, nowTime }
+  /** Only of today. */
+  const nowMinute = date === nowDate ? minuteOfDay(thisMinute) : null
+  return { date, dayTasks, lookup, model, doItems, currentTime: thisMinute, nowMinute }
 }

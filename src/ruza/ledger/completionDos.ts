@@ -1,5 +1,6 @@
 import { sameRecordData } from '../pickRecord'
 import { addCompletionAttempt, instantOf, isIsoTimestamp, type RuzaRecord, reassessRuzaRecord } from '../records'
+import { completionIdDate } from '../recordTasks'
 import type { CompletionEdge, CompletionEdges } from './completionEdges'
 
 // The Dos that follow from completed and reopened tasks.
@@ -11,7 +12,7 @@ export type ReopenReceipts = ReadonlyMap<string, RuzaRecord>
 const strictInstant = (stamp: string) => (isIsoTimestamp(stamp) ? stamp : new Date(stamp).toISOString())
 
 /** The version of a changed Do: the time of the event, unless the Do is later. */
-export function nextLedgerStamp(record: RuzaRecord, eventTime: string | null, observedAt: string): string {
+function nextLedgerStamp(record: RuzaRecord, eventTime: string | null, observedAt: string): string {
   const last = instantOf(record.updatedAt)
   const later = [eventTime, observedAt].find(stamp => stamp !== null && Date.parse(stamp) > last)
   return later ? strictInstant(later) : new Date(last + 1).toISOString()
@@ -69,10 +70,6 @@ export function buildLedgerRecords(
   attempt(uncompletions, reopen, '[ruza] un-completion not recorded:')
   return built
 }
-
-/** The day of a series for which a completion Do stands; null for an ordinary task. */
-export const completionIdDate = ({ id, taskId }: Pick<RuzaRecord, 'id' | 'taskId'>): string | null =>
-  id.slice(`do:${taskId}:`.length).match(/^(\d{4}-\d\d-\d\d)(:|$)/)?.[1] ?? null
 
 /** A new completion of the same task, or day of a series, leaves the earlier one as it is. */
 export function updateReopenReceipts(

@@ -1,6 +1,6 @@
 import { clockMinutes } from '../../lib/civilDate'
 import { sharedEnds } from '../../lib/sharedEnds'
-import type { RecurringTask, Task } from '../../tasks'
+import { type RecurringTask, recurringOccurrence, type Task } from '../../tasks'
 import type { PlanSnapshot } from '../records'
 
 // Which tasks were completed or opened again between two moments of the planner, and what the ledger says of it.
@@ -16,7 +16,7 @@ type ItemState = string | boolean
 /** By date, when that day was completed. */
 type SeriesState = Map<string, string | null>
 
-export interface CompletionSnapshot {
+interface CompletionSnapshot {
   items: Map<string, ItemState>
   recurring: Map<string, SeriesState>
 }
@@ -29,7 +29,7 @@ function completionStamp({ completedDatesTimestamps, returnedCompletions }: Recu
   return instantText(returnedCompletions?.[`${date}:${stamp}`] ?? stamp)
 }
 
-export function snapshotCompletionState(lists: CompletionLists): CompletionSnapshot {
+function snapshotCompletionState(lists: CompletionLists): CompletionSnapshot {
   const items = new Map<string, ItemState>()
   for (const { id, completed, completedAt } of [...lists.tasks, ...lists.unscheduledTasks])
     items.set(String(id), completed ? (instantText(completedAt) ?? true) : false)
@@ -66,11 +66,6 @@ export function capturePlanSnapshot(task: PlanFields, date: string | null | unde
   return { date: String(date), startTime, duration }
 }
 
-export function occurrenceView(template: RecurringTask, date: string): PlanFields & { title: string } {
-  const { title, startTime, duration, isAllDay = false } = { ...template, ...template.exceptions?.[date] }
-  return { title, startTime, duration, isAllDay }
-}
-
 const doId = (...parts: unknown[]) => ['do', ...parts].join(':')
 const doTitle = (title: string) => title.trim() || 'Untitled'
 
@@ -94,7 +89,7 @@ function diffSeries(template: RecurringTask, before: SeriesState, after: SeriesS
   const idOf = (date: string, stamp: string | null) => doId(template.id, date, ...(stamp === null ? [] : [stamp]))
   for (const [date, stamp] of after) {
     if (before.has(date)) continue
-    const occurrence = occurrenceView(template, date)
+    const occurrence = recurringOccurrence(template, date)
     edges.completions.push({
       id: idOf(date, stamp),
       taskId: template.id,
@@ -112,7 +107,7 @@ function diffSeries(template: RecurringTask, before: SeriesState, after: SeriesS
 }
 
 /** A task that is new since the previous moment has no edge. */
-export function diffCompletionState(
+function diffCompletionState(
   previous: CompletionSnapshot,
   current: CompletionSnapshot,
   lists: CompletionLists,

@@ -100,8 +100,11 @@ it('joins what it kept while the database did not open', async () => {
   const failure = refuseToOpen()
   const ledger = await openWindow()
   expect(await ledger.commit([other])).toMatchObject({ ok: true, value: [other] })
+  expect(ledger.get().lacksPast).toBe(true)
   failure.mockRestore()
-  expect(titles(await openWindow())).toEqual(['Write', 'Read'])
+  const next = await openWindow()
+  expect(titles(next)).toEqual(['Write', 'Read'])
+  expect(next.get().lacksPast).toBe(false)
   expect(localStorage.getItem('records')).toBeNull()
 })
 

@@ -2,11 +2,13 @@ import type { RuzaRecord } from '../records'
 import type { RuzaRecordStore } from './recordStore'
 import { joinLists, type LedgerWrite, pickStored, withCopies } from './writes'
 
-export interface RuzaRecordState {
+interface RuzaRecordState {
   /** Absent until they are first read. */
   records?: RuzaRecord[]
   loaded: boolean
   writable?: boolean
+  /** The database did not open: only what was done since then is known. */
+  lacksPast?: boolean
   /** The last failure of the store. */
   error: string | null
 }
@@ -137,9 +139,9 @@ export function createRuzaRecordController(store: RuzaRecordStore) {
     await inTurn(async () => {
       const [result, writable] = await Promise.all([store.read(), store.writable()])
       if (!result.ok) return fail(result.error, { loaded: false, writable })
-      const { list, unwritten } = result.value
+      const { list, unwritten, lacksPast } = result.value
       held = [...unwritten.map(record => ({ record })), ...held]
-      show({ records: list, loaded: true, writable, error: null })
+      show({ records: list, loaded: true, writable, lacksPast, error: null })
       if (writable) return
       show({ records: workingSet() })
       held = []

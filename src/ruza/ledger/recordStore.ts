@@ -6,7 +6,7 @@ import { ledgerThread } from './ledgerThread'
 import { waitingList } from './waitingList'
 import { applyWrites, type LedgerWrite, type WriteOutcome } from './writes'
 
-export type StoreResult<T> = { ok: true; value: T } | { ok: false; error: string }
+type StoreResult<T> = { ok: true; value: T } | { ok: false; error: string }
 
 /** What one window tells the others: the copies that it has written, or, without any, that the list is another one. */
 interface News {
@@ -76,8 +76,8 @@ export function createRuzaRecordStore(owner: LedgerOwner, database = ledgerThrea
     read: () =>
       attempt(async () =>
         (await mode()) === 'indexeddb'
-          ? { list: await readDatabase(), unwritten: waiting.read() }
-          : { list: waiting.read(), unwritten: [] },
+          ? { list: await readDatabase(), unwritten: waiting.read(), lacksPast: false }
+          : { list: waiting.read(), unwritten: [], lacksPast: true },
       ),
 
     /** One step that nothing else comes between. */

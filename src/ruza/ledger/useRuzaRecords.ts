@@ -7,7 +7,7 @@ import { createRuzaRecordStore } from './recordStore'
 /** The ledger of whoever owns the planner when it is mounted. */
 export function useRuzaRecords(readOwner: () => LedgerOwner) {
   const [controller] = useState(() => createRuzaRecordController(createRuzaRecordStore(readOwner())))
-  const { records, loaded, writable, error } = useSyncExternalStore(controller.subscribe, controller.get)
+  const { records, loaded, writable, lacksPast, error } = useSyncExternalStore(controller.subscribe, controller.get)
 
   useEffect(() => {
     const ends = [controller.follow(), reportBusy(() => !controller.isSafe())]
@@ -27,6 +27,7 @@ export function useRuzaRecords(readOwner: () => LedgerOwner) {
     ruzaRecords: records,
     ruzaLoaded: loaded,
     ruzaWritable: writable,
+    ruzaLacksPast: lacksPast,
     ruzaError: error,
     recordRuza: controller.commit,
     readRuzaWorkingSet: controller.workingSet,

@@ -14,12 +14,10 @@ interface RuzaNotesSidebarProps {
   task: Task | null
   onClearTask(): void
   headerAction: ReactNode
-  /** The width of the scroll bar beside which the header of the view ends. */
-  headerInset: number
 }
 
 /** The note of the day above those of a task, beside the view. */
-export function RuzaNotesSidebar({ date, task, onClearTask, headerAction, headerInset }: RuzaNotesSidebarProps) {
+export function RuzaNotesSidebar({ date, task, onClearTask, headerAction }: RuzaNotesSidebarProps) {
   const { t } = useTranslation()
   const body = useRef<HTMLDivElement>(null)
   const [share, setShare] = useNotesShare()
@@ -28,7 +26,8 @@ export function RuzaNotesSidebar({ date, task, onClearTask, headerAction, header
       aria-label={t('task.notes')}
       className="flex w-[max(20rem,calc((100%-4rem)/3))] shrink-0 flex-col border-l bg-surface"
     >
-      <div className="flex justify-end py-1 pr-2" style={{ marginRight: headerInset }}>
+      {/* As far from the edge as in the view's header, which ends beside a scroll bar. */}
+      <div className="flex justify-end overflow-hidden *:-outline-offset-2 [scrollbar-gutter:stable]">
         {headerAction}
       </div>
       <div ref={body} className="flex min-h-0 grow flex-col">

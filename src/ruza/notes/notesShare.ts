@@ -6,7 +6,7 @@ const key = 'tl-ruza-daily-note-share'
 export const usualNotesShare = 0.55
 export const notesShareLimits = [0.2, 0.8] as const
 
-export function clampNotesShare(share: number): number {
+function clampNotesShare(share: number): number {
   const [least, most] = notesShareLimits
   return Number.isFinite(share) ? Math.min(Math.max(share, least), most) : usualNotesShare
 }

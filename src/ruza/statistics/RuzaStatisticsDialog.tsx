@@ -4,9 +4,9 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { BottomSheet } from '../../ui/BottomSheet'
-import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { useLanguage } from '../../ui/useLanguage'
+import { LedgerLoading } from '../LedgerStatus'
 import type { RuzaScopeReport } from './mergeReports'
 import { RuzaStatisticsPanel } from './RuzaStatisticsPanel'
 import { type StatisticsScope, statisticsScopes } from './scopes'
@@ -66,22 +66,8 @@ interface ScopeContentProps {
 
 function ScopeContent({ scope, summary }: ScopeContentProps) {
   const { t } = useTranslation()
-  const { ruzaLoaded, ruzaError, reloadRuza } = useFeatureContext()
-  if (!ruzaLoaded && ruzaError !== null)
-    return (
-      <div role="alert" className="flex flex-wrap items-center justify-center gap-x-3 pt-12">
-        {t('ruza.statistics.unavailable')}
-        <Button look="text" onClick={reloadRuza}>
-          {t('ruza.view.retryLoad')}
-        </Button>
-      </div>
-    )
-  if (!summary)
-    return (
-      <p role="status" className="pt-12 text-center text-soft">
-        {t('common.loading')}
-      </p>
-    )
+  const { ruzaLoaded } = useFeatureContext()
+  if (!ruzaLoaded || !summary) return <LedgerLoading failure="ruza.statistics.unavailable" />
   const { invalidCount, native, groupCount, doCount } = summary
   const isEmpty = !(invalidCount || native.total || groupCount || doCount)
   return (

@@ -48,7 +48,7 @@ export function* collectRuzaEvidenceDates(history: RuzaHistory, anchorDate: stri
   return dates.length > 0 ? dates.sort() : [today]
 }
 
-export interface ScopeInput {
+interface ScopeInput {
   scope: StatisticsScope
   anchorDate: string
   weekDates: string[]

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { isPastDo, PastDoBlock } from '../../editing'
 import { TaskBlock, type TaskBlockProps } from './TaskBlock'
 
@@ -5,7 +6,7 @@ import { TaskBlock, type TaskBlockProps } from './TaskBlock'
 const heightForTime = 40
 
 /** An item of the day, or what was really done of it. */
-export function DayBlock(props: TaskBlockProps) {
+export const DayBlock = memo(function DayBlock(props: TaskBlockProps) {
   const { task, zoom, top, height, left, right, width } = props
   return isPastDo(task) ? (
     <PastDoBlock
@@ -17,4 +18,4 @@ export function DayBlock(props: TaskBlockProps) {
   ) : (
     <TaskBlock {...props} />
   )
-}
+})

@@ -1,4 +1,4 @@
-import { type CSSProperties, memo } from 'react'
+import type { CSSProperties } from 'react'
 import { useAppContext, useAppPart } from '../../core'
 import { timeToMinutes } from '../../lib/civilDate'
 import { isImportedEvent, type Task } from '../../tasks'
@@ -27,7 +27,7 @@ export interface TaskBlockProps extends BlockBox, Pick<TimelineColumn, 'date' | 
 const widthForButtons = (isMobile: boolean) => (isMobile ? 180 : 300)
 
 /** An item of the day, to be moved, pulled and opened. */
-export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
+export function TaskBlock(props: TaskBlockProps) {
   const { task, date, zoom, flipNotesPanel, isContinuation, clippedTop, clippedBottom } = props
   const { top, height, left, right, width } = props
   const isTouched = useFingers()
@@ -92,4 +92,4 @@ export const TaskBlock = memo(function TaskBlock(props: TaskBlockProps) {
       )}
     </div>
   )
-})
+}
