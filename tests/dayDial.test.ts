@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, expectAccessible, guest, phone, readStored, test } from './fixture'
+import { expect, expectAccessible, guest, openWith, phone, readStored, test } from './fixture'
 import { middleOf, touch } from './gestures'
 
 const today = '2026-03-11'
@@ -79,6 +79,26 @@ test.describe('by keys', () => {
     await expect(dial(page)).toBeVisible()
     await page.keyboard.press('Escape')
     await expect(dial(page)).toBeHidden()
+  })
+
+  test('in a corner, the row that leaves hands on the focus; one of a feature that is off is empty', async ({
+    page,
+  }) => {
+    const water = { id: 'water', name: 'Water', icon: 'Droplets', color: 'blue', type: 'doMore', target: 8 }
+    const corners = { 'dar-adarave-dial-complications': '["done","habit:water",null,null]' }
+    const habits = { 'dar-adarave-habits': JSON.stringify([water]), 'dar-adarave-habits-enabled': 'false' }
+    await openWith(page, { ...corners, ...habits }, '/?layout=classic&dial')
+    await page.getByRole('button', { name: /^Done/ }).press('Enter')
+    await expect(page.getByRole('button', { name: /^Water/ })).toHaveCount(0)
+
+    const done = page.getByRole('dialog', { name: 'Done' })
+    await done.getByRole('button', { name: /^Writing/ }).press('Enter')
+    await expect(done.getByRole('button', { name: /^Lunch/ })).toBeFocused()
+    await page.keyboard.press('Enter')
+    await expect(done.getByText('Everything scheduled is done')).toBeFocused()
+    // The notice lies above the dialog.
+    await page.getByRole('button', { name: 'Undo' }).click()
+    await expect(done.getByRole('button', { name: /^Lunch/ })).toBeVisible()
   })
 
   test('the buttons stay while somebody walks through the items', async ({ page }) => {

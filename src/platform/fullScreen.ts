@@ -1,6 +1,9 @@
-async function leave() {
+/** One for each screen that wants it: the next may ask before the last has gone. */
+const wishes = new Set<symbol>()
+
+async function leaveUnlessWanted() {
   try {
-    if (document.fullscreenElement) await document.exitFullscreen()
+    if (wishes.size === 0 && document.fullscreenElement) await document.exitFullscreen()
   } catch {
     // The user can still leave it.
   }
@@ -8,19 +11,20 @@ async function leave() {
 
 /** To be called in a press: browsers refuse it otherwise, and the page stays as it is. Returns the function that leaves. */
 export function enterFullScreen(): () => void {
-  let isWanted = true
+  const wish = Symbol()
+  wishes.add(wish)
   const enter = async () => {
     try {
       await document.documentElement.requestFullscreen()
       // It comes late, maybe after the end.
-      if (!isWanted) await leave()
+      await leaveUnlessWanted()
     } catch {
       // Nothing depends on it.
     }
   }
   enter()
   return () => {
-    isWanted = false
-    leave()
+    wishes.delete(wish)
+    leaveUnlessWanted()
   }
 }

@@ -7,6 +7,7 @@ import type { Task } from '../../tasks'
 import { Dialog } from '../../ui/Dialog'
 import { IconButton } from '../../ui/IconButton'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useKeptFocus } from '../../ui/useKeptFocus'
 import { type Complication, type ComplicationActions, gaugeFigures } from './complications'
 
 const mostRows = 12
@@ -30,7 +31,7 @@ export function ComplicationDialog({ item, actions, onClose }: ComplicationDialo
     habit: item.kind === 'habit' ? item.habit.name : '',
   }
   return (
-    <Dialog title={titles[item.kind]} closeLabel={t('common.close')} level={60} onClose={onClose}>
+    <Dialog title={titles[item.kind]} closeLabel={t('common.close')} onClose={onClose}>
       <Content
         item={item}
         actions={{
@@ -138,10 +139,14 @@ function Rows({ head, tasks, empty, children }: RowsProps) {
   const { t } = useTranslation()
   const hidden = tasks.length - mostRows
   return (
-    <>
+    <div {...useKeptFocus('[tabindex="-1"], button')}>
       {head && <p className="pb-2 text-soft">{head}</p>}
-      {tasks.length === 0 && <p className="py-3 text-soft empty:hidden">{empty}</p>}
-      <ul className="max-h-[46dvh] overflow-y-auto">
+      {tasks.length === 0 && (
+        <p tabIndex={-1} className="py-3 text-soft empty:hidden">
+          {empty}
+        </p>
+      )}
+      <ul className="-mx-1 max-h-[46dvh] overflow-y-auto p-1">
         {tasks.slice(0, mostRows).map(task => (
           <li key={task.id} data-task-id={task.id}>
             {children(task)}
@@ -149,7 +154,7 @@ function Rows({ head, tasks, empty, children }: RowsProps) {
         ))}
         {hidden > 0 && <li className="px-2 py-1 text-sm text-soft">{t('dial.allDayMore', { count: hidden })}</li>}
       </ul>
-    </>
+    </div>
   )
 }
 

@@ -59,8 +59,7 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
   const [cameByItself] = useState(showDayDial === 'ambient')
   const ambient = useAmbient({
     startsOn: cameByItself || pageParameters.ambient,
-    enterFullScreen: screen.enter,
-    leaveFullScreen: screen.leave,
+    screen,
     onEnter() {
       goToday()
       setMenuOpen(false)
@@ -90,7 +89,7 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
     previousDay: () => stepDay(-1),
     nextDay: () => stepDay(1),
     today: goToday,
-    fullScreen: () => (screen.isFull ? screen.leave() : screen.enter()),
+    fullScreen: screen.toggle,
     ambient: ambient.enter,
     layers: () => setMenuOpen(isOpen => !isOpen),
   })
@@ -179,7 +178,7 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
           {screen.isAvailable && (
             <IconButton
               label={t(screen.isFull ? 'dial.exitFullscreen' : 'dial.enterFullscreen')}
-              onClick={() => (screen.isFull ? screen.leave() : screen.enter())}
+              onClick={screen.toggle}
             >
               {screen.isFull ? <Minimize2 size={20} /> : <Maximize2 size={20} />}
             </IconButton>

@@ -96,7 +96,7 @@ function Corners() {
   ]
   return (
     <fieldset className="grid gap-2">
-      <legend className="pb-2 font-semibold">{t('dial.complications')}</legend>
+      <legend className="pt-3 font-semibold">{t('dial.complications')}</legend>
       {names.map((name, corner) => {
         const chosen = dialCorners[corner] ?? ''
         const offered = goalsProjectsEnabled

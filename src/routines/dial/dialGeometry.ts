@@ -13,6 +13,12 @@ export function dialPoint(radius: number, minute: number): { x: number; y: numbe
   return { x: rounded(centre + radius * Math.sin(angle)), y: rounded(centre - radius * Math.cos(angle)) }
 }
 
+/** A line that points to the centre. */
+export function dialRayPath(inner: number, outer: number, minute: number): string {
+  const [from, to] = [dialPoint(inner, minute), dialPoint(outer, minute)]
+  return `M${from.x} ${from.y}L${to.x} ${to.y}`
+}
+
 const isLong = (start: number, end: number) => (end - start > dialLength / 2 ? 1 : 0)
 
 /** An arc that ends where it starts would not be drawn. */

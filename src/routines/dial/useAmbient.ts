@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { keepScreenOn } from '../../platform/wakeLock'
+import type { useFullScreen } from './useFullScreen'
 
 /** The picture wanders, so that nothing burns into the screen. In pixels. */
 const offsets = [
@@ -18,31 +19,30 @@ const guardMs = 1000
 
 interface AmbientInput {
   startsOn: boolean
-  enterFullScreen(): Promise<boolean>
-  leaveFullScreen(): void
+  screen: ReturnType<typeof useFullScreen>
   onEnter(): void
   /** It began by itself over the planner: whoever ends it wants the planner back. */
   onLeave(): void
 }
 
 /** A quiet picture that any key or touch ends. */
-export function useAmbient({ startsOn, enterFullScreen, leaveFullScreen, onEnter, onLeave }: AmbientInput) {
+export function useAmbient({ startsOn, screen, onEnter, onLeave }: AmbientInput) {
   const [isOn, setOn] = useState(false)
   const [shift, setShift] = useState(0)
   const memory = useRef({ begunAt: 0, madeFull: false })
 
-  const enter = useEffectEvent(async () => {
+  const enter = useEffectEvent(() => {
     if (isOn) return
-    memory.current = { begunAt: Date.now(), madeFull: false }
+    memory.current = { begunAt: Date.now(), madeFull: !screen.isFull }
     setOn(true)
     onEnter()
-    memory.current.madeFull = await enterFullScreen()
+    if (!screen.isFull) screen.enter()
   })
   const leave = useEffectEvent(() => {
     if (Date.now() - memory.current.begunAt < guardMs) return
     setOn(false)
     setShift(0)
-    if (memory.current.madeFull) leaveFullScreen()
+    if (memory.current.madeFull) screen.leave()
     onLeave()
   })
 

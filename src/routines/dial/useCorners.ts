@@ -7,7 +7,8 @@ import { alignedMinutesByProject, projectTaskProgress } from './projectMinutes'
 /** What stands in the corners on a date. What names something deleted stays set, and shows nothing. */
 export function useCorners(date: string, dayTasks: Task[], isToday: boolean): (Complication | null)[] {
   const { tasks, unscheduledTasks, filteredUnscheduledTasks, getDeadlineTasksForDate } = useAppContext()
-  const { dialCorners, goalsProjectsEnabled, projects, activeHabits, getTodayHabitCount } = useFeatureContext()
+  const { dialCorners, goalsProjectsEnabled, projects, habitsEnabled, activeHabits, getTodayHabitCount } =
+    useFeatureContext()
 
   return useMemo(() => {
     function complicationOf(value: string): Complication | null {
@@ -29,7 +30,7 @@ export function useCorners(date: string, dayTasks: Task[], isToday: boolean): (C
             : null
         }
         case 'habit': {
-          const habit = isToday ? activeHabits.find(other => other.id === id) : undefined
+          const habit = isToday && habitsEnabled ? activeHabits.find(other => other.id === id) : undefined
           return habit ? { key, kind, habit, count: getTodayHabitCount(habit.id) } : null
         }
         default:
@@ -48,6 +49,7 @@ export function useCorners(date: string, dayTasks: Task[], isToday: boolean): (C
     getDeadlineTasksForDate,
     goalsProjectsEnabled,
     projects,
+    habitsEnabled,
     activeHabits,
     getTodayHabitCount,
   ])

@@ -63,7 +63,8 @@ function FrameList({ edit }: Pick<FrameManagerProps, 'edit'>) {
         <div className="grid justify-items-center gap-3 py-8 text-center">
           <FrameIcon size={40} strokeWidth={1.5} className="text-soft" />
           <h3 className="text-lg font-semibold">{t('frames.noFramesTitle')}</h3>
-          <p className="max-w-sm text-soft">{t('frames.noFramesDesc')}</p>
+          {/* `frames.noFramesDesc` promises Smart Schedule, which isn't there yet. */}
+          <p className="max-w-sm text-soft">{t('onboarding.interactingFrames')}</p>
           <Button look="primary" onClick={() => edit('new')}>
             {t('frames.createFrame')}
           </Button>

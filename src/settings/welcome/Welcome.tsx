@@ -38,7 +38,7 @@ function DeskWelcome() {
       step={step}
       setStep={setStep}
       backdrop="grid place-items-center bg-backdrop p-6"
-      panel="h-[min(43rem,90dvh)] w-full max-w-xl rounded-xl bg-surface shadow-float"
+      panel="h-[min(46rem,90dvh)] w-full max-w-xl rounded-xl bg-surface shadow-float"
     />
   )
 }

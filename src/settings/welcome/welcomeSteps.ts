@@ -8,6 +8,7 @@ import {
   Keyboard,
   ListChecks,
   type LucideIcon,
+  Moon,
   NotebookPen,
   Search,
   Settings,
@@ -77,7 +78,7 @@ export const phoneSteps: WelcomeStep[] = [
     title: 'onboarding.makeItYoursTitle',
     Icon: Flame,
     intro: 'onboarding.makeItYoursDesc',
-    lines: texts('onboarding.mobileFeatureRoutines', 'onboarding.mobileFeatureHabits'),
+    lines: texts('onboarding.mobileFeatureRoutines', 'onboarding.mobileFeatureHabits', 'onboarding.mobileFeatureGoals'),
   },
   {
     title: 'onboarding.mobileSettingsTitle',
@@ -114,6 +115,7 @@ export const deskSteps: WelcomeStep[] = [
       'onboarding.interactingEdit',
       'onboarding.interactingNotes',
       'onboarding.interactingDailyNotes',
+      'onboarding.interactingFocusMode',
       'onboarding.interactingFrames',
     ),
   },
@@ -140,12 +142,21 @@ export const deskSteps: WelcomeStep[] = [
     hint: 'onboarding.shortcutHint',
   },
   {
+    title: 'onboarding.settingsSyncTitle',
+    Icon: Settings,
+    lines: [
+      { name: 'onboarding.cloudSync', text: 'onboarding.cloudSyncDesc' },
+      { text: 'onboarding.darkLightMode', icons: [Moon] },
+    ],
+  },
+  {
     title: 'onboarding.makeItYoursTitle',
     Icon: Flame,
     intro: 'onboarding.makeItYoursDesc',
     lines: [
       { name: 'onboarding.routinesFeature', text: 'onboarding.routinesFeatureDesc' },
       { name: 'onboarding.habitsFeature', text: 'onboarding.habitsFeatureDesc' },
+      { name: 'onboarding.goalsFeature', text: 'onboarding.goalsFeatureDesc' },
     ],
   },
 ]

@@ -1,14 +1,11 @@
 import { memo } from 'react'
 import type { DialAlarmWindow } from '../alarm'
-import { dialPoint } from '../dialGeometry'
+import { dialPoint, dialRayPath } from '../dialGeometry'
+import { DialIcon } from './DialIcon'
 import { dialColors } from './dialColors'
 
 const clockIcon =
   'M5 3L2 6M22 6l-3-3M6.380 18.700L4 21M17.640 18.670L20 21M12 9v4l2 2M20 13a8 8 0 1 1-16 0a8 8 0 0 1 16 0z'
-
-const Icon = ({ x, y, path }: { x: number; y: number; path: string }) => (
-  <path d={path} transform={`translate(${x} ${y}) scale(0.9) translate(-12 -12)`} strokeWidth={2} />
-)
 
 interface AlarmMarkProps {
   alarm: DialAlarmWindow
@@ -19,7 +16,6 @@ interface AlarmMarkProps {
 
 /** When the phone will ring. */
 export const AlarmMark = memo(function AlarmMark({ alarm: { mode, min }, time, midnightLabel }: AlarmMarkProps) {
-  const [inner, outer, icon] = [dialPoint(288, min), dialPoint(432, min), dialPoint(456, min)]
   const { y } = dialPoint(478, 0)
   const side = 500 + (midnightLabel.length * (26 * 0.62 + 6.5)) / 2 + 12
   return (
@@ -32,12 +28,12 @@ export const AlarmMark = memo(function AlarmMark({ alarm: { mode, min }, time, m
       aria-hidden
     >
       <title>{time}</title>
-      <path d={`M${inner.x} ${inner.y}L${outer.x} ${outer.y}`} strokeWidth={1.5} />
+      <path d={dialRayPath(288, 432, min)} strokeWidth={1.5} />
       {mode === 'today' ? (
-        <Icon x={icon.x} y={icon.y} path={clockIcon} />
+        <DialIcon {...dialPoint(456, min)} path={clockIcon} />
       ) : (
         <>
-          <Icon x={side + 11} y={y} path={clockIcon} />
+          <DialIcon x={side + 11} y={y} path={clockIcon} />
           <text
             x={side + 28}
             y={y}
@@ -50,7 +46,7 @@ export const AlarmMark = memo(function AlarmMark({ alarm: { mode, min }, time, m
           >
             {time}
           </text>
-          <Icon x={side + 36 + 22 * 0.56 * time.length + 11} y={y} path="M5 12h14M12 5l7 7-7 7" />
+          <DialIcon x={side + 36 + 22 * 0.56 * time.length + 11} y={y} path="M5 12h14M12 5l7 7-7 7" />
         </>
       )}
     </g>

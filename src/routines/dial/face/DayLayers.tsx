@@ -110,16 +110,24 @@ export const RoutineArc = memo(function RoutineArc({ bar, isSelected }: RoutineA
   )
 })
 
+interface RoutinePillProps {
+  bar: RoutineItem
+  /** From the centre to the edge of the screen, in units of the drawing. */
+  room: number
+}
+
 /** Names the routine that is chosen, or goes on. */
-export function RoutinePill({ bar }: { bar: RoutineItem }) {
+export function RoutinePill({ bar, room }: RoutinePillProps) {
   const title = plainTitle(bar.title)
   const { x, y } = dialPoint(routineLane(bar)[1] + 22, (bar.startMin + bar.endMin) / 2)
   const width = 8.2 * title.length + 26
   const isRight = x >= 500
+  // On a phone, a long name rather lies on the ring than beyond the screen.
+  const left = Math.max(500 - room, Math.min(500 + room - width, isRight ? x : x - width))
   return (
     <g>
       <rect
-        x={isRight ? x : x - width}
+        x={left}
         y={y - 15}
         width={width}
         height={30}
@@ -129,7 +137,7 @@ export function RoutinePill({ bar }: { bar: RoutineItem }) {
         strokeOpacity={0.45}
       />
       <text
-        x={isRight ? x + 13 : x - 13}
+        x={isRight ? left + 13 : left + width - 13}
         y={y}
         textAnchor={isRight ? 'start' : 'end'}
         dominantBaseline="central"

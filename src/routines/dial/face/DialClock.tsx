@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { minutesToTime } from '../../../lib/civilDate'
-import { dialPoint, minutesApart } from '../dialGeometry'
+import { dialPoint, dialRayPath, minutesApart } from '../dialGeometry'
 
 const ticks = [
   { every: 60, from: 400, to: 436, width: 2.5, opacity: 0.45 },
@@ -13,11 +13,7 @@ const tickPaths = ticks.map(({ every, from, to, width, opacity }, kind) => {
   const coarser = ticks.slice(0, kind).map(tick => tick.every)
   const minutes = Array.from({ length: 1440 / every }, (_, index) => index * every)
   const own = minutes.filter(minute => coarser.every(other => minute % other !== 0))
-  const lines = own.map(minute => {
-    const [inner, outer] = [dialPoint(from, minute), dialPoint(to, minute)]
-    return `M${inner.x} ${inner.y}L${outer.x} ${outer.y}`
-  })
-  return { path: lines.join(''), width, opacity }
+  return { path: own.map(minute => dialRayPath(from, to, minute)).join(''), width, opacity }
 })
 
 export function hourLabel(minute: number, use24HourClock: boolean): string {

@@ -160,7 +160,7 @@ export function DialFace(props: DialFaceProps) {
           {bars.map(bar => (
             <RoutineArc key={bar.id} bar={bar} isSelected={isSelected(bar)} />
           ))}
-          {namedBar && <RoutinePill bar={namedBar} />}
+          {namedBar && dialPx > 0 && <RoutinePill bar={namedBar} room={(areaSize.width / dialPx) * 500} />}
         </svg>
         {nowMin !== null && <NowHand minute={nowMin} viewBox={viewBox} />}
         <div className="pointer-events-none absolute inset-0 m-auto" style={{ width: dialPx, height: dialPx }}>

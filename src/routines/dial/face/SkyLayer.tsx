@@ -1,7 +1,8 @@
 import { memo } from 'react'
 import type { MinuteSpan } from '../../../lib/packLanes'
-import { dialPoint, dialRingPath, moonGlyphPath } from '../dialGeometry'
+import { dialPoint, dialRayPath, dialRingPath, moonGlyphPath } from '../dialGeometry'
 import type { Moonlight, SunBand, SunTimes } from '../sky'
+import { DialIcon } from './DialIcon'
 import { dialColors } from './dialColors'
 
 /** The band fades towards both of its edges. */
@@ -42,18 +43,14 @@ function LightBand({ steps, color }: { steps: Step[]; color: string }) {
   )
 }
 
-function SunMark({ minute, isRising }: { minute: number; isRising: boolean }) {
-  const [inner, outer, icon] = [dialPoint(288, minute), dialPoint(432, minute), dialPoint(456, minute)]
-  return (
-    <g stroke={dialColors.sun} strokeOpacity={0.55} fill="none" strokeLinecap="round" strokeLinejoin="round">
-      <path d={`M${inner.x} ${inner.y}L${outer.x} ${outer.y}`} strokeWidth={1.5} />
-      <g transform={`translate(${icon.x} ${icon.y}) scale(0.9) translate(-12 -12)`} strokeWidth={2}>
-        <path d="M4.9 10.9l1.4 1.4M2 18h2M20 18h2M19.1 10.9l-1.4 1.4M22 22H2M16 18a4 4 0 0 0-8 0" />
-        <path d={isRising ? 'M12 2v8M8 6l4-4 4 4' : 'M12 10V2M16 6l-4 4-4-4'} />
-      </g>
-    </g>
-  )
-}
+const horizonIcon = 'M4.9 10.9l1.4 1.4M2 18h2M20 18h2M19.1 10.9l-1.4 1.4M22 22H2M16 18a4 4 0 0 0-8 0'
+
+const SunMark = ({ minute, arrow }: { minute: number; arrow: string }) => (
+  <g stroke={dialColors.sun} strokeOpacity={0.55} fill="none" strokeLinecap="round" strokeLinejoin="round">
+    <path d={dialRayPath(288, 432, minute)} strokeWidth={1.5} />
+    <DialIcon {...dialPoint(456, minute)} path={horizonIcon + arrow} />
+  </g>
+)
 
 export interface DialSky {
   sun: SunTimes
@@ -81,8 +78,8 @@ export const SkyLayer = memo(function SkyLayer({ sky: { sun, daylight, moon, sou
           />
         </g>
       )}
-      {sun.sunriseMin !== null && <SunMark minute={sun.sunriseMin} isRising />}
-      {sun.sunsetMin !== null && <SunMark minute={sun.sunsetMin} isRising={false} />}
+      {sun.sunriseMin !== null && <SunMark minute={sun.sunriseMin} arrow="M12 2v8M8 6l4-4 4 4" />}
+      {sun.sunsetMin !== null && <SunMark minute={sun.sunsetMin} arrow="M12 10V2M16 6l-4 4-4-4" />}
     </>
   )
 })

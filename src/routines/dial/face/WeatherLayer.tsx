@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { dialArcPath, dialPoint, type PrecipitationSpan, precipitationSpans } from '../dialGeometry'
+import { DialIcon } from './DialIcon'
 
 export type HourlyWeather = Record<number, { temp?: number | string; code?: number; uv?: number } | undefined>
 
@@ -47,7 +48,6 @@ export const WeatherLayer = memo(function WeatherLayer({ hours, hasTemperatures 
 /** An arc with its sign in the middle. */
 function Precipitation({ span: { kind, startMin, endMin } }: { span: PrecipitationSpan }) {
   const middle = (startMin + endMin) / 2
-  const icon = dialPoint(274, middle)
   return (
     <g stroke="white" strokeOpacity={0.3} fill="none" strokeLinecap="round" strokeLinejoin="round">
       {[
@@ -61,9 +61,10 @@ function Precipitation({ span: { kind, startMin, endMin } }: { span: Precipitati
           strokeDasharray={kind === 'snow' ? '2 7' : undefined}
         />
       ))}
-      <path
-        d={kind === 'snow' ? flakeIcon : dropIcon}
-        transform={`translate(${icon.x} ${icon.y}) scale(0.45) translate(-12 -12)`}
+      <DialIcon
+        {...dialPoint(274, middle)}
+        path={kind === 'snow' ? flakeIcon : dropIcon}
+        scale={0.45}
         strokeWidth={2.6}
       />
     </g>
