@@ -295,7 +295,8 @@ test("a guest's plans outlast a failed sign-in, a sign-in and a session that end
     await tap('登录')
   }
   await tap('先本机体验')
-  await tap('先跳过，空白开始')
+  // A tap right after the first, at the same place, would count as its second half.
+  await page.getByRole('button', { name: '先跳过，空白开始' }).press('Enter')
   await plan(page, 'Swim')
 
   await openSignIn()

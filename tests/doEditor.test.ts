@@ -96,7 +96,9 @@ test.describe('at the desk', () => {
     await expect(button(page, 'Timeline')).toBeVisible()
     await expect(editor(page)).toHaveCount(0)
     await page.setViewportSize({ width: 1440, height: 900 })
-    await button(page, 'Add Do').click()
+    await expect(button(page, 'Timeline')).toHaveCount(0)
+    // A click so soon after the first, at the same place, would count as its second half.
+    await button(page, 'Add Do').press('Enter')
     await expect(titleField(page)).toHaveValue('Called the office')
     await page.reload()
     await button(page, 'Add Do').click()

@@ -54,6 +54,7 @@ test.describe('on a desk', () => {
     await page.reload()
     await page.clock.runFor(16_000)
     await page.getByRole('button', { name: 'Weekly Review' }).click()
+    await expect(review(page)).toBeVisible()
     await page.keyboard.press('Escape')
     await expect(review(page)).toHaveCount(0)
     await expect(card(page)).toHaveCount(0)
