@@ -237,6 +237,8 @@ test.describe('a project’s session', () => {
     await pick(/^Start/, 'AM', '11')
     await pick(/^End/)
     await expect(dialog.getByRole('button', { name: /^End/ })).toHaveText(/12:15/)
+    await pick(/^End/, 'minute, 15', '00')
+    await expect(dialog.getByRole('button', { name: /^End/ })).toHaveText(/12:00/)
     await pick(/^End/, '8')
     await expect(dialog.getByRole('button', { name: /^End/ })).toHaveText(/11:30/)
     await expectAccessible(page, cards)

@@ -1,4 +1,15 @@
-import { ChevronDown, ChevronUp, Eye, EyeOff, GripVertical, MoveRight, Pencil, Trash2 } from 'lucide-react'
+import {
+  ChevronDown,
+  ChevronUp,
+  Circle,
+  CircleCheck,
+  Eye,
+  EyeOff,
+  GripVertical,
+  MoveRight,
+  Pencil,
+  Trash2,
+} from 'lucide-react'
 import { type CSSProperties, type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useAppPart, useFeatureContext } from '../../core'
@@ -8,11 +19,13 @@ import { projectCardRows } from '../../tasks'
 import { ConfirmDialog } from '../../ui/ConfirmDialog'
 import { IconButton } from '../../ui/IconButton'
 import { ProgressBar } from '../../ui/ProgressBar'
+import { TitleText } from '../../ui/TitleText'
 import { AddFromInboxPicker } from '../editors/AddFromInboxPicker'
 import { isProjectStalledInGoal } from '../goalOrder'
 import { useDeletions } from '../useDeletions'
 import type { DragHandle } from '../useMoveProjectDrag'
 import { useProjectTasks } from '../useProjectTasks'
+import { useProjectTemplates } from '../useProjectTemplates'
 import { ProjectQuickAdd } from './ProjectQuickAdd'
 import { ProjectRecurringTemplateRow } from './ProjectRecurringTemplateRow'
 import { ProjectTaskList } from './ProjectTaskList'
@@ -103,14 +116,12 @@ function OpenProjectCard(props: ProjectCardProps) {
   const { project, dragHandle, visibleCount = 3 } = props
   const { t } = useTranslation()
   const { recurringTasks } = useAppContext()
-  const { updateProject, isVisibleForUser, setDuzaruzProjectId } = useFeatureContext()
+  const { updateProject, setDuzaruzProjectId } = useFeatureContext()
   const { goal, hex, inbox, tasks, rows, doneCount } = useCardProject(project)
   const isPlain = !goal && project.detailsHidden === true
   const progress = projectProgress(project.id, tasks)
   const isStalled = useAppPart(app => isProjectStalledInGoal(project, goal, { tasks, recurringTasks }, app.thisMinute))
-  const templates = recurringTasks.filter(
-    template => template.projectId === project.id && !template.archived && isVisibleForUser(template),
-  )
+  const templates = useProjectTemplates(project)
   return (
     <article
       data-project-id={project.id}
@@ -202,9 +213,16 @@ function CompletedProjectCard(props: ProjectCardProps) {
       </div>
       {isOpen && (
         <ul className="grid gap-1 pb-2 text-sm text-soft">
-          {rows.map(task => (
-            <li key={task.id} className={`wrap-anywhere ${task.completed ? 'line-through' : ''}`}>
-              {task.title}
+          {rows.map(({ id, title, completed }) => (
+            <li key={id} className="flex gap-2">
+              {completed ? (
+                <CircleCheck size={15} className="mt-0.5 shrink-0 text-green" />
+              ) : (
+                <Circle size={15} className="mt-0.5 shrink-0" />
+              )}
+              <span className={`wrap-anywhere ${completed ? 'line-through' : ''}`}>
+                <TitleText title={title} />
+              </span>
             </li>
           ))}
         </ul>

@@ -1,16 +1,9 @@
 import { Circle, CircleCheck, Repeat } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
-import { addDays } from '../../lib/civilDate'
 import { expandRecurrence, type RecurringTask, recurringOccurrence } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
-
-const tenYears = 3653
-
-/** Whether nothing of it is still to be done. */
-export const isOverForGood = (template: RecurringTask, today: string) =>
-  expandRecurrence(template, today, addDays(today, tenYears), 1).length === 0
 
 interface ProjectRecurringTemplateRowProps {
   template: RecurringTask
@@ -21,7 +14,6 @@ interface ProjectRecurringTemplateRowProps {
 export function ProjectRecurringTemplateRow({ template, projectHex }: ProjectRecurringTemplateRowProps) {
   const { t } = useTranslation()
   const { today, toggleComplete, openMobileEditTask, formatTime } = useAppContext()
-  if (isOverForGood(template, today)) return null
   const occurrence = recurringOccurrence(template, today)
   const isToday = expandRecurrence(template, today, today).length > 0
   const { title, completed, isAllDay, startTime, duration } = occurrence

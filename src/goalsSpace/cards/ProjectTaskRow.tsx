@@ -76,6 +76,11 @@ export function ProjectTaskRow({ task, isInbox, hex, dragging }: ProjectTaskRowP
           )}
         </DeadlineButton>
       )}
+      {!task.completed && !isInbox && (
+        <span aria-hidden className="grid h-9 w-8 shrink-0 place-items-center opacity-30 pointer-coarse:w-10">
+          <CalendarClock size={15} />
+        </span>
+      )}
       {dragging && (
         <span
           role="img"

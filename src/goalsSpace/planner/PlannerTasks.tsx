@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext } from '../../core'
 import { SchedTaskRow } from '../../editing'
 import type { Project } from '../../goals'
 import { dayAtNoon, isValidCivilDate } from '../../lib/civilDate'
@@ -8,7 +8,8 @@ import { formatDateForLocale } from '../../lib/localeText'
 import { appendCompletedTaskIds, reorderProjectTasks, type Task, type TaskId } from '../../tasks'
 import { ChoiceBar } from '../../ui/ChoiceBar'
 import { useLanguage } from '../../ui/useLanguage'
-import { isOverForGood, ProjectRecurringTemplateRow } from '../cards/ProjectRecurringTemplateRow'
+import { ProjectRecurringTemplateRow } from '../cards/ProjectRecurringTemplateRow'
+import { useProjectTemplates } from '../useProjectTemplates'
 import { useTaskReorder } from '../useTaskReorder'
 import type { DayGroup } from './plannerLists'
 
@@ -87,15 +88,8 @@ const Subheading = ({ className = '', children }: { className?: string; children
 function ScheduledTasks({ project, hex, groups, selectedId, onPress, onOpen }: PlannerTasksProps) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { recurringTasks, today } = useAppContext()
-  const { isVisibleForUser } = useFeatureContext()
-  const templates = recurringTasks.filter(
-    template =>
-      template.projectId === project.id &&
-      !template.archived &&
-      isVisibleForUser(template) &&
-      !isOverForGood(template, today),
-  )
+  const { today } = useAppContext()
+  const templates = useProjectTemplates(project)
   function headingOf(date: string | null) {
     if (date === null) return t('common.completed')
     if (!isValidCivilDate(date)) return date

@@ -10,6 +10,7 @@ import { Button } from '../../ui/Button'
 import { ChoiceBar } from '../../ui/ChoiceBar'
 import { Swatch } from '../../ui/ColorSwatches'
 import { IconButton } from '../../ui/IconButton'
+import { Switch } from '../../ui/Switch'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useLanguage } from '../../ui/useLanguage'
 import { changedDuration, type SessionFields, sessionBlock, sessionFields } from './sessionBlock'
@@ -46,20 +47,14 @@ export function HyperZelvoSessionEditor({ value, onChange, wide }: HyperZelvoSes
   }
   return (
     <div className="grid grid-cols-1 gap-5" style={{ '--session': color } as CSSProperties}>
-      <button
-        type="button"
-        role="switch"
-        aria-checked={isOn}
-        data-hyperzelvo-switch
-        onClick={() => change({ isOn: !isOn })}
-        className="group flex min-h-touch w-full items-center gap-3 rounded-md border px-3 font-medium hover:bg-well"
-      >
-        <Zap size={18} className={isOn ? 'fill-current text-gold' : 'text-soft'} />
-        <span className="grow text-left">hyperZELVO</span>
-        <span className="forced-color-adjust-none h-6 w-10 rounded-full border border-edge bg-well p-0.5 transition-colors group-aria-checked:border-accent group-aria-checked:bg-accent">
-          <span className="block size-4.5 rounded-full bg-edge transition-transform group-aria-checked:translate-x-4 group-aria-checked:bg-on-accent" />
-        </span>
-      </button>
+      <div data-hyperzelvo-switch className="rounded-md border px-3 font-medium hover:bg-well">
+        <Switch
+          label="hyperZELVO"
+          icon={<Zap size={18} className={isOn ? 'fill-current text-gold' : 'text-soft'} />}
+          checked={isOn}
+          onChange={isOn => change({ isOn })}
+        />
+      </div>
       {isOn && (
         <div className={`grid grid-cols-1 items-start gap-5 ${wide ? 'sm:grid-cols-2' : ''}`}>
           <IconField fields={fields} change={change} />

@@ -7,7 +7,7 @@ export function UnsavedNotice({ onDrop }: { onDrop(): void }) {
   const [isAsking, setAsking] = useState(false)
   return (
     <>
-      <LeftOverNotice text="上次写的还没有保存。" dropLabel="放弃" onDrop={() => setAsking(true)} />
+      <LeftOverNotice texts={{ notice: '上次写的还没有保存。', drop: '放弃' }} onDrop={() => setAsking(true)} />
       {isAsking && (
         <ConfirmDialog
           title="放弃这些内容"

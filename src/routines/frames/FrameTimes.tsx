@@ -7,12 +7,13 @@ interface FrameTimesProps {
   /** "HH:MM", the end up to "24:00". */
   start: string
   end: string
+  startLabel?: string
   format?(time: string): string
   onChange(time: { start: string } | { end: string }): void
 }
 
-/** When a frame begins and ends; a press opens the clock. */
-export function FrameTimes({ start, end, format = time => time, onChange }: FrameTimesProps) {
+/** When a frame or a session begins and ends; a press opens the clock. */
+export function FrameTimes({ start, end, startLabel, format = time => time, onChange }: FrameTimesProps) {
   const { t } = useTranslation()
   const { isTablet, use24HourClock } = useAppContext()
   const [picked, pick] = useState<'start' | 'end' | null>(null)
@@ -23,7 +24,7 @@ export function FrameTimes({ start, end, format = time => time, onChange }: Fram
       {(['start', 'end'] as const).map(side => (
         <div key={side} className="grid gap-1">
           <span id={`${id}-${side}`} className="text-sm text-soft">
-            {t(`common.${side}`)}
+            {(side === 'start' && startLabel) || t(`common.${side}`)}
           </span>
           <button
             type="button"

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
-import { TimePickerDialog } from '../../editing'
 import type { Project } from '../../goals'
 import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
+import { FrameTimes } from '../frames/FrameTimes'
 import { sessionSpan } from './hyperZelvoSessions'
 
 /** Moves a project's session on one date. */
@@ -27,36 +27,23 @@ function usualSpan({ hyperzelvo }: Project, date: string) {
 
 function AdjustDialog({ project, date }: { project: Project; date: string }) {
   const { t } = useTranslation()
-  const { formatTime, isTablet, use24HourClock } = useAppContext()
+  const { formatTime } = useAppContext()
   const { saveHZAdjust, setHzAdjustModal } = useFeatureContext()
   const [{ start, duration }, setSpan] = useState(() => usualSpan(project, date))
-  const [picked, setPicked] = useState<'start' | 'end' | null>(null)
   const close = () => setHzAdjustModal(null)
   const times = { start: minutesToTime(start), end: minutesToTime((start + duration) % 1440) }
 
-  function choose(time: string) {
-    const minute = timeToMinutes(time)
+  function choose(time: Partial<typeof times>) {
     // The length goes along with the start.
-    if (picked === 'start') setSpan({ start: minute, duration })
+    if (time.start) setSpan({ start: timeToMinutes(time.start), duration })
     // An end after midnight stays when it is confirmed as it was.
-    else if (time !== times.end) setSpan({ start, duration: Math.max(leastMinutes, minute - start) })
+    else if (time.end !== times.end)
+      setSpan({ start, duration: Math.max(leastMinutes, timeToMinutes(time.end) - start) })
   }
   return (
     <Dialog title={t('focus.adjustSessionTime')} closeLabel={t('common.close')} onClose={close}>
       <p className="mb-4 text-soft">{t('frames.forDateOnly', { date })}</p>
-      <div className="grid grid-cols-2 gap-3">
-        {(['start', 'end'] as const).map(edge => (
-          <div key={edge} className="grid gap-1">
-            <span className="text-sm text-soft">{t(edge === 'start' ? 'common.startTime' : 'common.end')}</span>
-            <Button
-              aria-label={`${t(edge === 'start' ? 'common.startTime' : 'common.end')}, ${formatTime(times[edge])}`}
-              onClick={() => setPicked(edge)}
-            >
-              {formatTime(times[edge])}
-            </Button>
-          </div>
-        ))}
-      </div>
+      <FrameTimes {...times} startLabel={t('common.startTime')} format={formatTime} onChange={choose} />
       <div className="mt-6 flex justify-end gap-3">
         <Button onClick={close}>{t('common.cancel')}</Button>
         <Button
@@ -69,15 +56,6 @@ function AdjustDialog({ project, date }: { project: Project; date: string }) {
           {t('common.save')}
         </Button>
       </div>
-      {picked && (
-        <TimePickerDialog
-          value={times[picked]}
-          onChange={choose}
-          onClose={() => setPicked(null)}
-          isTablet={isTablet}
-          use24HourClock={use24HourClock}
-        />
-      )}
     </Dialog>
   )
 }
