@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import { exportDocument } from '../src/backup/exportBackup'
 import { test as base, expect, guest, longDone, readStored } from './fixture'
 import { fillStore } from './plannerSteps'
 import { startWebdavServer } from './webdavServer'
@@ -189,6 +190,38 @@ for (const laptopFirst of [true, false]) {
     }
   })
 }
+
+test('a task that was deleted by mistake comes back from a backup, and stays on both devices', async ({
+  openDevice,
+  server,
+}) => {
+  const [laptop, desk] = [await openDevice(), await openDevice()]
+  await plan(laptop, 'Lunch at 1pm')
+  await pass(server, laptop, desk)
+  await expect(card(desk, 'Lunch')).toBeVisible()
+  const texts: Record<string, string> = await laptop.evaluate('({ ...localStorage })')
+  const backup = exportDocument({ texts, now: new Date('2026-03-11T09:31:00+01:00') })
+
+  await button(card(laptop, 'Lunch'), 'Edit').click()
+  await button(laptop.getByRole('dialog'), 'Delete').click()
+  await pass(server, laptop, desk)
+  await expect(card(desk, 'Lunch')).toHaveCount(0)
+
+  // Without a task, the planner offers to restore one.
+  await laptop.evaluate(() => localStorage.setItem('dar-adarave-tasks', '[]'))
+  await laptop.reload()
+  const file = { name: 'mine.json', mimeType: 'application/json', buffer: Buffer.from(JSON.stringify(backup)) }
+  await laptop.locator('input[type=file]').setInputFiles(file)
+  await Promise.all([laptop.waitForEvent('load'), button(laptop, 'Restore').click()])
+  for (let round = 0; round < 3; round++) {
+    for (const page of [laptop, desk]) {
+      const asked = server.log.length
+      await page.clock.fastForward(60_000)
+      await expect.poll(() => server.log.length).toBeGreaterThan(asked)
+    }
+  }
+  for (const page of [laptop, desk]) await expect(card(page, 'Lunch')).toBeVisible()
+})
 
 const diary = (page: Page) => page.getByRole('textbox', { name: '今天的随想' })
 

@@ -18,9 +18,9 @@ export interface Account extends Omit<SyncView, 'hydrated'> {
   retrySync(): Promise<void>
   /**
    * Takes the planner away, runs the step that replaces stored data, and mounts a fresh planner. A step that fails must
-   * leave the store as it was; the text is then the new planner's notice.
+   * leave the store as it was; the text for its error is then the new planner's notice.
    */
-  reloadLocal(step: () => void, failureText: string): void
+  reloadLocal(step: () => void, failureText: (error: unknown) => string): void
 }
 
 const nothing = async () => {}

@@ -89,7 +89,7 @@ function Planner() {
     return () => void setTimeout(() => ticket.write(key, text))
   }, [text])
   function replace(step: () => void) {
-    return () => reloadLocal(step, '没有完成')
+    return () => reloadLocal(step, () => '没有完成')
   }
   return (
     <main>

@@ -1,5 +1,6 @@
 import { toDateKey } from '../lib/civilDate'
 import { isMap } from '../lib/isMap'
+import { observedStore } from '../platform/localStore'
 import { saveJsonFile } from '../platform/saveJsonFile'
 import { writeTogether } from '../platform/textStore'
 import { buildHushBackup } from './backupFile'
@@ -21,6 +22,19 @@ export function readBeforeImport(store = quietStore): { exportedAt: Date; payloa
     return { exportedAt: new Date(String(copy.exportedAt)), payload: validateSyncedPayload(copy.payload) }
   } catch {
     return null
+  }
+}
+
+/**
+ * Writes texts that replace the planner, all or nothing. What stood there stays as the copy, where the store has room for
+ * both.
+ */
+export function replaceStoredTexts(texts: Record<string, string | null>, now: Date, store = observedStore): void {
+  const copy = JSON.stringify(buildHushBackup(readSyncedSnapshot(store), now))
+  try {
+    writeTogether(store, { ...texts, [beforeImportKey]: copy })
+  } catch {
+    writeTogether(store, { ...texts, [beforeImportKey]: null })
   }
 }
 

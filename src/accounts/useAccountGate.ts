@@ -129,12 +129,12 @@ export function useAccountGate(endings: AccountEnding[]) {
     }
   }
 
-  function reloadLocal(step: () => void, failureText: string) {
+  function reloadLocal(step: () => void, failureText: (error: unknown) => string) {
     try {
       sync.replaceStoredData(step)
     } catch (error) {
       console.error('Error replacing stored data:', error)
-      setNotice(failureText)
+      setNotice(failureText(error))
     }
   }
 

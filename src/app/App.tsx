@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { quietStore, readOwner, useAccount } from '../accounts'
+import { useRestore } from '../backup/useRestore'
 import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
 import { usePendingActions } from '../core/deepLinks'
 import { fetchAhead, later } from '../core/later'
@@ -165,6 +166,7 @@ export function usePlanner() {
     observeSaves,
     isSignedIn: useAccount().session !== null,
   })
+  const restore = useRestore({ ...ruza, t, setSyncNotification })
   const ruzaUndo = useRuzaRecordUndo({ ...planner, ...ruza })
   useRuzaLedgerRecorder({ ...lists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
   useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })
@@ -206,6 +208,7 @@ export function usePlanner() {
       ...calendars,
       ...persistence,
       ...cloudSync,
+      ...restore,
       fetchWeather: weather.fetchWeather,
       fetchAllDailyContent: dailyContent.fetchAllDailyContent,
     },

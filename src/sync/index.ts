@@ -1,3 +1,5 @@
+export { isEncryptedEnvelope, openCopy } from './crypto/fileKey'
+export { SyncUnlockDialog } from './dialogs/SyncUnlockDialog'
 export { withLaterTicks } from './merge/completedDates'
 export { isImport, laterImport, withLaterImport } from './merge/healthImports'
 export { dataKinds } from './merge/mendSyncData'
@@ -8,3 +10,5 @@ export { earlierPlans, notePlanHistory, unrecordedDeferrals } from './planHistor
 export { isResetInProgress, startReset } from './resetFlag'
 export { type RetiredTaskMap, recordRetirements, redirectRetiredTasks } from './retiredIds'
 export { cloudSyncMark } from './settings/cloudSyncMark'
+export { forgetSharedFile, noteEdits } from './sharedFile'
+export { isFileEncryptionOn } from './webdav/storedConfig'

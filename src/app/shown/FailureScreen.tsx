@@ -41,7 +41,7 @@ function WaysOut({ onRetry }: { onRetry(): void }) {
 
   function goBack() {
     if (!saveFile()) return
-    reloadLocal(goBackBeforeImport, 'The data from before the import could not be restored.')
+    reloadLocal(goBackBeforeImport, () => 'The data from before the import could not be restored.')
     onRetry()
   }
 

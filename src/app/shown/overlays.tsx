@@ -76,6 +76,7 @@ const WeeklyReviewReminderToast = later(
 )
 const ProjectDuzaruzSheet = later(() => import('../../goalsSpace/planner/ProjectDuzaruzSheet'), 'ProjectDuzaruzSheet')
 const CloudSyncUnlock = later(() => import('../../sync/dialogs/CloudSyncUnlock'), 'CloudSyncUnlock')
+const BackupUnlock = later(() => import('../../backup/BackupUnlock'), 'BackupUnlock')
 const FirstSyncDialog = later(() => import('../../sync/dialogs/FirstSyncDialog'), 'FirstSyncDialog')
 const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
 
@@ -137,6 +138,7 @@ const overlays: Overlay[] = [
   { when: ({ feature }) => feature.duzaruzProjectId, element: <ProjectDuzaruzSheet /> },
   { when: ({ sync }) => sync.cloudSyncConflict && !sync.isFirstSyncPutOff, element: <FirstSyncDialog /> },
   { when: ({ sync }) => sync.isUnlockOpen, element: <CloudSyncUnlock /> },
+  { when: ({ sync }) => sync.isBackupLocked, element: <BackupUnlock /> },
   { when: ({ app }) => app.showAddTask, element: <TaskEditor /> },
   { when: ({ app }) => app.showSpotlight, element: <SpotlightModal /> },
   { when: ({ app }) => app.dailyNotesModalDate, element: <DailyNoteModal /> },

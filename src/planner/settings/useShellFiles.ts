@@ -31,6 +31,9 @@ export function useShellFiles() {
     },
     /** Ends this shell: a new one begins with what has come in. */
     confirmImport: (backup: HushBackupFile) =>
-      reloadLocal(() => importBackup(backup, new Date()), '空间不足或备份无法写入，导入没有完成。可先导出备份再重试。'),
+      reloadLocal(
+        () => importBackup(backup, new Date()),
+        () => '空间不足或备份无法写入，导入没有完成。可先导出备份再重试。',
+      ),
   })
 }

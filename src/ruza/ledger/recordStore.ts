@@ -14,7 +14,8 @@ interface News {
   copies?: RuzaRecord[]
 }
 
-const otherWindows = lazily(() => new BroadcastChannel('tolvane-ruza'))
+const channelName = 'tolvane-ruza'
+const otherWindows = lazily(() => new BroadcastChannel(channelName))
 
 async function attempt<T>(work: () => Promise<T>): Promise<StoreResult<T>> {
   try {
@@ -38,7 +39,14 @@ export function createRuzaRecordStore(owner: LedgerOwner, database = ledgerThrea
     return hasDatabase ? 'indexeddb' : canLock ? 'fallback' : 'readonly'
   }
 
-  const tell = (copies?: RuzaRecord[]) => otherWindows().postMessage({ owner, copies } satisfies News)
+  const tell = (copies: RuzaRecord[]) => otherWindows().postMessage({ owner, copies } satisfies News)
+
+  /** Also the planner that has taken this one's place in the window, which hears nothing of its own channel. */
+  function tellEverybody(): void {
+    const channel = new BroadcastChannel(channelName)
+    channel.postMessage({ owner } satisfies News)
+    channel.close()
+  }
 
   async function readDatabase(): Promise<RuzaRecord[]> {
     const pieces = await database.read(owner)
@@ -99,7 +107,7 @@ export function createRuzaRecordStore(owner: LedgerOwner, database = ledgerThrea
         if (place === 'indexeddb') await database.replace(owner, list)
         // What waits here would bring back what was replaced.
         await waiting.change(() => ({ list: place === 'fallback' ? list : [] }))
-        tell()
+        tellEverybody()
       }),
 
     /** Hears what other windows write. Returns the function that ends it. */

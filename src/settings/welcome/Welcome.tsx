@@ -8,6 +8,7 @@ import { KeyCap } from '../../ui/KeyCap'
 import { Layer } from '../../ui/Layer'
 import { OutsideLink } from '../../ui/OutsideLink'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { RestoreChoices } from './RestoreChoices'
 import { deskSteps, phoneSteps, type WelcomeStep } from './welcomeSteps'
 
 /** Shows somebody new around. It can be left at any moment. */
@@ -106,6 +107,7 @@ function Greeting() {
       </h2>
       <p className="text-soft">{t('onboarding.welcomeLocal')}</p>
       {!isMobile && <p className="text-soft">{t('onboarding.welcomeTour')}</p>}
+      <RestoreChoices />
       <p className="flex flex-wrap justify-center gap-x-2 text-sm text-accent empty:hidden">
         {privacyPolicy && <OutsideLink href={privacyPolicy}>{t('onboarding.privacyPolicy')}</OutsideLink>}
         {privacyPolicy && termsOfUse && ' · '}

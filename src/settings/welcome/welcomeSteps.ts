@@ -86,6 +86,7 @@ export const phoneSteps: WelcomeStep[] = [
     lines: texts(
       'onboarding.mobileSettingsToggles',
       'onboarding.mobileSettingsCloudSync',
+      'onboarding.mobileSettingsBackup',
       'onboarding.mobileSettingsNotifications',
     ),
   },
@@ -148,6 +149,7 @@ export const deskSteps: WelcomeStep[] = [
       { name: 'onboarding.cloudSync', text: 'onboarding.cloudSyncDesc' },
       { text: 'onboarding.darkLightMode', icons: [Moon] },
     ],
+    hint: 'onboarding.dataStorageHint',
   },
   {
     title: 'onboarding.makeItYoursTitle',

@@ -60,6 +60,26 @@ it('tries a passphrase without keeping anything of it', async () => {
   expect(await phone.database.databases()).toEqual([])
 })
 
+it('opens an older copy by its own passphrase, which the sync learns of only at a wish', async () => {
+  const laptop = await openDevice()
+  await laptop.setupEncryptionKey('old')
+  const copy = await laptop.encryptData(plans)
+  expect(await laptop.openCopy(copy)).toEqual({ value: plans })
+
+  const desk = await openDevice()
+  await desk.setupEncryptionKey('new')
+  const saltOf = async () => atob((await desk.encryptData(plans)).data).slice(0, 16)
+  const salt = await saltOf()
+  expect(await desk.openCopy(copy)).toBeNull()
+  expect(await desk.openCopy(copy, 'new')).toBeNull()
+  expect(await desk.openCopy(copy, 'old')).toEqual({ value: plans })
+  expect([desk.getSyncPassphrase(), await saltOf()]).toEqual(['new', salt])
+
+  const phone = await openDevice()
+  expect(await phone.openCopy(copy, 'old', true)).toEqual({ value: plans })
+  expect(await (await openDevice(phone.database)).openCopy(copy)).toEqual({ value: plans })
+})
+
 it('says why a file does not open, and keeps the key that it has', async () => {
   const device = await openDevice()
   await device.setupEncryptionKey('correct horse')

@@ -128,6 +128,36 @@ export async function opensWith(envelope: EncryptedEnvelope, text: string): Prom
   )
 }
 
+/**
+ * Opens a copy that no sync goes on with, by what is at hand or by this passphrase. Null when that doesn't open it. Kept
+ * is the passphrase only at the caller's wish.
+ */
+export async function openCopy(
+  envelope: EncryptedEnvelope,
+  typed: string | null = null,
+  isKept = false,
+): Promise<{ value: unknown } | null> {
+  requireCryptography()
+  const parts = readEnvelope(envelope)
+  const held = typed === null ? (fileKey ?? (await readFileKey())) : null
+  const text = typed ?? passphrase
+  const isHeld = held?.salt.every((byte, at) => byte === parts.salt[at])
+  const derived = !isHeld && text ? await deriveKey(text, parts.salt) : null
+  const key = isHeld ? held?.key : derived?.fileKey.key
+  if (!key) return null
+  let opened: ArrayBuffer
+  try {
+    opened = await decrypt(key, parts)
+  } catch {
+    return null
+  }
+  if (isKept && derived && typed) {
+    setSyncPassphrase(typed)
+    await adoptKey(derived)
+  }
+  return { value: JSON.parse(await new Blob([opened]).text()) }
+}
+
 /** This device takes over the salt of what it has read, so that one key serves all devices. */
 export async function decryptData(envelope: EncryptedEnvelope): Promise<unknown> {
   requireCryptography()

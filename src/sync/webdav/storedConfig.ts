@@ -63,6 +63,10 @@ export function readStoredConfig(): CloudSyncConfig | null {
   }
 }
 
+/** Whether other devices read files of this one with a key that both have. */
+export const isFileEncryptionOn = () =>
+  readStoredConfig()?.encryptionEnabled === true || readText('tolvane-direct-access-encrypt') === 'true'
+
 /** Without the password when the browser has lost the key to it. */
 export async function readCloudSyncConfig(): Promise<CloudSyncConfig | null> {
   const config = readStoredConfig()

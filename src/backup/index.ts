@@ -1,0 +1,1 @@
+export { holdsPlans } from './storedTexts'

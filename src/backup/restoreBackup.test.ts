@@ -1,0 +1,84 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import type { RuzaRecord } from '../ruza'
+import { restoreBackup } from './restoreBackup'
+
+const tasksKey = 'dar-adarave-tasks'
+const own = '[{"id":"own","title":"Own"}]'
+const done = (id: string) => ({ id, updatedAt: '2026-03-01T08:00:00.000Z' }) as RuzaRecord
+const backup = { version: 1, data: { tasks: [{ id: 'a', title: 'Tea' }], ruzaRecords: [done('theirs')] } }
+
+/** A local store that refuses some texts. */
+function fillStorage(refuses: (text: string) => boolean = () => false) {
+  const texts: Record<string, string> = { [tasksKey]: own }
+  const methods = {
+    getItem: (key: string) => texts[key] ?? null,
+    setItem(key: string, text: string) {
+      if (refuses(text)) throw new DOMException('Full', 'QuotaExceededError')
+      texts[key] = text
+    },
+    removeItem: (key: string) => delete texts[key],
+  }
+  for (const [name, value] of Object.entries(methods)) Object.defineProperty(texts, name, { value })
+  vi.stubGlobal('localStorage', texts)
+  return texts
+}
+
+afterEach(() => void vi.unstubAllGlobals())
+
+function openPlanner() {
+  let ledger = [done('own')]
+  const notices: string[] = []
+  return {
+    notices,
+    ledgerIds: () => ledger.map(({ id }) => id),
+    changedAt: () => ledger[0]?.updatedAt ?? '',
+    parts: {
+      reloadRuza: async () => ({ loaded: true, error: null }),
+      readRuzaWorkingSet: () => ledger,
+      async restoreRuza(records: RuzaRecord[]) {
+        ledger = records
+        return { ok: true as const }
+      },
+      reloadLocal(step: () => void, failureText: (error: unknown) => string) {
+        try {
+          step()
+        } catch (error) {
+          notices.push(failureText(error))
+        }
+      },
+      emptyText: 'empty',
+      failureText: (error: unknown) => (error as Error).name,
+    },
+  }
+}
+
+it('restores the ledger and the lists, and keeps a copy of what was there', async () => {
+  const texts = fillStorage()
+  const { parts, ledgerIds, changedAt } = openPlanner()
+  const begunAt = new Date().toISOString()
+  expect(await restoreBackup(backup, 'file', parts)).toBe(true)
+  expect(ledgerIds()).toEqual(['theirs'])
+  expect(changedAt() >= begunAt).toBe(true)
+  expect(texts[tasksKey]).toContain('Tea')
+  expect(texts['hush-before-import']).toContain('Own')
+})
+
+it('changes nothing when the store is full', async () => {
+  const texts = fillStorage(text => text.includes('Tea'))
+  const { parts, ledgerIds, notices } = openPlanner()
+  expect(await restoreBackup(backup, 'file', parts)).toBe(false)
+  expect(notices).toEqual(['QuotaExceededError'])
+  expect(ledgerIds()).toEqual(['own'])
+  expect(texts).toEqual({ [tasksKey]: own, 'dar-adarave-last-write': expect.anything() })
+})
+
+it('refuses an empty backup from the history, and a broken one, before anything changes', async () => {
+  const texts = fillStorage()
+  const { parts, ledgerIds } = openPlanner()
+  const empty = { version: 1, data: { tasks: [], ruzaRecords: [] } }
+  await expect(restoreBackup(empty, 'local', parts)).rejects.toThrow('empty')
+  await expect(restoreBackup({ version: 1, data: { tasks: 1 } }, 'file', parts)).rejects.toThrow('Invalid backup')
+  expect([texts[tasksKey], ledgerIds()]).toEqual([own, ['own']])
+  expect(await restoreBackup(empty, 'file', parts)).toBe(true)
+  expect([texts[tasksKey], ledgerIds()]).toEqual(['[]', []])
+})

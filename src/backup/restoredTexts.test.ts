@@ -1,0 +1,179 @@
+import { expect, it } from 'vitest'
+import { yearOfUse } from '../../tests/yearOfUse'
+import { isInBackup, type StoredTexts } from './backupMembers'
+import { automaticDocument, exportDocument } from './exportBackup'
+import type { Backup } from './readBackup'
+import { restoredTexts } from './restoredTexts'
+
+const now = new Date('2026-03-11T09:30:00Z')
+const restore = (data: Backup['data'], stored: StoredTexts = {}, source: 'file' | 'folder' | 'local' = 'file') =>
+  restoredTexts({ data }, { source, stored, now })
+const json = (text: string | null | undefined) => JSON.parse(text ?? 'null')
+
+const tasksKey = 'dar-adarave-tasks'
+const deletedKey = 'dar-adarave-deleted-task-ids'
+const task = (id: string, fields: object = {}) => ({
+  id,
+  title: id,
+  lastModified: '2026-03-01T08:00:00.000Z',
+  ...fields,
+})
+
+it('brings a year of use back onto an empty device as it was', () => {
+  const own = Object.fromEntries(Object.entries(yearOfUse).filter(([key]) => isInBackup(key)))
+  const documents = [exportDocument({ texts: own, now }), automaticDocument({ texts: own, now, place: 'folder' })]
+  for (const { data } of documents) expect(restore(data)).toMatchObject(own)
+})
+
+it('counts what comes back as changed now, later than its deletion, and leaves the rest as it is', () => {
+  const kept = task('kept', { lastModified: '2026-03-10T08:00:00.000Z' })
+  const deletedAt = '2026-03-11T09:30:00.900Z'
+  const stored = {
+    [tasksKey]: JSON.stringify([kept, task('since')]),
+    [deletedKey]: JSON.stringify({ lost: deletedAt, gone: deletedAt }),
+    'dar-adarave-recycle-bin': JSON.stringify([task('binned', { deletedAt })]),
+  }
+  const texts = restore({ tasks: [task('kept'), task('lost'), task('binned')], recycleBin: [] }, stored)
+  const later = '2026-03-11T09:30:00.901Z'
+  expect(json(texts[tasksKey])).toEqual([
+    kept,
+    task('lost', { lastModified: later }),
+    task('binned', { lastModified: later }),
+  ])
+  expect(json(texts[deletedKey])).toEqual({ gone: deletedAt })
+})
+
+it('gives new stamps to ticks, counts, notes and switches that were changed since', () => {
+  const at = now.toISOString()
+  const earlier = '2026-03-10T08:00:00.000Z'
+  const series = (completedDates: string[], stamps: object) =>
+    task('tea', {
+      recurrence: { type: 'daily', startDate: '2026-03-01' },
+      completedDates,
+      completedDatesTimestamps: stamps,
+    })
+  const note = (text: string) => ({ '2026-03-10': { text, lastModified: earlier } })
+  const stored = {
+    'dar-adarave-recurring-tasks': JSON.stringify([series([], { '2026-03-09': earlier })]),
+    'dar-adarave-habit-logs': '{"2026-03-10":{"water":1,"read":1}}',
+    'dar-adarave-habit-log-timestamps': JSON.stringify({ '2026-03-10:water': earlier, '2026-03-10:read': earlier }),
+    'dar-adarave-daily-notes': JSON.stringify(note('')),
+    'dar-adarave-goals-projects-enabled': 'false',
+  }
+  const texts = restore(
+    {
+      recurringTasks: [series(['2026-03-09'], { '2026-03-09': '2026-03-09T08:00:00.000Z' })],
+      habitLogs: { '2026-03-10': { water: 6, read: 1 } },
+      goalsProjectsEnabled: true,
+      deviceSettings: { 'dar-adarave-daily-notes': JSON.stringify(note('Rain')) },
+    },
+    stored,
+  )
+  expect(json(texts['dar-adarave-recurring-tasks'])[0].completedDatesTimestamps).toEqual({ '2026-03-09': at })
+  expect(json(texts['dar-adarave-habit-log-timestamps'])).toEqual({
+    '2026-03-10:water': at,
+    '2026-03-10:read': earlier,
+  })
+  expect(json(texts['dar-adarave-daily-notes'])).toEqual({ '2026-03-10': { text: 'Rain', lastModified: at } })
+  expect(texts['dar-adarave-goals-projects-enabled-updated-at']).toBe(at)
+})
+
+it('brings from the history what the user has made, and leaves the device its settings', () => {
+  const backup = automaticDocument({
+    texts: {
+      [tasksKey]: JSON.stringify([task('a')]),
+      'dar-adarave-event-notes': '{"e1":{"text":"Cake"}}',
+      'dar-adarave-darkmode': 'true',
+      'dar-adarave-gtd-frames': '[]',
+      'hush-journal-meta': '{"entry:1":{"text":"Rain"}}',
+      'hush-theme': '"dark"',
+      'dar-adarave-default-view': '"week"',
+      'dar-adarave-cloud-sync-config': '{"username":"ann"}',
+    },
+    place: 'local',
+    now,
+  })
+  const texts = restore(backup.data, {}, 'local')
+  expect(texts).toMatchObject({
+    [tasksKey]: JSON.stringify([task('a')]),
+    'dar-adarave-event-notes': '{"e1":{"text":"Cake"}}',
+    'dar-adarave-gtd-frames': '[]',
+    'hush-journal-meta': '{"entry:1":{"text":"Rain"}}',
+  })
+  for (const key of ['darkmode', 'default-view', 'cloud-sync-config', 'habits-enabled'])
+    expect(texts).not.toHaveProperty(`dar-adarave-${key}`)
+  expect(texts).not.toHaveProperty('hush-theme')
+})
+
+it.each<[string, Backup['data'], string]>([
+  ['an active habit', { habits: [{ id: 'h', name: 'Tea' }], habitsEnabled: false }, 'true'],
+  ['archived ones alone', { habits: [{ id: 'h', name: 'Tea', archived: true }] }, 'false'],
+  ['the member', { habitsEnabled: true }, 'true'],
+  ['the preference', { deviceSettings: { 'dar-adarave-habits-enabled': 'true' } }, 'true'],
+])('%s decides on the habits', (_, data, isOn) => {
+  expect(restore(data)['dar-adarave-habits-enabled']).toBe(isOn)
+})
+
+it('keeps the own passwords, for the same server and user only', () => {
+  const config = { provider: 'nextcloud', nextcloudUrl: 'https://cloud.example', username: 'ann' }
+  const feed = { id: 'work', url: 'https://work.example', username: 'ann' }
+  const stored = {
+    'dar-adarave-cloud-sync-config': JSON.stringify({ ...config, appPassword: 'own' }),
+    'dar-adarave-ics-calendars': JSON.stringify([{ ...feed, password: 'own' }]),
+    'dar-adarave-task-calendar-url': 'https://tasks.example',
+    'dar-adarave-task-calendar-auth': '{"username":"ann","appPassword":"own"}',
+  }
+  const same = restore({ cloudSyncConfig: config, icsCalendars: [feed] }, stored)
+  expect(json(same['dar-adarave-cloud-sync-config'])).toEqual({ ...config, appPassword: 'own' })
+  expect(json(same['dar-adarave-ics-calendars'])).toEqual([{ ...feed, password: 'own' }])
+
+  const foreign = {
+    cloudSyncConfig: { ...config, nextcloudUrl: 'https://thief.example' },
+    icsCalendars: [{ ...feed, url: 'https://thief.example' }],
+    taskCalendarUrl: 'https://thief.example',
+    taskCalendarAuth: null,
+  }
+  expect(JSON.stringify(restore(foreign, stored))).not.toContain('own')
+  expect(json(restore(foreign, stored)['dar-adarave-task-calendar-auth'])).toEqual({ username: 'ann' })
+})
+
+it('sets aside what no screen could show, and loses nothing that was set aside before', () => {
+  const odd = { id: 'odd', title: { text: 'Tea' } }
+  const texts = restore(
+    {
+      tasks: [task('a'), odd],
+      deviceSettings: {
+        'dar-adarave-daily-notes': '{"2026',
+        'dar-adarave-goals-unreadable': 'theirs',
+        'tolvane-users': '[]',
+      },
+    },
+    { 'dar-adarave-odd-records': '{"x":1}', 'dar-adarave-goals-unreadable': 'own' },
+  )
+  expect(json(texts[tasksKey])).toEqual([task('a')])
+  expect(texts).toMatchObject({
+    'dar-adarave-odd-records': `{"x":1}\n${JSON.stringify({ [tasksKey]: odd })}`,
+    'dar-adarave-daily-notes-unreadable': '{"2026',
+    'dar-adarave-goals-unreadable': 'own\n\ntheirs',
+  })
+  expect(texts).not.toHaveProperty('dar-adarave-daily-notes')
+  expect(texts).not.toHaveProperty('tolvane-users')
+})
+
+it('leaves the routines of another day where they are', () => {
+  const of = (date: string) => ({
+    deviceSettings: { 'dar-adarave-routines-date': date, 'dar-adarave-today-routines': '[{"id":"tea","name":"Tea"}]' },
+  })
+  expect(restore(of('2026-03-11'))).toHaveProperty('dar-adarave-today-routines')
+  expect(restore(of('2026-03-10'))).not.toHaveProperty('dar-adarave-today-routines')
+})
+
+it('goes on with the folder from which it came', () => {
+  const stored = { 'dar-adarave-auto-backup-config': '{"folder":{"enabled":false,"snapshotFrequency":"weekly"}}' }
+  expect(json(restore({}, stored, 'folder')['dar-adarave-auto-backup-config'])).toEqual({
+    folder: { enabled: true, snapshotFrequency: 'weekly' },
+  })
+  expect(json(restore({}, {}, 'folder')['dar-adarave-auto-backup-config'])).toEqual({
+    folder: { enabled: true, snapshotFrequency: 'daily' },
+  })
+})

@@ -1,0 +1,124 @@
+import { isSyncedKey, mendPayload, type SyncedKey, validateSyncedPayload } from '../accounts'
+import { toDateKey } from '../lib/civilDate'
+import { oddRecordsKey, setAsideKey } from '../platform/setAside'
+import { backupMembers, type StoredTexts } from './backupMembers'
+import { isDevicePreferenceKey, isSetAsideKey } from './devicePreferences'
+import { deletionKeys, isMadeByUser, routineDayKeys } from './madeByUser'
+import { parseMap } from './parseStored'
+import type { Backup } from './readBackup'
+import { joinedDeletions, withRestoredStamps } from './restoredStamps'
+import { holdsPlans } from './storedTexts'
+import { addressKeys, withOwnSecrets, withoutSecrets } from './withheldKeys'
+
+// What a restore writes into the store. Keys that the backup doesn't have stay as they are.
+
+export type BackupSource = 'file' | 'folder' | 'local' | 'remote'
+
+interface RestoreParts {
+  source: BackupSource
+  /** What the device holds. */
+  stored: StoredTexts
+  now: Date
+}
+
+/** From the history, what the user has made comes back, and the device keeps its settings. */
+export const isFromHistory = (source: BackupSource) => source === 'local' || source === 'remote'
+
+function textsOf({ data }: Backup, source: BackupSource): StoredTexts {
+  const settings = Object.entries(data.deviceSettings ?? {}).filter(
+    ([key, text]) =>
+      typeof text === 'string' &&
+      isDevicePreferenceKey(key) &&
+      (!isFromHistory(source) || isMadeByUser(key) || isSetAsideKey(key)),
+  )
+  const members = Object.entries(backupMembers).flatMap(([name, { key, form, ofDevice }]) => {
+    const value = data[name]
+    if (!key || value == null || (ofDevice && isFromHistory(source))) return []
+    return [[key, form === 'text' ? value : JSON.stringify(value)]]
+  })
+  return Object.fromEntries([...settings, ...members])
+}
+
+/** What is in use is switched on. */
+function switches({ data }: Backup, texts: StoredTexts, source: BackupSource): StoredTexts {
+  const habits = (data.habits ?? []) as { archived?: boolean }[]
+  const buckets = Object.values(data.routineDefinitions ?? {})
+  const inUse = {
+    'dar-adarave-habits-enabled': habits.some(habit => habit && !habit.archived),
+    'dar-adarave-routines-enabled': buckets.some(bucket => Array.isArray(bucket) && bucket.length > 0),
+  }
+  const entries = Object.entries(inUse).flatMap(([key, isUsed]) => {
+    if (isUsed) return [[key, 'true']]
+    return isFromHistory(source) || key in texts ? [] : [[key, 'false']]
+  })
+  return Object.fromEntries(entries)
+}
+
+/** No odd record, and no text that can't be read, takes the place of a sound one: both are set aside. */
+function mended(texts: StoredTexts, stored: StoredTexts): StoredTexts {
+  const sound: StoredTexts = {}
+  const aside: StoredTexts = {}
+  const oddRecords = texts[oddRecordsKey]?.split('\n') ?? []
+  const setAside = (key: string, text: string) => {
+    const own = aside[key] ?? stored[key]
+    aside[key] = own === undefined ? text : own.includes(text) ? own : `${own}\n\n${text}`
+  }
+  for (const [key, text] of Object.entries(texts)) {
+    if (key === oddRecordsKey) continue
+    if (isSetAsideKey(key)) setAside(key, text)
+    else if (!isSyncedKey(key)) sound[key] = text
+    else {
+      try {
+        const { payload, leftOut } = mendPayload({ [key]: text })
+        sound[key] = validateSyncedPayload(payload)[key as SyncedKey] as string
+        oddRecords.push(...leftOut.map(record => JSON.stringify({ [key]: record })))
+      } catch {
+        setAside(setAsideKey(key), text)
+      }
+    }
+  }
+  const ownOdd = stored[oddRecordsKey]?.split('\n') ?? []
+  const odd = oddRecords.length > 0 && { [oddRecordsKey]: [...new Set([...ownOdd, ...oddRecords])].join('\n') }
+  return { ...sound, ...aside, ...odd }
+}
+
+/** The device's own passwords stay, but never go to another server or user than before. */
+function withSecrets(texts: StoredTexts, stored: StoredTexts): StoredTexts {
+  const kept = Object.entries(texts).map(([key, text]) => [
+    key,
+    isMadeByUser(key) ? text : withOwnSecrets(text, stored[key]),
+  ])
+  const secrets = Object.fromEntries(kept)
+  for (const [key, addressKey] of Object.entries(addressKeys)) {
+    if ((texts[addressKey] ?? stored[addressKey] ?? '') === (stored[addressKey] ?? '')) continue
+    const text = texts[key] ?? (stored[key] && withoutSecrets(stored[key]))
+    if (text) secrets[key] = text
+  }
+  return secrets
+}
+
+/** Also a planner that was emptied: what was deleted in it is known elsewhere. */
+export const isInUse = (stored: StoredTexts) =>
+  holdsPlans(stored) || deletionKeys.some(key => (stored[key] ?? '{}') !== '{}')
+
+/** Null removes a key. */
+export function restoredTexts(backup: Backup, { source, stored, now }: RestoreParts): Record<string, string | null> {
+  let texts = textsOf(backup, source)
+  texts = mended({ ...texts, ...switches(backup, texts, source) }, stored)
+  // Another day's routines are over.
+  if (texts['dar-adarave-routines-date'] !== toDateKey(now)) for (const key of routineDayKeys) delete texts[key]
+  texts = withSecrets(texts, stored)
+  const deletions = joinedDeletions({ texts, stored })
+  // On an empty device old stamps are right: elsewhere there may be newer data.
+  if (isInUse(stored)) texts = withRestoredStamps({ texts, stored, now })
+  if (source === 'folder') {
+    const configKey = 'dar-adarave-auto-backup-config'
+    const config = parseMap(texts[configKey] ?? stored[configKey])
+    const folder = { snapshotFrequency: 'daily', ...(config.folder as object), enabled: true }
+    texts[configKey] = JSON.stringify({ ...config, folder })
+    // This device holds what the folder holds, and may write there.
+    texts['dar-adarave-folder-backup-live-last'] = now.toISOString()
+  }
+  const isShown = texts.gettingStartedDismissed === 'false'
+  return { ...texts, ...deletions, ...(isShown && { gettingStartedDismissed: null }) }
+}

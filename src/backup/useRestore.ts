@@ -1,0 +1,120 @@
+import type { TFunction } from 'i18next'
+import { useEffect } from 'react'
+import { useAccount } from '../accounts'
+import { pageParameters, useCommands, useSharedState } from '../core'
+import { toDateKey } from '../lib/civilDate'
+import { FileRefusal, saveJsonFile } from '../platform/saveJsonFile'
+import { isEncryptedEnvelope, isFileEncryptionOn, openCopy } from '../sync'
+import type { SyncNotification } from '../tasks'
+import { exportDocument } from './exportBackup'
+import type { Ledger } from './restoreBackup'
+import type { BackupSource } from './restoredTexts'
+import { readStoredTexts } from './storedTexts'
+
+const failureKeys = {
+  file: 'backup.restoreFailed',
+  local: 'backup.restoreFailed',
+  remote: 'backup.remoteRestoreFailed',
+  folder: 'backup.folderRestoreFailed',
+} as const satisfies Record<BackupSource, string>
+
+/** What a phone's shell or a folder has to say is no part of another sentence. */
+class WholeText extends Error {}
+
+/** An encrypted backup that waits for its passphrase. */
+interface LockedBackup {
+  unlock(passphrase: string): Promise<boolean>
+  close(): void
+}
+
+interface RestoreInput extends Ledger {
+  t: TFunction
+  setSyncNotification(notification: SyncNotification): void
+}
+
+/** Saves the planner as a file, and brings back any backup. Tells what goes wrong. */
+export function useRestore(input: RestoreInput) {
+  const { t, setSyncNotification } = input
+  const { notice, reloadLocal } = useAccount()
+  const [lockedBackup, setLockedBackup] = useSharedState<LockedBackup | null>(null)
+
+  // The other layout has its own place for it.
+  const isTold = notice !== '' && pageParameters.layout === 'classic'
+  useEffect(() => {
+    if (isTold) setSyncNotification({ type: 'error', title: t('errorBoundary.title'), message: notice })
+  }, [isTold, notice, t, setSyncNotification])
+
+  /** Fails with an abort when the user closes the question. */
+  async function open(envelope: Parameters<typeof openCopy>[0]): Promise<unknown> {
+    const copy = await openCopy(envelope)
+    if (copy) return copy.value
+    return new Promise((resolve, reject) => {
+      setLockedBackup({
+        async unlock(passphrase) {
+          // Where a sync is encrypted, its other devices know nothing of this passphrase.
+          const opened = await openCopy(envelope, passphrase, !isFileEncryptionOn())
+          if (!opened) return false
+          setLockedBackup(null)
+          resolve(opened.value)
+          return true
+        },
+        close() {
+          setLockedBackup(null)
+          reject(new DOMException('No passphrase', 'AbortError'))
+        },
+      })
+    })
+  }
+
+  const commands = useCommands({
+    /** Answers whether the page begins anew with what the backup holds. */
+    async restoreFrom(source: BackupSource, fetchDocument: () => Promise<unknown>): Promise<boolean> {
+      const failureText = (error: unknown) =>
+        error instanceof WholeText ? error.message : t(failureKeys[source], { error: (error as Error).message })
+      try {
+        const found = await fetchDocument()
+        if (source === 'folder' && !found) {
+          throw new WholeText(t('backup.folderBackupNotFound', { filename: 'tolvane-data.json' }))
+        }
+        const document = isEncryptedEnvelope(found) ? await open(found) : found
+        const emptyText = t('backup.wouldEmpty')
+        const { restoreBackup } = await import('./restoreBackup')
+        if (!(await restoreBackup(document, source, { ...input, reloadLocal, emptyText, failureText }))) return false
+        location.reload()
+        return true
+      } catch (error) {
+        if ((error as Error).name === 'AbortError') return false
+        console.error('Error restoring a backup:', error)
+        setSyncNotification({ type: 'error', title: t('backup.restoreBackup'), message: failureText(error) })
+        return false
+      }
+    },
+    restoreBackup: (file: Blob) =>
+      commands.restoreFrom('file', async () => {
+        const text = await file.text().catch(() => {
+          throw new WholeText(t('backup.readFailedAndroid'))
+        })
+        try {
+          return JSON.parse(text)
+        } catch {
+          return null
+        }
+      }),
+    async exportBackup() {
+      const now = new Date()
+      try {
+        const document = exportDocument({ texts: readStoredTexts(), ruza: input.readRuzaWorkingSet(), now })
+        saveJsonFile(`tolvane-backup-${toDateKey(now)}.json`, document)
+      } catch (error) {
+        // Most shells of phones say nothing when all is well.
+        if (error instanceof FileRefusal && error.answer?.success !== false) return
+        const reason = error instanceof FileRefusal ? error.answer?.error : (error as Error).message
+        const message = `Could not export backup: ${reason || 'unknown error'}`
+        setSyncNotification({ type: 'error', title: 'Backup Export', message })
+      }
+    },
+    unlockBackup: async (passphrase: string) => (await lockedBackup?.unlock(passphrase)) ?? false,
+    closeBackupUnlock: () => lockedBackup?.close(),
+  })
+  return { isBackupLocked: lockedBackup !== null, ...commands }
+}

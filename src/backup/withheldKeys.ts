@@ -1,0 +1,56 @@
+import { isMap } from '../lib/isMap'
+
+// Passwords and access keys stay on the device: what is sealed opens nowhere else, and what is not is nobody's business.
+
+const secretFields = new Set(['password', 'appPassword', 'apiKey'])
+const mayHoldSecrets = /"(password|appPassword|apiKey)"/
+
+/** Who gets a password: for another server or user it is none. */
+const receiverFields = [
+  'provider',
+  'nextcloudUrl',
+  'webdavUrl',
+  'username',
+  'url',
+  'baseUrl',
+  'webhookUrl',
+  'caldavBaseUrl',
+  'taskCalendarUrl',
+]
+
+/** Passwords whose address is a stored text of its own. */
+export const addressKeys = {
+  'dar-adarave-task-calendar-auth': 'dar-adarave-task-calendar-url',
+  'dar-adarave-calendar-url-auth': 'dar-adarave-sync-url',
+}
+
+/** Undefined when nobody can say what the text holds. */
+export function withoutSecrets(text: string): string | undefined {
+  if (!mayHoldSecrets.test(text)) return text
+  try {
+    return JSON.stringify(JSON.parse(text, (name, value) => (secretFields.has(name) ? undefined : value)))
+  } catch {
+    return undefined
+  }
+}
+
+function joinSecrets(value: unknown, own: unknown): unknown {
+  if (Array.isArray(value) && Array.isArray(own)) {
+    return value.map(entry => joinSecrets(entry, isMap(entry) && own.find(other => other?.id === entry.id)))
+  }
+  if (!isMap(value) || !isMap(own)) return value
+  if (receiverFields.some(field => (value[field] ?? '') !== (own[field] ?? ''))) return value
+  const secrets = Object.entries(own).filter(([name]) => secretFields.has(name) && !value[name])
+  const parts = Object.entries(value).map(([name, part]) => [name, joinSecrets(part, own[name])])
+  return Object.fromEntries([...parts, ...secrets])
+}
+
+/** The text with the passwords that this device has for the same servers and users. */
+export function withOwnSecrets(text: string, own: string | undefined): string {
+  if (!own || !mayHoldSecrets.test(own)) return text
+  try {
+    return JSON.stringify(joinSecrets(JSON.parse(text), JSON.parse(own)))
+  } catch {
+    return text
+  }
+}
