@@ -8,6 +8,7 @@ import { expandRecurrence } from '../../src/tasks/recurrence'
 import { seededChance, times } from '../chance'
 import { newPlanner, type Planner, tenYears } from '../planners'
 import { dayBetween, firstDay, ruleOf, titleOf, today } from '../records'
+import { offerJobs } from './offerJobs'
 
 // Work without the planner's screens. Each job answers how much it has found, so that none can win by finding nothing.
 
@@ -68,12 +69,4 @@ const jobs = {
 }
 if (jobs.rrule() !== jobs.series()) throw new Error('The series fall on other days than by rrule')
 
-/** Milliseconds for one run. A short job is repeated until the clock can tell. */
-function timeJob(name: keyof typeof jobs): number {
-  const start = performance.now()
-  let runs = 0
-  for (; performance.now() - start < 150; runs++) if (jobs[name]() === 0) throw new Error(`${name} finds nothing`)
-  return (performance.now() - start) / runs
-}
-
-Object.assign(window, { timeJob })
+offerJobs(jobs)

@@ -8,7 +8,7 @@ import { classicEdits, habitTaps, inboxEdits, shellEdits } from './editing'
 import { fileSync } from './fileSync'
 import { goalsEdits, goalsFilter, goalsTick } from './goals'
 import { focusSecond, idleTick, inboxTick, phoneTick } from './idle'
-import { bareLayout, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
+import { bareLayout, calendarRead, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
 import { memory } from './memory'
 import { calendarSteps, scrolling, shellPages } from './navigation'
 import { openedReview, remindedTick } from './reminders'
@@ -43,4 +43,5 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   week: [weekDrawn(100, 0.5), weekDrawn(1000, 0.25)],
   parser: [parser],
   series: [seriesWeek],
+  calendars: [calendarRead],
 }

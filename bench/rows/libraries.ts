@@ -16,11 +16,12 @@ async function openBlank(bench: Bench, script: string): Promise<Tab> {
   return tab
 }
 
-/** Two jobs of `page/jobs.ts`. */
-const compareJobs =
+/** Two jobs of one script in `page`. */
+const compareJobsOf =
+  (script: string) =>
   (name: string, jobs: [string, string], ...limits: Limit[]) =>
   async (bench: Bench) => {
-    const tabs = await Promise.all(jobs.map(() => openBlank(bench, 'jobs')))
+    const tabs = await Promise.all(jobs.map(() => openBlank(bench, script)))
     async function timesAt(rate: number) {
       const time = (tab: Tab) => tab.slowed(rate, () => tab.run<number>(`timeJob('${jobs[tabs.indexOf(tab)]}')`))
       return pairOf(await alternate(tabs, time), median)
@@ -30,10 +31,17 @@ const compareJobs =
     return [line]
   }
 
+const compareJobs = compareJobsOf('jobs')
+
 /** How much the browser's "four times" really slows a page on this machine. */
 export const bareLayout = compareJobs('for reference, 100 layouts of a bare page', ['layout', 'layout'])
 export const parser = compareJobs('6,000 sentences: chrono-node, ours', ['chrono', 'parser'], ratioUnder(0.5))
 export const seriesWeek = compareJobs('a week of 60 series: rrule, ours', ['rrule', 'series'], ratioUnder(0.01))
+export const calendarRead = compareJobsOf('calendars')(
+  '5,000 calendar events: ical.js, ours',
+  ['icalJs', 'ours'],
+  ratioUnder(0.25),
+)
 export const searchAlone = compareJobs('one search', ['searchNew', 'searchTenYears'], under(16, 'full'))
 
 /** A key press leads from an empty week to the full one. */

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { quietStore, readOwner, useAccount } from '../accounts'
 import { useRestore } from '../backup/useRestore'
+import { overlayEventNotes, useCalendars } from '../calendars'
 import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
 import { usePendingActions } from '../core/deepLinks'
 import { fetchAhead, later } from '../core/later'
@@ -13,7 +14,6 @@ import { useDailyContent } from '../dailyContent/useDailyContent'
 import { useEditing } from '../editing'
 import { useGoalsProjects } from '../goals'
 import { useGoalsSpace } from '../goalsSpace/useGoalsSpace'
-import { overlayEventNotes, useCalendarSyncState } from '../integrations'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
 import { useDayDial, useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
@@ -80,7 +80,7 @@ export function usePlanner() {
   const focusLog = useFocusLog()
   const dayDial = useDayDial()
   const reminderSettings = useReminderSettings()
-  const calendars = useCalendarSyncState()
+  const calendars = useCalendars({ t, ...lists, ...undo, setSyncNotification })
   const ruza = useRuzaRecords(() => readOwner(quietStore))
 
   const projectFilter = useProjectFilter({ ...settings, ...openViews })

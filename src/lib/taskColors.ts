@@ -18,6 +18,9 @@ export const taskColorPalette: NamedColor[] = [
   { name: 'Yellow', class: 'bg-yellow-500' },
 ]
 
+/** Events of other calendars are grey unless the user chooses otherwise. */
+export const calendarColorPalette: NamedColor[] = [{ name: 'Gray', class: 'bg-gray-600' }, ...taskColorPalette]
+
 export const defaultTaskColor = 'bg-blue-500'
 
 export const frameColorPalette: NamedColor[] = [

@@ -11,13 +11,25 @@ interface Deleted {
   lastModified?: string
 }
 
-/** The stored map, or null when its text can't be read. */
-function readTombstones(key: string): Record<string, string> | null {
+function parseTombstones(stored: string): Record<string, string> | null {
   try {
-    return mapOf(text)(JSON.parse(readText(key) ?? '{}')) ?? null
+    return mapOf(text)(JSON.parse(stored)) ?? null
   } catch {
     return null
   }
+}
+
+/** Whoever imports a calendar or takes that back asks for thousands of ids. */
+const parsed = new Map<string, { stored: string; map: Record<string, string> | null }>()
+
+/** The stored map, or null when its text can't be read. */
+function readTombstones(key: string): Record<string, string> | null {
+  const stored = readText(key) ?? '{}'
+  const known = parsed.get(key)
+  if (known?.stored === stored) return known.map
+  const map = parseTombstones(stored)
+  parsed.set(key, { stored, map })
+  return map
 }
 
 export const tombstoneOf = (key: string, id: string | number): string | undefined => readTombstones(key)?.[String(id)]

@@ -1,5 +1,6 @@
 import type { TFunction } from 'i18next'
 import { useCallback, useLayoutEffect, useMemo, useState } from 'react'
+import { type EventNotes, withEventNote } from '../calendars'
 import {
   type DesktopView,
   firstVisibleView,
@@ -19,10 +20,9 @@ import {
   withViewHidden,
 } from '../core'
 import { normalizeCardSize } from '../goals'
-import { type EventNotes, withEventNote } from '../integrations'
 import { desktopBridge } from '../platform/bridges'
 import { type BucketConfig, normalizeBucketConfig, withBucketChanges } from '../routines'
-import { formatClock12, normalizeFollowUpTag, retranslateTemplate, type TaskId, translatedNoteTemplate } from '../tasks'
+import { formatClock12, normalizeFollowUpTag, retranslateTemplate, type Task, translatedNoteTemplate } from '../tasks'
 import {
   readInitialSettings,
   type SettingName,
@@ -104,7 +104,7 @@ export function useSettings({ t, language }: SettingsInput) {
     setFollowUpTag: (tag: string) => setters.setFollowUpTag(normalizeFollowUpTag(tag)),
     updateBucketConfig: (changes: Partial<BucketConfig>) =>
       setBucketConfig(config => withBucketChanges(config, changes, new Date())),
-    setEventNote: (id: TaskId, text: string) => setEventNotes(notes => withEventNote(notes, id, text, new Date())),
+    setEventNote: (event: Task, text: string) => setEventNotes(notes => withEventNote(notes, event, text, new Date())),
   })
 
   return {

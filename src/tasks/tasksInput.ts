@@ -5,7 +5,7 @@ import type { Frame } from '../lib/busyTime'
 import type { DayTime } from '../lib/civilDate'
 import type { DayRoutine, RoutineCompletions } from '../lib/routineItems'
 import type { VisibilityTest } from './lookup'
-import type { RecurringTask, Task, TaskId, TaskLists } from './records'
+import type { RecurringTask, Task, TaskLists } from './records'
 
 /** The short notice that every part of the planner may show. */
 export interface UndoToast {
@@ -56,7 +56,7 @@ export interface TasksInput extends TaskLists {
   dayViewMode: string
   weekViewMode: string
   followUpTag: string
-  setEventNote(id: TaskId, text: string): void
+  setEventNote(event: Task, text: string): void
 
   onboardingProgress: OnboardingProgress
   onboardingComplete: boolean

@@ -220,7 +220,7 @@ export function useTaskOperations(
     /** `shown`: the task as it was on the screen. If it is gone for good, the notes go into the bin with a copy of it. */
     updateTaskNotes(id: TaskId, notes: string, shown?: Task) {
       const event = lists().tasks.find(task => hasId(id)(task) && isImportedEvent(task))
-      if (event) setEventNote(id, notes)
+      if (event) setEventNote(event, notes)
       else {
         const copy = () => (shown && notes.trim() ? withCopyInBin(lists(), shown, notes, moment()) : null)
         whenArrived(id, () => write(withFields(lists(), id, { notes }) ?? copy()))

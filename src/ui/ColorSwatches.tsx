@@ -1,11 +1,12 @@
 import type { ParseKeys } from 'i18next'
 import { Check } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { frameColorPalette, taskColorPalette } from '../lib/taskColors'
+import { calendarColorPalette, frameColorPalette, taskColorPalette } from '../lib/taskColors'
 
 const palettes = {
   /** Of projects, goals and areas, too. */
   task: { colors: taskColorPalette, names: 'colors', mark: 'text-white' },
+  calendar: { colors: calendarColorPalette, names: 'colors', mark: 'text-white' },
   frame: { colors: frameColorPalette, names: 'frames.colors', mark: 'text-black' },
 }
 

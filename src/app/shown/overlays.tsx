@@ -78,6 +78,7 @@ const ProjectDuzaruzSheet = later(() => import('../../goalsSpace/planner/Project
 const CloudSyncUnlock = later(() => import('../../sync/dialogs/CloudSyncUnlock'), 'CloudSyncUnlock')
 const BackupUnlock = later(() => import('../../backup/BackupUnlock'), 'BackupUnlock')
 const FirstSyncDialog = later(() => import('../../sync/dialogs/FirstSyncDialog'), 'FirstSyncDialog')
+const CalendarImportModal = later(() => import('../../calendars/fileImport/CalendarImportModal'), 'CalendarImportModal')
 const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
 
 /** Whoever opens one of these types at once: they are fetched before they are needed. */
@@ -139,6 +140,7 @@ const overlays: Overlay[] = [
   { when: ({ sync }) => sync.cloudSyncConflict && !sync.isFirstSyncPutOff, element: <FirstSyncDialog /> },
   { when: ({ sync }) => sync.isUnlockOpen, element: <CloudSyncUnlock /> },
   { when: ({ sync }) => sync.isBackupLocked, element: <BackupUnlock /> },
+  { when: ({ sync }) => sync.pendingImportFile, element: <CalendarImportModal /> },
   { when: ({ app }) => app.showAddTask, element: <TaskEditor /> },
   { when: ({ app }) => app.showSpotlight, element: <SpotlightModal /> },
   { when: ({ app }) => app.dailyNotesModalDate, element: <DailyNoteModal /> },

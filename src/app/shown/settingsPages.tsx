@@ -1,4 +1,4 @@
-import { Bell, Cloud, Flame, Frame, ListChecks } from 'lucide-react'
+import { Bell, CalendarSync, Cloud, Flame, Frame, ListChecks } from 'lucide-react'
 import { later } from '../../core/later'
 import type { SettingsPage } from '../../settings/settingsPage'
 import { cloudSyncMark } from '../../sync'
@@ -7,6 +7,7 @@ const FramesPage = later(() => import('../../routines/frames/FramesPage'), 'Fram
 const RoutinesPage = later(() => import('../../routines/day/RoutinesPage'), 'RoutinesPage')
 const HabitsPage = later(() => import('../../routines/habits/HabitsPage'), 'HabitsPage')
 const CloudSyncPage = later(() => import('../../sync/settings/CloudSyncPage'), 'CloudSyncPage')
+const CalendarsPage = later(() => import('../../calendars/settings/CalendarsPage'), 'CalendarsPage')
 const ReminderForm = later(() => import('../../reminders/ReminderForm'), 'ReminderForm')
 
 /** What features add to the settings, in the order in which it stands there. */
@@ -49,5 +50,6 @@ export const settingsPages: SettingsPage[] = [
     phone: { view: 'cloudsync', group: 'sync' },
     Page: CloudSyncPage,
   },
+  { title: 'settings.calendarSync', Icon: CalendarSync, section: 'calSync', Page: CalendarsPage },
   { title: 'settings.notifications', Icon: Bell, phone: { view: 'notifications', group: 'more' }, Page: ReminderForm },
 ]

@@ -1,7 +1,7 @@
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
+import { updateDeviceEvent } from '../../calendars'
 import { useAppContext } from '../../core'
-import { updateDeviceEvent } from '../../integrations'
 import { presentDeviceTimes } from '../../lib/deviceEventTimes'
 import type { Task } from '../../tasks'
 import { useTypedNotes } from './useTypedNotes'

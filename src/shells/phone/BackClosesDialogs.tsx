@@ -21,6 +21,7 @@ export function BackClosesDialogs() {
     habitDay: [feature.habitDayPopup, () => feature.setHabitDayPopup(null)],
     settings: [app.showSettings, () => app.setShowSettings(false)],
     help: [app.showHelpModal, () => app.setShowHelpModal(false)],
+    calendarFile: [sync.pendingImportFile, sync.cancelImport],
     notification: [sync.syncNotification, () => sync.setSyncNotification(null)],
   }
   return Object.entries(dialogs).map(

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { getTaskCalendarStyle } from '../../integrations'
+import { getTaskCalendarStyle } from '../../calendars'
 import { groundOfWhiteText } from '../../lib/contrast'
 import { taskColorHex } from '../../lib/taskColors'
 import type { Task } from '../../tasks'

@@ -1,4 +1,4 @@
-import { overrideDeviceTimes, updateDeviceEvent } from '../../integrations'
+import { overrideDeviceTimes, updateDeviceEvent } from '../../calendars'
 import { type DeviceTimes, presentDeviceTimes, timedDeviceTimes } from '../../lib/deviceEventTimes'
 import type { Task } from '../../tasks'
 import type { Placement } from './dropRules'

@@ -1,4 +1,6 @@
 export { overrideDeviceTimes, updateDeviceEvent } from './deviceEvents'
 export { type EventNotes, overlayEventNotes, withEventNote } from './eventNotes'
+export { FileImportSettings } from './fileImport/FileImportSettings'
 export { getTaskCalendarStyle } from './taskCalendarStyle'
 export { type TaskCalendarAuth, useCalendarSyncState } from './useCalendarSyncState'
+export { useCalendars } from './useCalendars'

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { type EventNotes, overlayEventNotes, withEventNote } from './eventNotes'
+
+const now = new Date('2024-05-01T08:00:00Z')
+const event = { id: 7, title: 'Standup', imported: true }
+
+test('a note is kept under the id as text, and a blank one goes', () => {
+  const notes = withEventNote({}, event, 'Bring cake', now)
+  expect(notes).toEqual({ '7': { text: 'Bring cake', updatedAt: now.toISOString() } })
+  expect(withEventNote(notes, event, '  ', now)).toEqual({})
+})
+
+test('only events of feeds show a note, and lose one that is no longer there', () => {
+  const todo = { id: 'todo', title: 'Pay', imported: true, isTaskCalendar: true }
+  const notes = withEventNote(withEventNote({}, event, 'Bring cake', now), todo, 'Mine', now)
+  const stale = { id: 8, title: 'Lunch', imported: true, eventNote: 'Old' }
+  const shown = overlayEventNotes([event, todo, stale], notes)
+  expect(shown).toEqual([{ ...event, eventNote: 'Bring cake' }, todo, { id: 8, title: 'Lunch', imported: true }])
+  expect(shown[1]).toBe(todo)
+  expect(overlayEventNotes(shown, notes)).toBe(shown)
+})
+
+test.each([
+  ['a single event', {}, 'a-2024-05-06', 'a-2024-05-08', 'a-2024-05-09'],
+  [
+    'a day of a series',
+    { originalDate: '2024-05-06' },
+    'a-2024-05-06',
+    'a-2024-05-08~2024-05-06',
+    'a-2024-05-07~2024-05-06',
+  ],
+])('the note of %s that is moved goes along', (_, fields, before, after, later) => {
+  const at = (id: string) => ({ title: 'Standup', imported: true, icalUid: 'a', ...fields, id })
+  const noteOn = (id: string, notes: EventNotes) => overlayEventNotes([at(id)], notes)[0]?.eventNote
+  const neighbour = { ...at('a-2024-05-08'), isRecurringSeries: true, originalDate: undefined }
+
+  const notes = withEventNote({}, at(before), 'Bring cake', now)
+  expect([noteOn(after, notes), noteOn(later, notes)]).toEqual(['Bring cake', 'Bring cake'])
+  expect(overlayEventNotes([neighbour], notes)[0]?.eventNote).toBeUndefined()
+  expect(withEventNote(notes, at(after), '', now)).toEqual({})
+  const changed = withEventNote(notes, at(after), 'Bring tea', now)
+  expect([Object.keys(changed), noteOn(later, changed)]).toEqual([[after], 'Bring tea'])
+})

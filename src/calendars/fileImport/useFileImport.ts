@@ -1,0 +1,95 @@
+import type { TFunction } from 'i18next'
+import type { ChangeEvent } from 'react'
+import { type SharedSetter, useSharedState } from '../../core'
+import { stampAfter } from '../../lib/mergeStamp'
+import { recordTombstones } from '../../platform/tombstones'
+import { deletedTaskIdsKey, isFileImportOfKind, type SyncNotification, type Task, taskTombstone } from '../../tasks'
+import { calendarItems, filterByDateWindow, isWholeCalendar } from '../calendarItems'
+
+export interface FileImportInput {
+  setTasks: SharedSetter<Task[]>
+  pushUndo(): void
+  setSyncNotification(notification: SyncNotification): void
+  t: TFunction
+  syncRetentionDays: number
+  completedTaskUids: ReadonlySet<string>
+}
+
+/** What was deleted earlier and is in the file comes back, on other devices as well. */
+function revived(item: Task, now: Date): Task {
+  const tombstone = taskTombstone(item.id)
+  return tombstone ? { ...item, lastModified: stampAfter(now, tombstone) } : item
+}
+
+/** Loads a calendar from a file, once. Its items take the place of the last file's of the same kind. */
+export function useFileImport(input: FileImportInput) {
+  const { setTasks, pushUndo, setSyncNotification, t, syncRetentionDays, completedTaskUids } = input
+  /** Its import is being asked about, or under way. */
+  const [pendingImportFile, setPendingImportFile] = useSharedState<File | null>(null)
+  const [importColor, setImportColor] = useSharedState('bg-gray-600')
+
+  const tell = (type: SyncNotification['type'], message: string) =>
+    setSyncNotification({ type, title: t('sync.icalImportTitle'), message })
+
+  /** False when the deletions can't be noted down: other devices would bring the items back. */
+  function replaceItems(isReplaced: (task: Task) => boolean, items: Task[]): boolean {
+    const now = new Date()
+    const [ids, earlier] = [new Set(items.map(({ id }) => id)), setTasks.now().filter(isReplaced)]
+    const gone = earlier.filter(({ id }) => !ids.has(id))
+    if (gone.length > 0 && !recordTombstones(deletedTaskIdsKey, gone, now)) return false
+    const known = new Set(earlier.map(({ id }) => id))
+    pushUndo()
+    setTasks(tasks => [
+      ...tasks.filter(task => !isReplaced(task)),
+      ...items.map(item => (known.has(item.id) ? item : revived(item, now))),
+    ])
+    return true
+  }
+
+  return {
+    pendingImportFile,
+    importColor,
+    setImportColor,
+
+    handleFileUpload({ target }: ChangeEvent<HTMLInputElement>) {
+      const file = target.files?.[0]
+      if (!file) return
+      setImportColor('bg-gray-600')
+      setPendingImportFile(file)
+      // So that the same file can be chosen again.
+      target.value = ''
+    },
+
+    async processImportFile(asTaskCalendar: boolean) {
+      const file = setPendingImportFile.now()
+      const text = await file?.text().catch(() => '')
+      // Meanwhile another file was chosen, or none.
+      if (!file || text === undefined || setPendingImportFile.now() !== file) return
+      const now = new Date()
+      const { items } = calendarItems(text, {
+        now,
+        asTaskCalendar,
+        freshCompletedUids: completedTaskUids,
+        color: importColor,
+        importSource: 'file',
+      })
+      const shown = filterByDateWindow(items, syncRetentionDays, now)
+      if (!isWholeCalendar(text) || !replaceItems(task => isFileImportOfKind(task, asTaskCalendar), shown))
+        return tell('error', t('settings.syncFailed'))
+      setPendingImportFile(null)
+      const { length: count } = shown
+      if (count > 0) tell('success', t('sync.icalImportedCount', { count }))
+      else tell('info', t('sync.icalImportEmpty'))
+    },
+
+    cancelImport: () => setPendingImportFile(null),
+
+    removeFileImportedEvents() {
+      const isFileEvent = (task: Task) => isFileImportOfKind(task, false)
+      const count = setTasks.now().filter(isFileEvent).length
+      if (count === 0) return
+      if (replaceItems(isFileEvent, [])) tell('success', t('sync.icalRemovedCount', { count }))
+      else tell('error', t('settings.syncFailed'))
+    },
+  }
+}

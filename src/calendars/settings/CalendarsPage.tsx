@@ -1,0 +1,16 @@
+import { useTranslation } from 'react-i18next'
+import { FileImportSettings } from '../fileImport/FileImportSettings'
+
+/** The calendars in the settings dialog. */
+export function CalendarsPage() {
+  const { t } = useTranslation()
+  return (
+    <section className="grid grid-cols-1 gap-3">
+      <div>
+        <h4 className="font-semibold">{t('settings.importIcsFile')}</h4>
+        <p className="text-sm text-soft">{t('settings.importIcsDesc')}</p>
+      </div>
+      <FileImportSettings place="dialog" />
+    </section>
+  )
+}
