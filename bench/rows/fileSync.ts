@@ -4,6 +4,7 @@ import type { Tab } from '../tab'
 import { under } from '../table'
 
 const lastSyncedKey = 'dar-adarave-cloud-sync-last-synced'
+const lastReadKey = 'tolvane-direct-access-last-synced'
 
 /**
  * A server within the page: from another one, the browser would tell the benchmark each letter that comes in, which takes
@@ -32,20 +33,23 @@ const fileServer = `{
   }
 }`
 
-/** The return to the page begins a round. */
-const comeBack = (tab: Tab) =>
+/** The event begins a round. Under the key stands when one was last done. */
+const syncAt = (event: string, key: string) => (tab: Tab) =>
   tab.run(`new Promise(resolve => {
-    const before = localStorage['${lastSyncedKey}']
+    const before = localStorage['${key}']
     setTimeout(() => {
       probe.markInput()
-      dispatchEvent(new Event('focus'))
+      dispatchEvent(new Event('${event}'))
     })
     const timer = setInterval(() => {
-      if (localStorage['${lastSyncedKey}'] === before) return
+      if (localStorage['${key}'] === before) return
       clearInterval(timer)
       resolve()
     }, 100)
   })`)
+
+const comeBack = syncAt('focus', lastSyncedKey)
+const lookAtFolder = syncAt('folderchange', lastReadKey)
 
 /** With a file on a server of one's own. */
 export const fileSync: Scene = {
@@ -68,4 +72,41 @@ export const fileSync: Scene = {
     { ...wholeWork, limits: [] },
     { ...longestFrame, limits: [under(50, 'full')] },
   ],
+}
+
+/** A shell over a folder. As from another process, it is never the planner's own text that comes back. */
+const folderShell = `{
+  const status = { configured: true, name: 'plans', path: '/plans', reachable: true }
+  const copy = text => new TextDecoder().decode(new TextEncoder().encode(text))
+  let copies = []
+  const directAccess = {
+    restore: () => status,
+    status: () => status,
+    read() {
+      const text = copies.length > 1 ? copies.shift() : copies[0]
+      return text ? { kind: 'text', text } : { kind: 'absent' }
+    },
+    write(text) {
+      copies = [copy(text), copy(text)]
+      return true
+    },
+    onChanged: listener => addEventListener('folderchange', () => listener()),
+  }
+  window.DesktopShellBridge = { directAccess }
+}`
+
+/** With a file in a folder that another app carries between devices. */
+export const folderSync: Scene = {
+  address: '/?layout=classic',
+  async prepare(tab) {
+    const { page } = tab
+    await page.addInitScript(folderShell)
+    await page.reload()
+    await page.getByText(handled.title).first().waitFor({ state: 'attached' })
+    await page.waitForFunction(key => localStorage.getItem(`${key}:file`), lastReadKey)
+    // Reads what was written for the first time.
+    await lookAtFolder(tab)
+  },
+  round: tab => tab.step('folder without news', () => lookAtFolder(tab)),
+  measures: [{ ...wholeWork, limits: [under(10, 'full')] }],
 }

@@ -5,7 +5,7 @@ import type { Line } from '../table'
 import { dialTick, restingDial } from './dial'
 import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
 import { classicEdits, habitTaps, inboxEdits, shellEdits } from './editing'
-import { fileSync } from './fileSync'
+import { fileSync, folderSync } from './fileSync'
 import { goalsEdits, goalsFilter, goalsTick } from './goals'
 import { focusSecond, idleTick, inboxTick, phoneTick } from './idle'
 import { bareLayout, calendarRead, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
@@ -38,7 +38,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   ruza: [recordedTicks, recordedDays, allTimeFigures],
   planAndDeed: [planAndDeed],
   pulledDo: [pulledDo],
-  sync: [fileSync],
+  sync: [fileSync, folderSync],
   memory: [memory],
   week: [weekDrawn(100, 0.5), weekDrawn(1000, 0.25)],
   parser: [parser],

@@ -12,7 +12,7 @@ import { SyncError } from './syncError'
 const schemaVersion = 1
 const appId = 'tolvane'
 
-interface SyncFile {
+export interface SyncFile {
   schemaVersion?: number
   appId?: string
   version: number
@@ -20,6 +20,9 @@ interface SyncFile {
   id?: string
   /** When it was written. */
   lastModified?: string
+  /** In a folder: the device that wrote it, and how many writes of each device went into it. */
+  writtenBy?: string
+  writes?: Record<string, number>
   data: SyncData
 }
 
@@ -66,13 +69,18 @@ function checkFile(value: unknown): SyncFile {
   return file
 }
 
+/** Takes what was parsed, and decrypted where need be. */
+export function openFile(value: unknown): Pick<OpenedFile, 'file' | 'leftOut'> {
+  const file = checkFile(value)
+  const { data, leftOut } = mendSyncData(file.data)
+  return { file: { ...file, data }, leftOut }
+}
+
 export async function openText(text: string): Promise<OpenedFile> {
   const value = parse(text)
   // Also an envelope that only a later version can open: its data are not to be written over.
   const isEncrypted = isMap(value) && 'enc' in value
-  const file = checkFile(isEncrypted ? await decryptData(value as unknown as EncryptedEnvelope) : value)
-  const { data, leftOut } = mendSyncData(file.data)
-  return { file: { ...file, data }, isEncrypted, leftOut }
+  return { ...openFile(isEncrypted ? await decryptData(value as unknown as EncryptedEnvelope) : value), isEncrypted }
 }
 
 export async function sealText(file: SyncFile, isEncrypted: boolean): Promise<string> {
@@ -98,6 +106,8 @@ interface Merged {
   file: SyncFile
   /** The keys in which the file may lack something of it. */
   maybeNews: string[]
+  /** The planner has taken something in. */
+  isApplied: boolean
   /** Why the planner could not take it, such as a full store. What was typed there goes into the file all the same. */
   refusal?: unknown
 }
@@ -108,25 +118,28 @@ export interface Exchanged extends Merged {
 }
 
 /** More than another order. */
-const hasNews = (key: string, data: SyncData, other: SyncData) =>
-  (diffSyncKey(key, data[key], other[key])?.kind ?? 'order') !== 'order'
+function newsIn(key: string, data: SyncData, other: SyncData): string | null {
+  const difference = diffSyncKey(key, data[key], other[key])
+  return difference && difference.kind !== 'order' ? difference.summary : null
+}
 
 /**
- * Whether the file that was read lacks something that it has to hold. All years take a while to compare: in between, the
- * page answers keys.
+ * In a line each, what the file that was read lacks of what it has to hold. All years take a while to compare: in between,
+ * the page answers keys.
  */
-export async function isNewsTo(
-  remote: SyncFile | null,
-  { file, maybeNews }: Exchanged,
+export async function newsTo(
+  remote: SyncFile,
+  { file, maybeNews }: Pick<Exchanged, 'file' | 'maybeNews'>,
   pause: () => Promise<void>,
-): Promise<boolean> {
-  if (!remote) return true
+): Promise<string[]> {
+  const news: string[] = []
   for (const key of maybeNews) {
     if (file.data[key] === remote.data[key]) continue
     await pause()
-    if (hasNews(key, file.data, remote.data)) return true
+    const line = newsIn(key, file.data, remote.data)
+    if (line) news.push(line)
   }
-  return false
+  return news
 }
 
 const fileOf = (data: SyncData, now: number, id: string = crypto.randomUUID()): SyncFile => ({
@@ -155,27 +168,27 @@ export function mergeAndApply(
     const theirs = remote?.data ?? {}
     if (!remote || firstSync === 'local') {
       const data = { ...theirs, ...own }
-      merged = { file: fileOf(data, options.now, remote?.id), maybeNews: Object.keys(data) }
+      merged = { file: fileOf(data, options.now, remote?.id), maybeNews: Object.keys(data), isApplied: false }
       return
     }
     if (firstSync === 'server' && planner.applyEngineData(theirs, { now })) {
-      merged = { file: remote, maybeNews: [] }
+      merged = { file: remote, maybeNews: [], isApplied: true }
       return
     }
     const { data, localChanged, remoteChanged, deviceLocalKeys } = mergeSyncData(own, theirs, options)
     const sharedKeys = Object.keys(data).filter(key => !deviceLocalKeys.includes(key))
-    const differs = (other: SyncData) => sharedKeys.some(key => hasNews(key, data, other))
+    const differs = (other: SyncData) => sharedKeys.some(key => newsIn(key, data, other))
     if (firstSync === null && remote.lastModified && (differs(theirs) || differs(own))) return
-    merged = { file: fileOf(data, options.now, remote.id), maybeNews: remoteChanged ? sharedKeys : [] }
+    const maybeNews = remoteChanged ? sharedKeys : []
+    merged = { file: fileOf(data, options.now, remote.id), maybeNews, isApplied: false }
     if (!localChanged) return
-    let isTaken = false
     try {
-      isTaken = planner.applyEngineData(data, { allowEmpty: Boolean(remote.lastModified), now })
+      merged.isApplied = planner.applyEngineData(data, { allowEmpty: Boolean(remote.lastModified), now })
     } catch (refusal) {
       merged.refusal = refusal
       return
     }
-    if (!isTaken) throw new SyncError('NETWORK_ERROR', 'The sync file would empty this planner.')
+    if (!merged.isApplied) throw new SyncError('NETWORK_ERROR', 'The sync file would empty this planner.')
   }
 
   if (!planner.takeIn(exchange)) throw new SyncError('NETWORK_ERROR', 'This planner was closed.')

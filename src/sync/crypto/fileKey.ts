@@ -38,14 +38,21 @@ function requireCryptography(): void {
   throw new SyncError('ENCRYPTION_UNAVAILABLE', 'This browser encrypts only on pages that are served over HTTPS.')
 }
 
-async function deriveKey(text: string, salt: Uint8Array<ArrayBuffer>) {
-  requireCryptography()
-  const material = await crypto.subtle.importKey('raw', new TextEncoder().encode(text.trim()), 'PBKDF2', false, [
-    'deriveBits',
-  ])
+async function makeKey(text: string, salt: Uint8Array<ArrayBuffer>) {
+  const material = await crypto.subtle.importKey('raw', new TextEncoder().encode(text), 'PBKDF2', false, ['deriveBits'])
   const bits = await crypto.subtle.deriveBits({ name: 'PBKDF2', hash: 'SHA-256', salt, iterations }, material, 256)
   const rawKey = new Uint8Array(bits)
   return { rawKey, fileKey: { key: await importKey(rawKey), salt } }
+}
+
+/** It takes a while, and a passphrase that doesn't fit is tried again whenever the file is looked at. */
+let lastMade: { from: string; made: ReturnType<typeof makeKey> } | null = null
+
+function deriveKey(text: string, salt: Uint8Array<ArrayBuffer>): ReturnType<typeof makeKey> {
+  requireCryptography()
+  const from = `${salt} ${text.trim()}`
+  if (lastMade?.from !== from) lastMade = { from, made: makeKey(text.trim(), salt) }
+  return lastMade.made
 }
 
 async function adoptKey(derived: Awaited<ReturnType<typeof deriveKey>>): Promise<void> {
@@ -73,6 +80,7 @@ export async function restoreKey(): Promise<boolean> {
 export async function clearFileTierKey(): Promise<void> {
   passphrase = null
   fileKey = null
+  lastMade = null
   await removeFileKey()
 }
 

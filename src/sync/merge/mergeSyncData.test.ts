@@ -144,6 +144,13 @@ describe('mergeSyncData', () => {
       '',
     ],
     [
+      'no routine that was deleted after it had once been taken from the day',
+      { todayRoutines: [task('a', 2)], deletedRoutineChipIds: { a: at(3) }, removedTodayRoutineIds: {} },
+      { todayRoutines: [task('a', 2)], deletedRoutineChipIds: {}, removedTodayRoutineIds: { a: at(1) } },
+      { todayRoutines: [], deletedRoutineChipIds: { a: at(3) }, removedTodayRoutineIds: { a: at(1) } },
+      'local remote',
+    ],
+    [
       'completed calendar items of both, without old ones',
       { completedTaskUids: ['a', 'b::2026-03-01'] },
       { completedTaskUids: ['a', 'c', 'd::2025-11-01'] },

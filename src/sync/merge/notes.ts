@@ -4,12 +4,15 @@ import { type Merge, mergeEntries } from '../../lib/mergeLists'
 import { isLaterStamp, stampAfter } from '../../lib/mergeStamp'
 import { commonLines, mergeText } from '../../lib/mergeText'
 import { type DailyNote, type DailyNotes, dailyNoteText } from '../../tasks'
+import type { SyncData } from './syncData'
 
 // A note that was changed on two devices keeps the words of both. What tells the changes apart are the texts on which this
 // device's own began.
 
 /** By date, the texts that the shared copy held when both last met, or may hold since then. */
 export type NoteBases = Record<string, string[]>
+
+export const notesOf = (data: SyncData) => (data.dailyNotes ?? {}) as DailyNotes
 
 /** The text that two notes began with, the earlier first; none while nothing was written here since both last met. */
 type BaseOf = (date: string, texts: [string, string], theirs: string) => string | undefined

@@ -1,6 +1,7 @@
 import { sameData } from '../../lib/canonicalJson'
 import { isMap } from '../../lib/isMap'
 import { sameEntries } from '../../lib/sameEntries'
+import type { SyncData } from './syncData'
 
 const idOf = (entry: unknown) => (isMap(entry) ? entry.id : undefined)
 
@@ -23,4 +24,14 @@ export function withPartsOf(value: unknown, other: unknown): unknown {
   const isSame =
     names.length === Object.keys(other).length && names.every((name, index) => parts[index] === other[name])
   return isSame ? other : Object.fromEntries(names.map((name, index) => [name, parts[index]]))
+}
+
+/** Merging happens in one turn: what can be compared before that is. Between two keys the page answers and draws. */
+export async function sharePartsOf(data: SyncData, own: SyncData, pause: () => Promise<void>): Promise<void> {
+  for (const key of Object.keys(data)) {
+    if (typeof data[key] !== 'object' || data[key] === own[key]) continue
+    await pause()
+    data[key] = withPartsOf(data[key], own[key])
+  }
+  await pause()
 }

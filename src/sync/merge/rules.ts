@@ -109,8 +109,11 @@ const ofRoutineDay =
 const todayRoutines: Rule = (own, theirs, { local, remote, deletions, boundary }) => {
   const [day, otherDay] = [routineDayOf(local), routineDayOf(remote)]
   if (day !== otherDay) return taken(own, theirs, day > otherDay)
-  const tombstones = { ...deletions.deletedRoutineChipIds?.merged, ...deletions.removedTodayRoutineIds?.merged }
-  return mergeListById(own, theirs, tombstones, boundary, { timestampField: 'lastModified' })
+  const { merged } = mergeStamps(
+    deletions.deletedRoutineChipIds?.merged ?? {},
+    deletions.removedTodayRoutineIds?.merged ?? {},
+  )
+  return mergeListById(own, theirs, merged, boundary, { timestampField: 'lastModified' })
 }
 
 const deletions: Rule = (_own, _theirs, merging, key) => merging.deletions[key] ?? unmerged({})

@@ -5,15 +5,15 @@ import {
   CutOffText,
   type Exchanged,
   type FirstSyncChoice,
-  isNewsTo,
   mergeAndApply,
+  newsTo,
   type OpenedFile,
   openText,
   type PlannerSide,
   sealText,
 } from '../exchange'
-import { noteBasesOf, withSentNotes } from '../merge/notes'
-import { withPartsOf } from '../merge/partsOf'
+import { noteBasesOf, notesOf, withSentNotes } from '../merge/notes'
+import { sharePartsOf } from '../merge/partsOf'
 import type { SyncData } from '../merge/syncData'
 import { isSameReading } from '../payload/plannerData'
 import { readLastSynced, readSharedFile, type SharedFile, writeLastSynced, writeSharedFile } from '../sharedFile'
@@ -98,16 +98,6 @@ export function createFileExchange(parts: ExchangeParts) {
     }
   }
 
-  /** Merging happens in one turn: what can be compared before that is. */
-  async function sharePartsOf(data: SyncData, own: SyncData): Promise<void> {
-    for (const key of Object.keys(data)) {
-      if (typeof data[key] !== 'object' || data[key] === own[key]) continue
-      await parts.pause()
-      data[key] = withPartsOf(data[key], own[key])
-    }
-    await parts.pause()
-  }
-
   /** The same object for as long as the file is the same. */
   async function read(config: CloudSyncConfig): Promise<Known | null> {
     const answer = await parts.provider(config).read(config, known?.etag ?? undefined)
@@ -121,7 +111,7 @@ export function createFileExchange(parts: ExchangeParts) {
     const opened = await open(answer.text)
     if (opened) remember({ isEncrypted: opened.isEncrypted, cutOff: undefined })
     for (const [key, records] of Object.entries(opened?.leftOut ?? {})) parts.keepOdd(key, records)
-    if (opened) await sharePartsOf(opened.file.data, readPlanner())
+    if (opened) await sharePartsOf(opened.file.data, readPlanner(), parts.pause)
     return { ...answer, opened }
   }
 
@@ -153,8 +143,6 @@ export function createFileExchange(parts: ExchangeParts) {
     writeLastSynced(store, parts.now())
     return null
   }
-
-  const notesOf = (data: SyncData) => (data.dailyNotes ?? {}) as Parameters<typeof noteBasesOf>[0]
 
   const addressOf = (config: CloudSyncConfig) => `${config.username} ${parts.provider(config).getFileUrl(config)}`
 
@@ -218,7 +206,7 @@ export function createFileExchange(parts: ExchangeParts) {
         const mergedBases = remote ? noteBasesOf(notesOf(reading), notesOf(remote.data)) : noteBases
         if (!refusal) remember({ noteBases: mergedBases })
 
-        if (!isSealedRight || (await isNewsTo(remote, exchanged, parts.pause))) {
+        if (!isSealedRight || !remote || (await newsTo(remote, exchanged, parts.pause)).length > 0) {
           await parts.pause()
           const text = await sealText(file, mustSeal)
           if (!refusal) remember({ noteBases: withSentNotes(readSharedFile(store).noteBases, notesOf(file.data)) })

@@ -1,0 +1,50 @@
+import type { TextStore } from '../../platform/textStore'
+import type { SyncFile } from '../exchange'
+import type { MergeOptions } from '../merge/mergeSyncData'
+import { readSharedFile, type SharedFile, writeSharedFile } from '../sharedFile'
+
+// A folder may carry two writes past each other: one of them then stands there as if the other had never been. So each file
+// tells how many writes of each device went into it, and a device sees whether all that it knows is among them.
+
+type Writes = Record<string, number>
+
+const together = (one: Writes = {}, other: Writes = {}): Writes => ({
+  ...one,
+  ...Object.fromEntries(Object.entries(other).map(([device, count]) => [device, Math.max(count, one[device] ?? 0)])),
+})
+
+const longAgo = new Date(0).toISOString()
+
+/** What the last meeting with a file says about its text of now. */
+export function mergeOptionsFor(
+  { heldAt, noteBases, writes = {}, writer = '' }: SharedFile,
+  file: SyncFile,
+): Pick<MergeOptions, 'boundary' | 'noteBases'> {
+  const isIn = (device: string) => (file.writes?.[device] ?? 0) >= (writes[device] ?? 0)
+  // A version that counts no writes goes on from what it has found.
+  if (file.writes && !isIn(writer)) return { boundary: null, noteBases: {} }
+  const holdsAll = file.writes && Object.keys(writes).every(isIn)
+  return { boundary: heldAt && (holdsAll ? heldAt : longAgo), noteBases }
+}
+
+/** Whether the folder has thrown away what this device has written. */
+export const hasLostWrites = ({ writes }: SharedFile, file: SyncFile, device: string) =>
+  file.writes !== undefined && (file.writes[device] ?? 0) < (writes?.[device] ?? 0)
+
+/** After the planner has taken in what the file holds. */
+export const withWritesOf = (known: SharedFile, { writes, writtenBy }: SyncFile) => ({
+  writes: together(known.writes, writes),
+  writer: writtenBy,
+})
+
+/** The file as this device writes it. */
+export function signed(file: SyncFile, known: SharedFile, device: string): SyncFile {
+  const writes = together(known.writes, file.writes)
+  return { ...file, writtenBy: device, writes: { ...writes, [device]: (writes[device] ?? 0) + 1 } }
+}
+
+/** For a copy beside the file. Until the file holds what has come from it, nothing that it lacks counts as deleted. */
+export function noteWrites(store: TextStore, place: string, copy: SyncFile): void {
+  const known = readSharedFile(store, place)
+  writeSharedFile(store, { ...known, writes: together(known.writes, copy.writes) }, place)
+}

@@ -1,0 +1,131 @@
+import { sameData } from '../../lib/canonicalJson'
+import type { TextStore } from '../../platform/textStore'
+import { getSyncPassphrase, hasEncryptionReady } from '../crypto/fileKey'
+import { type Exchanged, mergeAndApply, type PlannerSide, type SyncFile, sealText } from '../exchange'
+import { noteBasesOf, notesOf, withSentNotes } from '../merge/notes'
+import type { SyncData } from '../merge/syncData'
+import { readLastSynced, readSharedFile, type SharedFile, writeSharedFile } from '../sharedFile'
+import { mergeOptionsFor, signed, withWritesOf } from './lineage'
+import type { SnapshotTransport } from './transport'
+
+// The planner and its file in a folder: how they are merged, and how the file is written.
+
+export interface SnapshotIo {
+  store: TextStore
+  planner: PlannerSide
+  deviceId(): string
+  retentionDays(): number
+  now(): Date
+  /** What of the data may go into the file. The same object when all of it may. */
+  outgoing(data: SyncData): SyncData
+  /** Keeps records that no screen can show. */
+  keepOdd(key: string, records: unknown[]): void
+  /** Between two pieces of work: lets the page answer keys and draw. */
+  pause(): Promise<void>
+}
+
+interface Merged extends Exchanged {
+  /** When the planner was read for it. */
+  at: Date
+}
+
+export interface KnownSnapshot {
+  text: string
+  file: SyncFile
+  /** What came of merging it last, and what it lacks of that. */
+  merged?: Merged & { news: string[] }
+}
+
+/** Spares a cycle what the last ones have done. It goes on in the same object. */
+export interface SnapshotState {
+  lastWriteAt: number
+  known: KnownSnapshot | null
+}
+
+export interface SnapshotParts {
+  transport: SnapshotTransport
+  io: SnapshotIo
+  /** What the last cycle has answered. */
+  state?: SnapshotState
+}
+
+/** `overtaken`: the file has changed since it was read. */
+type Written = 'written' | 'failed' | 'throttled' | 'overtaken'
+
+export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, known: null } }: SnapshotParts) {
+  const { store, planner } = io
+  const place = transport.lastSyncedKey
+  // The user may have turned to another place since then.
+  if (readLastSynced(store, place) === null) state.known = null
+
+  const now = () => io.now().getTime()
+  const readPlanner = () => planner.buildSyncPayload(io.now()).data
+  const memory = () => readSharedFile(store, place)
+  function remember(change: Partial<SharedFile>): void {
+    const changed = { ...memory(), ...change }
+    if (!sameData(changed, memory())) writeSharedFile(store, changed, place)
+  }
+  /** Some device wants it encrypted: this one, or whoever wrote what was read last. */
+  const mustSeal = () => Boolean(transport.encryptsWrites?.() || memory().isEncrypted)
+
+  /** The file holds all that the planner had at that time. */
+  const noteHeld = (at: Date, { data }: SyncFile) =>
+    remember({
+      heldAt: at.toISOString(),
+      noteBases: noteBasesOf(notesOf(readPlanner()), notesOf(data)),
+      pendingWrite: undefined,
+    })
+
+  return {
+    state,
+    readPlanner,
+    memory,
+    remember,
+    noteHeld,
+    lacksKey: () => mustSeal() && !hasEncryptionReady() && getSyncPassphrase() === null,
+
+    /** Null where there is no file. */
+    merge(file: SyncFile | null): Merged {
+      const at = io.now()
+      const known = file && mergeOptionsFor(memory(), file)
+      const options = { now: at.getTime(), retentionDays: io.retentionDays(), ...known }
+      // It answers null only to whoever wants the user asked.
+      const exchanged = mergeAndApply(planner, file, options) as Exchanged
+      if (file && !exchanged.refusal) {
+        const noteBases = noteBasesOf(notesOf(exchanged.reading), notesOf(file.data))
+        remember({ noteBases, ...withWritesOf(memory(), file) })
+      }
+      return { ...exchanged, at, file: { ...exchanged.file, data: io.outgoing(exchanged.file.data) } }
+    },
+
+    /** `found`: the text that is to be replaced. */
+    async write(found: string | null, merged: Merged): Promise<Written> {
+      const elapsed = now() - state.lastWriteAt
+      if (elapsed >= 0 && elapsed < transport.writeThrottleMs) return 'throttled'
+      const { at, reading, refusal } = merged
+      const isEncrypted = mustSeal()
+      const file = signed(merged.file, memory(), io.deviceId())
+      await io.pause()
+      const text = await sealText(file, isEncrypted)
+      // This device may have slept meanwhile, for hours.
+      if ((await transport.read()) !== found) return 'overtaken'
+      state.lastWriteAt = now()
+      if (!refusal) remember({ noteBases: withSentNotes(memory().noteBases, notesOf(file.data)) })
+      if (!(await transport.write(text))) {
+        console.error(`[${transport.id}] snapshot write failed`)
+        return 'failed'
+      }
+      remember({ isEncrypted, cutOff: undefined })
+      if (refusal) {
+        state.known = { text, file }
+        // The file goes on from this planner's notes, and they know nothing of what it has beside them.
+        remember({ noteBases: noteBasesOf(notesOf(file.data), notesOf(reading)) })
+      } else {
+        state.known = { text, file, merged: { ...merged, news: [] } }
+        remember(withWritesOf(memory(), file))
+        noteHeld(at, file)
+      }
+      return 'written'
+    },
+  }
+}
