@@ -8,6 +8,7 @@ import { test as base, expect, expectAccessible, phone as onPhone, readStored } 
 import { drag } from './gestures'
 import { readLedger } from './ledger'
 import { fillStore, press, quickField, rows } from './plannerSteps'
+import { sharedFolder } from './sharedFolder'
 
 // One worker, so that one stand-in serves them all.
 base.describe.configure({ mode: 'default' })
@@ -362,6 +363,13 @@ test('beside an account the sync through a file rests, and its settings say so',
   expect(requests.filter(address => address.includes('webdav'))).toEqual([])
 })
 
+async function signOut(page: Page) {
+  await expectStatus(page, '已同步')
+  await accountButton(page).press('Enter')
+  await page.getByRole('button', { name: '退出账户' }).press('Enter')
+  await expect(page.getByRole('heading', { name: '欢迎回来' })).toBeVisible()
+}
+
 test('signing out saves unsynced plans as a file, and leaves nothing', async ({ openDevice }) => {
   const page = await openDevice()
   await register(page)
@@ -378,24 +386,31 @@ test('signing out saves unsynced plans as a file, and leaves nothing', async ({ 
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Swim')
 })
 
+test('a shared folder and iCloud rest beside an account, and end with it', async ({ openDevice }) => {
+  const folder = sharedFolder()
+  const page = await openDevice()
+  await folder.join(page.context(), 'mac')
+  await page.reload()
+  await register(page)
+  await plan(page, 'Swim')
+  await signOut(page)
+  await expect.poll(() => folder.connected.size).toBe(0)
+  expect(await readStored(page, 'tolvane-icloud-sync-enabled')).toBe(false)
+  expect([folder.reads, folder.writes]).toEqual([0, 0])
+})
+
 test('what was done stays on the device for its account, unseen by the next one', async ({ openDevice }) => {
   const page = await openDevice({ 'dar-adarave-ruza-enabled': true })
   const expectDone = (...titles: string[]) =>
     expect.poll(async () => (await readLedger(page)).map(({ title }) => title)).toEqual(titles)
-  const signOut = async () => {
-    await expectStatus(page, '已同步')
-    await accountButton(page).press('Enter')
-    await page.getByRole('button', { name: '退出账户' }).press('Enter')
-    await expect(page.getByRole('heading', { name: '欢迎回来' })).toBeVisible()
-  }
   const email = await register(page)
   await plan(page, 'Swim')
   await press(page, '完成：Swim')
   await expectDone('Swim')
-  await signOut()
+  await signOut(page)
   await register(page)
   await expectDone()
-  await signOut()
+  await signOut(page)
   await submit(page, email)
   await expectDone('Swim')
 })

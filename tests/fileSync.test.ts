@@ -1,10 +1,9 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { exportDocument } from '../src/backup/exportBackup'
-import { test as base, expect, guest, longDone, readStored } from './fixture'
+import { test as base, expect, readStored } from './fixture'
 import { fillStore } from './plannerSteps'
+import { button, card, newDevice, openPlanner, plan, titleField, type WebdavServer, webdavDevice } from './syncSteps'
 import { startWebdavServer } from './webdavServer'
-
-type WebdavServer = Awaited<ReturnType<typeof startWebdavServer>>
 
 interface Devices {
   server: WebdavServer
@@ -41,52 +40,23 @@ const test = base.extend<Devices>({
   openDevice: async ({ browser, address, server, now, isEncrypted }, use) => {
     const pages: Page[] = []
     await use(async () => {
-      const config = {
-        enabled: true,
-        provider: 'webdav',
-        webdavUrl: server.address,
-        ...server.user,
-        syncFolder: 'plans',
-        encryptionEnabled: isEncrypted,
-      }
-      const stored = {
-        ...guest,
-        ...longDone,
-        'dar-adarave-cloud-sync-config': JSON.stringify(config),
-        'dar-adarave-cloud-sync-last-synced': now,
-      }
-      const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
-      const context = await browser.newContext({
-        baseURL: address,
-        storageState: { cookies: [], origins: [{ origin: address, localStorage }] },
-        viewport: { width: 1500, height: 950 },
+      const context = await newDevice(browser, {
+        address,
+        now,
+        stored: webdavDevice(server, now, isEncrypted),
       })
-      await context.clock.install({ time: now })
-      await context.addInitScript('delete Navigator.prototype.serviceWorker')
       const page = await context.newPage()
       pages.push(page)
       await page.goto('/storage-bridge.html')
       if (isEncrypted) await storeKey(page)
-      await page.goto('/?layout=classic')
-      await expect(page.getByRole('button', { name: /^Search/ })).toBeVisible()
+      await openPlanner(page)
       return page
     })
     for (const page of pages) await page.context().close()
   },
 })
 
-const button = (within: Page | Locator, name: string | RegExp) =>
-  within.getByRole('button', { name, exact: typeof name === 'string' })
-const card = (page: Page, title: string) => page.getByRole('group', { name: title, exact: true })
-const titleField = (page: Page) => page.getByRole('dialog').getByLabel('Title', { exact: true })
 const writesTo = (server: WebdavServer) => server.log.filter(line => line.startsWith('PUT 2')).length
-
-async function plan(page: Page, words: string) {
-  await page.keyboard.press('n')
-  await titleField(page).fill(words)
-  await page.keyboard.press('Enter')
-  await expect(titleField(page)).toBeHidden()
-}
 
 /** Lets the first device send what was done on it, and the other one ask for it. */
 async function pass(server: WebdavServer, from: Page, to: Page) {

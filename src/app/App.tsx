@@ -24,7 +24,7 @@ import { useSettingsForm } from '../settings/useSettingsForm'
 import { useSettingsScreens } from '../settings/useSettingsScreens'
 import { useWelcome } from '../settings/welcome/useWelcome'
 import { useInboxAutoArchive, useProjectFilter } from '../shells'
-import { useCloudSyncState } from '../sync/useCloudSyncState'
+import { useFileSync } from '../sync/useFileSync'
 import { type SyncNotification, useTasks } from '../tasks'
 import {
   dragState,
@@ -157,13 +157,14 @@ export function usePlanner() {
     ...undo,
   })
   const ruzaFocus = useRuzaFocus({ ...planner, ...goalsSpace })
-  const { isRemoteApply, ...cloudSync } = useCloudSyncState({
+  const { isRemoteApply, sync: fileSync } = useFileSync({
     ...planner,
     ...calendars,
     ...ruza,
     slices: [...slices, ...settings.sentSettings],
     takeIn,
     observeSaves,
+    saveData: persistence.saveData,
     isSignedIn: useAccount().session !== null,
   })
   const restore = useRestore({ ...ruza, t, setSyncNotification })
@@ -207,7 +208,7 @@ export function usePlanner() {
       setSyncNotification,
       ...calendars,
       ...persistence,
-      ...cloudSync,
+      ...fileSync,
       ...restore,
       fetchWeather: weather.fetchWeather,
       fetchAllDailyContent: dailyContent.fetchAllDailyContent,

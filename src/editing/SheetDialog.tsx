@@ -5,6 +5,7 @@ import { Dialog } from '../ui/Dialog'
 
 interface SheetDialogProps extends ComponentProps<typeof Dialog> {
   title: string
+  closeLabel: string
   /** Marks the sheet's entry in the browser's history. */
   historyKey: string
 }

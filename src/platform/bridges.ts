@@ -21,6 +21,12 @@ interface PhoneRecords {
   getSleep(date: string): string
   /** {`status`, `ok`, `error`, `headers` {`etag`}, `body`} */
   httpRequest(method: string, address: string, headersJson: string, body: string): string
+  /** {`available`} */
+  iCloudAvailable(): string
+  /** {`ok`, `error`} */
+  writeICloudSync(text: string): string
+  /** {`ok`} */
+  iCloudDeleteFile(path: string): string
 }
 
 /** The other operations of the phone shells. All calls are synchronous. */
@@ -70,6 +76,96 @@ interface PhoneOperations {
   secureSet(slot: string, text: string | null): string
   getSyncKey(): string | null
   storeSyncKey(text: string | null): void
+  /** True asks for the copy that was last downloaded. */
+  readICloudSync(lastDownloaded?: boolean): string | null
+}
+
+/** Where a folder or file lies that another app keeps in step across devices. */
+export interface LocationStatus {
+  configured?: boolean
+  name?: string | null
+  path?: string | null
+  reachable?: boolean
+}
+
+/** Null when the user has called it off. */
+export type PickAnswer = (LocationStatus & { error?: string }) | null
+
+export interface FileAnswer {
+  /** "absent", "downloading" or "text"; with any other, `error` says more. */
+  kind: string
+  text?: string
+  error?: string
+}
+
+/** The desktop shell promises its answers, the phone shells give them at once. */
+type Soon<Value> = Value | Promise<Value>
+/** The shells also say yes by the text "true". */
+type Done = Soon<boolean | string | null>
+
+/** One file beside the shared one, where the user has to choose each. */
+export interface ChosenFile {
+  status(): Soon<LocationStatus | null>
+  read(): Soon<FileAnswer | null>
+  write(text: string): Done
+  forget(): Soon<unknown>
+}
+
+/** Paths begin in the chosen folder. */
+export interface FolderPaths {
+  list(dir: string): Soon<string[] | null>
+  read(path: string): Soon<FileAnswer | null>
+  write(path: string, text: string): Done
+  remove(path: string): Done
+  makeDir(path: string): Done
+}
+
+export type ChosenFileKind = 'snapshot' | 'users' | 'events'
+
+export interface DirectAccessBridge {
+  /** The status, once the shell has found the place again that was chosen earlier. */
+  restore(): Soon<LocationStatus | null>
+  status(): Soon<LocationStatus | null>
+  /** A folder. */
+  pick?(): Promise<PickAnswer>
+  pickFile?(kind: ChosenFileKind): Promise<PickAnswer>
+  createFile?(kind: ChosenFileKind): Promise<PickAnswer>
+  disconnect(): Soon<unknown>
+  read(): Soon<FileAnswer | null>
+  write(text: string): Done
+  deleteFile(): Done
+  users?: ChosenFile
+  events?: ChosenFile
+  paths?: FolderPaths
+  onChanged?: Subscription<void>
+}
+
+/** The same in the phone shells: records are answered as JSON text. */
+export interface PhoneDirectAccess {
+  status(): string
+  /** Pickers answer by `__tlDirectAccessPicked`. */
+  pickFolder(): void
+  pickFile(kind: ChosenFileKind): void
+  createFile(kind: ChosenFileKind): void
+  disconnect(): void
+  read(): string
+  write(text: string): boolean | string
+  deleteSnapshot(): boolean | string
+  // iOS
+  usersStatus(): string
+  readUsers(): string
+  writeUsers(text: string): boolean | string
+  forgetUsers(): void
+  eventsStatus(): string
+  readEvents(): string
+  writeEvents(text: string): boolean | string
+  forgetEvents(): void
+  // Android
+  listFiles(dir: string): string
+  readFile(path: string): string
+  writeFile(path: string, text: string): boolean | string
+  deleteFileAt(path: string): boolean | string
+  makeDir(path: string): boolean | string
 }
 
 type Listener<Value> = (value: Value) => void
@@ -142,6 +238,13 @@ interface DesktopOperations {
     body: string | null,
   ): Promise<ShellAnswer | null>
 
+  // on macOS
+  readICloud(): Promise<string | null>
+  writeICloud(text: string): Promise<boolean>
+  onICloudChanged: Subscription<void>
+  listICloudFiles(folder: string): Promise<string[]>
+  deleteICloudFile(path: string): Promise<boolean>
+
   // between the main window and the shell
   onCommand: Subscription<unknown>
   onRequestState: Subscription<void>
@@ -178,11 +281,13 @@ export type DesktopBridge = Partial<DesktopOperations> & {
   isMAS?: boolean
   obsidian?: { openNote?(note: string): void }
   proxyTrust?: Partial<PrivateAddresses>
+  directAccess?: DirectAccessBridge
 }
 
 declare global {
   var TolvaneNative: PhoneBridge | undefined
   var TolvaneIOS: unknown
+  var TolvaneDirectAccess: PhoneDirectAccess | undefined
   var DesktopShellBridge: DesktopBridge | undefined
   var HushDesktop: { info?: unknown } | undefined
   /** Called by the Android shell when a link has arrived for the running page. */
@@ -191,6 +296,8 @@ declare global {
   var __tolvaneAppLocaleChanged: ((tag: string) => void) | undefined
   /** Called by the phone shells when the user has answered whether the planner may read health data. */
   var __onHealthPermResult: (() => void) | undefined
+  /** Called by the phone shells with the answer of a picker. */
+  var __tlDirectAccessPicked: ((answer: string | null) => void) | undefined
 }
 
 export const phoneBridge = () => globalThis.TolvaneNative
@@ -202,6 +309,14 @@ export const isIosShell = () => Boolean(globalThis.TolvaneIOS)
 export const isAndroidShell = () => Boolean(phoneBridge()) && !isIosShell()
 export const isNativeShell = () => isAndroidShell() || isIosShell()
 export const isDesktopShell = () => desktopBridge()?.isDesktopShell === true
+
+export const isMacDesktopShell = () => isDesktopShell() && desktopBridge()?.platform === 'darwin'
+
+/** Whether the shell syncs a file through iCloud. */
+export const hasIcloud = () => isIosShell() || isMacDesktopShell()
+export const phoneDirectAccess = () => globalThis.TolvaneDirectAccess
+/** Whether the shell reaches a folder or file that another app keeps in step. */
+export const hasDirectAccess = () => Boolean(desktopBridge()?.directAccess ?? phoneDirectAccess())
 
 export const hasDeviceCalendars = () =>
   isNativeShell() || (desktopBridge()?.platform === 'darwin' && Boolean(desktopBridge()?.getCalendarEvents))

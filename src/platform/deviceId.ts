@@ -1,18 +1,23 @@
 import { readText, writeText } from './localStore'
 
-const key = 'tolvane_device_id'
-let unsaved: string | undefined
-
-/** Names this device to the others that share the planner. Made at its first use. */
-export function getDeviceId(): string {
-  const stored = readText(key) ?? unsaved
-  if (stored) return stored
-  unsaved = crypto.randomUUID()
-  try {
-    writeText(key, unsaved)
-  } catch (error) {
-    // Without room for it, it holds until the page goes.
-    console.error('Error saving data:', key, error)
+/** A name that the device keeps. Made at its first use. */
+function keptId(key: string) {
+  let unsaved: string | undefined
+  return (): string => {
+    const stored = readText(key) ?? unsaved
+    if (stored) return stored
+    unsaved = crypto.randomUUID()
+    try {
+      writeText(key, unsaved)
+    } catch (error) {
+      // Without room for it, it holds until the page goes.
+      console.error('Error saving data:', key, error)
+    }
+    return unsaved
   }
-  return unsaved
 }
+
+/** Names this device in records of habits that a health app feeds. */
+export const getDeviceId = keptId('tolvane_device_id')
+/** Names this device in files that several devices write. */
+export const getSyncDeviceId = keptId('tolvane-device-id')

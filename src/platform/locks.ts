@@ -1,11 +1,20 @@
 export const hasLocks = () => 'locks' in navigator
 
+const turns = new Map<string, Promise<unknown>>()
+
 /**
- * Runs the work while no other window of this page runs any under the same name. Outside secure contexts the platform
- * has no locks: there the work just runs.
+ * Runs the work while no other runs under the same name, in any window of this page. Outside secure contexts the platform
+ * has no locks: there it only waits for this window's own.
  */
-export const underLock = <T>(name: string, work: () => Promise<T>): Promise<T> =>
-  hasLocks() ? (navigator.locks.request(name, work) as Promise<T>) : work()
+export function underLock<T>(name: string, work: () => Promise<T>): Promise<T> {
+  if (hasLocks()) return navigator.locks.request(name, work) as Promise<T>
+  const turn = Promise.resolve(turns.get(name)).then(work)
+  turns.set(
+    name,
+    turn.catch(() => {}),
+  )
+  return turn
+}
 
 /** Whether this window is the first to do what bears the name. No other window is, for as long as given. */
 export const claim = (name: string, ms: number): Promise<boolean> =>

@@ -1,3 +1,5 @@
+import { isFull } from '../platform/textStore'
+
 /** Each is also the name of a text: `sync.errors.` and the code. */
 export type SyncErrorCode =
   | 'PASSPHRASE_REQUIRED'
@@ -22,4 +24,9 @@ export class SyncError extends Error {
     super(message, options)
     this.code = code
   }
+}
+
+export function codeOf(error: unknown): SyncErrorCode {
+  if (error instanceof SyncError) return error.code
+  return isFull(error) ? 'DEVICE_FULL' : 'NETWORK_ERROR'
 }

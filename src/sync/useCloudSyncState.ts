@@ -1,14 +1,14 @@
 import type { TFunction } from 'i18next'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { isFromSync, onForeground, type StoredSlice, useCommands, useSharedState, useWatchableState } from '../core'
+import { isFromSync, onForeground, useCommands, useSharedState, useWatchableState } from '../core'
 import { observeOtherWindows, observedStore as store } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
-import type { RuzaRecord } from '../ruza'
 import type { DailyNotes } from '../tasks'
 import type { FirstSyncChoice } from './exchange'
 import { emptyDraft } from './settings/emptyDraft'
 import { lastSyncedKey, noteEdits, readLastSynced } from './sharedFile'
 import type { SyncErrorCode } from './syncError'
+import type { usePlannerSide } from './usePlannerSide'
 import type { CloudSyncView } from './webdav/cloudSyncView'
 import type { CloudSyncConfig } from './webdav/providers'
 import type { CloudSync, CloudSyncSettings } from './webdav/round'
@@ -17,22 +17,16 @@ import { cloudSyncConfigKey, readCloudSyncConfig, readStoredConfig } from './web
 interface CloudSyncInput {
   t: TFunction
   dataLoaded: boolean
-  /** What the planner keeps, and the settings that travel. */
-  slices: StoredSlice[]
-  takeIn(step: () => void): boolean
+  fetchPlannerSide: ReturnType<typeof usePlannerSide>['fetchPlannerSide']
   observeSaves(step: (edited: boolean) => void): () => void
   dailyNotes: DailyNotes
-  ruzaLoaded: boolean
-  readRuzaWorkingSet(): RuzaRecord[] | undefined
-  applyRemoteRuza(records: RuzaRecord[]): Promise<unknown>
-  syncRetentionDays: number
   /** While somebody is signed in, the account carries the plans. */
   isSignedIn: boolean
 }
 
 /** Brings the planner together with its file on a server of the user's own. */
 export function useCloudSyncState(input: CloudSyncInput) {
-  const { t, dataLoaded, slices, dailyNotes, isSignedIn, observeSaves } = input
+  const { t, dataLoaded, fetchPlannerSide, dailyNotes, isSignedIn, observeSaves } = input
   const [config, setConfig] = useSharedState<CloudSyncConfig | null>(() => {
     const stored = readStoredConfig()
     // Sealed still, it is none to show.
@@ -46,26 +40,14 @@ export function useCloudSyncState(input: CloudSyncInput) {
     syncKeyReady: null,
     isUnlockOpen: false,
   }))
-  /** How often the ledger is still taking in what has come. */
-  const ledgerTurns = useRef(0)
-  const { takeIn, retentionDays, isResting, isRemoteApply, ...ledger } = useCommands({
-    now: () => (input.ruzaLoaded ? input.readRuzaWorkingSet() : undefined),
-    take(records: unknown) {
-      ledgerTurns.current++
-      input.applyRemoteRuza(records as RuzaRecord[]).finally(() => ledgerTurns.current--)
-    },
-    isRemoteApply: () => ledgerTurns.current > 0,
-    takeIn: input.takeIn,
-    retentionDays: () => input.syncRetentionDays,
-    isResting: () => input.isSignedIn,
-  })
+  const { isResting } = useCommands({ isResting: () => input.isSignedIn })
 
   const [fetchSync] = useState(() => {
     let sync: Promise<CloudSync> | undefined
     const show = (change: Partial<CloudSyncView>) => setView(known => ({ ...known, ...change }))
     async function open() {
-      const { openCloudSync } = await import('./openCloudSync')
-      return openCloudSync({ slices, ledger, takeIn, retentionDays, isResting, onConfig: setConfig, show })
+      const [side, { openCloudSync }] = await Promise.all([fetchPlannerSide(), import('./openCloudSync')])
+      return openCloudSync({ ...side, isResting, onConfig: setConfig, show })
     }
     /** Null, and a failure to see, when it can't be fetched now. */
     return async () => {
@@ -157,7 +139,6 @@ export function useCloudSyncState(input: CloudSyncInput) {
     cloudSyncError: failure && textOf(failure),
     cloudSyncDraft,
     setCloudSyncDraft,
-    isRemoteApply,
     ...commands,
   }
 }

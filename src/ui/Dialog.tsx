@@ -8,7 +8,8 @@ interface DialogProps {
   subtitle?: string
   /** Its name where the heading is more of an invitation. */
   label?: string
-  closeLabel: string
+  /** Left out where only an answer ends it. */
+  closeLabel?: string
   onClose(): void
   children: ReactNode
   wide?: boolean
@@ -51,9 +52,11 @@ export function Dialog({
           </h2>
           {subtitle && <p className="text-sm text-soft">{subtitle}</p>}
         </div>
-        <IconButton label={closeLabel} autoFocus={focusesClose} onClick={layer.onClose}>
-          <X size={20} />
-        </IconButton>
+        {closeLabel && (
+          <IconButton label={closeLabel} autoFocus={focusesClose} onClick={layer.onClose}>
+            <X size={20} />
+          </IconButton>
+        )}
       </div>
       <div className="px-6 pt-2 pb-6">{children}</div>
     </Layer>

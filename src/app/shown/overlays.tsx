@@ -79,6 +79,7 @@ const CloudSyncUnlock = later(() => import('../../sync/dialogs/CloudSyncUnlock')
 const BackupUnlock = later(() => import('../../backup/BackupUnlock'), 'BackupUnlock')
 const FirstSyncDialog = later(() => import('../../sync/dialogs/FirstSyncDialog'), 'FirstSyncDialog')
 const CalendarImportModal = later(() => import('../../calendars/fileImport/CalendarImportModal'), 'CalendarImportModal')
+const IcloudFirstRunModal = later(() => import('../../sync/dialogs/IcloudFirstRunModal'), 'IcloudFirstRunModal')
 const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
 
 /** Whoever opens one of these types at once: they are fetched before they are needed. */
@@ -138,6 +139,7 @@ const overlays: Overlay[] = [
   { when: ({ feature }) => feature.dayWindowMenuDate, element: <DayWindowMenu /> },
   { when: ({ feature }) => feature.duzaruzProjectId, element: <ProjectDuzaruzSheet /> },
   { when: ({ sync }) => sync.cloudSyncConflict && !sync.isFirstSyncPutOff, element: <FirstSyncDialog /> },
+  { when: ({ sync }) => sync.icloudFirstRun, element: <IcloudFirstRunModal /> },
   { when: ({ sync }) => sync.isUnlockOpen, element: <CloudSyncUnlock /> },
   { when: ({ sync }) => sync.isBackupLocked, element: <BackupUnlock /> },
   { when: ({ sync }) => sync.pendingImportFile, element: <CalendarImportModal /> },

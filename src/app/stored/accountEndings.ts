@@ -1,5 +1,6 @@
 import type { AccountEnding } from '../../accounts'
+import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'
 
 /** What goes from the device when an account leaves it, beside the plans. */
-export const accountEndings: AccountEnding[] = [cloudSyncEnding]
+export const accountEndings: AccountEnding[] = [cloudSyncEnding, snapshotSyncEnding]

@@ -34,5 +34,6 @@ export function useRuzaRecords(readOwner: () => LedgerOwner) {
     applyRemoteRuza: controller.applyRemote,
     restoreRuza: controller.restore,
     reloadRuza: controller.load,
+    isRuzaStored: controller.isSafe,
   }
 }

@@ -6,6 +6,7 @@ import { ConfirmDialog } from '../../ui/ConfirmDialog'
 import { Dialog } from '../../ui/Dialog'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useLanguage } from '../../ui/useLanguage'
+import { ChoiceButton } from './ChoiceButton'
 import { useTypingPause } from './useTypingPause'
 
 const choices = [
@@ -41,15 +42,13 @@ function Question() {
       </p>
       <div className="mt-5 grid gap-3">
         {choices.map(row => (
-          <button
+          <ChoiceButton
             key={row.choice}
-            type="button"
+            label={t(row.label)}
+            hint={t(row.hint)}
+            isAdvised={row.choice === 'merge'}
             onClick={() => (row.choice === 'merge' ? answerFirstSync('merge') : setAsked(row))}
-            className={`rounded-md border px-4 py-3 text-left transition-colors ${row.choice === 'merge' ? 'border-accent bg-accent-well' : 'hover:bg-well'}`}
-          >
-            <span className="block font-medium">{t(row.label)}</span>
-            <span className="block text-sm text-soft">{t(row.hint)}</span>
-          </button>
+          />
         ))}
       </div>
       {asked && (

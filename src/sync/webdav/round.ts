@@ -1,8 +1,8 @@
-import { isFull, type TextStore } from '../../platform/textStore'
+import type { TextStore } from '../../platform/textStore'
 import { hasEncryptionReady, opensWith, restoreKey, setSyncPassphrase } from '../crypto/fileKey'
 import type { FirstSyncChoice, PlannerSide } from '../exchange'
 import { forgetSharedFile, readLastSynced } from '../sharedFile'
-import { SyncError, type SyncErrorCode } from '../syncError'
+import { codeOf, type SyncErrorCode } from '../syncError'
 import { type CloudSyncView, createStatus } from './cloudSyncView'
 import { createFileExchange } from './fileExchange'
 import type { CloudSyncConfig, SyncFileProvider } from './providers'
@@ -43,11 +43,6 @@ export interface CloudSyncSettings {
   config: CloudSyncConfig
   /** Empty when none was typed. */
   passphrase: string
-}
-
-function codeOf(error: unknown): SyncErrorCode {
-  if (error instanceof SyncError) return error.code
-  return isFull(error) ? 'DEVICE_FULL' : 'NETWORK_ERROR'
 }
 
 export type CloudSync = ReturnType<typeof createCloudSync>

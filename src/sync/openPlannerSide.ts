@@ -1,0 +1,27 @@
+import type { StoredSlice } from '../core'
+import { observedStore as store } from '../platform/localStore'
+import { setRecordsAside } from '../platform/setAside'
+import type { PlannerSide } from './exchange'
+import { ledgerKey, type PlannerPart } from './payload/payloadTable'
+import { createPlannerData } from './payload/plannerData'
+
+interface PageParts {
+  slices: StoredSlice[]
+  ledger: Omit<PlannerPart, 'key'>
+  takeIn: PlannerSide['takeIn']
+  retentionDays(): number
+  /** Whether the store has all that the planner holds. */
+  isStored(): boolean
+}
+
+export type OpenPlannerSide = ReturnType<typeof openPlannerSide>
+
+/** The planner of this page, for every way of syncing. Only a device that syncs fetches this file. */
+export const openPlannerSide = ({ slices, ledger, takeIn, ...others }: PageParts) => ({
+  planner: { ...createPlannerData([...slices, { key: ledgerKey, ...ledger }], store), takeIn },
+  ...others,
+  /** Keeps records that no screen can show. */
+  keepOdd(key: string, records: unknown[]): void {
+    if (!setRecordsAside(key, records)) throw new DOMException('No room for odd records', 'QuotaExceededError')
+  },
+})

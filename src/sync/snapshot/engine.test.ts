@@ -1,0 +1,137 @@
+import 'fake-indexeddb/auto'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { encryptData, setupEncryptionKey } from '../crypto/fileKey'
+import { memoryStore } from '../payload/slices.fixture'
+import { runSnapshotSyncCycle, type SnapshotOutcome } from './cycle'
+import { createSnapshotSyncEngine, type SnapshotView } from './engine'
+import type { SnapshotTransport } from './transport'
+
+vi.mock('./cycle')
+
+const merged: SnapshotOutcome = {
+  kind: 'merged',
+  applied: false,
+  wrote: false,
+  writeFailed: false,
+  deferred: false,
+  ownEdits: false,
+  keyNeeded: false,
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.mocked(runSnapshotSyncCycle).mockReset()
+})
+
+function open({ restoreKey = async () => false } = {}) {
+  let isOn = true
+  const transport: Partial<SnapshotTransport> = {
+    id: 'icloud',
+    lastSyncedKey: 'last',
+    isEnabled: () => isOn,
+    setEnabled(on) {
+      isOn = on
+    },
+    isAvailable: async () => true,
+  }
+  const view: SnapshotView = { failure: null, firstRun: null, isUnlockOpen: false }
+  const engine = createSnapshotSyncEngine({
+    transport: transport as SnapshotTransport,
+    io: { store: memoryStore() } as never,
+    isResting: () => false,
+    underLock: work => work(),
+    restoreKey,
+    show: change => Object.assign(view, change),
+    showLastSynced() {},
+  })
+  const cycles = () => vi.mocked(runSnapshotSyncCycle).mock.calls.length
+  const answer = (...outcomes: SnapshotOutcome[]) => {
+    for (const outcome of outcomes) {
+      vi.mocked(runSnapshotSyncCycle).mockResolvedValueOnce({ state: {} as never, outcome })
+    }
+  }
+  return { engine, view, cycles, answer }
+}
+
+it('lets one more cycle follow, however often it is asked during one', async () => {
+  const { engine, cycles } = open()
+  let finish = () => {}
+  vi.mocked(runSnapshotSyncCycle).mockImplementation(
+    () =>
+      new Promise(resolve => {
+        finish = () => resolve({ state: {} as never, outcome: merged })
+      }),
+  )
+  engine.syncNow()
+  await vi.waitFor(() => expect(cycles()).toBe(1))
+  const next = [engine.syncNow(), engine.syncNow(), engine.syncNow()]
+  finish()
+  await vi.waitFor(() => expect(cycles()).toBe(2))
+  finish()
+  await Promise.all(next)
+  expect(cycles()).toBe(2)
+})
+
+it('shows a failure until a cycle succeeds', async () => {
+  const { engine, view, answer } = open()
+  const failures: unknown[] = []
+  answer(
+    { kind: 'error', reason: 'unavailable', error: 'gone' },
+    { kind: 'skipped', reason: 'downloading' },
+    { ...merged, writeFailed: true },
+    merged,
+  )
+  for (let cycle = 1; cycle <= 4; cycle++) {
+    await engine.syncNow()
+    failures.push(view.failure)
+  }
+  const unwritten = { unavailable: 'the file could not be written' }
+  expect(failures).toEqual([{ unavailable: 'gone' }, { unavailable: 'gone' }, unwritten, null])
+})
+
+it.each([
+  [true, 2],
+  [false, 1],
+])('waits for the answer to its question, and follows it: %s', async (isWanted, count) => {
+  const { engine, view, cycles, answer } = open()
+  const info = { taskCount: 3, inboxCount: 1, lastModified: null }
+  answer({ kind: 'prompted', info }, merged)
+  await engine.syncNow()
+  await engine.syncNow()
+  expect([view.firstRun, cycles()]).toEqual([info, 1])
+  engine.answerFirstRun(isWanted)
+  await engine.syncNow()
+  expect([view.firstRun, cycles()]).toEqual([null, count])
+})
+
+const locked = await setupEncryptionKey('right').then(() => encryptData({}))
+const unreadable: SnapshotOutcome = { kind: 'skipped', reason: 'encrypted-unreadable', needsKey: true, locked }
+
+it('asks for a missing passphrase once, or when the user wants to sync, and takes the one that opens the file', async () => {
+  const { engine, view, cycles, answer } = open()
+  answer(unreadable, unreadable, unreadable, merged)
+  const look = async (count: number) => {
+    engine.comeBack('native')
+    await vi.waitFor(() => expect(cycles()).toBe(count))
+    await new Promise(setImmediate)
+  }
+  await look(1)
+  expect(view).toMatchObject({ isUnlockOpen: true, failure: 'PASSPHRASE_REQUIRED' })
+  // The user goes on without.
+  view.isUnlockOpen = false
+  await look(2)
+  expect(view.isUnlockOpen).toBe(false)
+  await engine.syncNow()
+  expect(view.isUnlockOpen).toBe(true)
+  expect([await engine.unlock('wrong'), view.isUnlockOpen]).toEqual([false, true])
+  expect([await engine.unlock('right'), view.isUnlockOpen]).toEqual([true, false])
+  await vi.waitFor(() => expect(view.failure).toBeNull())
+})
+
+it('asks nobody while the device has kept the key', async () => {
+  const { engine, view, cycles, answer } = open({ restoreKey: async () => true })
+  answer(unreadable, merged)
+  await engine.syncNow()
+  await vi.waitFor(() => expect(cycles()).toBe(2))
+  expect(view).toEqual({ failure: null, firstRun: null, isUnlockOpen: false })
+})

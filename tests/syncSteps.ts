@@ -1,0 +1,57 @@
+import type { Browser, BrowserContext, Locator, Page } from '@playwright/test'
+import { expect, guest, longDone } from './fixture'
+import type { startWebdavServer } from './webdavServer'
+
+// What the tests of devices that share a file do again and again, in the classic layout.
+
+export type WebdavServer = Awaited<ReturnType<typeof startWebdavServer>>
+
+interface Device {
+  address: string
+  now: string
+  /** What its local store holds beside that of somebody who has planned before. */
+  stored?: Record<string, string>
+}
+
+/** A browser of its own. */
+export async function newDevice(browser: Browser, { address, now, stored }: Device): Promise<BrowserContext> {
+  const localStorage = Object.entries({ ...guest, ...longDone, ...stored }).map(([name, value]) => ({ name, value }))
+  const context = await browser.newContext({
+    baseURL: address,
+    storageState: { cookies: [], origins: [{ origin: address, localStorage }] },
+    viewport: { width: 1500, height: 950 },
+  })
+  await context.clock.install({ time: now })
+  await context.addInitScript('delete Navigator.prototype.serviceWorker')
+  return context
+}
+
+/** What the store of a device holds that shares a file on this server with others. */
+export const webdavDevice = (server: WebdavServer, now: string, encryptionEnabled = false) => ({
+  'dar-adarave-cloud-sync-config': JSON.stringify({
+    enabled: true,
+    provider: 'webdav',
+    webdavUrl: server.address,
+    ...server.user,
+    syncFolder: 'plans',
+    encryptionEnabled,
+  }),
+  'dar-adarave-cloud-sync-last-synced': now,
+})
+
+export async function openPlanner(page: Page) {
+  await page.goto('/?layout=classic')
+  await expect(page.getByRole('button', { name: /^Search/ })).toBeVisible()
+}
+
+export const button = (within: Page | Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: typeof name === 'string' })
+export const card = (page: Page, title: string) => page.getByRole('group', { name: title, exact: true })
+export const titleField = (page: Page) => page.getByRole('dialog').getByLabel('Title', { exact: true })
+
+export async function plan(page: Page, words: string) {
+  await page.keyboard.press('n')
+  await titleField(page).fill(words)
+  await page.keyboard.press('Enter')
+  await expect(titleField(page)).toBeHidden()
+}
