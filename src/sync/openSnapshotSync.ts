@@ -5,6 +5,7 @@ import { restoreKey } from './crypto/fileKey'
 import type { OpenPlannerSide } from './openPlannerSide'
 import { underSharedFileLock } from './sharedFileLock'
 import { directAccessTransport } from './snapshot/directAccess/transport'
+import { allEnvelopes } from './snapshot/encryptedFiles'
 import { createSnapshotSyncEngine } from './snapshot/engine'
 import { stripHealthSourcedLogs } from './snapshot/healthLogs'
 import { icloudTransport } from './snapshot/icloud'
@@ -37,5 +38,6 @@ export function openSnapshotSync({ id, side, ...parts }: PageParts) {
     },
     underLock: underSharedFileLock,
     restoreKey,
+    allEnvelopes,
   })
 }

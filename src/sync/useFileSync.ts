@@ -1,5 +1,6 @@
 import { useCommands } from '../core'
 import { useCloudSyncState } from './useCloudSyncState'
+import { useDirectAccessConflictSweep } from './useDirectAccessConflictSweep'
 import { type PlannerSideInput, usePlannerSide } from './usePlannerSide'
 import { useSnapshotSync } from './useSnapshotSync'
 
@@ -13,6 +14,7 @@ export function useFileSync(input: Input) {
   const icloud = useSnapshotSync('icloud', parts)
   const directAccess = useSnapshotSync('direct-access', parts)
 
+  const { sweepConflictCopies } = useDirectAccessConflictSweep(parts)
   const ways = [cloud, icloud, directAccess]
 
   const commands = useCommands({
@@ -39,6 +41,7 @@ export function useFileSync(input: Input) {
       directAccessLastSynced: directAccess.lastSynced,
       runDirectAccessSync: directAccess.syncNow,
       fetchPlannerSide,
+      sweepConflictCopies,
       isUnlockOpen: ways.some(({ isUnlockOpen }) => isUnlockOpen),
       ...commands,
     },

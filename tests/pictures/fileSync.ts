@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { expect, expectAccessible, installBridges, openWith, phone } from '../fixture'
 import { fullPlan } from '../fullPlan'
-import { openTab, press } from '../gestures'
+import { press } from '../gestures'
+import { openCloudSync } from '../openCloudSync'
 import type { Scene } from '../takePictures'
 import { startWebdavServer } from '../webdavServer'
 
@@ -11,23 +12,10 @@ export const screens = [
   { viewport: { width: 1440, height: 900 } },
 ]
 
-async function openForm(page: Page) {
-  if (page.viewportSize()?.width === phone.viewport.width) {
-    await openTab(page, 'Settings')
-    await press(page, 'Cloud Sync')
-  } else {
-    await press(page, 'Settings')
-    const section = page.getByRole('dialog').getByRole('button', { name: 'Cloud Sync', expanded: false })
-    await page.getByRole('dialog').getByText('Cloud Sync').waitFor()
-    if (await section.isVisible()) await section.click()
-  }
-  await page.getByRole('switch', { name: 'Sync via WebDAV' }).waitFor()
-}
-
 const save = (page: Page) => page.getByRole('button', { name: /^Save/ }).click()
 
 async function connect(page: Page, address: string, { appPassword = 'correct-horse', passphrase = '' } = {}) {
-  await openForm(page)
+  await openCloudSync(page)
   await page.getByRole('switch', { name: 'Sync via WebDAV' }).check()
   await page.getByLabel('Provider').selectOption('Generic WebDAV')
   await page.getByLabel('WebDAV URL').fill(address)
@@ -72,9 +60,9 @@ const showEnd = (page: Page) => page.getByRole('button', { name: /^Save/ }).scro
 const synced = (page: Page) => expect(page.getByText('Last synced')).toBeVisible()
 
 export const scenes: Scene[] = [
-  scene('off', openForm),
+  scene('off', openCloudSync),
   scene('new', async page => {
-    await openForm(page)
+    await openCloudSync(page)
     await page.getByRole('switch', { name: 'Sync via WebDAV' }).check()
   }),
   scene('new, end', async (page, { address }) => {
@@ -91,7 +79,7 @@ export const scenes: Scene[] = [
   scene('connected', async (page, { address }) => {
     await connect(page, address)
     await save(page)
-    await openForm(page)
+    await openCloudSync(page)
     await synced(page)
   }),
   scene('failing', async (page, { address }) => {
@@ -105,14 +93,14 @@ export const scenes: Scene[] = [
   scene('encrypted', async (page, { address }) => {
     await connect(page, address, { passphrase: 'a lighthouse in the fog' })
     await save(page)
-    await openForm(page)
+    await openCloudSync(page)
     await synced(page)
     await showEnd(page)
   }),
   scene('encryption ends', async (page, { address }) => {
     await connect(page, address, { passphrase: 'a lighthouse in the fog' })
     await save(page)
-    await openForm(page)
+    await openCloudSync(page)
     await synced(page)
     await page.getByRole('switch', { name: 'Enable end-to-end encryption' }).uncheck()
     await showEnd(page)

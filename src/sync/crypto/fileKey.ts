@@ -181,3 +181,16 @@ export async function decryptData(envelope: EncryptedEnvelope): Promise<unknown>
   await adoptKey(derived)
   return parse(text)
 }
+
+/** Takes a passphrase that opens all that is encrypted already. Fails, and changes nothing, when it doesn't. */
+export async function choosePassphrase(text: string, encrypted: EncryptedEnvelope[]): Promise<void> {
+  for (const envelope of encrypted) {
+    if (await opensWith(envelope, text)) continue
+    throw new SyncError('KEY_MISMATCH', 'The passphrase does not open what is encrypted already.')
+  }
+  const [envelope] = encrypted
+  if (!envelope) return setupEncryptionKey(text)
+  setSyncPassphrase(text)
+  // Stores the key, so that it outlives the page.
+  await decryptData(envelope)
+}

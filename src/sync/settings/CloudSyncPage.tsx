@@ -1,6 +1,11 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useSyncContext } from '../../core'
+import { SyncDiagnosticsCard } from '../diagnostics/SyncDiagnosticsCard'
+import { directAccessTransport } from '../snapshot/directAccess/transport'
+import { isIcloudAvailable } from '../snapshot/icloud'
 import { CloudSyncSettingsForm } from './CloudSyncSettingsForm'
+import { DirectAccessCard } from './DirectAccessCard'
+import { IcloudSyncSwitch } from './IcloudSyncSwitch'
 
 /** File sync in the settings: a section of the dialog, and a page on the phone. */
 export function CloudSyncPage({ place }: { place: 'dialog' | 'phone' }) {
@@ -20,6 +25,9 @@ export function CloudSyncPage({ place }: { place: 'dialog' | 'phone' }) {
           onClose={() => (place === 'dialog' ? setShowSettings(false) : setMobileSettingsView('main'))}
         />
       )}
+      {isIcloudAvailable() && <IcloudSyncSwitch />}
+      <SyncDiagnosticsCard />
+      {directAccessTransport.isSupported() && <DirectAccessCard />}
     </div>
   )
 }

@@ -41,6 +41,7 @@ function open({ restoreKey = async () => false } = {}) {
     isResting: () => false,
     underLock: work => work(),
     restoreKey,
+    allEnvelopes: async () => [locked],
     show: change => Object.assign(view, change),
     showLastSynced() {},
   })
@@ -134,4 +135,12 @@ it('asks nobody while the device has kept the key', async () => {
   await engine.syncNow()
   await vi.waitFor(() => expect(cycles()).toBe(2))
   expect(view).toEqual({ failure: null, firstRun: null, isUnlockOpen: false })
+})
+
+it('takes no passphrase for a missing file that does not open the others', async () => {
+  const { engine, view, answer } = open()
+  answer({ kind: 'skipped', reason: 'key-needed' }, merged)
+  await engine.syncNow()
+  expect(view.isUnlockOpen).toBe(true)
+  expect([await engine.unlock('wrong'), await engine.unlock('right')]).toEqual([false, true])
 })

@@ -1,5 +1,5 @@
 import type { ForegroundTrigger } from '../../core'
-import { type EncryptedEnvelope, opensWith, setSyncPassphrase } from '../crypto/fileKey'
+import { choosePassphrase, type EncryptedEnvelope } from '../crypto/fileKey'
 import { isResetInProgress } from '../resetFlag'
 import { readLastSynced } from '../sharedFile'
 import { codeOf, type SyncErrorCode } from '../syncError'
@@ -31,6 +31,8 @@ interface EngineParts {
   underLock<T>(work: () => Promise<T>): Promise<T>
   /** Takes the key that this device has kept. Answers whether there is one. */
   restoreKey(): Promise<boolean>
+  /** All that is encrypted in whatever this device syncs with. */
+  allEnvelopes(): Promise<EncryptedEnvelope[]>
   show(change: Partial<SnapshotView>): void
   showLastSynced(at: string | null): void
 }
@@ -160,8 +162,13 @@ export function createSnapshotSyncEngine({ transport, io, show, ...parts }: Engi
     },
     /** False when it doesn't open what is encrypted. */
     async unlock(passphrase: string): Promise<boolean> {
-      if (locked && !(await opensWith(locked, passphrase))) return false
-      setSyncPassphrase(passphrase)
+      // A file that is missing can't tell. What can't be read now tells when it can.
+      const encrypted = locked ? [locked] : await parts.allEnvelopes().catch(() => [])
+      const isRight = await choosePassphrase(passphrase, encrypted).then(
+        () => true,
+        () => false,
+      )
+      if (!isRight) return false
       show({ isUnlockOpen: false })
       runSync()
       return true

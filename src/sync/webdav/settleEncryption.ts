@@ -1,10 +1,5 @@
-import {
-  clearFileTierKey,
-  hasEncryptionReady,
-  opensWith,
-  setSyncPassphrase,
-  setupEncryptionKey,
-} from '../crypto/fileKey'
+import { choosePassphrase, clearFileTierKey, hasEncryptionReady } from '../crypto/fileKey'
+import { isKeyInUse, snapshotEnvelopes } from '../snapshot/encryptedFiles'
 import { SyncError } from '../syncError'
 import type { createFileExchange } from './fileExchange'
 import type { CloudSyncConfig } from './providers'
@@ -24,12 +19,10 @@ export async function settleEncryption(
 ): Promise<void> {
   if (endsEncryption) {
     await exchange.run(config, { isPlain: true })
-    await clearFileTierKey()
+    if (!isKeyInUse()) await clearFileTierKey()
   } else if (config.enabled && config.encryptionEnabled && (passphrase || !hasEncryptionReady())) {
     if (!passphrase) throw new SyncError('PASSPHRASE_REQUIRED', 'No passphrase was typed.')
     const envelope = await exchange.readEnvelope(config)
-    if (!envelope) await setupEncryptionKey(passphrase)
-    else if (await opensWith(envelope, passphrase)) setSyncPassphrase(passphrase)
-    else throw new SyncError('KEY_MISMATCH', 'The passphrase does not open the sync file.')
+    await choosePassphrase(passphrase, [...(envelope ? [envelope] : []), ...(await snapshotEnvelopes())])
   }
 }

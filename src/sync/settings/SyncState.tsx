@@ -1,0 +1,52 @@
+import { CircleAlert } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { formatDateForLocale } from '../../lib/localeText'
+import { Button } from '../../ui/Button'
+import { useLanguage } from '../../ui/useLanguage'
+
+export const SyncFailure = ({ children }: { children: ReactNode }) => (
+  <p role="status" className="flex gap-2 text-red wrap-anywhere">
+    <CircleAlert size={20} className="mt-0.5 shrink-0" />
+    {children}
+  </p>
+)
+
+export function LastSynced({ at }: { at: string }) {
+  const { t } = useTranslation()
+  const when = formatDateForLocale(new Date(at), { dateStyle: 'medium', timeStyle: 'short' }, useLanguage())
+  return (
+    <p className="text-sm text-soft">
+      {t('common.lastSynced')}: {when}
+    </p>
+  )
+}
+
+interface SyncStateProps {
+  /** Stays until a sync succeeds. */
+  failure: string | null
+  lastSynced: string | null
+  onRetry(): void
+}
+
+/** When a file was last synced that something outside the page carries, and what keeps it from being so now. */
+export function SyncState({ failure, lastSynced, onRetry }: SyncStateProps) {
+  const { t } = useTranslation()
+  return (
+    <div>
+      {lastSynced ? (
+        <LastSynced at={lastSynced} />
+      ) : (
+        <p className="text-sm text-soft">{t('directAccess.neverSynced')}</p>
+      )}
+      {failure && (
+        <div className="mt-2">
+          <SyncFailure>{failure}</SyncFailure>
+          <Button look="text" className="ml-3" onClick={onRetry}>
+            {t('common.syncNow')}
+          </Button>
+        </div>
+      )}
+    </div>
+  )
+}

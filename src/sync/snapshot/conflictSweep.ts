@@ -1,0 +1,54 @@
+import { observedStore as store } from '../../platform/localStore'
+import { later } from '../../platform/pageTime'
+import type { OpenPlannerSide } from '../openPlannerSide'
+import { underSharedFileLock } from '../sharedFileLock'
+import { type SweepRecord, sweepConflictCopies } from './conflictCopies'
+import { directAccessTransport as transport } from './directAccess/transport'
+import { messageOf } from './shellAnswers'
+
+// When the folder is looked through for copies that its app has made.
+
+const firstMs = 30_000
+const everyMs = 10 * 60_000
+
+let isRunning = false
+
+/** Null when nothing can be seen, and while another sweep is under way. */
+export async function sweepNow(side: OpenPlannerSide): Promise<SweepRecord | null> {
+  if (isRunning) return null
+  isRunning = true
+  try {
+    if (!(await transport.isAvailable())) return null
+    return await underSharedFileLock(() => sweepConflictCopies({ ...side, transport, store, now: () => new Date() }))
+  } catch (error) {
+    console.error('[direct-access] conflict sweep failed:', messageOf(error))
+    return null
+  } finally {
+    isRunning = false
+  }
+}
+
+/** Sweeps while a folder is connected and switched on. Returns the function that ends it. */
+export function startSweeps(side: OpenPlannerSide): () => void {
+  let cancel: (() => void) | null = null
+  function wait(ms: number) {
+    cancel = later(() => {
+      wait(everyMs)
+      sweepNow(side)
+    }, ms)
+  }
+  function follow() {
+    const { connected, enabled } = transport.getSnapshot()
+    const isOn = connected && enabled
+    if (isOn === (cancel !== null)) return
+    cancel?.()
+    cancel = null
+    if (isOn) wait(firstMs)
+  }
+  const end = transport.subscribe(follow)
+  follow()
+  return () => {
+    end()
+    cancel?.()
+  }
+}

@@ -1,0 +1,79 @@
+import type { TFunction } from 'i18next'
+import { isMap } from '../../lib/isMap'
+import { choosePassphrase, decryptData } from '../crypto/fileKey'
+import { underSharedFileLock } from '../sharedFileLock'
+import { codeOf } from '../syncError'
+import type { DirectAccessTransport } from './directAccess/transport'
+import { allEnvelopes, envelopeIn } from './encryptedFiles'
+import { classifySnapshotRead } from './rules'
+import { messageOf } from './shellAnswers'
+
+// The switch says what this device wants, the file in the folder what holds. These two steps bring them together.
+
+interface NewPassphrase {
+  passphrase: string
+  confirm: string
+  transport: Pick<DirectAccessTransport, 'setEncryptsWrites'>
+  t: TFunction
+}
+
+/** Without an error there was nothing to do. */
+export async function enableDirectAccessEncryption({
+  passphrase,
+  confirm,
+  transport,
+  t,
+}: NewPassphrase): Promise<{ ok: true } | { ok: false; error: string | null }> {
+  const chosen = passphrase.trim()
+  if (!chosen) return { ok: false, error: null }
+  if (confirm.trim() !== chosen) return { ok: false, error: t('sync.form.passphraseMismatch') }
+  try {
+    await choosePassphrase(chosen, await allEnvelopes('direct-access'))
+  } catch (error) {
+    return { ok: false, error: t(`sync.errors.${codeOf(error)}`) }
+  }
+  transport.setEncryptsWrites(true)
+  return { ok: true }
+}
+
+export interface RemovedEncryption {
+  outcome: 'removed' | 'already-plaintext' | 'needs-key' | 'unavailable' | 'write-failed' | 'no-file'
+  detail?: string
+}
+
+type PlainTransport = Pick<DirectAccessTransport, 'isAvailable' | 'read' | 'write' | 'setEncryptsWrites'>
+
+async function writePlain(transport: PlainTransport): Promise<RemovedEncryption> {
+  if (!(await transport.isAvailable())) return { outcome: 'unavailable' }
+  const text = await transport.read()
+  const read = classifySnapshotRead(text)
+  if (read.kind === 'absent') return { outcome: 'no-file' }
+  if (read.kind === 'error') return { outcome: 'unavailable', detail: read.error }
+  if (read.kind !== 'snapshot') return { outcome: 'unavailable', detail: read.kind }
+  const envelope = envelopeIn(text)
+  if (!envelope) {
+    transport.setEncryptsWrites(false)
+    return { outcome: 'already-plaintext' }
+  }
+  let file: unknown
+  try {
+    file = await decryptData(envelope)
+  } catch (error) {
+    return { outcome: 'needs-key', detail: messageOf(error) }
+  }
+  if (!isMap(file) || !isMap(file.data)) {
+    return { outcome: 'needs-key', detail: 'the envelope did not open to a snapshot' }
+  }
+  // A phone may have slept meanwhile, and another device written.
+  if ((await transport.read()) !== text) return writePlain(transport)
+  if (!(await transport.write(JSON.stringify(file)))) {
+    console.error('[direct-access] remove encryption: write failed')
+    return { outcome: 'write-failed' }
+  }
+  transport.setEncryptsWrites(false)
+  return { outcome: 'removed' }
+}
+
+/** From now on, whoever can read the folder can read the file. */
+export const removeDirectAccessEncryption = (transport: PlainTransport) =>
+  underSharedFileLock(() => writePlain(transport))
