@@ -2,6 +2,7 @@ import { neglected, newPlanner } from '../planners'
 import type { Scene } from '../scene'
 import type { Bench } from '../tab'
 import type { Line } from '../table'
+import { folderBackup } from './backup'
 import { dialTick, restingDial } from './dial'
 import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
 import { classicEdits, habitTaps, inboxEdits, shellEdits } from './editing'
@@ -39,6 +40,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   planAndDeed: [planAndDeed],
   pulledDo: [pulledDo],
   sync: [fileSync, folderSync],
+  backup: [folderBackup],
   memory: [memory],
   week: [weekDrawn(100, 0.5), weekDrawn(1000, 0.25)],
   parser: [parser],

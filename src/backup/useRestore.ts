@@ -3,9 +3,10 @@ import { useEffect } from 'react'
 import { useAccount } from '../accounts'
 import { pageParameters, useCommands, useSharedState } from '../core'
 import { toDateKey } from '../lib/civilDate'
-import { FileRefusal, saveJsonFile } from '../platform/saveJsonFile'
+import { FileRefusal, saveTextFile } from '../platform/saveJsonFile'
 import { isEncryptedEnvelope, isFileEncryptionOn, openCopy } from '../sync'
 import type { SyncNotification } from '../tasks'
+import { buildInWorker } from './buildInWorker'
 import { exportDocument } from './exportBackup'
 import type { Ledger } from './restoreBackup'
 import type { BackupSource } from './restoredTexts'
@@ -66,6 +67,12 @@ export function useRestore(input: RestoreInput) {
     })
   }
 
+  /** The server may be gone, and with it the worker's file: that is when somebody needs a backup. */
+  function buildHere(): string {
+    const document = exportDocument({ texts: readStoredTexts(), ruza: input.readRuzaWorkingSet(), now: new Date() })
+    return JSON.stringify(document, null, 2)
+  }
+
   const commands = useCommands({
     /** Answers whether the page begins anew with what the backup holds. */
     async restoreFrom(source: BackupSource, fetchDocument: () => Promise<unknown>): Promise<boolean> {
@@ -101,10 +108,9 @@ export function useRestore(input: RestoreInput) {
         }
       }),
     async exportBackup() {
-      const now = new Date()
       try {
-        const document = exportDocument({ texts: readStoredTexts(), ruza: input.readRuzaWorkingSet(), now })
-        saveJsonFile(`tolvane-backup-${toDateKey(now)}.json`, document)
+        const text = await buildInWorker('export').catch(buildHere)
+        saveTextFile(`tolvane-backup-${toDateKey(new Date())}.json`, text)
       } catch (error) {
         // Most shells of phones say nothing when all is well.
         if (error instanceof FileRefusal && error.answer?.success !== false) return

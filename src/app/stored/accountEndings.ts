@@ -1,6 +1,7 @@
 import type { AccountEnding } from '../../accounts'
+import { folderBackupEnding } from '../../backup/keptFolder'
 import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'
 
 /** What goes from the device when an account leaves it, beside the plans. */
-export const accountEndings: AccountEnding[] = [cloudSyncEnding, snapshotSyncEnding]
+export const accountEndings: AccountEnding[] = [cloudSyncEnding, snapshotSyncEnding, folderBackupEnding]

@@ -82,6 +82,10 @@ export const ledgerDatabase = {
     return lastRead.slice(piece * pieceLength, (piece + 1) * pieceLength)
   },
 
+  /** All at once, for whoever works in this thread, too. `waiting` has yet to be written. */
+  list: (owner: LedgerOwner, waiting: RuzaRecord[]): Promise<RuzaRecord[]> =>
+    inOneStep(async store => joinLists(await store.get(await keyOf(store, owner)), waiting)),
+
   write: (owner: LedgerOwner, writes: LedgerWrite[]): Promise<WriteOutcome> =>
     inOneStep(async store => {
       const key = await keyOf(store, owner)

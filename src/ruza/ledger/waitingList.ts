@@ -57,3 +57,5 @@ export function waitingList(owner: LedgerOwner) {
     },
   }
 }
+
+export const waitingDos = (owner: LedgerOwner) => waitingList(owner).read()

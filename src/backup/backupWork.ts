@@ -1,0 +1,32 @@
+import type { Folder } from '../platform/folders'
+import { fromPieces } from '../platform/thread'
+import { automaticDocument, exportDocument } from './exportBackup'
+import { readFolderLiveFile } from './folderFiles'
+import { type FolderWish, writeFolder } from './folderWrite'
+import { type PageFacts, readLedger } from './storedPlanner'
+
+// What the worker does for the page: years of plans are parsed, written as one text and stored here.
+
+const open = async (texts: MessagePort, facts: PageFacts) => ({ ...facts, texts: await fromPieces(texts) })
+
+async function openAll(texts: MessagePort, facts: PageFacts) {
+  const { waitingDos } = facts
+  // A backup without the Dos is better than none, and one with an empty list would delete them when it is restored.
+  const ruza = await readLedger(facts).catch(() => (waitingDos.length > 0 ? waitingDos : undefined))
+  return { ...(await open(texts, facts)), ruza }
+}
+
+export const backupWork = {
+  exportText: async (texts: MessagePort, facts: PageFacts): Promise<string> =>
+    JSON.stringify(exportDocument(await openAll(texts, facts)), null, 2),
+
+  remoteText: async (texts: MessagePort, facts: PageFacts): Promise<string> =>
+    JSON.stringify(automaticDocument({ ...(await openAll(texts, facts)), place: 'remote' })),
+
+  writeFolder: async (texts: MessagePort, facts: PageFacts, folder: Folder, wish: FolderWish) =>
+    writeFolder(folder, await open(texts, facts), wish),
+
+  readFolder: (folder: Folder): Promise<unknown> => readFolderLiveFile(folder),
+}
+
+export type BackupWork = typeof backupWork

@@ -1,0 +1,4 @@
+import { answerWith } from '../platform/thread'
+import { backupWork } from './backupWork'
+
+answerWith(backupWork)

@@ -1,0 +1,26 @@
+import { quietStore, readOwner } from '../accounts'
+import type { Folder } from '../platform/folders'
+import { inPieces, inThread } from '../platform/thread'
+import { waitingDos } from '../ruza'
+import type { BackupWork } from './backupWork'
+import type { FolderWish } from './folderWrite'
+import type { PageFacts } from './storedPlanner'
+import { readStoredTexts } from './storedTexts'
+
+const worker = inThread<BackupWork>(
+  () => new Worker(new URL('./backupWorker.ts', import.meta.url), { type: 'module' }),
+  async () => (await import('./backupWork')).backupWork,
+)
+
+/** The planner as it is stored at this moment. */
+function handOver(): [texts: MessagePort, facts: PageFacts] {
+  const ledgerOwner = readOwner(quietStore)
+  return [inPieces(readStoredTexts()), { ledgerOwner, waitingDos: waitingDos(ledgerOwner), now: new Date() }]
+}
+
+/** The text of a file for the user, or for a server. */
+export const buildInWorker = (kind: 'export' | 'remote'): Promise<string> => worker[`${kind}Text`](...handOver())
+
+export const writeFolderInWorker = (folder: Folder, wish: FolderWish) => worker.writeFolder(...handOver(), folder, wish)
+
+export const readFolderInWorker = (folder: Folder): Promise<unknown> => worker.readFolder(folder)
