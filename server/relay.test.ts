@@ -95,7 +95,7 @@ it('lets no foreign page ask first whether it may', async () => {
 })
 
 it('asks nothing but what the sync needs', async () => {
-  expect((await ask('DELETE', `${dav.address}/plans.json`)).status).toBe(405)
+  expect((await ask('POST', `${dav.address}/plans.json`)).status).toBe(405)
   for (const target of ['file:///etc/passwd', 'ftp://127.0.0.1/', '/plans.json', '', 'https://ann:secret@dav.example/'])
     expect((await ask('GET', target)).status).toBe(400)
 })

@@ -53,6 +53,18 @@ export function webdavFiles({ now = Date.now }: { now?: () => number } = {}) {
     return { status: isNew ? 201 : 204, etag: server.tags === 'apache' ? undefined : tagOf(path) }
   }
 
+  const filesIn = (folder: string) =>
+    [...files.keys()].filter(path => path.startsWith(folder) && !path.slice(folder.length).includes('/'))
+
+  function listOf(paths: string[]): string {
+    const responses = paths.map(path => {
+      const file = files.get(path)
+      const time = file && `<D:getlastmodified>${new Date(file.writtenAt).toUTCString()}</D:getlastmodified>`
+      return `<D:response><D:href>${path}</D:href><D:propstat><D:prop>${time ?? ''}</D:prop></D:propstat></D:response>`
+    })
+    return `<?xml version="1.0" encoding="utf-8"?><D:multistatus xmlns:D="DAV:">${responses.join('')}</D:multistatus>`
+  }
+
   function answer({ method, path, headers, body }: Call): Reply {
     if (headers.authorization !== login) return { status: 401 }
     const tag = tagOf(path)
@@ -74,8 +86,11 @@ export function webdavFiles({ now = Date.now }: { now?: () => number } = {}) {
         if (!folders.has(parent)) return { status: 409 }
         folders.add(path)
         return { status: 201 }
+      case 'DELETE':
+        return { status: files.delete(path) ? 204 : 404 }
       case 'PROPFIND':
-        return { status: folders.has(path) || files.has(path) ? 207 : 404 }
+        if (!folders.has(path) && !files.has(path)) return { status: 404 }
+        return { status: 207, text: listOf(headers.depth === '0' ? [path] : [path, ...filesIn(path)]) }
       default:
         return { status: 405 }
     }

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { quietStore, readOwner, useAccount } from '../accounts'
-import { useRestore } from '../backup/useRestore'
+import { useBackups } from '../backup/useBackups'
 import { overlayEventNotes, useCalendars } from '../calendars'
 import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
 import { usePendingActions } from '../core/deepLinks'
@@ -167,7 +167,7 @@ export function usePlanner() {
     saveData: persistence.saveData,
     isSignedIn: useAccount().session !== null,
   })
-  const restore = useRestore({ ...ruza, t, setSyncNotification })
+  const backups = useBackups({ ...planner, ...ruza, setSyncNotification })
   const ruzaUndo = useRuzaRecordUndo({ ...planner, ...ruza })
   useRuzaLedgerRecorder({ ...lists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
   useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })
@@ -209,7 +209,7 @@ export function usePlanner() {
       ...calendars,
       ...persistence,
       ...fileSync,
-      ...restore,
+      ...backups,
       fetchWeather: weather.fetchWeather,
       fetchAllDailyContent: dailyContent.fetchAllDailyContent,
     },

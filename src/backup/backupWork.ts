@@ -1,8 +1,10 @@
 import type { Folder } from '../platform/folders'
 import { fromPieces } from '../platform/thread'
+import { autoBackupStore } from './backupStore'
 import { automaticDocument, exportDocument } from './exportBackup'
 import { readFolderLiveFile } from './folderFiles'
 import { type FolderWish, writeFolder } from './folderWrite'
+import type { BackupFrequency } from './schedule'
 import { type PageFacts, readLedger } from './storedPlanner'
 
 // What the worker does for the page: years of plans are parsed, written as one text and stored here.
@@ -22,6 +24,11 @@ export const backupWork = {
 
   remoteText: async (texts: MessagePort, facts: PageFacts): Promise<string> =>
     JSON.stringify(automaticDocument({ ...(await openAll(texts, facts)), place: 'remote' })),
+
+  async saveLocal(texts: MessagePort, facts: PageFacts, frequency: BackupFrequency): Promise<void> {
+    const document = automaticDocument({ ...(await openAll(texts, facts)), place: 'local' })
+    await autoBackupStore.saveBackup(frequency, document, facts.now)
+  },
 
   writeFolder: async (texts: MessagePort, facts: PageFacts, folder: Folder, wish: FolderWish) =>
     writeFolder(folder, await open(texts, facts), wish),

@@ -4,6 +4,7 @@ import { inPieces, inThread } from '../platform/thread'
 import { waitingDos } from '../ruza'
 import type { BackupWork } from './backupWork'
 import type { FolderWish } from './folderWrite'
+import type { BackupFrequency } from './schedule'
 import type { PageFacts } from './storedPlanner'
 import { readStoredTexts } from './storedTexts'
 
@@ -20,6 +21,9 @@ function handOver(): [texts: MessagePort, facts: PageFacts] {
 
 /** The text of a file for the user, or for a server. */
 export const buildInWorker = (kind: 'export' | 'remote'): Promise<string> => worker[`${kind}Text`](...handOver())
+
+/** Adds an automatic backup to those on this device. */
+export const saveInWorker = (frequency: BackupFrequency): Promise<void> => worker.saveLocal(...handOver(), frequency)
 
 export const writeFolderInWorker = (folder: Folder, wish: FolderWish) => worker.writeFolder(...handOver(), folder, wish)
 

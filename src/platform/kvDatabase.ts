@@ -6,13 +6,16 @@ export const kvStoreName = 'kv'
 
 const opened = new Map<string, Promise<IDBPDatabase | null>>()
 
-function open(name: string): Promise<IDBPDatabase | null> {
+type Upgrade = (database: IDBPDatabase) => void
+const makeKvStore: Upgrade = database => void database.createObjectStore(kvStoreName)
+
+function open(name: string, upgrade: Upgrade): Promise<IDBPDatabase | null> {
   return new Promise(resolve => {
     const giveUp = () => resolve(null)
     import('idb')
       .then(({ openDB }) =>
         openDB(name, 1, {
-          upgrade: database => void database.createObjectStore(kvStoreName),
+          upgrade,
           blocked: giveUp,
           // Another window deletes it, which would have to wait until this one is gone.
           blocking(_version, _nextVersion, event) {
@@ -28,8 +31,8 @@ function open(name: string): Promise<IDBPDatabase | null> {
 }
 
 /** Null where it can't be opened. That answer stands until the next start, so that no list is kept in two places. */
-export function openKvDatabase(name: string): Promise<IDBPDatabase | null> {
-  const known = opened.get(name) ?? open(name)
+export function openKvDatabase(name: string, upgrade = makeKvStore): Promise<IDBPDatabase | null> {
+  const known = opened.get(name) ?? open(name, upgrade)
   opened.set(name, known)
   return known
 }

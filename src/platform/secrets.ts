@@ -31,6 +31,8 @@ async function keyToSeal(): Promise<CryptoKey | null> {
 /** Whether this browser keeps a key. Where it doesn't, secrets stay readable, and their forms say so. */
 export const canSeal = async () => (await keyToSeal()) !== null
 
+export const isSealed = (text: string) => text.startsWith(mark)
+
 export async function seal(text: string): Promise<string> {
   const key = text && (await keyToSeal())
   if (!key) return text
@@ -41,7 +43,7 @@ export async function seal(text: string): Promise<string> {
 
 /** Null when the key is gone: the user has to type the secret again. A text that was never sealed comes back as it is. */
 export async function unseal(stored: string): Promise<string | null> {
-  if (!stored.startsWith(mark)) return stored
+  if (!isSealed(stored)) return stored
   try {
     const key = await readKey()
     if (!key) return null

@@ -1,3 +1,4 @@
+import { autoBackupConfigKey, autoBackupDefaults, completeBackupConfig } from '../backup'
 import {
   type DesktopView,
   desktopViews,
@@ -81,12 +82,6 @@ function isTimeZone(zone: string): boolean {
 }
 
 const noneHidden: HiddenViews = { desktop: [], mobile: [] }
-const noBackup = { enabled: false, frequency: 'daily' }
-const autoBackupDefaults = {
-  local: noBackup,
-  remote: { ...noBackup, provider: 'nextcloud' },
-  folder: { enabled: false, snapshotFrequency: 'daily' },
-}
 
 const table = {
   ruzaEnabled: flag('dar-adarave-ruza-enabled'),
@@ -166,11 +161,7 @@ const table = {
     // Credentials travel only when the setting says so beyond doubt.
     read: (text: string | null) => text === null || text === 'true',
   },
-  autoBackupConfig: json('dar-adarave-auto-backup-config', autoBackupDefaults, stored => ({
-    local: { ...autoBackupDefaults.local, ...stored.local },
-    remote: { ...autoBackupDefaults.remote, ...stored.remote },
-    folder: { ...autoBackupDefaults.folder, ...stored.folder },
-  })),
+  autoBackupConfig: json(autoBackupConfigKey, autoBackupDefaults, completeBackupConfig),
 }
 
 export type Settings = { [Name in keyof typeof table]: ReturnType<(typeof table)[Name]['read']> }

@@ -1,4 +1,4 @@
-export { isEncryptedEnvelope, openCopy } from './crypto/fileKey'
+export { encryptText, hasEncryptionReady, isEncryptedEnvelope, openCopy, restoreKey } from './crypto/fileKey'
 export { SyncUnlockDialog } from './dialogs/SyncUnlockDialog'
 export { withLaterTicks } from './merge/completedDates'
 export { isImport, laterImport, withLaterImport } from './merge/healthImports'
@@ -9,6 +9,18 @@ export { inOnePlace, type TaskPlaces } from './merge/taskLists'
 export { earlierPlans, notePlanHistory, unrecordedDeferrals } from './planHistory'
 export { isResetInProgress, startReset } from './resetFlag'
 export { type RetiredTaskMap, recordRetirements, redirectRetiredTasks } from './retiredIds'
+export { ConnectionCheck } from './settings/ConnectionTest'
 export { cloudSyncMark } from './settings/cloudSyncMark'
+export { ServerFields } from './settings/ServerFields'
 export { forgetSharedFile, noteEdits } from './sharedFile'
-export { isFileEncryptionOn } from './webdav/storedConfig'
+export { codeOf, type SyncErrorCode } from './syncError'
+export {
+  type CloudSyncConfig,
+  type ConnectionTest,
+  refusal as webdavRefusal,
+  type SyncFileProvider,
+  syncFileProviders,
+} from './webdav/providers'
+export { ensureWebdavFolder, webdavRequest } from './webdav/requests'
+export { emptyConfig, isFileEncryptionOn, readStoredConfig } from './webdav/storedConfig'
+export { createWaits } from './webdav/waits'

@@ -1,4 +1,5 @@
-import { Bell, CalendarSync, Cloud, Flame, Frame, ListChecks } from 'lucide-react'
+import { Archive, Bell, CalendarSync, Cloud, Flame, Frame, ListChecks } from 'lucide-react'
+import { backupMark } from '../../backup/backupMark'
 import { later } from '../../core/later'
 import type { SettingsPage } from '../../settings/settingsPage'
 import { cloudSyncMark } from '../../sync'
@@ -8,6 +9,7 @@ const RoutinesPage = later(() => import('../../routines/day/RoutinesPage'), 'Rou
 const HabitsPage = later(() => import('../../routines/habits/HabitsPage'), 'HabitsPage')
 const CloudSyncPage = later(() => import('../../sync/settings/CloudSyncPage'), 'CloudSyncPage')
 const CalendarsPage = later(() => import('../../calendars/settings/CalendarsPage'), 'CalendarsPage')
+const PhoneBackupsPage = later(() => import('../../backup/PhoneBackupsPage'), 'PhoneBackupsPage')
 const ReminderForm = later(() => import('../../reminders/ReminderForm'), 'ReminderForm')
 
 /** What features add to the settings, in the order in which it stands there. */
@@ -52,4 +54,11 @@ export const settingsPages: SettingsPage[] = [
   },
   { title: 'settings.calendarSync', Icon: CalendarSync, section: 'calSync', Page: CalendarsPage },
   { title: 'settings.notifications', Icon: Bell, phone: { view: 'notifications', group: 'more' }, Page: ReminderForm },
+  {
+    title: 'settings.backups',
+    Icon: Archive,
+    mark: ({ sync }) => backupMark(sync),
+    phone: { view: 'backups', group: 'more' },
+    Page: PhoneBackupsPage,
+  },
 ]

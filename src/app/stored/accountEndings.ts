@@ -1,7 +1,13 @@
 import type { AccountEnding } from '../../accounts'
+import { automaticBackupsEnding } from '../../backup/accountEnding'
 import { folderBackupEnding } from '../../backup/keptFolder'
 import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'
 
 /** What goes from the device when an account leaves it, beside the plans. */
-export const accountEndings: AccountEnding[] = [cloudSyncEnding, snapshotSyncEnding, folderBackupEnding]
+export const accountEndings: AccountEnding[] = [
+  cloudSyncEnding,
+  snapshotSyncEnding,
+  automaticBackupsEnding,
+  folderBackupEnding,
+]

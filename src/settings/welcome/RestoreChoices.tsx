@@ -14,7 +14,7 @@ interface Restore {
 export function RestoreChoices() {
   const { t } = useTranslation()
   const { isMobile } = useAppContext()
-  const { restoreBackup } = useSyncContext()
+  const { restoreBackup, restoreFromBackupFolder, folderBackup } = useSyncContext()
   const chooser = useRef<HTMLInputElement>(null)
   const [asked, setAsked] = useState<Restore | null>(null)
 
@@ -39,6 +39,11 @@ export function RestoreChoices() {
           target.value = ''
         }}
       />
+      {!isMobile && folderBackup.supported && (
+        <Button onClick={() => ask({ title: t('onboarding.restoreFromFolder'), restore: restoreFromBackupFolder })}>
+          {t('onboarding.restoreFromFolder')}
+        </Button>
+      )}
       {asked && (
         <ConfirmDialog
           level={60}

@@ -87,15 +87,17 @@ export async function clearFileTierKey(): Promise<void> {
 const passphraseRequired = () =>
   new SyncError('PASSPHRASE_REQUIRED', 'Encryption key not available. Please enter your sync passphrase.')
 
-export async function encryptData(value: unknown): Promise<EncryptedEnvelope> {
+export const encryptData = (value: unknown) => encryptText(JSON.stringify(value))
+
+export async function encryptText(text: string): Promise<EncryptedEnvelope> {
   requireCryptography()
   if (!fileKey && passphrase) await setupEncryptionKey(passphrase)
   if (!fileKey) throw passphraseRequired()
   const { key, salt } = fileKey
   const iv = crypto.getRandomValues(new Uint8Array(ivLength))
   // Years of plans: a blob turns them to bytes and back beside the page's own work.
-  const text = await new Blob([JSON.stringify(value)]).arrayBuffer()
-  const encrypted = new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, text))
+  const plain = await new Blob([text]).arrayBuffer()
+  const encrypted = new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, plain))
   const bytes = new Uint8Array(saltLength + ivLength + encrypted.length)
   bytes.set(salt)
   bytes.set(iv, saltLength)

@@ -1,16 +1,12 @@
-import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { canSeal } from '../../platform/secrets'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
 import { defaultSyncFolder } from '../webdav/defaults'
 import { type CloudSyncConfig, syncFileProviders } from '../webdav/providers'
+import { ServerFields, verbatim } from './ServerFields'
 import { providerOf } from './syncDraft'
 
 const providers = Object.entries(syncFileProviders).map(([value, { name }]) => ({ value, label: name }))
-
-/** Shown, an address or a name is no sentence to keyboards and spelling services. */
-const verbatim = { autoCapitalize: 'none', autoCorrect: 'off', spellCheck: false, autoComplete: 'off' }
 
 interface ConnectionFieldsProps {
   config: CloudSyncConfig
@@ -20,10 +16,6 @@ interface ConnectionFieldsProps {
 /** What each provider asks for. Fields that another one has not keep their values. */
 export function ConnectionFields({ config, onChange }: ConnectionFieldsProps) {
   const { t } = useTranslation()
-  const [isSealed, setSealed] = useState(true)
-  useEffect(() => {
-    canSeal().then(setSealed)
-  }, [])
   const { configFields, helpText } = providerOf(config)
   return (
     <>
@@ -33,18 +25,7 @@ export function ConnectionFields({ config, onChange }: ConnectionFieldsProps) {
         value={config.provider}
         onChange={({ target }) => onChange({ provider: target.value as CloudSyncConfig['provider'] })}
       />
-      {configFields.map(({ key, label, type, placeholder }) => (
-        <TextField
-          key={key}
-          label={label}
-          type={type}
-          placeholder={placeholder}
-          hint={type === 'password' && !isSealed && t('settings.aiApiKeyHint')}
-          value={config[key]}
-          onChange={({ target }) => onChange({ [key]: target.value })}
-          {...verbatim}
-        />
-      ))}
+      <ServerFields fields={configFields} values={config} onChange={onChange} />
       <TextField
         label={t('settings.syncFolder')}
         placeholder={defaultSyncFolder}

@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import type { ParseKeys } from 'i18next'
+import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../../core'
 import { Button } from '../../ui/Button'
@@ -9,6 +10,7 @@ import {
   type ProviderTest,
   providerServerUrl,
   requestPrivateAddressConsent,
+  type TestedProvider,
   testSyncProviderConnection,
 } from './connectionChecks'
 import type { CloudSyncDraft } from './emptyDraft'
@@ -22,15 +24,63 @@ interface ConnectionTestProps {
   onConsent(): void
 }
 
+const texts = {
+  test: 'settings.aiTestConnection',
+  testing: 'settings.aiTesting',
+  success: 'sync.form.connectionSuccess',
+} as const
+
 /** Whether the server answers, and a round at once. */
 export function ConnectionTest({ config, changes, onConsent }: ConnectionTestProps) {
   const { t } = useTranslation()
   const { cloudSyncConfig: stored, cloudSyncNow, cloudSyncStatus } = useSyncContext()
-  const [found, setFound] = useState<{ of: CloudSyncDraft['changes']; test: ProviderTest } | null>(null)
-  const [isTesting, setTesting] = useState(false)
-
-  const provider = providerOf(config)
   const isSyncing = isBusy(cloudSyncStatus)
+  return (
+    <ConnectionCheck
+      config={config}
+      provider={providerOf(config)}
+      changes={changes}
+      isReady={isConnectable(config)}
+      texts={texts}
+      onConsent={onConsent}
+    >
+      <Button
+        disabled={isSyncing || !stored?.enabled}
+        title={t(stored?.enabled ? 'sync.form.syncNowTitle' : 'sync.form.syncNowDisabledTitle')}
+        onClick={cloudSyncNow}
+      >
+        {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
+      </Button>
+    </ConnectionCheck>
+  )
+}
+
+interface ConnectionCheckProps {
+  config: CloudSyncConfig
+  provider: TestedProvider
+  /** What was found holds for as long as this is the same. */
+  changes: unknown
+  /** Whether the server can be asked. */
+  isReady: boolean
+  texts: Record<'test' | 'testing' | 'success', ParseKeys>
+  onConsent?(): void
+  /** What else can be done with the server. */
+  children: ReactNode
+}
+
+/** Asks the server whether it answers. One in a private network may need the user's word first. */
+export function ConnectionCheck({
+  config,
+  provider,
+  changes,
+  isReady,
+  texts,
+  onConsent,
+  children,
+}: ConnectionCheckProps) {
+  const { t } = useTranslation()
+  const [found, setFound] = useState<{ of: unknown; test: ProviderTest } | null>(null)
+  const [isTesting, setTesting] = useState(false)
   const show = (test: ProviderTest) => setFound({ of: changes, test })
 
   async function test() {
@@ -44,7 +94,7 @@ export function ConnectionTest({ config, changes, onConsent }: ConnectionTestPro
     setTesting(true)
     const refusal = await requestPrivateAddressConsent(providerServerUrl(provider, config), t)
     setTesting(false)
-    onConsent()
+    onConsent?.()
     if (refusal === null) await test()
     else show({ success: false, error: refusal || t('sync.form.privateAddressGrantFailed') })
   }
@@ -52,34 +102,31 @@ export function ConnectionTest({ config, changes, onConsent }: ConnectionTestPro
   return (
     <div className="grid grid-cols-1 gap-3">
       <div className="flex flex-wrap gap-3">
-        <Button disabled={isTesting || !isConnectable(config)} onClick={test}>
-          {t(isTesting ? 'settings.aiTesting' : 'settings.aiTestConnection')}
+        <Button disabled={isTesting || !isReady} onClick={test}>
+          {t(isTesting ? texts.testing : texts.test)}
         </Button>
-        <Button
-          disabled={isSyncing || !stored?.enabled}
-          title={t(stored?.enabled ? 'sync.form.syncNowTitle' : 'sync.form.syncNowDisabledTitle')}
-          onClick={cloudSyncNow}
-        >
-          {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
-        </Button>
+        {children}
       </div>
-      {found?.of === changes && <TestOutcome test={found.test} isTesting={isTesting} onAllow={allow} />}
+      {found && found.of === changes && (
+        <TestOutcome test={found.test} success={t(texts.success)} isTesting={isTesting} onAllow={allow} />
+      )}
     </div>
   )
 }
 
 interface TestOutcomeProps {
   test: ProviderTest
+  success: string
   isTesting: boolean
   onAllow(): void
 }
 
-function TestOutcome({ test, isTesting, onAllow }: TestOutcomeProps) {
+function TestOutcome({ test, success, isTesting, onAllow }: TestOutcomeProps) {
   const { t } = useTranslation()
   if (test.success) {
     return (
       <p role="status" className="text-green">
-        {t('sync.form.connectionSuccess')}
+        {success}
       </p>
     )
   }

@@ -9,6 +9,8 @@ type BlockedAddress = Pick<AddressVerdict, 'canGrant' | 'origin'>
 
 export type ProviderTest = ConnectionTest | ({ success: false; code: 'BLOCKED_PRIVATE_ADDRESS' } & BlockedAddress)
 
+export type TestedProvider = Pick<SyncFileProvider, 'configFields' | 'test'>
+
 const privateAddresses = () => desktopBridge()?.proxyTrust
 
 /** Null when nothing stands in the way, or nobody can tell. */
@@ -22,7 +24,7 @@ async function checkPrivateAddress(address: string): Promise<BlockedAddress | nu
 }
 
 /** Empty for a provider whose address is known to all. */
-export function providerServerUrl({ configFields }: SyncFileProvider, config: CloudSyncConfig): string {
+export function providerServerUrl({ configFields }: TestedProvider, config: CloudSyncConfig): string {
   const field = configFields.find(({ type }) => type === 'url')
   return field ? serverAddress(config[field.key]) : ''
 }
@@ -30,7 +32,7 @@ export function providerServerUrl({ configFields }: SyncFileProvider, config: Cl
 /** Asks the server only when it may be asked. */
 export async function testSyncProviderConnection(
   config: CloudSyncConfig,
-  provider: SyncFileProvider,
+  provider: TestedProvider,
 ): Promise<ProviderTest> {
   const address = providerServerUrl(provider, config)
   const blocked = address && (await checkPrivateAddress(address))

@@ -1,9 +1,7 @@
-import { createServer, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { setTimeout as pause } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import { webdavRelay } from '../../../server/webdavRelay'
 import { hasApache, startApache } from '../../../tests/apacheServer'
+import { startOwnServer } from '../../../tests/ownServer'
 import { type Fault, startWebdavServer, webdavFiles } from '../../../tests/webdavServer'
 import { type CloudSyncConfig, syncFileProviders } from './providers'
 import { normalizeEtag } from './tags'
@@ -23,17 +21,13 @@ const settings: CloudSyncConfig = {
   encryptionEnabled: false,
 }
 
-/** A page on the planner's own server: relative addresses lead there. */
-let page: Server
-const pageFetch = globalThis.fetch
+let own: Awaited<ReturnType<typeof startOwnServer>>
 beforeAll(async () => {
-  page = createServer(webdavRelay)
-  await new Promise<void>(resolve => page.listen(0, '127.0.0.1', resolve))
-  const own = `http://127.0.0.1:${(page.address() as AddressInfo).port}`
-  vi.stubGlobal('fetch', (address: string, init: RequestInit) => pageFetch(new URL(address, own), init))
+  own = await startOwnServer()
+  vi.stubGlobal('fetch', own.fetch)
 })
 afterAll(() => {
-  page.close()
+  own.stop()
   vi.unstubAllGlobals()
 })
 

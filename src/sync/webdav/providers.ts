@@ -21,7 +21,7 @@ export interface CloudSyncConfig {
   encryptionEnabled: boolean
 }
 
-interface SyncConfigField {
+export interface SyncConfigField {
   key: 'nextcloudUrl' | 'webdavUrl' | 'username' | 'appPassword'
   label: string
   type: 'url' | 'text' | 'password'
@@ -70,7 +70,7 @@ const codes: Record<number, SyncErrorCode> = {
   507: 'QUOTA_EXCEEDED',
 }
 
-const refusal = (work: string, { status, statusText }: WebdavAnswer) =>
+export const refusal = (work: string, { status, statusText }: WebdavAnswer) =>
   new SyncError(codes[status] ?? 'NETWORK_ERROR', `${work} failed: ${status} ${statusText}`.trim())
 
 function createProvider({ name, configFields, helpText, ...kind }: ProviderKind) {

@@ -1,0 +1,76 @@
+import type { ChangeEvent } from 'react'
+import { useCommands, useSharedState } from '../core'
+import type { UndoToast } from '../tasks'
+import { type AutomaticBackupsInput, useAutomaticBackups } from './useAutomaticBackups'
+import { type BackupHistoryInput, useBackupHistory } from './useBackupHistory'
+import { useFolderBackup } from './useFolderBackup'
+import { useRestore } from './useRestore'
+
+type RestoreInput = Parameters<typeof useRestore>[0]
+type FolderInput = Parameters<typeof useFolderBackup>[0]
+
+interface BackupsInput
+  extends AutomaticBackupsInput,
+    Omit<BackupHistoryInput, 'restoreFrom'>,
+    RestoreInput,
+    Pick<FolderInput, 'ruzaRecords'> {
+  setUndoToast(toast: UndoToast): void
+}
+
+/** Every way to keep a copy of the planner, and to bring one back. */
+export function useBackups(input: BackupsInput) {
+  const { t, dataLoaded, autoBackupConfig, ruzaRecords, setUndoToast } = input
+  const [pendingBackupFile, setPendingBackupFile] = useSharedState<File | null>(null)
+  const [showBackupMenu, setShowBackupMenu] = useSharedState(false)
+  const [showRestoreConfirm, setShowRestoreConfirm] = useSharedState(false)
+  const [showAutoBackupManager, setShowAutoBackupManager] = useSharedState(false)
+  const [autoBackupManagerTab, setAutoBackupManagerTab] = useSharedState<'settings' | 'history'>('settings')
+
+  const { restoreBackup: restoreFile, restoreFrom, ...restore } = useRestore(input)
+  const automatic = useAutomaticBackups(input)
+  const history = useBackupHistory({ ...input, restoreFrom })
+  const folderBackup = useFolderBackup({
+    ...autoBackupConfig.folder,
+    dataLoaded,
+    ruzaRecords,
+    onNeedsReconnect: () => setUndoToast({ message: t('backup.folderPaused'), actionable: false }),
+  })
+
+  const commands = useCommands({
+    handleBackupFileSelect({ target }: ChangeEvent<HTMLInputElement>) {
+      const file = target.files?.[0]
+      if (!file) return
+      setPendingBackupFile(file)
+      setShowBackupMenu(false)
+      setShowRestoreConfirm(true)
+      // So that the same file can be chosen again.
+      target.value = ''
+    },
+    /** From the file given, else from the one that the user has chosen. */
+    async restoreBackup(file: unknown) {
+      const chosen = file instanceof Blob ? file : pendingBackupFile
+      if (!chosen || (await restoreFile(chosen))) return
+      setPendingBackupFile(null)
+      setShowRestoreConfirm(false)
+    },
+    restoreFromBackupFolder: () => restoreFrom('folder', folderBackup.openForRestore),
+  })
+
+  return {
+    pendingBackupFile,
+    setPendingBackupFile,
+    showBackupMenu,
+    setShowBackupMenu,
+    showRestoreConfirm,
+    setShowRestoreConfirm,
+    showAutoBackupManager,
+    setShowAutoBackupManager,
+    autoBackupManagerTab,
+    setAutoBackupManagerTab,
+    folderBackup,
+    ...restore,
+    ...automatic,
+    ...history,
+    ...commands,
+  }
+}

@@ -1,0 +1,37 @@
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { canSeal } from '../../platform/secrets'
+import { TextField } from '../../ui/TextField'
+import type { SyncConfigField } from '../webdav/providers'
+
+/** Shown, an address or a name is no sentence to keyboards and spelling services. */
+export const verbatim = { autoCapitalize: 'none', autoCorrect: 'off', spellCheck: false, autoComplete: 'off' }
+
+type ServerValues = Partial<Record<SyncConfigField['key'], string>>
+
+interface ServerFieldsProps {
+  fields: SyncConfigField[]
+  values: ServerValues
+  onChange(changes: ServerValues): void
+}
+
+/** What a server asks for: its address and a login. */
+export function ServerFields({ fields, values, onChange }: ServerFieldsProps) {
+  const { t } = useTranslation()
+  const [isSealed, setSealed] = useState(true)
+  useEffect(() => {
+    canSeal().then(setSealed)
+  }, [])
+  return fields.map(({ key, label, type, placeholder }) => (
+    <TextField
+      key={key}
+      label={label}
+      type={type}
+      placeholder={placeholder}
+      hint={type === 'password' && !isSealed && t('settings.aiApiKeyHint')}
+      value={values[key] ?? ''}
+      onChange={({ target }) => onChange({ [key]: target.value })}
+      {...verbatim}
+    />
+  ))
+}
