@@ -49,8 +49,10 @@ for (const shell of ['mac', 'android', 'ios'] satisfies Shell[]) {
     await expect(encryption(page)).toBeChecked()
     await page.keyboard.press('Escape')
     await plan(page, 'Coffee')
-    await page.clock.runFor(20_000)
-    await expect.poll(folder.text).toContain('AES-GCM-256')
+    await expect(async () => {
+      await page.clock.runFor(15_000)
+      expect(folder.text()).toContain('AES-GCM-256')
+    }).toPass()
 
     const device = await newDevice(browser, { address, now })
     await folder.join(device, 'mac')
