@@ -1,10 +1,7 @@
-import { spawn } from 'node:child_process'
 import { existsSync } from 'node:fs'
-import { chmod, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { createServer } from 'node:net'
-import { tmpdir } from 'node:os'
+import { chmod, mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { setTimeout as pause } from 'node:timers/promises'
+import { startInstalled } from './installedServer'
 
 // A real WebDAV server, where Debian's Apache is installed.
 
@@ -38,34 +35,15 @@ DocumentRoot ${folder}/files
 </Directory>
 `
 
-const freePort = () =>
-  new Promise<number>(resolve => {
-    const server = createServer().listen(0, '127.0.0.1', () => {
-      const { port } = server.address() as { port: number }
-      server.close(() => resolve(port))
-    })
-  })
-
 export async function startApache() {
-  const folder = await mkdtemp(join(tmpdir(), 'apache-'))
-  const port = await freePort()
-  await mkdir(join(folder, 'files'))
-  // Run by root, Apache turns to a user of its own.
-  for (const path of [folder, join(folder, 'files')]) await chmod(path, 0o777)
-  const hash = Buffer.from(await crypto.subtle.digest('SHA-1', Buffer.from(user.appPassword))).toString('base64')
-  await writeFile(join(folder, 'users'), `${user.username}:{SHA}${hash}\n`)
-  await writeFile(join(folder, 'httpd.conf'), configuration(folder, port))
-  const server = spawn(program, ['-f', join(folder, 'httpd.conf'), '-DFOREGROUND'], { stdio: 'ignore' })
-  const address = `http://127.0.0.1:${port}`
-  const isUp = () => fetch(address).then(Boolean, () => false)
-  while (server.exitCode === null && !(await isUp())) await pause(50)
-  return {
-    address,
-    user,
-    async stop() {
-      const ended = new Promise(resolve => server.once('exit', resolve))
-      if (server.kill()) await ended
-      await rm(folder, { recursive: true })
-    },
-  }
+  const server = await startInstalled(program, async (folder, port) => {
+    await mkdir(join(folder, 'files'))
+    // Run by root, Apache turns to a user of its own.
+    for (const path of [folder, join(folder, 'files')]) await chmod(path, 0o777)
+    const hash = Buffer.from(await crypto.subtle.digest('SHA-1', Buffer.from(user.appPassword))).toString('base64')
+    await writeFile(join(folder, 'users'), `${user.username}:{SHA}${hash}\n`)
+    await writeFile(join(folder, 'httpd.conf'), configuration(folder, port))
+    return ['-f', join(folder, 'httpd.conf'), '-DFOREGROUND']
+  })
+  return { ...server, user }
 }

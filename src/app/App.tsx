@@ -115,7 +115,7 @@ export function usePlanner() {
       [frames.gtdFrames, household.ownedBy],
     ),
     routineState: routines,
-    setCompletedTaskUids: calendars.setCompletedTaskUids,
+    markTodo: calendars.markTodo,
   })
 
   const dayWindows = useDayWindows()

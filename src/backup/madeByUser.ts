@@ -60,6 +60,7 @@ const plainKeys = [
   ...routineDayKeys,
   'dar-adarave-unscheduled-order-ts',
   'dar-adarave-task-completed-uids',
+  'dar-adarave-task-completed-uid-timestamps',
   'dar-adarave-daily-note-template',
   'dar-adarave-native-time-overrides',
   'dar-adarave-habit-logs',

@@ -97,14 +97,18 @@ function restampedText(key: string, { texts, stored, now }: Restoring): string {
 const markKeys = [
   ['dar-adarave-habit-logs', 'dar-adarave-habit-log-timestamps'],
   ['dar-adarave-routine-completions', 'dar-adarave-routine-completion-timestamps'],
+  ['dar-adarave-task-completed-uids', 'dar-adarave-task-completed-uid-timestamps'],
 ] as const
 
-const marksOf = (text: string | undefined): Fields =>
-  Object.fromEntries(
+function marksOf(text: string | undefined): Fields {
+  const marks = parse(text)
+  if (Array.isArray(marks)) return Object.fromEntries(marks.map(name => [name, true]))
+  return Object.fromEntries(
     Object.entries(parseMap(text)).flatMap(([name, value]) =>
       isMap(value) ? Object.entries(value).map(([id, count]) => [`${name}:${id}`, count]) : [[name, value]],
     ),
   )
+}
 
 function markStamps(key: string, stampKey: string, { texts, stored, now }: Restoring): string {
   const [marks, own] = [marksOf(texts[key]), marksOf(stored[key])]

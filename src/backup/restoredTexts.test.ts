@@ -58,12 +58,15 @@ it('gives new stamps to ticks, counts, notes and switches that were changed sinc
     'dar-adarave-habit-logs': '{"2026-03-10":{"water":1,"read":1}}',
     'dar-adarave-habit-log-timestamps': JSON.stringify({ '2026-03-10:water': earlier, '2026-03-10:read': earlier }),
     'dar-adarave-daily-notes': JSON.stringify(note('')),
+    'dar-adarave-task-completed-uids': '["pay"]',
+    'dar-adarave-task-completed-uid-timestamps': JSON.stringify({ milk: earlier, pay: earlier }),
     'dar-adarave-goals-projects-enabled': 'false',
   }
   const texts = restore(
     {
       recurringTasks: [series(['2026-03-09'], { '2026-03-09': '2026-03-09T08:00:00.000Z' })],
       habitLogs: { '2026-03-10': { water: 6, read: 1 } },
+      completedTaskUids: ['milk', 'pay'],
       goalsProjectsEnabled: true,
       deviceSettings: { 'dar-adarave-daily-notes': JSON.stringify(note('Rain')) },
     },
@@ -74,6 +77,7 @@ it('gives new stamps to ticks, counts, notes and switches that were changed sinc
     '2026-03-10:water': at,
     '2026-03-10:read': earlier,
   })
+  expect(json(texts['dar-adarave-task-completed-uid-timestamps'])).toEqual({ milk: at, pay: earlier })
   expect(json(texts['dar-adarave-daily-notes'])).toEqual({ '2026-03-10': { text: 'Rain', lastModified: at } })
   expect(texts['dar-adarave-goals-projects-enabled-updated-at']).toBe(at)
 })

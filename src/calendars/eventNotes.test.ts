@@ -10,13 +10,13 @@ test('a note is kept under the id as text, and a blank one goes', () => {
   expect(withEventNote(notes, event, '  ', now)).toEqual({})
 })
 
-test('only events of feeds show a note, and lose one that is no longer there', () => {
-  const todo = { id: 'todo', title: 'Pay', imported: true, isTaskCalendar: true }
-  const notes = withEventNote(withEventNote({}, event, 'Bring cake', now), todo, 'Mine', now)
+test('only what is from a calendar shows a note, and loses one that is no longer there', () => {
+  const own = { id: 'own', title: 'Pay' }
+  const notes = withEventNote(withEventNote({}, event, 'Bring cake', now), own, 'Mine', now)
   const stale = { id: 8, title: 'Lunch', imported: true, eventNote: 'Old' }
-  const shown = overlayEventNotes([event, todo, stale], notes)
-  expect(shown).toEqual([{ ...event, eventNote: 'Bring cake' }, todo, { id: 8, title: 'Lunch', imported: true }])
-  expect(shown[1]).toBe(todo)
+  const shown = overlayEventNotes([event, own, stale], notes)
+  expect(shown).toEqual([{ ...event, eventNote: 'Bring cake' }, own, { id: 8, title: 'Lunch', imported: true }])
+  expect(shown[1]).toBe(own)
   expect(overlayEventNotes(shown, notes)).toBe(shown)
 })
 

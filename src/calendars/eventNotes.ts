@@ -2,8 +2,8 @@ import { listFilter } from '../lib/longLists'
 import { oncePerRecord } from '../lib/oncePerRecord'
 import type { Task } from '../tasks'
 
-// Events of calendar feeds are made anew at every refresh. What the user writes on one is therefore kept apart, under the
-// event's id, and laid over the event for showing.
+// The events and to-dos of calendars are made anew at every refresh. What the user writes on one is therefore kept apart,
+// under its id, and laid over it for showing.
 
 export interface EventNote {
   /** Never blank. */
@@ -49,14 +49,13 @@ export function withEventNote(notes: EventNotes, event: Task, text: string, now:
   return text.trim() ? { ...others, [String(event.id)]: { text, updatedAt: now.toISOString() } } : others
 }
 
-const isImportedEvent = (task: Task) => Boolean(task.imported) && !task.isTaskCalendar
-
-const importedEvents = listFilter(isImportedEvent)
+const isImported = (task: Task) => Boolean(task.imported)
+const importedOf = listFilter(isImported)
 
 /** The same list when no event's note has changed. */
 export function overlayEventNotes(tasks: Task[], notes: EventNotes): Task[] {
-  const noteOf = (task: Task) => (isImportedEvent(task) ? notes[noteIdOf(task, notes)]?.text : task.eventNote)
-  if (importedEvents(tasks).every(event => noteOf(event) === event.eventNote)) return tasks
+  const noteOf = (task: Task) => (isImported(task) ? notes[noteIdOf(task, notes)]?.text : task.eventNote)
+  if (importedOf(tasks).every(event => noteOf(event) === event.eventNote)) return tasks
   return tasks.map(task => {
     const note = noteOf(task)
     if (note === task.eventNote) return task

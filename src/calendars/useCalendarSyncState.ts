@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import {
-  fromSync,
   jsonSlice,
   parseLike,
   type SharedSetter,
@@ -9,7 +8,6 @@ import {
   textSlice,
   useSharedState,
 } from '../core'
-import { listOf, text } from '../lib/recordKinds'
 import { type CalendarFeed, parsePrimaryFeedMeta } from '../tasks'
 
 /** Signs in to the task calendar, for reading it and for writing completions back. */
@@ -23,18 +21,7 @@ const syncUrlKey = 'dar-adarave-sync-url'
 const taskCalendarUrlKey = 'dar-adarave-task-calendar-url'
 const feedsKey = 'dar-adarave-ics-calendars'
 
-const dayMs = 86_400_000
 const defaultMeta = parsePrimaryFeedMeta(null)
-
-/** An entry is a calendar item's uid, mostly with "::" and its date; those from before the retention go. */
-export function recentCompletions(uids: Iterable<string>, retentionDays: number, now: Date): string[] {
-  const dateOf = (uid: string) => uid.match(/::(\d{4}-\d\d-\d\d)$/)?.[1]
-  const isRecent = (date: string) => Date.parse(date) >= now.getTime() - retentionDays * dayMs
-  return [...uids].filter(uid => {
-    const date = dateOf(uid)
-    return !date || retentionDays <= 0 || isRecent(date)
-  })
-}
 
 /** Older versions stored addresses as JSON. */
 const addressSlice = (key: string, state: SharedSetter<string>): StoredSlice => ({
@@ -54,17 +41,6 @@ export function useCalendarSyncState() {
     caldavBaseUrl: '',
   })
   const [syncRetentionDays, setSyncRetentionDays] = useSharedState(30)
-  const [completedTaskUids, setCompletedTaskUids] = useSharedState<ReadonlySet<string>>(new Set())
-
-  const takeUids = (uids: unknown) => setCompletedTaskUids(fromSync(new Set(listOf(text)(uids))))
-  const completionsSlice: StoredSlice = {
-    key: 'dar-adarave-task-completed-uids',
-    now: setCompletedTaskUids.now,
-    text: (uids: ReadonlySet<string> = setCompletedTaskUids.now()) =>
-      JSON.stringify(recentCompletions(uids, setSyncRetentionDays.now(), new Date())),
-    load: stored => takeUids(parseLike(stored, [])),
-    take: takeUids,
-  }
 
   // The main feed stands in the list that travels, so the list's stamp is its own, too.
   const [setters] = useState(() => ({
@@ -84,13 +60,10 @@ export function useCalendarSyncState() {
     setTaskCalendarAuth,
     syncRetentionDays,
     setSyncRetentionDays,
-    completedTaskUids,
-    setCompletedTaskUids,
     slices: [
       addressSlice(syncUrlKey, setSyncUrl),
       addressSlice(taskCalendarUrlKey, setTaskCalendarUrl),
       jsonSlice('dar-adarave-sync-retention-days', setSyncRetentionDays),
-      completionsSlice,
       jsonSlice('dar-adarave-primary-cal-meta', setPrimaryCalendarMeta, {
         complete: stored => ({ ...defaultMeta, ...stored }),
       }),

@@ -23,4 +23,5 @@ export {
 } from './webdav/providers'
 export { ensureWebdavFolder, webdavRequest } from './webdav/requests'
 export { emptyConfig, isFileEncryptionOn, readStoredConfig } from './webdav/storedConfig'
+export { normalizeEtag } from './webdav/tags'
 export { createWaits } from './webdav/waits'

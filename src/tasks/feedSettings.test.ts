@@ -3,6 +3,7 @@ import {
   anyUsableFeed,
   feedListForSync,
   isFileImportOfKind,
+  isMovable,
   isUrlFeedEvent,
   parseFeeds,
   parsePrimaryFeedMeta,
@@ -59,4 +60,7 @@ it('replaces the items of the feeds that were read, and nothing else', () => {
   expect(replaceFeedItems(tasks, [fresh])).toEqual([own, file, caldav, fresh])
   expect([main, file, item('device', { _native: true })].map(isUrlFeedEvent)).toEqual([true, false, false])
   expect([isFileImportOfKind(file, false), isFileImportOfKind(file, true)]).toEqual([true, false])
+  const fileTodo = item('todo', { isTaskCalendar: true, importSource: 'file' })
+  expect([own, fileTodo, item('device', { nativeEventId: '1' })].map(isMovable)).toEqual([true, true, true])
+  expect([file, caldav, main].map(isMovable)).toEqual([false, false, false])
 })

@@ -92,9 +92,13 @@ export const isFeedItem = (item: Task) => isFetched(item) && !item.isTaskCalenda
 export const isUrlFeedEvent = (item: Task) => !item._native && isFeedItem(item)
 
 /** A new file import replaces earlier ones of its kind. */
-export const isFileImportOfKind = (item: Task, asTaskCalendar: boolean) =>
+export const isFileImportOfKind = (item: Partial<Task>, asTaskCalendar: boolean) =>
   item.importSource === 'file' &&
   (asTaskCalendar ? Boolean(item.isTaskCalendar) : Boolean(item.imported) && !item.isTaskCalendar)
+
+/** Whether it can be given another time. What a feed or a server brings returns to its own with the next refresh. */
+export const isMovable = (item: Pick<Task, 'imported' | 'importSource' | 'isTaskCalendar' | 'nativeEventId'>) =>
+  !item.imported || Boolean(item.nativeEventId) || isFileImportOfKind(item, true)
 
 /** Puts a refresh in place of the feeds' earlier items; feeds that could not be read keep theirs. */
 export function replaceFeedItems(tasks: Task[], newItems: Task[], keepFeedIds: string[] = []): Task[] {

@@ -266,7 +266,12 @@ export function withDeletedTask({ tasks, unscheduledTasks, recycleBin }: TaskLis
 }
 
 /** A copy of a task that no list holds any more, such as a day of a deleted series, for the sake of its notes. */
-export function withCopyInBin({ recycleBin }: TaskLists, task: Task, notes: string, { now, newId }: Moment) {
+export function withCopyInBin(
+  { recycleBin }: Pick<TaskLists, 'recycleBin'>,
+  task: Task,
+  notes: string,
+  { now, newId }: Moment,
+) {
   const { title, date, startTime, duration, isAllDay, color, subtasks } = task
   const _notesOf = String(parseRecurringId(task.id)?.templateId ?? task.id)
   const copy = { id: newId, title, date, startTime, duration, isAllDay, color, subtasks, notes, _notesOf }

@@ -107,5 +107,6 @@ export interface TasksInput extends TaskLists {
     routineCompletions: RoutineCompletions
     routinesEnabled: boolean
   }
-  setCompletedTaskUids: SharedSetter<ReadonlySet<string>>
+  /** Tells the calendar of a to-do whether that is done. */
+  markTodo(todo: Task, completed: boolean): void
 }

@@ -4,8 +4,9 @@ import { addDays, localTimestampWithOffset, toDateKey } from '../lib/civilDate'
 import { formatRelativeDayLabel } from '../lib/dateLabels'
 import { defaultTaskColor } from '../lib/taskColors'
 import { displayTitle } from '../lib/titleText'
+import { undoStep } from '../lib/undoStep'
 import { playHaptic } from '../platform/haptics'
-import { canFollowUp, isImportedEvent } from './followUp'
+import { canFollowUp } from './followUp'
 import { listWriter } from './listWriter'
 import { locateTask } from './lookup'
 import type { EnergyKind, RecurringTask, Subtask, Task, TaskId } from './records'
@@ -73,20 +74,27 @@ export function useTaskOperations(
     else setTimeout(store, arrivalMs)
   }
 
-  function markCalendarTask({ icalUid, date, completed }: Task) {
-    const uid = `${icalUid}::${date}`
-    input.setCompletedTaskUids(uids =>
-      completed ? new Set([...uids, uid]) : new Set([...uids].filter(id => id !== uid)),
-    )
+  /** Its calendar follows. A refresh may have taken the to-do off the list meanwhile. */
+  function settleTodo(todo: Task): boolean {
+    const { completed = false, completedAt, transitionId } = todo
+    write(withTask(lists(), todo.id, task => ({ ...task, completed, completedAt, transitionId })))
+    input.markTodo(todo, completed)
+    return true
   }
 
   function toggleComplete(id: TaskId) {
     const at = moment()
-    if (!change(withToggledCompletion(lists(), id, localTimestampWithOffset(at.now), at))) return
+    const present = lists()
+    const changes = withToggledCompletion(present, id, localTimestampWithOffset(at.now), at)
+    const todo = present.tasks.find(task => hasId(id)(task) && task.isTaskCalendar && task.icalUid)
+    const toggled = todo && changes?.tasks?.find(hasId(id))
+    if (toggled) {
+      input.pushUndoAction(undoStep(todo, toggled, settleTodo))
+      settleTodo(toggled)
+    } else if (!change(changes)) return
     playUISound('tick')
     playHaptic()
     const task = locateTask(id, lists())?.task
-    if (task?.isTaskCalendar && task.icalUid) markCalendarTask(task)
     if (!task?.completed) return
     markOnboardingStep('hasCompletedTask')
     offerUndo('Task completed', canFollowUp(task) ? task : undefined)
@@ -219,8 +227,9 @@ export function useTaskOperations(
       change(withFields(lists(), id, { energy: energy ?? undefined })),
     /** `shown`: the task as it was on the screen. If it is gone for good, the notes go into the bin with a copy of it. */
     updateTaskNotes(id: TaskId, notes: string, shown?: Task) {
-      const event = lists().tasks.find(task => hasId(id)(task) && isImportedEvent(task))
-      if (event) setEventNote(event, notes)
+      // The next refresh or file would bring the calendar's own text again.
+      const fromCalendar = lists().tasks.find(task => hasId(id)(task) && task.imported)
+      if (fromCalendar) setEventNote(fromCalendar, notes)
       else {
         const copy = () => (shown && notes.trim() ? withCopyInBin(lists(), shown, notes, moment()) : null)
         whenArrived(id, () => write(withFields(lists(), id, { notes }) ?? copy()))

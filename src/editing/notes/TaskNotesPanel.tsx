@@ -35,12 +35,11 @@ export function TaskNotesPanel({
   const { t } = useTranslation()
   const app = useAppContext()
   const operations = draftOperations ?? app
-  const isEvent = isImportedEvent(task)
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: presses only don't go on to what the panel belongs to
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
     <div className="grid grid-cols-1 gap-3" onClick={stayHere} onDoubleClick={stayHere}>
-      {isEvent && task.notes?.trim() && (
+      {task.imported && task.notes?.trim() && (
         <section>
           <p className="mb-1 text-sm text-soft">{t('task.calendarDescription')}</p>
           {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it can be scrolled by keys */}
@@ -51,8 +50,8 @@ export function TaskNotesPanel({
       )}
       <OwnNotes
         key={task.id}
-        label={t(isEvent ? 'task.yourNotes' : 'task.notes')}
-        stored={(isEvent ? task.eventNote : task.notes) ?? ''}
+        label={t(task.imported ? 'task.yourNotes' : 'task.notes')}
+        stored={(task.imported ? task.eventNote : task.notes) ?? ''}
         store={text => {
           operations.updateTaskNotes(task.id, text, task)
           onNotesStored?.(text)
@@ -61,7 +60,7 @@ export function TaskNotesPanel({
         className={compact ? 'min-h-18 resize-none not-supports-[field-sizing:content]:resize-y' : 'min-h-48 resize-y'}
         {...notes}
       />
-      {!isEvent && <SubtaskList taskId={task.id} subtasks={task.subtasks} operations={operations} />}
+      {!isImportedEvent(task) && <SubtaskList taskId={task.id} subtasks={task.subtasks} operations={operations} />}
     </div>
   )
 }

@@ -16,6 +16,7 @@ export const dataKinds = {
   recurringTasks: listOf(recurringTaskKind),
   unscheduledOrderTimestamp: text,
   completedTaskUids: listOf(text),
+  completedTaskUidTimestamps: stamps,
   retiredTaskIds: mapOf(record({ retiredAt: text, successor: text }, ['retiredAt', 'successor'])),
   dailyNotes: dailyNotesKind,
   routineDefinitions: routineDefinitionsKind,

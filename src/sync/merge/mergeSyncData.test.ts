@@ -157,6 +157,13 @@ describe('mergeSyncData', () => {
       { completedTaskUids: ['a', 'b::2026-03-01', 'c'] },
       'local remote',
     ],
+    [
+      'a calendar item open that was reopened later than it was ticked, or when nobody knows when that was',
+      { completedTaskUids: ['a', 'b', 'c'], completedTaskUidTimestamps: { a: at(1), c: at(3) } },
+      { completedTaskUids: [], completedTaskUidTimestamps: { a: at(2), b: at(2), c: at(2), 'd::2025-01-01': at(2) } },
+      { completedTaskUids: ['c'], completedTaskUidTimestamps: { a: at(2), b: at(2), c: at(3) } },
+      'local remote',
+    ],
   ])('keeps %s', (_, local, remote, merged, changed) => {
     const result = merge(local, remote)
     expect(result.data).toMatchObject(merged)

@@ -124,11 +124,13 @@ const rules: Record<string, Rule> = {
   recycleBin: taskList(),
   recurringTasks: taskList((kept, other) => withLaterTicks(as<RecurringTask>(kept), as<RecurringTask>(other))),
   unscheduledOrderTimestamp: laterStamp,
-  completedTaskUids: (own: string[], theirs: string[]) => {
-    const merged = [...new Set<string>([...own, ...theirs])]
-    const isLonger = ({ length }: string[]) => merged.length > length
-    return { merged, localChanged: isLonger(own), remoteChanged: isLonger(theirs) }
+  completedTaskUids: (own: string[], theirs: string[], { local, remote }) => {
+    const ticked = (uids: string[]) => Object.fromEntries(uids.map(uid => [uid, uid]))
+    const stamps = [local.completedTaskUidTimestamps, remote.completedTaskUidTimestamps]
+    const { merged, ...changes } = mergeTimestampedMap(ticked(own), ticked(theirs), as(stamps[0]), as(stamps[1]))
+    return { merged: Object.keys(merged), ...changes }
   },
+  completedTaskUidTimestamps: (own, theirs) => mergeStamps(own, theirs),
   retiredTaskIds: (own: RetiredTaskMap, theirs: RetiredTaskMap) => {
     const merged = mergeRetiredTaskIds(own, theirs)
     return { merged, localChanged: !sameData(own, merged), remoteChanged: !sameData(theirs, merged) }

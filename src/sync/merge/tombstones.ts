@@ -33,11 +33,11 @@ const pruneTombstoneMap = (map: unknown, fence: Date): TombstoneMap =>
       )
     : {}
 
-/** Ids of completed calendar items; those of a repeating one end with "::" and its date. */
-function pruneCompletionUids(uids: unknown[], fence: Date): string[] {
-  const isOver = (uid: string) => Date.parse(/::(\d{4}-\d\d-\d\d)$/.exec(uid)?.[1] ?? '') < fence.getTime()
-  return [...new Set(uids)].filter((uid): uid is string => typeof uid === 'string' && !isOver(uid))
-}
+/** Completed calendar items are named by their id, "::" and their date. */
+const isOver = (uid: string, fence: Date) => Date.parse(/::(\d{4}-\d\d-\d\d)$/.exec(uid)?.[1] ?? '') < fence.getTime()
+
+const pruneCompletionUids = (uids: unknown[], fence: Date): string[] =>
+  [...new Set(uids)].filter((uid): uid is string => typeof uid === 'string' && !isOver(uid, fence))
 
 /** The data without what is older than the fences. */
 export function pruneTombstones(data: SyncData, fence: Date, uidFence: Date): SyncData {
@@ -49,5 +49,9 @@ export function pruneTombstones(data: SyncData, fence: Date, uidFence: Date): Sy
   }
   if (Array.isArray(data.completedTaskUids))
     pruned.completedTaskUids = pruneCompletionUids(data.completedTaskUids, uidFence)
+  if (isMap(data.completedTaskUidTimestamps)) {
+    const stamps = Object.entries(data.completedTaskUidTimestamps)
+    pruned.completedTaskUidTimestamps = Object.fromEntries(stamps.filter(([uid]) => !isOver(uid, uidFence)))
+  }
   return pruned
 }

@@ -113,6 +113,7 @@ export const payloadTable: Record<string, SliceRow | StoredRow> = {
     slice: 'dar-adarave-task-completed-uids',
     toData: oncePerRecord(uids => [...(uids as Set<string>)]) as SliceRow['toData'],
   },
+  completedTaskUidTimestamps: { slice: 'dar-adarave-task-completed-uid-timestamps' },
 
   routineDefinitions: { slice: 'dar-adarave-routine-definitions' },
   deletedRoutineChipIds: { stored: 'dar-adarave-deleted-routine-chip-ids' },

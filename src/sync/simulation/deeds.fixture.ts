@@ -90,6 +90,16 @@ const toggleDate: Deed = (data, { now, pick }) => {
   return { recurringTasks: listOf(data, 'recurringTasks').map(other => (other === series ? changed : other)) }
 }
 
+const toggleTodo: Deed = (data, { now, pick }) => {
+  const uid = pick(['milk', 'post']) ?? ''
+  const uids = listOf<string>(data, 'completedTaskUids')
+  const stamps = mapOf(data, 'completedTaskUidTimestamps')
+  return {
+    completedTaskUids: uids.includes(uid) ? uids.filter(other => other !== uid) : [...uids, uid],
+    completedTaskUidTimestamps: { ...stamps, [uid]: stampAfter(now, stamps[uid]) },
+  }
+}
+
 const countHabit: Deed = (data, { now, pick }) => {
   const habit = pick(listOf(data, 'habits'))
   const date = pick(['2026-03-10', '2026-03-11'])
@@ -178,6 +188,7 @@ export const subjects: Record<string, Record<string, Deed>> = {
     toggleDate,
     deleteSeries: remove('recurringTasks', 'deletedTaskIds'),
   },
+  calendar: { toggleTodo },
   plans: {
     addGoal: add('goals', 'updatedAt', title),
     renameGoal: change('goals', 'updatedAt', title),
@@ -256,6 +267,8 @@ export const emptyPlanner: SyncData = {
   recycleBin: [],
   recurringTasks: [],
   deletedTaskIds: {},
+  completedTaskUids: [],
+  completedTaskUidTimestamps: {},
   goals: [],
   deletedGoalIds: {},
   gtdFrames: [],

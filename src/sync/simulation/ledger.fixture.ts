@@ -34,6 +34,8 @@ function factsOf(data: SyncData): Map<string, Fact> {
     const [date = '', id = ''] = cell.split(':')
     note(cell, at, (data.habitLogs as Entries<Entries<number>>)[date]?.[id])
   }
+  for (const [uid, at] of Object.entries(data.completedTaskUidTimestamps as Entries))
+    note(uid, at, (data.completedTaskUids as string[]).includes(uid))
   for (const key of ['habitsEnabled', 'syncUrl'])
     if (data[`${key}UpdatedAt`]) note(key, data[`${key}UpdatedAt`], data[key])
   return facts

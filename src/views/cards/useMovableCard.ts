@@ -2,7 +2,7 @@ import type { DragEvent, KeyboardEvent, MouseEvent } from 'react'
 import { useAppContext, useAppPart } from '../../core'
 import { isPastDo } from '../../editing'
 import { plainTitle } from '../../lib/titleText'
-import type { Task, TaskId } from '../../tasks'
+import { isMovable, type Task, type TaskId } from '../../tasks'
 import { useFingers } from './useFingers'
 import { useSpokenTime } from './useSpokenTime'
 
@@ -20,13 +20,8 @@ export function useCardGestures(date: string, isHeld: (task: Task) => boolean, s
   const isTouched = useFingers()
   const { handleDragStart, setTaskContextMenu, openMobileEditTask } = useAppContext()
   function isDraggable(task: Task) {
-    // Events of feeds belong to somebody else, and what was done stays where it was.
-    return (
-      !isTouched &&
-      !isHeld(task) &&
-      !isPastDo(task) &&
-      (!task.imported || Boolean(task.isTaskCalendar || task.nativeEventId))
-    )
+    // What was done stays where it was.
+    return !isTouched && !isHeld(task) && !isPastDo(task) && isMovable(task)
   }
   return {
     isDraggable,

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 import { useAppContext, useAppPart } from '../../core'
 import { timeToMinutes } from '../../lib/civilDate'
-import { isImportedEvent, type Task } from '../../tasks'
+import { isImportedEvent, isMovable, type Task } from '../../tasks'
 import { cardGround } from '../cards/cardGround'
 import { ExampleBadge } from '../cards/ExampleBadge'
 import { SwipeFrame } from '../cards/SwipeFrame'
@@ -48,7 +48,7 @@ export function TaskBlock(props: TaskBlockProps) {
   const isOver = isEvent ? stage === 'over' : task.completed
   const isRunning = !isEvent && !task.completed && stage === 'running'
   /** A finger takes it by a grip beside the card. */
-  const hasGrip = isTouched && (!isEvent || Boolean(task.nativeEventId))
+  const hasGrip = isTouched && isMovable(task)
 
   const corners = `${clippedTop ? '' : 'rounded-t-sm'} ${clippedBottom ? '' : 'rounded-b-sm'}`
   const ground = cardGround(task, darkMode)

@@ -2,7 +2,7 @@ import type { TouchEvent as ReactTouchEvent, RefObject } from 'react'
 import { minutesToTime, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import { playHaptic } from '../../platform/haptics'
 import type { Task } from '../../tasks'
-import { isImportedEvent, parseRecurringId, type TaskId } from '../../tasks'
+import { isMovable, parseRecurringId, type TaskId } from '../../tasks'
 import { snapToQuarter } from '../grid/timeGeometry'
 import { type AutoScroll, edgeDirection } from './autoScroll'
 import { dragState, nothingCarried, setDragState } from './dragStore'
@@ -27,6 +27,7 @@ export interface TouchItem {
   startTime?: string | null
   isAllDay?: boolean
   imported?: boolean
+  importSource?: string
   isTaskCalendar?: boolean
   nativeEventId?: string
 }
@@ -207,7 +208,7 @@ export function touchDrag(planner: TouchDragInput) {
       const finger = event.touches[0]
       const target = event.target as Element
       cancelTouch()
-      if (!finger || event.touches.length > 1 || isFeedEvent(item)) return
+      if (!finger || event.touches.length > 1 || !isMovable(item)) return
       const isGrip = target.closest('[data-drag-handle]') !== null
       const start = pointOf(finger)
       const listening = new AbortController()
@@ -268,6 +269,3 @@ function fixedDate({ item, source }: TouchGesture): string | null {
 
 /** Items with a time of their own move by what the finger travels; the others go where it is. */
 const isTimed = ({ item, source }: TouchGesture) => source !== 'deadline' && !item.isAllDay && Boolean(item.startTime)
-
-/** Events of feeds belong to somebody else. */
-const isFeedEvent = (item: TouchItem) => isImportedEvent(item) && !item.nativeEventId

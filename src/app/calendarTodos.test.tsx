@@ -1,0 +1,81 @@
+// @vitest-environment happy-dom
+import { act, cleanup, renderHook } from '@testing-library/react'
+import { StrictMode } from 'react'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { webdavFiles } from '../../tests/webdavServer'
+import { startTranslation } from '../core/translation'
+import { toDateKey } from '../lib/civilDate'
+import type { Task } from '../tasks'
+import { usePlanner } from './App'
+
+const today = toDateKey(new Date())
+const todo: Task = {
+  id: `todo:milk-${today}`,
+  title: 'Milk',
+  date: today,
+  startTime: '12:00',
+  imported: true,
+  isTaskCalendar: true,
+  importSource: 'sync',
+  icalUid: 'milk',
+  completed: false,
+}
+const text = 'BEGIN:VCALENDAR\r\nBEGIN:VTODO\r\nUID:milk\r\nDUE:20260311T110000Z\r\nEND:VTODO\r\nEND:VCALENDAR\r\n'
+
+let server: ReturnType<typeof webdavFiles>
+const held = () => server.files.get('/milk.ics')?.text
+const stored = (key: string) => JSON.parse(localStorage.getItem(`dar-adarave-${key}`) ?? 'null')
+
+function open(present: Task) {
+  localStorage.setItem('dar-adarave-tasks', JSON.stringify([present]))
+  const { result } = renderHook(() => usePlanner(), { wrapper: StrictMode })
+  return { act: (step: (app: typeof result.current.app) => void) => act(() => step(result.current.app)), result }
+}
+
+beforeAll(startTranslation)
+beforeEach(() => {
+  localStorage.clear()
+  server = webdavFiles()
+  server.files.set('/milk.ics', { text, version: 0, writtenAt: 0 })
+  vi.stubGlobal('DesktopShellBridge', { proxyFetch: server.proxyFetch })
+  const auth = { ...server.user, caldavBaseUrl: 'https://dav.example' }
+  localStorage.setItem('dar-adarave-task-calendar-auth', JSON.stringify(auth))
+})
+afterEach(() => {
+  cleanup()
+  vi.unstubAllGlobals()
+})
+
+it('ticks a to-do here and on its server, and undo takes back both', async () => {
+  const planner = open(todo)
+  planner.act(app => app.toggleComplete(todo.id))
+  expect(stored('task-completed-uids')).toEqual([`milk::${today}`])
+  await vi.waitFor(() => expect(held()).toMatch('STATUS:COMPLETED'))
+
+  planner.act(app => app.performUndo())
+  await vi.waitFor(() => expect(held()).toBe(text))
+  expect(planner.result.current.app.tasks).toMatchObject([{ completed: false, completedAt: undefined }])
+  expect(stored('task-completed-uids')).toEqual([])
+
+  planner.act(app => app.performRedo())
+  await vi.waitFor(() => expect(held()).toMatch('STATUS:COMPLETED'))
+  expect(stored('tasks')).toMatchObject([{ completed: true }])
+  expect(stored('task-completed-uids')).toEqual([`milk::${today}`])
+})
+
+it('asks no server for a to-do from a file', async () => {
+  const planner = open({ ...todo, importSource: 'file' })
+  planner.act(app => app.toggleComplete(todo.id))
+  await new Promise(resolve => setTimeout(resolve, 100))
+  expect(stored('task-completed-uids')).toEqual([`milk::${today}`])
+  expect(server.log).toEqual([])
+})
+
+it('tells when the server refuses a tick, which stays here', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  server.files.clear()
+  const planner = open(todo)
+  planner.act(app => app.toggleComplete(todo.id))
+  await vi.waitFor(() => expect(planner.result.current.sync.syncNotification?.message).toMatch('HTTP 404'))
+  expect(stored('tasks')).toMatchObject([{ completed: true }])
+})

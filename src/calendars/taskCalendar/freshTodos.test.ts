@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest'
+import type { Task } from '../../tasks'
+import { calendarItems } from '../calendarItems'
+import { withFreshTodos } from './freshTodos'
+
+const now = new Date('2026-03-10T08:00:00Z')
+
+const calendar = (...todos: string[]) =>
+  ['BEGIN:VCALENDAR', ...todos.flatMap(todo => ['BEGIN:VTODO', ...todo.split(' '), 'END:VTODO']), 'END:VCALENDAR'].join(
+    '\n',
+  )
+const milk = 'UID:milk SUMMARY:Milk DUE:20260310T100000'
+const water = (start: string) => `UID:water SUMMARY:Water DUE;VALUE=DATE:${start} RRULE:FREQ=WEEKLY;COUNT=3`
+
+const own: Task = { id: 'mine', title: 'Mine', date: '2026-03-10' }
+const fromFile: Task = {
+  id: 'f',
+  title: 'Old',
+  date: '2026-03-01',
+  imported: true,
+  isTaskCalendar: true,
+  importSource: 'file',
+}
+
+interface Refresh {
+  ticks?: string[]
+  tombstones?: Record<string, string>
+}
+
+function refresh(tasks: Task[], text: string, { ticks = [], tombstones = {} }: Refresh = {}) {
+  const read = calendarItems(text, { now, asTaskCalendar: true })
+  const options = { syncRetentionDays: 30, completedTaskUids: new Set(ticks), now }
+  return withFreshTodos(tasks, read, { ...options, tombstoneOf: id => tombstones[id] })
+}
+const shown = (tasks: Task[]) =>
+  tasks.map(({ title, date, completed }) => `${title} ${date} ${completed ? 'done' : ''}`.trim())
+const stored = (tasks: Task[]): Task[] => JSON.parse(JSON.stringify(tasks))
+
+test('a refresh without news changes nothing', () => {
+  const { tasks, count } = refresh([own, fromFile], calendar(milk, water('20260310')), { ticks: ['milk::2026-03-10'] })
+  expect(count).toBe(4)
+  expect(shown(tasks).slice(2)).toEqual([
+    'Milk 2026-03-10 done',
+    'Water 2026-03-10',
+    'Water 2026-03-17',
+    'Water 2026-03-24',
+  ])
+  const present = stored(tasks)
+  const again = refresh(present, calendar(milk, water('20260310')), { ticks: ['milk::2026-03-10'] })
+  expect(again.tasks).toBe(present)
+  expect(again.vanished).toEqual([])
+})
+
+test('what is new or changed wins against earlier deletions and copies', () => {
+  const deletedAt = '2027-01-01T00:00:00.000Z'
+  const [before] = refresh([], calendar(milk)).tasks
+  const id = String(before?.id)
+  const [revived] = refresh([], calendar(milk), { tombstones: { [id]: deletedAt } }).tasks
+  expect(revived?.lastModified).toBe('2027-01-01T00:00:00.001Z')
+  const [renamed] = refresh([revived as Task], calendar(milk.replace('Milk', 'Oats'))).tasks
+  expect(renamed).toMatchObject({ id, title: 'Oats', lastModified: '2027-01-01T00:00:00.002Z' })
+})
+
+test('what the user has added to a to-do follows it to another day', () => {
+  const subtasks = [{ id: 's', title: 'Ask', completed: false }]
+  const [before] = refresh([], calendar(milk)).tasks
+  const { tasks, vanished } = refresh([{ ...before, subtasks } as Task], calendar(milk.replace('0310T', '0312T')))
+  expect(tasks).toMatchObject([{ date: '2026-03-12', subtasks }])
+  expect(shown(vanished)).toEqual(['Milk 2026-03-10'])
+})
+
+test('a day of a series stays done when the server has moved on, and goes with the series', () => {
+  const ticks = ['water::2026-03-10']
+  const { tasks } = refresh([], calendar(water('20260310')), { ticks })
+  const later = refresh(tasks, calendar(milk, water('20260317').replace('=3', '=2')), { ticks })
+  expect(shown(later.tasks)).toEqual([
+    'Water 2026-03-10 done',
+    'Water 2026-03-17',
+    'Water 2026-03-24',
+    'Milk 2026-03-10',
+  ])
+  expect(later.vanished).toEqual([])
+  expect(shown(refresh(later.tasks, calendar(milk), { ticks }).vanished)).toHaveLength(3)
+})
+
+test('of what vanishes, only days that are still kept are deleted elsewhere', () => {
+  const old = { ...fromFile, id: 'old', importSource: 'sync' }
+  const recent = { ...old, id: 'recent', date: '2026-02-08' }
+  const { tasks, vanished } = refresh([own, { ...old, date: '2026-02-07' }, recent, fromFile], calendar())
+  expect(tasks).toEqual([own, fromFile])
+  expect(vanished).toEqual([recent])
+})

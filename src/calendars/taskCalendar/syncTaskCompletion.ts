@@ -1,0 +1,76 @@
+import { textToBase64 } from '../../lib/base64'
+import { normalizeEtag, webdavRequest } from '../../sync'
+import { isWholeCalendar } from '../calendarItems'
+import type { TaskCalendarAuth } from '../useCalendarSyncState'
+import { rewriteTodo, type TodoChange } from './rewriteTodo'
+
+// Ticks and reopens to-dos on their server.
+
+export interface Completion extends Omit<TodoChange, 'now'> {
+  uid: string
+}
+
+interface Version {
+  text: string
+  tag: string | null
+}
+
+/** What a tick has replaced, and by what. Until somebody else writes, taking it back leaves no trace. */
+interface Tick {
+  before: Version
+  after: string
+}
+
+const ticks = new Map<string, Tick>()
+let lastTurn: Promise<unknown> = Promise.resolve()
+
+async function write(auth: TaskCalendarAuth, { uid, date, completed }: Completion): Promise<string | undefined> {
+  // It may come from a stranger's invitation, and must not name another place.
+  const name = encodeURIComponent(uid).replaceAll('%40', '@')
+  const address = `${auth.caldavBaseUrl.trim().replace(/\/+$/, '')}/${name}.ics`
+  const login = { 'X-WebDAV-Auth': `Basic ${textToBase64(`${auth.username}:${auth.appPassword}`)}` }
+  async function put({ text, tag }: Version) {
+    const headers = { ...login, 'Content-Type': 'text/calendar; charset=utf-8', ...(tag && { 'If-Match': tag }) }
+    const { ok, status, etag } = await webdavRequest('PUT', address, headers, text)
+    return { ok, status, tag: normalizeEtag(etag) }
+  }
+
+  const key = `${address} ${date}`
+  const tick = ticks.get(key)
+  ticks.delete(key)
+  if (tick && !completed) {
+    const { ok, tag } = await put({ text: tick.before.text, tag: tick.after })
+    // An earlier tick can now be taken back, too.
+    for (const earlier of ticks.values()) if (tag && earlier.after === tick.before.tag) earlier.after = tag
+    if (ok) return undefined
+  }
+
+  const answer = await webdavRequest('GET', address, login)
+  if (!answer.ok || !isWholeCalendar(answer.text)) {
+    console.error('CalDAV GET failed:', answer.status)
+    return `Failed to fetch task from server (HTTP ${answer.status}). Check CalDAV Base URL.`
+  }
+  const before = { text: answer.text, tag: normalizeEtag(answer.etag) }
+  const text = rewriteTodo(before.text, { completed, date, now: new Date() })
+  if (text === undefined) return undefined
+  const { ok, status, tag } = await put({ text, tag: before.tag })
+  if (!ok) {
+    console.error('CalDAV PUT failed:', status)
+    return `Failed to update task on server (HTTP ${status})`
+  }
+  if (completed && tag) ticks.set(key, { before, after: tag })
+  return undefined
+}
+
+/** One after the other. Answers what went wrong, in words for the user. */
+export function syncTaskCompletionToCalDAV(
+  auth: TaskCalendarAuth,
+  completion: Completion,
+): Promise<string | undefined> {
+  const turn = lastTurn.then(() => write(auth, completion))
+  lastTurn = turn.catch(() => undefined)
+  return turn.catch(error => {
+    console.error('CalDAV completion sync error:', error)
+    return `Sync error: ${error instanceof Error ? error.message : error}`
+  })
+}

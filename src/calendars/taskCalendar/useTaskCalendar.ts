@@ -1,0 +1,86 @@
+import { fromSync, type SharedSetter, useCommands } from '../../core'
+import { defaultTaskColor } from '../../lib/taskColors'
+import { recordTombstones } from '../../platform/tombstones'
+import {
+  deletedTaskIdsKey,
+  type SyncNotification,
+  type Task,
+  type TaskLists,
+  taskTombstone,
+  withCopyInBin,
+} from '../../tasks'
+import type { TaskCalendarAuth } from '../useCalendarSyncState'
+import { type ReadCalendar, withFreshTodos } from './freshTodos'
+import { isServerTodo, tickOf } from './todos'
+
+export interface TaskCalendarInput {
+  setTasks: SharedSetter<Task[]>
+  setRecycleBin: SharedSetter<TaskLists['recycleBin']>
+  setSyncNotification(notification: SyncNotification): void
+  setTaskCalendarUrl: SharedSetter<string>
+  setTaskCalendarAuth: SharedSetter<TaskCalendarAuth>
+  setSyncRetentionDays: SharedSetter<number>
+  setCompletedTaskUids: SharedSetter<ReadonlySet<string>>
+  noteTick(tick: string, completed: boolean): void
+}
+
+/** The to-do list on a server: its to-dos stand among the tasks, and are ticked there as well. */
+export function useTaskCalendar(input: TaskCalendarInput) {
+  const { setTasks, setRecycleBin, setSyncNotification, setTaskCalendarUrl, setTaskCalendarAuth } = input
+
+  /** False when the deletions can't be noted down: other devices would bring the to-dos back. */
+  function replaceTodos(tasks: Task[], vanished: Task[], now: Date): boolean {
+    if (vanished.length > 0 && !recordTombstones(deletedTaskIdsKey, vanished, now)) return false
+    if (tasks !== setTasks.now()) setTasks(fromSync(tasks))
+    // No server has what the user has added to them.
+    for (const todo of vanished.filter(({ subtasks }) => subtasks?.length)) {
+      const own = { ...todo, color: defaultTaskColor }
+      const moment = { now, newId: crypto.randomUUID() }
+      setRecycleBin(recycleBin => withCopyInBin({ recycleBin }, own, todo.notes ?? '', moment).recycleBin)
+    }
+    return true
+  }
+
+  async function tellServer(uid: string, date: string, completed: boolean) {
+    const auth = setTaskCalendarAuth.now()
+    if (!auth.caldavBaseUrl.trim() || !auth.username || !auth.appPassword) {
+      const missing = 'caldavBaseUrl, username, or appPassword is not set in task calendar settings.'
+      console.warn(`CalDAV task sync skipped: ${missing}`)
+      return
+    }
+    const { syncTaskCompletionToCalDAV } = await import('./syncTaskCompletion')
+    const message = await syncTaskCompletionToCalDAV(auth, { uid, date, completed })
+    if (message) setSyncNotification({ type: 'error', title: 'CalDAV Sync', message })
+  }
+
+  return useCommands({
+    /** Notes down that a to-do was ticked or opened again, and tells its server, if it is from one. */
+    markTodo(todo: Task, completed: boolean) {
+      input.noteTick(tickOf(todo), completed)
+      if (isServerTodo(todo)) tellServer(todo.icalUid ?? '', todo.date ?? '', completed)
+    },
+
+    /** What a refresh has read. Answers how many to-dos are shown; fails when the store has no room. */
+    takeTodos(read: ReadCalendar): number {
+      const now = new Date()
+      const { tasks, vanished, count } = withFreshTodos(setTasks.now(), read, {
+        syncRetentionDays: input.setSyncRetentionDays.now(),
+        completedTaskUids: input.setCompletedTaskUids.now(),
+        tombstoneOf: taskTombstone,
+        now,
+      })
+      if (!replaceTodos(tasks, vanished, now)) throw new Error('The storage is full')
+      return count
+    },
+
+    /** Without an address, its to-dos go, on all devices. False when there is no room to note that down. */
+    changeTaskCalendarUrl(address: string): boolean {
+      const tasks = setTasks.now()
+      const todos = address ? [] : tasks.filter(isServerTodo)
+      const others = todos.length > 0 ? tasks.filter(task => !isServerTodo(task)) : tasks
+      if (!replaceTodos(others, todos, new Date())) return false
+      setTaskCalendarUrl(address)
+      return true
+    },
+  })
+}
