@@ -38,7 +38,8 @@ const parts: Record<string, fc.Arbitrary<Record<string, unknown>>[]> = {
     fc.record({ BYMONTH: months, BYDAY: weekdays, BYSETPOS: positions }, { requiredKeys: ['BYDAY'] }),
     fc.record({ BYMONTH: months, BYDAY: nthWeekdays }),
     fc.record({ BYYEARDAY: few(place(365)), BYDAY: weekdays }, { requiredKeys: ['BYYEARDAY'] }),
-    fc.record({ BYWEEKNO: few(fc.integer({ min: 1, max: 52 })), BYDAY: few(weekday) }),
+    // Of weeks that lie in two years, rrule forgets days.
+    fc.record({ BYWEEKNO: few(fc.integer({ min: 2, max: 51 })), BYDAY: few(weekday) }),
     fc.constant({}),
   ],
 }
@@ -101,6 +102,12 @@ test.each([
   ['a series that goes on otherwise', 'DAILY;UNTIL=20240103T085959Z', '20240101T090000Z', '2024-01-01 2024-01-02'],
   ['a year that nobody reaches', 'YEARLY;INTERVAL=99999999999999999999', '20240101', '2024-01-01'],
   ['days that there are not', 'YEARLY;BYMONTH=13,2;BYMONTHDAY=30', '20240101', ''],
+  [
+    'a first week that begins in the old year',
+    'YEARLY;BYWEEKNO=1;BYDAY=MO',
+    '20240101',
+    '2024-01-01 2024-12-30 2025-12-29',
+  ],
   ['hours', 'HOURLY', '20240101', ''],
 ])('%s', (_, rule, start, first) => {
   expect(dates(`FREQ=${rule}`, start).slice(0, 3).join(' ')).toBe(first)
