@@ -6,6 +6,7 @@ import { Button } from '../ui/Button'
 import { BackupHistory } from './BackupHistory'
 import { BackupFileOption, BackupOption } from './BackupOption'
 import { BackupSettingsSection } from './BackupSettingsSection'
+import { ResetAllDataSection } from './ResetAllDataSection'
 
 /** All that the phone's settings offer on backups. */
 export function PhoneBackupsPage() {
@@ -39,6 +40,7 @@ export function PhoneBackupsPage() {
         </Button>
         {isLoaded && <BackupHistory isUnfolded />}
       </section>
+      <ResetAllDataSection onExportBackup={exportBackup} />
     </div>
   )
 }

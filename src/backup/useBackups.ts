@@ -3,6 +3,7 @@ import { useCommands, useSharedState } from '../core'
 import type { UndoToast } from '../tasks'
 import { type AutomaticBackupsInput, useAutomaticBackups } from './useAutomaticBackups'
 import { type BackupHistoryInput, useBackupHistory } from './useBackupHistory'
+import { useErase } from './useErase'
 import { useFolderBackup } from './useFolderBackup'
 import { useRestore } from './useRestore'
 
@@ -27,6 +28,7 @@ export function useBackups(input: BackupsInput) {
   const [autoBackupManagerTab, setAutoBackupManagerTab] = useSharedState<'settings' | 'history'>('settings')
 
   const { restoreBackup: restoreFile, restoreFrom, ...restore } = useRestore(input)
+  const erase = useErase()
   const automatic = useAutomaticBackups(input)
   const history = useBackupHistory({ ...input, restoreFrom })
   const folderBackup = useFolderBackup({
@@ -68,6 +70,7 @@ export function useBackups(input: BackupsInput) {
     autoBackupManagerTab,
     setAutoBackupManagerTab,
     folderBackup,
+    ...erase,
     ...restore,
     ...automatic,
     ...history,

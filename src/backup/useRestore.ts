@@ -6,6 +6,7 @@ import { toDateKey } from '../lib/civilDate'
 import { FileRefusal, saveTextFile } from '../platform/saveJsonFile'
 import { isEncryptedEnvelope, isFileEncryptionOn, openCopy } from '../sync'
 import type { SyncNotification } from '../tasks'
+import { afterStepsBack } from '../ui/sheetHistory'
 import { buildInWorker } from './buildInWorker'
 import { exportDocument } from './exportBackup'
 import type { Ledger } from './restoreBackup'
@@ -87,7 +88,8 @@ export function useRestore(input: RestoreInput) {
         const emptyText = t('backup.wouldEmpty')
         const { restoreBackup } = await import('./restoreBackup')
         if (!(await restoreBackup(document, source, { ...input, reloadLocal, emptyText, failureText }))) return false
-        location.reload()
+        // The question that was asked has just gone.
+        afterStepsBack(() => location.reload())
         return true
       } catch (error) {
         if ((error as Error).name === 'AbortError') return false

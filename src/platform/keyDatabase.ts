@@ -1,4 +1,5 @@
 import type { IDBPDatabase } from 'idb'
+import { isResetInProgress } from './resetFlag'
 
 // Keys that the browser keeps for the planner. It can hold them so that they are used, but never handed out.
 
@@ -11,6 +12,7 @@ async function inDatabase<Value>(
   mayCreate = true,
 ): Promise<Value> {
   const { openDB } = await import('idb')
+  if (isResetInProgress()) throw new Error('reset')
   const database = await openDB(name, 1, {
     upgrade(database, _from, _to, transaction) {
       if (mayCreate) return void database.createObjectStore(storeName)

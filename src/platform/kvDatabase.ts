@@ -1,4 +1,5 @@
 import type { IDBPDatabase } from 'idb'
+import { followResets, isResetInProgress } from './resetFlag'
 
 // Databases that hold structured values under plain keys, all in one object store.
 
@@ -12,6 +13,9 @@ const makeKvStore: Upgrade = database => void database.createObjectStore(kvStore
 function open(name: string, upgrade: Upgrade): Promise<IDBPDatabase | null> {
   return new Promise(resolve => {
     const giveUp = () => resolve(null)
+    // Whoever starts a window tells it of resets. A worker has only this.
+    if (typeof window === 'undefined') followResets()
+    if (isResetInProgress()) return giveUp()
     import('idb')
       .then(({ openDB }) =>
         openDB(name, 1, {

@@ -1,3 +1,4 @@
+import { isResetInProgress } from './resetFlag'
 import type { TextStore } from './textStore'
 
 // The one place that touches the browser's local store. Everything that the planner keeps goes through here.
@@ -9,7 +10,7 @@ export interface StoreChange {
 }
 
 const observers = new Set<(change: StoreChange) => void>()
-let refusals: (() => boolean)[] = []
+let refusals = [isResetInProgress]
 
 export function readText(key: string): string | null {
   try {
@@ -67,7 +68,7 @@ export function observeStore(observer: (change: StoreChange) => void): () => voi
   return () => observers.delete(observer)
 }
 
-/** Adds a reason to refuse every planner write, such as the tray window or a running reset. */
+/** Adds a reason to refuse every planner write, such as the tray window. */
 export function refuseWritesWhile(refusal: () => boolean): () => void {
   refusals.push(refusal)
   return () => {
@@ -100,13 +101,18 @@ export function removeText(key: string): void {
 
 export const observedStore: TextStore = { read: readText, write: writeText, remove: removeText }
 
-/** The path of whoever replaces stored data as a whole: nobody is told, nothing refuses. */
+/** The path of whoever replaces stored data as a whole: nobody is told, and only a reset refuses. */
 export const unobservedStore = {
   write(key: string, text: string): void {
-    if (readText(key) !== text) setText(key, text)
+    if (!isResetInProgress() && readText(key) !== text) setText(key, text)
   },
-  remove: dropText,
+  remove(key: string): void {
+    if (!isResetInProgress()) dropText(key)
+  },
 }
+
+/** Leaves nothing of anybody, and tells only other windows. */
+export const clearStore = () => localStorage.clear()
 
 /**
  * The right to write of one mounted planner. Its effects may still wait when another planner takes its place:

@@ -2,7 +2,8 @@ import { isIosShell, phoneBridge } from './bridges'
 
 // The key store of the iOS shell: what lies there outlives the page's own storage. Elsewhere nothing is found or kept.
 
-type SecureSlot = 'vault-config' | 'cloud-sync-config' | 'sync-key' | 'db-root-key'
+const slots = ['vault-config', 'cloud-sync-config', 'sync-key', 'db-root-key'] as const
+type SecureSlot = (typeof slots)[number]
 
 export function secureGet(slot: SecureSlot): string | null {
   try {
@@ -20,3 +21,10 @@ export function secureSet(slot: SecureSlot, text: string | null): boolean {
     return false
   }
 }
+
+/** Answers the slots that still hold something. */
+export const clearSecureStore = (): SecureSlot[] =>
+  slots.filter(slot => {
+    secureSet(slot, null)
+    return secureGet(slot) !== null
+  })

@@ -1,3 +1,5 @@
+import { isResetInProgress } from './resetFlag'
+
 // What a window keeps over reloads, until it closes. Where it can't, it forgets.
 
 export function readSession(key: string): string | null {
@@ -10,6 +12,7 @@ export function readSession(key: string): string | null {
 
 /** Null removes the key. */
 export function writeSession(key: string, text: string | null): void {
+  if (isResetInProgress()) return
   try {
     if (text === null) sessionStorage.removeItem(key)
     else sessionStorage.setItem(key, text)
@@ -25,3 +28,5 @@ export function sessionKeys(): string[] {
     return []
   }
 }
+
+export const clearSession = () => sessionStorage.clear()

@@ -1,4 +1,5 @@
 import type { IDBPDatabase } from 'idb'
+import { isResetInProgress } from './resetFlag'
 
 // Texts for which the local store has no room, key by key, in an indexed database.
 
@@ -15,7 +16,19 @@ export function textDatabase(name: string): TextDatabase {
   async function open() {
     // Fetched when it is first needed: no start waits for it.
     const { openDB } = await import('idb')
-    return openDB(name, 1, { upgrade: database => void database.createObjectStore(storeName) })
+    if (isResetInProgress()) throw new Error('reset')
+    const forget = () => {
+      opened = undefined
+    }
+    return openDB(name, 1, {
+      upgrade: database => void database.createObjectStore(storeName),
+      // Somebody deletes it, and would have to wait until this window is gone.
+      blocking(_version, _nextVersion, event) {
+        forget()
+        ;(event.target as IDBDatabase).close()
+      },
+      terminated: forget,
+    })
   }
   const database = () => {
     opened ??= open().catch(error => {

@@ -54,6 +54,12 @@ export function takeSheetEntryBack(key: string, win: HistoryWindow = window): bo
   return hasEntry
 }
 
+/** Runs the action when no step back is under way any more: one that takes effect later calls off a reload. */
+export function afterStepsBack(action: () => void, win: HistoryWindow = window): void {
+  sheetsOf(win).waiting.add(action)
+  leaveClosedSheets(win)
+}
+
 /**
  * Adds the sheet's entry, once any closed sheet's has gone, and then tells so. An entry that the sheet has left behind is
  * used again. Returns the function that calls off what still waits.

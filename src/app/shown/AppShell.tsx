@@ -109,7 +109,14 @@ function RotateCover() {
   // With its keyboard open, the window of a small phone is wider than high, too.
   const isTurned = isLandscape && screen.orientation?.type.startsWith('landscape') !== false
   // The day dial is made for both.
-  if (!isPhone || !isTurned || showDayDial) return null
+  const staysUpright = isPhone && !showDayDial
+  useEffect(() => {
+    if (!staysUpright) return
+    // Most browsers refuse, and the cover asks instead.
+    screen.orientation?.lock?.('portrait').catch(() => {})
+    return () => screen.orientation?.unlock?.()
+  }, [staysUpright])
+  if (!staysUpright || !isTurned) return null
   return (
     <div className="fixed inset-0 z-cover grid place-content-center justify-items-center gap-4 bg-ground p-6 text-center">
       <RotateCcw size={40} className="text-soft" />

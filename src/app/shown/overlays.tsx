@@ -78,6 +78,13 @@ const ProjectDuzaruzSheet = later(() => import('../../goalsSpace/planner/Project
 const CloudSyncUnlock = later(() => import('../../sync/dialogs/CloudSyncUnlock'), 'CloudSyncUnlock')
 const BackupUnlock = later(() => import('../../backup/BackupUnlock'), 'BackupUnlock')
 const FirstSyncDialog = later(() => import('../../sync/dialogs/FirstSyncDialog'), 'FirstSyncDialog')
+const BackupMenuModal = later(() => import('../../backup/BackupMenuModal'), 'BackupMenuModal')
+const RestoreBackupConfirmModal = later(
+  () => import('../../backup/RestoreBackupConfirmModal'),
+  'RestoreBackupConfirmModal',
+)
+const AutoBackupManagerModal = later(() => import('../../backup/AutoBackupManagerModal'), 'AutoBackupManagerModal')
+const EraseDialog = later(() => import('../../backup/EraseDialog'), 'EraseDialog')
 const CalendarImportModal = later(() => import('../../calendars/fileImport/CalendarImportModal'), 'CalendarImportModal')
 const IcloudFirstRunModal = later(() => import('../../sync/dialogs/IcloudFirstRunModal'), 'IcloudFirstRunModal')
 const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
@@ -138,6 +145,9 @@ const overlays: Overlay[] = [
   { when: ({ feature }) => feature.showWeeklyReview, element: <WeeklyReviewPanel /> },
   { when: ({ feature }) => feature.dayWindowMenuDate, element: <DayWindowMenu /> },
   { when: ({ feature }) => feature.duzaruzProjectId, element: <ProjectDuzaruzSheet /> },
+  { when: ({ sync }) => sync.showBackupMenu, element: <BackupMenuModal /> },
+  { when: ({ sync }) => sync.showRestoreConfirm, element: <RestoreBackupConfirmModal /> },
+  { when: ({ sync }) => sync.showAutoBackupManager, element: <AutoBackupManagerModal /> },
   { when: ({ sync }) => sync.cloudSyncConflict && !sync.isFirstSyncPutOff, element: <FirstSyncDialog /> },
   { when: ({ sync }) => sync.icloudFirstRun, element: <IcloudFirstRunModal /> },
   { when: ({ sync }) => sync.isUnlockOpen, element: <CloudSyncUnlock /> },
@@ -157,6 +167,7 @@ const overlays: Overlay[] = [
     element: <PendingProjectEdit />,
   },
   { when: ({ app }) => app.peekedTaskId, element: <TaskPeekDialog /> },
+  { when: ({ sync }) => sync.eraseScope, element: <EraseDialog /> },
 ]
 
 /** Dialogs leave the toast area for a layer of their own; what stays in it are toasts. */

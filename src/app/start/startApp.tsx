@@ -4,6 +4,8 @@ import { AccountGate, takeMailLink } from '../../accounts'
 import { startAndroidLocaleSync, syncIosLanguage } from '../../core/shellLanguage'
 import { buildMenuLabels, i18n, startTranslation } from '../../core/translation'
 import { desktopBridge } from '../../platform/bridges'
+import { followResets } from '../../platform/resetFlag'
+import { clearSession } from '../../platform/sessionStore'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { ignoreHeldKeys } from '../../ui/heldKey'
 import { watchPresses } from '../../ui/heldPress'
@@ -12,6 +14,7 @@ import { leaveClosedSheets } from '../../ui/sheetHistory'
 import { App, prepareApp } from '../App'
 import { AppErrorBoundary } from '../shown/AppErrorBoundary'
 import { accountEndings } from '../stored/accountEndings'
+import { ErasedElsewhere } from './ErasedElsewhere'
 import { installDigestShim, installNewerFunctions, installRandomUuid } from './platformShims'
 
 export function startApp(): void {
@@ -48,9 +51,10 @@ function sendMenuLabels() {
 }
 
 function renderRoot() {
-  const root = document.getElementById('root')
-  if (!root) throw new Error('The page has no element "root"')
-  createRoot(root).render(
+  const element = document.getElementById('root')
+  if (!element) throw new Error('The page has no element "root"')
+  const root = createRoot(element)
+  root.render(
     <StrictMode>
       <AppErrorBoundary>
         <AccountGate endings={accountEndings}>
@@ -59,4 +63,11 @@ function renderRoot() {
       </AppErrorBoundary>
     </StrictMode>,
   )
+  followResets({
+    begun: () => root.render(<ErasedElsewhere />),
+    over() {
+      clearSession()
+      location.reload()
+    },
+  })
 }

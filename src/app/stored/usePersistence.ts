@@ -12,17 +12,16 @@ import {
   turnOfOthers,
   type WriteTicket,
 } from '../../platform/localStore'
+import { isResetInProgress } from '../../platform/resetFlag'
 import { setAside, setRecordsAside } from '../../platform/setAside'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { armLocalEditGuard, isLocalEditGuardActive } from '../../routines'
-import { isResetInProgress } from '../../sync'
 import type { UndoToast } from '../../tasks'
 import { type KnownTexts, loadPlanner, type PlannerStore } from './loadPlanner'
 import { takeOver } from './otherWindows'
 import { type SaveReport, savePlanner, unitsOf, unsavedTexts } from './savePlanner'
 
 refuseWritesWhile(isTrayWindow)
-refuseWritesWhile(isResetInProgress)
 
 /** What follows when something was stored; `edited` says that the user has changed it. */
 type SaveStep = (edited: boolean) => void
@@ -46,6 +45,7 @@ const dataSetAside: UndoToast = {
 const refused = { written: false, edited: false, full: false, setAside: false }
 
 function askBeforeLeaving(event: BeforeUnloadEvent) {
+  if (isResetInProgress()) return
   event.preventDefault()
   // Older browsers only look at this.
   event.returnValue = true

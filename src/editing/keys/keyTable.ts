@@ -16,6 +16,7 @@ export interface KeyMembers {
   openNewInboxTask(): void
   setDarkMode: SharedSetter<boolean>
   openSettings(): void
+  toggleBackupMenu(): void
   goalsProjectsEnabled: boolean
   toggleGoals(): void
   openDayDial(): void
@@ -192,6 +193,7 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
     { section: 'app', cap: 'O', label: 'shortcuts.dayDial', presses: { o: members.openDayDial } },
     { section: 'app', cap: 'F', label: 'shortcuts.focusMode', presses: { f: members.startFocus } },
     { section: 'app', cap: 'S', label: 'common.settings', presses: { s: members.openSettings } },
+    { section: 'app', cap: 'B', label: 'shortcuts.backupMenu', presses: { b: members.toggleBackupMenu } },
     { section: 'app', cap: 'R', label: 'shortcuts.routinesDashboard', presses: { r: members.openRoutines } },
     { section: 'app', cap: 'H', label: 'shortcuts.habitsShortcut', presses: { h: members.openHabits } },
     { section: 'app', cap: 'U', label: 'bucket.title', presses: { u: members.openBucketList } },

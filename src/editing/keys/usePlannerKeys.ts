@@ -1,4 +1,4 @@
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { keyTable, type PlannerKey } from './keyTable'
 
@@ -6,6 +6,7 @@ import { keyTable, type PlannerKey } from './keyTable'
 export function usePlannerKeys(): PlannerKey[] {
   const app = useAppContext()
   const feature = useFeatureContext()
+  const { setShowBackupMenu } = useSyncContext()
   return keyTable({
     performUndo: app.performUndo,
     performRedo: app.performRedo,
@@ -19,6 +20,7 @@ export function usePlannerKeys(): PlannerKey[] {
       app.setMobileSettingsView('main')
       app.setMobileActiveTab('settings')
     },
+    toggleBackupMenu: () => setShowBackupMenu(isOpen => !isOpen),
     goalsProjectsEnabled: feature.goalsProjectsEnabled,
     toggleGoals: () => feature.setDesktopSpace(space => (space === 'goals' ? 'calendar' : 'goals')),
     openDayDial: () => feature.setShowDayDial(true),

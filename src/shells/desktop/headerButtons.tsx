@@ -1,4 +1,4 @@
-import { Bell, CircleHelp, Cloud, Moon, Settings, Sun } from 'lucide-react'
+import { Archive, Bell, CircleHelp, Cloud, Moon, Settings, Sun } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { formatDateForLocale } from '../../lib/localeText'
@@ -88,6 +88,16 @@ function RemindersButton() {
   )
 }
 
+function BackupButton() {
+  const { t } = useTranslation()
+  const { setShowBackupMenu } = useSyncContext()
+  return (
+    <IconButton label={t('backup.title')} onClick={() => setShowBackupMenu(true)}>
+      <Archive size={20} />
+    </IconButton>
+  )
+}
+
 function HelpButton() {
   const { t } = useTranslation()
   const { setShowHelpModal } = useAppContext()
@@ -99,4 +109,12 @@ function HelpButton() {
 }
 
 /** The tools of both header bars, from the left. */
-export const headerButtons = [CloudSyncButton, SettingsButton, RemindersButton, DialButton, ThemeButton, HelpButton]
+export const headerButtons = [
+  CloudSyncButton,
+  SettingsButton,
+  RemindersButton,
+  DialButton,
+  ThemeButton,
+  BackupButton,
+  HelpButton,
+]

@@ -21,6 +21,8 @@ export function BackClosesDialogs() {
     habitDay: [feature.habitDayPopup, () => feature.setHabitDayPopup(null)],
     settings: [app.showSettings, () => app.setShowSettings(false)],
     help: [app.showHelpModal, () => app.setShowHelpModal(false)],
+    backupMenu: [sync.showBackupMenu, () => sync.setShowBackupMenu(false)],
+    backups: [sync.showAutoBackupManager, () => sync.setShowAutoBackupManager(false)],
     calendarFile: [sync.pendingImportFile, sync.cancelImport],
     notification: [sync.syncNotification, () => sync.setSyncNotification(null)],
   }

@@ -1,6 +1,6 @@
 import type { ForegroundTrigger } from '../../core'
+import { isResetInProgress } from '../../platform/resetFlag'
 import { choosePassphrase, type EncryptedEnvelope } from '../crypto/fileKey'
-import { isResetInProgress } from '../resetFlag'
 import { readLastSynced } from '../sharedFile'
 import { codeOf, type SyncErrorCode } from '../syncError'
 import { runSnapshotSyncCycle, type SnapshotOutcome } from './cycle'

@@ -1,0 +1,43 @@
+import { useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useSyncContext } from '../core'
+import { Button } from '../ui/Button'
+import { Dialog } from '../ui/Dialog'
+import { useHistoryBackClose } from '../ui/useHistoryBackClose'
+
+/** Asks before a chosen file replaces everything. It stays until the page reloads with that, or tells why not. */
+export function RestoreBackupConfirmModal() {
+  const { t } = useTranslation()
+  const { pendingBackupFile, setPendingBackupFile, setShowRestoreConfirm, restoreBackup } = useSyncContext()
+  const [isRestoring, setRestoring] = useState(false)
+
+  function close() {
+    if (isRestoring) return
+    setShowRestoreConfirm(false)
+    setPendingBackupFile(null)
+  }
+  useHistoryBackClose({ key: useId(), onClose: close, coveredBy: isRestoring ? 'body' : '' })
+
+  async function restore() {
+    setRestoring(true)
+    await restoreBackup(pendingBackupFile)
+    setRestoring(false)
+  }
+
+  return (
+    <Dialog title={t('backup.restoreBackup')} closeLabel={t('common.cancel')} onClose={close}>
+      <p className="font-medium wrap-anywhere">
+        {t('backup.restoreFilePrompt', { name: pendingBackupFile?.name ?? '' })}
+      </p>
+      <p className="mt-2">{t('backup.restoreWarning')}</p>
+      <div className="mt-6 flex flex-wrap justify-end gap-3">
+        <Button disabled={isRestoring} onClick={close}>
+          {t('common.cancel')}
+        </Button>
+        <Button look="danger" disabled={isRestoring} onClick={restore}>
+          {t('common.restore')}
+        </Button>
+      </div>
+    </Dialog>
+  )
+}

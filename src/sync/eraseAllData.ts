@@ -1,0 +1,111 @@
+import { deleteDatabase } from '../platform/deleteDatabase'
+import { clearStore } from '../platform/localStore'
+import { later } from '../platform/pageTime'
+import { startReset } from '../platform/resetFlag'
+import { clearSecureStore } from '../platform/secureStore'
+import { clearSession } from '../platform/sessionStore'
+import { removeFileKey } from './crypto/fileKeySlot'
+import { deleteDirectAccessSnapshot, deleteIcloudSnapshot } from './snapshot/deleteSnapshots'
+
+export type EraseScope = 'device' | 'everywhere'
+
+/** Of a copy that lies elsewhere. */
+interface Deletion {
+  attempted: boolean
+  ok: boolean
+}
+const notAttempted: Deletion = { attempted: false, ok: false }
+
+export interface EraseResult {
+  scope: EraseScope
+  /** The names of the deleted databases. */
+  indexedDb: string[]
+  /** The names of the deleted caches. */
+  caches: string[]
+  cloud: Deletion
+  directAccess: Deletion
+  /** What could not be erased, and why. */
+  errors: string[]
+}
+
+/** Some browsers list no databases. */
+const knownDatabases = [
+  'hush-planner-agreed',
+  'tolvane-auto-backups',
+  'tolvane-crypto',
+  'tolvane-db-crypto-db',
+  'tolvane-db-sync',
+  'tolvane-folder-backup',
+  'tolvane-intents-crypto',
+  'tolvane-intents-outbox',
+  'tolvane-obsidian',
+  'tolvane-ruza',
+  'tolvane-secrets',
+  'tolvane-todoist',
+]
+
+/** Another window may be busy with what was just typed there, and store it before it hears of the reset. */
+const othersStopMs = 300
+
+/** The worker answers for it as long as nobody asks for a HEAD. */
+const isServerInReach = () =>
+  fetch(location.pathname, { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(3000) }).then(
+    () => true,
+    () => false,
+  )
+
+/**
+ * Returns this device to an empty first start. Never fails: what can't be erased is told in the result, and the rest goes
+ * all the same. The local store goes last: until then, the next start would know that there is more to erase.
+ */
+export async function eraseAllData({ scope = 'device' }: { scope?: EraseScope } = {}): Promise<EraseResult> {
+  startReset()
+  await new Promise<void>(resolve => later(resolve, othersStopMs))
+  const errors: string[] = []
+  const isEverywhere = scope === 'everywhere'
+  const cloud = isEverywhere ? await deleteIcloudSnapshot(errors) : notAttempted
+  const directAccess = isEverywhere ? await deleteDirectAccessSnapshot(errors) : notAttempted
+
+  async function attempt(name: string, step: () => unknown): Promise<boolean> {
+    try {
+      await step()
+      return true
+    } catch (error) {
+      errors.push(`${name}: ${error instanceof Error ? error.message : error}`)
+      return false
+    }
+  }
+  /** Answers the names of what is gone. */
+  async function eraseEach(kind: string, names: Iterable<string>, erase: (name: string) => unknown): Promise<string[]> {
+    const erased: string[] = []
+    for (const name of names) if (await attempt(`${kind} "${name}"`, () => erase(name))) erased.push(name)
+    return erased
+  }
+
+  const databases = new Set(knownDatabases)
+  await attempt('indexedDB.databases()', async () => {
+    for (const { name } of (await indexedDB.databases?.()) ?? []) if (name) databases.add(name)
+  })
+  const indexedDb = await eraseEach('indexedDB', databases, deleteDatabase)
+
+  await removeFileKey()
+  for (const slot of clearSecureStore()) errors.push(`secure store "${slot}": delete failed`)
+
+  let cacheNames: string[] = []
+  // They hold nothing but the program. On a train, nobody could open the page again.
+  if (await isServerInReach()) {
+    // First, or it would answer the next start from caches that are gone, and not fill them again.
+    await attempt('serviceWorker', async () => {
+      const workers = (await navigator.serviceWorker?.getRegistrations()) ?? []
+      await Promise.all(workers.map(worker => worker.unregister()))
+    })
+    await attempt('caches.keys()', async () => {
+      cacheNames = (await globalThis.caches?.keys()) ?? []
+    })
+  }
+  const caches = await eraseEach('cache', cacheNames, name => globalThis.caches.delete(name))
+
+  await attempt('localStorage', clearStore)
+  await attempt('sessionStorage', clearSession)
+  return { scope, indexedDb, caches, cloud, directAccess, errors }
+}
