@@ -3,21 +3,22 @@ import { isImportedEvent, locateTask, type Task, type TaskId, type TaskLists } f
 
 // What runs now and what follows without a break: the tasks that focus mode is about.
 
-const startOf = (task: Task) => timeToMinutes(task.startTime)
-const endOf = (task: Task) => startOf(task) + (task.duration ?? 0)
-
 /** Of a day's items, at a minute of the day. `end` is null when nothing runs. */
 export function focusBlockAt(items: Task[], minute: number): { tasks: Task[]; end: number | null } {
   const open = items
     .filter(task => !task.isAllDay && !task.completed && task.startTime && task.duration)
-    .sort((a, b) => startOf(a) - startOf(b))
-  const running = open.filter(task => startOf(task) <= minute && endOf(task) > minute)
+    .map(task => {
+      const start = timeToMinutes(task.startTime)
+      return { task, start, end: start + (task.duration ?? 0) }
+    })
+    .sort((a, b) => a.start - b.start)
+  const running = open.filter(({ start, end }) => start <= minute && end > minute)
   if (running.length === 0) return { tasks: [], end: null }
-  const start = Math.min(...running.map(startOf))
-  let end = Math.max(...running.map(endOf))
+  const first = Math.min(...running.map(({ start }) => start))
+  let last = Math.max(...running.map(({ end }) => end))
   // In the order of their starts, each one can only stretch the block for those after it.
-  for (const task of open) if (startOf(task) <= end) end = Math.max(end, endOf(task))
-  return { tasks: open.filter(task => startOf(task) < end && endOf(task) > start), end }
+  for (const { start, end } of open) if (start <= last) last = Math.max(last, end)
+  return { tasks: open.filter(({ start, end }) => start < last && end > first).map(({ task }) => task), end: last }
 }
 
 const leastMinutes = 45
