@@ -3,14 +3,18 @@ import { existsSync, readFileSync } from 'node:fs'
 
 const packagesOf = lockfile => JSON.parse(readFileSync(lockfile, 'utf8')).packages
 
+/** Some packages exist only for some machines, and npm leaves them out on the others. */
+const isForOthers = ({ optional, os, cpu, libc }) =>
+  optional && (libc || (os && !os.includes(process.platform)) || (cpu && !cpu.includes(process.arch)))
+
 // Compared by content: a checkout touches the lockfile's time without changing a version.
 function isInstalled() {
   const record = 'node_modules/.package-lock.json'
   if (!existsSync(record)) return false
   const installed = packagesOf(record)
   return Object.entries(packagesOf('package-lock.json')).every(
-    ([path, { version, optional }]) =>
-      path === '' || (installed[path] ? installed[path].version === version : optional),
+    ([path, entry]) =>
+      path === '' || (installed[path] ? installed[path].version === entry.version : isForOthers(entry)),
   )
 }
 

@@ -1,14 +1,17 @@
 import { once } from 'node:events'
-import { createServer, type Server } from 'node:http'
+import { createServer, type RequestListener, type Server } from 'node:http'
 import { pageFiles } from './pageFiles'
 import { webdavRelay, webdavRelayPath } from './webdavRelay'
 
+/** The built page, and what it asks of its own server. */
+export async function pageWithRelays(pageFolder: string): Promise<RequestListener> {
+  const page = await pageFiles(pageFolder)
+  return (request, response) => (request.url?.startsWith(webdavRelayPath) ? webdavRelay : page)(request, response)
+}
+
 /** Serves the built page to this machine, on the given port or the next free one. */
 export async function startServer(pageFolder: string, port: number): Promise<Server> {
-  const page = await pageFiles(pageFolder)
-  const server = createServer((request, response) =>
-    (request.url?.startsWith(webdavRelayPath) ? webdavRelay : page)(request, response),
-  )
+  const server = createServer(await pageWithRelays(pageFolder))
   for (;;) {
     try {
       server.listen(port, '127.0.0.1')

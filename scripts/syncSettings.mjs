@@ -1,0 +1,2 @@
+/** Where the sync server keeps its data. */
+export const syncFolder = process.env.SYNC_FOLDER ?? 'sync-data'
