@@ -29,6 +29,8 @@ it.each<[unknown, boolean]>([
   [notes('{"2026-03-11":{"text":"","deleted":true}}'), false],
   [notes('{"2026-03-11":{"text":"Rain"}}'), true],
   [notes('{"2026-03-11":"Rain, as older versions have it"}'), true],
+  [{ ruzaRecords: [{ id: 'manual:1', deleted: true }] }, false],
+  [{ ruzaRecords: [{ id: 'manual:1', deleted: false }] }, true],
   [{ eventNotes: { e1: { text: 'Bring cake' } } }, true],
   [{ deviceSettings: { 'hush-journal-meta': '{"entry:1":{"text":"Rain"}}' } }, true],
   [{ deviceSettings: { 'hush-journal-meta': '{"entry:1":{"deletedAt":"2026-03-11"}}' } }, false],

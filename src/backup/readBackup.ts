@@ -48,12 +48,15 @@ function livingIn(text: unknown): unknown[] {
 export function payloadHasData(document: unknown): boolean {
   const data = isMap(document) ? document.data : null
   if (!isMap(data)) return false
-  const { routineDefinitions, eventNotes, deviceSettings } = data
+  const { routineDefinitions, eventNotes, ruzaRecords, deviceSettings } = data
   const settings = isMap(deviceSettings) ? deviceSettings : {}
   return (
     recordLists.some(name => holdsAny(data[name])) ||
     (isMap(routineDefinitions) && Object.values(routineDefinitions).some(holdsAny)) ||
     (isMap(eventNotes) && Object.keys(eventNotes).length > 0) ||
-    ['dar-adarave-daily-notes', 'hush-journal-meta'].some(key => livingIn(settings[key]).length > 0)
+    (Array.isArray(ruzaRecords) && ruzaRecords.some(record => !record?.deleted)) ||
+    ['dar-adarave-daily-notes', 'hush-journal-meta', 'hush-period-notes'].some(
+      key => livingIn(settings[key]).length > 0,
+    )
   )
 }

@@ -98,6 +98,17 @@ describe.each(servers.filter(server => server.isThere))('with $name', ({ start }
   })
 })
 
+it('takes no login page for a server that has stored or listed anything', async () => {
+  const files = webdavFiles()
+  files.faultOf = () => 'login page'
+  vi.stubGlobal('DesktopShellBridge', { proxyFetch: files.proxyFetch })
+  const remote = { provider: 'webdav', webdavUrl: 'https://dav.example' } as AutoBackupConfig['remote']
+  const backups = await (await openPage({})).openBackupServer(remote)
+  await expect(backups.uploadBackup(planner, morning)).rejects.toThrow('Upload failed: 200')
+  await expect(backups.listBackups()).rejects.toThrow('List failed: 200')
+  vi.stubGlobal('DesktopShellBridge', undefined)
+})
+
 it('reads the lists of servers that tell little, and leaves what is none of its own', async () => {
   const { openBackupServer, outdatedFiles } = await openPage({})
   const files = webdavFiles()

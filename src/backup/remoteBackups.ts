@@ -93,7 +93,8 @@ export async function openBackupServer(remote: AutoBackupConfig['remote']) {
         await ensureWebdavFolder(folder, login)
         answer = await ask('PUT', filename, body)
       }
-      if (!answer.ok) throw webdavRefusal('Upload', answer)
+      // A login page in front of the server takes anything, and stores nothing.
+      if (!answer.ok || (answer.status === 200 && answer.text)) throw webdavRefusal('Upload', answer)
       return filename
     },
 
@@ -101,7 +102,7 @@ export async function openBackupServer(remote: AutoBackupConfig['remote']) {
     async listBackups(): Promise<RemoteBackup[]> {
       const answer = await look('1')
       if (answer.status === 404) return []
-      if (!answer.ok) throw webdavRefusal('List', answer)
+      if (answer.status !== 207) throw webdavRefusal('List', answer)
       const reply = new DOMParser().parseFromString(answer.text, 'text/xml')
       return elementsOf(reply, 'response').flatMap(readResponse).sort(byAge)
     },

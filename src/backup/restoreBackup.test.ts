@@ -5,7 +5,8 @@ import { restoreBackup } from './restoreBackup'
 const tasksKey = 'dar-adarave-tasks'
 const own = '[{"id":"own","title":"Own"}]'
 const done = (id: string) => ({ id, updatedAt: '2026-03-01T08:00:00.000Z' }) as RuzaRecord
-const backup = { version: 1, data: { tasks: [{ id: 'a', title: 'Tea' }], ruzaRecords: [done('theirs')] } }
+const data = { tasks: [{ id: 'a', title: 'Tea' }], habits: [{ id: 'walk' }], ruzaRecords: [done('theirs')] }
+const backup = { version: 1, data }
 
 /** A local store that refuses some texts. */
 function fillStorage(refuses: (text: string) => boolean = () => false) {
@@ -64,7 +65,7 @@ it('restores the ledger and the lists, and keeps a copy of what was there', asyn
 })
 
 it('changes nothing when the store is full', async () => {
-  const texts = fillStorage(text => text.includes('Tea'))
+  const texts = fillStorage(text => text.includes('walk'))
   const { parts, ledgerIds, notices } = openPlanner()
   expect(await restoreBackup(backup, 'file', parts)).toBe(false)
   expect(notices).toEqual(['QuotaExceededError'])

@@ -42,7 +42,7 @@ const walks = {
 function withTicks(series: Fields, twin: Fields, now: Date): Fields {
   const stamps = { ...(series.completedDatesTimestamps as Deletions) }
   const [done, ownDone] = [series, twin].map(({ completedDates }) => new Set(completedDates as string[]))
-  for (const date of new Set([...(done ?? []), ...Object.keys(stamps)])) {
+  for (const date of new Set([...(done ?? []), ...(ownDone ?? [])])) {
     if (done?.has(date) === ownDone?.has(date)) continue
     stamps[date] = stampAfter(now, latest([stamps[date], (twin.completedDatesTimestamps as Deletions)?.[date]]))
   }
@@ -88,7 +88,7 @@ function restampedText(key: string, { texts, stored, now }: Restoring): string {
     const changedAt = stampAfter(now, latest([...earlier, deletions[id]]))
     const restored: Fields = { ...record, [stamp]: changedAt }
     if (key === binKey && others.length > 0 && !own) restored.deletedAt = changedAt
-    return own && record.completedDates ? withTicks(restored, own, now) : restored
+    return own && record.recurrence ? withTicks(restored, own, now) : restored
   }
   return JSON.stringify(walks[form](value, parse(stored[key]), restamp))
 }

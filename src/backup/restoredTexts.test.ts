@@ -54,7 +54,7 @@ it('gives new stamps to ticks, counts, notes and switches that were changed sinc
     })
   const note = (text: string) => ({ '2026-03-10': { text, lastModified: earlier } })
   const stored = {
-    'dar-adarave-recurring-tasks': JSON.stringify([series([], { '2026-03-09': earlier })]),
+    'dar-adarave-recurring-tasks': JSON.stringify([series(['2026-03-08'], { '2026-03-09': earlier })]),
     'dar-adarave-habit-logs': '{"2026-03-10":{"water":1,"read":1}}',
     'dar-adarave-habit-log-timestamps': JSON.stringify({ '2026-03-10:water': earlier, '2026-03-10:read': earlier }),
     'dar-adarave-daily-notes': JSON.stringify(note('')),
@@ -72,7 +72,10 @@ it('gives new stamps to ticks, counts, notes and switches that were changed sinc
     },
     stored,
   )
-  expect(json(texts['dar-adarave-recurring-tasks'])[0].completedDatesTimestamps).toEqual({ '2026-03-09': at })
+  expect(json(texts['dar-adarave-recurring-tasks'])[0].completedDatesTimestamps).toEqual({
+    '2026-03-08': at,
+    '2026-03-09': at,
+  })
   expect(json(texts['dar-adarave-habit-log-timestamps'])).toEqual({
     '2026-03-10:water': at,
     '2026-03-10:read': earlier,
@@ -109,7 +112,8 @@ it('brings from the history what the user has made, and leaves the device its se
   expect(texts).not.toHaveProperty('hush-theme')
 })
 
-it.each<[string, Backup['data'], string]>([
+it.each<[string, Backup['data'], string | undefined]>([
+  ['nothing, in a backup without habits,', {}, undefined],
   ['an active habit', { habits: [{ id: 'h', name: 'Tea' }], habitsEnabled: false }, 'true'],
   ['archived ones alone', { habits: [{ id: 'h', name: 'Tea', archived: true }] }, 'false'],
   ['the member', { habitsEnabled: true }, 'true'],
@@ -121,15 +125,16 @@ it.each<[string, Backup['data'], string]>([
 it('keeps the own passwords, for the same server and user only', () => {
   const config = { provider: 'nextcloud', nextcloudUrl: 'https://cloud.example', username: 'ann' }
   const feed = { id: 'work', url: 'https://work.example', username: 'ann' }
+  const login = { password: 'own', passwordHost: 'work.example' }
   const stored = {
     'dar-adarave-cloud-sync-config': JSON.stringify({ ...config, appPassword: 'own' }),
-    'dar-adarave-ics-calendars': JSON.stringify([{ ...feed, password: 'own' }]),
+    'dar-adarave-ics-calendars': JSON.stringify([{ ...feed, ...login }]),
     'dar-adarave-task-calendar-url': 'https://tasks.example',
     'dar-adarave-task-calendar-auth': '{"username":"ann","appPassword":"own"}',
   }
   const same = restore({ cloudSyncConfig: config, icsCalendars: [feed] }, stored)
   expect(json(same['dar-adarave-cloud-sync-config'])).toEqual({ ...config, appPassword: 'own' })
-  expect(json(same['dar-adarave-ics-calendars'])).toEqual([{ ...feed, password: 'own' }])
+  expect(json(same['dar-adarave-ics-calendars'])).toEqual([{ ...feed, ...login }])
 
   const foreign = {
     cloudSyncConfig: { ...config, nextcloudUrl: 'https://thief.example' },

@@ -1,5 +1,6 @@
 import { isSyncedKey, mendPayload, type SyncedKey, validateSyncedPayload } from '../accounts'
 import { toDateKey } from '../lib/civilDate'
+import { isMap } from '../lib/isMap'
 import { oddRecordsKey, setAsideKey } from '../platform/setAside'
 import { backupMembers, type StoredTexts } from './backupMembers'
 import { isDevicePreferenceKey, isSetAsideKey } from './devicePreferences'
@@ -39,17 +40,17 @@ function textsOf({ data }: Backup, source: BackupSource): StoredTexts {
   return Object.fromEntries([...settings, ...members])
 }
 
-/** What is in use is switched on. */
+/** What is in use is switched on. A backup that knows nothing of a feature leaves its switch alone. */
 function switches({ data }: Backup, texts: StoredTexts, source: BackupSource): StoredTexts {
-  const habits = (data.habits ?? []) as { archived?: boolean }[]
-  const buckets = Object.values(data.routineDefinitions ?? {})
+  const habits = data.habits as { archived?: boolean }[] | undefined
+  const buckets = isMap(data.routineDefinitions) ? Object.values(data.routineDefinitions) : undefined
   const inUse = {
-    'dar-adarave-habits-enabled': habits.some(habit => habit && !habit.archived),
-    'dar-adarave-routines-enabled': buckets.some(bucket => Array.isArray(bucket) && bucket.length > 0),
+    'dar-adarave-habits-enabled': habits?.some(habit => habit && !habit.archived),
+    'dar-adarave-routines-enabled': buckets?.some(bucket => Array.isArray(bucket) && bucket.length > 0),
   }
   const entries = Object.entries(inUse).flatMap(([key, isUsed]) => {
     if (isUsed) return [[key, 'true']]
-    return isFromHistory(source) || key in texts ? [] : [[key, 'false']]
+    return isUsed === undefined || isFromHistory(source) || key in texts ? [] : [[key, 'false']]
   })
   return Object.fromEntries(entries)
 }

@@ -9,6 +9,7 @@ import type { SyncNotification } from '../tasks'
 import { afterStepsBack } from '../ui/sheetHistory'
 import { buildInWorker } from './buildInWorker'
 import { exportDocument } from './exportBackup'
+import { reasonOf } from './failureText'
 import type { Ledger } from './restoreBackup'
 import type { BackupSource } from './restoredTexts'
 import { readStoredTexts } from './storedTexts'
@@ -78,7 +79,7 @@ export function useRestore(input: RestoreInput) {
     /** Answers whether the page begins anew with what the backup holds. */
     async restoreFrom(source: BackupSource, fetchDocument: () => Promise<unknown>): Promise<boolean> {
       const failureText = (error: unknown) =>
-        error instanceof WholeText ? error.message : t(failureKeys[source], { error: (error as Error).message })
+        error instanceof WholeText ? error.message : t(failureKeys[source], { error: reasonOf(error, t) })
       try {
         const found = await fetchDocument()
         if (source === 'folder' && !found) {

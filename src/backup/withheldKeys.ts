@@ -2,7 +2,8 @@ import { isMap } from '../lib/isMap'
 
 // Passwords and access keys stay on the device: what is sealed opens nowhere else, and what is not is nobody's business.
 
-const secretFields = new Set(['password', 'appPassword', 'apiKey'])
+// Beside a password stands the host for which it was typed.
+const secretFields = new Set(['password', 'passwordHost', 'appPassword', 'apiKey'])
 const mayHoldSecrets = /"(password|appPassword|apiKey)"/
 
 /** Who gets a password: for another server or user it is none. */
