@@ -28,6 +28,12 @@ async function reopen(device: Device) {
   await openPlanner(device.page)
 }
 
+const putAway = (page: Page) =>
+  page.evaluate(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+
 interface Plan {
   id: string
   title: string
@@ -142,6 +148,38 @@ for (const isRestored of [true, false]) {
   })
 }
 
+test('a phone sends what was done right after a start or a write, although it is put away at once', async ({
+  browser,
+  address,
+  now,
+}) => {
+  const folder = sharedFolder()
+  const context = await newDevice(browser, { address, now, stored: { 'dar-adarave-tasks': JSON.stringify(tasks) } })
+  await folder.join(context, 'android')
+  const page = await context.newPage()
+  await openPlanner(page)
+  await expect.poll(folder.text).toContain('Tick 0')
+  await page.clock.fastForward(60_000)
+  await page.reload()
+  await button(card(page, 'Tick 0'), 'Mark complete').click()
+  await putAway(page)
+  await expect.poll(folder.text).toContain('"completed":true')
+  await plan(page, 'Lunch at 1pm')
+  await putAway(page)
+  await expect.poll(folder.text).toContain('Lunch')
+
+  // Pressed on a notification, which then opens the planner.
+  await context.addInitScript(() => {
+    const action = JSON.stringify({ action: 'complete', taskId: 'Move 0' })
+    Object.assign(window.TolvaneNative ?? {}, { getPendingAction: () => action })
+  })
+  await page.reload()
+  await expect(button(card(page, 'Move 0'), /Mark incomplete/)).toBeVisible()
+  await putAway(page)
+  await expect.poll(() => folder.text()?.match(/"completed":true/g)).toHaveLength(2)
+  await context.close()
+})
+
 test('a device that syncs in two ways passes on what comes in by one, also right before it is put away', async ({
   browser,
   address,
@@ -164,10 +202,7 @@ test('a device that syncs in two ways passes on what comes in by one, also right
 
   await plan(phone.page, 'Lunch at 1pm')
   await plan(desk.page, 'Swim at 3pm')
-  await phone.page.evaluate(() => {
-    Object.defineProperty(document, 'visibilityState', { value: 'hidden' })
-    document.dispatchEvent(new Event('visibilitychange'))
-  })
+  await putAway(phone.page)
   await expect.poll(folder.text).toContain('Lunch')
   await expectPlans(devices, ['Buy a calendar: 2024-01-08 true', 'Lunch: 2026-03-11 false', 'Swim: 2026-03-11 false'])
   for (const { context } of devices) await context.close()

@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { parsePendingDeepLink } from '../lib/dayLink'
 import { askPhone, isAndroidShell, phoneBridge } from '../platform/bridges'
 import { isTrayWindow } from '../platform/trayWindow'
+import { noteUserRequest } from '../platform/userActs'
 import { onForeground } from './foreground'
 
 // What the phone shells ask of the page: a link ("tolvane://task?id=5"), an app shortcut, a tap on a widget. All three
@@ -22,6 +23,7 @@ export function addDeepLinkRoutes(routes: Record<string, Answer>): () => void {
 
 /** A request that can't be carried out must not keep the next one from its turn. */
 function follow(route: string, parameters: LinkParameters) {
+  noteUserRequest()
   try {
     deepLinkRoutes.get(route)?.(parameters)
   } catch (error) {

@@ -37,14 +37,13 @@ export interface SnapshotSyncInput {
   t: TFunction
   dataLoaded: boolean
   fetchPlannerSide: ReturnType<typeof usePlannerSide>['fetchPlannerSide']
-  observeSaves(step: (edited: boolean) => void): () => void
   /** While somebody is signed in, the account carries the plans. */
   isSignedIn: boolean
 }
 
 /** Brings the planner together with a file that something outside the page carries between devices. */
 export function useSnapshotSync(id: Id, input: SnapshotSyncInput) {
-  const { t, dataLoaded, fetchPlannerSide, observeSaves, isSignedIn } = input
+  const { t, dataLoaded, fetchPlannerSide, isSignedIn } = input
   const [view, setView] = useSharedState<SnapshotView>({ failure: null, firstRun: null, isUnlockOpen: false })
   const [lastSynced, showLastSynced] = useWatchableState<string | null>(null)
   const { isResting } = useCommands({ isResting: () => input.isSignedIn })
@@ -75,11 +74,8 @@ export function useSnapshotSync(id: Id, input: SnapshotSyncInput) {
         if (isOver) return
         const whenHidden = () => document.visibilityState === 'hidden' && engine.flush()
         document.addEventListener('visibilitychange', whenHidden)
-        ends.push(
-          engine.start(),
-          observeSaves(edited => edited && engine.noteEdit()),
-          onForeground(engine.comeBack),
-          () => document.removeEventListener('visibilitychange', whenHidden),
+        ends.push(engine.start(), onForeground(engine.comeBack), () =>
+          document.removeEventListener('visibilitychange', whenHidden),
         )
       } catch (error) {
         console.error(`[${id}] sync could not start:`, error)
@@ -91,7 +87,7 @@ export function useSnapshotSync(id: Id, input: SnapshotSyncInput) {
       isOver = true
       for (const end of ends) end()
     }
-  }, [id, fetchEngine, dataLoaded, isSignedIn, observeSaves])
+  }, [id, fetchEngine, dataLoaded, isSignedIn])
 
   const commands = useCommands({
     /** At the user's wish: a missing passphrase is asked for again. */

@@ -3,6 +3,7 @@ import { addDeepLinkRoutes, followDeepLink, onForeground, useCommands } from '..
 import { toDateKey } from '../lib/civilDate'
 import { askPhone, phoneBridge } from '../platform/bridges'
 import { isTrayWindow } from '../platform/trayWindow'
+import { noteUserRequest } from '../platform/userActs'
 import { inboxDraft, sharedDraft } from './openers'
 import type { NewTask } from './quickEntry/draft'
 import type { TaskId } from './records'
@@ -47,6 +48,7 @@ export function useTaskRequests(
       const openText = (text: string) => openShared(() => sharedDraft(text, at()))
 
       const { action, text, taskId, minutes } = (askPhone('getPendingAction') ?? {}) as PhoneAction
+      if (action) noteUserRequest()
       if (action === 'add_task') openWhenFree(openNewTaskForm)
       if (action === 'add_inbox_task') openWhenFree(openNewInboxTask)
       if (action === 'share' && text) openText(text)

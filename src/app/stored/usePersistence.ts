@@ -15,6 +15,7 @@ import {
 import { isResetInProgress } from '../../platform/resetFlag'
 import { setAside, setRecordsAside } from '../../platform/setAside'
 import { isTrayWindow } from '../../platform/trayWindow'
+import { hasUserJustActed } from '../../platform/userActs'
 import { armLocalEditGuard, isLocalEditGuardActive } from '../../routines'
 import type { UndoToast } from '../../tasks'
 import { type KnownTexts, loadPlanner, type PlannerStore } from './loadPlanner'
@@ -102,7 +103,8 @@ export function usePersistence(input: PersistenceInput) {
   function stampEdit(now: Date) {
     try {
       store.write('dar-adarave-cloud-sync-local-modified', now.toISOString())
-      if (!isLocalEditGuardActive(now)) store.write('dar-adarave-local-edit-at', now.toISOString())
+      if (hasUserJustActed() || !isLocalEditGuardActive(now))
+        store.write('dar-adarave-local-edit-at', now.toISOString())
     } catch (error) {
       console.error('Error saving data:', error)
     }

@@ -297,6 +297,33 @@ it('asks before an empty device takes over the plans of others', async () => {
   expect(phone.ids()).toEqual(['buy milk', 'call mum'])
 })
 
+it('asks nobody who has deleted the last task', async () => {
+  const [laptop, phone] = await openPair()
+  phone.place.transport.firstRunDecided = () => false
+  for (const id of ['call mum', 'water the plants']) {
+    phone.delete(id)
+    expect(await phone.cycle()).toMatchObject({ kind: 'merged', wrote: true })
+    pass(minute)
+  }
+  await laptop.cycle()
+  expect(laptop.ids()).toEqual([])
+})
+
+it('lets no empty planner take the place of a file that is on its way', async () => {
+  const folder = new Folder(false)
+  await new Device(folder, 'a', 'call mum').cycle()
+  const phone = new Device(folder, 'b')
+  phone.isOffline = true
+  for (let look = 0; look < 3; look++) {
+    await phone.cycle()
+    pass(minute)
+  }
+  expect(phone.place.writes).toBe(0)
+  phone.isOffline = false
+  await phone.cycle()
+  expect(phone.ids()).toEqual(['call mum'])
+})
+
 describe('what was planned long ago', () => {
   it('stays when others have begun the folder anew', async () => {
     const [laptop] = await openPair()

@@ -1,5 +1,4 @@
 import { isMap } from '../../lib/isMap'
-import { toInstant } from '../../lib/mergeStamp'
 import { decryptData, type EncryptedEnvelope } from '../crypto/fileKey'
 import { beganEncrypted, newsTo, openFile } from '../exchange'
 import { sharePartsOf } from '../merge/partsOf'
@@ -7,7 +6,7 @@ import type { SyncData } from '../merge/syncData'
 import { isSameReading } from '../payload/plannerData'
 import { readLastSynced, writeLastSynced, writersKeyOf } from '../sharedFile'
 import { SyncError } from '../syncError'
-import { hasLostWrites } from './lineage'
+import { hasLostWrites, hasUnsentEdits } from './lineage'
 import {
   checkMissingGrace,
   classifySnapshotRead,
@@ -22,7 +21,6 @@ import { createSnapshotFile, type KnownSnapshot, type SnapshotParts, type Snapsh
 // One look at a file that something outside the page carries between devices. Nobody keeps two of them from writing at once,
 // so they keep out of each other's way.
 
-const localEditKey = 'dar-adarave-local-edit-at'
 const mostTurns = 5
 
 /** `writeFailed`: the transport has refused the text. Else a write that was due only waits. */
@@ -84,8 +82,10 @@ export async function runSnapshotSyncCycle(
   async function replace(text: string | null, unusable: Unusable): Promise<SnapshotOutcome | null> {
     const mark = text ? `${text.length}:${text.slice(-100)}` : ''
     const { cutOff } = memory()
+    // Nor does a new device put an empty planner in the place of a file that may be on its way still.
+    const isFirst = readLastSynced(store, place) === null && hasTasks(shared.readPlanner())
     const { skip, missingSince } = checkMissingGrace({
-      hasSyncedBefore: unusable.reason !== 'missing-grace' || readLastSynced(store, place) !== null,
+      hasSyncedBefore: unusable.reason !== 'missing-grace' || !isFirst,
       missingSince: cutOff?.mark === mark ? Date.parse(cutOff.since) : 0,
       now: now(),
     })
@@ -127,12 +127,8 @@ export async function runSnapshotSyncCycle(
   }
 
   /** Edits of this device that are not in the file, or not any more. */
-  function hasOwnEdits({ file }: KnownSnapshot): boolean {
-    if (hasLostWrites(memory(), file, io.deviceId())) return true
-    const heldAt = toInstant(memory().heldAt)
-    // A clock that was ahead then says nothing.
-    return toInstant(store.read(localEditKey)) > (heldAt > now() ? 0 : heldAt)
-  }
+  const hasOwnEdits = ({ file }: KnownSnapshot) =>
+    hasLostWrites(memory(), file, io.deviceId()) || hasUnsentEdits(store, place, now())
 
   /** What comes from other devices is written when it is this one's turn. */
   function isTurn({ file }: KnownSnapshot, news: string[]): boolean {
@@ -147,7 +143,8 @@ export async function runSnapshotSyncCycle(
     const { file, text } = known
     const own = shared.readPlanner()
     remember({ cutOff: undefined })
-    const decided = transport.firstRunDecided()
+    // Nor is anybody asked who has deleted the last task.
+    const decided = transport.firstRunDecided() || memory().heldAt !== null
     if (shouldPromptFirstRun({ decided, remoteHasData: hasTasks(file.data), localHasData: hasTasks(own) }))
       return { kind: 'prompted', info: { ...taskCounts(file.data), lastModified: file.lastModified ?? null } }
 

@@ -4,6 +4,7 @@ import { choosePassphrase, type EncryptedEnvelope } from '../crypto/fileKey'
 import { readLastSynced } from '../sharedFile'
 import { codeOf, type SyncErrorCode } from '../syncError'
 import { runSnapshotSyncCycle, type SnapshotOutcome } from './cycle'
+import { hasUnsentEdits } from './lineage'
 import { messageOf } from './shellAnswers'
 import type { SnapshotIo, SnapshotState } from './snapshotFile'
 import type { SnapshotTransport } from './transport'
@@ -41,7 +42,6 @@ export function createSnapshotSyncEngine({ transport, io, show, ...parts }: Engi
   let state: SnapshotState | undefined
   /** The next cycle, while it has not begun. */
   let waiting: Promise<void> | null = null
-  let hasUnsentEdit = false
   let isAsking = false
   let locked: EncryptedEnvelope | null = null
   /** Since a cycle last succeeded. */
@@ -93,7 +93,6 @@ export function createSnapshotSyncEngine({ transport, io, show, ...parts }: Engi
   }
 
   async function cycle(): Promise<void> {
-    hasUnsentEdit = false
     showLastSynced()
     try {
       const cycled = await runSnapshotSyncCycle({ transport, io, state })
@@ -146,12 +145,11 @@ export function createSnapshotSyncEngine({ transport, io, show, ...parts }: Engi
       hasAskedForKey = false
       return runSync()
     },
-    noteEdit(): void {
-      hasUnsentEdit = true
-    },
-    /** The page may go at any moment now. */
+    /** The page may go at any moment now: what was typed last doesn't wait for the next write. */
     flush(): void {
-      if (hasUnsentEdit) runSync()
+      if (!hasUnsentEdits(io.store, transport.lastSyncedKey, io.now().getTime())) return
+      if (state) state.lastWriteAt = 0
+      runSync()
     },
     /** The file's data come to this device, or it begins empty and stays for itself. */
     answerFirstRun(isWanted: boolean): void {

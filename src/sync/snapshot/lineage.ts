@@ -1,3 +1,4 @@
+import { toInstant } from '../../lib/mergeStamp'
 import type { TextStore } from '../../platform/textStore'
 import type { SyncFile } from '../exchange'
 import type { MergeOptions } from '../merge/mergeSyncData'
@@ -30,6 +31,13 @@ export function mergeOptionsFor(
 /** Whether the folder has thrown away what this device has written. */
 export const hasLostWrites = ({ writes }: SharedFile, file: SyncFile, device: string) =>
   file.writes !== undefined && (file.writes[device] ?? 0) < (writes?.[device] ?? 0)
+
+/** Whether the user has changed anything here since the file last held all. `now` in ms. */
+export function hasUnsentEdits(store: TextStore, place: string, now: number): boolean {
+  const heldAt = toInstant(readSharedFile(store, place).heldAt)
+  // A clock that was ahead then says nothing.
+  return toInstant(store.read('dar-adarave-local-edit-at')) > (heldAt > now ? 0 : heldAt)
+}
 
 /** After the planner has taken in what the file holds. */
 export const withWritesOf = (known: SharedFile, { writes, writtenBy }: SyncFile) => ({
