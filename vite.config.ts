@@ -3,6 +3,7 @@ import react from '@vitejs/plugin-react'
 import { createLogger, defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { preloadLayout } from './scripts/preloadLayout.ts'
+import { calendarRelay, calendarRelayPath } from './server/calendarRelay.ts'
 import { webdavRelay, webdavRelayPath } from './server/webdavRelay.ts'
 
 // The help dialog shows it.
@@ -45,7 +46,10 @@ export default defineConfig(({ command }) => ({
     preloadLayout(),
     {
       name: 'relays',
-      configureServer: ({ middlewares }) => void middlewares.use(webdavRelayPath, webdavRelay),
+      configureServer({ middlewares }) {
+        middlewares.use(webdavRelayPath, webdavRelay)
+        middlewares.use(calendarRelayPath, calendarRelay)
+      },
     },
     VitePWA({
       injectRegister: false,

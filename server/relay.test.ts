@@ -2,6 +2,7 @@ import { createServer, type IncomingHttpHeaders, type RequestListener, request, 
 import { type AddressInfo, connect } from 'node:net'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { startWebdavServer } from '../tests/webdavServer'
+import { calendarRelay } from './calendarRelay'
 import { webdavRelay } from './webdavRelay'
 
 let dav: Awaited<ReturnType<typeof startWebdavServer>>
@@ -128,6 +129,28 @@ it('takes the login along within a server, and to no other', async () => {
   expect(away.headers).not.toHaveProperty('location')
   expect(seen.splice(0)).toEqual([login])
   expect((await ask('GET', `${server}/loop`)).status).toBe(301)
+})
+
+it('follows a published calendar to another server, without the login', async () => {
+  const seen: (string | undefined)[] = []
+  const other = await listen(({ headers }, response) => {
+    seen.push(headers.authorization)
+    response.end('BEGIN:VCALENDAR')
+  })
+  const moved = await listen((_, response) => {
+    response.writeHead(302, { Location: `http://127.0.0.1:${portOf(other)}/` }).end()
+  })
+  port = portOf(await listen(calendarRelay))
+  const headers = { 'X-Requested-With': 'planner', 'X-Calendar-Auth': login }
+  const address = `http://127.0.0.1:${portOf(moved)}/`
+  expect(await ask('GET', address, headers)).toMatchObject({
+    status: 200,
+    text: 'BEGIN:VCALENDAR',
+    headers: { 'content-type': 'text/plain; charset=utf-8', 'x-content-type-options': 'nosniff' },
+  })
+  expect(seen).toEqual([undefined])
+  expect((await ask('PUT', address, headers, 'x')).status).toBe(405)
+  expect((await ask('GET', address, { 'X-Calendar-Auth': login })).status).toBe(403)
 })
 
 it('sends on no upload that was cut off', async () => {

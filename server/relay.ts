@@ -11,6 +11,8 @@ interface RelayRules {
   loginHeader: string
   /** All others stay here. */
   passedHeaders: string[]
+  /** A moved address is followed to another server as well, without the login. */
+  followsElsewhere?: boolean
 }
 
 /** Names under which the page is served besides those of this machine, parted by commas. */
@@ -34,15 +36,23 @@ function refusalOf({ headers }: IncomingMessage): { status: number; reason: stri
   return isOwnPage ? undefined : { status: 403, reason: 'Only the planner may ask this' }
 }
 
-/** Follows a moved address only where the login would have gone as well, or from HTTP to HTTPS. */
-async function ask(address: URL, init: RequestInit, steps = 5): Promise<Response> {
+/** The login goes to a moved address only within the server, or from HTTP to HTTPS. */
+async function ask(
+  address: URL,
+  init: RequestInit & { headers: Headers },
+  followsElsewhere = false,
+  steps = 5,
+): Promise<Response> {
   const response = await fetch(address, { ...init, redirect: 'manual' })
   const location = [301, 302, 307, 308].includes(response.status) && response.headers.get('Location')
   if (!location || steps === 0 || !URL.canParse(location, address.href)) return response
   const next = new URL(location, address)
-  if (next.origin !== address.origin && next.origin !== `https://${address.hostname}`) return response
+  if (next.origin !== address.origin && next.origin !== `https://${address.hostname}`) {
+    if (!followsElsewhere || !/^https?:$/.test(next.protocol)) return response
+    init.headers.delete('Authorization')
+  }
   await response.body?.cancel()
-  return ask(next, init, steps - 1)
+  return ask(next, init, followsElsewhere, steps - 1)
 }
 
 function answer(
@@ -76,7 +86,7 @@ function reasonOf(error: unknown): string {
 }
 
 export const createRelay =
-  ({ methods, loginHeader, passedHeaders }: RelayRules): RequestListener =>
+  ({ methods, loginHeader, passedHeaders, followsElsewhere }: RelayRules): RequestListener =>
   async (request, response) => {
     const refusal = refusalOf(request)
     if (refusal) return refuse(response, refusal.status, refusal.reason)
@@ -94,7 +104,8 @@ export const createRelay =
       const passed = new Headers({ 'Accept-Encoding': 'identity' })
       for (const name of passedHeaders) if (headers[name]) passed.set(name, String(headers[name]))
       if (headers[loginHeader]) passed.set('Authorization', String(headers[loginHeader]))
-      const reply = await ask(address, { method, headers: passed, body: body.length > 0 ? body : undefined })
+      const init = { method, headers: passed, body: body.length > 0 ? body : undefined }
+      const reply = await ask(address, init, followsElsewhere)
       const text = new Uint8Array(await reply.arrayBuffer())
       answer(response, reply.status, reply.statusText, reply.headers.get('ETag'), text)
     } catch (error) {

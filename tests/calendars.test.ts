@@ -25,7 +25,7 @@ test('a calendar from a file stands in the day, and leaves it again', async ({ p
   await page.goto('/?layout=classic')
   const openCalendars = async () => {
     await press(page, 'Settings')
-    const section = page.getByRole('button', { name: 'Calendar Sync' })
+    const section = page.getByRole('dialog').getByRole('button', { name: 'Calendar Sync' })
     if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
   }
   await openCalendars()

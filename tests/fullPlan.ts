@@ -11,7 +11,7 @@ const task = (title: string, date: string | null, startTime: string, duration: n
   color: `bg-${color}-500`,
   ...fields,
 })
-const event = { imported: true, importSource: 'calendar', color: 'bg-gray-600' }
+const event = { imported: true, importSource: 'file', color: 'bg-gray-600' }
 const wholeDay = { isAllDay: true }
 
 const tasks = [

@@ -64,7 +64,7 @@ test.describe('on a desk', () => {
     stored: {
       ...guest,
       ...settings(),
-      ...storedTasks(task('Dentist', '10:00'), task('Fair', '10:00', { imported: true })),
+      ...storedTasks(task('Dentist', '10:00'), task('Fair', '10:00', { imported: true, importSource: 'file' })),
     },
   })
 

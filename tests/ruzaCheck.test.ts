@@ -30,7 +30,7 @@ const tasks = [
   task('Water the plants', '16:00'),
   task('Paint the fence', '17:00', { projectId: 'house' }),
   task('Old errand', '18:00'),
-  task('Board meeting', '14:30', { date: tomorrow, imported: true }),
+  task('Board meeting', '14:30', { date: tomorrow, imported: true, importSource: 'file' }),
 ]
 const dos = [
   aDo('Write the report #work', today, '09:10–09:30', { progress: 'partial', ...plan('09:00') }),

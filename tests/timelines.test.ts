@@ -230,7 +230,7 @@ test.describe('in the night before the clocks go forward', () => {
 })
 
 test('a calendar event hides no task that starts with it', async ({ page }) => {
-  const event = task('fair', today, '10:00', { imported: true })
+  const event = task('fair', today, '10:00', { imported: true, importSource: 'file' })
   await openWith(
     page,
     { 'dar-adarave-tasks': JSON.stringify([task('call', today, '10:00'), event]) },

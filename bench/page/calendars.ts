@@ -1,34 +1,14 @@
 import ICAL from 'ical.js'
 import { calendarItems } from '../../src/calendars/calendarItems'
 import { addDays } from '../../src/lib/civilDate'
-import { seededChance, times } from '../chance'
-import { dayBetween, firstDay, prose, titleOf, today } from '../records'
+import { tenYearsOfMeetings as calendar } from '../meetings'
+import { today } from '../records'
 import { offerJobs } from './offerJobs'
 
 // A calendar of ten years, read with all days of its series within a year of today.
 
-const chance = seededChance(8)
 const now = new Date(`${today}T12:00:00`)
 const [from, to] = [addDays(today, -365), addDays(today, 365)]
-
-function event(index: number) {
-  const date = dayBetween(chance, firstDay, today).replaceAll('-', '')
-  const hour = chance.between(8, 19)
-  return [
-    'BEGIN:VEVENT',
-    `UID:${chance.id()}`,
-    'DTSTAMP:20260301T101112Z',
-    `DTSTART:${date}T${String(hour).padStart(2, '0')}0000Z`,
-    `DTEND:${date}T${hour + 1}0000Z`,
-    ...(index % 50 === 0 ? ['RRULE:FREQ=WEEKLY'] : []),
-    `SUMMARY:${titleOf(chance)}`,
-    `DESCRIPTION:${prose(chance, 5, 12)}`,
-    `  ${prose(chance, 5, 12)}`,
-    'STATUS:CONFIRMED',
-    'END:VEVENT',
-  ].join('\r\n')
-}
-const calendar = ['BEGIN:VCALENDAR', 'VERSION:2.0', ...times(5000, index => event(index)), 'END:VCALENDAR'].join('\r\n')
 
 function readByIcalJs(): unknown[] {
   const components = new ICAL.Component(ICAL.parse(calendar)).getAllSubcomponents('vevent')

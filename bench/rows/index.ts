@@ -6,6 +6,7 @@ import { folderBackup } from './backup'
 import { dialTick, restingDial } from './dial'
 import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
 import { classicEdits, habitTaps, inboxEdits, shellEdits } from './editing'
+import { feedRefresh } from './feeds'
 import { fileSync, folderSync } from './fileSync'
 import { goalsEdits, goalsFilter, goalsTick } from './goals'
 import { focusSecond, idleTick, inboxTick, phoneTick } from './idle'
@@ -46,4 +47,5 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   parser: [parser],
   series: [seriesWeek],
   calendars: [calendarRead],
+  feeds: [feedRefresh],
 }

@@ -80,7 +80,15 @@ export function usePlanner() {
   const focusLog = useFocusLog()
   const dayDial = useDayDial()
   const reminderSettings = useReminderSettings()
-  const calendars = useCalendars({ t, ...lists, ...undo, setSyncNotification })
+  const calendars = useCalendars({
+    t,
+    language: i18n.language,
+    dataLoaded,
+    ...onboarding,
+    ...lists,
+    ...undo,
+    setSyncNotification,
+  })
   const ruza = useRuzaRecords(() => readOwner(quietStore))
 
   const projectFilter = useProjectFilter({ ...settings, ...openViews })

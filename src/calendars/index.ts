@@ -1,6 +1,8 @@
+export { calendarSyncMark } from './calendarSyncMark'
 export { overrideDeviceTimes, updateDeviceEvent } from './deviceEvents'
 export { type EventNotes, overlayEventNotes, withEventNote } from './eventNotes'
 export { FileImportSettings } from './fileImport/FileImportSettings'
+export { CalendarSettings } from './settings/CalendarSettings'
 export { getTaskCalendarStyle } from './taskCalendarStyle'
 export { type TaskCalendarAuth, useCalendarSyncState } from './useCalendarSyncState'
 export { useCalendars } from './useCalendars'

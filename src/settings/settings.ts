@@ -155,7 +155,6 @@ const table = {
   followUpTag: bare('tl-follow-up-tag', tag => normalizeFollowUpTag(tag ?? '')),
 
   calendarFilter: json<string[]>('dar-adarave-calendar-filter', []),
-  calendarUrlAuth: record('dar-adarave-calendar-url-auth', { username: '', password: '' }),
   syncCalendarCreds: {
     ...flag('dar-adarave-sync-calendar-creds'),
     // Credentials travel only when the setting says so beyond doubt.

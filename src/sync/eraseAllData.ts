@@ -32,6 +32,7 @@ export interface EraseResult {
 const knownDatabases = [
   'hush-planner-agreed',
   'tolvane-auto-backups',
+  'tolvane-calendars',
   'tolvane-crypto',
   'tolvane-db-crypto-db',
   'tolvane-db-sync',

@@ -12,6 +12,7 @@ export { type RetiredTaskMap, recordRetirements, redirectRetiredTasks } from './
 export { ConnectionCheck } from './settings/ConnectionTest'
 export { cloudSyncMark } from './settings/cloudSyncMark'
 export { ServerFields } from './settings/ServerFields'
+export { LastSynced } from './settings/SyncState'
 export { forgetSharedFile, noteEdits } from './sharedFile'
 export { useDirectAccessState } from './snapshot/directAccess/useDirectAccessState'
 export { isIcloudAvailable } from './snapshot/icloud'
@@ -23,7 +24,7 @@ export {
   type SyncFileProvider,
   syncFileProviders,
 } from './webdav/providers'
-export { ensureWebdavFolder, webdavRequest } from './webdav/requests'
+export { calendarRequest, ensureWebdavFolder, webdavRequest } from './webdav/requests'
 export { emptyConfig, isFileEncryptionOn, readStoredConfig } from './webdav/storedConfig'
 export { normalizeEtag } from './webdav/tags'
 export { createWaits } from './webdav/waits'

@@ -1,3 +1,4 @@
+import { sameEntries } from '../lib/sameEntries'
 import type { Task } from './records'
 
 // The subscribed calendar feeds, and how their items are told from everything else in the task list.
@@ -12,6 +13,8 @@ export interface CalendarFeed {
   enabled?: boolean
   username?: string
   password?: string
+  /** For which it was typed: at another it opens nothing. */
+  passwordHost?: string
 }
 
 /** The primary feed's address is a setting of its own. */
@@ -52,16 +55,18 @@ export const anyUsableFeed = (feeds: CalendarFeed[]) =>
 // Feeds in synced data
 
 export const withoutFeedCredentials = (feeds: CalendarFeed[]): CalendarFeed[] =>
-  feeds.map(({ username, password, ...feed }) => feed)
+  feeds.map(({ username, password, passwordHost, ...feed }) => feed)
 
 /** Gives feeds that came without credentials those that this device knows. */
 export const withFeedCredentials = (feeds: CalendarFeed[], stored: CalendarFeed[]): CalendarFeed[] =>
   feeds.map(feed => {
     const known = stored.find(other => other.id === feed.id)
+    const { password, passwordHost } = feed.password === undefined ? (known ?? {}) : feed
     return {
       ...feed,
       username: feed.username ?? known?.username ?? '',
-      password: feed.password ?? known?.password ?? '',
+      password: password ?? '',
+      ...(passwordHost && { passwordHost }),
     }
   })
 
@@ -100,13 +105,30 @@ export const isFileImportOfKind = (item: Partial<Task>, asTaskCalendar: boolean)
 export const isMovable = (item: Pick<Task, 'imported' | 'importSource' | 'isTaskCalendar' | 'nativeEventId'>) =>
   !item.imported || Boolean(item.nativeEventId) || isFileImportOfKind(item, true)
 
-/** Puts a refresh in place of the feeds' earlier items; feeds that could not be read keep theirs. */
-export function replaceFeedItems(tasks: Task[], newItems: Task[], keepFeedIds: string[] = []): Task[] {
-  const kept = tasks.filter(task => !isFeedItem(task) || keepFeedIds.includes(task.feedId ?? primaryFeedId))
-  return [...kept, ...newItems]
+const isSameItem = (one: Task, other: Task) => {
+  const names = Object.keys(one) as (keyof Task)[]
+  return names.length === Object.keys(other).length && names.every(name => one[name] === other[name])
 }
 
-// Fetching
+/**
+ * Puts new items in place of the earlier ones of all feeds but those named. What is as it was stays the same object, and
+ * where nothing has changed, so does the list.
+ */
+export function replaceFeedItems(tasks: Task[], newItems: Task[], keepFeedIds: string[] = []): Task[] {
+  const isKept = (task: Task) => !isUrlFeedEvent(task) || keepFeedIds.includes(task.feedId ?? primaryFeedId)
+  const earlier = tasks.filter(task => !isKept(task))
+  const known = new Map(earlier.map(item => [item.id, item]))
+  const items = newItems.map(item => {
+    const before = known.get(item.id)
+    return before && isSameItem(before, item) ? before : item
+  })
+  return sameEntries(items, earlier) ? tasks : [...tasks.filter(isKept), ...items]
+}
+
+// Addresses
+
+/** Calendars are often published under a scheme of their own. */
+export const fetchableAddress = (address: string) => address.trim().replace(/^webcals?:\/\//i, 'https://')
 
 export const isCalendarText = (text: string) => text.includes('BEGIN:VCALENDAR')
 

@@ -1,17 +1,23 @@
 export type { AgendaItem, NowMarker, TomorrowPreview } from './agenda'
 export { type DailyNote, type DailyNotes, dailyNotesKind, dailyNoteText } from './dailyNotes'
 export {
+  anyUsableFeed,
   type CalendarFeed,
+  exportAddress,
   feedListForSync,
+  fetchableAddress,
+  isCalendarText,
   isFeedItem,
   isFetched,
   isFileImportOfKind,
   isMovable,
   isUrlFeedEvent,
+  newFeedId,
   type PrimaryFeedMeta,
   parseFeeds,
   parsePrimaryFeedMeta,
   primaryFeedId,
+  replaceFeedItems,
   splitFeedList,
   withFeedCredentials,
   withoutFeedCredentials,
@@ -105,7 +111,7 @@ export {
   withTaskInInbox,
 } from './taskChanges'
 export { taskEnergyOf } from './taskEnergy'
-export { deviceEventsOf, indexByProject, tasksOn, taskWithId, uncompleted, withoutDeviceEvents } from './taskIndex'
+export { indexByProject, shownEventsOf, tasksOn, taskWithId, uncompleted, withoutShownEvents } from './taskIndex'
 export type { SyncNotification, UndoToast } from './tasksInput'
 export {
   isMainInboxTask,

@@ -1,4 +1,5 @@
 import { listFilter, listIndex } from '../lib/longLists'
+import { isFeedItem } from './feedSettings'
 import type { Task, TaskId } from './records'
 
 // The ways into a list of tasks that don't walk through all its years.
@@ -13,6 +14,7 @@ export const tasksOn = (date: string, tasks: Task[]) => indexByDate(tasks).get(d
 
 export const uncompleted = listFilter((task: Task) => !task.completed)
 
-/** Events of the device's calendars stand among the tasks, but are neither stored nor taken back. */
-export const deviceEventsOf = listFilter((task: Task) => task._native)
-export const withoutDeviceEvents = listFilter((task: Task) => !task._native)
+/** Events of feeds and of the device's calendars stand among the tasks, but are neither stored nor taken back. */
+const isOnlyShown = (task: Task) => task._native || isFeedItem(task)
+export const shownEventsOf = listFilter(isOnlyShown)
+export const withoutShownEvents = listFilter((task: Task) => !isOnlyShown(task))

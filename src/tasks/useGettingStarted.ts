@@ -31,6 +31,7 @@ export function useGettingStarted(input: TasksInput) {
       { id: 'tags', label: t('gettingStarted.items.tags'), completed: done.hasUsedTags },
       { id: 'recurring', label: t('gettingStarted.items.recurring'), completed: done.hasCreatedRecurring },
       { id: 'focus', label: t('gettingStarted.items.focus'), completed: done.hasUsedFocusMode },
+      { id: 'sync', label: t('gettingStarted.items.sync'), completed: done.hasSetupSync },
       { id: 'optional', label: t('gettingStarted.items.optional'), completed: done.hasEnabledOptionalFeature },
     ],
     [t, isMobile, done],

@@ -40,7 +40,7 @@ const five = [
   task('Dentist', '11', '09:45', 'red'),
   task(long, '11', '09:45', 'teal'),
   task('Tidy the desk', '11', '09:00', 'purple', { duration: 30 }),
-  task('Marta’s call', '11', '09:45', 'gray', { imported: true }),
+  task('Marta’s call', '11', '09:45', 'gray', { imported: true, importSource: 'file' }),
 ]
 const wholeDays = ['Bins', 'Water the plants', 'Call the bank'].map(title =>
   task(title, '11', '00:00', 'green', { isAllDay: true }),

@@ -52,7 +52,13 @@ export const settingsPages: SettingsPage[] = [
     phone: { view: 'cloudsync', group: 'sync' },
     Page: CloudSyncPage,
   },
-  { title: 'settings.calendarSync', Icon: CalendarSync, section: 'calSync', Page: CalendarsPage },
+  {
+    title: 'settings.calendarSync',
+    Icon: CalendarSync,
+    mark: ({ sync }) => (sync.calendarSourceActive ? { color: 'green' } : null),
+    section: 'calSync',
+    Page: CalendarsPage,
+  },
   { title: 'settings.notifications', Icon: Bell, phone: { view: 'notifications', group: 'more' }, Page: ReminderForm },
   {
     title: 'settings.backups',

@@ -1,6 +1,7 @@
 import type { AccountEnding } from '../../accounts'
 import { automaticBackupsEnding } from '../../backup/accountEnding'
 import { folderBackupEnding } from '../../backup/keptFolder'
+import { calendarsEnding } from '../../calendars/feeds/calendarsEnding'
 import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'
 
@@ -10,4 +11,5 @@ export const accountEndings: AccountEnding[] = [
   snapshotSyncEnding,
   automaticBackupsEnding,
   folderBackupEnding,
+  calendarsEnding,
 ]

@@ -2,25 +2,22 @@ import { useState } from 'react'
 import { jsonText } from '../../core/jsonText'
 import { useSharedState } from '../../core/members'
 import { fromSync, isFromSync, jsonSlice, type StoredSlice, textSlice } from '../../core/storedSlice'
-import { listFilter } from '../../lib/longLists'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { listOf } from '../../lib/recordKinds'
 import { sameEntries } from '../../lib/sameEntries'
 import { migrateLegacyIdsOnLoad } from '../../obsidian'
-import { hasDeviceCalendars } from '../../platform/bridges'
 import { notePlanHistory } from '../../sync'
 import {
   deletedTaskIdsKey as deletedIds,
-  deviceEventsOf,
-  isUrlFeedEvent,
   type RecurringTask,
   type RecycleBinEntry,
   recurringTaskKind,
   recycleBinEntryKind,
+  shownEventsOf,
   type Task,
   taskKind,
   toInboxRecord,
-  withoutDeviceEvents,
+  withoutShownEvents,
 } from '../../tasks'
 import { createStampedLists } from './restamp'
 
@@ -33,11 +30,6 @@ const complete = (tasks: Task[]) =>
   tasks.map(task =>
     task.notes != null && task.subtasks ? task : { ...task, notes: task.notes ?? '', subtasks: task.subtasks ?? [] },
   )
-
-const withoutCalendarEvents = listFilter((task: Task) => !task._native && !isUrlFeedEvent(task))
-
-/** Where the device shows its own calendars, events of feeds are neither loaded nor kept. */
-const storedOf = (tasks: Task[]) => (hasDeviceCalendars() ? withoutCalendarEvents : withoutDeviceEvents)(tasks)
 
 /** The four lists that hold every task. Each change is stamped as it is made; the slices say how they are stored. */
 export function useTaskLists() {
@@ -57,16 +49,16 @@ export function useTaskLists() {
     const setRecurringTasks = stamped(recurringKey, setBareRecurringTasks)
 
     let lastStored: Task[] = []
-    /** Stays the same list while only events of the device's calendars come and go: that is no edit. */
+    /** Stays the same list while only events of calendars come and go: that is no edit. */
     const storedTasks = oncePerRecord((tasks: Task[]) => {
-      const stored = storedOf(tasks)
+      const stored = withoutShownEvents(tasks)
       if (!sameEntries(stored, lastStored)) lastStored = isFromSync(tasks) ? fromSync(stored) : stored
       return lastStored
     })
     const tasksSlice = jsonSlice(tasksKey, setTasks, {
       deletedIds,
       kind: listOf(taskKind),
-      complete: stored => storedOf(complete(stored)).concat(deviceEventsOf(setTasks.now())),
+      complete: stored => withoutShownEvents(complete(stored)).concat(shownEventsOf(setTasks.now())),
     })
     const slices: StoredSlice[] = [
       {

@@ -2,15 +2,15 @@ import { type MergeRules, mergeLists } from '../../core/mergeChanges'
 import { isFromSync } from '../../core/storedSlice'
 import { sharedEnds } from '../../lib/sharedEnds'
 import {
-  deviceEventsOf,
   type RecurringTask,
   type RecycleBinEntry,
   restoredRecord,
+  shownEventsOf,
   type TaskId,
   type TaskLists,
   taskWithId,
   toBinEntry,
-  withoutDeviceEvents,
+  withoutShownEvents,
 } from '../../tasks'
 
 // Undo takes back one change and leaves alone what has changed since: the records that the change touched return to what
@@ -88,7 +88,7 @@ type SeriesFields = Pick<RecurringTask, 'recurrence' | CompletionFields>
 type AnyRecord = RecycleBinEntry & Partial<SeriesFields>
 
 const idOf = (record: AnyRecord) => String(record.id)
-const rowsOf = (lists: TaskLists) => listNames.map(name => withoutDeviceEvents(lists[name] as AnyRecord[]))
+const rowsOf = (lists: TaskLists) => listNames.map(name => withoutShownEvents(lists[name] as AnyRecord[]))
 /** So that a series is merged date by date. */
 const withDates = (rows: AnyRecord[][]) =>
   rows.map(records => records.map(record => (record.recurrence ? { ...noDates, ...record } : record)))
@@ -197,10 +197,10 @@ export function revertChange({ from, to }: ListChange, present: TaskLists, momen
   const isGrown = (record: AnyRecord) => (madeTexts.get(idOf(record)) ?? textOf(record)) !== textOf(record)
   const grown = gone.filter(record => !record.recurrence && isGrown(record))
   const kept = grown.map(record => toBinEntry(record, record.date ? 'calendar' : 'inbox', moment.now))
-  const deviceEvents = deviceEventsOf(present.tasks)
+  const shownEvents = shownEventsOf(present.tasks)
   return {
     lists: {
-      tasks: tasks.concat(deviceEvents),
+      tasks: tasks.concat(shownEvents),
       unscheduledTasks,
       recycleBin: recycleBin.concat(kept),
       recurringTasks,

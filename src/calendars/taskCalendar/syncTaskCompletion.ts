@@ -1,4 +1,5 @@
 import { textToBase64 } from '../../lib/base64'
+import { unseal } from '../../platform/secrets'
 import { normalizeEtag, webdavRequest } from '../../sync'
 import { isWholeCalendar } from '../calendarItems'
 import type { TaskCalendarAuth } from '../useCalendarSyncState'
@@ -28,7 +29,8 @@ async function write(auth: TaskCalendarAuth, { uid, date, completed }: Completio
   // It may come from a stranger's invitation, and must not name another place.
   const name = encodeURIComponent(uid).replaceAll('%40', '@')
   const address = `${auth.caldavBaseUrl.trim().replace(/\/+$/, '')}/${name}.ics`
-  const login = { 'X-WebDAV-Auth': `Basic ${textToBase64(`${auth.username}:${auth.appPassword}`)}` }
+  const password = (await unseal(auth.appPassword)) ?? ''
+  const login = { 'X-WebDAV-Auth': `Basic ${textToBase64(`${auth.username}:${password}`)}` }
   async function put({ text, tag }: Version) {
     const headers = { ...login, 'Content-Type': 'text/calendar; charset=utf-8', ...(tag && { 'If-Match': tag }) }
     const { ok, status, etag } = await webdavRequest('PUT', address, headers, text)

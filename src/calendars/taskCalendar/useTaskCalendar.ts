@@ -9,6 +9,7 @@ import {
   taskTombstone,
   withCopyInBin,
 } from '../../tasks'
+import { isTypedFor } from '../passwords'
 import type { TaskCalendarAuth } from '../useCalendarSyncState'
 import { type ReadCalendar, withFreshTodos } from './freshTodos'
 import { isServerTodo, tickOf } from './todos'
@@ -43,7 +44,8 @@ export function useTaskCalendar(input: TaskCalendarInput) {
 
   async function tellServer(uid: string, date: string, completed: boolean) {
     const auth = setTaskCalendarAuth.now()
-    if (!auth.caldavBaseUrl.trim() || !auth.username || !auth.appPassword) {
+    const hasPassword = auth.appPassword && isTypedFor(auth, setTaskCalendarUrl.now())
+    if (!auth.caldavBaseUrl.trim() || !auth.username || !hasPassword) {
       const missing = 'caldavBaseUrl, username, or appPassword is not set in task calendar settings.'
       console.warn(`CalDAV task sync skipped: ${missing}`)
       return

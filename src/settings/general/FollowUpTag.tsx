@@ -2,9 +2,9 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { normalizeFollowUpTag } from '../../tasks'
 import { TextField } from '../../ui/TextField'
+import { useCommittedText } from '../../ui/useCommittedText'
 import { SettingsGroup } from '../SettingsGroup'
 import type { SettingsPlace } from '../settingsPage'
-import { useCommittedText } from './useCommittedText'
 
 export function FollowUpTag({ place }: { place: SettingsPlace }) {
   const { t } = useTranslation()

@@ -3,8 +3,8 @@ import { useAppContext } from '../../core'
 import { ChoiceBar } from '../../ui/ChoiceBar'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
+import { useCommittedText } from '../../ui/useCommittedText'
 import { Setting, SettingsGroup } from '../SettingsGroup'
-import { useCommittedText } from './useCommittedText'
 
 /** The place that sun, moon and weather are worked out for, and the unit of temperatures. */
 export function WeatherPlace() {

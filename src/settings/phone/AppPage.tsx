@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { FileImportSettings } from '../../calendars'
+import { CalendarSettings, FileImportSettings } from '../../calendars'
 import { PhoneViews } from '../general/DefaultViews'
 import { PhoneExperimentalSwitch } from '../general/FeatureSwitches'
 import { FollowUpTag } from '../general/FollowUpTag'
@@ -25,6 +25,9 @@ export function AppPage() {
       <FollowUpTag place="phone" />
       <ZelvoPage hint={t('settings.zelvoDefaultDesc')} />
       <InboxArchive />
+      <SettingsGroup title={t('settings.calendarSync')}>
+        <CalendarSettings />
+      </SettingsGroup>
       <SettingsGroup title={t('settings.importIcs')}>
         <FileImportSettings place="phone" />
       </SettingsGroup>

@@ -1,6 +1,7 @@
-import { ChevronRight, CircleHelp, type LucideIcon, SlidersHorizontal } from 'lucide-react'
+import { ChevronRight, CircleHelp, type LucideIcon, RefreshCw, SlidersHorizontal } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
+import { calendarSyncMark } from '../../calendars'
 import { useAppContext, useContexts } from '../../core'
 import { Button } from '../../ui/Button'
 import { SettingsMarkDot } from '../SettingsMarkDot'
@@ -12,19 +13,22 @@ interface RowProps {
   Icon: LucideIcon
   label: string
   mark?: SettingsMark | null
+  /** For what is done at once, and opens no page. */
+  isRunning?: boolean
   onPress(): void
 }
 
-const Row = ({ Icon, label, mark, onPress }: RowProps) => (
+const Row = ({ Icon, label, mark, isRunning, onPress }: RowProps) => (
   <button
     type="button"
+    disabled={isRunning}
     onClick={onPress}
-    className="flex min-h-12 w-full items-center gap-3 px-4 text-left active:bg-well"
+    className="flex min-h-12 w-full items-center gap-3 px-4 text-left active:bg-well disabled:text-soft"
   >
-    <Icon size={20} className="shrink-0 text-soft" />
+    <Icon size={20} className={`shrink-0 text-soft ${isRunning ? 'motion-safe:animate-spin' : ''}`} />
     <span className="grow">{label}</span>
     {mark && <SettingsMarkDot {...mark} />}
-    <ChevronRight size={18} className="shrink-0 text-soft" />
+    {isRunning === undefined && <ChevronRight size={18} className="shrink-0 text-soft" />}
   </button>
 )
 
@@ -54,7 +58,21 @@ export function PhoneMenu({ pages }: { pages: SettingsPage[] }) {
           ]
         : [],
     )
+  const { isSyncing, syncAll } = contexts.sync
+  const calendarMark = calendarSyncMark(contexts.sync)
   const syncRows = rowsOf('sync')
+  if (calendarMark) {
+    syncRows.unshift(
+      <Row
+        key="calendars"
+        Icon={RefreshCw}
+        label={t('settings.syncCalendars')}
+        mark={calendarMark}
+        isRunning={isSyncing}
+        onPress={() => syncAll()}
+      />,
+    )
+  }
   return (
     <div className="grid grid-cols-1 gap-6">
       <TimeZoneNotice>

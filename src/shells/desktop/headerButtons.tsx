@@ -1,8 +1,10 @@
-import { Archive, Bell, CircleHelp, Cloud, Moon, Settings, Sun } from 'lucide-react'
+import { Archive, Bell, CalendarSync, CircleHelp, Cloud, Moon, Settings, Sun } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { calendarSyncMark } from '../../calendars'
 import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { formatDateForLocale } from '../../lib/localeText'
 import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
+import { hasDeviceCalendars } from '../../platform/bridges'
 import { cloudSyncMark } from '../../sync'
 import { DialGlyph } from '../../ui/DialGlyph'
 import { IconButton } from '../../ui/IconButton'
@@ -10,20 +12,48 @@ import { useLanguage } from '../../ui/useLanguage'
 
 const markColors = { blue: 'bg-accent motion-safe:animate-pulse', red: 'bg-red', amber: 'bg-gold', green: 'bg-green' }
 
+function useTimeOfSync() {
+  const language = useLanguage()
+  const { use24HourClock } = useAppContext()
+  const clock = { hour: 'numeric', minute: '2-digit', hour12: !use24HourClock } as const
+  return (instant: string) => formatDateForLocale(new Date(instant), clock, language)
+}
+
+/** Fetches the user's calendars at once, or leads to where they are added. */
+function CalendarSyncButton() {
+  const { t } = useTranslation()
+  const timeOf = useTimeOfSync()
+  const { setShowSettings } = useAppContext()
+  const sync = useSyncContext()
+  if (hasDeviceCalendars()) return null
+  const { isSyncing, calSyncLastSynced, syncAll } = sync
+  const mark = calendarSyncMark(sync)
+  const label = t(mark ? 'settings.syncCalendars' : 'settings.calendarSync')
+  const when = mark && calSyncLastSynced ? ` — ${t('common.lastSynced')}: ${timeOf(calSyncLastSynced)}` : ''
+  return (
+    <IconButton
+      label={label}
+      title={isSyncing ? t('common.syncing') : label + when}
+      className="relative"
+      disabled={isSyncing}
+      onClick={() => (mark ? syncAll() : setShowSettings(true))}
+    >
+      <CalendarSync size={20} className={isSyncing ? 'motion-safe:animate-pulse' : ''} />
+      {mark && <span className={`absolute top-2 right-2 size-2 rounded-full ${markColors[mark.color]}`} />}
+    </IconButton>
+  )
+}
+
 /** Brings the plans together with the user's file at once. */
 function CloudSyncButton() {
   const { t } = useTranslation()
-  const language = useLanguage()
-  const { use24HourClock } = useAppContext()
+  const timeOf = useTimeOfSync()
   const sync = useSyncContext()
   const mark = cloudSyncMark(sync)
   if (!mark) return null
 
   const { cloudSyncError, cloudSyncConflict, cloudSyncLastSynced, cloudSyncNow } = sync
-  const clock = { hour: 'numeric', minute: '2-digit', hour12: !use24HourClock } as const
-  const when = cloudSyncLastSynced
-    ? formatDateForLocale(new Date(cloudSyncLastSynced), clock, language)
-    : t('common.never')
+  const when = cloudSyncLastSynced ? timeOf(cloudSyncLastSynced) : t('common.never')
   const state =
     cloudSyncError ?? (cloudSyncConflict ? t('app.existingDataFound') : `${t('common.lastSynced')}: ${when}`)
   return (
@@ -110,6 +140,7 @@ function HelpButton() {
 
 /** The tools of both header bars, from the left. */
 export const headerButtons = [
+  CalendarSyncButton,
   CloudSyncButton,
   SettingsButton,
   RemindersButton,

@@ -16,13 +16,18 @@ export interface WebdavAnswer {
 /** Long enough for years of plans on a slow line. Without an end, a dead line would hold up every later exchange. */
 const timeoutMs = 120_000
 
-const relay = '/api/webdav-proxy/?url='
+/** The page can't name its credentials to a relay as it would to a server: the browser takes that for its own. */
+const relays = {
+  webdav: { path: '/api/webdav-proxy/', loginHeader: 'X-WebDAV-Auth' },
+  calendar: { path: '/api/calendar-proxy/', loginHeader: 'X-Calendar-Auth' },
+}
+type Relay = (typeof relays)[keyof typeof relays]
 
 const networkError = (message: string, cause?: unknown) => new SyncError('NETWORK_ERROR', message, { cause })
 
-/** The page can't name its credentials to the relay as it would to a server: the browser takes that for its own. */
-function directHeaders({ 'X-WebDAV-Auth': login, ...headers }: Record<string, string>): Record<string, string> {
-  return login ? { ...headers, Authorization: login } : headers
+function directHeaders({ loginHeader }: Relay, headers: Record<string, string>): Record<string, string> {
+  const { [loginHeader]: login, ...others } = headers
+  return login ? { ...others, Authorization: login } : others
 }
 
 function fromShell(answer: ShellAnswer | null, missing: string): WebdavAnswer {
@@ -44,8 +49,14 @@ async function textOf({ body }: Response): Promise<string> {
   return text + decoder.decode()
 }
 
-async function askRelay(method: string, address: string, headers: Record<string, string>, body?: string) {
-  const response = await fetch(relay + encodeURIComponent(address), {
+async function askRelay(
+  { path }: Relay,
+  method: string,
+  address: string,
+  headers: Record<string, string>,
+  body?: string,
+) {
+  const response = await fetch(`${path}?url=${encodeURIComponent(address)}`, {
     method,
     headers: { ...headers, 'X-Requested-With': 'planner' },
     body,
@@ -56,14 +67,14 @@ async function askRelay(method: string, address: string, headers: Record<string,
   if (refusal) throw networkError(refusal)
   // The relay passes everything on as plain text. A server without one answers with a page of its own.
   if (response.headers.get('Content-Type')?.startsWith('text/html')) {
-    throw networkError('The server of this page does not pass requests on to WebDAV servers.')
+    throw networkError('The server of this page does not pass requests on to other servers.')
   }
   const { status, ok, statusText } = response
   return { status, ok, statusText, etag: response.headers.get('ETag'), text: await textOf(response) }
 }
 
-/** Fails with a `SyncError` when no whole answer comes. What the server then holds is unknown. */
-export async function webdavRequest(
+async function request(
+  relay: Relay,
   method: string,
   address: string,
   headers: Record<string, string>,
@@ -71,21 +82,32 @@ export async function webdavRequest(
 ): Promise<WebdavAnswer> {
   try {
     if (phoneBridge()?.httpRequest) {
-      const answer = askPhone('httpRequest', method, address, JSON.stringify(directHeaders(headers)), body ?? '')
+      const answer = askPhone('httpRequest', method, address, JSON.stringify(directHeaders(relay, headers)), body ?? '')
       return fromShell(answer as ShellAnswer | null, 'Native HTTP bridge unavailable')
     }
     const desktop = desktopBridge()
     if (desktop?.proxyFetch) {
-      const answer = await desktop.proxyFetch(method, address, directHeaders(headers), body ?? null)
+      const answer = await desktop.proxyFetch(method, address, directHeaders(relay, headers), body ?? null)
       return fromShell(answer, "The desktop shell's network bridge is unavailable.")
     }
-    return await askRelay(method, address, headers, body)
+    return await askRelay(relay, method, address, headers, body)
   } catch (error) {
     throw error instanceof SyncError
       ? error
       : networkError(error instanceof Error ? error.message : String(error), error)
   }
 }
+
+/** Fails with a `SyncError` when no whole answer comes. What the server then holds is unknown. */
+export const webdavRequest = (method: string, address: string, headers: Record<string, string>, body?: string) =>
+  request(relays.webdav, method, address, headers, body)
+
+/** Reads a calendar; `login` is the value of an authorization header. Fails as `webdavRequest` does. */
+export const calendarRequest = (address: string, login?: string) =>
+  request(relays.calendar, 'GET', address, {
+    Accept: 'text/calendar, text/plain, */*',
+    ...(login && { [relays.calendar.loginHeader]: login }),
+  })
 
 /** Creates the folder and the missing ones above it, but never the server's root. */
 export async function ensureWebdavFolder(address: string, headers: Record<string, string>): Promise<void> {

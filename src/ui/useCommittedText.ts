@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useBeforeGone } from '../../ui/useBeforeGone'
+import { useBeforeGone } from './useBeforeGone'
 
 /**
  * The text of a field that counts when the field is left, also by closing the settings. When the page is hidden it may

@@ -1,0 +1,63 @@
+import { tenYearsOfMeetings } from '../meetings'
+import { handled } from '../planners'
+import { longestFrame, type Scene, wholeWork } from '../scene'
+import type { Tab } from '../tab'
+import { under } from '../table'
+
+const lastSyncedKey = 'dar-adarave-cal-sync-last-synced'
+
+/** A calendar's server within the page, as that of the synced file. */
+const feedServer = `{
+  const ask = window.fetch
+  const now = Date.now
+  let text = ${JSON.stringify(tenYearsOfMeetings)}
+  let file = new Blob([text])
+  let passed = 0
+  Date.now = () => now() + passed
+  window.fetch = (address, options) =>
+    String(address).startsWith('/api/calendar-proxy/') ? Promise.resolve(new Response(file)) : ask(address, options)
+  window.changeFeed = () => {
+    text = text.replace(/SUMMARY:.*/g, line => line + '.')
+    file = new Blob([text])
+  }
+  window.letTimePass = () => {
+    passed += 20 * 60_000
+  }
+}`
+
+/** Whoever comes back after a while has the calendars fetched. */
+const comeBack = (tab: Tab) =>
+  tab.run(`new Promise(resolve => {
+    const before = localStorage['${lastSyncedKey}']
+    letTimePass()
+    setTimeout(() => {
+      probe.markInput()
+      dispatchEvent(new Event('focus'))
+    })
+    const timer = setInterval(() => {
+      if (localStorage['${lastSyncedKey}'] === before) return
+      clearInterval(timer)
+      resolve()
+    }, 100)
+  })`)
+
+/** Ten years of meetings; the planner shows the last month's and all later ones. */
+export const feedRefresh: Scene = {
+  address: '/?layout=classic',
+  async prepare({ page }) {
+    await page.addInitScript(feedServer)
+    await page.evaluate(() => localStorage.setItem('dar-adarave-sync-url', 'https://work.example/export'))
+    await page.reload()
+    await page.getByText(handled.title).first().waitFor({ state: 'attached' })
+    await page.waitForFunction(key => localStorage.getItem(key), lastSyncedKey)
+  },
+  async round(tab) {
+    await tab.step('calendars without news', () => comeBack(tab))
+    await tab.run('changeFeed()')
+    await tab.step('calendars with news', () => comeBack(tab))
+  },
+  measures: [
+    { ...wholeWork, limits: [] },
+    { ...longestFrame, limits: [under(50, 'slowed')] },
+  ],
+}

@@ -1,0 +1,96 @@
+import { kvStoreName, openKvDatabase } from '../../platform/kvDatabase'
+import { fromPieces } from '../../platform/thread'
+import { type CalendarEvent, type CalendarSource, calendarItems, filterByDateWindow } from '../calendarItems'
+import { calendarsDatabase } from './calendarsEnding'
+
+// The last good text of each calendar, and what it shows. This module runs in a worker: no picture waits while years of
+// meetings are read.
+
+interface KeptText {
+  /** Under another address the text doesn't count. */
+  address: string
+  text: string
+  fetchedAt: number
+}
+
+/** For a browser without databases, or without room. */
+const unstored = new Map<string, KeptText>()
+
+async function read(id: string): Promise<KeptText | undefined> {
+  const database = await openKvDatabase(calendarsDatabase)
+  return unstored.get(id) ?? (await database?.get(kvStoreName, id))
+}
+
+async function textOf(id: string, address: string): Promise<string | undefined> {
+  const kept = await read(id)
+  return kept?.address === address ? kept.text : undefined
+}
+
+interface ShownFeed {
+  version: string
+  text: string
+  events: CalendarEvent[]
+}
+const shown = new Map<string, ShownFeed>()
+
+/** Short enough that no picture comes late while the page takes one in. */
+const pieceLength = 300
+
+export const calendarTexts = {
+  /** Takes the text from `inPieces`, under the name "text". */
+  async keep(id: string, address: string, pieces: MessagePort, fetchedAt: number): Promise<void> {
+    const { text = '' } = await fromPieces(pieces)
+    const kept = { address, text, fetchedAt }
+    unstored.delete(id)
+    try {
+      const database = await openKvDatabase(calendarsDatabase)
+      if (!database) throw new Error('noDatabase')
+      await database.put(kvStoreName, kept, id)
+    } catch {
+      unstored.set(id, kept)
+    }
+  },
+
+  /** Whether a window has fetched it since that moment. */
+  async isFresh(id: string, address: string, since: number): Promise<boolean> {
+    const kept = await read(id)
+    return kept?.address === address && kept.fetchedAt >= since
+  },
+
+  async keepOnly(ids: string[]): Promise<void> {
+    const database = await openKvDatabase(calendarsDatabase)
+    const known = [...unstored.keys(), ...((await database?.getAllKeys(kvStoreName)) ?? []).map(String)]
+    for (const id of known.filter(id => !ids.includes(id))) {
+      unstored.delete(id)
+      shown.delete(id)
+      await database?.delete(kvStoreName, id)
+    }
+  },
+
+  /**
+   * What the feed shows from `days` ago on: the number of its events, and of the pieces in which they are to be fetched.
+   * There are none when the page has that version already. Null when nothing is kept from this address.
+   */
+  async readEvents(address: string, source: CalendarSource & { feedId: string }, days: number, knownVersion?: string) {
+    const text = await textOf(source.feedId, address)
+    if (text === undefined) return null
+    const events = filterByDateWindow(calendarItems(text, source).items, days, source.now)
+    const made = JSON.stringify(events)
+    const before = shown.get(source.feedId)
+    const { version } = before?.text === made ? before : { version: crypto.randomUUID() }
+    shown.set(source.feedId, { version, text: made, events })
+    const pieces = version === knownVersion ? 0 : Math.ceil(events.length / pieceLength)
+    return { version, count: events.length, pieces }
+  },
+
+  eventsInPiece: async (feedId: string, piece: number): Promise<CalendarEvent[]> =>
+    shown.get(feedId)?.events.slice(piece * pieceLength, (piece + 1) * pieceLength) ?? [],
+
+  /** Null when nothing is kept from this address. */
+  async readTodos(id: string, address: string, now: Date) {
+    const text = await textOf(id, address)
+    return text === undefined ? null : calendarItems(text, { now, asTaskCalendar: true })
+  },
+}
+
+export type CalendarTexts = typeof calendarTexts

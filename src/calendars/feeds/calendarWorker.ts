@@ -1,0 +1,4 @@
+import { answerWith } from '../../platform/thread'
+import { calendarTexts } from './calendarTexts'
+
+answerWith(calendarTexts)

@@ -1,0 +1,19 @@
+import { deleteDatabase } from '../../platform/deleteDatabase'
+
+export const calendarsDatabase = 'tolvane-calendars'
+export const calendarsSyncedKey = 'dar-adarave-cal-sync-last-synced'
+
+const settings = [
+  'sync-url',
+  'calendar-url-auth',
+  'primary-cal-meta',
+  'ics-calendars',
+  'task-calendar-url',
+  'task-calendar-auth',
+]
+
+/** Whoever has the planner next must not see these appointments: an address alone opens many a calendar. */
+export const calendarsEnding = {
+  keys: [calendarsSyncedKey, ...settings.map(name => `dar-adarave-${name}`)],
+  end: () => deleteDatabase(calendarsDatabase),
+}

@@ -1,0 +1,54 @@
+import type { TFunction } from 'i18next'
+import type { SyncNotification } from '../../tasks'
+
+export interface FeedsOutcome {
+  /** Shown events of all feeds that were read. */
+  count: number
+  /** Names of the others. */
+  failedFeeds: string[]
+  /** None was read: why not. */
+  error?: 'no-url' | 'not-ical' | 'calendar'
+  /** An address has been replaced by the one that has the calendar. */
+  urlUpdated: boolean
+}
+
+export type TodosOutcome =
+  { success: true; count: number; urlUpdated: boolean } | { success: false; error: 'no-url' | 'task-calendar' }
+
+/** "error" after a failure of either kind, null when there was nothing to do. */
+export function statusOf(feeds: FeedsOutcome, todos: TodosOutcome): 'success' | 'error' | null {
+  if (feeds.error === 'calendar' || (!todos.success && todos.error === 'task-calendar')) return 'error'
+  return !feeds.error || todos.success ? 'success' : null
+}
+
+/** What the user is told of a refresh; nothing where there was nothing to do. */
+export function refreshReport(
+  feeds: FeedsOutcome,
+  todos: TodosOutcome,
+  { t, language }: { t: TFunction; language: string },
+): SyncNotification | null {
+  const list = (items: string[]) => new Intl.ListFormat(language, { type: 'conjunction' }).format(items)
+  const title = t('settings.calendarSync')
+  if (feeds.error === 'not-ical') {
+    return { type: 'error', title: `${title}: ${list(feeds.failedFeeds)}`, message: t('sync.notIcalError') }
+  }
+  const done = [
+    ...(feeds.error ? [] : [t('sync.eventsCount', { count: feeds.count })]),
+    ...(todos.success ? [t('sync.tasksCount', { count: todos.count })] : []),
+  ]
+  const failed = [
+    ...feeds.failedFeeds.map(name => t('sync.calendarNamed', { name })),
+    ...(!todos.success && todos.error === 'task-calendar' ? [t('sync.taskCalendarWord')] : []),
+  ]
+  if (failed.length > 0) {
+    const message =
+      done.length > 0
+        ? t('sync.syncPartial', { successes: list(done), errors: list(failed) })
+        : t('sync.syncFailedWith', { items: list(failed) })
+    return { type: 'error', title, message }
+  }
+  if (done.length === 0) return null
+  const isMended = feeds.urlUpdated || (todos.success && todos.urlUpdated)
+  const note = isMended ? t('sync.urlAutoExportNote') : ''
+  return { type: 'success', title, message: t('sync.syncSuccess', { items: list(done) }) + note }
+}

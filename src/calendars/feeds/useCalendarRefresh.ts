@@ -1,0 +1,181 @@
+import type { TFunction } from 'i18next'
+import { useEffect, useMemo, useState } from 'react'
+import { onForeground, type SharedSetter, useCommands, useSharedState } from '../../core'
+import { hasDeviceCalendars } from '../../platform/bridges'
+import { observeOtherWindows, readText, writeText } from '../../platform/localStore'
+import { isTrayWindow } from '../../platform/trayWindow'
+import type { SyncNotification, Task } from '../../tasks'
+import type { CalendarLogin } from '../passwords'
+import { taskCalendarLogin, type useCalendarSyncState } from '../useCalendarSyncState'
+import { calendarsSyncedKey } from './calendarsEnding'
+import { calendarThread } from './calendarThread'
+import { allFeeds, feedSources, placeOf } from './feedSources'
+import { type RefreshParts, refreshCalendars, taskCalendarId } from './refreshCalendars'
+import { refreshReport, statusOf } from './refreshReport'
+import { createShownFeeds } from './shownFeeds'
+
+const refreshMs = 15 * 60_000
+
+/** Changes when another calendar is to be fetched, or the same one can be opened now. */
+const fetchKey = (address: string, { username, password }: CalendarLogin) => [
+  placeOf(address),
+  username && password && [username, password],
+]
+
+export interface CalendarRefreshInput extends ReturnType<typeof useCalendarSyncState> {
+  t: TFunction
+  language: string
+  dataLoaded: boolean
+  setTasks: SharedSetter<Task[]>
+  setSyncNotification(notification: SyncNotification): void
+  takeTodos: RefreshParts['takeTodos']
+  markOnboardingStep(step: 'hasSetupSync'): void
+}
+
+/** Fetches the user's calendars, and shows what was last fetched of them: at once, and without a network. */
+export function useCalendarRefresh(input: CalendarRefreshInput) {
+  const { t, dataLoaded, syncUrl, calendarUrlAuth, primaryCalendarMeta, icsCalendars, taskCalendarUrl } = input
+  const { setSyncUrl, setCalendarUrlAuth, setPrimaryCalendarMeta, setIcsCalendars, setTaskCalendarUrl } = input
+  const [isSyncing, setIsSyncing] = useSharedState(false)
+  const [calSyncStatus, setCalSyncStatus] = useSharedState<'success' | 'error' | null>(null)
+  const [calSyncLastSynced, setCalSyncLastSynced] = useSharedState(() => readText(calendarsSyncedKey))
+
+  const settingsNow = () => ({
+    syncUrl: setSyncUrl.now(),
+    calendarUrlAuth: setCalendarUrlAuth.now(),
+    primaryCalendarMeta: setPrimaryCalendarMeta.now(),
+    icsCalendars: setIcsCalendars.now(),
+  })
+  /** Where the device shows its own calendars, feeds would bring the same events once more. */
+  const feedsOf = (settings: ReturnType<typeof settingsNow>) => (hasDeviceCalendars() ? [] : feedSources(settings))
+  const [shown] = useState(() =>
+    createShownFeeds({
+      setTasks: input.setTasks,
+      feeds: () => feedsOf(settingsNow()),
+      retentionDays: input.setSyncRetentionDays.now,
+    }),
+  )
+  const [runs] = useState(() => ({
+    present: undefined as Promise<void> | undefined,
+    /** One more is wanted; whether its outcome is to be told. */
+    next: undefined as { silent: boolean } | undefined,
+    lastAt: 0,
+  }))
+
+  async function refresh(silent: boolean): Promise<void> {
+    const [feeds, todos] = await refreshCalendars(() => ({
+      ...input,
+      ...shown,
+      feeds: feedsOf(settingsNow()),
+      taskCalendar: { address: setTaskCalendarUrl.now(), login: taskCalendarLogin(input.setTaskCalendarAuth.now()) },
+    }))
+    if (!feeds.error || todos.success) {
+      const now = new Date().toISOString()
+      setCalSyncLastSynced(now)
+      try {
+        writeText(calendarsSyncedKey, now)
+      } catch (error) {
+        console.error('Error saving data:', calendarsSyncedKey, error)
+      }
+    }
+    setCalSyncStatus(statusOf(feeds, todos))
+    const report = silent ? null : refreshReport(feeds, todos, input)
+    if (report) input.setSyncNotification(report)
+  }
+
+  async function runAll(): Promise<void> {
+    setIsSyncing(true)
+    try {
+      for (let wish = runs.next; wish; wish = runs.next) {
+        runs.next = undefined
+        runs.lastAt = Date.now()
+        await refresh(wish.silent)
+      }
+    } finally {
+      runs.present = undefined
+      setIsSyncing(false)
+    }
+  }
+
+  const feeds = useMemo(
+    () => feedsOf({ syncUrl, calendarUrlAuth, primaryCalendarMeta, icsCalendars }),
+    [syncUrl, calendarUrlAuth, primaryCalendarMeta, icsCalendars],
+  )
+  const calSyncConfigured = Boolean(taskCalendarUrl || feeds.length > 0 || (syncUrl && !hasDeviceCalendars()))
+
+  const { syncAll, showCalendars } = useCommands({
+    /** A request during a run makes one more follow, so that nothing old takes the place of something new. */
+    syncAll({ silent = false } = {}): Promise<void> {
+      if (!calSyncConfigured) {
+        const message = t('sync.enterTaskCalendarUrl')
+        if (!silent) input.setSyncNotification({ type: 'info', title: t('settings.calendarSync'), message })
+        return Promise.resolve()
+      }
+      runs.next = { silent: silent && runs.next?.silent !== false }
+      runs.present ??= runAll()
+      return runs.present
+    },
+    async showCalendars(): Promise<void> {
+      try {
+        await shown.showAll()
+        await calendarThread.keepOnly([...allFeeds(settingsNow()).map(({ id }) => id), taskCalendarId])
+      } catch (error) {
+        console.error('Calendars can’t be shown:', (error as Error).message)
+      }
+    },
+  })
+
+  const { markOnboardingStep } = input
+  useEffect(() => {
+    if (dataLoaded && calSyncConfigured) markOnboardingStep('hasSetupSync')
+  }, [markOnboardingStep, dataLoaded, calSyncConfigured])
+
+  const hasAny = feeds.length > 0 || calSyncLastSynced !== null
+  const looks = JSON.stringify([
+    input.syncRetentionDays,
+    feeds.map(feed => [feed.id, placeOf(feed.address), feed.color]),
+  ])
+  // Shown anew when the feeds are to look otherwise.
+  useEffect(() => {
+    if (dataLoaded && hasAny) showCalendars()
+  }, [showCalendars, dataLoaded, hasAny, looks])
+
+  useEffect(
+    () =>
+      observeOtherWindows(({ key }) => {
+        if (key !== calendarsSyncedKey) return
+        setCalSyncLastSynced(readText(key))
+        showCalendars()
+      }),
+    [showCalendars, setCalSyncLastSynced],
+  )
+
+  const isFetching = dataLoaded && calSyncConfigured && !isTrayWindow()
+  const fetched = JSON.stringify([
+    fetchKey(taskCalendarUrl, taskCalendarLogin(input.taskCalendarAuth)),
+    ...feeds.map(({ address, login }) => fetchKey(address, login)),
+  ])
+  // Begins anew with other calendars.
+  useEffect(() => {
+    if (!isFetching) return
+    syncAll({ silent: true })
+    const timer = setInterval(() => syncAll({ silent: true }), refreshMs)
+    // While the device sleeps, no timer runs.
+    const stopWaiting = onForeground(() => {
+      if (Date.now() - runs.lastAt >= refreshMs) syncAll({ silent: true })
+    })
+    return () => {
+      clearInterval(timer)
+      stopWaiting()
+    }
+  }, [syncAll, isFetching, fetched, runs])
+
+  return {
+    isSyncing,
+    calSyncStatus,
+    calSyncLastSynced,
+    calSyncConfigured,
+    calendarSourceActive: calSyncConfigured,
+    syncAll,
+  }
+}

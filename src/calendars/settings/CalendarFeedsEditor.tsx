@@ -1,0 +1,172 @@
+import { ChevronDown, Plus, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useSyncContext } from '../../core'
+import { type CalendarFeed, newFeedId, parsePrimaryFeedMeta, primaryFeedId } from '../../tasks'
+import { Button } from '../../ui/Button'
+import { ColorSwatches } from '../../ui/ColorSwatches'
+import { ConfirmDialog } from '../../ui/ConfirmDialog'
+import { Switch } from '../../ui/Switch'
+import { useKeptFocus } from '../../ui/useKeptFocus'
+import { allFeeds, nameOf } from '../feeds/feedSources'
+import { AddressField, CommittedField, PasswordField } from './fields'
+
+/** Adds, changes and removes the calendars that the planner fetches from an address. */
+export function CalendarFeedsEditor() {
+  const { t } = useTranslation()
+  const sync = useSyncContext()
+  const { setSyncUrl, setCalendarUrlAuth, setPrimaryCalendarMeta, setIcsCalendars } = sync
+  const feeds: CalendarFeed[] = allFeeds(sync)
+  const [addedId, setAddedId] = useState<string | null>(null)
+  const [removed, setRemoved] = useState<CalendarFeed | null>(null)
+
+  /** The parts of the main feed are settings of their own. */
+  function changePrimary({ url, username, password, passwordHost, ...meta }: Partial<CalendarFeed>) {
+    if (url !== undefined) setSyncUrl(url)
+    if (username !== undefined) setCalendarUrlAuth(login => ({ ...login, username }))
+    if (password !== undefined) setCalendarUrlAuth(login => ({ ...login, password, passwordHost }))
+    if (Object.keys(meta).length > 0) setPrimaryCalendarMeta(present => ({ ...present, ...meta }))
+  }
+  function change({ id }: CalendarFeed, changes: Partial<CalendarFeed>) {
+    if (id === primaryFeedId) changePrimary(changes)
+    else setIcsCalendars(list => list.map(feed => (feed.id === id ? { ...feed, ...changes } : feed)))
+  }
+  function remove({ id }: CalendarFeed) {
+    if (id !== primaryFeedId) return setIcsCalendars(list => list.filter(feed => feed.id !== id))
+    setSyncUrl('')
+    setCalendarUrlAuth({ username: '', password: '' })
+    setPrimaryCalendarMeta(parsePrimaryFeedMeta(null))
+  }
+  function add() {
+    const id = newFeedId(new Date())
+    const empty = { name: '', url: '', username: '', password: '', color: 'bg-blue-600', enabled: true }
+    setIcsCalendars(list => [...list, { id, ...empty }])
+    setAddedId(id)
+  }
+
+  return (
+    <div {...useKeptFocus<HTMLDivElement>()} className="grid grid-cols-1 gap-4">
+      {feeds.length > 0 && (
+        <ul className="grid grid-cols-1 gap-2">
+          {feeds.map(feed => (
+            <FeedRow
+              key={feed.id}
+              feed={feed}
+              isNew={feed.id === addedId}
+              onChange={changes => change(feed, changes)}
+              onRemove={() => (feed.url ? setRemoved(feed) : remove(feed))}
+            />
+          ))}
+        </ul>
+      )}
+      <Button className="justify-self-start" onClick={add}>
+        <Plus size={18} />
+        {t('settings.addCalendar')}
+      </Button>
+      <AddressHelp />
+      {removed && (
+        <ConfirmDialog
+          title={t('settings.removeCalendar')}
+          question={t('settings.removeCalendarConfirm', { name: nameOf(removed) })}
+          confirmLabel={t('common.remove')}
+          cancelLabel={t('common.cancel')}
+          onConfirm={() => remove(removed)}
+          onClose={() => setRemoved(null)}
+        />
+      )}
+    </div>
+  )
+}
+
+interface FeedRowProps {
+  feed: CalendarFeed
+  /** Was added just now: the user goes on to name it. */
+  isNew: boolean
+  onChange(changes: Partial<CalendarFeed>): void
+  onRemove(): void
+}
+
+/** One line, which opens to all that can be changed. */
+function FeedRow({ feed, isNew, onChange, onRemove }: FeedRowProps) {
+  const { t } = useTranslation()
+  const { url = '', color = 'bg-gray-600', enabled } = feed
+  const [isOpen, setIsOpen] = useState(!url)
+  return (
+    <li data-row className="rounded-lg border">
+      <div className="flex items-center gap-3 pr-3">
+        <button
+          type="button"
+          aria-expanded={isOpen}
+          onClick={() => setIsOpen(!isOpen)}
+          className="flex min-h-12 min-w-0 grow items-center gap-3 rounded-lg px-3 text-left hover:bg-well"
+        >
+          <span className={`size-3 shrink-0 forced-color-adjust-none rounded-full ${color}`} />
+          <span className="min-w-0 grow truncate">{nameOf(feed) || t('settings.newCalendar')}</span>
+          <ChevronDown size={18} className={`shrink-0 text-soft transition-transform ${isOpen ? 'rotate-180' : ''}`} />
+        </button>
+        <Switch
+          label={t('settings.calendarEnabled')}
+          checked={enabled !== false}
+          onChange={isShown => onChange({ enabled: isShown })}
+        />
+      </div>
+      {isOpen && <FeedFields feed={feed} isNew={isNew} onChange={onChange} onRemove={onRemove} />}
+    </li>
+  )
+}
+
+function FeedFields({ feed, isNew, onChange, onRemove }: FeedRowProps) {
+  const { t } = useTranslation()
+  const { name = '', url = '', username = '', color = 'bg-gray-600' } = feed
+  return (
+    <div className="grid grid-cols-1 gap-3 px-3 pt-1 pb-3">
+      <CommittedField
+        label={t('common.name')}
+        placeholder={t('settings.calendarNamePlaceholder')}
+        value={name}
+        autoFocus={isNew}
+        onCommit={text => onChange({ name: text })}
+      />
+      <AddressField
+        label={t('settings.calendarAddress')}
+        placeholder="https://cloud.example.com/remote.php/dav/calendars/user/calendar-name/?export"
+        value={url}
+        onCommit={address => onChange({ url: address })}
+      />
+      {url && (
+        <div className="grid grid-cols-1 gap-3 sm:grid-cols-2">
+          <CommittedField
+            label={t('common.username')}
+            value={username}
+            onCommit={text => onChange({ username: text })}
+          />
+          <PasswordField label={t('common.password')} login={feed} address={url} onCommit={onChange} />
+        </div>
+      )}
+      <ColorSwatches
+        of="calendar"
+        color={color}
+        onChoose={chosen => onChange({ color: chosen })}
+        className="-mx-1 grid w-max grid-cols-5 gap-x-4"
+      />
+      <Button look="danger" className="-ml-4 justify-self-start" onClick={onRemove}>
+        <Trash2 size={18} />
+        {t('settings.removeCalendar')}
+      </Button>
+    </div>
+  )
+}
+
+/** Where other programs publish their calendars. */
+function AddressHelp() {
+  const { t } = useTranslation()
+  const [isOpen, setIsOpen] = useState(false)
+  return (
+    <div className="text-sm text-soft">
+      <span>{t(isOpen ? 'settings.calendarUrlHelp' : 'settings.calendarUrlHelpPrompt')}</span>
+      <Button look="text" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
+        {t(isOpen ? 'settings.showLess' : 'settings.showMore')}
+      </Button>
+    </div>
+  )
+}

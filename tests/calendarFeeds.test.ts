@@ -1,0 +1,140 @@
+import type { Page } from '@playwright/test'
+import { calendarOf, startFeedServer } from './feedServer'
+import { expect, expectAccessible, guest, longDone, phone, readStored, test } from './fixture'
+import { openTab, press } from './gestures'
+
+let server: Awaited<ReturnType<typeof startFeedServer>>
+test.beforeEach(async () => {
+  server = await startFeedServer()
+})
+test.afterEach(() => server.stop())
+test.use({ stored: { ...guest, ...longDone }, timezoneId: 'Europe/Berlin' })
+
+const meeting = (title: string, start: string) => ({ title, lines: `DTSTART;${start}\r\nDURATION:PT30M` })
+const card = (page: Page, title: string) => page.locator('[data-date-column]').getByText(title)
+const notice = (page: Page) => page.getByRole('dialog', { name: /^Calendar Sync/ })
+
+async function openCalendars(page: Page) {
+  await press(page, 'Settings')
+  const section = page.getByRole('dialog').getByRole('button', { name: 'Calendar Sync' })
+  if ((await section.getAttribute('aria-expanded')) === 'false') await section.press('Enter')
+}
+
+async function refresh(page: Page) {
+  await press(page, 'Sync Now')
+  await expect(notice(page)).toBeVisible()
+  const message = (await notice(page).textContent()) ?? ''
+  await page.keyboard.press('Escape')
+  await expect(notice(page)).toBeHidden()
+  return message
+}
+
+test('by keys alone: a calendar with a login stands in the day, and leaves it again', async ({ page }) => {
+  const logged: string[] = []
+  page.on('console', message => logged.push(message.text()))
+  server.feeds.set('/dav/work', calendarOf([meeting('Call with Boston', 'TZID=America/New_York:20260311T090000')]))
+  server.faults.set('/dav/work', 'login')
+  await page.goto('/?layout=classic')
+  await openCalendars(page)
+  await page.getByRole('button', { name: 'Add calendar' }).press('Enter')
+  const row = page.getByRole('listitem').filter({ has: page.getByLabel('Calendar address') })
+  await expect(row.getByLabel('Name')).toBeFocused()
+  await page.keyboard.type('Work')
+  await row.getByLabel('Calendar address').focus()
+  await page.keyboard.type(`${server.address}/dav/work`)
+  // No half-typed address is asked.
+  expect(server.asked).toEqual([])
+  await page.keyboard.press('Tab')
+  await row.getByLabel('Username').focus()
+  await page.keyboard.type('ann')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('correct-horse')
+  await page.keyboard.press('Tab')
+  await row.getByRole('button', { name: 'Teal' }).press('Enter')
+  await expectAccessible(page, 'main [data-task-id], [data-date-column]')
+  await expect
+    .poll(() => server.asked.at(-1))
+    .toMatchObject({
+      path: '/dav/work?export',
+      authorization: `Basic ${btoa('ann:correct-horse')}`,
+    })
+  await expect(row.getByLabel('Calendar address')).toHaveValue(`${server.address}/dav/work?export`)
+  const stored = JSON.stringify(await readStored(page, 'dar-adarave-ics-calendars'))
+  expect(stored).toMatch(/"password":"sealed:/)
+  await page.keyboard.press('Escape')
+  await expect(card(page, 'Call with Boston')).toHaveCount(1)
+  await expect(page.getByRole('region', { name: 'Today' })).toContainText('2:00')
+  expect(JSON.stringify(await readStored(page, 'dar-adarave-tasks'))).not.toContain('Boston')
+  expect(logged.join('\n')).not.toMatch(/correct-horse|sealed:/)
+
+  await openCalendars(page)
+  await page.getByRole('button', { name: 'Work', exact: true }).press('Enter')
+  await page.getByRole('button', { name: 'Remove calendar' }).press('Enter')
+  await page.getByRole('button', { name: 'Remove', exact: true }).press('Enter')
+  await expect(row).toHaveCount(0)
+  await page.keyboard.press('Escape')
+  await expect(card(page, 'Call with Boston')).toHaveCount(0)
+})
+
+test.describe('with two calendars', () => {
+  test.use({ serviceWorkers: 'allow' })
+
+  test('whatever a server does instead, its events stay and the message names it', async ({ page }) => {
+    const path = '/secret-token/family'
+    server.feeds.set(path, calendarOf([meeting('Dinner', 'TZID=Europe/Berlin:20260311T190000')]))
+    server.feeds.set('/work', calendarOf([meeting('Stand-up', 'TZID=Europe/Berlin:20260311T100000')]))
+    const feed = (id: string, name: string, at: string) => ({ id, name, url: `${server.address}${at}`, enabled: true })
+    await page.addInitScript(
+      feeds => {
+        if (!localStorage.getItem('dar-adarave-ics-calendars')) localStorage.setItem('dar-adarave-ics-calendars', feeds)
+      },
+      JSON.stringify([feed('a', 'Family', path), feed('b', 'Work', '/work?export')]),
+    )
+    await page.goto('/?layout=classic')
+    await expect(card(page, 'Dinner')).toHaveCount(1)
+    await openCalendars(page)
+    expect(await refresh(page)).toContain('Synced: 2 events')
+    const stamps = () =>
+      page.evaluate(() => Object.entries(localStorage).filter(([key]) => /updated-at|local-edit|modified/.test(key)))
+    const before = await stamps()
+
+    for (const fault of ['moved', undefined] as const) {
+      if (fault) server.faults.set(path, fault)
+      else server.faults.delete(path)
+      expect(await refresh(page)).toContain('Synced: 2 events')
+    }
+    for (const fault of ['web page', 'cut', 'gone', 'login'] as const) {
+      server.faults.set(path, fault)
+      expect(await refresh(page), fault).toContain('failed: calendar "Family"')
+    }
+    expect(await stamps()).toEqual(before)
+
+    // A slow one holds up nobody else.
+    server.faults.set(path, 'slow')
+    server.feeds.set('/work', calendarOf([meeting('Lunch', 'TZID=Europe/Berlin:20260311T120000')]))
+    await press(page, 'Sync Now')
+    await expect(card(page, 'Lunch')).toHaveCount(1, { timeout: 2000 })
+    await expect(card(page, 'Dinner')).toHaveCount(1)
+    await expect(notice(page)).toContainText('Synced: 2 events')
+
+    server.stop()
+    await page.reload()
+    await expect(card(page, 'Dinner')).toHaveCount(1)
+    await expect(card(page, 'Lunch')).toHaveCount(1)
+  })
+})
+
+test.describe('on a phone', () => {
+  test.use(phone)
+
+  test('an address that other programs publish is read as HTTPS', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    await openTab(page, 'Settings')
+    await press(page, 'App Settings')
+    await page.getByRole('button', { name: 'Add calendar' }).tap()
+    const address = page.getByLabel('Calendar address')
+    await address.fill('WebCal://127.0.0.1:1/feed.ics')
+    await expect(address).toHaveValue('https://127.0.0.1:1/feed.ics')
+    await expectAccessible(page)
+  })
+})
