@@ -77,6 +77,8 @@ test('a folder holds all plans within seconds, and gives them back to an emptied
   await openSettings(page)
   await expect(settings).toContainText('Backup paused')
   await settings.getByRole('button', { name: 'Restore Backup' }).click()
+  // It takes the place of what was planned since.
+  await page.getByRole('button', { name: 'Restore', exact: true }).click()
   await expect(page.locator('[data-date-column]').getByText('Water the plants')).toBeVisible()
   await expect(page.getByText('Begin anew')).toHaveCount(0)
   // From now on, the folder follows again.

@@ -12,14 +12,17 @@ const day = 86_400_000
 /** A folder in memory, with the operations that the platform's own have. */
 function createFolder(files: Record<string, string> = {}) {
   const contents = new Map<string, string | Blob>(Object.entries(files))
-  const faults = { reading: false, writing: false }
+  const faults = { reading: false, writing: false, removing: false }
   const missing = () => new DOMException('No such file', 'NotFoundError')
   const folder = {
     name: 'Backups',
     keys: async function* () {
       yield* contents.keys()
     },
-    removeEntry: async (name: string) => void contents.delete(name),
+    async removeEntry(name: string) {
+      if (faults.removing) throw new DOMException('Another program has it open', 'NoModificationAllowedError')
+      contents.delete(name)
+    },
     async getFileHandle(name: string, { create = false } = {}) {
       if (!contents.has(name)) {
         if (!create) throw missing()
@@ -74,6 +77,8 @@ function createDevice(folder: MemoryFolder, tasks = planOf('Call')) {
     texts,
     writes: 0,
     access: 'granted' as PermissionState,
+    /** What the user picks. */
+    folder,
     pass: (ms: number) => {
       now = new Date(now.getTime() + ms)
     },
@@ -97,7 +102,7 @@ function createDevice(folder: MemoryFolder, tasks = planOf('Call')) {
             kept = undefined
           },
         },
-        pick: async () => folder.handle,
+        pick: async () => device.folder.handle,
         queryPermission: async () => device.access,
         requestPermission: async () => {
           device.access = 'granted'
@@ -196,6 +201,7 @@ it('never replaces a full copy by an emptied planner, nor by what is planned ane
   await first.connect()
   await first.plan()
   expect(first.view.status).toBe('guarded')
+  expect(first.onNeedsReconnect).toHaveBeenCalledOnce()
   await first.plan('Buy milk')
   const next = device.open()
   await next.start()
@@ -219,6 +225,24 @@ it('does not write over a copy that it fails to read, and tries again with the n
   await next.plan('Ten years', 'One more')
   expect(next.view.status).toBe('idle')
   expect(await folder.titles()).toEqual(['Ten years', 'One more'])
+})
+
+it('tells at the next start that the folder takes nothing any more', async () => {
+  const folder = createFolder()
+  const device = createDevice(folder)
+  await device.open().connect()
+  folder.faults.writing = true
+  const next = device.open()
+  await next.start()
+  expect(next.onNeedsReconnect).toHaveBeenCalledOnce()
+})
+
+it('asks for another folder when the one that was picked holds no copy', async () => {
+  const device = createDevice(createFolder())
+  const backup = device.open()
+  expect(await backup.openForRestore()).toBeNull()
+  device.folder = createFolder({ [liveFile]: fullCopy })
+  expect(await backup.openForRestore()).toEqual(JSON.parse(fullCopy))
 })
 
 it('does not take up a folder whose copy it fails to read', async () => {
@@ -277,6 +301,15 @@ it('adds a snapshot a day, keeps 30 and touches no other file', async () => {
     'tolvane-backup-2026-03-12-0815.json',
   ])
   expect(await folder.titles('tolvane-backup-2026-03-12-0815.json')).toEqual(['Next day'])
+
+  folder.faults.removing = true
+  for (const title of ['One', 'Two']) {
+    device.pass(day / 2)
+    await backup.plan(title)
+  }
+  // One more, though none could go.
+  expect(backup.view.status).toBe('idle')
+  expect(folder.names()).toHaveLength(names.length + 1)
 })
 
 it('waits for permission, and says so once', async () => {

@@ -119,10 +119,11 @@ export function createFolderBackup(parts: FolderParts) {
   }
 
   /** What is stored before a waiting write begins is in it. */
-  function writeOnce(): void {
+  async function writeOnce(): Promise<void> {
     if (isWriteWaiting) return
     isWriteWaiting = true
-    write()
+    const written = await write()
+    if (written?.isWritten === false) tellOfRest()
   }
 
   function hold(next: Folder): void {
@@ -191,7 +192,8 @@ export function createFolderBackup(parts: FolderParts) {
     async openForRestore(): Promise<unknown> {
       const known = folder ?? (await findKept())
       const isOpen = known !== undefined && (await parts.requestPermission(known)) === 'granted'
-      return parts.readFolder(isOpen ? known : await pickAnother())
+      // The one at hand may be gone by now, or have been picked by mistake.
+      return (isOpen && (await parts.readFolder(known))) || parts.readFolder(await pickAnother())
     },
 
     /** Takes up the folder of the last start. */
@@ -205,7 +207,8 @@ export function createFolderBackup(parts: FolderParts) {
       hold(found)
       setPermission(held)
       const written = await write()
-      if (held !== 'granted' || written?.isWritten === false) tellOfRest()
+      // A folder that is gone stays gone, and nobody looks at the settings of what works by itself.
+      if (!written?.isWritten) tellOfRest()
     },
 
     scheduleWrite(): void {

@@ -60,5 +60,8 @@ export async function listFolderSnapshots(folder: Folder): Promise<string[]> {
 /** Keeps the newest ones. */
 export async function writeFolderSnapshot(folder: Folder, text: string, keep: number, now: Date): Promise<void> {
   await writeFile(folder, folderSnapshotName(now), text)
-  for (const name of (await listFolderSnapshots(folder)).slice(keep)) await folder.removeEntry(name)
+  for (const name of (await listFolderSnapshots(folder)).slice(keep)) {
+    // The new one stands: else each change would add another.
+    await folder.removeEntry(name).catch(error => console.error('Outdated snapshot could not be deleted:', error))
+  }
 }

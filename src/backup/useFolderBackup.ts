@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { useCommands, useWatchableState } from '../core'
 import { isDesktopShell } from '../platform/bridges'
 import { canPickFolder, pickFolder, queryFolderPermission, requestFolderPermission } from '../platform/folders'
-import { mayWrite, observedStore, observeStore, readText } from '../platform/localStore'
+import { mayWrite, observedStore, observeOtherWindows, observeStore, readText } from '../platform/localStore'
 import { underLock } from '../platform/locks'
 import { later } from '../platform/pageTime'
 import { isTrayWindow } from '../platform/trayWindow'
@@ -62,12 +62,16 @@ export function useFolderBackup(input: FolderBackupInput) {
     const whenHidden = () => document.hidden && backup.flush()
     document.addEventListener('visibilitychange', whenHidden)
     window.addEventListener('pagehide', backup.flush)
-    const endObserving = observeStore(({ key }) => isInBackup(key) && backup.scheduleWrite())
+    const follow = ({ key }: { key: string }) => isInBackup(key) && backup.scheduleWrite()
+    const endObserving = observeStore(follow)
+    // What an account brings is told like this, too. A window that has just closed may not have come to writing.
+    const endObservingOthers = observeOtherWindows(follow)
     return () => {
       backup.stop()
       document.removeEventListener('visibilitychange', whenHidden)
       window.removeEventListener('pagehide', backup.flush)
       endObserving()
+      endObservingOthers()
     }
   }, [isOn, backup])
 

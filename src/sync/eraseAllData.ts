@@ -55,6 +55,10 @@ const isServerInReach = () =>
     () => false,
   )
 
+/** A worker can only be taken away when it has the whole program, which takes minutes on a slow line. */
+const isProgramArriving = async () =>
+  ((await navigator.serviceWorker?.getRegistrations().catch(() => [])) ?? []).some(({ installing }) => installing)
+
 /**
  * Returns this device to an empty first start. Never fails: what can't be erased is told in the result, and the rest goes
  * all the same. The local store goes last: until then, the next start would know that there is more to erase.
@@ -94,7 +98,7 @@ export async function eraseAllData({ scope = 'device' }: { scope?: EraseScope } 
 
   let cacheNames: string[] = []
   // They hold nothing but the program. On a train, nobody could open the page again.
-  if (await isServerInReach()) {
+  if ((await isServerInReach()) && !(await isProgramArriving())) {
     // First, or it would answer the next start from caches that are gone, and not fill them again.
     await attempt('serviceWorker', async () => {
       const workers = (await navigator.serviceWorker?.getRegistrations()) ?? []
