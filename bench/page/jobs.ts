@@ -46,7 +46,7 @@ const rrules = rules.map(asRRule)
 
 /** The first letter finds the most. */
 function searchIn(planner: Planner) {
-  return () => searchEverything({ ...planner, query: 'e', isVisibleForUser: () => true, now }).length
+  return () => searchEverything({ ...planner, nativeTasks: [], query: 'e', isVisibleForUser: () => true, now }).length
 }
 
 function layOutParagraph() {

@@ -81,10 +81,14 @@ export function usePlanner() {
   const dayDial = useDayDial()
   const reminderSettings = useReminderSettings()
   const calendars = useCalendars({
+    ...settings,
+    ...household,
+    ...openViews,
+    ...onboarding,
     t,
     language: i18n.language,
+    today,
     dataLoaded,
-    ...onboarding,
     ...lists,
     ...undo,
     setSyncNotification,
@@ -124,6 +128,7 @@ export function usePlanner() {
     ),
     routineState: routines,
     markTodo: calendars.markTodo,
+    openMobileEditNativeEvent: calendars.openMobileEditNativeEvent,
   })
 
   const dayWindows = useDayWindows()
@@ -138,6 +143,7 @@ export function usePlanner() {
   const features = [
     lists,
     settings,
+    household,
     sounds,
     onboarding,
     tagFilter,

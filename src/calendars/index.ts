@@ -1,5 +1,6 @@
 export { calendarSyncMark } from './calendarSyncMark'
-export { overrideDeviceTimes, updateDeviceEvent } from './deviceEvents'
+export { noTimes, overrideDeviceEvents, saveDeviceNotes, updateDeviceEvent } from './device/deviceOverrides'
+export { useDeviceEventsToSearch } from './device/useDeviceEventsToSearch'
 export { type EventNotes, overlayEventNotes, withEventNote } from './eventNotes'
 export { FileImportSettings } from './fileImport/FileImportSettings'
 export { CalendarSettings } from './settings/CalendarSettings'

@@ -1,14 +1,18 @@
+import { type DeviceEventsInput, useDeviceEvents } from './device/useDeviceEvents'
 import { type CalendarRefreshInput, useCalendarRefresh } from './feeds/useCalendarRefresh'
 import { type FileImportInput, useFileImport } from './fileImport/useFileImport'
 import { type TaskCalendarInput, useTaskCalendar } from './taskCalendar/useTaskCalendar'
 import { useTodoTicks } from './taskCalendar/useTodoTicks'
 import { useCalendarSyncState } from './useCalendarSyncState'
+import { type HouseholdInput, useCalendarsByUser } from './useCalendarsByUser'
 
 /** Everything that the planner has of other calendars. */
 export function useCalendars(
   input: Omit<FileImportInput, 'syncRetentionDays' | 'completedTaskUids'> &
     Pick<TaskCalendarInput, 'setRecycleBin'> &
-    Pick<CalendarRefreshInput, 'language' | 'dataLoaded' | 'markOnboardingStep'>,
+    Pick<CalendarRefreshInput, 'language' | 'dataLoaded' | 'markOnboardingStep'> &
+    DeviceEventsInput &
+    HouseholdInput,
 ) {
   const settings = useCalendarSyncState()
   const ticks = useTodoTicks(settings.setSyncRetentionDays.now)
@@ -16,6 +20,16 @@ export function useCalendars(
   const fileImport = useFileImport(parts)
   const taskCalendar = useTaskCalendar(parts)
   const refresh = useCalendarRefresh({ ...parts, ...taskCalendar })
-  const slices = [...settings.slices, ...ticks.slices]
-  return { ...settings, ...ticks, ...fileImport, ...taskCalendar, ...refresh, slices }
+  const device = useDeviceEvents(input)
+  const byUser = useCalendarsByUser(input, settings)
+  return {
+    ...settings,
+    ...ticks,
+    ...fileImport,
+    ...taskCalendar,
+    ...refresh,
+    ...device,
+    calendarSourceActive: refresh.calSyncConfigured || device.availableCalendars.length > 0,
+    slices: [...settings.slices, ...ticks.slices, ...byUser.slices],
+  }
 }

@@ -1,5 +1,6 @@
 export { AddTaskButton } from './AddTaskButton'
 export { DetectedDetailsChips } from './DetectedDetailsChips'
+export { durationChoices } from './editorModel'
 export { FieldButton } from './fields/FieldButton'
 export type { GoalsSpaceKeys } from './keys/keyTable'
 export { useClassicKeys } from './keys/useClassicKeys'

@@ -8,6 +8,8 @@ interface PhoneRecords {
   shareFile(name: string, text: string): string
   shareJournalImage(name: string, base64: string): string
   getCalendars(): string
+  /** The events of a date. */
+  getEvents(date: string): string
   updateEvent(eventJson: string): string
   getPendingAction(): string | null
   getWidgetPendingAction(): string | null

@@ -1,11 +1,5 @@
 import { expect, it } from 'vitest'
-import {
-  dayViewColumns,
-  findDateMarkers,
-  groupNativeItemsByDate,
-  hasTasksOnDate,
-  replaceNativeItemsForDate,
-} from './dayLists'
+import { dayViewColumns, findDateMarkers, hasTasksOnDate } from './dayLists'
 import type { RecurringTask, Task } from './records'
 
 const isVisibleForUser = () => true
@@ -36,14 +30,6 @@ it('marks the dates of a month', () => {
   expect([markers.recurringDates.size, markers.recurringDates.has('2025-06-30')]).toEqual([22, true])
   const hasTasks = (date: string) => hasTasksOnDate(date, { tasks, recurringTasks: [daily], isVisibleForUser })
   expect([hasTasks('2025-06-08'), hasTasks('2026-01-01')]).toEqual([false, true])
-})
-
-it('shows the device’s events as they were loaded last, where they were', () => {
-  const own = task('own')
-  const old = task('old', { _native: true })
-  const loaded = groupNativeItemsByDate([today], [task('new', { _native: true })])
-  expect(replaceNativeItemsForDate(today, [old, own], loaded).map(({ id }) => id)).toEqual(['own', 'new'])
-  expect(replaceNativeItemsForDate('2025-06-11', [old, own], loaded)).toEqual([old, own])
 })
 
 it('begins a rolling day with its present part', () => {

@@ -21,22 +21,6 @@ export function groupTasksByDate(tasks: Task[], occurrences: Task[], isVisibleFo
   })
 }
 
-// Device calendars: the loaded dates, and their events by date
-
-export interface NativeItems {
-  dates: Set<string>
-  byDate: Record<string, Task[]>
-}
-
-export const groupNativeItemsByDate = (dates: string[], items: Task[]): NativeItems => ({
-  dates: new Set(dates),
-  byDate: Object.fromEntries(indexBy(items, item => item.date)),
-})
-
-/** A day's items with the device's events as they were loaded last. */
-export const replaceNativeItemsForDate = (date: string, items: Task[], loaded: NativeItems | null): Task[] =>
-  loaded?.dates.has(date) ? [...items.filter(item => !item._native), ...(loaded.byDate[date] ?? [])] : items
-
 // Marks in the month grid
 
 export interface MarkerInput {

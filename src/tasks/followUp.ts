@@ -9,6 +9,10 @@ import { parseRecurringId } from './recurrence'
 export const isImportedEvent = (item: Pick<Task, 'imported' | 'isTaskCalendar'>) =>
   item.imported === true && !item.isTaskCalendar
 
+/** Events of the device's own calendars can be changed as well; those of feeds belong to somebody else. */
+export const isEditable = ({ imported, nativeEventId }: Pick<Task, 'imported' | 'nativeEventId'>) =>
+  !imported || Boolean(nativeEventId)
+
 export const canFollowUp = (task: Task | null | undefined): task is Task =>
   Boolean(task?.id) && !isImportedEvent(task ?? {}) && !task?.nativeEventId
 

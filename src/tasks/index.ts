@@ -27,6 +27,7 @@ export {
   completionDateOf,
   type FollowUpOptions,
   followUpTaskDraft,
+  isEditable,
   isImportedEvent,
   normalizeFollowUpTag,
 } from './followUp'

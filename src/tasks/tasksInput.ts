@@ -57,6 +57,7 @@ export interface TasksInput extends TaskLists {
   weekViewMode: string
   followUpTag: string
   setEventNote(event: Task, text: string): void
+  openMobileEditNativeEvent(event: Task): void
 
   onboardingProgress: OnboardingProgress
   onboardingComplete: boolean

@@ -114,7 +114,9 @@ export function useTaskEditor(
     openNewAllDayTask: (date: string) => openEditor(allDayDraft(date, at())),
     openNewInboxTask: () => openEditor(inboxDraft(at())),
     openMobileEditTask: (task: Task, isInbox = false) =>
-      openEditor(editingDraft(task, isInbox, lists(), at()), { editing: task }),
+      task._native
+        ? input.openMobileEditNativeEvent(task)
+        : openEditor(editingDraft(task, isInbox, lists(), at()), { editing: task }),
     openFollowUp(task: Task) {
       if (!canFollowUp(task)) return
       const context = { ...at(), projects: goalsProjectsEnabled ? projects : [], tag: input.followUpTag, t, language }

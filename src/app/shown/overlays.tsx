@@ -86,6 +86,7 @@ const RestoreBackupConfirmModal = later(
 const AutoBackupManagerModal = later(() => import('../../backup/AutoBackupManagerModal'), 'AutoBackupManagerModal')
 const EraseDialog = later(() => import('../../backup/EraseDialog'), 'EraseDialog')
 const CalendarImportModal = later(() => import('../../calendars/fileImport/CalendarImportModal'), 'CalendarImportModal')
+const DeviceEventSheet = later(() => import('../../calendars/device/DeviceEventSheet'), 'DeviceEventSheet')
 const IcloudFirstRunModal = later(() => import('../../sync/dialogs/IcloudFirstRunModal'), 'IcloudFirstRunModal')
 const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
 
@@ -153,6 +154,7 @@ const overlays: Overlay[] = [
   { when: ({ sync }) => sync.isUnlockOpen, element: <CloudSyncUnlock /> },
   { when: ({ sync }) => sync.isBackupLocked, element: <BackupUnlock /> },
   { when: ({ sync }) => sync.pendingImportFile, element: <CalendarImportModal /> },
+  { when: ({ sync }) => sync.mobileEditingNativeEvent, element: <DeviceEventSheet /> },
   { when: ({ app }) => app.showAddTask, element: <TaskEditor /> },
   { when: ({ app }) => app.showSpotlight, element: <SpotlightModal /> },
   { when: ({ app }) => app.dailyNotesModalDate, element: <DailyNoteModal /> },

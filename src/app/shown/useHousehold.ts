@@ -1,6 +1,6 @@
 import { useCallback } from 'react'
 import { useSharedState } from '../../core/members'
-import { parseLike } from '../../core/storedSlice'
+import { jsonSlice, parseLike } from '../../core/storedSlice'
 import { readText } from '../../platform/localStore'
 import { type Household, isVisibleForUser, managedBy, ownedBy, type RosterUser, viewedOwner } from './visibility'
 
@@ -25,6 +25,7 @@ export function useHousehold() {
   const parts = [multiUserEnabled, meUserSyncId]
   const hrViewUserSyncId = viewedOwner(chosenOwner, users, household)
   return {
+    slices: [{ ...jsonSlice('tolvane-multi-user-enabled', setMultiUserEnabled), deviceOnly: true }],
     multiUserEnabled,
     setMultiUserEnabled,
     users,

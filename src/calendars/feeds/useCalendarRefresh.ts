@@ -175,7 +175,6 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
     calSyncStatus,
     calSyncLastSynced,
     calSyncConfigured,
-    calendarSourceActive: calSyncConfigured,
     syncAll,
   }
 }

@@ -6,6 +6,7 @@ import { LastSynced } from '../../sync'
 import { Button } from '../../ui/Button'
 import { SelectField } from '../../ui/SelectField'
 import { useLanguage } from '../../ui/useLanguage'
+import { DeviceCalendarList } from '../device/DeviceCalendarList'
 import { taskCalendarLogin } from '../useCalendarSyncState'
 import { CalendarFeedsEditor } from './CalendarFeedsEditor'
 import { AddressField, CommittedField, PasswordField } from './fields'
@@ -30,6 +31,7 @@ export function CalendarSettings() {
         </Button>
         {calSyncLastSynced && <LastSynced at={calSyncLastSynced} />}
       </div>
+      <DeviceCalendarList />
     </div>
   )
 }

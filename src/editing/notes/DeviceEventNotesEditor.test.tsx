@@ -22,6 +22,15 @@ vi.mock('../../core', async load => ({ ...(await load<object>()), useAppContext:
 vi.mock('react-i18next', () => ({ useTranslation: () => ({ t: (key: string) => key }) }))
 afterEach(cleanup)
 
+it('keeps a description that the device refuses', () => {
+  globalThis.TolvaneNative = { updateEvent: () => '{"success":false}' }
+  render(<DeviceEventNotesEditor task={holiday} />)
+  const field = screen.getByLabelText('common.description')
+  fireEvent.change(field, { target: { value: 'By boat' } })
+  fireEvent.blur(field)
+  expect(localStorage.getItem('dar-adarave-native-time-overrides')).toBe('{"7":{"notes":"By boat"}}')
+})
+
 it('writes a changed description to the device, and leaves the days of the event alone', () => {
   const written: unknown[] = []
   globalThis.TolvaneNative = {

@@ -1,8 +1,7 @@
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
-import { updateDeviceEvent } from '../../calendars'
+import { saveDeviceNotes } from '../../calendars'
 import { useAppContext } from '../../core'
-import { presentDeviceTimes } from '../../lib/deviceEventTimes'
 import type { Task } from '../../tasks'
 import { useTypedNotes } from './useTypedNotes'
 
@@ -15,8 +14,10 @@ export function DeviceEventNotesEditor({ task, rows = 3 }: { task: Task; rows?: 
 
   function store(notes: string) {
     const changes = { notes, transitionId: crypto.randomUUID() }
-    setTasks(tasks => tasks.map(other => (other.id === task.id ? { ...other, ...changes } : other)))
-    updateDeviceEvent({ ...task, notes }, presentDeviceTimes(task))
+    setTasks(tasks =>
+      tasks.map(other => (other.nativeEventId === task.nativeEventId ? { ...other, ...changes } : other)),
+    )
+    saveDeviceNotes(task, notes)
   }
 
   return (

@@ -10,6 +10,7 @@ import {
   useState,
 } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useDeviceEventsToSearch } from '../../calendars'
 import { useAppContext, useFeatureContext, useWatched } from '../../core'
 import { isComposing } from '../../lib/composition'
 import { openTaskPeek } from '../../lib/taskLinks'
@@ -116,31 +117,33 @@ export function SpotlightModal() {
 function useSearch() {
   const { tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes } = useAppContext()
   const { isVisibleForUser } = useFeatureContext()
+  const nativeTasks = useDeviceEventsToSearch()
   return useCallback(
     (query: string) => {
-      const lists = { tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes }
+      const lists = { tasks, nativeTasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes }
       return searchEverything({ ...lists, query, isVisibleForUser, now: new Date() })
     },
-    [tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes, isVisibleForUser],
+    [tasks, nativeTasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes, isVisibleForUser],
   )
 }
 
 /** Closes the search and shows a result. */
 function useChoice() {
-  const { showAddTask, recurringTasks, setShowSpotlight, handleSpotlightSelect } = useAppContext()
+  const { showAddTask, recurringTasks, setShowSpotlight, handleSpotlightSelect, goToDate } = useAppContext()
   const { setShowDayDial } = useFeatureContext()
   return useCallback(
     (result: SearchResult, event: SyntheticEvent) => {
-      const { task, source } = result
+      const { task, source, date } = result
       setShowSpotlight(false)
       if (!showAddTask || source === 'dailynote') {
         setShowDayDial(false)
         return handleSpotlightSelect(result)
       }
-      // The views lie beneath the open editor.
+      // The views lie beneath the open editor. Of the device's calendars, the planner holds what they show.
+      if (source === 'event') goToDate(date)
       const series = source === 'recurring' && recurringTasks.find(({ id }) => id === task.id)
       openTaskPeek(event, series ? occurrenceToShow(series, new Date()).id : task.id)
     },
-    [showAddTask, recurringTasks, setShowSpotlight, setShowDayDial, handleSpotlightSelect],
+    [showAddTask, recurringTasks, setShowSpotlight, setShowDayDial, handleSpotlightSelect, goToDate],
   )
 }

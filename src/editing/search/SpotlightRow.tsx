@@ -22,6 +22,7 @@ interface SpotlightRowProps {
 
 const chipColors: Record<SearchSource, string> = {
   scheduled: 'bg-blue-500/15',
+  event: 'bg-amber-500/15',
   inbox: 'bg-green-500/15',
   recurring: 'bg-purple-500/15',
   deleted: 'bg-red-500/15',
@@ -62,7 +63,10 @@ export const SpotlightRow = memo(function SpotlightRow(props: SpotlightRowProps)
         onClick={event => onChoose(result, event)}
         className="flex min-h-touch cursor-pointer items-center gap-3 rounded-md px-3 py-1.5 aria-selected:bg-accent-well"
       >
-        <span className="size-2.5 shrink-0 rounded-full" style={{ backgroundColor: taskColorHex(task.color) }} />
+        <span
+          className="size-2.5 shrink-0 rounded-full"
+          style={{ backgroundColor: taskColorHex(task.color, task.color ? null : task.nativeCalendarColor) }}
+        />
         <span className="min-w-0 grow items-center gap-3 desk:flex">
           <span className="block grow wrap-anywhere">
             {match.field === 'title' ? (

@@ -4,7 +4,7 @@ import { searchDailyNotes } from './searchDailyNotes'
 import { searchEverything } from './searchEverything'
 
 const now = new Date(2026, 2, 11, 10)
-const nothing = { tasks: [], unscheduledTasks: [], recurringTasks: [], recycleBin: [], dailyNotes: {} }
+const nothing = { tasks: [], nativeTasks: [], unscheduledTasks: [], recurringTasks: [], recycleBin: [], dailyNotes: {} }
 type Lists = Partial<Omit<Parameters<typeof searchEverything>[0], 'query' | 'now'>>
 
 const search = (query: string, lists: Lists) =>

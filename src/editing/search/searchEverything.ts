@@ -6,6 +6,7 @@ import { searchDailyNotes } from './searchDailyNotes'
 /** In the order in which equally good hits stand. */
 const sourceLabels = {
   scheduled: 'Scheduled',
+  event: 'Calendar',
   inbox: 'Inbox',
   recurring: 'Recurring',
   deleted: 'Deleted',
@@ -20,7 +21,7 @@ export type SearchGroup = (typeof groups)[number]
 /** What a task, a series and a daily note have in common. */
 export type FoundItem = Pick<
   Task,
-  'id' | 'title' | 'color' | 'notes' | 'subtasks' | 'projectId' | 'assignedUserSyncIds'
+  'id' | 'title' | 'color' | 'nativeCalendarColor' | 'notes' | 'subtasks' | 'projectId' | 'assignedUserSyncIds'
 >
 
 export interface SearchResult {
@@ -34,6 +35,8 @@ export interface SearchResult {
 }
 
 interface SearchInput extends TaskLists {
+  /** The events of the device's calendars. */
+  nativeTasks: Task[]
   query: string
   dailyNotes: DailyNotes
   isVisibleForUser: VisibilityTest
@@ -82,6 +85,11 @@ export function searchEverything({ query, dailyNotes, isVisibleForUser, now, ...
   search(
     lists.tasks.filter(task => !task._native),
     () => 'scheduled',
+    task => task.date,
+  )
+  search(
+    lists.nativeTasks,
+    () => 'event',
     task => task.date,
   )
   search(

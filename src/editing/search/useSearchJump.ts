@@ -34,6 +34,7 @@ export function useSearchJump(planner: SearchJumpInput) {
     handleSpotlightSelect({ task, source, date }: Pick<SearchResult, 'task' | 'source' | 'date'>) {
       switch (source) {
         case 'scheduled':
+        case 'event':
           return showDay(date, task.id)
         case 'recurring': {
           const series = planner.recurringTasks.find(({ id }) => id === task.id)

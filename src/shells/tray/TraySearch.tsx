@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { type KeyboardEvent, useId, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useDeviceEventsToSearch } from '../../calendars'
 import { useAppContext, useFeatureContext } from '../../core'
 import { occurrenceToShow, type SearchResult, searchEverything } from '../../editing'
 import { isComposing } from '../../lib/composition'
@@ -13,6 +14,7 @@ import { openMainAt } from '../companion/trayNavigation'
 
 const sourceKeys = {
   scheduled: 'duzaruz.scheduled',
+  event: 'goals.spaceCalendar',
   inbox: 'settings.inbox',
   archived: 'common.completed',
   recurring: 'sched.recurring',
@@ -27,13 +29,14 @@ export function TraySearch({ onClose }: { onClose(): void }) {
   const { t } = useTranslation()
   const { tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes } = useAppContext()
   const { isVisibleForUser } = useFeatureContext()
+  const nativeTasks = useDeviceEventsToSearch()
   const [query, setQuery] = useState('')
   const [selected, setSelected] = useState(0)
   const listId = useId()
   const results = useMemo(() => {
-    const lists = { tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes }
+    const lists = { tasks, nativeTasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes }
     return searchEverything({ ...lists, query, isVisibleForUser, now: new Date() })
-  }, [query, tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes, isVisibleForUser])
+  }, [query, tasks, nativeTasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes, isVisibleForUser])
 
   function open({ task: { id }, date }: SearchResult) {
     const series = recurringTasks.find(other => other.id === id)

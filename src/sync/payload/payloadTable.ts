@@ -5,6 +5,7 @@ import {
   type CalendarFeed,
   feedListForSync,
   isFeedItem,
+  isFetched,
   type PrimaryFeedMeta,
   splitFeedList,
   type Task,
@@ -43,15 +44,23 @@ const stamp = (stored: string): StoredRow => ({ stored, isBare: true })
 
 const [tasksKey, inboxKey] = ['dar-adarave-tasks', 'dar-adarave-unscheduled']
 
-/** Each device fetches the events of its feeds itself. */
-const isSent = (task: Task) => !isFeedItem(task)
-const sentTasks = listFilter(isSent)
+const householdKey = 'tolvane-multi-user-enabled'
+
+function tasksWithout(isFetchedHere: (task: Task) => boolean) {
+  const isSent = (task: Task) => !isFetchedHere(task)
+  const filter = listFilter(isSent)
+  return { isSent, sentTasks: oncePerRecord((tasks: Task[]) => filter(tasks)) }
+}
+/** Each device fetches the events of its feeds itself; where several users share the planner, its to-do list as well. */
+const [ofOneUser, ofHousehold] = [tasksWithout(isFeedItem), tasksWithout(isFetched)]
+const sharedTasks = (sliceOf: SliceOf) => (sliceOf(householdKey).now() === true ? ofHousehold : ofOneUser)
 
 const taskList = (slice: string): SliceRow => ({
   slice,
-  toData: oncePerRecord(tasks => sentTasks(tasks as Task[])) as SliceRow['toData'],
+  toData: (tasks, sliceOf) => sharedTasks(sliceOf).sentTasks(tasks as Task[]),
   fromData(value, sliceOf, { tasks, unscheduledTasks, recycleBin, ...data }) {
     const tasksOf = (key: string) => sliceOf(key).now() as Task[]
+    const { isSent, sentTasks } = sharedTasks(sliceOf)
     const incoming = carryLocalTaskFields(sentTasks(value as Task[]), [...tasksOf(tasksKey), ...tasksOf(inboxKey)])
     const lists = [tasks, unscheduledTasks, recycleBin].map(list => (list ?? []) as Task[])
     return addIncomingItems(incoming, tasksOf(slice), {
@@ -74,6 +83,17 @@ const feedsToSend = oncePerRecord((meta: PrimaryFeedMeta) =>
     return { alone: feedListForSync(others, meta, false), withPrimary: feedListForSync(others, meta, true) }
   }),
 )
+
+/** Where several users share the planner, their entries of `calendarConfigByUser` say whose it is. */
+const ownInHousehold = (row: SliceRow): SliceRow => ({
+  ...row,
+  fromData: (value, sliceOf, data) =>
+    data.multiUserEnabled === true
+      ? sliceOf(row.slice).now()
+      : row.fromData
+        ? row.fromData(value, sliceOf, data)
+        : value,
+})
 
 const feedList: SliceRow = {
   slice: feedsKey,
@@ -103,12 +123,14 @@ export const payloadTable: Record<string, SliceRow | StoredRow> = {
   dailyNotes: { slice: 'dar-adarave-daily-notes' },
   dayWindows: { slice: 'dar-adarave-day-windows' },
 
-  syncUrl: { slice: syncUrlKey },
+  multiUserEnabled: { slice: householdKey },
+  syncUrl: ownInHousehold({ slice: syncUrlKey }),
   syncUrlUpdatedAt: stamp('dar-adarave-sync-url-updated-at'),
-  taskCalendarUrl: { slice: 'dar-adarave-task-calendar-url' },
+  taskCalendarUrl: ownInHousehold({ slice: 'dar-adarave-task-calendar-url' }),
   taskCalendarUrlUpdatedAt: stamp('dar-adarave-task-calendar-url-updated-at'),
-  icsCalendars: feedList,
+  icsCalendars: ownInHousehold(feedList),
   icsCalendarsUpdatedAt: stamp('dar-adarave-ics-calendars-updated-at'),
+  calendarConfigByUser: { slice: 'dar-adarave-calendar-config-by-user' },
   completedTaskUids: {
     slice: 'dar-adarave-task-completed-uids',
     toData: oncePerRecord(uids => [...(uids as Set<string>)]) as SliceRow['toData'],

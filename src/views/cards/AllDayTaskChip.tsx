@@ -1,5 +1,5 @@
 import { useAppContext } from '../../core'
-import { isImportedEvent, type Task } from '../../tasks'
+import { isEditable, isImportedEvent, type Task } from '../../tasks'
 import { AllDayTaskCard } from './AllDayTaskCard'
 import { SwipeFrame } from './SwipeFrame'
 import { useFingers } from './useFingers'
@@ -25,7 +25,7 @@ export function AllDayTaskChip({ task, date, fillWidth }: AllDayTaskChipProps) {
       draggable={draggable && !task.isTaskCalendar}
       {...handle}
     >
-      {isTouched && !task.imported ? (
+      {isTouched && isEditable(task) ? (
         <SwipeFrame task={task} source="calendar">
           {card}
         </SwipeFrame>

@@ -2,7 +2,7 @@ import { GripVertical, Inbox, type LucideIcon, Pencil, Trash2 } from 'lucide-rea
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
-import type { Task } from '../../tasks'
+import { isEditable, type Task } from '../../tasks'
 import { cardGround } from './cardGround'
 
 interface SwipeFrameProps {
@@ -18,20 +18,19 @@ export function SwipeFrame({ task, source, className = '', children }: SwipeFram
   const { darkMode, handleMobileTaskTouchStart } = useAppContext()
   return (
     <div className={`relative ml-3 ${className}`}>
-      {!task.imported && (
-        <>
-          {task.isRecurring ? (
-            <SwipeStrip side="right" Icon={Trash2} label={t('common.delete')} className="bg-red-600 text-white" />
-          ) : (
-            <SwipeStrip side="right" Icon={Inbox} label={t('settings.inbox')} className="bg-blue-600 text-white" />
-          )}
-          <SwipeStrip
-            side="left"
-            Icon={Pencil}
-            label={t('common.edit')}
-            className="justify-end bg-amber-400 text-black"
-          />
-        </>
+      {!task.imported &&
+        (task.isRecurring ? (
+          <SwipeStrip side="right" Icon={Trash2} label={t('common.delete')} className="bg-red-600 text-white" />
+        ) : (
+          <SwipeStrip side="right" Icon={Inbox} label={t('settings.inbox')} className="bg-blue-600 text-white" />
+        ))}
+      {isEditable(task) && (
+        <SwipeStrip
+          side="left"
+          Icon={Pencil}
+          label={t('common.edit')}
+          className="justify-end bg-amber-400 text-black"
+        />
       )}
       <div
         data-swipe-container

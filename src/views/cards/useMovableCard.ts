@@ -2,7 +2,7 @@ import type { DragEvent, KeyboardEvent, MouseEvent } from 'react'
 import { useAppContext, useAppPart } from '../../core'
 import { isPastDo } from '../../editing'
 import { plainTitle } from '../../lib/titleText'
-import { isMovable, type Task, type TaskId } from '../../tasks'
+import { isEditable, isMovable, type Task, type TaskId } from '../../tasks'
 import { useFingers } from './useFingers'
 import { useSpokenTime } from './useSpokenTime'
 
@@ -55,7 +55,7 @@ export function useMovableCard(task: Task, date: string, source?: CardSource) {
     role: 'group',
     'aria-label': plainTitle(task.title),
     'aria-description': source === 'inbox' ? undefined : timeOf(task),
-    ...(!task.imported && {
+    ...(isEditable(task) && {
       tabIndex: 0,
       onKeyDown(event: KeyboardEvent) {
         if (event.key === 'Enter' && event.target === event.currentTarget) edit(task, event)

@@ -18,6 +18,7 @@ const holiday: Task = {
   nativeEventId: '7',
   deviceTimes: { start: '2026-05-01', end: '2026-05-05', allDay: true },
 }
+const red = { color: 'bg-red-500' }
 const evening = { date: '2026-05-06', startTime: '23:30' }
 
 let tasks: Task[]
@@ -45,14 +46,14 @@ beforeEach(() => {
   tasks = [holiday]
   steps = []
   written = []
-  localStorage.setItem(overridesKey, JSON.stringify({ 7: { startTime: '08:00', color: 'bg-red-500' } }))
+  localStorage.setItem(overridesKey, JSON.stringify({ 7: red, [holiday.id]: { startTime: '08:00' } }))
 })
 
 test('a taken move is shown, and undo writes the times that the device had', () => {
   answer(true)
   expect(moveDeviceEvent(planner, holiday, evening, 'mouse')).toBe(true)
   expect(tasks[0]).toMatchObject({ ...evening, isAllDay: false })
-  expect(overrides()).toEqual({ 7: { color: 'bg-red-500' } })
+  expect(overrides()).toEqual({ 7: red })
   steps[0]?.undo()
   expect(tasks[0]).toEqual(holiday)
   expect(written).toMatchObject([{ end: '2026-05-07T00:30:00', allDay: false }, holiday.deviceTimes])
@@ -64,7 +65,7 @@ test('a refused move leaves the event where it was; a finger takes it out of the
   expect([tasks, steps]).toEqual([[holiday], []])
   expect(moveDeviceEvent(planner, holiday, evening, 'touch')).toBe(true)
   expect(tasks[0]).toMatchObject({ ...evening, deviceTimes: holiday.deviceTimes })
-  expect(overrides()[7]).toEqual({ ...evening, duration: 60, color: 'bg-red-500' })
+  expect(overrides()).toEqual({ 7: red, [holiday.id]: { ...evening, duration: 60 } })
   steps[0]?.undo()
-  expect([tasks, overrides()[7]]).toEqual([[holiday], { color: 'bg-red-500' }])
+  expect([tasks, overrides()]).toEqual([[holiday], { 7: red }])
 })

@@ -1,4 +1,4 @@
-import { overrideDeviceTimes, updateDeviceEvent } from '../../calendars'
+import { noTimes, overrideDeviceEvents, updateDeviceEvent } from '../../calendars'
 import { type DeviceTimes, presentDeviceTimes, timedDeviceTimes } from '../../lib/deviceEventTimes'
 import type { Task } from '../../tasks'
 import type { Placement } from './dropRules'
@@ -24,28 +24,32 @@ type Planner = Pick<DragPlanner, 'setTasks' | 'pushUndoAction'>
 const setShown = ({ setTasks }: Planner, event: Task, shown: Shown) =>
   setTasks(tasks => tasks.map(task => (task.id === event.id ? { ...task, ...shown } : task)))
 
+/** Since the calendar was read again, a moved event has an id of its new date. */
+function findPresent({ setTasks }: Planner, event: Task, { date, startTime }: Shown): Task | undefined {
+  const days = setTasks.now().filter(({ nativeEventId }) => nativeEventId === event.nativeEventId)
+  return days.find(({ id }) => id === event.id) ?? days.find(day => day.date === date && day.startTime === startTime)
+}
+
 /** With `isWritten` the calendar is asked first. False when it refuses: the event stays as it was then. */
-function show(planner: Planner, event: Task, shown: Shown, isWritten: boolean): boolean {
-  const present = planner.setTasks.now().find(({ id }) => id === event.id)
+function show(planner: Planner, event: Task, from: Shown, shown: Shown, isWritten: boolean): boolean {
+  const present = findPresent(planner, event, from)
   if (!present || (isWritten && !updateDeviceEvent(present, shown.deviceTimes))) return false
   // A time that the calendar doesn't know of is remembered here.
   const { date, startTime, duration, isAllDay, deviceTimes } = shown
   const isOwn = date && startTime && !isAllDay && deviceTimes.allDay
-  overrideDeviceTimes(
-    String(event.nativeEventId),
-    isOwn ? { date, startTime, duration: duration ?? defaultMinutes } : null,
-  )
-  setShown(planner, event, shown)
+  const times = isOwn ? { date, startTime, duration: duration ?? defaultMinutes } : {}
+  overrideDeviceEvents({ [String(present.id)]: { ...noTimes, ...times } })
+  setShown(planner, present, shown)
   return true
 }
 
 /** `event` is what the undo step leads back to. */
 function change(planner: Planner, event: Task, after: Shown, isWritten: boolean): boolean {
   const before = shownOf(event)
-  if (!show(planner, event, after, isWritten)) return false
+  if (!show(planner, event, before, after, isWritten)) return false
   planner.pushUndoAction({
-    undo: () => ({ ok: show(planner, event, before, isWritten) }),
-    redo: () => ({ ok: show(planner, event, after, isWritten) }),
+    undo: () => ({ ok: show(planner, event, after, before, isWritten) }),
+    redo: () => ({ ok: show(planner, event, before, after, isWritten) }),
   })
   return true
 }

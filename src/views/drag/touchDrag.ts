@@ -2,7 +2,7 @@ import type { TouchEvent as ReactTouchEvent, RefObject } from 'react'
 import { minutesToTime, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import { playHaptic } from '../../platform/haptics'
 import type { Task } from '../../tasks'
-import { isMovable, parseRecurringId, type TaskId } from '../../tasks'
+import { isEditable, isMovable, parseRecurringId, type TaskId } from '../../tasks'
 import { snapToQuarter } from '../grid/timeGeometry'
 import { type AutoScroll, edgeDirection } from './autoScroll'
 import { dragState, nothingCarried, setDragState } from './dragStore'
@@ -177,7 +177,7 @@ export function touchDrag(planner: TouchDragInput) {
     const task = findOrigin({ lists, item, source: isInbox ? 'inbox' : 'calendar' })?.record
     if (!task) return
     if (side === 'left') {
-      if (!task.imported) planner.openMobileEditTask(task, isInbox)
+      if (isEditable(task)) planner.openMobileEditTask(task, isInbox)
     } else if (source === 'inbox') scheduleInForm(task)
     else if (source === 'deadline') planner.clearDeadline(task.id)
     else if (task.isRecurring) planner.moveToRecycleBin(task.id)

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { plainTitle } from '../../lib/titleText'
-import { canFollowUp, type Task, type TaskId, taskEnergyOf } from '../../tasks'
+import { canFollowUp, isEditable, type Task, type TaskId, taskEnergyOf } from '../../tasks'
 import { PointerMenu } from '../../ui/PointerMenu'
 
 export interface TaskMenu {
@@ -34,7 +34,7 @@ function Entries({ menu, task, isInbox }: { menu: TaskMenu; task: Task; isInbox:
   const nextEnergy = { auto: 'restore', restore: 'effort', effort: null } as const
 
   const entries = [
-    { isShown: isOwn, label: t('common.edit'), act: () => openMobileEditTask(task, isInbox) },
+    { isShown: isEditable(task), label: t('common.edit'), act: () => openMobileEditTask(task, isInbox) },
     {
       isShown: isOwn || Boolean(task.notes?.trim()),
       label: t(isOwn ? 'task.contextNotesSubtasks' : 'task.notes'),

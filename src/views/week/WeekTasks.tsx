@@ -2,7 +2,7 @@ import type { KeyboardEvent, SyntheticEvent } from 'react'
 import { useAppContext } from '../../core'
 import { isPastDo } from '../../editing'
 import type { HyperZelvoSession } from '../../routines'
-import type { Task, TaskId } from '../../tasks'
+import { isEditable, type Task, type TaskId } from '../../tasks'
 import { isWrittenOn, useCardGestures } from '../cards/useMovableCard'
 import { useSpokenTime } from '../cards/useSpokenTime'
 import type { FittedColumn } from '../column/fittedColumn'
@@ -39,7 +39,7 @@ export function WeekTasks({ column, sessions, widest, openTaskId, openTask }: We
   const toggle = (task: Task) => openTask(task.id === openTaskId ? null : task.id)
   function pressKey(task: Task, event: KeyboardEvent) {
     // Enter edits, as on every card.
-    if (event.key === 'Enter' && !task.imported && !isPastDo(task)) return edit(task, event)
+    if (event.key === 'Enter' && isEditable(task) && !isPastDo(task)) return edit(task, event)
     if (event.key !== 'Enter' && event.key !== ' ') return
     event.preventDefault()
     toggle(task)

@@ -1,0 +1,78 @@
+import { useEffect } from 'react'
+import { fromSync, jsonSlice, type SharedSetter, type StoredSlice, useCommands, useSharedState } from '../core'
+import { readText, writeText } from '../platform/localStore'
+import { isTrayWindow } from '../platform/trayWindow'
+import type { CalendarFeed, Task } from '../tasks'
+import {
+  type CalendarConfigByUser,
+  calendarsOf,
+  type OwnCalendars,
+  ownCalendars,
+  withOwnEntry,
+  withoutPasswords,
+} from './perUser'
+import { isServerTodo } from './taskCalendar/todos'
+
+const configKey = 'dar-adarave-calendar-config-by-user'
+const settledKey = 'dar-adarave-calendar-per-user-migrated'
+
+export interface HouseholdInput {
+  dataLoaded: boolean
+  multiUserEnabled: boolean
+  meUserSyncId: string | null
+  setTasks: SharedSetter<Task[]>
+}
+
+interface CalendarSettings extends OwnCalendars {
+  slices: StoredSlice[]
+}
+
+/** Where several users share the planner, each has calendars of their own. */
+export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSettings): { slices: StoredSlice[] } {
+  const { dataLoaded, multiUserEnabled, meUserSyncId, setTasks } = input
+  const { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl } = settings
+  const [config, setConfig] = useSharedState<CalendarConfigByUser>({})
+  const me = multiUserEnabled ? meUserSyncId : null
+
+  const sliceOf = (key: string) => settings.slices.find(slice => slice.key === `dar-adarave-${key}`)
+  /** As from another device: nobody has changed anything here. */
+  function put(own: OwnCalendars) {
+    sliceOf('sync-url')?.take(own.syncUrl)
+    sliceOf('primary-cal-meta')?.take(own.primaryCalendarMeta)
+    sliceOf('ics-calendars')?.take(own.icsCalendars)
+    sliceOf('task-calendar-url')?.take(own.taskCalendarUrl)
+  }
+
+  useEffect(() => {
+    if (!dataLoaded || !me || isTrayWindow()) return
+    const now = new Date()
+    let own: OwnCalendars = { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl }
+    try {
+      if (readText(settledKey) !== 'true') {
+        own = ownCalendars(own, setConfig.now(), me, now)
+        writeText(settledKey, 'true')
+        put(own)
+        // They are another user's, who still has them.
+        if (own.taskCalendarUrl !== taskCalendarUrl)
+          setTasks(tasks => fromSync(tasks.filter(task => !isServerTodo(task))))
+      }
+    } catch (error) {
+      console.error('Error saving data:', settledKey, error)
+      return
+    }
+    setConfig(config => withOwnEntry(config, me, own, now))
+  }, [dataLoaded, me, syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl, config])
+
+  const slice = jsonSlice(configKey, setConfig)
+  const { take } = useCommands({
+    take(incoming: CalendarConfigByUser) {
+      const entry = me && incoming[me]
+      if (entry) {
+        put(calendarsOf(entry, sliceOf('ics-calendars')?.now() as CalendarFeed[]))
+        if (entry.auth) sliceOf('task-calendar-auth')?.take(entry.auth)
+      }
+      slice.take(withoutPasswords(incoming))
+    },
+  })
+  return { slices: [{ ...slice, take: value => take(value as CalendarConfigByUser) }] }
+}
