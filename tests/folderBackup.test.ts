@@ -23,7 +23,9 @@ const liveFile = (page: Page) =>
   page.evaluate(async () => {
     const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('Backups', { create: true })
     const file = await folder.getFileHandle('tolvane-data.json').catch(() => null)
-    return file && (await file.getFile()).text()
+    const read = async () => file && (await file.getFile()).text()
+    // Once more, if it was replaced just now.
+    return read().catch(read)
   })
 
 const writeLiveFile = (page: Page, text: string) =>

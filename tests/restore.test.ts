@@ -40,7 +40,16 @@ async function exported(page: Page) {
 
 const task = { id: 'tea', title: 'Tea with Anna', date: '2026-03-11', startTime: '15:00', duration: 60 }
 
-const textOf = (page: Page) => page.locator('body').innerText()
+/** Once it has come to rest: long lists fill between frames. */
+async function textOf(page: Page): Promise<string> {
+  let text = ''
+  await expect(async () => {
+    const before = text
+    text = await page.locator('body').innerText()
+    expect(text).toBe(before)
+  }).toPass({ intervals: [300] })
+  return text
+}
 
 /** What stands on every screen of both layouts. */
 async function screensOf(page: Page): Promise<string[]> {
