@@ -1,4 +1,4 @@
-import { seal, unseal } from '../platform/secrets'
+import { isSealed, seal, unseal } from '../platform/secrets'
 
 // Passwords of calendars lie sealed in the settings. Each opens only the host for which it was typed: an address may be
 // changed on another device, or point elsewhere by a slip.
@@ -25,8 +25,11 @@ export const isTypedFor = ({ passwordHost }: CalendarLogin, address: string) =>
 export const passwordFor = async (login: CalendarLogin, address: string): Promise<string> =>
   (isTypedFor(login, address) && (await unseal(login.password ?? ''))) || ''
 
-/** The record with its password as it is stored. Earlier versions have kept it readable. */
-export const withSealedPassword = async <Login extends CalendarLogin>(login: Login, address: string): Promise<Login> =>
-  login.password && login.passwordHost === undefined
-    ? { ...login, ...(await sealedPassword(login.password, address)) }
-    : login
+/** The record with its password as it is stored. Earlier versions have kept it readable, and note no host. */
+export async function withSealedPassword<Login extends CalendarLogin>(login: Login, address: string): Promise<Login> {
+  const { password, passwordHost } = login
+  if (!password || passwordHost !== undefined) return login
+  return isSealed(password)
+    ? { ...login, passwordHost: hostOf(address) }
+    : { ...login, ...(await sealedPassword(password, address)) }
+}

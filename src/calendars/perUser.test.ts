@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { calendarsOf, type OwnCalendars, ownCalendars, withOwnEntry, withoutPasswords } from './perUser'
+import { calendarsOf, type OwnCalendars, ownCalendars, withOwnEntry, withoutOwnLogins } from './perUser'
 
 const now = new Date('2026-03-11T09:00:00Z')
 const meta = { name: 'Work', color: 'bg-gray-600', enabled: true }
@@ -39,7 +39,25 @@ it('writes the entry when something has changed, without a password', () => {
   expect(config.ann?.icsCalendars?.map(({ id }) => id)).toEqual(['primary', 'school', 'choir'])
   expect(withOwnEntry(config, 'ann', calendarsOf(config.ann ?? {}, device.icsCalendars), now)).toBe(config)
   expect(withOwnEntry(config, 'ann', { ...device, syncUrl: '' }, now).ann?.updatedAt).toBe('2026-03-11T09:00:00.001Z')
-  expect(withoutPasswords({ ann: { auth: secret, icsCalendars: [{ ...feed('a'), ...secret }] } })).toEqual({
-    ann: { icsCalendars: [feed('a')] },
-  })
+})
+
+it('adds the logins while they may travel, and takes them back', () => {
+  const auth = { username: 'ann', appPassword: 'secret', caldavBaseUrl: '' }
+  const plain = withOwnEntry({}, 'ann', device, now)
+  const later = new Date(now.getTime() + 1000)
+  const config = withOwnEntry(plain, 'ann', device, later, auth)
+  expect(config.ann).toMatchObject({ updatedAt: plain.ann?.updatedAt, auth })
+  expect(config.ann?.icsCalendars?.[1]).toMatchObject(secret)
+  // The third feed needs none; another device may know better.
+  expect(config.ann?.icsCalendars?.[2]).toEqual(feed('choir'))
+  // As another device of the user has them then.
+  const own = calendarsOf(config.ann ?? {})
+  expect(withOwnEntry(config, 'ann', own, later, auth)).toBe(config)
+  expect(withOwnEntry(config, 'ann', own, later)).toBe(config)
+
+  const emptied = withOwnEntry(config, 'ann', own, later, { ...auth, username: '', appPassword: '' })
+  expect(emptied.ann).toMatchObject({ updatedAt: later.toISOString(), auth: { appPassword: '' } })
+  const without = withoutOwnLogins(config, 'ann', later)
+  expect(without).toEqual({ ann: { ...plain.ann, updatedAt: later.toISOString() } })
+  expect(withoutOwnLogins(without, 'ann', later)).toBe(without)
 })

@@ -9,9 +9,10 @@ import {
   withFeedCredentials,
   withoutFeedCredentials,
 } from '../tasks'
+import type { TaskCalendarAuth } from './useCalendarSyncState'
 
 // Several users of one planner have calendars of their own. Each device keeps the addresses of its user, and an entry of
-// them under the user's id in a map that all devices share.
+// them under the user's id in a map that all devices share. If the user likes, with the logins, sealed as in the settings.
 
 export interface OwnCalendars {
   syncUrl: string
@@ -25,8 +26,8 @@ interface UserEntry {
   taskCalendarUrl?: string
   /** With the main feed, whose address stands above. */
   icsCalendars?: CalendarFeed[]
-  /** Signs in to the task calendar; only in data that are encrypted. */
-  auth?: object
+  /** Signs in to the task calendar. */
+  auth?: TaskCalendarAuth
   updatedAt?: string
 }
 export type CalendarConfigByUser = Record<string, UserEntry>
@@ -53,21 +54,55 @@ export function calendarsOf(entry: UserEntry, known: CalendarFeed[] = []): OwnCa
 const textOf = (calendars: OwnCalendars) => JSON.stringify(entryOf(calendars))
 const nothing = textOf(calendarsOf({}))
 
-/** The same map while the user's entry says what the device has. */
-export function withOwnEntry(config: CalendarConfigByUser, me: string, own: OwnCalendars, now: Date) {
-  const previous = config[me]
-  const isKnown = textOf(own) === (previous ? textOf(calendarsOf(previous)) : nothing)
-  return isKnown ? config : { ...config, [me]: { ...entryOf(own), updatedAt: stampAfter(now, previous?.updatedAt) } }
+/** Each as a text. */
+const loginsOf = ({ icsCalendars = [], auth }: UserEntry): string[] => [
+  ...icsCalendars.flatMap(({ id, username = '', password }) =>
+    password === undefined ? [] : [JSON.stringify([id, username, password])],
+  ),
+  ...(auth ? [JSON.stringify([auth.username, auth.appPassword, auth.caldavBaseUrl])] : []),
+]
+
+/** An empty login stays out, as another device may know more; unless the entry had one, which the user has removed. */
+function withLogins(entry: UserEntry, feeds: CalendarFeed[], auth: TaskCalendarAuth, previous: UserEntry): UserEntry {
+  const hadLogin = (id: string) => previous.icsCalendars?.some(feed => feed.id === id && feed.password !== undefined)
+  const known = feeds.filter(({ id, password }) => password || hadLogin(id))
+  return {
+    ...entry,
+    icsCalendars: entry.icsCalendars?.map(feed => {
+      const { username, password, passwordHost } = known.find(({ id }) => id === feed.id) ?? {}
+      return { ...feed, ...(password !== undefined && { username, password, passwordHost }) }
+    }),
+    ...((auth.username || auth.appPassword || previous.auth) && { auth }),
+  }
 }
 
-/** The passwords stay with the settings of the device. */
-export const withoutPasswords = (config: CalendarConfigByUser): CalendarConfigByUser =>
-  Object.fromEntries(
-    Object.entries(config).map(([user, { auth, ...entry }]) => [
-      user,
-      { ...entry, ...(entry.icsCalendars && { icsCalendars: withoutFeedCredentials(entry.icsCalendars) }) },
-    ]),
-  )
+/** The same map while the user's entry says what the device has. `auth`: given while logins may travel. */
+export function withOwnEntry(
+  config: CalendarConfigByUser,
+  me: string,
+  own: OwnCalendars,
+  now: Date,
+  auth?: TaskCalendarAuth,
+): CalendarConfigByUser {
+  const previous = config[me]
+  const isKnown = textOf(own) === (previous ? textOf(calendarsOf(previous)) : nothing)
+  if (isKnown && !(previous && auth)) return config
+  const entry = auth ? withLogins(entryOf(own), own.icsCalendars, auth, previous ?? {}) : entryOf(own)
+  const [before, after] = [loginsOf(previous ?? {}), loginsOf(entry)]
+  const isSame = isKnown && before.every(login => after.includes(login))
+  if (isSame && after.length === before.length) return config
+  // What a plain file or another device has left out makes the entry no younger, or both would write it in turn.
+  const updatedAt = isSame ? previous?.updatedAt : stampAfter(now, previous?.updatedAt)
+  return { ...config, [me]: { ...entry, updatedAt } }
+}
+
+/** For a user who no longer wants them to travel. */
+export function withoutOwnLogins(config: CalendarConfigByUser, me: string, now: Date): CalendarConfigByUser {
+  const { auth, ...entry } = config[me] ?? {}
+  if (loginsOf({ ...entry, auth }).length === 0) return config
+  const icsCalendars = withoutFeedCredentials(entry.icsCalendars ?? [])
+  return { ...config, [me]: { ...entry, icsCalendars, updatedAt: stampAfter(now, entry.updatedAt) } }
+}
 
 /**
  * What a device keeps when several users begin to share the planner. Until then all devices had the same calendars: what

@@ -29,6 +29,7 @@ export function useCalendars(
     ...taskCalendar,
     ...refresh,
     ...device,
+    ...byUser,
     calendarSourceActive: refresh.calSyncConfigured || device.availableCalendars.length > 0,
     slices: [...settings.slices, ...ticks.slices, ...byUser.slices],
   }

@@ -9,9 +9,10 @@ import {
   type OwnCalendars,
   ownCalendars,
   withOwnEntry,
-  withoutPasswords,
+  withoutOwnLogins,
 } from './perUser'
 import { isServerTodo } from './taskCalendar/todos'
+import type { TaskCalendarAuth } from './useCalendarSyncState'
 
 const configKey = 'dar-adarave-calendar-config-by-user'
 const settledKey = 'dar-adarave-calendar-per-user-migrated'
@@ -21,16 +22,19 @@ export interface HouseholdInput {
   multiUserEnabled: boolean
   meUserSyncId: string | null
   setTasks: SharedSetter<Task[]>
+  syncCalendarCreds: boolean
+  setSyncCalendarCreds: SharedSetter<boolean>
 }
 
 interface CalendarSettings extends OwnCalendars {
+  taskCalendarAuth: TaskCalendarAuth
   slices: StoredSlice[]
 }
 
 /** Where several users share the planner, each has calendars of their own. */
-export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSettings): { slices: StoredSlice[] } {
-  const { dataLoaded, multiUserEnabled, meUserSyncId, setTasks } = input
-  const { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl } = settings
+export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSettings) {
+  const { dataLoaded, multiUserEnabled, meUserSyncId, setTasks, syncCalendarCreds } = input
+  const { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl, taskCalendarAuth } = settings
   const [config, setConfig] = useSharedState<CalendarConfigByUser>({})
   const me = multiUserEnabled ? meUserSyncId : null
 
@@ -60,19 +64,33 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
       console.error('Error saving data:', settledKey, error)
       return
     }
-    setConfig(config => withOwnEntry(config, me, own, now))
-  }, [dataLoaded, me, syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl, config])
+    setConfig(config => withOwnEntry(config, me, own, now, syncCalendarCreds ? taskCalendarAuth : undefined))
+  }, [
+    dataLoaded,
+    me,
+    syncUrl,
+    primaryCalendarMeta,
+    icsCalendars,
+    taskCalendarUrl,
+    taskCalendarAuth,
+    syncCalendarCreds,
+    config,
+  ])
 
   const slice = jsonSlice(configKey, setConfig)
-  const { take } = useCommands({
+  const { take, ...commands } = useCommands({
     take(incoming: CalendarConfigByUser) {
       const entry = me && incoming[me]
-      if (entry) {
+      if (entry && entry !== setConfig.now()[me]) {
         put(calendarsOf(entry, sliceOf('ics-calendars')?.now() as CalendarFeed[]))
         if (entry.auth) sliceOf('task-calendar-auth')?.take(entry.auth)
       }
-      slice.take(withoutPasswords(incoming))
+      slice.take(incoming)
+    },
+    changeSyncCalendarCreds(isWanted: boolean) {
+      input.setSyncCalendarCreds(isWanted)
+      if (!isWanted && me) setConfig(config => withoutOwnLogins(config, me, new Date()))
     },
   })
-  return { slices: [{ ...slice, take: value => take(value as CalendarConfigByUser) }] }
+  return { ...commands, slices: [{ ...slice, take: (value: unknown) => take(value as CalendarConfigByUser) }] }
 }

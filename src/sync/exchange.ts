@@ -1,4 +1,5 @@
 import { isMap } from '../lib/isMap'
+import { withOwnLogins, withoutLogins, withReadableLogins } from './calendarLogins'
 import { decryptData, type EncryptedEnvelope, encryptData } from './crypto/fileKey'
 import { diffSyncKey } from './merge/diffSyncData'
 import { mendSyncData } from './merge/mendSyncData'
@@ -84,7 +85,11 @@ export async function openText(text: string): Promise<OpenedFile> {
 }
 
 export async function sealText(file: SyncFile, isEncrypted: boolean): Promise<string> {
-  return JSON.stringify(isEncrypted ? await encryptData(file) : file)
+  return JSON.stringify(
+    isEncrypted
+      ? await encryptData({ ...file, data: await withReadableLogins(file.data) })
+      : { ...file, data: withoutLogins(file.data) },
+  )
 }
 
 export type FirstSyncChoice = 'merge' | 'server' | 'local'
@@ -99,6 +104,8 @@ interface ExchangeOptions extends MergeOptions {
   now: number
   /** This device has never exchanged anything with the file. Null while the user has not said what that means. */
   firstSync?: FirstSyncChoice | null
+  /** Whoever can fetch the file can read it. */
+  isPlain?: boolean
 }
 
 interface Merged {
@@ -158,13 +165,14 @@ const fileOf = (data: SyncData, now: number, id: string = crypto.randomUUID()): 
 export function mergeAndApply(
   planner: PlannerSide,
   remote: SyncFile | null,
-  { firstSync, ...options }: ExchangeOptions,
+  { firstSync, isPlain, ...options }: ExchangeOptions,
 ): Exchanged | null {
   let merged: Merged | null = null
   const now = new Date(options.now)
 
   function exchange(): void {
-    const own = planner.buildSyncPayload(now).data
+    const { data: payload } = planner.buildSyncPayload(now)
+    const own = isPlain ? withoutLogins(payload) : payload
     const theirs = remote?.data ?? {}
     if (!remote || firstSync === 'local') {
       const data = { ...theirs, ...own }
@@ -183,7 +191,10 @@ export function mergeAndApply(
     merged = { file: fileOf(data, options.now, remote.id), maybeNews, isApplied: false }
     if (!localChanged) return
     try {
-      merged.isApplied = planner.applyEngineData(data, { allowEmpty: Boolean(remote.lastModified), now })
+      merged.isApplied = planner.applyEngineData(withOwnLogins(data, own, payload), {
+        allowEmpty: Boolean(remote.lastModified),
+        now,
+      })
     } catch (refusal) {
       merged.refusal = refusal
       return

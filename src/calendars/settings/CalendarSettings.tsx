@@ -1,10 +1,11 @@
 import { RefreshCw } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { useSyncContext } from '../../core'
+import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { hasDeviceCalendars } from '../../platform/bridges'
-import { LastSynced } from '../../sync'
+import { isFileEncryptionOn, LastSynced } from '../../sync'
 import { Button } from '../../ui/Button'
 import { SelectField } from '../../ui/SelectField'
+import { Switch } from '../../ui/Switch'
 import { useLanguage } from '../../ui/useLanguage'
 import { DeviceCalendarList } from '../device/DeviceCalendarList'
 import { taskCalendarLogin } from '../useCalendarSyncState'
@@ -23,6 +24,7 @@ export function CalendarSettings() {
         <CalendarFeedsEditor />
       )}
       <TaskCalendar />
+      <TravellingLogins />
       <Retention />
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
         <Button disabled={isSyncing || !calSyncConfigured} onClick={() => syncAll()}>
@@ -78,6 +80,23 @@ function TaskCalendar() {
         </fieldset>
       )}
     </div>
+  )
+}
+
+/** Where several users share the planner, the entry of each takes the logins to their other devices. */
+function TravellingLogins() {
+  const { t } = useTranslation()
+  const { syncCalendarCreds } = useAppContext()
+  const { changeSyncCalendarCreds } = useSyncContext()
+  const { multiUserEnabled, meUserSyncId } = useFeatureContext()
+  if (!multiUserEnabled || !meUserSyncId) return null
+  return (
+    <Switch
+      label={t('settings.syncCalendarCreds')}
+      hint={!isFileEncryptionOn() && t('settings.syncCalendarCredsNeedsEncryption')}
+      checked={syncCalendarCreds}
+      onChange={changeSyncCalendarCreds}
+    />
   )
 }
 

@@ -1,6 +1,7 @@
 import { isMap } from '../../lib/isMap'
 import { desktopBridge, isIosShell, phoneBridge } from '../../platform/bridges'
 import { observedStore as store } from '../../platform/localStore'
+import { withoutLogins } from '../calendarLogins'
 import { getSyncPassphrase, hasEncryptionReady } from '../crypto/fileKey'
 import { openFile, type PlannerSide } from '../exchange'
 import type { SyncData } from '../merge/syncData'
@@ -60,7 +61,7 @@ function tryMerge({ content }: SeenSnapshot, place: string, parts: DiagnosticsPa
   const now = parts.now()
   let local: SyncData
   try {
-    local = parts.planner.buildSyncPayload(now).data
+    local = withoutLogins(parts.planner.buildSyncPayload(now).data)
   } catch (error) {
     return failedDryRun(`payload: ${messageOf(error)}`)
   }
@@ -68,7 +69,7 @@ function tryMerge({ content }: SeenSnapshot, place: string, parts: DiagnosticsPa
     const { file } = openFile(content)
     const lineage = mergeOptionsFor(readSharedFile(store, place), file)
     const options = { ...lineage, now: now.getTime(), retentionDays: parts.retentionDays() }
-    return dryRunMerge({ local, remote: file.data, options, outgoing })
+    return dryRunMerge({ local, remote: withoutLogins(file.data), options, outgoing })
   } catch (error) {
     return failedDryRun(messageOf(error))
   }

@@ -12,6 +12,7 @@ import { isLaterStamp } from '../../lib/mergeStamp'
 import { commonLines } from '../../lib/mergeText'
 import { mergeRuzaRecordLists, type RuzaRecord } from '../../ruza'
 import type { DailyNotes, RecurringTask, Task } from '../../tasks'
+import { passwordsIn } from '../calendarLogins'
 import { mergeRetiredTaskIds, type RetiredTaskMap } from '../retiredIds'
 import { withLaterTicks } from './completedDates'
 import { withLaterImport } from './healthImports'
@@ -168,7 +169,14 @@ const rules: Record<string, Rule> = {
   users: records({ idField: 'syncId', stampOf: updatedAt }),
 
   dayWindows: entries(lastModified),
-  calendarConfigByUser: entries(updatedAt),
+  // What came by way of a plain file lacks the passwords.
+  calendarConfigByUser: (own, theirs) =>
+    mergeEntries<Entry>(own, theirs, (mine, other) => {
+      if (isLaterStamp(other.updatedAt, mine.updatedAt)) return other
+      const isOwn =
+        isLaterStamp(mine.updatedAt, other.updatedAt) || passwordsIn(mine).length > passwordsIn(other).length
+      return isOwn ? mine : other
+    }),
   bucketConfig: (own: Entry, theirs: Entry) => taken(own, theirs, isLaterStamp(own.updatedAt, theirs.updatedAt)),
   habitsEnabled: setting,
   routinesEnabled: setting,

@@ -1,5 +1,6 @@
 import { isMap } from '../../lib/isMap'
 import type { TextStore } from '../../platform/textStore'
+import { withSealedLogins } from '../calendarLogins'
 import { isEncryptedEnvelope, openCopy } from '../crypto/fileKey'
 import { mergeAndApply, openFile } from '../exchange'
 import type { OpenPlannerSide } from '../openPlannerSide'
@@ -56,10 +57,11 @@ export async function listConflictCopies({ files }: Pick<SweptTransport, 'files'
 }
 
 /** Makes what only the copy has part of the planner. Answers whether there was anything. */
-function takeOver(value: unknown, parts: SweepParts): boolean {
+async function takeOver(value: unknown, parts: SweepParts): Promise<boolean> {
   const { planner, keepOdd, store, transport } = parts
   const { file, leftOut } = openFile(value)
   for (const [key, records] of Object.entries(leftOut)) keepOdd(key, records)
+  file.data = await withSealedLogins(file.data, planner.buildSyncPayload(parts.now()).data)
   // What the copy lacks was not deleted: it tells nothing of what the shared file held, and when.
   const exchanged = mergeAndApply(planner, file, { now: parts.now().getTime(), retentionDays: parts.retentionDays() })
   if (exchanged?.refusal) throw exchanged.refusal
@@ -83,7 +85,9 @@ export async function resolveConflictCopy({ rel }: ConflictCopy, parts: SweepPar
   const remove = async (done: Resolution): Promise<Resolution> =>
     (await files.remove(rel)) ? done : { outcome: 'remove-failed', detail: done.detail ?? done.outcome }
   if (!isMap(copy.value) || !isMap(copy.value.data)) return remove({ outcome: 'removed', detail: 'not a snapshot' })
-  return remove(takeOver(copy.value, parts) ? { outcome: 'merged' } : { outcome: 'removed', detail: 'nothing newer' })
+  return remove(
+    (await takeOver(copy.value, parts)) ? { outcome: 'merged' } : { outcome: 'removed', detail: 'nothing newer' },
+  )
 }
 
 const recordKey = ({ lastSyncedKey }: Pick<SweptTransport, 'lastSyncedKey'>) => `${lastSyncedKey}:conflicts`

@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { seal, unseal } from '../../platform/secrets'
 import type { DailyNotes, Task } from '../../tasks'
 import {
   clearFileTierKey,
@@ -8,6 +9,7 @@ import {
   setSyncPassphrase,
   setupEncryptionKey,
 } from '../crypto/fileKey'
+import type { SyncFile } from '../exchange'
 import { createPlannerData } from '../payload/plannerData'
 import { makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
 import { forgetSharedFile, noteEdits } from '../sharedFile'
@@ -462,6 +464,31 @@ describe('an encrypted file', () => {
     phone.write('no secret')
     expect(await phone.cycle()).toMatchObject({ wrote: true })
     expect(isEncrypted(phone)).toBe(false)
+  })
+
+  it('alone has logins to calendars', async () => {
+    const [laptop, phone] = await openPair()
+    const entry = (login = {}) => ({ ann: { icsCalendars: [{ id: 'school', ...login }], updatedAt: '2026-03-11' } })
+    const configOf = (device: Device) => device.slice('calendarConfigByUser').now()
+    const login = { username: 'ann', password: await seal('secret'), passwordHost: 'school.example' }
+    laptop.slice('calendarConfigByUser').take(entry(login))
+    laptop.write('feed the cat')
+    await laptop.cycle()
+    expect(laptop.file().data.calendarConfigByUser).toEqual(entry())
+    await phone.cycle()
+    expect([configOf(laptop), configOf(phone)]).toEqual([entry(login), entry()])
+
+    await setupEncryptionKey('open sesame')
+    laptop.place.encrypts = true
+    pass(minute)
+    laptop.write('secret')
+    await laptop.cycle()
+    const { data } = (await decryptData(laptop.file())) as SyncFile
+    expect(data.calendarConfigByUser).toEqual(entry({ ...login, password: 'secret' }))
+    await phone.cycle()
+    const taken = configOf(phone) as ReturnType<typeof entry>
+    expect(JSON.stringify(taken)).not.toContain('secret')
+    expect(await unseal((taken.ann.icsCalendars[0] as typeof login & { id: string }).password)).toBe('secret')
   })
 
   it('that is wanted without a key leaves the plain one alone, and still reads it', async () => {

@@ -1,4 +1,5 @@
 import { isMap } from '../../lib/isMap'
+import { withSealedLogins } from '../calendarLogins'
 import { decryptData, type EncryptedEnvelope } from '../crypto/fileKey'
 import { beganEncrypted, newsTo, openFile } from '../exchange'
 import { sharePartsOf } from '../merge/partsOf'
@@ -122,6 +123,7 @@ export async function runSnapshotSyncCycle(
     remember({ isEncrypted })
     if (file.writtenBy && file.writtenBy !== io.deviceId())
       rememberSnapshotWriter(store, writersKeyOf(place), file.writtenBy)
+    file.data = await withSealedLogins(file.data, shared.readPlanner())
     await sharePartsOf(file.data, shared.readPlanner(), io.pause)
     return { text, file }
   }

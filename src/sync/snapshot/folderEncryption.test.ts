@@ -39,7 +39,8 @@ async function openPage() {
 async function encrypt(passphrase: string) {
   const { setupEncryptionKey, encryptData } = await openPage()
   await setupEncryptionKey(passphrase)
-  text = JSON.stringify(await encryptData(plans))
+  const calendarConfigByUser = { ann: { syncUrl: '', auth: { appPassword: 'secret' } } }
+  text = JSON.stringify(await encryptData({ ...plans, data: { ...plans.data, calendarConfigByUser } }))
 }
 
 beforeEach(() => {
@@ -77,7 +78,8 @@ it('makes the file plain again, and only then turns the switch off', async () =>
   expect(await remove()).toEqual({ outcome: 'write-failed' })
   expect(text).toBe(encrypted)
   expect(await remove()).toEqual({ outcome: 'removed' })
-  expect(JSON.parse(text ?? '')).toEqual(plans)
+  const calendarConfigByUser = { ann: { syncUrl: '' } }
+  expect(JSON.parse(text ?? '')).toEqual({ ...plans, data: { ...plans.data, calendarConfigByUser } })
   expect(await remove()).toEqual({ outcome: 'already-plaintext' })
   text = null
   expect(await remove()).toEqual({ outcome: 'no-file' })

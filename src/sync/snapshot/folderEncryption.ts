@@ -1,5 +1,6 @@
 import type { TFunction } from 'i18next'
 import { isMap } from '../../lib/isMap'
+import { withoutLogins } from '../calendarLogins'
 import { choosePassphrase, decryptData } from '../crypto/fileKey'
 import { underSharedFileLock } from '../sharedFileLock'
 import { codeOf } from '../syncError'
@@ -66,7 +67,7 @@ async function writePlain(transport: PlainTransport): Promise<RemovedEncryption>
   }
   // A phone may have slept meanwhile, and another device written.
   if ((await transport.read()) !== text) return writePlain(transport)
-  if (!(await transport.write(JSON.stringify(file)))) {
+  if (!(await transport.write(JSON.stringify({ ...file, data: withoutLogins(file.data) })))) {
     console.error('[direct-access] remove encryption: write failed')
     return { outcome: 'write-failed' }
   }

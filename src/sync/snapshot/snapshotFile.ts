@@ -88,7 +88,7 @@ export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, kn
     merge(file: SyncFile | null): Merged {
       const at = io.now()
       const known = file && mergeOptionsFor(memory(), file)
-      const options = { now: at.getTime(), retentionDays: io.retentionDays(), ...known }
+      const options = { now: at.getTime(), retentionDays: io.retentionDays(), isPlain: !mustSeal(), ...known }
       // It answers null only to whoever wants the user asked.
       const exchanged = mergeAndApply(planner, file, options) as Exchanged
       if (file && !exchanged.refusal) {

@@ -1,4 +1,5 @@
 import type { TextStore } from '../../platform/textStore'
+import { withSealedLogins } from '../calendarLogins'
 import { type EncryptedEnvelope, isEncryptedEnvelope } from '../crypto/fileKey'
 import {
   beganEncrypted,
@@ -111,7 +112,10 @@ export function createFileExchange(parts: ExchangeParts) {
     const opened = await open(answer.text)
     if (opened) remember({ isEncrypted: opened.isEncrypted, cutOff: undefined })
     for (const [key, records] of Object.entries(opened?.leftOut ?? {})) parts.keepOdd(key, records)
-    if (opened) await sharePartsOf(opened.file.data, readPlanner(), parts.pause)
+    if (opened) {
+      opened.file.data = await withSealedLogins(opened.file.data, readPlanner())
+      await sharePartsOf(opened.file.data, readPlanner(), parts.pause)
+    }
     return { ...answer, opened }
   }
 
@@ -199,6 +203,7 @@ export function createFileExchange(parts: ExchangeParts) {
             boundary: heldAt,
             noteBases,
             firstSync: readLastSynced(store) ? undefined : firstSync,
+            isPlain: !mustSeal,
           })
         }
         if (!exchanged) return remote?.lastModified ?? null
