@@ -9,31 +9,22 @@ const lastSyncedKey = 'dar-adarave-cal-sync-last-synced'
 /** A calendar's server within the page, as that of the synced file. */
 const feedServer = `{
   const ask = window.fetch
-  const now = Date.now
   let text = ${JSON.stringify(tenYearsOfMeetings)}
   let file = new Blob([text])
-  let passed = 0
-  Date.now = () => now() + passed
   window.fetch = (address, options) =>
     String(address).startsWith('/api/calendar-proxy/') ? Promise.resolve(new Response(file)) : ask(address, options)
+  /** The first one meets every week. */
   window.changeFeed = () => {
-    text = text.replace(/SUMMARY:.*/g, line => line + '.')
+    text = text.replace(/SUMMARY:.*/, line => line + '.')
     file = new Blob([text])
-  }
-  window.letTimePass = () => {
-    passed += 20 * 60_000
   }
 }`
 
-/** Whoever comes back after a while has the calendars fetched. */
-const comeBack = (tab: Tab) =>
+/** As every quarter of an hour. */
+const refresh = (tab: Tab) =>
   tab.run(`new Promise(resolve => {
     const before = localStorage['${lastSyncedKey}']
-    letTimePass()
-    setTimeout(() => {
-      probe.markInput()
-      dispatchEvent(new Event('focus'))
-    })
+    probe.tick(${15 * 60_000}, 1)
     const timer = setInterval(() => {
       if (localStorage['${lastSyncedKey}'] === before) return
       clearInterval(timer)
@@ -52,9 +43,9 @@ export const feedRefresh: Scene = {
     await page.waitForFunction(key => localStorage.getItem(key), lastSyncedKey)
   },
   async round(tab) {
-    await tab.step('calendars without news', () => comeBack(tab))
+    await tab.step('calendars without news', () => refresh(tab))
     await tab.run('changeFeed()')
-    await tab.step('calendars with news', () => comeBack(tab))
+    await tab.step('calendars with news', () => refresh(tab))
   },
   measures: [
     { ...wholeWork, limits: [] },

@@ -90,7 +90,8 @@ function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource): CalendarEv
 }
 
 /** From a text that begins and ends as a calendar. Half of one would pass for the whole, and the rest for deleted. */
-export const isWholeCalendar = (text: string) => /^\s*BEGIN:VCALENDAR\s/.test(text) && /\sEND:VCALENDAR\s*$/.test(text)
+export const isWholeCalendar = (text: string) =>
+  /^\s*BEGIN:VCALENDAR\s/.test(text) && /\sEND:VCALENDAR$/.test(text.trimEnd().slice(-20))
 
 /** The items that a calendar shows, each id once, and the UIDs of what it still has. */
 export function calendarItems(text: string, source: CalendarSource) {

@@ -1,4 +1,5 @@
 import { textToBase64 } from '../../lib/base64'
+import { breathe } from '../../platform/pageTime'
 import { calendarRequest } from '../../sync'
 import { exportAddress, isCalendarText } from '../../tasks'
 import { isWholeCalendar } from '../calendarItems'
@@ -20,6 +21,8 @@ export async function fetchIcsFeed(address: string, login: CalendarLogin) {
   const auth = await authorization(address, login)
   const first = await fetchCalendarUrl(address, auth)
   if (!first?.ok) throw new Error('fetch-failed')
+  // The first look at a long text joins its pieces.
+  await breathe()
   let found = { icsContent: first.text, effectiveUrl: address }
   if (!isCalendarText(first.text) && !address.includes('export')) {
     const effectiveUrl = exportAddress(address)
