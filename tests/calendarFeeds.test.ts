@@ -45,7 +45,7 @@ test('by keys alone: a calendar with a login stands in the day, and leaves it ag
   // No half-typed address is asked.
   expect(server.asked).toEqual([])
   await page.keyboard.press('Tab')
-  await row.getByLabel('Username').focus()
+  await expect(row.getByLabel('Username')).toBeFocused()
   await page.keyboard.type('ann')
   await page.keyboard.press('Tab')
   await page.keyboard.type('correct-horse')

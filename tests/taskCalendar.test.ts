@@ -52,5 +52,11 @@ test('a to-do is ticked on its server, and opened there again by undo', async ({
   await page.getByRole('status').getByRole('button', { name: 'Undo' }).click()
   await expect.poll(held).toContain(todo)
   await expect(card.getByRole('button', { name: 'Mark complete' })).toBeVisible()
+
+  // What else was changed here, the next refresh would take back.
+  await page.goto('/?layout=classic&view=sched')
+  const row = page.locator('[data-sched-task="todo:water-2026-03-11"]')
+  await expect(row.getByRole('button', { name: 'Mark complete' })).toBeVisible()
+  await expect(row.getByRole('button', { name: /^Edit|tomorrow/i })).toHaveCount(0)
   await server.stop()
 })

@@ -330,6 +330,24 @@ it('stores notes with a task that another window has taken from one list and not
   expect(content()).toMatchObject({ unscheduledTasks: [{ id: 'a', notes: 'Outside' }], recycleBin: [] })
 })
 
+it.each([
+  [{}, {}],
+  [{ isRecurringSeries: true }, { originalDate: '2026-03-11' }],
+])('keeps notes with an appointment that its calendar moves to another day meanwhile', (before, after) => {
+  const event = { ...planned, imported: true, icalUid: 'review' }
+  const onDay = (date: string) => ({ ...event, id: `review-${date}`, date })
+  const moved = {
+    ...onDay('2026-03-12'),
+    ...after,
+    id: `review-2026-03-12${'originalDate' in after ? '~2026-03-11' : ''}`,
+  }
+  act(() => planner.app.setTasks([moved]))
+  act(() => planner.app.updateTaskNotes('review-2026-03-11', 'Bring numbers', { ...onDay('2026-03-11'), ...before }))
+  act(() => vi.advanceTimersByTime(1000))
+  expect(planner.app.tasks).toMatchObject([{ id: moved.id, eventNote: 'Bring numbers' }])
+  expect(planner.app.recycleBin).toEqual([])
+})
+
 it('finds no room in a frame where the tag filter hides an appointment', () => {
   act(() => planner.app.setTasks([{ ...planned, title: 'Dentist #health' }]))
   act(() => planner.app.setSelectedTags([]))

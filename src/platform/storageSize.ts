@@ -1,4 +1,4 @@
-import { readText, storedKeys } from './localStore'
+import { readText, storedKeys, unobservedStore } from './localStore'
 
 // How much of the browser's local store the planner uses, and by what.
 
@@ -12,6 +12,24 @@ export interface StorageEntry {
 /** What browsers allow, about. */
 export const storeQuota = 5 * 1024 * 1024
 export const isNearlyFull = (bytes: number) => bytes > 4 * 1024 * 1024
+
+const trialKey = 'dar-adarave-room-trial'
+/** In characters, for what the user types next. Small changes need less. */
+const reserve = 200_000
+
+/** Whether a list may take the place of another without filling the store: then nothing typed would be saved any more. */
+export function hasRoomFor(list: object[], replaced: object[]): boolean {
+  const growth = JSON.stringify(list).length - JSON.stringify(replaced).length
+  if (growth <= 0) return true
+  try {
+    unobservedStore.write(trialKey, ' '.repeat(growth + Math.min(growth, reserve)))
+    return true
+  } catch {
+    return false
+  } finally {
+    unobservedStore.remove(trialKey)
+  }
+}
 
 const taskListKey = 'dar-adarave-tasks'
 const bytesOf = (...texts: string[]) => texts.reduce((length, text) => length + text.length, 0) * 2

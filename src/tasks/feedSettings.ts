@@ -101,7 +101,7 @@ export const isFileImportOfKind = (item: Partial<Task>, asTaskCalendar: boolean)
   item.importSource === 'file' &&
   (asTaskCalendar ? Boolean(item.isTaskCalendar) : Boolean(item.imported) && !item.isTaskCalendar)
 
-/** Whether it can be given another time. What a feed or a server brings returns to its own with the next refresh. */
+/** Whether it can be given another time or title. What a feed or a server brings returns to its own with the next refresh. */
 export const isMovable = (item: Pick<Task, 'imported' | 'importSource' | 'isTaskCalendar' | 'nativeEventId'>) =>
   !item.imported || Boolean(item.nativeEventId) || isFileImportOfKind(item, true)
 

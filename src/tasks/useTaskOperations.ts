@@ -43,6 +43,13 @@ const moment = (): Moment => ({ now: new Date(), newId: crypto.randomUUID() })
 
 const arrivalMs = 500
 
+/** Whether a calendar has the same appointment on another day now. Of a series, each day is one for itself. */
+const isMoved = (shown: Task) => {
+  const originalDate = shown.originalDate ?? (shown.isRecurringSeries ? shown.date : undefined)
+  return (task: Task) =>
+    Boolean(task.imported && task.icalUid) && task.icalUid === shown.icalUid && task.originalDate === originalDate
+}
+
 /**
  * Every everyday change of a task. An id names a task in whichever list it stands, or one day of a series, whose notes,
  * subtasks, colour and energy belong to the whole series.
@@ -228,7 +235,9 @@ export function useTaskOperations(
     /** `shown`: the task as it was on the screen. If it is gone for good, the notes go into the bin with a copy of it. */
     updateTaskNotes(id: TaskId, notes: string, shown?: Task) {
       // The next refresh or file would bring the calendar's own text again.
-      const fromCalendar = lists().tasks.find(task => hasId(id)(task) && task.imported)
+      const { tasks } = lists()
+      const fromCalendar =
+        tasks.find(task => hasId(id)(task) && task.imported) ?? (shown && tasks.some(isMoved(shown)) && shown)
       if (fromCalendar) setEventNote(fromCalendar, notes)
       else {
         const copy = () => (shown && notes.trim() ? withCopyInBin(lists(), shown, notes, moment()) : null)

@@ -84,6 +84,21 @@ test.each([
   expect(result.current.pendingImportFile).not.toBeNull()
 })
 
+test('a file for which the store has no room changes nothing, and the next task is still saved', async () => {
+  const setItem = (_: string, text: string) => {
+    if (text.length > 100_000) throw new DOMException('The store is full', 'QuotaExceededError')
+  }
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem, removeItem() {} })
+  const { choose, importIt, titles, told } = start()
+  choose(calendar(['Lunch']))
+  await importIt()
+  choose(calendar(Array.from({ length: 300 }, (_, index) => `Meeting ${index}`)))
+  await importIt()
+  expect(titles()).toEqual(['Mine', 'Lunch'])
+  expect(told()).toMatchObject({ type: 'error' })
+  vi.unstubAllGlobals()
+})
+
 test('a file of old events empties the earlier import', async () => {
   const { choose, importIt, titles, told } = start()
   choose(calendar(['Lunch']))

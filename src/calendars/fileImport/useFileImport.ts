@@ -2,6 +2,7 @@ import type { TFunction } from 'i18next'
 import type { ChangeEvent } from 'react'
 import { type SharedSetter, useSharedState } from '../../core'
 import { stampAfter } from '../../lib/mergeStamp'
+import { hasRoomFor } from '../../platform/storageSize'
 import { recordTombstones } from '../../platform/tombstones'
 import { deletedTaskIdsKey, isFileImportOfKind, type SyncNotification, type Task, taskTombstone } from '../../tasks'
 import { calendarItems, filterByDateWindow, isWholeCalendar } from '../calendarItems'
@@ -31,11 +32,12 @@ export function useFileImport(input: FileImportInput) {
   const tell = (type: SyncNotification['type'], message: string) =>
     setSyncNotification({ type, title: t('sync.icalImportTitle'), message })
 
-  /** False when the deletions can't be noted down: other devices would bring the items back. */
+  /** False when there is no room for them, or for noting down the deletions: other devices would bring the items back. */
   function replaceItems(isReplaced: (task: Task) => boolean, items: Task[]): boolean {
     const now = new Date()
     const [ids, earlier] = [new Set(items.map(({ id }) => id)), setTasks.now().filter(isReplaced)]
     const gone = earlier.filter(({ id }) => !ids.has(id))
+    if (!hasRoomFor(items, earlier)) return false
     if (gone.length > 0 && !recordTombstones(deletedTaskIdsKey, gone, now)) return false
     const known = new Set(earlier.map(({ id }) => id))
     pushUndo()

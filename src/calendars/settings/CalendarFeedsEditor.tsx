@@ -118,6 +118,7 @@ function FeedRow({ feed, isNew, onChange, onRemove }: FeedRowProps) {
 function FeedFields({ feed, isNew, onChange, onRemove }: FeedRowProps) {
   const { t } = useTranslation()
   const { name = '', url = '', username = '', color = 'bg-gray-600' } = feed
+  const [isTyped, setTyped] = useState(false)
   return (
     <div className="grid grid-cols-1 gap-3 px-3 pt-1 pb-3">
       <CommittedField
@@ -132,8 +133,9 @@ function FeedFields({ feed, isNew, onChange, onRemove }: FeedRowProps) {
         placeholder="https://cloud.example.com/remote.php/dav/calendars/user/calendar-name/?export"
         value={url}
         onCommit={address => onChange({ url: address })}
+        onType={setTyped}
       />
-      {url && (
+      {(url || isTyped) && (
         <div className="grid grid-cols-1 gap-3 sm:grid-cols-2">
           <CommittedField
             label={t('common.username')}

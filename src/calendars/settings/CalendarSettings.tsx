@@ -1,4 +1,5 @@
 import { RefreshCw } from 'lucide-react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { hasDeviceCalendars } from '../../platform/bridges'
@@ -42,6 +43,7 @@ function TaskCalendar() {
   const { t } = useTranslation()
   const { taskCalendarUrl, changeTaskCalendarUrl, taskCalendarAuth, setTaskCalendarAuth } = useSyncContext()
   const { username, caldavBaseUrl } = taskCalendarAuth
+  const [isTyped, setTyped] = useState(false)
   return (
     <div className="grid grid-cols-1 gap-4">
       <AddressField
@@ -50,8 +52,9 @@ function TaskCalendar() {
         placeholder="https://cloud.example.com/remote.php/dav/calendars/user/tasks/?export"
         value={taskCalendarUrl}
         onCommit={changeTaskCalendarUrl}
+        onType={setTyped}
       />
-      {taskCalendarUrl && (
+      {(taskCalendarUrl || isTyped) && (
         <fieldset className="grid grid-cols-1 gap-3 border-l-2 pl-4">
           <legend className="float-left font-medium">{t('settings.taskCalendarAuth')}</legend>
           <div className="grid grid-cols-1 gap-3 sm:grid-cols-2">

@@ -24,11 +24,18 @@ export function CommittedField({ value, onCommit, ...field }: FieldProps) {
   return <TextField {...verbatim} {...field} {...text} />
 }
 
+interface AddressFieldProps extends FieldProps {
+  /** Whether there is a text. What belongs to an address has to be there when Tab leads on. */
+  onType?(hasText: boolean): void
+}
+
 /** Calendars are fetched when the field is left, so no half-typed host is asked. */
-export function AddressField({ value, onCommit, ...field }: FieldProps) {
+export function AddressField({ value, onCommit, onType, ...field }: AddressFieldProps) {
   const { onChange, ...text } = useCommittedText(value, typed => onCommit(fetchableAddress(typed)))
-  const change = (typed: string) =>
+  function change(typed: string) {
     onChange({ target: { value: /^webcals?:\/\//i.test(typed) ? fetchableAddress(typed) : typed } })
+    onType?.(typed !== '')
+  }
   function paste(event: ClipboardEvent<HTMLInputElement>) {
     const pasted = event.clipboardData.getData('text').trim()
     if (!/^webcals?:\/\//i.test(pasted)) return

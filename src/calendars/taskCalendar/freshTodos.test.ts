@@ -45,7 +45,7 @@ test('a refresh without news changes nothing', () => {
     'Water 2026-03-17',
     'Water 2026-03-24',
   ])
-  const present = stored(tasks)
+  const present = stored(tasks).map(task => ({ notes: '', subtasks: [], ...task }))
   const again = refresh(present, calendar(milk, water('20260310')), { ticks: ['milk::2026-03-10'] })
   expect(again.tasks).toBe(present)
   expect(again.vanished).toEqual([])

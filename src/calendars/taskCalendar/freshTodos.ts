@@ -16,8 +16,9 @@ interface Refresh {
   now: Date
 }
 
+/** Where there is no text, a stored task has a blank one. */
 const isAsBefore = (before: Task, item: CalendarEvent) =>
-  Object.entries(item).every(([field, value]) => (before[field] ?? undefined) === value)
+  Object.entries(item).every(([field, value]) => (before[field] || undefined) === (value || undefined))
 
 /**
  * Unchanged to-dos stay the same objects, an unchanged list the same list. The others bear a new stamp, as they travel to

@@ -1,5 +1,6 @@
 import { fromSync, type SharedSetter, useCommands } from '../../core'
 import { defaultTaskColor } from '../../lib/taskColors'
+import { hasRoomFor } from '../../platform/storageSize'
 import { recordTombstones } from '../../platform/tombstones'
 import {
   deletedTaskIdsKey,
@@ -29,12 +30,15 @@ export interface TaskCalendarInput {
 export function useTaskCalendar(input: TaskCalendarInput) {
   const { setTasks, setRecycleBin, setSyncNotification, setTaskCalendarUrl, setTaskCalendarAuth } = input
 
-  /** False when the deletions can't be noted down: other devices would bring the to-dos back. */
+  /** False when there is no room for them, or for noting down the deletions: other devices would bring the to-dos back. */
   function replaceTodos(tasks: Task[], vanished: Task[], now: Date): boolean {
+    const present = setTasks.now()
+    if (tasks !== present && !hasRoomFor(tasks.filter(isServerTodo), present.filter(isServerTodo))) return false
     if (vanished.length > 0 && !recordTombstones(deletedTaskIdsKey, vanished, now)) return false
-    if (tasks !== setTasks.now()) setTasks(fromSync(tasks))
-    // No server has what the user has added to them.
-    for (const todo of vanished.filter(({ subtasks }) => subtasks?.length)) {
+    if (tasks !== present) setTasks(fromSync(tasks))
+    // No server has what the user has added to them. With one that was moved, it has moved along.
+    const movedAlong = new Set(tasks.map(({ subtasks }) => subtasks))
+    for (const todo of vanished.filter(({ subtasks }) => subtasks?.length && !movedAlong.has(subtasks))) {
       const own = { ...todo, color: defaultTaskColor }
       const moment = { now, newId: crypto.randomUUID() }
       setRecycleBin(recycleBin => withCopyInBin({ recycleBin }, own, todo.notes ?? '', moment).recycleBin)

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { useAppContext, useClockOn } from '../../core'
 import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
-import type { Task } from '../../tasks'
+import { isMovable, type Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
 import { useLanguage } from '../../ui/useLanguage'
@@ -61,13 +61,14 @@ export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps)
     <DoSessionsBadge task={task} sessions={sessions} withPlanHistory={task.completed} />
   )
   const color = taskColorHex(task.color, task.nativeCalendarColor)
-  const isOpen = !facts.isEvent && !task.completed
+  const canChange = !facts.isEvent && isMovable(task)
+  const isOpen = canChange && !task.completed
   const edit = () => (onEdit ? onEdit(task) : openMobileEditTask(task, isInbox))
   /** Runs the action when the press was meant for the row itself, not for something in it or opened from it. */
   const ofRow = (action: () => void) => (event: MouseEvent) => {
     const { target, currentTarget } = event
     const isOwn = target instanceof Element && currentTarget.contains(target) && !target.closest('a, button')
-    if (isOwn && !facts.isEvent) action()
+    if (isOwn && canChange) action()
   }
 
   return (
@@ -79,10 +80,10 @@ export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps)
       data-selected={selected}
       onClick={ofRow(edit)}
       onDoubleClick={ofRow(() => onOpen?.(task))}
-      className={`relative isolate flex items-center rounded-md bg-surface shadow-card [&_svg]:overflow-visible ${facts.isEvent ? '' : `cursor-pointer ${underPointer}`} ${facts.isOver ? 'opacity-55' : ''} ${selected ? 'ring-2 ring-accent' : ''} ${dnd ? 'select-none' : ''} ${dnd?.isSource ? 'opacity-40' : ''} ${dnd?.isTarget ? 'before:absolute before:inset-x-0 before:-top-px before:h-0.5 before:bg-accent' : ''}`}
+      className={`relative isolate flex items-center rounded-md bg-surface shadow-card [&_svg]:overflow-visible ${canChange ? `cursor-pointer ${underPointer}` : ''} ${facts.isOver ? 'opacity-55' : ''} ${selected ? 'ring-2 ring-accent' : ''} ${dnd ? 'select-none' : ''} ${dnd?.isSource ? 'opacity-40' : ''} ${dnd?.isTarget ? 'before:absolute before:inset-x-0 before:-top-px before:h-0.5 before:bg-accent' : ''}`}
       {...(dnd && draggingProps(dnd))}
     >
-      {!facts.isEvent && (
+      {canChange && (
         <button
           type="button"
           data-opens-task

@@ -5,7 +5,7 @@ import { holdReload, pageParameters, useAppContext, useCommands, useFeatureConte
 import { addDays, dayAtNoon, minuteOfDay, minutesToTime, toDateKey } from '../../lib/civilDate'
 import { isTextTarget } from '../../lib/textTarget'
 import { isAndroidShell } from '../../platform/bridges'
-import { type Task, taskWithId } from '../../tasks'
+import { isMovable, type Task, taskWithId } from '../../tasks'
 import { BrandWordmark } from '../../ui/BrandWordmark'
 import { afterPress } from '../../ui/heldPress'
 import { IconButton } from '../../ui/IconButton'
@@ -109,7 +109,8 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
     const task = getTasksForDate(day).find(({ id }) => id === item.id)
     close()
     // A phone shows one thing at a time: the task itself, rather than its hour.
-    if (app.isMobile && task && 'completable' in item && item.completable) return app.openMobileEditTask(task, false)
+    const isTask = task && 'completable' in item && item.completable
+    if (app.isMobile && isTask && isMovable(task)) return app.openMobileEditTask(task, false)
     goToMoment(day, start === null ? null : minutesToTime((start + 1440) % 1440))
   }
   const openTask = (task: Task) => {

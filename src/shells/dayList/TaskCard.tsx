@@ -5,7 +5,7 @@ import { useAppContext } from '../../core'
 import { KeyTaskStar, PlanHistoryButton } from '../../editing'
 import { minutesToTime } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
-import { isImportedEvent, type Task } from '../../tasks'
+import { isImportedEvent, isMovable, type Task } from '../../tasks'
 import { TitleText } from '../../ui/TitleText'
 import { useNotesAction } from '../../views'
 import { canMoveToInbox } from '../agenda/agendaSections'
@@ -64,6 +64,7 @@ function TaskActions({ task }: { task: Task }) {
   const { t } = useTranslation()
   const { postponeTask, moveToInbox, openMobileEditTask } = useAppContext()
   const { Icon, isPale, onSelect, holding } = useNotesAction(task)
+  const canChange = isMovable(task)
   return (
     <div className="grid w-18 shrink-0 grid-cols-2 self-stretch">
       <Action
@@ -75,17 +76,21 @@ function TaskActions({ task }: { task: Task }) {
       >
         <Icon size={16} />
       </Action>
-      <Action label={t('common.postpone')} onClick={() => postponeTask(task.id)}>
-        <ArrowRightToLine size={16} />
-      </Action>
+      {canChange && (
+        <Action label={t('common.postpone')} onClick={() => postponeTask(task.id)}>
+          <ArrowRightToLine size={16} />
+        </Action>
+      )}
       {canMoveToInbox(task) && (
         <Action label={t('task.moveToInbox')} onClick={() => moveToInbox(task.id)}>
           <Inbox size={16} />
         </Action>
       )}
-      <Action label={t('common.edit')} className="col-start-2" onClick={() => openMobileEditTask(task)}>
-        <Pencil size={16} />
-      </Action>
+      {canChange && (
+        <Action label={t('common.edit')} className="col-start-2" onClick={() => openMobileEditTask(task)}>
+          <Pencil size={16} />
+        </Action>
+      )}
     </div>
   )
 }

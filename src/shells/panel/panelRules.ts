@@ -2,7 +2,7 @@ import { addDays, minuteOfDay, minutesToTime, toDateKey } from '../../lib/civilD
 import type { RoutineCompletions } from '../../lib/routineItems'
 import { extractTags } from '../../lib/titleText'
 import type { Habit, TodayRoutine } from '../../routines'
-import type { AgendaItem, NowMarker, OverdueItem, Task } from '../../tasks'
+import { type AgendaItem, isMovable, type NowMarker, type OverdueItem, type Task } from '../../tasks'
 import { canMoveToInbox } from '../agenda/agendaSections'
 
 // What the day panel shows above and below today's agenda, and when.
@@ -18,7 +18,7 @@ export function overdueRowActions(item: OverdueItem) {
   return {
     open: isScheduled,
     // A daily task comes again tomorrow anyway.
-    postpone: isScheduled && item.recurrenceType !== 'daily',
+    postpone: isScheduled && item.recurrenceType !== 'daily' && isMovable(item),
     toInbox: isScheduled && canMoveToInbox(item),
     clearDeadline: !isScheduled,
   }
