@@ -6,19 +6,15 @@ import { under } from '../table'
 
 const lastSyncedKey = 'dar-adarave-cal-sync-last-synced'
 
-/** A calendar's server within the page, as that of the synced file. */
-const feedServer = `{
-  const ask = window.fetch
-  let text = ${JSON.stringify(tenYearsOfMeetings)}
-  let file = new Blob([text])
-  window.fetch = (address, options) =>
-    String(address).startsWith('/api/calendar-proxy/') ? Promise.resolve(new Response(file)) : ask(address, options)
-  /** The first one meets every week. */
-  window.changeFeed = () => {
-    text = text.replace(/SUMMARY:.*/, line => line + '.')
-    file = new Blob([text])
-  }
-}`
+/** By tab, what the calendar's server has. */
+const feeds = new WeakMap<Tab, string>()
+const feedOf = (tab: Tab) => feeds.get(tab) ?? tenYearsOfMeetings
+
+/** Of the first meeting, which is every week. */
+function changeTitle(tab: Tab) {
+  const changed = feedOf(tab).replace(/SUMMARY:.*/, line => `${line}.`)
+  feeds.set(tab, changed)
+}
 
 /** As every quarter of an hour. */
 const refresh = (tab: Tab) =>
@@ -35,8 +31,9 @@ const refresh = (tab: Tab) =>
 /** Ten years of meetings; the planner shows the last month's and all later ones. */
 export const feedRefresh: Scene = {
   address: '/?layout=classic',
-  async prepare({ page }) {
-    await page.addInitScript(feedServer)
+  async prepare(tab) {
+    const { page } = tab
+    await page.route('**/api/calendar-proxy/**', route => route.fulfill({ body: feedOf(tab) }))
     await page.evaluate(() => localStorage.setItem('dar-adarave-sync-url', 'https://work.example/export'))
     await page.reload()
     await page.getByText(handled.title).first().waitFor({ state: 'attached' })
@@ -44,7 +41,7 @@ export const feedRefresh: Scene = {
   },
   async round(tab) {
     await tab.step('calendars without news', () => refresh(tab))
-    await tab.run('changeFeed()')
+    changeTitle(tab)
     await tab.step('calendars with news', () => refresh(tab))
   },
   measures: [

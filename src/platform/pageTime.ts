@@ -24,7 +24,8 @@ let lastBreath = 0
 
 /** For work in many pieces: lets the page draw as often as that keeps its frames short. */
 export async function breathe(): Promise<void> {
-  if (performance.now() - lastBreath < pieceMs) return
+  // A thread has nothing to draw.
+  if (typeof document === 'undefined' || performance.now() - lastBreath < pieceMs) return
   await (document.hidden ? pause() : nextFrame())
   lastBreath = performance.now()
 }

@@ -24,7 +24,7 @@ export {
   type SyncFileProvider,
   syncFileProviders,
 } from './webdav/providers'
-export { calendarRequest, ensureWebdavFolder, webdavRequest } from './webdav/requests'
+export { calendarRequest, ensureWebdavFolder, hasShellNetwork, webdavRequest } from './webdav/requests'
 export { emptyConfig, isFileEncryptionOn, readStoredConfig } from './webdav/storedConfig'
 export { normalizeEtag } from './webdav/tags'
 export { createWaits } from './webdav/waits'

@@ -2,6 +2,7 @@ import { kvStoreName, openKvDatabase } from '../../platform/kvDatabase'
 import { fromPieces } from '../../platform/thread'
 import { type CalendarEvent, type CalendarSource, calendarItems, filterByDateWindow } from '../calendarItems'
 import { calendarsDatabase } from './calendarsEnding'
+import { fetchIcsFeed } from './fetchIcsFeed'
 
 // The last good text of each calendar, and what it shows. This module runs in a worker: no picture waits while years of
 // meetings are read.
@@ -33,22 +34,32 @@ interface ShownFeed {
 }
 const shown = new Map<string, ShownFeed>()
 
+async function keepText(id: string, kept: KeptText): Promise<void> {
+  unstored.delete(id)
+  try {
+    const database = await openKvDatabase(calendarsDatabase)
+    if (!database) throw new Error('noDatabase')
+    await database.put(kvStoreName, kept, id)
+  } catch {
+    unstored.set(id, kept)
+  }
+}
+
 /** Short enough that no picture comes late while the page takes one in. */
 const pieceLength = 300
 
 export const calendarTexts = {
+  /** Answers the address that has it. */
+  async fetch(id: string, place: string, address: string, auth: string | undefined, fetchedAt: number) {
+    const { icsContent, effectiveUrl } = await fetchIcsFeed(address, auth)
+    await keepText(id, { address: place, text: icsContent, fetchedAt })
+    return effectiveUrl
+  },
+
   /** Takes the text from `inPieces`, under the name "text". */
   async keep(id: string, address: string, pieces: MessagePort, fetchedAt: number): Promise<void> {
     const { text = '' } = await fromPieces(pieces)
-    const kept = { address, text, fetchedAt }
-    unstored.delete(id)
-    try {
-      const database = await openKvDatabase(calendarsDatabase)
-      if (!database) throw new Error('noDatabase')
-      await database.put(kvStoreName, kept, id)
-    } catch {
-      unstored.set(id, kept)
-    }
+    await keepText(id, { address, text, fetchedAt })
   },
 
   /** Whether a window has fetched it since that moment. */

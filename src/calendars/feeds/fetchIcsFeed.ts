@@ -1,14 +1,7 @@
-import { textToBase64 } from '../../lib/base64'
 import { breathe } from '../../platform/pageTime'
 import { calendarRequest } from '../../sync'
 import { exportAddress, isCalendarText } from '../../tasks'
 import { isWholeCalendar } from '../calendarItems'
-import { type CalendarLogin, passwordFor } from '../passwords'
-
-async function authorization(address: string, login: CalendarLogin): Promise<string | undefined> {
-  const password = await passwordFor(login, address)
-  return login.username && password ? `Basic ${textToBase64(`${login.username}:${password}`)}` : undefined
-}
 
 /** The shells' own messages may name the address, and many addresses hold a token: none of them is passed on. */
 const fetchCalendarUrl = (address: string, auth: string | undefined) => calendarRequest(address, auth).catch(() => null)
@@ -17,8 +10,7 @@ const fetchCalendarUrl = (address: string, auth: string | undefined) => calendar
  * The text of a calendar, and the address that has it. Fails with "not-ical" when the server answers with something else,
  * and with "fetch-failed" when it gives no answer or only a part of the calendar.
  */
-export async function fetchIcsFeed(address: string, login: CalendarLogin) {
-  const auth = await authorization(address, login)
+export async function fetchIcsFeed(address: string, auth: string | undefined) {
   const first = await fetchCalendarUrl(address, auth)
   if (!first?.ok) throw new Error('fetch-failed')
   // The first look at a long text joins its pieces.

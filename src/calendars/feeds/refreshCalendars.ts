@@ -1,8 +1,10 @@
+import { textToBase64 } from '../../lib/base64'
 import { underLock } from '../../platform/locks'
 import { inPieces } from '../../platform/thread'
+import { hasShellNetwork } from '../../sync'
 import { type CalendarFeed, fetchableAddress, primaryFeedId } from '../../tasks'
 import type { calendarItems } from '../calendarItems'
-import type { CalendarLogin } from '../passwords'
+import { type CalendarLogin, passwordFor } from '../passwords'
 import { calendarThread } from './calendarThread'
 import { type FeedSource, placeOf } from './feedSources'
 import { fetchIcsFeed } from './fetchIcsFeed'
@@ -21,18 +23,31 @@ export interface RefreshParts {
   takeTodos(read: ReturnType<typeof calendarItems>): number
 }
 
+async function authorization(address: string, login: CalendarLogin): Promise<string | undefined> {
+  const password = await passwordFor(login, address)
+  return login.username && password ? `Basic ${textToBase64(`${login.username}:${password}`)}` : undefined
+}
+
+/** A thread can't ask the planner's shell. */
+async function fetchByShell(...[id, place, address, auth, now]: Parameters<typeof calendarThread.fetch>) {
+  const { icsContent, effectiveUrl } = await fetchIcsFeed(address, auth)
+  await calendarThread.keep(id, place, inPieces({ text: icsContent }), now)
+  return effectiveUrl
+}
+
 /** Fetches a calendar, unless another window has done so since. Answers the address that has it, if it is another. */
-async function fetchText(id: string, address: string, login: CalendarLogin, since: number) {
-  if (await calendarThread.isFresh(id, placeOf(address), since)) return undefined
-  const { icsContent, effectiveUrl } = await fetchIcsFeed(address, login)
-  await calendarThread.keep(id, placeOf(address), inPieces({ text: icsContent }), Date.now())
+async function renewText(id: string, address: string, login: CalendarLogin, since: number) {
+  const place = placeOf(address)
+  if (await calendarThread.isFresh(id, place, since)) return undefined
+  const fetchText = hasShellNetwork() ? fetchByShell : calendarThread.fetch
+  const effectiveUrl = await fetchText(id, place, address, await authorization(address, login), Date.now())
   return effectiveUrl === address ? undefined : effectiveUrl
 }
 
 async function refreshFeed(feed: FeedSource, parts: RefreshParts, since: number) {
   const { id, address, login, name } = feed
   try {
-    const replaced = await fetchText(id, address, login, since)
+    const replaced = await renewText(id, address, login, since)
     const mended = (url = '') => (replaced && fetchableAddress(url) === address ? replaced : url)
     if (replaced && id === primaryFeedId) parts.setSyncUrl(mended)
     else if (replaced) {
@@ -63,7 +78,7 @@ async function syncTaskCalendar(parts: RefreshParts, since: number): Promise<Tod
   const address = fetchableAddress(taskCalendar.address)
   if (!address) return { success: false, error: 'no-url' }
   try {
-    const replaced = await fetchText(taskCalendarId, address, taskCalendar.login, since)
+    const replaced = await renewText(taskCalendarId, address, taskCalendar.login, since)
     const read = await calendarThread.readTodos(taskCalendarId, placeOf(address), new Date())
     // Meanwhile the user has named another one.
     if (!read || fetchableAddress(setTaskCalendarUrl.now()) !== address) return { success: false, error: 'no-url' }

@@ -73,6 +73,9 @@ async function askRelay(
   return { status, ok, statusText, etag: response.headers.get('ETag'), text: await textOf(response) }
 }
 
+/** The shells ask other servers by themselves. */
+export const hasShellNetwork = () => Boolean(phoneBridge()?.httpRequest || desktopBridge()?.proxyFetch)
+
 async function request(
   relay: Relay,
   method: string,
