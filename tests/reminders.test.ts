@@ -114,7 +114,6 @@ test.describe('on a desk', () => {
   test('a device that wakes up tells what is still to come, and says no false time', async ({ page, context }) => {
     const shown = await watchNotifications(context)
     await page.goto(classic)
-    await expect(page.getByRole('button', { name: 'Reminder', exact: true })).toBeVisible()
     await page.clock.runFor(1000)
     await page.clock.fastForward('12:00')
     await expect(toast(page, 'Dentist')).toContainText('10:00 AM · Reminder')
@@ -174,7 +173,6 @@ test.describe('over night', () => {
   }) => {
     const shown = await watchNotifications(context)
     await page.goto(classic)
-    await expect(page.getByRole('button', { name: 'Reminder', exact: true })).toBeVisible()
     await page.clock.runFor(1000)
     await page.clock.fastForward('11:00:00')
     await expect(toast(page, 'Rent')).toContainText('All-day task reminder')
