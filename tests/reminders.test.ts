@@ -114,10 +114,11 @@ test.describe('on a desk', () => {
   test('a device that wakes up tells what is still to come, and says no false time', async ({ page, context }) => {
     const shown = await watchNotifications(context)
     await page.goto(classic)
+    await expect(page.getByRole('button', { name: 'Reminder', exact: true })).toBeVisible()
     await page.clock.runFor(1000)
     await page.clock.fastForward('12:00')
     await expect(toast(page, 'Dentist')).toContainText('10:00 AM · Reminder')
-    expect(shown[0]).toMatch(/^Dentist: Reminder · 10:00\sAM$/)
+    await expect.poll(() => shown[0]).toMatch(/^Dentist: Reminder · 10:00\sAM$/)
   })
 
   test('the shell’s tray shows the same reminders and answers them', async ({ page, context }) => {
@@ -173,6 +174,7 @@ test.describe('over night', () => {
   }) => {
     const shown = await watchNotifications(context)
     await page.goto(classic)
+    await expect(page.getByRole('button', { name: 'Reminder', exact: true })).toBeVisible()
     await page.clock.runFor(1000)
     await page.clock.fastForward('11:00:00')
     await expect(toast(page, 'Rent')).toContainText('All-day task reminder')
