@@ -76,6 +76,7 @@ for (const shell of ['mac', 'android', 'ios'] satisfies Shell[]) {
     await expect(page.getByText('Done. The file is plaintext again')).toBeVisible()
     expect(folder.text()).toContain('Tea')
     await press(page, 'OK')
+    await expect(page.getByRole('button', { name: 'Remove encryption from the file…' })).toBeFocused()
     await expect(encryption(page)).not.toBeChecked()
 
     await direct(page).click()
@@ -131,6 +132,7 @@ test('a plain browser offers the check alone', async ({ page }) => {
   await openCard(page)
   await press(page, 'Run check')
   await expect(page.getByText('Web / PWA')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Run check' })).toBeFocused()
   await expect(page.getByText('Direct Access', { exact: true })).toHaveCount(0)
   await expect(page.getByRole('switch', { name: 'iCloud sync' })).toHaveCount(0)
   await expectAccessible(page, 'main')

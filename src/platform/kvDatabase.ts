@@ -15,10 +15,10 @@ function open(name: string, upgrade: Upgrade): Promise<IDBPDatabase | null> {
     const giveUp = () => resolve(null)
     // Whoever starts a window tells it of resets. A worker has only this.
     if (typeof window === 'undefined') followResets()
-    if (isResetInProgress()) return giveUp()
     import('idb')
-      .then(({ openDB }) =>
-        openDB(name, 1, {
+      .then(({ openDB }) => {
+        if (isResetInProgress()) return null
+        return openDB(name, 1, {
           upgrade,
           blocked: giveUp,
           // Another window deletes it, which would have to wait until this one is gone.
@@ -28,8 +28,8 @@ function open(name: string, upgrade: Upgrade): Promise<IDBPDatabase | null> {
           },
           // The browser has closed it, as when the user clears its data: the next call opens it anew.
           terminated: () => opened.delete(name),
-        }),
-      )
+        })
+      })
       .then(resolve, giveUp)
   })
 }

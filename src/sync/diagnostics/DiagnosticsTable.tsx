@@ -5,7 +5,7 @@ import { formatByteCount } from '../../lib/byteSize'
 import { formatDateForLocale } from '../../lib/localeText'
 import { useLanguage } from '../../ui/useLanguage'
 import type { MergeReport } from '../snapshot/dryRunMerge'
-import { summariesOf } from './report'
+import { idleFlagsOf, summariesOf } from './report'
 import type { SyncDiagnostics } from './runSyncDiagnostics'
 import type { SnapshotFacts } from './snapshotFacts'
 import type { VaultSummary } from './storedTransports'
@@ -65,11 +65,11 @@ function SnapshotRows({ snapshot }: { snapshot: SnapshotFacts }) {
   )
 }
 
-function flagNote({ localChanged, remoteChanged, flagWithoutDiff }: MergeReport): ParseKeys | null {
-  if (!flagWithoutDiff) return null
-  if (localChanged && remoteChanged) return 'icloudDiag.bothFlagsWithoutDiff'
-  return localChanged ? 'icloudDiag.applyFlagWithoutDiff' : 'icloudDiag.flagWithoutDiff'
-}
+const idleFlagNotes = {
+  both: 'icloudDiag.bothFlagsWithoutDiff',
+  write: 'icloudDiag.flagWithoutDiff',
+  apply: 'icloudDiag.applyFlagWithoutDiff',
+} as const
 
 function MergeRows({ merge }: { merge: MergeReport | null }) {
   const { t } = useTranslation()
@@ -82,7 +82,7 @@ function MergeRows({ merge }: { merge: MergeReport | null }) {
     )
   }
   const yesNo = (flag: boolean) => t(flag ? 'icloudDiag.yes' : 'icloudDiag.no')
-  const note = flagNote(merge)
+  const idleFlags = idleFlagsOf(merge)
   return (
     <>
       <Row label="icloudDiag.wouldWrite" warns={merge.wouldWrite}>
@@ -94,10 +94,10 @@ function MergeRows({ merge }: { merge: MergeReport | null }) {
       </Row>
       <Row label="icloudDiag.fileDiffers">{summariesOf(merge.fileDiffs)}</Row>
       <Row label="icloudDiag.deviceDiffers">{summariesOf(merge.deviceDiffs)}</Row>
-      {note && (
+      {idleFlags && (
         <div className="py-1 text-gold">
           <dt className="sr-only">{t('icloudDiag.mergeFlags')}</dt>
-          <dd>{t(note)}</dd>
+          <dd>{t(idleFlagNotes[idleFlags])}</dd>
         </div>
       )}
     </>

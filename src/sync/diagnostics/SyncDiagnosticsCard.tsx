@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../../core'
 import { announce } from '../../ui/announce'
 import { Button } from '../../ui/Button'
+import { useActing } from '../settings/useActing'
 import { DiagnosticsTable } from './DiagnosticsTable'
 import { formatSyncDiagnosticsReport } from './report'
 import type { SyncDiagnostics } from './runSyncDiagnostics'
@@ -14,10 +15,11 @@ export function SyncDiagnosticsCard() {
   const { fetchPlannerSide, sweepConflictCopies, isCloudSyncResting } = useSyncContext()
   const [found, setFound] = useState<SyncDiagnostics | null>(null)
   const [isRunning, setRunning] = useState(false)
-  const [isSweeping, setSweeping] = useState(false)
+  const { isBusy: isSweeping, act: whileSweeping } = useActing()
   const [isCopied, setCopied] = useState(false)
 
   async function run() {
+    if (isRunning) return
     setRunning(true)
     setCopied(false)
     try {
@@ -31,9 +33,7 @@ export function SyncDiagnosticsCard() {
   }
 
   async function sweep() {
-    setSweeping(true)
-    await sweepConflictCopies()
-    setSweeping(false)
+    await whileSweeping(sweepConflictCopies)
     await run()
   }
 
@@ -54,7 +54,7 @@ export function SyncDiagnosticsCard() {
       <div className="flex flex-wrap items-center gap-2">
         <Stethoscope size={18} className="text-soft" />
         <p className="grow font-semibold">{t('icloudDiag.title')}</p>
-        <Button disabled={isRunning} onClick={run}>
+        <Button aria-disabled={isRunning} onClick={run}>
           {t(isRunning ? 'icloudDiag.running' : 'icloudDiag.run')}
         </Button>
       </div>

@@ -32,16 +32,17 @@ function snapshotLines({ state, bytes, lastModified, taskCount, inboxCount, erro
   ]
 }
 
-function mergeNote({ writeFlagWithoutDiff, applyFlagWithoutDiff }: MergeReport): string | null {
-  if (writeFlagWithoutDiff && applyFlagWithoutDiff) {
-    return 'the merge flagged a write and an apply although nothing would change in the file or on this device; both are skipped'
-  }
-  if (writeFlagWithoutDiff) {
-    return 'the merge flagged a write although nothing would change in the file; the write is skipped'
-  }
-  return applyFlagWithoutDiff
-    ? 'the merge flagged an apply although nothing would change on this device; the apply is skipped'
-    : null
+/** Which steps a merge asks for although they would change nothing. */
+export function idleFlagsOf({ flagWithoutDiff, writeFlagWithoutDiff, applyFlagWithoutDiff }: MergeReport) {
+  if (!flagWithoutDiff) return null
+  if (writeFlagWithoutDiff && applyFlagWithoutDiff) return 'both'
+  return writeFlagWithoutDiff ? 'write' : 'apply'
+}
+
+const idleFlagNotes = {
+  both: 'the merge flagged a write and an apply although nothing would change in the file or on this device; both are skipped',
+  write: 'the merge flagged a write although nothing would change in the file; the write is skipped',
+  apply: 'the merge flagged an apply although nothing would change on this device; the apply is skipped',
 }
 
 /** How the sides of a merge differ, in a line. */
@@ -51,13 +52,13 @@ export const summariesOf = (differences: MergeReport['fileDiffs']) =>
 function mergeLines(merge: MergeReport | null): string[] {
   if (!merge) return []
   if (merge.error) return [line('merge dry-run', `error: ${merge.error}`)]
-  const note = mergeNote(merge)
+  const idleFlags = idleFlagsOf(merge)
   return [
     line('merge dry-run', `would write: ${loudYes(merge.wouldWrite)} / would apply: ${loudYes(merge.wouldApply)}`),
     detail('merge flags', `write ${loudYes(merge.remoteChanged)} / apply ${loudYes(merge.localChanged)}`),
     detail('file differs', summariesOf(merge.fileDiffs)),
     detail('device differs', summariesOf(merge.deviceDiffs)),
-    ...(note ? [detail('note', note)] : []),
+    ...(idleFlags ? [detail('note', idleFlagNotes[idleFlags])] : []),
   ]
 }
 

@@ -19,7 +19,7 @@ import type { Acting } from './useActing'
 const isKeyAtHand = () => hasEncryptionReady() || getSyncPassphrase() !== null
 
 /** What the switch does when it is pressed. */
-export function encryptionToggleAction({ encrypt, keyInMemory }: { encrypt: boolean; keyInMemory: boolean }) {
+function encryptionToggleAction({ encrypt, keyInMemory }: { encrypt: boolean; keyInMemory: boolean }) {
   if (encrypt) return 'off'
   return keyInMemory ? 'on' : 'ask'
 }
@@ -118,19 +118,21 @@ function EncryptionRemoval({ isBusy, act }: Acting) {
   const [done, setDone] = useState<RemovedEncryption | null>(null)
   const isPlain = done?.outcome === 'removed' || done?.outcome === 'already-plaintext'
   return (
-    <div {...useOpenerFocus(done !== null)}>
-      {done ? (
-        <div className="flex items-center gap-3 rounded-md bg-well p-4">
-          <p role="status" className={`grow text-sm wrap-anywhere ${isPlain ? '' : 'text-red'}`}>
-            {t(`directAccess.removeEncryptionOutcome.${done.outcome}`, { detail: done.detail ?? '' })}
-          </p>
-          <Button onClick={() => setDone(null)}>{t('common.ok')}</Button>
-        </div>
-      ) : (
-        <Button look="text" className="-ml-4" disabled={isBusy} onClick={() => setAsking(true)}>
-          {t('directAccess.removeEncryption')}
-        </Button>
-      )}
+    <>
+      <div {...useOpenerFocus(done !== null)}>
+        {done ? (
+          <div className="flex items-center gap-3 rounded-md bg-well p-4">
+            <p role="status" className={`grow text-sm wrap-anywhere ${isPlain ? '' : 'text-red'}`}>
+              {t(`directAccess.removeEncryptionOutcome.${done.outcome}`, { detail: done.detail ?? '' })}
+            </p>
+            <Button onClick={() => setDone(null)}>{t('common.ok')}</Button>
+          </div>
+        ) : (
+          <Button look="text" className="-ml-4" disabled={isBusy} onClick={() => setAsking(true)}>
+            {t('directAccess.removeEncryption')}
+          </Button>
+        )}
+      </div>
       {isAsking && (
         <ConfirmDialog
           title={t('directAccess.removeEncryptionGo')}
@@ -140,6 +142,6 @@ function EncryptionRemoval({ isBusy, act }: Acting) {
           onClose={() => setAsking(false)}
         />
       )}
-    </div>
+    </>
   )
 }

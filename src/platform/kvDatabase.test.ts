@@ -1,0 +1,11 @@
+import 'fake-indexeddb/auto'
+import { expect, it } from 'vitest'
+import { openKvDatabase } from './kvDatabase'
+import { startReset } from './resetFlag'
+
+it('makes no database anew that a reset has just deleted', async () => {
+  const opening = openKvDatabase('test')
+  startReset()
+  expect(await opening).toBeNull()
+  expect(await indexedDB.databases()).toEqual([])
+})
