@@ -97,3 +97,15 @@ export async function openTab(
     close: () => context.close(),
   }
 }
+
+/** Runs a script in the page, and waits until that has stored another text under the key. */
+export const runUntilStored = (tab: Tab, key: string, script: string) =>
+  tab.run(`new Promise(resolve => {
+    const before = localStorage['${key}']
+    ${script}
+    const timer = setInterval(() => {
+      if (localStorage['${key}'] === before) return
+      clearInterval(timer)
+      resolve()
+    }, 100)
+  })`)

@@ -1,7 +1,7 @@
 import { tenYearsOfMeetings } from '../meetings'
 import { handled } from '../planners'
 import { longestFrame, type Scene, wholeWork } from '../scene'
-import type { Tab } from '../tab'
+import { runUntilStored, type Tab } from '../tab'
 import { under } from '../table'
 
 const lastSyncedKey = 'dar-adarave-cal-sync-last-synced'
@@ -17,16 +17,7 @@ function changeTitle(tab: Tab) {
 }
 
 /** As every quarter of an hour. */
-const refresh = (tab: Tab) =>
-  tab.run(`new Promise(resolve => {
-    const before = localStorage['${lastSyncedKey}']
-    probe.tick(${15 * 60_000}, 1)
-    const timer = setInterval(() => {
-      if (localStorage['${lastSyncedKey}'] === before) return
-      clearInterval(timer)
-      resolve()
-    }, 100)
-  })`)
+const refresh = (tab: Tab) => runUntilStored(tab, lastSyncedKey, `probe.tick(${15 * 60_000}, 1)`)
 
 /** Ten years of meetings; the planner shows the last month's and all later ones. */
 export const feedRefresh: Scene = {

@@ -1,6 +1,6 @@
 import { handled } from '../planners'
 import { longestFrame, type Scene, wholeWork } from '../scene'
-import type { Tab } from '../tab'
+import { runUntilStored, type Tab } from '../tab'
 import { under } from '../table'
 
 const lastSyncedKey = 'dar-adarave-cloud-sync-last-synced'
@@ -35,18 +35,14 @@ const fileServer = `{
 
 /** The event begins a round. Under the key stands when one was last done. */
 const syncAt = (event: string, key: string) => (tab: Tab) =>
-  tab.run(`new Promise(resolve => {
-    const before = localStorage['${key}']
-    setTimeout(() => {
+  runUntilStored(
+    tab,
+    key,
+    `setTimeout(() => {
       probe.markInput()
       dispatchEvent(new Event('${event}'))
-    })
-    const timer = setInterval(() => {
-      if (localStorage['${key}'] === before) return
-      clearInterval(timer)
-      resolve()
-    }, 100)
-  })`)
+    })`,
+  )
 
 const comeBack = syncAt('focus', lastSyncedKey)
 const lookAtFolder = syncAt('folderchange', lastReadKey)

@@ -5,7 +5,7 @@ import type { Task } from '../tasks'
 // The events and to-dos of calendars are made anew at every refresh. What the user writes on one is therefore kept apart,
 // under its id, and laid over it for showing.
 
-export interface EventNote {
+interface EventNote {
   /** Never blank. */
   text: string
   updatedAt: string

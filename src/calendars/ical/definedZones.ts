@@ -1,8 +1,8 @@
 import { dayNumber } from '../../lib/civilDate'
 import { readProperty, unescapeText } from './properties'
 import { daysOfRule, readRule } from './rules'
-import { readTime } from './times'
-import { rarelyAsked, type Zone, zonedTimeToInstant } from './zones'
+import { readTime, type ZoneOf } from './times'
+import { rarelyAsked, type Zone, zonedTimeToInstant, zoneNamed } from './zones'
 
 // Some programs give zones names of their own, and say in the same text when the clocks change there.
 
@@ -37,7 +37,7 @@ function readChanges(lines: string[]): Change[] {
 }
 
 /** The zone as the text itself defines it. */
-export function definedZone(lines: string[], name: string): Zone | undefined {
+function definedZone(lines: string[], name: string): Zone | undefined {
   const isItsName = (line: string) => line.startsWith('TZID') && unescapeText(readProperty(line).value) === name
   const start = lines.findIndex(isItsName)
   const end = lines.indexOf('END:VTIMEZONE', start)
@@ -51,4 +51,15 @@ export function definedZone(lines: string[], name: string): Zone | undefined {
     .sort((one, other) => one.instant - other.instant)
   const [first] = changes
   return first && rarelyAsked(instant => (changes.findLast(change => change.instant <= instant) ?? first).offset)
+}
+
+/** The zones that a text names. They are looked up for thousands of dates. */
+export function zonesOf(lines: string[]): ZoneOf {
+  const defined = new Map<string, Zone | undefined>()
+  return name => {
+    const known = zoneNamed(name)
+    if (known || !name) return known
+    if (!defined.has(name)) defined.set(name, definedZone(lines, name))
+    return defined.get(name)
+  }
 }

@@ -1,9 +1,8 @@
 import { addMonthsClamped, dayNumber, toDateKey } from '../../lib/civilDate'
-import { definedZone } from './definedZones'
+import { zonesOf } from './definedZones'
 import { logicalLines, type Property, readProperty, unescapeText } from './properties'
 import { type DayRule, daysOfRule, readRule } from './rules'
-import { dayInSeries, type IcsTime, parseIcsDuration, readTime, type ZoneOf } from './times'
-import { zoneNamed } from './zones'
+import { dayInSeries, type IcsTime, parseIcsDuration, readTime, readTimes, type ZoneOf } from './times'
 
 // Reads the events and to-dos of an iCalendar text. What can't be read costs no more than the item in which it stands.
 
@@ -47,20 +46,7 @@ function takeProperty(item: Item, property: Property, zoneOf: ZoneOf): void {
   else if (name === 'RECURRENCE-ID') {
     item.isOverride = true
     item.recurrenceId = readTime(property, zoneOf)
-  } else if (name === 'EXDATE') {
-    item.exdates.push(...value.split(',').flatMap(date => readTime({ ...property, value: date.trim() }, zoneOf) ?? []))
-  }
-}
-
-/** Zones are looked up for thousands of dates. */
-function zonesOf(lines: string[]): ZoneOf {
-  const defined = new Map<string, ReturnType<ZoneOf>>()
-  return name => {
-    const known = zoneNamed(name)
-    if (known || !name) return known
-    if (!defined.has(name)) defined.set(name, definedZone(lines, name))
-    return defined.get(name)
-  }
+  } else if (name === 'EXDATE') item.exdates.push(...readTimes(property, zoneOf))
 }
 
 function readItems(text: string): Item[] {

@@ -27,6 +27,10 @@ export function readTime(property: Property, zoneOf: ZoneOf = zoneNamed): IcsTim
   return { day, minute: Number(hour) * 60 + Number(minute), zone }
 }
 
+/** Of a list, those that can be read. */
+export const readTimes = (property: Property, zoneOf: ZoneOf): IcsTime[] =>
+  property.value.split(',').flatMap(value => readTime({ ...property, value: value.trim() }, zoneOf) ?? [])
+
 /** When it is on the clocks of a zone, by default the device's. A whole day is the same everywhere. */
 export function timeIn({ day, minute, zone }: IcsTime, shown?: Zone): ClockTime {
   if (minute === null || zone === shown) return { day, minute: minute ?? 0 }

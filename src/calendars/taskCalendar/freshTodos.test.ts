@@ -69,6 +69,17 @@ test('what the user has added to a to-do follows it to another day', () => {
   expect(shown(vanished)).toEqual(['Milk 2026-03-10'])
 })
 
+test.each([
+  ['without a UID', ''],
+  ['with the UID of many', 'UID:list '],
+])('what the user has added to a to-do %s stays with it alone', (_, uid) => {
+  const [first, second] = ['Milk', 'Oats'].map((title, index) => `${uid}SUMMARY:${title} DUE:2026031${index}T100000`)
+  const subtasks = [{ id: 's', title: 'Ask', completed: false }]
+  const [before] = refresh([], calendar(first as string)).tasks
+  const { tasks } = refresh([{ ...before, subtasks } as Task], calendar(first as string, second as string))
+  expect(tasks.map(task => task.subtasks)).toEqual([subtasks, undefined])
+})
+
 test('a day of a series stays done when the server has moved on, and goes with the series', () => {
   const ticks = ['water::2026-03-10']
   const { tasks } = refresh([], calendar(water('20260310')), { ticks })

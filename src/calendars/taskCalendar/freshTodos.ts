@@ -31,12 +31,19 @@ export function withFreshTodos(
 ): { tasks: Task[]; vanished: Task[]; count: number } {
   const stored = tasks.filter(isServerTodo)
   const byId = new Map(stored.map(todo => [todo.id, todo]))
-  const single = new Map(stored.filter(todo => !todo.isRecurringSeries).map(todo => [todo.icalUid, todo]))
+  const shown = filterByDateWindow(items, syncRetentionDays, now)
+  const shownIds = new Set<TaskId>(shown.map(({ id }) => id))
+  /** By UID. What is still there has its own to-do; programs may give many the same UID, or none. */
+  const moved = new Map(
+    stored
+      .filter(({ id, icalUid, isRecurringSeries }) => icalUid && !isRecurringSeries && !shownIds.has(id))
+      .map(todo => [todo.icalUid, todo]),
+  )
 
   /** What the user has added to it stays with it, also on another day. */
   function updated(read: CalendarEvent): Task {
     const item = { ...read, completed: completedTaskUids.has(tickOf(read)) }
-    const before = byId.get(item.id) ?? (item.isRecurringSeries ? undefined : single.get(item.icalUid))
+    const before = byId.get(item.id) ?? (item.isRecurringSeries ? undefined : moved.get(item.icalUid))
     if (before && isAsBefore(before, item)) return before
     const latest = [before?.lastModified, tombstoneOf(item.id)].reduce((one = '', other = '') =>
       one > other ? one : other,
@@ -44,7 +51,6 @@ export function withFreshTodos(
     const completedAt = item.completed ? before?.completedAt : null
     return { ...before, ...item, completedAt, lastModified: stampAfter(now, latest) }
   }
-  const shown = filterByDateWindow(items, syncRetentionDays, now)
   const fresh = new Map<Task['id'], Task>(shown.map(item => [item.id, updated(item)]))
 
   const oldest = syncRetentionDays > 0 ? addDays(toDateKey(now), -syncRetentionDays) : ''

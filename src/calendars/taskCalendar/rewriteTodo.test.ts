@@ -66,8 +66,8 @@ const moves: Record<string, { tz?: string; date: string; from: string[]; to: str
   },
   'past days that it leaves out, and they count': {
     date: '2026-03-09',
-    from: ['DUE;VALUE=DATE:20260309', 'RRULE:FREQ=DAILY;COUNT=4', 'EXDATE;VALUE=DATE:20260310,20260311'],
-    to: ['DUE;VALUE=DATE:20260312', 'RRULE:FREQ=DAILY;COUNT=1', 'EXDATE;VALUE=DATE:20260310,20260311'],
+    from: ['DUE;VALUE=DATE:20260309', 'RRULE:FREQ=DAILY;COUNT=4', 'EXDATE;VALUE=DATE:20260310, 20260311'],
+    to: ['DUE;VALUE=DATE:20260312', 'RRULE:FREQ=DAILY;COUNT=1', 'EXDATE;VALUE=DATE:20260310, 20260311'],
   },
   'to the end of a short month, and keeps its date': {
     date: '2026-01-31',

@@ -1,9 +1,8 @@
 import { dateOfDayNumber, dayNumber } from '../../lib/civilDate'
-import { definedZone } from '../ical/definedZones'
+import { zonesOf } from '../ical/definedZones'
 import { logicalLines, type Property, readProperty } from '../ical/properties'
 import { type DayRule, daysOfRule, readRule } from '../ical/rules'
-import { dayInSeries, type IcsTime, readTime, timeIn, type ZoneOf } from '../ical/times'
-import { zoneNamed } from '../ical/zones'
+import { dayInSeries, type IcsTime, readTime, readTimes, timeIn, type ZoneOf } from '../ical/times'
 
 // Ticks and reopens a to-do in the text that its server keeps. Other programs have lines of their own in there: only those
 // of the to-do itself that say when it is, and whether it is done, are changed.
@@ -55,9 +54,7 @@ function readSeries(todo: Todo, zoneOf: ZoneOf): Series | undefined {
   const start = first && readTime(first, zoneOf)
   const rule = start && readRule(lineNamed(todo, 'RRULE')?.value ?? '', start)
   if (!rule) return undefined
-  const exceptions = todo
-    .filter(({ name }) => name === 'EXDATE')
-    .flatMap(line => line.value.split(',').flatMap(value => readTime({ ...line, value }, zoneOf) ?? []))
+  const exceptions = todo.filter(({ name }) => name === 'EXDATE').flatMap(line => readTimes(line, zoneOf))
   return { start, rule, excluded: new Set(exceptions.map(time => dayInSeries(time, start))) }
 }
 
@@ -119,7 +116,7 @@ export function rewriteTodo(text: string, { completed, date, now }: TodoChange):
   const todos = todosOf(lines)
   const todo = todos.find(other => !lineNamed(other, 'RECURRENCE-ID'))
   if (!todo) return undefined
-  const zoneOf: ZoneOf = name => zoneNamed(name) ?? definedZone(logicalLines(text), name)
+  const zoneOf = zonesOf(logicalLines(text))
   const series = readSeries(todo, zoneOf)
   const day = series ? dayShownOn(date, series.start) : 0
 
@@ -140,7 +137,7 @@ export function rewriteTodo(text: string, { completed, date, now }: TodoChange):
     ...(series && next !== undefined ? movedValues(todo, series, next) : []),
   ])
 
-  const lineBreak = text.match(/\r?\n/)?.[0]
+  const lineBreak = text.match(/\r\n?|\n/)?.[0]
   const lineOf = (name: string, value: string | null) => (value === null ? '' : `${name}:${value}${lineBreak}`)
   const missing = isOver ? Object.entries(done).filter(([name]) => !lineNamed(todo, name)) : []
   const lastOwn = todo.at(-2)
