@@ -2,12 +2,11 @@ import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useSyncContext, useWatched } from '../core'
 import { Button } from '../ui/Button'
-import { ConfirmDialog } from '../ui/ConfirmDialog'
 import { useKeptFocus } from '../ui/useKeptFocus'
 import type { AutoBackupConfig } from './backupConfig'
 import { FrequencyField } from './FrequencyField'
-import { holdsPlans } from './storedTexts'
 import { useBackupTime } from './useBackupTime'
+import { useRestoreQuestion } from './useRestoreQuestion'
 
 export function FolderBackupSettings() {
   const { t } = useTranslation()
@@ -28,6 +27,7 @@ function FolderState() {
   const { folderBackup, autoBackupConfig, setAutoBackupConfig, restoreFromBackupFolder } = useSyncContext()
   const { folderName, permission, status, lastWritten } = useWatched(folderBackup.state)
   const [found, setFound] = useState<{ savedAt: string | null } | null>(null)
+  const { askToRestore, question } = useRestoreQuestion()
   const { enabled, snapshotFrequency } = autoBackupConfig.folder
 
   const change = (folder: Partial<AutoBackupConfig['folder']>) =>
@@ -52,7 +52,14 @@ function FolderState() {
     setFound(null)
   }
 
-  const restoreButton = <RestoreButton onRestore={restoreFromBackupFolder} />
+  const restoreButton = (
+    <>
+      <Button onClick={() => askToRestore(t('backup.restoreBackup'), restoreFromBackupFolder)}>
+        {t('backup.restoreBackup')}
+      </Button>
+      {question}
+    </>
+  )
   const failure = status === 'error' && (
     <p role="status" className="text-red">
       {t('backup.lastWriteFailed')}
@@ -105,27 +112,6 @@ function FolderState() {
         {t('common.disconnect')}
       </Button>
     </div>
-  )
-}
-
-/** Since the backup has paused, somebody may have planned for weeks: that goes only after a question. */
-function RestoreButton({ onRestore }: { onRestore(): void }) {
-  const { t } = useTranslation()
-  const [isAsked, setAsked] = useState(false)
-  return (
-    <>
-      <Button onClick={() => (holdsPlans() ? setAsked(true) : onRestore())}>{t('backup.restoreBackup')}</Button>
-      {isAsked && (
-        <ConfirmDialog
-          title={t('backup.restoreBackup')}
-          question={t('backup.restoreWarning')}
-          confirmLabel={t('common.restore')}
-          cancelLabel={t('common.cancel')}
-          onConfirm={onRestore}
-          onClose={() => setAsked(false)}
-        />
-      )}
-    </>
   )
 }
 

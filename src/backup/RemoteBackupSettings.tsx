@@ -8,8 +8,8 @@ import { SelectField } from '../ui/SelectField'
 import { Switch } from '../ui/Switch'
 import type { AutoBackupConfig } from './backupConfig'
 import { FrequencyField } from './FrequencyField'
-import { reasonOf } from './failureText'
 import { LastBackup } from './LastBackup'
+import { reasonOf } from './reasonOf'
 import { openBackupServer } from './remoteBackups'
 
 type RemoteConfig = AutoBackupConfig['remote']

@@ -12,26 +12,28 @@ export function RestoreBackupConfirmModal() {
   const [isRestoring, setRestoring] = useState(false)
 
   function close() {
-    if (isRestoring) return
     setShowRestoreConfirm(false)
     setPendingBackupFile(null)
   }
-  useHistoryBackClose({ key: useId(), onClose: close, coveredBy: isRestoring ? 'body' : '' })
+  const cancel = () => (isRestoring ? undefined : close())
+  useHistoryBackClose({ key: useId(), onClose: cancel, coveredBy: isRestoring ? 'body' : '' })
 
   async function restore() {
+    if (!pendingBackupFile) return
     setRestoring(true)
-    await restoreBackup(pendingBackupFile)
+    const isRestored = await restoreBackup(pendingBackupFile)
     setRestoring(false)
+    if (!isRestored) close()
   }
 
   return (
-    <Dialog title={t('backup.restoreBackup')} closeLabel={t('common.cancel')} onClose={close}>
+    <Dialog title={t('backup.restoreBackup')} closeLabel={t('common.cancel')} onClose={cancel}>
       <p className="font-medium wrap-anywhere">
         {t('backup.restoreFilePrompt', { name: pendingBackupFile?.name ?? '' })}
       </p>
       <p className="mt-2">{t('backup.restoreWarning')}</p>
       <div className="mt-6 flex flex-wrap justify-end gap-3">
-        <Button disabled={isRestoring} onClick={close}>
+        <Button disabled={isRestoring} onClick={cancel}>
           {t('common.cancel')}
         </Button>
         <Button look="danger" disabled={isRestoring} onClick={restore}>

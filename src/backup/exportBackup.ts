@@ -1,8 +1,8 @@
 import { oddRecordsKey, setAsideKey } from '../platform/setAside'
 import { backupMembers, hasForm, type StoredTexts } from './backupMembers'
+import { withoutSecrets } from './backupSecrets'
 import { isDevicePreferenceKey, isSetAsideKey } from './devicePreferences'
 import { isMadeByUser } from './madeByUser'
-import { withoutSecrets } from './withheldKeys'
 
 // The two documents that hold a whole planner. They are made of stored texts alone, so a worker can do it.
 
@@ -11,13 +11,6 @@ interface DocumentParts {
   /** Absent while the ledger is being read. */
   ruza?: readonly object[]
   now: Date
-}
-
-export interface AutoBackupPayload {
-  type: 'auto-backup'
-  version: 1
-  timestamp: string
-  data: Record<string, unknown>
 }
 
 type Kind = 'file' | 'automatic'
@@ -87,7 +80,7 @@ interface AutomaticParts extends DocumentParts {
   place: 'local' | 'remote' | 'folder'
 }
 
-export const automaticDocument = ({ texts, place, ruza, now }: AutomaticParts): AutoBackupPayload => ({
+export const automaticDocument = ({ texts, place, ruza, now }: AutomaticParts) => ({
   type: 'auto-backup',
   version: 1,
   timestamp: now.toISOString(),

@@ -1,5 +1,6 @@
 import { toDateKey } from '../lib/civilDate'
 import type { Folder } from '../platform/folders'
+import { parseStored } from './parseStored'
 
 // The files of the backup folder: a live one with the latest planner, and dated snapshots. Others are never touched.
 
@@ -8,7 +9,7 @@ const snapshotName = /^tolvane-backup-\d{4}-\d\d-\d\d-\d{4}\.json$/
 
 const minuteOf = (now: Date) => `${toDateKey(now)}-${now.toTimeString().slice(0, 5).replace(':', '')}`
 
-export const folderSnapshotName = (now: Date) => `tolvane-backup-${minuteOf(now)}.json`
+const folderSnapshotName = (now: Date) => `tolvane-backup-${minuteOf(now)}.json`
 
 /** Until it is closed, the former text stands: a write that is cut off changes nothing. */
 async function writeFile(folder: Folder, name: string, content: string | Blob): Promise<void> {
@@ -28,18 +29,10 @@ async function openFile(folder: Folder, name: string): Promise<File | null> {
   }
 }
 
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
-
 /** Null when there is none, or none that can be understood. Fails when it can't be read. */
 export async function readFolderLiveFile(folder: Folder): Promise<unknown> {
   const file = await openFile(folder, liveFile)
-  return parse((await file?.text()) ?? '') ?? null
+  return parseStored(await file?.text())
 }
 
 /** What no program understands may still be somebody's only copy: it goes on under another name. */
@@ -51,7 +44,7 @@ export async function keepUnreadableLiveFile(folder: Folder, now: Date): Promise
 export const writeFolderLiveFile = (folder: Folder, text: string) => writeFile(folder, liveFile, text)
 
 /** The newest first. */
-export async function listFolderSnapshots(folder: Folder): Promise<string[]> {
+async function listFolderSnapshots(folder: Folder): Promise<string[]> {
   const names: string[] = []
   for await (const name of folder.keys()) if (snapshotName.test(name)) names.push(name)
   return names.sort().reverse()

@@ -1,2 +1,2 @@
 export { autoBackupConfigKey, autoBackupDefaults, completeBackupConfig } from './backupConfig'
-export { holdsPlans } from './storedTexts'
+export { useRestoreQuestion } from './useRestoreQuestion'

@@ -1,6 +1,5 @@
 import type { Folder } from '../platform/folders'
 import { keyDatabase } from '../platform/keyDatabase'
-import { folderStampKeys } from './folderBackup'
 
 const folders = keyDatabase('tolvane-folder-backup')
 
@@ -10,6 +9,3 @@ export const keptFolder = {
   write: (folder: Folder) => folders.write('folder', folder),
   remove: () => folders.remove('folder'),
 }
-
-/** It belongs to whoever had the planner. */
-export const folderBackupEnding = { keys: folderStampKeys, end: keptFolder.remove }

@@ -1,5 +1,6 @@
 import { isMap } from '../lib/isMap'
 import { backupMembers, hasForm } from './backupMembers'
+import { parseMap } from './parseStored'
 
 /** A checked document. Members that it lacks are absent or null. */
 export interface Backup {
@@ -33,16 +34,8 @@ const recordLists = [
 const holdsAny = (list: unknown) => Array.isArray(list) && list.length > 0
 
 /** The records of a map that are not mere marks of a deletion. */
-function livingIn(text: unknown): unknown[] {
-  try {
-    const entries: unknown = JSON.parse(String(text))
-    return isMap(entries)
-      ? Object.values(entries).filter(entry => !isMap(entry) || !(entry.deleted || entry.deletedAt))
-      : []
-  } catch {
-    return []
-  }
-}
+const livingIn = (text: unknown): unknown[] =>
+  Object.values(parseMap(String(text))).filter(entry => !isMap(entry) || !(entry.deleted || entry.deletedAt))
 
 /** Whether a document holds anything that somebody has planned or written. Habits that were counted are none. */
 export function payloadHasData(document: unknown): boolean {

@@ -2,14 +2,16 @@ import { isSyncedKey, mendPayload, type SyncedKey, validateSyncedPayload } from 
 import { toDateKey } from '../lib/civilDate'
 import { isMap } from '../lib/isMap'
 import { oddRecordsKey, setAsideKey } from '../platform/setAside'
+import { autoBackupConfigKey, autoBackupDefaults } from './backupConfig'
 import { backupMembers, type StoredTexts } from './backupMembers'
+import { addressKeys, withOwnSecrets, withoutSecrets } from './backupSecrets'
 import { isDevicePreferenceKey, isSetAsideKey } from './devicePreferences'
+import { liveWriteKey } from './folderBackup'
 import { deletionKeys, isMadeByUser, routineDayKeys } from './madeByUser'
 import { parseMap } from './parseStored'
 import type { Backup } from './readBackup'
 import { joinedDeletions, withRestoredStamps } from './restoredStamps'
 import { holdsPlans } from './storedTexts'
-import { addressKeys, withOwnSecrets, withoutSecrets } from './withheldKeys'
 
 // What a restore writes into the store. Keys that the backup doesn't have stay as they are.
 
@@ -113,12 +115,11 @@ export function restoredTexts(backup: Backup, { source, stored, now }: RestorePa
   // On an empty device old stamps are right: elsewhere there may be newer data.
   if (isInUse(stored)) texts = withRestoredStamps({ texts, stored, now })
   if (source === 'folder') {
-    const configKey = 'dar-adarave-auto-backup-config'
-    const config = parseMap(texts[configKey] ?? stored[configKey])
-    const folder = { snapshotFrequency: 'daily', ...(config.folder as object), enabled: true }
-    texts[configKey] = JSON.stringify({ ...config, folder })
+    const config = parseMap(texts[autoBackupConfigKey] ?? stored[autoBackupConfigKey])
+    const folder = { ...autoBackupDefaults.folder, ...(config.folder as object), enabled: true }
+    texts[autoBackupConfigKey] = JSON.stringify({ ...config, folder })
     // This device holds what the folder holds, and may write there.
-    texts['dar-adarave-folder-backup-live-last'] = now.toISOString()
+    texts[liveWriteKey] = now.toISOString()
   }
   const isShown = texts.gettingStartedDismissed === 'false'
   return { ...texts, ...deletions, ...(isShown && { gettingStartedDismissed: null }) }

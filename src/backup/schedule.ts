@@ -4,7 +4,7 @@ export const backupFrequencies = ['hourly', 'daily', 'weekly'] as const
 export type BackupFrequency = (typeof backupFrequencies)[number]
 
 /** Seconds from one backup to the next. */
-export const backupInterval: Record<BackupFrequency, number> = { hourly: 3600, daily: 86_400, weekly: 604_800 }
+const backupInterval: Record<BackupFrequency, number> = { hourly: 3600, daily: 86_400, weekly: 604_800 }
 
 /** How many are kept. */
 export const backupRetention: Record<BackupFrequency, number> = { hourly: 24, daily: 30, weekly: 12 }

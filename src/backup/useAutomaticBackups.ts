@@ -6,7 +6,7 @@ import { isSealed, seal } from '../platform/secrets'
 import { isTrayWindow } from '../platform/trayWindow'
 import { type AutoBackupConfig, type BackupPlace, backupPlaces, lastBackupKeys } from './backupConfig'
 import type { BackupState } from './backupRuns'
-import { reasonOf } from './failureText'
+import { reasonOf } from './reasonOf'
 import type { BackupFrequency } from './schedule'
 
 const lookMs = 60_000
@@ -82,16 +82,14 @@ export function useAutomaticBackups(input: AutomaticBackupsInput) {
     )
   }, [appPassword, setAutoBackupConfig])
 
-  const run = async (place: BackupPlace, frequency: BackupFrequency) => {
-    try {
-      await (await fetchRuns()).run(place, frequency)
-    } catch (error) {
-      parts.show(place, { status: 'error', error: parts.reasonOf(error) })
-    }
-  }
   const commands = useCommands({
-    performLocalBackup: (frequency: BackupFrequency) => run('local', frequency),
-    performRemoteBackup: (frequency: BackupFrequency) => run('remote', frequency),
+    async performRemoteBackup(frequency: BackupFrequency) {
+      try {
+        await (await fetchRuns()).run('remote', frequency)
+      } catch (error) {
+        parts.show('remote', { status: 'error', error: parts.reasonOf(error) })
+      }
+    },
   })
   return { autoBackupConfig, setAutoBackupConfig, autoBackupStatus, ...commands }
 }

@@ -3,7 +3,7 @@ import { useCommands, useSharedState } from '../core'
 import type { SyncNotification } from '../tasks'
 import { type AutoBackupConfig, isServerNamed } from './backupConfig'
 import { autoBackupStore, type LocalBackup } from './backupStore'
-import { reasonOf } from './failureText'
+import { reasonOf } from './reasonOf'
 import type { RemoteBackup } from './remoteBackups'
 
 interface BackupHistoryState {
@@ -14,7 +14,7 @@ interface BackupHistoryState {
 }
 
 /** The backup that the user is asked about before it replaces everything. */
-export type BackupToRestore =
+type BackupToRestore =
   { type: 'local'; id: string; timestamp: string } | { type: 'remote'; filename: string; timestamp: string | null }
 
 export interface BackupHistoryInput {

@@ -5,9 +5,8 @@ import { type AutomaticBackupsInput, useAutomaticBackups } from './useAutomaticB
 import { type BackupHistoryInput, useBackupHistory } from './useBackupHistory'
 import { useErase } from './useErase'
 import { useFolderBackup } from './useFolderBackup'
-import { useRestore } from './useRestore'
+import { type RestoreInput, useRestore } from './useRestore'
 
-type RestoreInput = Parameters<typeof useRestore>[0]
 type FolderInput = Parameters<typeof useFolderBackup>[0]
 
 interface BackupsInput
@@ -27,7 +26,7 @@ export function useBackups(input: BackupsInput) {
   const [showAutoBackupManager, setShowAutoBackupManager] = useSharedState(false)
   const [autoBackupManagerTab, setAutoBackupManagerTab] = useSharedState<'settings' | 'history'>('settings')
 
-  const { restoreBackup: restoreFile, restoreFrom, ...restore } = useRestore(input)
+  const { restoreFrom, ...restore } = useRestore(input)
   const erase = useErase()
   const automatic = useAutomaticBackups(input)
   const history = useBackupHistory({ ...input, restoreFrom })
@@ -47,13 +46,6 @@ export function useBackups(input: BackupsInput) {
       setShowRestoreConfirm(true)
       // So that the same file can be chosen again.
       target.value = ''
-    },
-    /** From the file given, else from the one that the user has chosen. */
-    async restoreBackup(file: unknown) {
-      const chosen = file instanceof Blob ? file : pendingBackupFile
-      if (!chosen || (await restoreFile(chosen))) return
-      setPendingBackupFile(null)
-      setShowRestoreConfirm(false)
     },
     restoreFromBackupFolder: () => restoreFrom('folder', folderBackup.openForRestore),
   })

@@ -9,7 +9,7 @@ import type { SyncNotification } from '../tasks'
 import { afterStepsBack } from '../ui/sheetHistory'
 import { buildInWorker } from './buildInWorker'
 import { exportDocument } from './exportBackup'
-import { reasonOf } from './failureText'
+import { reasonOf } from './reasonOf'
 import type { Ledger } from './restoreBackup'
 import type { BackupSource } from './restoredTexts'
 import { readStoredTexts } from './storedTexts'
@@ -30,7 +30,7 @@ interface LockedBackup {
   close(): void
 }
 
-interface RestoreInput extends Ledger {
+export interface RestoreInput extends Ledger {
   t: TFunction
   setSyncNotification(notification: SyncNotification): void
 }

@@ -1,6 +1,5 @@
 import type { AccountEnding } from '../../accounts'
-import { automaticBackupsEnding } from '../../backup/accountEnding'
-import { folderBackupEnding } from '../../backup/keptFolder'
+import { automaticBackupsEnding, folderBackupEnding } from '../../backup/accountEndings'
 import { calendarsEnding } from '../../calendars/feeds/calendarsEnding'
 import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'

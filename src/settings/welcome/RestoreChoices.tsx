@@ -1,14 +1,8 @@
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
-import { holdsPlans } from '../../backup'
+import { useRestoreQuestion } from '../../backup'
 import { useAppContext, useSyncContext } from '../../core'
 import { Button } from '../../ui/Button'
-import { ConfirmDialog } from '../../ui/ConfirmDialog'
-
-interface Restore {
-  title: string
-  restore(): void
-}
 
 /** For somebody who has planned here before, or on another device. */
 export function RestoreChoices() {
@@ -16,10 +10,7 @@ export function RestoreChoices() {
   const { isMobile } = useAppContext()
   const { restoreBackup, restoreFromBackupFolder, folderBackup } = useSyncContext()
   const chooser = useRef<HTMLInputElement>(null)
-  const [asked, setAsked] = useState<Restore | null>(null)
-
-  /** A planner without tasks may hold a year of habits and notes: they go only after a question. */
-  const ask = (choice: Restore) => (holdsPlans() ? setAsked(choice) : choice.restore())
+  const { askToRestore, question } = useRestoreQuestion(60)
 
   return (
     <div className="flex flex-wrap justify-center gap-3">
@@ -33,28 +24,17 @@ export function RestoreChoices() {
         hidden
         onChange={({ target }) => {
           const file = target.files?.[0]
-          if (file)
-            ask({ title: t('backup.restoreFilePrompt', { name: file.name }), restore: () => restoreBackup(file) })
+          if (file) askToRestore(t('backup.restoreFilePrompt', { name: file.name }), () => restoreBackup(file))
           // So that the same file can be chosen again.
           target.value = ''
         }}
       />
       {!isMobile && folderBackup.supported && (
-        <Button onClick={() => ask({ title: t('onboarding.restoreFromFolder'), restore: restoreFromBackupFolder })}>
+        <Button onClick={() => askToRestore(t('onboarding.restoreFromFolder'), restoreFromBackupFolder)}>
           {t('onboarding.restoreFromFolder')}
         </Button>
       )}
-      {asked && (
-        <ConfirmDialog
-          level={60}
-          title={asked.title}
-          question={t('backup.restoreWarning')}
-          confirmLabel={t('common.restore')}
-          cancelLabel={t('common.cancel')}
-          onConfirm={asked.restore}
-          onClose={() => setAsked(null)}
-        />
-      )}
+      {question}
     </div>
   )
 }

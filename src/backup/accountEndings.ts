@@ -2,6 +2,8 @@ import type { AccountEnding } from '../accounts'
 import { underLock } from '../platform/locks'
 import { autoBackupConfigKey, backupLock, lastBackupKeys } from './backupConfig'
 import { autoBackupStore } from './backupStore'
+import { folderStampKeys } from './folderBackup'
+import { keptFolder } from './keptFolder'
 
 /** An account's backups must not wait on the device for the next one to restore them. */
 export const automaticBackupsEnding: AccountEnding = {
@@ -9,3 +11,6 @@ export const automaticBackupsEnding: AccountEnding = {
   // One that is just being made goes, too.
   end: () => underLock(backupLock('local'), autoBackupStore.deleteAllBackups),
 }
+
+/** The folder belongs to whoever had the planner. */
+export const folderBackupEnding: AccountEnding = { keys: folderStampKeys, end: keptFolder.remove }
