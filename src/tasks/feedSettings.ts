@@ -106,8 +106,18 @@ export const isMovable = (item: Pick<Task, 'imported' | 'importSource' | 'isTask
   !item.imported || Boolean(item.nativeEventId) || isFileImportOfKind(item, true)
 
 const isSameItem = (one: Task, other: Task) => {
+  if (one === other) return true
   const names = Object.keys(one) as (keyof Task)[]
   return names.length === Object.keys(other).length && names.every(name => one[name] === other[name])
+}
+
+/** Makes the function that answers the earlier object for an item that is as it was. */
+export function unlessChanged(earlier: Task[]) {
+  const known = new Map(earlier.map(item => [item.id, item]))
+  return (item: Task): Task => {
+    const before = known.get(item.id)
+    return before && isSameItem(before, item) ? before : item
+  }
 }
 
 /**
@@ -117,11 +127,7 @@ const isSameItem = (one: Task, other: Task) => {
 export function replaceFeedItems(tasks: Task[], newItems: Task[], keepFeedIds: string[] = []): Task[] {
   const isKept = (task: Task) => !isUrlFeedEvent(task) || keepFeedIds.includes(task.feedId ?? primaryFeedId)
   const earlier = tasks.filter(task => !isKept(task))
-  const known = new Map(earlier.map(item => [item.id, item]))
-  const items = newItems.map(item => {
-    const before = known.get(item.id)
-    return before && isSameItem(before, item) ? before : item
-  })
+  const items = newItems.map(unlessChanged(earlier))
   return sameEntries(items, earlier) ? tasks : [...tasks.filter(isKept), ...items]
 }
 

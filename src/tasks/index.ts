@@ -19,6 +19,7 @@ export {
   primaryFeedId,
   replaceFeedItems,
   splitFeedList,
+  unlessChanged,
   withFeedCredentials,
   withoutFeedCredentials,
 } from './feedSettings'

@@ -1,6 +1,6 @@
 import { fromSync, type SharedSetter } from '../../core'
-import { replaceFeedItems, type Task } from '../../tasks'
-import type { CalendarEvent } from '../calendarItems'
+import { breathe } from '../../platform/pageTime'
+import { replaceFeedItems, type Task, unlessChanged } from '../../tasks'
 import { calendarThread } from './calendarThread'
 import { type FeedSource, placeOf } from './feedSources'
 
@@ -17,7 +17,7 @@ export function createShownFeeds({ setTasks, feeds, retentionDays }: ShownFeedsI
   const versions = new Map<string, string>()
   let lastTurn: Promise<unknown> = Promise.resolve()
 
-  function replaceItems(items: CalendarEvent[], keptFeedIds: string[]) {
+  function replaceItems(items: Task[], keptFeedIds: string[]) {
     const tasks = setTasks.now()
     const changed = replaceFeedItems(tasks, items, keptFeedIds)
     if (changed !== tasks) setTasks(fromSync(changed))
@@ -29,10 +29,13 @@ export function createShownFeeds({ setTasks, feeds, retentionDays }: ShownFeedsI
     const source = { now: new Date(), feedId: id, color }
     const read = await calendarThread.readEvents(place, source, retentionDays(), known)
     if (read && read.version === known) return read.count
-    const items: CalendarEvent[] = []
+    // Compared as they come in, so that the turn that shows them is short.
+    const settled = unlessChanged(setTasks.now().filter(({ feedId }) => feedId === id))
+    const items: Task[] = []
     for (let piece = 0; piece < (read?.pieces ?? 0); piece++) {
-      items.push(...(await calendarThread.eventsInPiece(id, piece)))
+      items.push(...(await calendarThread.eventsInPiece(id, piece)).map(settled))
     }
+    await breathe()
     const others = feeds().filter(feed => feed.id !== id || placeOf(feed.address) !== place)
     // Meanwhile it was changed or switched off.
     if (others.length === feeds().length) return 0

@@ -166,7 +166,7 @@ function AddressHelp() {
   return (
     <div className="text-sm text-soft">
       <span>{t(isOpen ? 'settings.calendarUrlHelp' : 'settings.calendarUrlHelpPrompt')}</span>
-      <Button look="text" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
+      <Button look="text" className="-my-3" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
         {t(isOpen ? 'settings.showLess' : 'settings.showMore')}
       </Button>
     </div>
