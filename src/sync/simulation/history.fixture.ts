@@ -1,6 +1,7 @@
 import fc from 'fast-check'
 import { toDateKey } from '../../lib/civilDate'
 import type { Task } from '../../tasks'
+import type { PlannerSide } from '../exchange'
 import { diffSyncData } from '../merge/diffSyncData'
 import type { SyncData } from '../merge/syncData'
 import { carryLocalTaskFields } from '../merge/takenTasks'
@@ -20,6 +21,19 @@ export interface Planner {
   data(): SyncData
   take(data: SyncData): void
 }
+
+/** The same for a way of syncing that takes the steps of every exchange. */
+export const plannerSideOf = (planner: Planner): PlannerSide => ({
+  buildSyncPayload: now => ({ version: 2, lastModified: now.toISOString(), data: planner.data() }),
+  applyEngineData(data) {
+    planner.take(data)
+    return true
+  },
+  takeIn(step) {
+    step()
+    return true
+  },
+})
 
 export interface Connection {
   noticeEdit(before: SyncData, after: SyncData): void

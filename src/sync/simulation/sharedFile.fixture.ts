@@ -1,12 +1,8 @@
-import type { DailyNotes } from '../../tasks'
 import { diffSyncData } from '../merge/diffSyncData'
 import { mendSyncData } from '../merge/mendSyncData'
 import { mergeSyncData } from '../merge/mergeSyncData'
-import { type NoteBases, noteBasesOf, withFormerNotes, withSentNotes } from '../merge/notes'
-import type { SyncData } from '../merge/syncData'
+import { type NoteBases, noteBasesOf, notesOf, withFormerNotes, withSentNotes } from '../merge/notes'
 import type { Transport } from './history.fixture'
-
-const notesOf = (data: SyncData) => data.dailyNotes as DailyNotes
 
 /** The least that a way of syncing can be: one text, which is only replaced by whoever has seen it. */
 export function sharedFile(): Transport {

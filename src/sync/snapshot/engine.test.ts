@@ -4,6 +4,7 @@ import { encryptData, setupEncryptionKey } from '../crypto/fileKey'
 import { memoryStore } from '../payload/slices.fixture'
 import { runSnapshotSyncCycle, type SnapshotOutcome } from './cycle'
 import { createSnapshotSyncEngine, type SnapshotView } from './engine'
+import type { SnapshotState } from './snapshotFile'
 import type { SnapshotTransport } from './transport'
 
 vi.mock('./cycle')
@@ -25,6 +26,7 @@ beforeEach(() => {
 
 function open({ restoreKey = async () => false } = {}) {
   let isOn = true
+  let lastTurn: Promise<unknown> = Promise.resolve()
   const transport: Partial<SnapshotTransport> = {
     id: 'icloud',
     lastSyncedKey: 'last',
@@ -34,12 +36,17 @@ function open({ restoreKey = async () => false } = {}) {
     },
     isAvailable: async () => true,
   }
+  const store = memoryStore()
   const view: SnapshotView = { failure: null, firstRun: null, isUnlockOpen: false }
   const engine = createSnapshotSyncEngine({
     transport: transport as SnapshotTransport,
-    io: { store: memoryStore() } as never,
+    io: { store, now: () => new Date() } as never,
     isResting: () => false,
-    underLock: work => work(),
+    underLock(work) {
+      const turn = lastTurn.then(work)
+      lastTurn = turn.catch(() => {})
+      return turn
+    },
     restoreKey,
     allEnvelopes: async () => [locked],
     show: change => Object.assign(view, change),
@@ -51,7 +58,7 @@ function open({ restoreKey = async () => false } = {}) {
       vi.mocked(runSnapshotSyncCycle).mockResolvedValueOnce({ state: {} as never, outcome })
     }
   }
-  return { engine, view, cycles, answer }
+  return { engine, store, view, cycles, answer }
 }
 
 it('lets one more cycle follow, however often it is asked during one', async () => {
@@ -71,6 +78,26 @@ it('lets one more cycle follow, however often it is asked during one', async () 
   finish()
   await Promise.all(next)
   expect(cycles()).toBe(2)
+})
+
+it('sends what was typed during a write at once when the page is put away', async () => {
+  const { engine, store } = open()
+  const states: (SnapshotState | undefined)[] = []
+  let finish = () => {}
+  vi.mocked(runSnapshotSyncCycle).mockImplementation(({ state }) => {
+    states.push(state && { ...state })
+    return new Promise(resolve => {
+      finish = () => resolve({ state: { lastWriteAt: Date.now(), known: null }, outcome: merged })
+    })
+  })
+  engine.syncNow()
+  await vi.waitFor(() => expect(states).toHaveLength(1))
+  store.write('dar-adarave-local-edit-at', new Date().toISOString())
+  engine.flush()
+  finish()
+  await vi.waitFor(() => expect(states).toHaveLength(2))
+  expect(states[1]?.lastWriteAt).toBe(0)
+  finish()
 })
 
 it('shows a failure until a cycle succeeds', async () => {

@@ -42,6 +42,8 @@ export function createSnapshotSyncEngine({ transport, io, show, ...parts }: Engi
   let state: SnapshotState | undefined
   /** The next cycle, while it has not begun. */
   let waiting: Promise<void> | null = null
+  /** The next cycle may be the last one of this page. */
+  let isLeaving = false
   let isAsking = false
   let locked: EncryptedEnvelope | null = null
   /** Since a cycle last succeeded. */
@@ -94,6 +96,9 @@ export function createSnapshotSyncEngine({ transport, io, show, ...parts }: Engi
 
   async function cycle(): Promise<void> {
     showLastSynced()
+    // Only now: a cycle that was under way has set it anew.
+    if (isLeaving && state) state.lastWriteAt = 0
+    isLeaving = false
     try {
       const cycled = await runSnapshotSyncCycle({ transport, io, state })
       state = cycled.state
@@ -148,7 +153,7 @@ export function createSnapshotSyncEngine({ transport, io, show, ...parts }: Engi
     /** The page may go at any moment now: what was typed last doesn't wait for the next write. */
     flush(): void {
       if (!hasUnsentEdits(io.store, transport.lastSyncedKey, io.now().getTime())) return
-      if (state) state.lastWriteAt = 0
+      isLeaving = true
       runSync()
     },
     /** The file's data come to this device, or it begins empty and stays for itself. */

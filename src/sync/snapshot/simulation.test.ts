@@ -6,7 +6,7 @@ import { mergeAndApply, openFile, type PlannerSide } from '../exchange'
 import { notesOf } from '../merge/notes'
 import { memoryStore } from '../payload/slices.fixture'
 import { noteEdits } from '../sharedFile'
-import { clocks, type Fate, histories, type Transport, World } from '../simulation/history.fixture'
+import { clocks, type Fate, histories, plannerSideOf, type Transport, World } from '../simulation/history.fixture'
 import { runSnapshotSyncCycle } from './cycle'
 import { Folder, ioOf, Place } from './folder.fixture'
 import { noteWrites } from './lineage'
@@ -53,17 +53,7 @@ function sharedFolder({ keepsCopies, isEncrypted, isClosedAfterwards }: Circumst
       const place = new Place()
       place.encrypts = isEncrypted && devices === 1
       const store = memoryStore()
-      const side: PlannerSide = {
-        buildSyncPayload: now => ({ version: 2, lastModified: now.toISOString(), data: planner.data() }),
-        applyEngineData(data) {
-          planner.take(data)
-          return true
-        },
-        takeIn(step) {
-          step()
-          return true
-        },
-      }
+      const side = plannerSideOf(planner)
       const io = ioOf(`device ${devices}`, { store, planner: side, now: () => new Date(planner.now()) })
       let state: SnapshotState | undefined
       return {

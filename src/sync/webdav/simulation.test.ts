@@ -1,16 +1,13 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
-import type { DailyNotes } from '../../tasks'
-import type { SyncData } from '../merge/syncData'
+import { notesOf } from '../merge/notes'
 import { memoryStore } from '../payload/slices.fixture'
 import { noteEdits } from '../sharedFile'
-import { clocks, histories, type Transport, World } from '../simulation/history.fixture'
+import { clocks, histories, plannerSideOf, type Transport, World } from '../simulation/history.fixture'
 import { SyncError } from '../syncError'
 import { config, Server } from './devices.fixture'
 import { createFileExchange } from './fileExchange'
 import type { SyncFileProvider } from './providers'
-
-const notesOf = (data: SyncData) => data.dailyNotes as DailyNotes
 
 /** The real exchange, with a server that may lose a request or its answer. */
 function webdavFile(tags: Server['tags']): Transport {
@@ -22,17 +19,7 @@ function webdavFile(tags: Server['tags']): Transport {
       const store = memoryStore()
       const exchange = createFileExchange({
         store,
-        planner: {
-          buildSyncPayload: now => ({ version: 2, lastModified: now.toISOString(), data: planner.data() }),
-          applyEngineData(data) {
-            planner.take(data)
-            return true
-          },
-          takeIn(step) {
-            step()
-            return true
-          },
-        },
+        planner: plannerSideOf(planner),
         provider: () => server.provider(SyncError) as SyncFileProvider,
         retentionDays: () => 30,
         now: () => new Date(planner.now()),
