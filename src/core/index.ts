@@ -16,6 +16,7 @@ export {
   useWatchableState,
   useWatched,
   useWatchedPart,
+  type Watchable,
 } from './members'
 export { type MergeRules, mergeLists, mergeMaps, same } from './mergeChanges'
 export { type OpenViews, readMidnightViews, useHandedState } from './midnight'

@@ -191,7 +191,7 @@ export const memberSetter = <T extends object, Name extends keyof T>(state: Shar
   )
 
 /** A value that is drawn through `useWatched`. */
-interface Watchable<T> {
+export interface Watchable<T> {
   now(): T
   subscribe(listener: () => void): () => void
 }

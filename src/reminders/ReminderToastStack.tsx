@@ -2,7 +2,7 @@ import { AlarmClock, Check, type LucideIcon, X } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useTranslation } from 'react-i18next'
-import { pageParameters, useAppContext, useFeatureContext } from '../core'
+import { pageParameters, useAppContext, useFeatureContext, useWatched } from '../core'
 import { taskColorHex } from '../lib/taskColors'
 import { announce } from '../ui/announce'
 import { Button } from '../ui/Button'
@@ -23,7 +23,8 @@ const place = `max-desk:bottom-[calc(8.5rem+env(safe-area-inset-bottom))] ${page
  */
 export function ReminderToastStack({ children }: { children?: ReactNode }) {
   const { t } = useTranslation()
-  const { activeReminders, dismissAllReminders } = useFeatureContext()
+  const { activeReminders: active, dismissAllReminders } = useFeatureContext()
+  const activeReminders = useWatched(active)
   const hidden = activeReminders.length - mostShown
   useSpokenReminders(activeReminders)
   return createPortal(

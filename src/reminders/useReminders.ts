@@ -1,6 +1,7 @@
 import type { TFunction } from 'i18next'
-import { useEffect, useMemo } from 'react'
-import { type PlayUISound, pageParameters, useCommands, useHandedState } from '../core'
+import { useEffect, useLayoutEffect, useMemo } from 'react'
+import { type PlayUISound, pageParameters, useCommands, useHandedState, useWatchableState } from '../core'
+import { sameData } from '../lib/canonicalJson'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { TaskId } from '../tasks'
 import { type ActiveReminder, activeReminder } from './activeReminders'
@@ -28,17 +29,21 @@ const dismissalChannel = 'dismissed-reminders'
 const none: never[] = []
 const neverLooked: Look = { at: null, told: [] }
 
-/** By reminder, when it was shown. */
-type Shown = Record<string, number>
+interface Last {
+  look: Look
+  /** By reminder, when it was shown. */
+  shown: Record<string, number>
+}
 
 /** Reminds of today's tasks and focus sessions, as the clock ticks. */
 export function useReminders(input: RemindersInput) {
   const { dataLoaded, currentTime, today, t, reminderSettings } = input
   const { tasks, recurringTasks, isVisibleForUser } = input
   const isActive = dataLoaded && !isTrayWindow()
-  // A reload that the planner makes by itself hands both over.
-  const [shown, setShown] = useHandedState<Shown>('reminders', {})
-  const [last] = useHandedState('lastLook', { look: neverLooked })
+  // A reload that the planner makes by itself hands it over.
+  const [last] = useHandedState<Last>('reminders', { look: neverLooked, shown: {} })
+  // Toasts come with a tick, and only they are drawn again.
+  const [activeReminders, setActiveReminders] = useWatchableState<ActiveReminder[]>(none)
 
   const reminders: Reminder[] = useMemo(
     () =>
@@ -47,23 +52,20 @@ export function useReminders(input: RemindersInput) {
         : none,
     [isActive, today, tasks, recurringTasks, isVisibleForUser, reminderSettings],
   )
-  // One stands only while its task is open and still has that moment.
-  const standing =
-    reminderSettings.inAppToasts === false
-      ? none
-      : reminders.filter(({ id, until }) => id in shown && currentTime.getTime() < until)
-  const activeReminders: ActiveReminder[] = useMemo(
-    () =>
-      standing.length === 0
-        ? none
-        : standing
-            // All-day ones stay until they are dismissed, and must not hide the others.
-            .toSorted((a, b) => Number(a.type === 'morning') - Number(b.type === 'morning') || a.at - b.at)
-            .map(reminder => activeReminder(reminder, shown[reminder.id] ?? reminder.at, t)),
-    [reminders, shown, t, standing.map(({ id }) => id).join()],
-  )
-
-  const { look, forget, ...commands } = useCommands({
+  const { show, look, forget, ...commands } = useCommands({
+    /** One stands only while its task is open and still has that moment. */
+    show() {
+      const { shown } = last
+      const standing =
+        reminderSettings.inAppToasts === false
+          ? none
+          : reminders
+              .filter(({ id, until }) => id in shown && currentTime.getTime() < until)
+              // All-day ones stay until they are dismissed, and must not hide the others.
+              .toSorted((a, b) => Number(a.type === 'morning') - Number(b.type === 'morning') || a.at - b.at)
+              .map(reminder => activeReminder(reminder, shown[reminder.id] ?? reminder.at, t))
+      setActiveReminders(known => (sameData(known, standing) ? known : standing))
+    },
     look() {
       if (input.isPullingEdge()) return
       const time = currentTime.getTime()
@@ -75,10 +77,11 @@ export function useReminders(input: RemindersInput) {
       if (dueTasks.length > 0) {
         const fired = new Set(dueTasks.map(reminder => reminder.of))
         const others = reminders.filter(reminder => !fired.has(reminder.of)).map(({ id }) => id)
-        setShown(shown => ({
-          ...Object.fromEntries(Object.entries(shown).filter(([id]) => others.includes(id))),
+        last.shown = {
+          ...Object.fromEntries(Object.entries(last.shown).filter(([id]) => others.includes(id))),
           ...Object.fromEntries(dueTasks.map(({ id }) => [id, time])),
-        }))
+        }
+        show()
       }
       // The planner's own layout shows nothing of a session that a sound could mean.
       const dueSessions = due.filter(reminder => 'project' in reminder)
@@ -100,15 +103,16 @@ export function useReminders(input: RemindersInput) {
     /** What another window has dismissed, this one may not even have shown. */
     forget(ids: string[]) {
       last.look = { ...last.look, told: [...last.look.told, ...ids] }
-      setShown(shown => Object.fromEntries(Object.entries(shown).filter(([id]) => !ids.includes(id))))
+      last.shown = Object.fromEntries(Object.entries(last.shown).filter(([id]) => !ids.includes(id)))
+      show()
     },
     /** Its toast goes with the moment, and would come back with it. */
     snoozeReminder({ id }: Pick<ActiveReminder, 'id'>) {
-      const reminder = activeReminders.find(reminder => reminder.id === id)
+      const reminder = activeReminders.now().find(reminder => reminder.id === id)
       if (reminder?.canSnooze) input.moveTaskLater(reminder.taskId, snoozeMinutes)
     },
     dismissReminder: (id: string) => dismiss([id]),
-    dismissAllReminders: () => dismiss(activeReminders.map(({ id }) => id)),
+    dismissAllReminders: () => dismiss(activeReminders.now().map(({ id }) => id)),
   })
 
   function dismiss(ids: string[]) {
@@ -124,6 +128,7 @@ export function useReminders(input: RemindersInput) {
     return () => channel.close()
   }, [forget])
 
+  useLayoutEffect(show, [show, reminders, reminderSettings, currentTime, t])
   useEffect(() => {
     if (isActive) look()
   }, [isActive, currentTime, look])

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { useSharedState } from '../../core'
+import { useSharedState, useWatchableState } from '../../core'
 import type { PhaseClock } from '../../routines'
 import type { RecurringTask, RecycleBinEntry, Task } from '../../tasks'
 import { useAsPlaces } from '../places'
@@ -109,6 +109,7 @@ function openMain(stored: Task[] = [], isLoaded = true) {
     ({ dataLoaded }) => {
       const [tasks, setTasks] = useSharedState(stored)
       const [unscheduledTasks, setUnscheduledTasks] = useSharedState<Task[]>([])
+      const [activeReminders] = useWatchableState<never[]>(nothing)
       const [, setRecycleBin] = useSharedState<RecycleBinEntry[]>([task('binned')])
       const [, setRecurringTasks] = useSharedState<RecurringTask[]>([])
       const [routineCompletions, setRoutineCompletions] = useSharedState<Partial<Record<string, string>>>({ r: 'x' })
@@ -144,7 +145,7 @@ function openMain(stored: Task[] = [], isLoaded = true) {
         goalsProjectsEnabled: false,
         goals: nothing,
         projects: nothing,
-        activeReminders: nothing,
+        activeReminders,
         focusModeAvailable: true,
         focusPage: 'timer',
         focusClock: focus.clock,

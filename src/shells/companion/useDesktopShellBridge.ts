@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react'
-import { useCommands, useWatchedPart } from '../../core'
+import { useCommands, useWatched, useWatchedPart, type Watchable } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { desktopBridge, isDesktopShell } from '../../platform/bridges'
 import { readText } from '../../platform/localStore'
@@ -19,7 +19,7 @@ interface CompanionInput extends Omit<DayStateInput, 'now'>, BackgroundPlanner, 
   dataLoaded: boolean
   currentTime: Date
   setSelectedDate(date: Date): void
-  activeReminders: ActiveReminder[]
+  activeReminders: Watchable<ActiveReminder[]>
 }
 
 const dayStateNames = [
@@ -54,7 +54,8 @@ const useSecondsLeft = ({ timer, seenAt }: PhaseClock, isWanted: boolean) =>
 
 /** Keeps the desktop shell informed of the day, and does what it and the tray window ask for. */
 export function useDesktopShellBridge(planner: CompanionInput): void {
-  const { dataLoaded, currentTime, activeReminders } = planner
+  const { dataLoaded, currentTime } = planner
+  const activeReminders = useWatched(planner.activeReminders)
   // Earlier the day would look empty, and what the tray has changed would be lost to the stored lists.
   const isReady = dataLoaded && isDesktopShell()
   const isMain = isReady && !isTrayWindow()

@@ -1,7 +1,7 @@
 import { Archive, Bell, CalendarSync, CircleHelp, Cloud, Moon, Settings, Sun } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { calendarSyncMark } from '../../calendars'
-import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
+import { useAppContext, useFeatureContext, useSyncContext, useWatchedPart } from '../../core'
 import { formatDateForLocale } from '../../lib/localeText'
 import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
 import { hasDeviceCalendars } from '../../platform/bridges'
@@ -108,12 +108,11 @@ function ThemeButton() {
 function RemindersButton() {
   const { t } = useTranslation()
   const { activeReminders, setShowRemindersSettings } = useFeatureContext()
+  const isReminding = useWatchedPart(activeReminders, ({ length }) => length > 0)
   return (
     <IconButton label={t('reminders.fallback')} className="relative" onClick={() => setShowRemindersSettings(true)}>
       <Bell size={20} />
-      {activeReminders.length > 0 && (
-        <span className="absolute top-2 right-2 size-2 rounded-full bg-gold motion-safe:animate-pulse" />
-      )}
+      {isReminding && <span className="absolute top-2 right-2 size-2 rounded-full bg-gold motion-safe:animate-pulse" />}
     </IconButton>
   )
 }
