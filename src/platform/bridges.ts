@@ -78,6 +78,14 @@ interface PhoneOperations {
   secureSet(slot: string, text: string | null): string
   getSyncKey(): string | null
   storeSyncKey(text: string | null): void
+  // newer ones of Android
+  getSyncKeyForSlot(slot: string): string | null
+  storeSyncKeyForSlot(slot: string, text: string | null): void
+  /** True, or the text "true", when the shell can read the sync server's events. */
+  isVaultSseSupported(): boolean | string
+  /** Answers by `__diduvIvivaSseReceive`, and connects again by itself. */
+  startVaultSse(address: string, token: string, account: string): void
+  stopVaultSse(): void
   /** True asks for the copy that was last downloaded. */
   readICloudSync(lastDownloaded?: boolean): string | null
 }
@@ -298,6 +306,8 @@ declare global {
   var __tolvaneAppLocaleChanged: ((tag: string) => void) | undefined
   /** Called by the phone shells when the user has answered whether the planner may read health data. */
   var __onHealthPermResult: (() => void) | undefined
+  /** Called by the phone shells with what the sync server tells. */
+  var __diduvIvivaSseReceive: ((message: unknown) => void) | undefined
   /** Called by the phone shells with the answer of a picker. */
   var __tlDirectAccessPicked: ((answer: string | null) => void) | undefined
 }

@@ -1,11 +1,11 @@
 import { fromBase64, toBase64 } from '../lib/base64'
+import { openBytes, sealBytes } from '../lib/sealing'
 import { keyDatabase } from './keyDatabase'
 
 // Passwords and access keys lie sealed in the local store. The browser keeps the key and doesn't hand it out: whoever
 // reads or copies the store has nothing.
 
 const mark = 'sealed:'
-const ivLength = 12
 const keys = keyDatabase('tolvane-secrets')
 
 /** Outside secure contexts (a page served over plain HTTP on the home network) the browser encrypts nothing. */
@@ -36,9 +36,7 @@ export const isSealed = (text: string) => text.startsWith(mark)
 export async function seal(text: string): Promise<string> {
   const key = text && (await keyToSeal())
   if (!key) return text
-  const iv = crypto.getRandomValues(new Uint8Array(ivLength))
-  const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, new TextEncoder().encode(text))
-  return mark + toBase64(iv) + toBase64(new Uint8Array(sealed))
+  return mark + toBase64(await sealBytes(key, new TextEncoder().encode(text)))
 }
 
 /** Null when the key is gone: the user has to type the secret again. A text that was never sealed comes back as it is. */
@@ -47,11 +45,7 @@ export async function unseal(stored: string): Promise<string | null> {
   try {
     const key = await readKey()
     if (!key) return null
-    // Twelve bytes fill their base64 text, so the two parts join without padding between them.
-    const bytes = fromBase64(stored.slice(mark.length))
-    const iv = bytes.subarray(0, ivLength)
-    const text = await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, bytes.subarray(ivLength))
-    return new TextDecoder().decode(text)
+    return new TextDecoder().decode(await openBytes(key, fromBase64(stored.slice(mark.length))))
   } catch {
     return null
   }

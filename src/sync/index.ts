@@ -1,4 +1,12 @@
-export { encryptText, hasEncryptionReady, isEncryptedEnvelope, openCopy, restoreKey } from './crypto/fileKey'
+export {
+  encryptText,
+  getSyncPassphrase,
+  hasEncryptionReady,
+  isEncryptedEnvelope,
+  openCopy,
+  restoreKey,
+  setSyncPassphrase,
+} from './crypto/fileKey'
 export { SyncUnlockDialog } from './dialogs/SyncUnlockDialog'
 export { type EraseScope, eraseAllData } from './eraseAllData'
 export { withLaterTicks } from './merge/completedDates'

@@ -1,5 +1,6 @@
 import { fromBase64, toBase64 } from '../../lib/base64'
 import { isMap } from '../../lib/isMap'
+import { openBytes, passphraseBytes, randomBytes, sealBytes } from '../../lib/sealing'
 import { hasCryptography } from '../../platform/secrets'
 import { SyncError, type SyncErrorCode } from '../syncError'
 import { type FileKey, importKey, readFileKey, removeFileKey, storeFileKey } from './fileKeySlot'
@@ -15,8 +16,6 @@ export interface EncryptedEnvelope {
 }
 
 const saltLength = 16
-const ivLength = 12
-const iterations = 310_000
 
 // Nothing of this outlives the page. The key comes back by `restoreKey`, the passphrase only when it is typed again.
 let passphrase: string | null = null
@@ -39,9 +38,7 @@ function requireCryptography(): void {
 }
 
 async function makeKey(text: string, salt: Uint8Array<ArrayBuffer>) {
-  const material = await crypto.subtle.importKey('raw', new TextEncoder().encode(text), 'PBKDF2', false, ['deriveBits'])
-  const bits = await crypto.subtle.deriveBits({ name: 'PBKDF2', hash: 'SHA-256', salt, iterations }, material, 256)
-  const rawKey = new Uint8Array(bits)
+  const rawKey = await passphraseBytes(text, salt)
   return { rawKey, fileKey: { key: await importKey(rawKey), salt } }
 }
 
@@ -51,7 +48,7 @@ let lastMade: { from: string; made: ReturnType<typeof makeKey> } | null = null
 function deriveKey(text: string, salt: Uint8Array<ArrayBuffer>): ReturnType<typeof makeKey> {
   requireCryptography()
   const from = `${salt} ${text.trim()}`
-  if (lastMade?.from !== from) lastMade = { from, made: makeKey(text.trim(), salt) }
+  if (lastMade?.from !== from) lastMade = { from, made: makeKey(text, salt) }
   return lastMade.made
 }
 
@@ -66,7 +63,7 @@ async function adoptKey(derived: Awaited<ReturnType<typeof deriveKey>>): Promise
 }
 
 export async function setupEncryptionKey(text: string): Promise<void> {
-  await adoptKey(await deriveKey(text, crypto.getRandomValues(new Uint8Array(saltLength))))
+  await adoptKey(await deriveKey(text, randomBytes(saltLength)))
   setSyncPassphrase(text)
 }
 
@@ -94,14 +91,11 @@ export async function encryptText(text: string): Promise<EncryptedEnvelope> {
   if (!fileKey && passphrase) await setupEncryptionKey(passphrase)
   if (!fileKey) throw passphraseRequired()
   const { key, salt } = fileKey
-  const iv = crypto.getRandomValues(new Uint8Array(ivLength))
   // Years of plans: a blob turns them to bytes and back beside the page's own work.
-  const plain = await new Blob([text]).arrayBuffer()
-  const encrypted = new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, plain))
-  const bytes = new Uint8Array(saltLength + ivLength + encrypted.length)
+  const sealed = await sealBytes(key, await new Blob([text]).arrayBuffer())
+  const bytes = new Uint8Array(saltLength + sealed.length)
   bytes.set(salt)
-  bytes.set(iv, saltLength)
-  bytes.set(encrypted, saltLength + ivLength)
+  bytes.set(sealed, saltLength)
   return { v: 1, enc: 'AES-GCM-256', data: toBase64(bytes) }
 }
 
@@ -109,8 +103,7 @@ function readEnvelope({ v, data }: EncryptedEnvelope) {
   if (v !== 1) throw new SyncError('SCHEMA_FORWARD_INCOMPATIBLE', `Unknown encryption version: ${v}`)
   try {
     const bytes = fromBase64(data)
-    const start = saltLength + ivLength
-    return { salt: bytes.slice(0, saltLength), iv: bytes.slice(saltLength, start), encrypted: bytes.subarray(start) }
+    return { salt: bytes.slice(0, saltLength), sealed: bytes.subarray(saltLength) }
   } catch (cause) {
     throw new SyncError('NETWORK_ERROR', 'Invalid encrypted envelope', { cause })
   }
@@ -118,11 +111,11 @@ function readEnvelope({ v, data }: EncryptedEnvelope) {
 
 async function decrypt(
   key: CryptoKey,
-  { iv, encrypted }: ReturnType<typeof readEnvelope>,
+  { sealed }: ReturnType<typeof readEnvelope>,
   code: SyncErrorCode = 'KEY_MISMATCH',
 ): Promise<ArrayBuffer> {
   try {
-    return await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, encrypted)
+    return await openBytes(key, sealed)
   } catch (cause) {
     throw new SyncError(code, 'Decryption failed — wrong passphrase or corrupted data.', { cause })
   }

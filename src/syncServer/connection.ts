@@ -1,0 +1,71 @@
+import { isMap } from '../lib/isMap'
+import { readText, removeText, writeText } from '../platform/localStore'
+import { seal, unseal } from '../platform/secrets'
+import { secureGet, secureSet } from '../platform/secureStore'
+
+// Where this device syncs row by row. The token lies sealed in the store; the iOS shell's own store, which outlives the
+// page's, gets it readable.
+
+export interface VaultConnection {
+  /** Of the planner's own data. Intents also travel without it. */
+  enabled: boolean
+  vaultUrl: string
+  vaultToken: string
+  accountId: string
+}
+
+export const vaultConnectionKey = 'tolvane-vault-config'
+/** Stands while the server refuses the token, so that the sync doesn't ask again by itself. */
+export const credentialHaltKey = 'tolvane-vault-db-sync-credential-halt'
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
+
+/** With the token as it is stored. */
+function readStored(): VaultConnection | null {
+  try {
+    const stored: unknown = JSON.parse(readText(vaultConnectionKey) ?? secureGet('vault-config') ?? 'null')
+    if (!isMap(stored)) return null
+    const { enabled, vaultUrl, vaultToken, accountId } = stored
+    return {
+      enabled: enabled === true,
+      vaultUrl: textOf(vaultUrl),
+      vaultToken: textOf(vaultToken),
+      accountId: textOf(accountId),
+    }
+  } catch {
+    return null
+  }
+}
+
+const isComplete = (connection: VaultConnection | null): connection is VaultConnection =>
+  Boolean(connection?.vaultUrl && connection.vaultToken && connection.accountId)
+
+/** Whether it is complete; whether the planner's data use it doesn't matter. */
+export const hasVaultConnection = () => isComplete(readStored())
+
+/** Whether the planner's data sync through the server. */
+export function isVaultSyncEnabled(): boolean {
+  const stored = readStored()
+  return isComplete(stored) && stored.enabled
+}
+
+/** Without the token when the browser has lost the key to it. */
+export async function readVaultConnection(): Promise<VaultConnection | null> {
+  const stored = readStored()
+  return stored && { ...stored, vaultToken: (await unseal(stored.vaultToken)) ?? '' }
+}
+
+/** Null unless it is complete. */
+export async function getVaultConnection(): Promise<VaultConnection | null> {
+  const connection = await readVaultConnection()
+  return isComplete(connection) ? connection : null
+}
+
+/** Null forgets it. Whoever saves it anew may have had the access restored: the server is asked again. */
+export async function saveVaultConnection(connection: VaultConnection | null): Promise<void> {
+  const sealed = connection && { ...connection, vaultToken: await seal(connection.vaultToken) }
+  removeText(credentialHaltKey)
+  if (sealed) writeText(vaultConnectionKey, JSON.stringify(sealed))
+  else removeText(vaultConnectionKey)
+  secureSet('vault-config', connection && JSON.stringify(connection))
+}

@@ -1,0 +1,42 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createNudges } from './nudges'
+import { openReport } from './streamReport'
+
+beforeEach(() => void vi.useFakeTimers())
+
+function open() {
+  const drained: string[] = []
+  const { take, end } = createNudges(
+    {
+      sync() {
+        drained.push('sync')
+        throw new Error('no network')
+      },
+      intents: () => drained.push('intents'),
+    },
+    openReport('web').report,
+  )
+  return { take, end, drained }
+}
+
+it('waits until the events have settled, and fetches all kinds when none is named', () => {
+  const failed = vi.spyOn(console, 'warn').mockReturnValue()
+  const { take, drained } = open()
+  for (const seq of [5, 4, 5, 6]) {
+    take({ seq })
+    vi.advanceTimersByTime(seq === 4 ? 200 : 100)
+  }
+  // The second and third were old, so they prolonged nothing.
+  expect(drained).toEqual(['sync', 'intents'])
+  expect(failed).toHaveBeenCalledTimes(1)
+  vi.advanceTimersByTime(1000)
+  expect(drained).toEqual(['sync', 'intents', 'sync', 'intents'])
+})
+
+it('fetches nothing more once it has ended', () => {
+  const { take, end, drained } = open()
+  take({ seq: 1 })
+  end()
+  vi.advanceTimersByTime(1000)
+  expect(drained).toEqual([])
+})
