@@ -25,7 +25,16 @@ export { type PageParameters, pageParameters } from './pageParameters'
 export { RestingSpace } from './RestingSpace'
 export { pushAndroidAppLocale } from './shellLanguage'
 export { stampedSetter } from './stampedSetter'
-export { fromSync, isFromSync, jsonSlice, parseLike, type StoredSlice, textSlice } from './storedSlice'
+export {
+  fromEvent,
+  fromSync,
+  isFromEvent,
+  isFromSync,
+  jsonSlice,
+  parseLike,
+  type StoredSlice,
+  textSlice,
+} from './storedSlice'
 export {
   anchoredScrollTop,
   clampTimelineZoom,

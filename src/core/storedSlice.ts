@@ -38,6 +38,19 @@ export function fromSync<T>(value: T): T {
 
 export const isFromSync = (value: unknown) => typeof value === 'object' && value !== null && synced.has(value)
 
+const fromEvents = new WeakSet<object>()
+
+/**
+ * Marks a list that a sibling app's event has changed. Its records bear the stamps of that moment, and nobody announces
+ * them back; else it counts as an edit, which syncs carry on.
+ */
+export function fromEvent<T extends object>(list: T): T {
+  fromEvents.add(list)
+  return list
+}
+
+export const isFromEvent = (value: object) => fromEvents.has(value)
+
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : isMap(value) ? 'map' : typeof value)
 
 function like<T>(value: unknown, example: T): T {

@@ -1,6 +1,3 @@
-/** Names the sibling app in what came from there. */
-export const lastZelvoId = 'app.lastzelvo'
-
 interface LastZelvoIconProps {
   size?: number
   className?: string

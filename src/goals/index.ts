@@ -1,4 +1,5 @@
 export { cardColumnCount, cardSizeScale, normalizeCardSize, type SpaceCardSize, spaceCardSizes } from './cardSizes'
+export { newGoal } from './goalChanges'
 export { goalProgress, projectMinutes, projectProgress } from './progress'
 export { projectColor } from './projectColor'
 export { areasInOrder, goalIdOf, sortProjectsBySortOrder } from './projectOrder'

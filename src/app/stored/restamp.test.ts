@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { fromSync } from '../../core/storedSlice'
+import { fromEvent, fromSync, isFromEvent } from '../../core/storedSlice'
 import { fakeState } from './plannerStore.fixture'
 import { createStampedLists, restampRecord, type StampedRecord } from './restamp'
 
@@ -74,4 +74,21 @@ it('stamps a record that moves, whichever list changes first', () => {
   setInbox(items => [...items, { ...stored, id: 'b' }])
   setDay([])
   expect(setInbox.now().map(record => record.lastModified)).toEqual([now.toISOString(), now.toISOString()])
+})
+
+it('leaves what an event has changed the stamps that it bears', () => {
+  const state = fakeState<Item[]>([])
+  const setItems = createStampedLists()('items', state, items => items.map(item => ({ ...item, originalPlan: {} })))
+  setItems(fromSync([stored]))
+  setItems(
+    fromEvent([
+      { ...stored, title: 'Coffee' },
+      { id: 'b', lastModified: earlier },
+    ]),
+  )
+  expect(state.now()).toEqual([
+    { ...stored, title: 'Coffee', originalPlan: {} },
+    { id: 'b', lastModified: earlier, originalPlan: {} },
+  ])
+  expect(isFromEvent(state.now())).toBe(true)
 })

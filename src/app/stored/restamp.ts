@@ -1,5 +1,5 @@
 import { type SharedSetter, settledSetter } from '../../core/members'
-import { isFromSync } from '../../core/storedSlice'
+import { fromEvent, isFromEvent, isFromSync } from '../../core/storedSlice'
 import { stampAfter } from '../../lib/mergeStamp'
 import { sameEntries } from '../../lib/sameEntries'
 import { sharedEnds } from '../../lib/sharedEnds'
@@ -67,7 +67,8 @@ type NoteDown<R> = (changed: R[], earlier: R[], now: Date) => R[]
 
 /**
  * Makes setters that stamp what they change. The lists made by one call exchange their records: one that moves is
- * compared with the copy that it was in the other list. Lists from a sync are taken as they are.
+ * compared with the copy that it was in the other list. Lists from a sync are taken as they are, and those that an event
+ * has changed keep the stamps that it gave.
  */
 export function createStampedLists() {
   const lists: (() => StampedRecord[])[] = []
@@ -98,14 +99,17 @@ export function createStampedLists() {
 
       const now = new Date()
       const noted = returned.has(nextList) ? changed : noteDown(changed, [...replaced.values()], now)
+      const isEvent = isFromEvent(nextList)
       const restamped = noted.map(record => {
+        if (isEvent) return record
         const here = replaced.get(idOf(record))
         const copies = here ? { here } : { elsewhere: findElsewhere(idOf(record)) }
         return restampRecord(record, copies, now, changedKeys => logRestamped(key, record, changedKeys))
       })
       const settledOf = new Map(changed.map((record, index) => [record, restamped[index] ?? record]))
       const settled = next.map(record => settledOf.get(record) ?? record)
-      return sameEntries(settled, previous) ? previousList : around(settled)
+      if (sameEntries(settled, previous)) return previousList
+      return isEvent ? fromEvent(around(settled)) : around(settled)
     })
   }
 }

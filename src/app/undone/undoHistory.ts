@@ -1,5 +1,5 @@
 import { type MergeRules, mergeLists } from '../../core/mergeChanges'
-import { isFromSync } from '../../core/storedSlice'
+import { isFromEvent, isFromSync } from '../../core/storedSlice'
 import { sharedEnds } from '../../lib/sharedEnds'
 import {
   type RecurringTask,
@@ -56,15 +56,15 @@ export function pushEntry(history: UndoHistory, entry: UndoEntry): void {
 const listNames = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks'] as const
 
 /**
- * Notes what the newest entry's change has made of the lists. Some changes follow their entry later; what a sync brings
- * meanwhile is not part of them.
+ * Notes what the newest entry's change has made of the lists. Some changes follow their entry later; what a sync or a
+ * sibling app brings meanwhile is not part of them.
  */
 export function landChange(history: UndoHistory, lists: TaskLists): void {
   const entry = history.undo.at(-1)
   if (!isEmpty(entry)) return
   const changed = listNames.filter(name => lists[name] !== entry.from[name])
   if (changed.length === 0) return
-  const isLanded = changed.some(name => !isFromSync(lists[name]))
+  const isLanded = changed.some(name => !isFromSync(lists[name]) && !isFromEvent(lists[name]))
   history.undo[history.undo.length - 1] = isLanded ? { from: entry.from, to: lists } : { from: lists }
 }
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { fromSync } from '../../core/storedSlice'
+import { fromEvent, fromSync } from '../../core/storedSlice'
 import { type RecurringTask, restoredRecord, type Task } from '../../tasks'
 import { openPlanner } from '../planner.fixture'
 
@@ -85,10 +85,10 @@ it('keeps what another window has written in a task whose making is taken back',
   expect(notes()).toEqual([['Ask Anna', ''], []])
 })
 
-it('waits for a change that lands after its entry', () => {
+it.each([fromSync, fromEvent])('waits for a change that lands after its entry, and what came by %o', mark => {
   sync(() => [task('a')])
   window.change(() => {})
-  sync(tasks => [...tasks, task('b')])
+  act(() => window.planner.setUnscheduledTasks(tasks => mark([...tasks, task('b')])))
   vi.advanceTimersByTime(1200)
   act(() => rename('a', 'Tea'))
   window.undo()

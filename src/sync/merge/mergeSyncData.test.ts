@@ -38,6 +38,13 @@ describe('mergeSyncData', () => {
       '',
     ],
     [
+      'the later copy of a task, with what a later event has set in the other',
+      { tasks: [task('a', 2, { notes: 'typed' })] },
+      { tasks: [task('a', 1, { title: 'sent', _eventFields: { title: `${at(3)}-1f00ab` } })] },
+      { tasks: [task('a', 2, { notes: 'typed', title: 'sent', _eventFields: { title: `${at(3)}-1f00ab` } })] },
+      'local remote',
+    ],
+    [
       'no task that was deleted here',
       { tasks: [], deletedTaskIds: { a: at(2) } },
       { tasks: [task('a', 1)], deletedTaskIds: {} },

@@ -1,4 +1,5 @@
 import { sameData } from '../../lib/canonicalJson'
+import { withLaterEvents } from '../../lib/eventFields'
 import {
   isDeletedBy,
   laterOrGreater,
@@ -40,7 +41,7 @@ type Entry = Record<string, unknown>
 const as = <T>(value: unknown) => value as T
 
 const taskList =
-  (join?: (kept: Task, other: Task) => Task): Rule =>
+  (join: (kept: Task, other: Task) => Task = withLaterEvents): Rule =>
   (own, theirs, { deletions, boundary }) =>
     mergeListById<Task>(own, theirs, deletions.deletedTaskIds?.merged, boundary, {
       timestampField: 'lastModified',
@@ -123,7 +124,9 @@ const rules: Record<string, Rule> = {
   tasks: taskList(),
   unscheduledTasks: taskList(),
   recycleBin: taskList(),
-  recurringTasks: taskList((kept, other) => withLaterTicks(as<RecurringTask>(kept), as<RecurringTask>(other))),
+  recurringTasks: taskList((kept, other) =>
+    withLaterEvents<Task>(withLaterTicks(as<RecurringTask>(kept), as<RecurringTask>(other)), other),
+  ),
   unscheduledOrderTimestamp: laterStamp,
   completedTaskUids: (own: string[], theirs: string[], { local, remote }) => {
     const ticked = (uids: string[]) => Object.fromEntries(uids.map(uid => [uid, uid]))
@@ -162,7 +165,7 @@ const rules: Record<string, Rule> = {
     mergeHabitLogs(own, theirs, as(local.habitLogTimestamps), as(remote.habitLogTimestamps)),
   habitLogTimestamps: (own, theirs) => mergeStamps(own, theirs),
   gtdFrames: records({ tombstones: 'deletedFrameIds', stampOf: lastModified }),
-  goals: records({ tombstones: 'deletedGoalIds', stampOf: updatedAt }),
+  goals: records({ tombstones: 'deletedGoalIds', stampOf: updatedAt, join: withLaterEvents }),
   projects: records({ tombstones: 'deletedProjectIds', stampOf: updatedAt }),
   areas: records({ tombstones: 'deletedAreaIds', stampOf: updatedAt }),
   ruzaRecords: (own: RuzaRecord[], theirs: RuzaRecord[]) => mergeRuzaRecordLists(own, theirs),

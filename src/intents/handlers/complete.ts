@@ -1,0 +1,58 @@
+import { parse } from 'valibot'
+import { localTimestampWithOffset } from '../../lib/civilDate'
+import { toInstant } from '../../lib/mergeStamp'
+import { type RecycleBinEntry, type Task, withoutShownEvents } from '../../tasks'
+import type { EventMoment } from '../eventMoment'
+import { CompleteSchema } from '../schemas'
+import { momentOf } from '../values'
+import { failed, type Handled, type IntentLists, keptLater, replaced, succeeded } from './handled'
+
+const lowered = (title: string) => title.trim().toLowerCase()
+
+const dueKeyOf = ({ date, deadline }: Task) => date || deadline || ''
+
+/** Those with a date first, the soonest before the others. */
+function byDue(one: Task, other: Task): number {
+  const [key, otherKey] = [dueKeyOf(one) || '~', dueKeyOf(other) || '~']
+  return key < otherKey ? -1 : key > otherKey ? 1 : 0
+}
+
+/** Completes the task that the title means, as the lists stood when the event was made. */
+export function handleCompleteIntent(value: unknown, lists: IntentLists, moment: EventMoment): Handled {
+  const { title, completed_at } = parse(CompleteSchema, value)
+  const tasks: (Task | RecycleBinEntry)[] = [
+    ...withoutShownEvents(lists.tasks),
+    ...lists.unscheduledTasks,
+    ...lists.recycleBin,
+  ]
+  const known = tasks.find(task => task.transitionId === moment.id)
+  if (known) return { result: succeeded({ task_id: String(known.id), warning: 'Task already completed' }) }
+
+  const completedAt = completed_at ? momentOf(completed_at) : moment.at
+  const wasOpen = (task: Task | RecycleBinEntry) =>
+    (!task.completed || toInstant(task.completedAt) >= completedAt.getTime()) &&
+    (!task.deletedAt || toInstant(task.deletedAt) > moment.at.getTime())
+  const open = tasks.filter(wasOpen)
+  const wanted = lowered(title)
+  const same = open.filter(task => lowered(task.title) === wanted)
+  const matches = same.length > 0 ? same : open.filter(task => lowered(task.title).includes(wanted))
+  const [chosen] = matches.toSorted(byDue)
+  if (!chosen) return { result: failed('no matching task') }
+
+  const warning =
+    matches.length > 1
+      ? `${matches.length} tasks matched "${title}"; completed soonest-due (${dueKeyOf(chosen) || 'no date'})`
+      : ''
+  const done = {
+    completed: true,
+    completedAt: localTimestampWithOffset(completedAt),
+    transitionId: moment.id,
+  }
+  const changed = chosen.completed || chosen.deletedAt ? null : moment.change<Task>(chosen, done, 'lastModified')
+  if (!changed) return keptLater(chosen.id)
+  const name = lists.tasks.includes(chosen) ? 'tasks' : 'unscheduledTasks'
+  return {
+    lists: { [name]: replaced(lists[name], chosen, changed) },
+    result: succeeded({ task_id: String(chosen.id), warning }),
+  }
+}

@@ -1,0 +1,39 @@
+import { parse } from 'valibot'
+import type { Goal } from '../../goals'
+import { stampAfter } from '../../lib/mergeStamp'
+import type { EventMoment } from '../eventMoment'
+import { goalEntityType, ownAppId } from '../protocol'
+import { type NotifyPayload, NotifySchema } from '../schemas'
+import { type Handled, type IntentLists, keptLater, replaced, succeeded } from './handled'
+
+function changesOf({ event, due, title }: NotifyPayload): Partial<Goal> {
+  if (event === 'completed') return { status: 'completed' }
+  if (event === 'uncompleted') return { status: 'active' }
+  if (event === 'rescheduled') return { targetDate: due?.slice(0, 10) }
+  return { title }
+}
+
+/** A sibling tells what has become of a goal that both have. */
+export function handleNotifyIntent(value: unknown, lists: IntentLists, moment: EventMoment): Handled {
+  const payload = parse(NotifySchema, value)
+  const { entity_type, source_app, source_entity_id } = payload
+  if (entity_type && entity_type !== goalEntityType) {
+    return { result: succeeded({ warning: 'entity_type not goal — skipped' }) }
+  }
+  const goal = lists.goals.find(other =>
+    source_app === ownAppId
+      ? other.id === source_entity_id
+      : other.source_app === source_app && other.source_entity_id === source_entity_id,
+  )
+  if (!goal) return { result: succeeded({ warning: 'no matching goal' }) }
+
+  const changed = moment.change(goal, changesOf(payload), 'updatedAt')
+  if (!changed) return keptLater(goal.id)
+  const result = succeeded({ task_id: goal.id })
+  if (payload.event === 'deleted') {
+    const goals = lists.goals.filter(other => other !== goal)
+    const deletedAt = stampAfter(moment.at, goal.updatedAt)
+    return { lists: { goals, deletedGoalIds: { ...lists.deletedGoalIds, [goal.id]: deletedAt } }, result }
+  }
+  return { lists: { goals: replaced(lists.goals, goal, changed) }, result }
+}

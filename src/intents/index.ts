@@ -1,0 +1,1 @@
+export { lastZelvoId } from './protocol'

@@ -1,0 +1,37 @@
+import { expect, it } from 'vitest'
+import { intentResultMessage, readAddressIntent } from './intentParams'
+
+it.each([
+  ['?layout=classic', null],
+  [
+    '?action=create&title=Buy%20milk&duration=30&all_day=false&assigned_user_ids=["ana"]',
+    {
+      action: 'create',
+      payload: { title: 'Buy milk', duration: 30, all_day: false, assigned_user_ids: ['ana'] },
+      search: '',
+    },
+  ],
+  [
+    '?layout=classic&view=month&date=2026-03-12&action=create&title=1984&source_entity_id=007&priority=high',
+    {
+      action: 'create',
+      payload: { title: '1984', source_entity_id: '007', priority: 'high' },
+      search: '?layout=classic',
+    },
+  ],
+])('reads %s', (search, intent) => {
+  expect(readAddressIntent(search)).toEqual(intent)
+})
+
+const result = { success: true, task_id: '', warning: '', error: '' }
+
+it.each([
+  ['create', { task_id: '12345678-9abc' }, 'Task created: 12345678…'],
+  ['create', {}, 'Task created'],
+  ['complete', { warning: '2 tasks matched' }, 'Task completed (2 tasks matched)'],
+  ['open', {}, 'Opened'],
+  ['notify', {}, 'Done'],
+  ['remove', { success: false, error: 'Unknown action: remove' }, 'Intent error: Unknown action: remove'],
+])('tells what has become of %s', (action, told, message) => {
+  expect(intentResultMessage(action, { ...result, ...told })).toBe(message)
+})

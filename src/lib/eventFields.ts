@@ -1,0 +1,31 @@
+import { isMap } from './isMap'
+import { recordStamp, toInstant } from './mergeStamp'
+
+// Events of sibling apps set single fields, and every device carries out each event in a time of its own. A record notes
+// the moment of the event for each such field ("2026-03-12T12:00:00.000Z-1f00ab"). So the latest event counts in whatever
+// order they come, and where two copies merge, neither an edit nor an event takes the other back.
+
+const key = '_eventFields'
+
+const momentsOf = (record: object): Record<string, unknown> => {
+  const moments = Reflect.get(record, key)
+  return isMap(moments) ? moments : {}
+}
+
+/** The record with those fields that neither a later event nor a later edit has changed; else the record itself. */
+export function withEventFields<R extends object>(record: R, fields: Partial<R>, moment: string): R {
+  if (toInstant(recordStamp(record)) >= Date.parse(moment.slice(0, 24))) return record
+  const known = momentsOf(record)
+  const news = Object.entries(fields).filter(([name]) => moment > String(known[name] ?? ''))
+  if (news.length === 0) return record
+  const moments = Object.fromEntries(news.map(([name]) => [name, moment]))
+  return { ...record, ...Object.fromEntries(news), [key]: { ...known, ...moments } }
+}
+
+/** The copy that a merge keeps, with what later events have set in the other. */
+export const withLaterEvents = <R extends object>(kept: R, other: R): R =>
+  Object.entries(momentsOf(other)).reduce(
+    (record, [name, moment]) =>
+      withEventFields(record, { [name]: Reflect.get(other, name) } as Partial<R>, String(moment)),
+    kept,
+  )
