@@ -1,12 +1,12 @@
 import { isLaterStamp, recordStamp } from '../../lib/mergeStamp'
 
 /** Tasks move between these lists. At equal times the first of them keeps the task. */
-const places = ['recycleBin', 'tasks', 'unscheduledTasks'] as const
+export const taskPlaces = ['recycleBin', 'tasks', 'unscheduledTasks'] as const
 
 interface Item {
   id: string | number
 }
-export type TaskPlaces = { [Place in (typeof places)[number]]?: readonly Item[] }
+export type TaskPlaces = { [Place in (typeof taskPlaces)[number]]?: readonly Item[] }
 
 const movedAt = (place: string, record: Item) =>
   (place === 'recycleBin' && Reflect.get(record, 'deletedAt')) || recordStamp(record)
@@ -15,7 +15,7 @@ const movedAt = (place: string, record: Item) =>
 function movedIds(lists: TaskPlaces): Set<string> {
   const known = new Set<string>()
   const moved = new Set<string>()
-  for (const place of places) {
+  for (const place of taskPlaces) {
     for (const { id } of lists[place] ?? []) {
       if (known.has(String(id))) moved.add(String(id))
       else known.add(String(id))
@@ -24,12 +24,15 @@ function movedIds(lists: TaskPlaces): Set<string> {
   return moved
 }
 
-/** A task that one side has moved stands in two lists after a merge: it stays where it came last. */
-export function inOnePlace<Lists extends TaskPlaces>(lists: Lists): Lists {
-  const moved = movedIds(lists)
+/**
+ * A task that one side has moved stands in two lists after a merge: it stays where it came last. `mayStay` leaves one where
+ * it is.
+ */
+export function inOnePlace<Lists extends TaskPlaces>(lists: Lists, mayStay = (_id: string) => false): Lists {
+  const moved = new Set([...movedIds(lists)].filter(id => !mayStay(id)))
   if (moved.size === 0) return lists
   const latest = new Map<string, { place: string; time: unknown }>()
-  for (const place of places) {
+  for (const place of taskPlaces) {
     for (const record of lists[place] ?? []) {
       const id = String(record.id)
       if (!moved.has(id)) continue
@@ -38,7 +41,7 @@ export function inOnePlace<Lists extends TaskPlaces>(lists: Lists): Lists {
     }
   }
   const staysIn = (place: string) => (record: Item) => (latest.get(String(record.id))?.place ?? place) === place
-  const kept = places.flatMap(place => (lists[place] ? [[place, lists[place].filter(staysIn(place))]] : []))
+  const kept = taskPlaces.flatMap(place => (lists[place] ? [[place, lists[place].filter(staysIn(place))]] : []))
   return { ...lists, ...Object.fromEntries(kept) }
 }
 

@@ -1,0 +1,124 @@
+import { sameData } from '../../lib/canonicalJson'
+import { mergeDeletions } from '../../sync/merge/deletions'
+import { mendSyncData } from '../../sync/merge/mendSyncData'
+import { mergeKey } from '../../sync/merge/rules'
+import { deviceLocalKeysOf, type SyncData } from '../../sync/merge/syncData'
+import { completionUidFence, pruneTombstones, tombstoneFence } from '../../sync/merge/tombstones'
+import { type RetiredTaskMap, redirectRetiredTaskLists } from '../../sync/retiredIds'
+import type { TaskLists } from '../../tasks'
+import { changedRows } from './changedRows'
+import { companionOf, type Entity, isListKind, listKinds, singletonIdOf, splitEntityId } from './entities'
+import { mergeNoteRows, type NoteExchange } from './noteRows'
+import { mergeRecordRows } from './recordRows'
+import type { PulledRow, RowMerge } from './rowMerge'
+
+// Merges rows of the server with the planner, by the rules of every sync. Whichever device does so comes to the same, and
+// only what the server lacks goes back to it: otherwise two devices would write to each other for ever.
+
+export interface ApplyOptions extends NoteExchange {
+  now: Date
+  /** The ids of rows that have yet to be sent. */
+  unsent: readonly string[]
+}
+
+export interface AppliedRows {
+  data: SyncData
+  /** The ids of the rows that the server must hold otherwise. */
+  dirty: string[]
+  /** Rows that the planner can't take yet. They belong before those that are pulled next. */
+  later: PulledRow[]
+  /** By key, records that no screen can show. */
+  leftOut: Record<string, unknown[]>
+  lineages: NoteExchange['lineages']
+}
+
+const routineDayRow = singletonIdOf('routinesDate')
+const routineDayRows = [routineDayRow, singletonIdOf('routineCompletions')]
+
+const dayOf = (value: unknown) => String(value ?? '')
+
+/**
+ * Which rows rest: the list that they belong to is still being read, or they are of today's routines, and other devices
+ * have begun a later day. Such rows are neither taken nor sent.
+ */
+export function restingRows(data: SyncData, pulled: readonly PulledRow[]): (entityId: string) => boolean {
+  const day = pulled.findLast(({ entityId }) => entityId === routineDayRow)?.entity?.value
+  const isDayOver = dayOf(data.routinesDate) < dayOf(day)
+  return entityId => {
+    const [kind] = splitEntityId(entityId)
+    if (isListKind(kind) && !Array.isArray(data[kind])) return true
+    return isDayOver && (kind === 'todayRoutines' || routineDayRows.includes(entityId))
+  }
+}
+
+/** What the rows hold, by key as in the planner. */
+function dataOf(entities: Entity[]): SyncData {
+  const lists = new Map(listKinds.map(kind => [kind as string, [] as unknown[]]))
+  const notes: [string, unknown][] = []
+  const others: SyncData = {}
+  for (const { _kind: kind, _key: key, value, _extra: extra } of entities) {
+    if (!key || isListKind(kind)) lists.get(kind)?.push(value)
+    else if (kind === 'dailyNotes') notes.push([key, value])
+    else if (kind === 'singleton') {
+      const companion = companionOf(key)
+      others[key] = value ?? null
+      if (companion) others[companion] = extra?.[companion] ?? null
+    }
+  }
+  return { ...others, ...Object.fromEntries(lists), dailyNotes: Object.fromEntries(notes) }
+}
+
+export function applyRows(data: SyncData, rows: readonly PulledRow[], options: ApplyOptions): AppliedRows {
+  const latest = new Map(rows.map(row => [row.entityId, row]))
+  const isResting = restingRows(data, rows)
+  const later = [...latest.values()].filter(({ entityId }) => isResting(entityId))
+  for (const { entityId } of later) latest.delete(entityId)
+  if (latest.size === 0) return { data, dirty: [], later, leftOut: {}, lineages: options.lineages }
+
+  const { data: pulled, leftOut } = mendSyncData(dataOf([...latest.values()].flatMap(({ entity }) => entity ?? [])))
+  const now = options.now.getTime()
+  const fence = tombstoneFence(now)
+  const pruned = (side: SyncData) => pruneTombstones(side, fence, completionUidFence(now))
+  // A deletion that has yet to be sent is remembered as if its record were still there.
+  const unsent = options.unsent.map(entityId => ({ id: splitEntityId(entityId)[1] }))
+  const dirty = new Set<string>()
+  const merge: RowMerge = {
+    data,
+    pulled,
+    rows: latest,
+    dirty,
+    merging: {
+      local: pruned(data),
+      remote: pruned({ ...data, ...pulled }),
+      deletions: mergeDeletions(data, { ...data, ...pulled, unsent }, fence),
+      boundary: null,
+      noteBases: {},
+      isFirst: true,
+    },
+  }
+
+  const merged: SyncData = { ...data }
+  // Each device forgets deletions by its own clock.
+  const ownKeys = [...deviceLocalKeysOf(data), 'tombstonePrunedBefore']
+  for (const key of Object.keys(pulled)) {
+    if (key === 'dailyNotes' || isListKind(key) || ownKeys.includes(key)) continue
+    const { merged: value, remoteChanged } = mergeKey(key, merge.merging)
+    if (remoteChanged) dirty.add(singletonIdOf(key))
+    if (!sameData(value, data[key])) merged[key] = value
+  }
+  for (const kind of listKinds) if (Array.isArray(data[kind])) merged[kind] = mergeRecordRows(kind, merge)
+  const { notes, lineages } = mergeNoteRows(merge, options)
+  merged.dailyNotes = notes
+
+  const lists = merged as SyncData & TaskLists
+  const settled = { ...merged, ...redirectRetiredTaskLists(lists, (merged.retiredTaskIds ?? {}) as RetiredTaskMap) }
+  const { changed, vanished } = changedRows(merged, settled)
+  const isSame = Object.keys(settled).every(key => settled[key as keyof typeof settled] === data[key])
+  return {
+    data: isSame ? data : settled,
+    dirty: [...new Set([...dirty, ...changed, ...vanished])],
+    later,
+    leftOut,
+    lineages,
+  }
+}
