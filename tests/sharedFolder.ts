@@ -10,9 +10,10 @@ type Request = [operation: string, place: Place, path: string, text: string]
 export type Cut = 'before read' | 'before write' | 'in write' | 'after write'
 
 const syncFile = 'tolvane-sync.json'
+export const rosterFile = 'ZELVO/users/zelvo-users.json'
 
 /** Puts the shells' objects on the window. It runs in the page and sees nothing of the test around it. */
-function installShell(shell: Shell) {
+function installShell([shell, rosterFile]: [Shell, string]) {
   /** Phones answer at once, and block the page meanwhile. */
   function ask(operation: string, place: Place, path = 'tolvane-sync.json', text = '') {
     const request = new XMLHttpRequest()
@@ -35,7 +36,10 @@ function installShell(shell: Shell) {
         readICloud: async () => ask('read', 'icloud').text ?? null,
         writeICloud: async (text: string) => ask('write', 'icloud', undefined, text),
         listICloudFiles: soon('list', 'icloud'),
+        readICloudFile: async (path: string) => ask('read', 'icloud', path).text ?? null,
+        writeICloudFile: soon('write', 'icloud'),
         deleteICloudFile: soon('remove', 'icloud'),
+        makeICloudDir: async () => true,
         directAccess: {
           restore: soon('status'),
           status: soon('status'),
@@ -57,8 +61,8 @@ function installShell(shell: Shell) {
     return
   }
 
-  function pick() {
-    const answer = asText('choose', 'folder')
+  function pick(kind?: string) {
+    const answer = asText('choose', 'folder', kind)
     setTimeout(() => window.__tlDirectAccessPicked?.(answer))
   }
   Object.assign(window, {
@@ -67,6 +71,10 @@ function installShell(shell: Shell) {
       iCloudAvailable: () => '{"available":true}',
       readICloudSync: () => ask('read', 'icloud').text ?? null,
       writeICloudSync: (text: string) => JSON.stringify({ ok: ask('write', 'icloud', undefined, text) }),
+      iCloudListFiles: (folder: string) => asText('list', 'icloud', folder),
+      iCloudReadFile: (path: string) => ask('read', 'icloud', path).text ?? null,
+      iCloudWriteFile: (path: string, text: string) => JSON.stringify({ ok: ask('write', 'icloud', path, text) }),
+      iCloudMakeDir: () => '{"ok":true}',
       iCloudDeleteFile: (path: string) => JSON.stringify({ ok: ask('remove', 'icloud', path) }),
     },
     TolvaneDirectAccess: {
@@ -78,7 +86,10 @@ function installShell(shell: Shell) {
       read: () => asText('read', 'folder'),
       write: (text: string) => asText('write', 'folder', undefined, text),
       deleteSnapshot: () => asText('remove', 'folder'),
-      usersStatus: () => '{"configured":false}',
+      usersStatus: () => asText('status', 'folder', 'users'),
+      readUsers: () => asText('read', 'folder', rosterFile),
+      writeUsers: (text: string) => asText('write', 'folder', rosterFile, text),
+      forgetUsers: () => asText('leave', 'folder', 'users'),
       eventsStatus: () => '{"configured":false}',
       listFiles: (dir: string) => asText('list', 'folder', dir),
       readFile: (path: string) => asText('read', 'folder', path),
@@ -88,25 +99,34 @@ function installShell(shell: Shell) {
   })
 }
 
+/** As a shell lists a folder; the topmost one is "". */
+function namesIn(paths: string[], folder: string): string[] {
+  const start = folder && `${folder}/`
+  const rests = paths.filter(path => path.startsWith(start)).map(path => path.slice(start.length))
+  return rests.filter(rest => !rest.includes('/'))
+}
+
 export function sharedFolder() {
   const files: Record<Place, Map<string, string>> = { folder: new Map(), icloud: new Map() }
   const connected = new Set<BrowserContext>()
+  /** Who has chosen the roster's file, where that is to be done by itself. */
+  const withRoster = new Set<BrowserContext>()
 
   function answer(context: BrowserContext, [operation, place, path, text]: Request): unknown {
     const texts = files[place]
     const found = texts.get(path)
+    const chosen = path === 'users' ? withRoster : connected
+    const name = path === 'users' ? 'zelvo-users.json' : 'Plans'
     const status = () =>
-      connected.has(context)
-        ? { configured: true, name: 'Plans', path: '/Plans', reachable: true }
-        : { configured: false }
+      chosen.has(context) ? { configured: true, name, path: `/${name}`, reachable: true } : { configured: false }
     switch (operation) {
       case 'status':
         return status()
       case 'choose':
-        connected.add(context)
+        chosen.add(context)
         return status()
       case 'leave':
-        return connected.delete(context)
+        return chosen.delete(context)
       case 'read':
         return found === undefined ? { kind: 'absent' } : { kind: 'text', text: found }
       case 'write':
@@ -116,7 +136,7 @@ export function sharedFolder() {
       case 'remove':
         return texts.delete(path)
       default:
-        return [...texts.keys()]
+        return namesIn([...texts.keys()], path)
     }
   }
 
@@ -134,7 +154,7 @@ export function sharedFolder() {
     /** Before its page opens. */
     async join(context: BrowserContext, shell: Shell, isConnected = true) {
       if (isConnected) connected.add(context)
-      await context.addInitScript(installShell, shell)
+      await context.addInitScript(installShell, [shell, rosterFile] as [Shell, string])
       await context.route('**/shell', async route => {
         const request: Request = route.request().postDataJSON()
         const [operation, place, path, text] = request

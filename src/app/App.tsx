@@ -14,6 +14,8 @@ import { useDailyContent } from '../dailyContent/useDailyContent'
 import { useEditing } from '../editing'
 import { useGoalsProjects } from '../goals'
 import { useGoalsSpace } from '../goalsSpace/useGoalsSpace'
+import { useHousehold } from '../household/useHousehold'
+import { useRosterSync } from '../household/useRosterSync'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
 import { useDayDial, useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
@@ -37,7 +39,6 @@ import {
 } from '../views'
 import { useWeather } from '../weather/useWeather'
 import { AppShell, fetchFirstScreens } from './shown/AppShell'
-import { useHousehold } from './shown/useHousehold'
 import { useManagers } from './shown/useManagers'
 import { useMidnight } from './shown/useMidnight'
 import { useOpenViews } from './shown/useOpenViews'
@@ -181,6 +182,7 @@ export function usePlanner() {
     saveData: persistence.saveData,
     isSignedIn: useAccount().session !== null,
   })
+  const rosterSync = useRosterSync({ ...planner, ...fileSync, takeIn })
   const backups = useBackups({ ...planner, ...ruza, setSyncNotification })
   const ruzaUndo = useRuzaRecordUndo({ ...planner, ...ruza })
   useRuzaLedgerRecorder({ ...lists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
@@ -223,6 +225,7 @@ export function usePlanner() {
       ...calendars,
       ...persistence,
       ...fileSync,
+      ...rosterSync,
       ...backups,
       fetchWeather: weather.fetchWeather,
       fetchAllDailyContent: dailyContent.fetchAllDailyContent,

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../core'
-import { type EraseScope, isIcloudAvailable, useDirectAccessState } from '../sync'
+import { isIcloudAvailable } from '../platform/icloudFiles'
+import { type EraseScope, useDirectAccessState } from '../sync'
 import { Button } from '../ui/Button'
 
 /** By keys, the next step is what has just unfolded or folded, and not the beginning of the dialog. */

@@ -1,10 +1,12 @@
 import { type ComponentType, memo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../core'
+import { presentUsers } from '../household'
 import { lastZelvoId } from '../intents'
 import { LeftOverNotice } from '../ui/LeftOverNotice'
 import { useLanguage } from '../ui/useLanguage'
 import { type EditorField, editorView, type FieldId } from './editorModel'
+import { AssigneeField } from './fields/AssigneeField'
 import { AllDayField, UnscheduledField } from './fields/CheckFields'
 import { ColorField } from './fields/ColorField'
 import { DateField } from './fields/DateField'
@@ -23,6 +25,7 @@ import { TaskModalNotesSection } from './TaskModalNotesSection'
 
 const fields: Record<FieldId, ComponentType<FieldProps>> = {
   project: TaskProjectPicker,
+  assignees: AssigneeField,
   color: ColorField,
   date: DateField,
   repeat: RecurrenceField,
@@ -41,8 +44,9 @@ export function useEditorView(host: 'dialog' | 'sheet') {
   const language = useLanguage()
   const newTask = useNewTask()
   const { mobileEditingTask: editingTask, formatTime } = useAppContext()
-  const { goalsProjectsEnabled } = useFeatureContext()
-  return editorView({ newTask, editingTask, goalsProjectsEnabled, host, t, language, formatTime })
+  const { goalsProjectsEnabled, multiUserEnabled, users } = useFeatureContext()
+  const isShared = multiUserEnabled && presentUsers(users).length > 0
+  return editorView({ newTask, editingTask, goalsProjectsEnabled, isShared, host, t, language, formatTime })
 }
 
 interface TaskFieldsProps {

@@ -12,6 +12,7 @@ const view = (newTask: Partial<NewTask>, editingTask: Task | null = null, host: 
     editingTask,
     host,
     goalsProjectsEnabled: true,
+    isShared: false,
     t,
     language: 'en',
     formatTime: time => time ?? '',

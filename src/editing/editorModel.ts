@@ -7,6 +7,7 @@ import { formatRecurrenceLabel, type NewTask, type Task } from '../tasks'
 
 export type FieldId =
   | 'project'
+  | 'assignees'
   | 'color'
   | 'date'
   | 'repeat'
@@ -32,6 +33,8 @@ interface EditorInput {
   newTask: NewTask
   editingTask: Task | null
   goalsProjectsEnabled: boolean
+  /** Several people share the planner. */
+  isShared: boolean
   host: keyof typeof fieldOrder
   t: TFunction
   language: string
@@ -40,22 +43,23 @@ interface EditorInput {
 
 const fieldOrder = {
   dialog: {
-    inbox: ['project', 'color', 'duration', 'priority', 'deadline'],
-    day: ['project', 'color', 'date', 'repeat', 'ends', 'time', 'duration', 'allDay', 'unscheduled'],
+    inbox: ['project', 'assignees', 'color', 'duration', 'priority', 'deadline'],
+    day: ['project', 'assignees', 'color', 'date', 'repeat', 'ends', 'time', 'duration', 'allDay', 'unscheduled'],
   },
   sheet: {
-    inbox: ['project', 'color', 'priority', 'deadline', 'duration'],
-    day: ['project', 'color', 'date', 'time', 'duration', 'allDay', 'unscheduled', 'repeat', 'ends'],
+    inbox: ['project', 'assignees', 'color', 'priority', 'deadline', 'duration'],
+    day: ['project', 'assignees', 'color', 'date', 'time', 'duration', 'allDay', 'unscheduled', 'repeat', 'ends'],
   },
 } as const satisfies Record<string, Record<'inbox' | 'day', FieldId[]>>
 
 const wideFields: Record<keyof typeof fieldOrder, FieldId[]> = {
-  dialog: ['project', 'ends', 'unscheduled'],
-  sheet: ['project', 'color', 'unscheduled', 'repeat', 'ends'],
+  dialog: ['project', 'assignees', 'ends', 'unscheduled'],
+  sheet: ['project', 'assignees', 'color', 'unscheduled', 'repeat', 'ends'],
 }
 
 const labels = {
   project: 'task.project',
+  assignees: 'task.assignTo',
   color: 'task.color',
   date: 'task.date',
   repeat: 'task.repeat',
@@ -91,11 +95,14 @@ export function editorView(input: EditorInput) {
   }
 }
 
-function isShown(id: FieldId, { newTask, editingTask, goalsProjectsEnabled, host }: EditorInput): boolean {
+function isShown(id: FieldId, input: EditorInput): boolean {
+  const { newTask, editingTask, goalsProjectsEnabled, isShared, host } = input
   const isInBucket = Boolean(editingTask?.bucketId)
   switch (id) {
     case 'project':
       return goalsProjectsEnabled && !isInBucket
+    case 'assignees':
+      return isShared
     case 'priority':
     case 'deadline':
       return !isInBucket
@@ -156,6 +163,7 @@ function fieldText(id: FieldId, { newTask, t, language, formatTime }: EditorInpu
     case 'unscheduled':
       return t('task.unscheduledHint')
     case 'project':
+    case 'assignees':
     case 'allDay':
       return ''
   }

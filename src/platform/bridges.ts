@@ -27,8 +27,12 @@ interface PhoneRecords {
   iCloudAvailable(): string
   /** {`ok`, `error`} */
   writeICloudSync(text: string): string
-  /** {`ok`} */
+  /** A list of names. */
+  iCloudListFiles(folder: string): string
+  /** {`ok`}, as the next two. */
+  iCloudWriteFile(path: string, text: string): string
   iCloudDeleteFile(path: string): string
+  iCloudMakeDir(path: string): string
 }
 
 /** The other operations of the phone shells. All calls are synchronous. */
@@ -88,6 +92,7 @@ interface PhoneOperations {
   stopVaultSse(): void
   /** True asks for the copy that was last downloaded. */
   readICloudSync(lastDownloaded?: boolean): string | null
+  iCloudReadFile(path: string): string | null
 }
 
 /** Where a folder or file lies that another app keeps in step across devices. */
@@ -253,7 +258,10 @@ interface DesktopOperations {
   writeICloud(text: string): Promise<boolean>
   onICloudChanged: Subscription<void>
   listICloudFiles(folder: string): Promise<string[]>
+  readICloudFile(path: string): Promise<string | null>
+  writeICloudFile(path: string, text: string): Promise<boolean>
   deleteICloudFile(path: string): Promise<boolean>
+  makeICloudDir(path: string): Promise<boolean>
 
   // between the main window and the shell
   onCommand: Subscription<unknown>

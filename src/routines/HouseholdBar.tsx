@@ -1,4 +1,5 @@
 import { useFeatureContext } from '../core'
+import { identityOf, presentUsers } from '../household'
 import { Button } from '../ui/Button'
 import { ChoiceBar } from '../ui/ChoiceBar'
 
@@ -14,7 +15,7 @@ interface HouseholdBarProps {
 /** Where several users share the planner: whose things are shown, and what becomes of those that nobody owns. */
 export function HouseholdBar({ label, hint, claimLabel, hasUnowned, onClaim }: HouseholdBarProps) {
   const { multiUserEnabled, users, meUserSyncId, hrViewUserSyncId, setHrViewUserSyncId } = useFeatureContext()
-  const present = users.filter(user => !user.deleted)
+  const present = presentUsers(users)
   if (!multiUserEnabled || present.length === 0) return null
   return (
     <>
@@ -23,7 +24,7 @@ export function HouseholdBar({ label, hint, claimLabel, hasUnowned, onClaim }: H
         <ChoiceBar
           label={label}
           look="chips"
-          choices={present.map(user => ({ value: user.syncId || user.id || '', label: user.name }))}
+          choices={present.map(user => ({ value: identityOf(user), label: user.name }))}
           value={hrViewUserSyncId}
           onChange={setHrViewUserSyncId}
         />

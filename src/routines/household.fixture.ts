@@ -1,4 +1,10 @@
 import type { Household } from './household'
 
 /** A planner of one. */
-export const alone: Household = { hrOwner: null, hrViewUserSyncId: null, ownedBy: () => true, managedBy: () => true }
+export const alone: Household = {
+  hrOwner: null,
+  hrViewUserSyncId: null,
+  hasOwner: item => Boolean(item.ownerSyncId),
+  ownedBy: () => true,
+  managedBy: () => true,
+}

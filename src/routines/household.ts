@@ -13,15 +13,21 @@ export interface Household {
   hrOwner: string | null
   /** Whose ones the managers show. */
   hrViewUserSyncId: string | null
+  hasOwner(item: Owned): boolean
   /** Whether the user of this device sees it. */
   ownedBy(item: Owned): boolean
   managedBy(item: Owned, owner: string | null): boolean
 }
 
 /** The same list when every item has an owner. */
-export function claimUnowned<T extends Owned>(items: T[], ownerSyncId: string, now: Date): T[] {
-  if (items.every(item => item.ownerSyncId)) return items
+export function claimUnowned<T extends Owned>(
+  items: T[],
+  ownerSyncId: string,
+  hasOwner: Household['hasOwner'],
+  now: Date,
+): T[] {
+  if (items.every(hasOwner)) return items
   return items.map(item =>
-    item.ownerSyncId ? item : { ...item, ownerSyncId, lastModified: stampAfter(now, item.lastModified) },
+    hasOwner(item) ? item : { ...item, ownerSyncId, lastModified: stampAfter(now, item.lastModified) },
   )
 }

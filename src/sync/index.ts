@@ -22,8 +22,9 @@ export { cloudSyncMark } from './settings/cloudSyncMark'
 export { ServerFields } from './settings/ServerFields'
 export { LastSynced } from './settings/SyncState'
 export { forgetSharedFile, noteEdits } from './sharedFile'
+export { type DirectAccessTransport, directAccessTransport } from './snapshot/directAccess/transport'
 export { useDirectAccessState } from './snapshot/directAccess/useDirectAccessState'
-export { isIcloudAvailable } from './snapshot/icloud'
+export { classifySnapshotRead, decideSettledWrite } from './snapshot/rules'
 export { codeOf, type SyncErrorCode } from './syncError'
 export {
   type CloudSyncConfig,
@@ -33,6 +34,6 @@ export {
   syncFileProviders,
 } from './webdav/providers'
 export { calendarRequest, ensureWebdavFolder, hasShellNetwork, webdavRequest } from './webdav/requests'
-export { emptyConfig, isFileEncryptionOn, readStoredConfig } from './webdav/storedConfig'
+export { emptyConfig, isFileEncryptionOn, readCloudSyncConfig, readStoredConfig } from './webdav/storedConfig'
 export { normalizeEtag } from './webdav/tags'
 export { createWaits } from './webdav/waits'

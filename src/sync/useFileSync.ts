@@ -4,7 +4,9 @@ import { useDirectAccessConflictSweep } from './useDirectAccessConflictSweep'
 import { type PlannerSideInput, usePlannerSide } from './usePlannerSide'
 import { useSnapshotSync } from './useSnapshotSync'
 
-type Input = PlannerSideInput & Omit<Parameters<typeof useCloudSyncState>[0], 'fetchPlannerSide'>
+type Input = PlannerSideInput &
+  Omit<Parameters<typeof useCloudSyncState>[0], 'fetchPlannerSide'> &
+  Pick<Parameters<typeof useDirectAccessConflictSweep>[0], 'sharedRoster'>
 
 /** Every way in which the planner is brought together with a file that other devices read, too. */
 export function useFileSync(input: Input) {

@@ -1,6 +1,7 @@
-import { Archive, Bell, CalendarSync, Cloud, Flame, Frame, ListChecks } from 'lucide-react'
+import { Archive, Bell, CalendarSync, Cloud, Flame, Frame, ListChecks, Users } from 'lucide-react'
 import { backupMark } from '../../backup/backupMark'
 import { later } from '../../core/later'
+import { presentUsers } from '../../household'
 import type { SettingsPage } from '../../settings/settingsPage'
 import { cloudSyncMark } from '../../sync'
 
@@ -9,6 +10,7 @@ const RoutinesPage = later(() => import('../../routines/day/RoutinesPage'), 'Rou
 const HabitsPage = later(() => import('../../routines/habits/HabitsPage'), 'HabitsPage')
 const CloudSyncPage = later(() => import('../../sync/settings/CloudSyncPage'), 'CloudSyncPage')
 const CalendarsPage = later(() => import('../../calendars/settings/CalendarsPage'), 'CalendarsPage')
+const PeoplePage = later(() => import('../../household/PeoplePage'), 'PeoplePage')
 const PhoneBackupsPage = later(() => import('../../backup/PhoneBackupsPage'), 'PhoneBackupsPage')
 const ReminderForm = later(() => import('../../reminders/ReminderForm'), 'ReminderForm')
 
@@ -58,6 +60,15 @@ export const settingsPages: SettingsPage[] = [
     mark: ({ sync }) => (sync.calendarSourceActive ? { color: 'green' } : null),
     section: 'calSync',
     Page: CalendarsPage,
+  },
+  {
+    title: 'settings.multiUser',
+    Icon: Users,
+    mark: ({ feature: { multiUserEnabled, users } }) =>
+      multiUserEnabled && presentUsers(users).length > 0 ? { color: 'green' } : null,
+    section: 'multiUser',
+    phone: { view: 'multiUser', group: 'sync' },
+    Page: PeoplePage,
   },
   { title: 'settings.notifications', Icon: Bell, phone: { view: 'notifications', group: 'more' }, Page: ReminderForm },
   {

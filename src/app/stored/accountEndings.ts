@@ -1,6 +1,7 @@
 import type { AccountEnding } from '../../accounts'
 import { automaticBackupsEnding, folderBackupEnding } from '../../backup/accountEndings'
 import { calendarsEnding } from '../../calendars/feeds/calendarsEnding'
+import { householdEnding } from '../../household/ending'
 import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'
 
@@ -11,4 +12,5 @@ export const accountEndings: AccountEnding[] = [
   automaticBackupsEnding,
   folderBackupEnding,
   calendarsEnding,
+  householdEnding,
 ]

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext, useKeptForm } from '../../core'
 import { areasInOrder, type Goal, type Project } from '../../goals'
+import { AssigneePicker } from '../../household'
 import { defaultTaskColor, taskColorHex } from '../../lib/taskColors'
 import { Button } from '../../ui/Button'
 import { LeftOverNotice } from '../../ui/LeftOverNotice'
@@ -12,7 +13,15 @@ import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
 
 export type GoalFields = Pick<
   Goal,
-  'title' | 'description' | 'areaId' | 'startDate' | 'targetDate' | 'color' | 'status' | 'hideStalled'
+  | 'title'
+  | 'description'
+  | 'areaId'
+  | 'startDate'
+  | 'targetDate'
+  | 'color'
+  | 'status'
+  | 'assignedUserSyncIds'
+  | 'hideStalled'
 >
 
 const fieldsOf = (goal: Goal | undefined, today: string) => ({
@@ -23,6 +32,7 @@ const fieldsOf = (goal: Goal | undefined, today: string) => ({
   targetDate: goal?.targetDate,
   color: goal?.color ?? defaultTaskColor,
   status: goal?.status ?? ('active' as const),
+  assignedUserSyncIds: goal?.assignedUserSyncIds ?? [],
   hideStalled: goal?.hideStalled ?? false,
 })
 
@@ -139,6 +149,11 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
           barrier={isReady ? null : t('goals.completeProjectsFirst')}
         />
       )}
+      <AssigneePicker
+        label={t('goals.assignedTo')}
+        value={form.assignedUserSyncIds}
+        onChange={assignedUserSyncIds => change({ assignedUserSyncIds })}
+      />
       <Switch
         label={t('goals.hideStalledLabel')}
         hint={t('goals.hideStalledHint')}

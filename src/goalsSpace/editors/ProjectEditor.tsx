@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext, useKeptForm } from '../../core'
 import type { Goal, Project } from '../../goals'
+import { AssigneePicker } from '../../household'
 import { defaultTaskColor } from '../../lib/taskColors'
 import { indexByProject } from '../../tasks'
 import { LeftOverNotice } from '../../ui/LeftOverNotice'
@@ -48,6 +49,7 @@ export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: Proj
     ),
   )
   const [hasOwnColor, setOwnColor] = useState(Boolean(initial))
+  const [hasOwnPeople, setOwnPeople] = useState(Boolean(initial))
   const ofProject = initial
     ? [...indexByProject(tasks).get(initial.id), ...indexByProject(unscheduledTasks).get(initial.id)]
     : []
@@ -89,7 +91,7 @@ export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: Proj
         onChange={event => {
           const goal = goals.find(({ id }) => id === event.target.value)
           const { color, assignedUserSyncIds } = lentBy(goal)
-          change({ goalId: goal?.id, ...(!hasOwnColor && { color }), ...(!initial && { assignedUserSyncIds }) })
+          change({ goalId: goal?.id, ...(!hasOwnColor && { color }), ...(!hasOwnPeople && { assignedUserSyncIds }) })
         }}
       />
       <ColorChoice
@@ -97,6 +99,14 @@ export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: Proj
         onChoose={color => {
           setOwnColor(true)
           change({ color })
+        }}
+      />
+      <AssigneePicker
+        label={t('goals.assignedTo')}
+        value={form.assignedUserSyncIds}
+        onChange={assignedUserSyncIds => {
+          setOwnPeople(true)
+          change({ assignedUserSyncIds })
         }}
       />
       {initial && (

@@ -20,7 +20,7 @@ const week = buckets.slice(1)
 export function RoutinesDashboard({ draft, place }: RoutinesDashboardProps) {
   const { t } = useTranslation()
   const { today } = useAppContext()
-  const { routineDefinitions, allTodayRoutines, managedBy, hrViewUserSyncId, claimUnownedRoutines } =
+  const { routineDefinitions, allTodayRoutines, hasOwner, managedBy, hrViewUserSyncId, claimUnownedRoutines } =
     useFeatureContext()
   const [addingTo, setAddingTo] = useState<RoutineBucket | null>(null)
   const weekday = weekdayOfDate(today) ?? 0
@@ -53,7 +53,7 @@ export function RoutinesDashboard({ draft, place }: RoutinesDashboardProps) {
         label={t('routines.forOwner')}
         hint={t('routines.unassignedHint')}
         claimLabel={t('routines.claim')}
-        hasUnowned={[...all, ...allTodayRoutines].some(routine => !routine.ownerSyncId)}
+        hasUnowned={[...all, ...allTodayRoutines].some(routine => !hasOwner(routine))}
         onClaim={claimUnownedRoutines}
       />
       {place === 'phone' ? (

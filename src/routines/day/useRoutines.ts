@@ -41,7 +41,7 @@ interface RoutinesInput extends Household {
   pushUndoAction(step: UndoStep): void
 }
 
-export function useRoutines({ today, hrOwner, ownedBy, playUISound, pushUndoAction }: RoutinesInput) {
+export function useRoutines({ today, hrOwner, hasOwner, ownedBy, playUISound, pushUndoAction }: RoutinesInput) {
   const [routineDefinitions, setRoutineDefinitions] = useSharedState(emptyBuckets)
   /** Of the whole household. */
   const [allTodayRoutines, setTodayRoutines] = useSharedState<TodayRoutine[]>([])
@@ -126,8 +126,8 @@ export function useRoutines({ today, hrOwner, ownedBy, playUISound, pushUndoActi
     /** Gives what nobody owns to a user. */
     claimUnownedRoutines(owner: string) {
       const now = new Date()
-      setTodayRoutines(routines => claimUnowned(routines, owner, now))
-      for (const bucket of buckets) changeBucket(bucket, routines => claimUnowned(routines, owner, now))
+      setTodayRoutines(routines => claimUnowned(routines, owner, hasOwner, now))
+      for (const bucket of buckets) changeBucket(bucket, routines => claimUnowned(routines, owner, hasOwner, now))
     },
   })
 

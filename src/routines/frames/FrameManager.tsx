@@ -45,14 +45,14 @@ export function FrameManager({ edited, edit }: FrameManagerProps) {
 function FrameList({ edit }: Pick<FrameManagerProps, 'edit'>) {
   const { t } = useTranslation()
   const { today } = useAppContext()
-  const { gtdFrames, managedBy, hrViewUserSyncId, claimUnownedFrames } = useFeatureContext()
+  const { gtdFrames, hasOwner, managedBy, hrViewUserSyncId, claimUnownedFrames } = useFeatureContext()
   const shown = gtdFrames.filter(frame => !isFrameOver(frame, today) && managedBy(frame, hrViewUserSyncId))
   const household = (
     <HouseholdBar
       label="Frames for"
       hint="Some frames aren't assigned to anyone yet. Claim them as yours so they stay tied to you across devices."
       claimLabel="Claim"
-      hasUnowned={gtdFrames.some(frame => !frame.ownerSyncId)}
+      hasUnowned={gtdFrames.some(frame => !hasOwner(frame))}
       onClaim={claimUnownedFrames}
     />
   )

@@ -2,6 +2,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Frame } from '../../lib/busyTime'
+import { alone } from '../household.fixture'
 import { fieldsOfFrame, type frameDayStep } from './frameRules'
 import { useFrames } from './useFrames'
 
@@ -10,7 +11,7 @@ const frame = (id: string, fields = {}): Frame => ({ ...fieldsOfFrame(), id, lab
 const pushUndoAction = vi.fn<(step: ReturnType<typeof frameDayStep>) => void>()
 
 function open(frames: Frame[]) {
-  const input = { today, dataLoaded: true, hrOwner: 'ann', pushUndoAction, playUISound() {} }
+  const input = { ...alone, today, dataLoaded: true, hrOwner: 'ann', pushUndoAction, playUISound() {} }
   const { result } = renderHook(() => useFrames(input))
   act(() => result.current.setGtdFrames(frames))
   return result

@@ -24,7 +24,7 @@ interface MenuPlace {
   dateStr: string
 }
 
-interface FramesInput extends Pick<Household, 'hrOwner'> {
+interface FramesInput extends Pick<Household, 'hrOwner' | 'hasOwner'> {
   /** The date of the application's clock. */
   today: string
   dataLoaded: boolean
@@ -33,7 +33,7 @@ interface FramesInput extends Pick<Household, 'hrOwner'> {
 }
 
 /** The time frames of the day, all owners'. */
-export function useFrames({ today, dataLoaded, hrOwner, pushUndoAction, playUISound }: FramesInput) {
+export function useFrames({ today, dataLoaded, hrOwner, hasOwner, pushUndoAction, playUISound }: FramesInput) {
   const [gtdFrames, setGtdFrames] = useSharedState<Frame[]>([])
   const [showFramesModal, setShowFramesModal] = useSharedState(false)
   const [frameContextMenu, setFrameContextMenu] = useSharedState<(MenuPlace & { frameId: string }) | null>(null)
@@ -86,7 +86,7 @@ export function useFrames({ today, dataLoaded, hrOwner, pushUndoAction, playUISo
           : [...frames, { ...frame, ...(ownerSyncId && { ownerSyncId }), id: crypto.randomUUID(), lastModified }],
       )
     },
-    claimUnownedFrames: (owner: string) => setGtdFrames(frames => claimUnowned(frames, owner, new Date())),
+    claimUnownedFrames: (owner: string) => setGtdFrames(frames => claimUnowned(frames, owner, hasOwner, new Date())),
     deleteFrame: (id: string) => remove(setGtdFrames.now().filter(frame => frame.id === id)),
     skipFrameForDay: (id: string, date: string) => changeDay(id, date, { deleted: true }),
     saveFrameAdjust: (id: string, date: string, span: { start: string; end: string }) =>

@@ -34,7 +34,7 @@ export function HabitManager({ edited, onEdit }: HabitManagerProps) {
 
 function HabitList({ onEdit }: Pick<HabitManagerProps, 'onEdit'>) {
   const { t } = useTranslation()
-  const { habits, managedHabits, claimUnownedHabits } = useFeatureContext()
+  const { habits, managedHabits, hasOwner, claimUnownedHabits } = useFeatureContext()
   const edits = useHabitEdits()
   const drag = useRowDrag(edits.move)
   const hasRoom = managedHabits.length < maxHabits
@@ -44,7 +44,7 @@ function HabitList({ onEdit }: Pick<HabitManagerProps, 'onEdit'>) {
         label={t('habit.habitsFor')}
         hint={t('habit.unassignedHint')}
         claimLabel={t('habit.claim')}
-        hasUnowned={habits.some(habit => !habit.ownerSyncId)}
+        hasUnowned={habits.some(habit => !hasOwner(habit))}
         onClaim={claimUnownedHabits}
       />
       {managedHabits.length === 0 && (

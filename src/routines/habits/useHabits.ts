@@ -35,7 +35,7 @@ interface HabitsInput extends Household {
 }
 
 export function useHabits(input: HabitsInput) {
-  const { today, hrOwner, hrViewUserSyncId, ownedBy, managedBy, playUISound, pushUndoAction } = input
+  const { today, hrOwner, hrViewUserSyncId, hasOwner, ownedBy, managedBy, playUISound, pushUndoAction } = input
   const [habits, setHabits] = useSharedState<Habit[]>([])
   const [habitLogs, setHabitLogs] = useSharedState<HabitLogs>({})
   const [, setHabitLogTimestamps] = useSharedState<HabitLogTimestamps>({})
@@ -101,7 +101,7 @@ export function useHabits(input: HabitsInput) {
     /** The places are those of `managedHabits`. */
     reorderHabits: (from: number, to: number) => setHabits(list => withHabitMoved(list, managedOf(list), from, to)),
     /** Gives what nobody owns to a user. */
-    claimUnownedHabits: (owner: string) => setHabits(list => claimUnowned(list, owner, new Date())),
+    claimUnownedHabits: (owner: string) => setHabits(list => claimUnowned(list, owner, hasOwner, new Date())),
     /** Brings a deleted habit back with its counts. */
     restoreHabit: (habit: Habit) =>
       setHabits([

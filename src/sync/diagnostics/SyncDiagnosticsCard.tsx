@@ -1,7 +1,7 @@
 import { Stethoscope } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useSyncContext } from '../../core'
+import { useFeatureContext, useSyncContext } from '../../core'
 import { announce } from '../../ui/announce'
 import { Button } from '../../ui/Button'
 import { useActing } from '../settings/useActing'
@@ -13,6 +13,7 @@ import type { SyncDiagnostics } from './runSyncDiagnostics'
 export function SyncDiagnosticsCard() {
   const { t } = useTranslation()
   const { fetchPlannerSide, sweepConflictCopies, isCloudSyncResting } = useSyncContext()
+  const { sharedRoster } = useFeatureContext()
   const [found, setFound] = useState<SyncDiagnostics | null>(null)
   const [isRunning, setRunning] = useState(false)
   const { isBusy: isSweeping, act: whileSweeping } = useActing()
@@ -24,7 +25,7 @@ export function SyncDiagnosticsCard() {
     setCopied(false)
     try {
       const [{ runSyncDiagnostics }, side] = await Promise.all([import('./runSyncDiagnostics'), fetchPlannerSide()])
-      setFound(await runSyncDiagnostics({ ...side, now: () => new Date() }))
+      setFound(await runSyncDiagnostics({ ...side, roster: sharedRoster, now: () => new Date() }))
     } catch (error) {
       console.error('[sync] check failed:', error)
     } finally {

@@ -35,6 +35,7 @@ async function check({ icloud, folder }: Shells = {}) {
     planner: { buildSyncPayload: () => ({ version: 2, lastModified: now.toISOString(), data: { tasks: [] } }) },
     retentionDays: () => 30,
     now: () => now,
+    roster: { folder: () => 'people', fileName: 'people.json' },
   })
   expect(JSON.stringify(localStorage)).toBe(before)
   return formatSyncDiagnosticsReport(found)

@@ -1,6 +1,7 @@
 import { isMap } from '../../lib/isMap'
 import { desktopBridge, isIosShell, phoneBridge } from '../../platform/bridges'
 import { observedStore as store } from '../../platform/localStore'
+import { askShell, errorText, messageOf } from '../../platform/shellAnswers'
 import { withoutLogins } from '../calendarLogins'
 import { getSyncPassphrase, hasEncryptionReady } from '../crypto/fileKey'
 import { openFile, type PlannerSide } from '../exchange'
@@ -12,7 +13,6 @@ import { dryRunMerge, failedDryRun } from '../snapshot/dryRunMerge'
 import { stripHealthSourcedLogs } from '../snapshot/healthLogs'
 import { isIcloudSyncEnabled } from '../snapshot/icloud'
 import { mergeOptionsFor } from '../snapshot/lineage'
-import { askShell, errorText, messageOf } from '../snapshot/shellAnswers'
 import { describeOpenedSnapshot, describeSnapshotFile, type SeenSnapshot } from './snapshotFacts'
 import { summarizeLocalTasks, summarizeVault, summarizeWebdav } from './storedTransports'
 
@@ -22,6 +22,7 @@ interface DiagnosticsParts {
   planner: Pick<PlannerSide, 'buildSyncPayload'>
   retentionDays(): number
   now(): Date
+  roster: Parameters<typeof listConflictCopies>[1]
 }
 
 const platformNames: Record<string, string> = { darwin: 'macos', win32: 'windows', linux: 'linux' }
@@ -102,7 +103,7 @@ async function seeDirectAccess(parts: DiagnosticsParts) {
     ...{ status, name, enabled, encrypt, pickError, roster, events },
     keyReady: hasEncryptionReady() || getSyncPassphrase() !== null,
     native: await transport.probeStatus(),
-    conflicts: connected ? await listConflictCopies(transport) : null,
+    conflicts: connected ? await listConflictCopies(transport, parts.roster) : null,
     lastSweep: connected ? readLastConflictSweep(store, transport) : null,
     snapshot: seen?.snapshot ?? null,
     merge: seen && tryMerge(seen, transport.lastSyncedKey, parts),

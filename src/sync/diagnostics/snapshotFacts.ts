@@ -1,7 +1,7 @@
 import { isMap } from '../../lib/isMap'
+import { messageOf } from '../../platform/shellAnswers'
 import { isEncryptedEnvelope, openCopy } from '../crypto/fileKey'
 import { classifySnapshotRead } from '../snapshot/rules'
-import { messageOf } from '../snapshot/shellAnswers'
 
 /** What a shared file looks like from here, without a word of what stands in it. */
 export interface SnapshotFacts {

@@ -1,6 +1,7 @@
 import { areaKind, goalKind, projectKind } from '../../goals'
+import { userKind } from '../../household'
 import { frameKind } from '../../lib/busyTime'
-import { anything, flag, type Kind, listOf, mapOf, record, recordId, text } from '../../lib/recordKinds'
+import { anything, flag, type Kind, listOf, mapOf, record, text } from '../../lib/recordKinds'
 import { habitKind, habitLogsKind, routineDefinitionsKind, todayRoutineKind } from '../../routines'
 import { dailyNotesKind, recurringTaskKind, recycleBinEntryKind, taskKind } from '../../tasks'
 import type { SyncData } from './syncData'
@@ -32,11 +33,12 @@ export const dataKinds = {
   projects: listOf(projectKind),
   areas: listOf(areaKind),
   ruzaRecords: listOf(record({ id: text }, ['id'])),
-  users: listOf(record({ id: recordId, syncId: text, updatedAt: text })),
+  users: listOf(userKind),
   dayWindows: mapOf(record({ start: text, stop: text, lastModified: text })),
   calendarConfigByUser: mapOf(record({ updatedAt: text })),
   bucketConfig: record({ updatedAt: text }),
   icsCalendars: listOf(record({ id: text }, ['id'])),
+  multiUserEnabled: flag,
   habitsEnabled: flag,
   routinesEnabled: flag,
   goalsProjectsEnabled: flag,

@@ -138,9 +138,16 @@ describe('mergeSyncData', () => {
     [
       "each household member's own settings",
       { multiUserEnabled: true, habitsEnabled: true, habitsEnabledUpdatedAt: at(1), weatherZip: '1' },
-      { multiUserEnabled: false, habitsEnabled: false, habitsEnabledUpdatedAt: at(2), weatherZip: '2' },
+      { multiUserEnabled: true, habitsEnabled: false, habitsEnabledUpdatedAt: at(2), weatherZip: '2' },
       { multiUserEnabled: true, habitsEnabled: true, habitsEnabledUpdatedAt: at(1), weatherZip: '1' },
       '',
+    ],
+    [
+      'the later word on whether several people share the planner',
+      { multiUserEnabled: false, multiUserEnabledUpdatedAt: at(1) },
+      { multiUserEnabled: true, multiUserEnabledUpdatedAt: at(2) },
+      { multiUserEnabled: true, multiUserEnabledUpdatedAt: at(2) },
+      'local',
     ],
     ['what only a newer version knows', { tasks: [] }, { tasks: [], moods: [1] }, { tasks: [], moods: [1] }, ''],
     [

@@ -59,7 +59,8 @@ export function mergeSyncData(localData: SyncData, remoteData: SyncData, options
     isFirst: boundary === null,
   }
 
-  const deviceLocalKeys = deviceLocalKeysOf(local)
+  // Devices that share a file are one household, or none.
+  const deviceLocalKeys = deviceLocalKeysOf(local).filter(key => !key.startsWith('multiUserEnabled'))
   const data: SyncData = { ...local, ...remote }
   let [localChanged, remoteChanged] = [false, false]
   for (const [key, own] of Object.entries(local)) {

@@ -181,6 +181,7 @@ const rules: Record<string, Rule> = {
       return isOwn ? mine : other
     }),
   bucketConfig: (own: Entry, theirs: Entry) => taken(own, theirs, isLaterStamp(own.updatedAt, theirs.updatedAt)),
+  multiUserEnabled: setting,
   habitsEnabled: setting,
   routinesEnabled: setting,
   goalsProjectsEnabled: setting,

@@ -1,4 +1,5 @@
 import type { StoredSlice } from '../../core'
+import { type UserRosterEntry, withMissing } from '../../household'
 import { listFilter } from '../../lib/longLists'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import {
@@ -45,6 +46,7 @@ const stamp = (stored: string): StoredRow => ({ stored, isBare: true })
 const [tasksKey, inboxKey] = ['dar-adarave-tasks', 'dar-adarave-unscheduled']
 
 const householdKey = 'tolvane-multi-user-enabled'
+const usersKey = 'tolvane-users'
 
 function tasksWithout(isFetchedHere: (task: Task) => boolean) {
   const isSent = (task: Task) => !isFetchedHere(task)
@@ -124,6 +126,11 @@ export const payloadTable: Record<string, SliceRow | StoredRow> = {
   dayWindows: { slice: 'dar-adarave-day-windows' },
 
   multiUserEnabled: { slice: householdKey },
+  multiUserEnabledUpdatedAt: stamp('tolvane-multi-user-enabled-updated-at'),
+  users: {
+    slice: usersKey,
+    fromData: (users, sliceOf) => withMissing(users as UserRosterEntry[], sliceOf(usersKey).now() as UserRosterEntry[]),
+  },
   syncUrl: ownInHousehold({ slice: syncUrlKey }),
   syncUrlUpdatedAt: stamp('dar-adarave-sync-url-updated-at'),
   taskCalendarUrl: ownInHousehold({ slice: 'dar-adarave-task-calendar-url' }),

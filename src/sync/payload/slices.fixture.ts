@@ -22,7 +22,7 @@ const texts = [
   'unscheduledOrderTimestamp',
 ]
 const switches = ['habitsEnabled', 'routinesEnabled', 'goalsProjectsEnabled', 'use24HourClock']
-const lists = /tasks$|bin$|unscheduled$|calendars$|routines$|habits$|frames$|goals$|projects$|areas$|ledger$/
+const lists = /tasks$|bin$|unscheduled$|calendars$|routines$|habits$|frames$|goals$|projects$|areas$|ledger$|users$/
 
 function makeState(first: unknown) {
   let value = first

@@ -1,10 +1,11 @@
 import { useTranslation } from 'react-i18next'
-import { useSyncContext, useWatched } from '../../core'
+import { useFeatureContext, useSyncContext, useWatched } from '../../core'
 import { isAndroidShell, isIosShell } from '../../platform/bridges'
 import { Button } from '../../ui/Button'
 import { directAccessTransport as transport } from '../snapshot/directAccess/transport'
 import { useDirectAccessState } from '../snapshot/directAccess/useDirectAccessState'
 import { FolderEncryption } from './FolderEncryption'
+import { SideFile } from './SideFile'
 import { SyncState } from './SyncState'
 import { TransportCard } from './TransportCard'
 import { type Acting, useActing } from './useActing'
@@ -58,6 +59,7 @@ function NewPlace({ isBusy, act }: Acting) {
 function ConnectedPlace({ isBusy, act }: Acting) {
   const { t } = useTranslation()
   const { directAccessFailure, directAccessLastSynced, runDirectAccessSync } = useSyncContext()
+  const { multiUserEnabled } = useFeatureContext()
   const lastSynced = useWatched(directAccessLastSynced)
   const { status, name, path, enabled } = useDirectAccessState()
   const isFile = isIosShell()
@@ -83,6 +85,7 @@ function ConnectedPlace({ isBusy, act }: Acting) {
         </Button>
       </div>
       <FolderEncryption isBusy={isBusy} act={act} />
+      {multiUserEnabled && <SideFile kind="roster" isBusy={isBusy} act={act} />}
     </>
   )
 }

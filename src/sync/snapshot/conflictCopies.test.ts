@@ -26,7 +26,11 @@ function makeDevice(texts: Record<string, string>) {
     lastSyncedKey: 'tolvane-direct-access-last-synced',
     files: {
       supported: () => true,
-      list: async (): Promise<string[] | null> => [...folder.keys()],
+      async list(dir: string): Promise<string[] | null> {
+        const start = dir && `${dir}/`
+        const rests = [...folder.keys()].filter(path => path.startsWith(start)).map(path => path.slice(start.length))
+        return rests.filter(rest => !rest.includes('/'))
+      },
       read: async (path: string) => folder.get(path) ?? null,
       remove: async (path: string) => folder.delete(path),
     },
@@ -45,6 +49,7 @@ function makeDevice(texts: Record<string, string>) {
     retentionDays: () => 30,
     keepOdd: vi.fn(),
     isStored: () => true,
+    roster: { folder: () => 'people', fileName: 'people.json', takeIn: (text: string) => text.includes('Ann') },
   }
   const titles = () => (sliceNamed(slices, 'tasks').now() as { title: string }[]).map(({ title }) => title)
   return { folder, store, transport, parts, titles }
@@ -80,6 +85,20 @@ it('brings home what only a copy holds, and leaves the shared file alone', async
     ['tolvane-sync (2).json', 'removed'],
   ])
   expect(readLastConflictSweep(store, transport)).toEqual(record)
+})
+
+it('brings home the people of whom only a copy knows, once the store has them', async () => {
+  const copies = {
+    'people/people (1).json': '["Ann"]',
+    'people/people (2).json': '[]',
+    'people/people (3).json': '["An',
+  }
+  const { folder, parts } = makeDevice({ 'people/people.json': '[]', ...copies })
+  const outcomes = async (isStored: boolean) =>
+    (await sweepConflictCopies({ ...parts, isStored: () => isStored }))?.copies.map(({ outcome }) => outcome)
+  expect(await outcomes(false)).toEqual(['unreadable', 'unreadable', 'unreadable'])
+  expect(await outcomes(true)).toEqual(['merged', 'removed', 'unreadable'])
+  expect([...folder.keys()]).toEqual(['people/people.json', 'people/people (3).json'])
 })
 
 const copy = 'tolvane-sync (1).json'
@@ -120,6 +139,6 @@ it('tells what it could not remove, and nothing where files can not be seen', as
   const record = await sweepConflictCopies({ ...parts, transport: stuck })
   expect(record?.copies).toMatchObject([{ outcome: 'remove-failed', detail: 'nothing newer' }])
   const blind = { ...transport, files: { ...transport.files, supported: () => false } }
-  expect(await listConflictCopies(blind)).toBeNull()
+  expect(await listConflictCopies(blind, parts.roster)).toBeNull()
   expect(await sweepConflictCopies({ ...parts, transport: blind })).toBeNull()
 })

@@ -1,4 +1,5 @@
 import { isMap } from '../../lib/isMap'
+import { messageOf } from '../../platform/shellAnswers'
 import type { TextStore } from '../../platform/textStore'
 import { withSealedLogins } from '../calendarLogins'
 import { isEncryptedEnvelope, openCopy } from '../crypto/fileKey'
@@ -7,18 +8,26 @@ import type { OpenPlannerSide } from '../openPlannerSide'
 import type { DirectAccessTransport } from './directAccess/transport'
 import { noteWrites } from './lineage'
 import { classifySnapshotRead } from './rules'
-import { messageOf } from './shellAnswers'
 
 // When two devices write a shared file at once, the app that carries the folder leaves what one of them wrote beside it,
-// as "tolvane-sync (1).json". Such a copy may be the only trace of what that device did.
+// as "tolvane-sync (1).json". Such a copy may be the only trace of what that device did. The same happens to the file of
+// the household's people.
 
 const sharedFileName = 'tolvane-sync.json'
+
+/** The household's people, and where the folder has their file. */
+export interface SharedRoster {
+  folder(): string
+  fileName: string
+  /** Makes those of a file's text part of the planner. Answers whether there was anything new. */
+  takeIn(text: string): boolean
+}
 
 export interface ConflictCopy {
   /** Its path in the folder. */
   rel: string
   name: string
-  kind: 'snapshot'
+  kind: 'snapshot' | 'roster'
 }
 
 type SweepOutcome = 'merged' | 'removed' | 'remove-failed' | 'needs-key' | 'downloading' | 'unreadable'
@@ -39,6 +48,7 @@ interface SweepParts extends OpenPlannerSide {
   transport: SweptTransport
   store: TextStore
   now(): Date
+  roster: SharedRoster
 }
 
 export function isConflictCopyName(name: string, baseName: string): boolean {
@@ -47,13 +57,29 @@ export function isConflictCopyName(name: string, baseName: string): boolean {
 }
 
 /** Null where the shell doesn't show what else is in the folder. */
-export async function listConflictCopies({ files }: Pick<SweptTransport, 'files'>): Promise<ConflictCopy[] | null> {
+export async function listConflictCopies(
+  { files }: Pick<SweptTransport, 'files'>,
+  roster: Pick<SharedRoster, 'folder' | 'fileName'>,
+): Promise<ConflictCopy[] | null> {
   if (!files.supported()) return null
-  const names = (await files.list('')) ?? []
-  return names
-    .filter(name => isConflictCopyName(name, sharedFileName))
-    .sort()
-    .map(name => ({ rel: name, name, kind: 'snapshot' }))
+  async function copiesOf(kind: ConflictCopy['kind'], folder: string, fileName: string): Promise<ConflictCopy[]> {
+    const names = (await files.list(folder)) ?? []
+    const copies = names.filter(name => isConflictCopyName(name, fileName)).sort()
+    return copies.map(name => ({ rel: folder ? `${folder}/${name}` : name, name, kind }))
+  }
+  return [
+    ...(await copiesOf('snapshot', '', sharedFileName)),
+    ...(await copiesOf('roster', roster.folder(), roster.fileName)),
+  ]
+}
+
+function takeOverRoster(text: string, { planner, roster, isStored }: SweepParts): boolean {
+  let isNews = false
+  const isTaken = planner.takeIn(() => {
+    isNews = roster.takeIn(text)
+  })
+  if (!isTaken || !isStored()) throw new Error('not stored yet')
+  return isNews
 }
 
 /** Makes what only the copy has part of the planner. Answers whether there was anything. */
@@ -70,7 +96,7 @@ async function takeOver(value: unknown, parts: SweepParts): Promise<boolean> {
   return exchanged?.isApplied === true
 }
 
-export async function resolveConflictCopy({ rel }: ConflictCopy, parts: SweepParts): Promise<Resolution> {
+export async function resolveConflictCopy({ rel, kind }: ConflictCopy, parts: SweepParts): Promise<Resolution> {
   const { files } = parts.transport
   const read = classifySnapshotRead(await files.read(rel))
   if (read.kind === 'absent') return { outcome: 'removed', detail: 'already gone' }
@@ -79,15 +105,17 @@ export async function resolveConflictCopy({ rel }: ConflictCopy, parts: SweepPar
   // Its writer may not be done with it.
   if (read.kind === 'unparseable') return { outcome: 'unreadable', detail: 'no complete JSON' }
 
+  const remove = async (done: Resolution): Promise<Resolution> =>
+    (await files.remove(rel)) ? done : { outcome: 'remove-failed', detail: done.detail ?? done.outcome }
+  const removeRead = (isNews: boolean) =>
+    remove(isNews ? { outcome: 'merged' } : { outcome: 'removed', detail: 'nothing newer' })
+  if (kind === 'roster') return removeRead(takeOverRoster(read.text, parts))
+
   // The key of a copy may be another one than that of the shared file, which must stay the one that is remembered.
   const copy = isEncryptedEnvelope(read.remote) ? await openCopy(read.remote) : { value: read.remote }
   if (!copy) return { outcome: 'needs-key', detail: 'no key of this device opens it' }
-  const remove = async (done: Resolution): Promise<Resolution> =>
-    (await files.remove(rel)) ? done : { outcome: 'remove-failed', detail: done.detail ?? done.outcome }
   if (!isMap(copy.value) || !isMap(copy.value.data)) return remove({ outcome: 'removed', detail: 'not a snapshot' })
-  return remove(
-    (await takeOver(copy.value, parts)) ? { outcome: 'merged' } : { outcome: 'removed', detail: 'nothing newer' },
-  )
+  return removeRead(await takeOver(copy.value, parts))
 }
 
 const recordKey = ({ lastSyncedKey }: Pick<SweptTransport, 'lastSyncedKey'>) => `${lastSyncedKey}:conflicts`
@@ -104,7 +132,7 @@ export function readLastConflictSweep(store: Pick<TextStore, 'read'>, transport:
 
 /** Brings home what the copies hold, and removes them. Null where nobody can see them. */
 export async function sweepConflictCopies(parts: SweepParts): Promise<SweepRecord | null> {
-  const found = await listConflictCopies(parts.transport)
+  const found = await listConflictCopies(parts.transport, parts.roster)
   if (!found) return null
   const copies: SweepRecord['copies'] = []
   for (const copy of found) {

@@ -1,10 +1,10 @@
 import { observedStore as store } from '../../platform/localStore'
 import { later } from '../../platform/pageTime'
+import { messageOf } from '../../platform/shellAnswers'
 import type { OpenPlannerSide } from '../openPlannerSide'
 import { underSharedFileLock } from '../sharedFileLock'
-import { type SweepRecord, sweepConflictCopies } from './conflictCopies'
+import { type SharedRoster, type SweepRecord, sweepConflictCopies } from './conflictCopies'
 import { directAccessTransport as transport } from './directAccess/transport'
-import { messageOf } from './shellAnswers'
 
 // When the folder is looked through for copies that its app has made.
 
@@ -14,12 +14,14 @@ const everyMs = 10 * 60_000
 let isRunning = false
 
 /** Null when nothing can be seen, and while another sweep is under way. */
-export async function sweepNow(side: OpenPlannerSide): Promise<SweepRecord | null> {
+export async function sweepNow(side: OpenPlannerSide, roster: SharedRoster): Promise<SweepRecord | null> {
   if (isRunning) return null
   isRunning = true
   try {
     if (!(await transport.isAvailable())) return null
-    return await underSharedFileLock(() => sweepConflictCopies({ ...side, transport, store, now: () => new Date() }))
+    return await underSharedFileLock(() =>
+      sweepConflictCopies({ ...side, roster, transport, store, now: () => new Date() }),
+    )
   } catch (error) {
     console.error('[direct-access] conflict sweep failed:', messageOf(error))
     return null
@@ -29,12 +31,12 @@ export async function sweepNow(side: OpenPlannerSide): Promise<SweepRecord | nul
 }
 
 /** Sweeps while a folder is connected and switched on. Returns the function that ends it. */
-export function startSweeps(side: OpenPlannerSide): () => void {
+export function startSweeps(side: OpenPlannerSide, roster: SharedRoster): () => void {
   let cancel: (() => void) | null = null
   function wait(ms: number) {
     cancel = later(() => {
       wait(everyMs)
-      sweepNow(side)
+      sweepNow(side, roster)
     }, ms)
   }
   function follow() {

@@ -1,8 +1,7 @@
-import { askPhone, desktopBridge, isIosShell } from '../../platform/bridges'
+import { icloudFiles } from '../../platform/icloudFiles'
+import { askShell, isTrueAnswer, messageOf } from '../../platform/shellAnswers'
 import { underSharedFileLock } from '../sharedFileLock'
 import { directAccessTransport } from './directAccess/transport'
-import { isIcloudAvailable } from './icloud'
-import { askShell, isTrueAnswer, messageOf } from './shellAnswers'
 
 // For whoever erases everything everywhere. A cycle that still runs ends first, so that it can't write the file anew.
 
@@ -26,12 +25,8 @@ async function deleteFrom(place: string, errors: string[], remove: () => unknown
 }
 
 export async function deleteIcloudSnapshot(errors: string[]): Promise<Deletion> {
-  if (!isIcloudAvailable()) return { attempted: false, ok: false }
-  return deleteFrom('iCloud', errors, () =>
-    isIosShell()
-      ? (askPhone('iCloudDeleteFile', fileName) as { ok?: unknown } | null)?.ok
-      : desktopBridge()?.deleteICloudFile?.(fileName),
-  )
+  if (!icloudFiles.isAvailable()) return { attempted: false, ok: false }
+  return deleteFrom('iCloud', errors, () => icloudFiles.deleteFile(fileName))
 }
 
 export async function deleteDirectAccessSnapshot(errors: string[]): Promise<Deletion> {

@@ -1,11 +1,11 @@
 import type { ForegroundTrigger } from '../../core'
 import { isResetInProgress } from '../../platform/resetFlag'
+import { messageOf } from '../../platform/shellAnswers'
 import { choosePassphrase, type EncryptedEnvelope } from '../crypto/fileKey'
 import { readLastSynced } from '../sharedFile'
 import { codeOf, type SyncErrorCode } from '../syncError'
 import { runSnapshotSyncCycle, type SnapshotOutcome } from './cycle'
 import { hasUnsentEdits } from './lineage'
-import { messageOf } from './shellAnswers'
 import type { SnapshotIo, SnapshotState } from './snapshotFile'
 import type { SnapshotTransport } from './transport'
 

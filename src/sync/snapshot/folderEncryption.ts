@@ -1,5 +1,6 @@
 import type { TFunction } from 'i18next'
 import { isMap } from '../../lib/isMap'
+import { messageOf } from '../../platform/shellAnswers'
 import { withoutLogins } from '../calendarLogins'
 import { choosePassphrase, decryptData } from '../crypto/fileKey'
 import { underSharedFileLock } from '../sharedFileLock'
@@ -7,7 +8,6 @@ import { codeOf } from '../syncError'
 import type { DirectAccessTransport } from './directAccess/transport'
 import { allEnvelopes, envelopeIn } from './encryptedFiles'
 import { classifySnapshotRead } from './rules'
-import { messageOf } from './shellAnswers'
 
 // The switch says what this device wants, the file in the folder what holds. These two steps bring them together.
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { createIcloudTransport, isIcloudDownloadingAnswer } from './icloud'
+import { createIcloudTransport } from './icloud'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -22,13 +22,6 @@ it('takes the copy that an iPhone has fetched last when fetching goes on for two
   expect(texts).toEqual([downloading, downloading, 'last copy', 'new file', downloading])
   expect(warn.mock.calls).toEqual([['[icloud] download stalled for 120 s; merging into the last downloaded copy']])
 })
-
-it.each([
-  ['{"downloading": true}', true],
-  ['{"downloading": false}', false],
-  ['{"data": {}', false],
-  [null, false],
-])('%s says that the file is being fetched: %s', (text, isSo) => expect(isIcloudDownloadingAnswer(text)).toBe(isSo))
 
 it.each([
   ['yes', true, false],

@@ -1,7 +1,8 @@
 import { askPhone, desktopBridge, hasIcloud, isIosShell, isMacDesktopShell, phoneBridge } from '../../platform/bridges'
+import { isIcloudDownloadingAnswer } from '../../platform/icloudFiles'
 import { readText, writeText } from '../../platform/localStore'
+import { askShell, downloadingText, errorText, isDone, messageOf } from '../../platform/shellAnswers'
 import { icloudPlace } from '../sharedFile'
-import { askShell, downloadingText, errorText, isDone, messageOf } from './shellAnswers'
 import { icloudSwitch } from './switches'
 import type { SnapshotTransport } from './transport'
 
@@ -22,19 +23,6 @@ export function setIcloudSyncEnabled(on: boolean): void {
     writeText(icloudSwitch, String(on))
   } catch (error) {
     console.error('Error saving data:', icloudSwitch, error)
-  }
-}
-
-/** Whether files in iCloud Drive can be reached, not only the shared one. */
-export const isIcloudAvailable = () =>
-  isIosShell() || (isMacDesktopShell() && Boolean(desktopBridge()?.listICloudFiles))
-
-export function isIcloudDownloadingAnswer(text: string | null): boolean {
-  if (!text?.startsWith('{')) return false
-  try {
-    return JSON.parse(text).downloading === true
-  } catch {
-    return false
   }
 }
 

@@ -1,6 +1,6 @@
 import type { ChosenFile, DirectAccessBridge, LocationStatus } from '../../../platform/bridges'
+import { askShell, messageOf } from '../../../platform/shellAnswers'
 import type { TextStore } from '../../../platform/textStore'
-import { askShell, messageOf } from '../shellAnswers'
 import { directAccessSwitch, encryptSwitch } from '../switches'
 
 export interface DirectAccessStatus {

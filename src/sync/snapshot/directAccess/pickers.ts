@@ -1,6 +1,6 @@
 import type { ChosenFileKind, DirectAccessBridge, PickAnswer } from '../../../platform/bridges'
 import { later } from '../../../platform/pageTime'
-import { messageOf } from '../shellAnswers'
+import { messageOf } from '../../../platform/shellAnswers'
 import type { Connection, DirectAccessStatus } from './connection'
 
 const patienceMs = 3 * 60_000

@@ -1,5 +1,5 @@
 import type { DirectAccessBridge } from '../../../platform/bridges'
-import { askShell, errorText, isDone, readFrom } from '../shellAnswers'
+import { askShell, errorText, isDone, readFrom } from '../../../platform/shellAnswers'
 
 // Files beside the shared one: by their path where the user has chosen a folder, each chosen by itself where it is a
 // single file.

@@ -1,5 +1,5 @@
-import type { FileAnswer } from '../../platform/bridges'
-import { later } from '../../platform/pageTime'
+import type { FileAnswer } from './bridges'
+import { later } from './pageTime'
 
 const silenceMs = 60_000
 

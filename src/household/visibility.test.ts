@@ -1,13 +1,16 @@
 import { expect, it } from 'vitest'
 import { isVisibleForUser, managedBy, ownedBy, viewedOwner } from './visibility'
 
-const alone = { multiUserEnabled: false, meUserSyncId: 'me' }
-const household = { multiUserEnabled: true, meUserSyncId: 'me' }
+const household = { multiUserEnabled: true, meUserSyncId: 'me', goneUsers: new Set(['gone', 'left']) }
+const alone = { ...household, multiUserEnabled: false }
 
 it.each([
   [household, ['me', 'you'], true],
   [household, ['you'], false],
   [household, [], true],
+  [household, ['gone', 'left'], true],
+  [household, ['gone', 'you'], false],
+  [household, ['not known yet'], false],
   [alone, ['you'], true],
   [{ ...household, meUserSyncId: null }, ['you'], true],
 ])('%o sees what is assigned to %o: %s', (users, assignedUserSyncIds, isVisible) => {
@@ -15,10 +18,10 @@ it.each([
 })
 
 it('shows unowned things to everyone, and lets this device manage them', () => {
-  const [mine, yours, nobodys] = [{ ownerSyncId: 'me' }, { ownerSyncId: 'you' }, {}]
-  expect([mine, yours, nobodys].map(item => ownedBy(item, household))).toEqual([true, false, true])
-  expect([mine, yours, nobodys].map(item => managedBy(item, household, 'you'))).toEqual([false, true, false])
-  expect(managedBy(nobodys, household, 'me')).toBe(true)
+  const items = ['me', 'you', undefined, 'gone'].map(ownerSyncId => ({ ownerSyncId }))
+  expect(items.map(item => ownedBy(item, household))).toEqual([true, false, true, true])
+  expect(items.map(item => managedBy(item, household, 'you'))).toEqual([false, true, false, false])
+  expect(items.map(item => managedBy(item, household, 'me'))).toEqual([true, false, true, true])
 })
 
 it('goes back to this device’s user when the viewed one is gone', () => {

@@ -1,0 +1,43 @@
+import { useTranslation } from 'react-i18next'
+import { useAppContext } from '../../core'
+import { AssigneePicker } from '../../household'
+import { ChoiceBar } from '../../ui/ChoiceBar'
+import { useNewTask } from '../newTaskContext'
+import type { FieldProps } from './FieldButton'
+
+/** Who is to do the task. On a day of a series, that may hold for this day alone. */
+export function AssigneeField({ field }: FieldProps) {
+  const { t } = useTranslation()
+  const { mobileEditingTask: edited, setMobileEditingTask, setNewTask } = useAppContext()
+  const { assignedUserSyncIds } = useNewTask()
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <AssigneePicker
+        label={field.label}
+        value={edited ? edited.assignedUserSyncIds : assignedUserSyncIds}
+        onChange={assignedUserSyncIds =>
+          edited
+            ? setMobileEditingTask({ ...edited, assignedUserSyncIds })
+            : setNewTask(task => ({ ...task, assignedUserSyncIds }))
+        }
+      />
+      {edited?.isRecurring === true && (
+        <div className="grid grid-cols-1 gap-1">
+          <span aria-hidden className="text-sm text-soft">
+            {t('task.applyAssignmentTo')}
+          </span>
+          <ChoiceBar
+            look="segments"
+            label={t('task.applyAssignmentTo')}
+            choices={[
+              { value: 'all', label: t('sched.allInstances') },
+              { value: 'this', label: t('sched.thisInstance') },
+            ]}
+            value={edited._assignScope ?? 'all'}
+            onChange={_assignScope => setMobileEditingTask({ ...edited, _assignScope })}
+          />
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,113 @@
+import { Check, RefreshCw } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useFeatureContext, useSyncContext } from '../core'
+import { isIcloudAvailable } from '../platform/icloudFiles'
+import { later } from '../platform/pageTime'
+import { useDirectAccessState } from '../sync'
+import { isVaultSyncEnabled } from '../syncServer'
+import { announce } from '../ui/announce'
+import { Button } from '../ui/Button'
+import { Switch } from '../ui/Switch'
+import { TextField } from '../ui/TextField'
+import { useCommittedText } from '../ui/useCommittedText'
+import { People } from './People'
+import { defaultUsersPath } from './rosterFile/rosterFile'
+import { syncRosterNow } from './rosterFile/rosterSync'
+
+/** Whether several people share the planner, and who they are. */
+export function PeoplePage() {
+  const { t } = useTranslation()
+  const { multiUserEnabled, setMultiUserEnabled } = useFeatureContext()
+  const { cloudSyncConfig, isCloudSyncResting } = useSyncContext()
+  const { connected, enabled } = useDirectAccessState()
+  const isOnServer = cloudSyncConfig?.enabled === true
+  const isInFolder = connected && enabled
+  /** Whether other people's devices can have the planner, too. */
+  const isShared = isOnServer || isInFolder || isVaultSyncEnabled()
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <div>
+        <Switch
+          label={t('settings.multiUserMode')}
+          hint={t('settings.multiUserModeHint')}
+          checked={multiUserEnabled}
+          // Without a shared place it can still be left.
+          disabled={!isShared && !multiUserEnabled}
+          onChange={setMultiUserEnabled}
+        />
+        {!isShared && (
+          <p className="text-sm text-soft">
+            {t(isIcloudAvailable() ? 'settings.multiUserICloudOnly' : 'settings.multiUserRequiresSync')}
+          </p>
+        )}
+      </div>
+      <div className="flex flex-wrap items-center justify-end gap-3">
+        <p className="min-w-64 grow basis-0 text-sm text-soft">{t('settings.multiUserDescription')}</p>
+        {multiUserEnabled && (isOnServer || isInFolder || isIcloudAvailable()) && <RosterSync />}
+      </div>
+      <People />
+      {isOnServer && !isCloudSyncResting && <UsersPath />}
+    </div>
+  )
+}
+
+const labels = {
+  idle: 'common.syncNow',
+  syncing: 'common.syncNow',
+  ok: 'settings.multiUserSynced',
+  error: 'settings.multiUserSyncFailed',
+} as const
+
+/** How long the outcome shows, in ms. */
+const shownFor = { ok: 2000, error: 3000 }
+
+function RosterSync() {
+  const { t } = useTranslation()
+  const { rosterToSync, isCloudSyncResting } = useSyncContext()
+  const [status, setStatus] = useState<keyof typeof labels>('idle')
+  useEffect(
+    () => (status === 'ok' || status === 'error' ? later(() => setStatus('idle'), shownFor[status]) : undefined),
+    [status],
+  )
+  if (isCloudSyncResting) return <p className="text-sm text-soft">{t('sync.form.restingHere')}</p>
+
+  async function sync() {
+    setStatus('syncing')
+    const outcome = await syncRosterNow(rosterToSync).then(
+      () => 'ok' as const,
+      error => {
+        console.warn('[shared-users] sync error:', error.message)
+        return 'error' as const
+      },
+    )
+    setStatus(outcome)
+    announce(t(labels[outcome]))
+  }
+  const color = { idle: '', syncing: '', ok: 'text-green', error: 'text-red' }[status]
+  return (
+    <Button aria-disabled={status === 'syncing'} className={color} onClick={() => status !== 'syncing' && sync()}>
+      {status === 'ok' ? (
+        <Check size={16} />
+      ) : (
+        <RefreshCw size={16} className={status === 'syncing' ? 'motion-safe:animate-spin' : ''} />
+      )}
+      {t(labels[status])}
+    </Button>
+  )
+}
+
+function UsersPath() {
+  const { t } = useTranslation()
+  const { usersPath, setUsersPath } = useFeatureContext()
+  // Half a path would make folders of its own.
+  const field = useCommittedText(usersPath ?? defaultUsersPath, setUsersPath, () => false)
+  return (
+    <TextField
+      label={t('settings.usersSyncPath')}
+      hint={t('settings.usersSyncPathHint')}
+      placeholder={defaultUsersPath}
+      {...field}
+    />
+  )
+}

@@ -1,0 +1,45 @@
+import { stampAfter } from '../lib/mergeStamp'
+import { flag, type Kind, record, recordId, text, type ValueOf } from '../lib/recordKinds'
+
+// The people who share a planner. Nobody ever leaves the list: a removed person is marked, so that other devices learn
+// of it.
+
+export const userKind = record({
+  id: recordId as Kind<string>,
+  syncId: text,
+  name: text,
+  updatedAt: text,
+  deleted: flag,
+})
+export type UserRosterEntry = ValueOf<typeof userKind>
+
+/** By this, tasks and other devices know a person. */
+export const identityOf = ({ syncId, id }: UserRosterEntry) => syncId || id || ''
+
+/** When this device's user last changed the list. */
+export const rosterEditKey = 'tolvane-users-local-edit-at'
+
+export const presentUsers = (users: UserRosterEntry[]) => users.filter(user => !user.deleted)
+
+/** With those of another copy whom this one lacks. */
+export function withMissing(users: UserRosterEntry[], others: UserRosterEntry[]): UserRosterEntry[] {
+  const ids = new Set(users.map(identityOf))
+  return [...users, ...others.filter(user => !ids.has(identityOf(user)))]
+}
+
+export const newUser = (name: string, now: Date): UserRosterEntry => ({
+  id: crypto.randomUUID(),
+  name,
+  syncId: crypto.randomUUID(),
+  updatedAt: now.toISOString(),
+})
+
+export const withUserChanges = (
+  users: UserRosterEntry[],
+  id: string,
+  changes: Pick<UserRosterEntry, 'name' | 'deleted'>,
+  now: Date,
+): UserRosterEntry[] =>
+  users.map(user =>
+    identityOf(user) === id ? { ...user, ...changes, updatedAt: stampAfter(now, user.updatedAt) } : user,
+  )

@@ -1,0 +1,47 @@
+import { identityOf, presentUsers, type UserRosterEntry } from './roster'
+
+// Who sees what, and whose it is, in a household of several users. With one user everything is theirs. What belongs to
+// removed people alone is nobody's; ids that the roster lacks may still arrive.
+
+export interface Household {
+  multiUserEnabled: boolean
+  /** The user of this device. */
+  meUserSyncId: string | null
+  /** Who was removed. */
+  goneUsers: ReadonlySet<string>
+}
+
+interface Owned {
+  ownerSyncId?: string
+}
+
+export const ownerOf = ({ ownerSyncId }: Owned, { goneUsers }: Household) =>
+  ownerSyncId && !goneUsers.has(ownerSyncId) ? ownerSyncId : null
+
+export function isVisibleForUser(
+  { assignedUserSyncIds }: { assignedUserSyncIds?: string[] },
+  { multiUserEnabled, meUserSyncId, goneUsers }: Household,
+): boolean {
+  if (!multiUserEnabled || !meUserSyncId || !assignedUserSyncIds?.length) return true
+  return assignedUserSyncIds.includes(meUserSyncId) || assignedUserSyncIds.every(id => goneUsers.has(id))
+}
+
+/** What nobody owns is everybody's. */
+export function ownedBy(item: Owned, household: Household, user = household.meUserSyncId): boolean {
+  const owner = ownerOf(item, household)
+  return !household.multiUserEnabled || !user || !owner || owner === user
+}
+
+/** What nobody owns is managed by the user of this device. */
+export const managedBy = (item: Owned, household: Household, user: string | null) =>
+  !household.multiUserEnabled || (ownerOf(item, household) ?? household.meUserSyncId) === user
+
+/** The user whose habits and routines are shown; this device's own when the chosen one is gone. */
+export function viewedOwner(
+  chosen: string | null,
+  users: UserRosterEntry[],
+  { multiUserEnabled, meUserSyncId }: Household,
+) {
+  const isThere = presentUsers(users).some(user => identityOf(user) === chosen)
+  return multiUserEnabled && isThere ? chosen : meUserSyncId
+}

@@ -1,0 +1,172 @@
+import type { Browser, Page } from '@playwright/test'
+import { expect, expectAccessible, readStored, test } from './fixture'
+import { press } from './gestures'
+import { openCloudSync } from './openCloudSync'
+import { rosterFile, type Shell, sharedFolder } from './sharedFolder'
+import { button, card, newDevice, openPlanner, plan, titleField, webdavDevice } from './syncSteps'
+import { startWebdavServer } from './webdavServer'
+
+const stampOf = (now: string, minutes: number) => new Date(Date.parse(now) + minutes * 60_000).toISOString()
+const fileOf = (now: string, ...names: string[]) =>
+  JSON.stringify({ version: 1, users: names.map(name => ({ id: name, name, updatedAt: stampOf(now, 0) })) })
+
+/** A household in which Ann has planned alone so far. */
+const annsHousehold = (now: string) => ({
+  'tolvane-multi-user-enabled': 'true',
+  'tolvane-users': JSON.stringify([{ id: '1', syncId: 'ann', name: 'Ann', updatedAt: stampOf(now, -60) }]),
+})
+
+async function openPeople(page: Page) {
+  await press(page, 'Settings')
+  const section = button(page.getByRole('dialog'), 'Multi-User')
+  await section.waitFor()
+  if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
+}
+const person = (page: Page, name: string) =>
+  page.getByRole('list', { name: 'People' }).getByRole('listitem').filter({ hasText: name })
+const namesOf = async (page: Page) =>
+  ((await readStored(page, 'tolvane-users')) as { name: string }[]).map(({ name }) => name).sort()
+
+test('two people share a planner, and each sees what is theirs and what is everybody’s', async ({
+  browser,
+  address,
+  now,
+}) => {
+  test.slow()
+  const server = await startWebdavServer()
+  const openDevice = async () => {
+    const context = await newDevice(browser, { address, now, stored: webdavDevice(server, now) })
+    const page = await context.newPage()
+    await openPlanner(page)
+    return page
+  }
+  const [anns, bos] = [await openDevice(), await openDevice()]
+  const exchange = async () => {
+    for (const page of [anns, bos, anns]) await page.clock.runFor(60_000)
+  }
+
+  await openPeople(anns)
+  await anns.getByRole('switch', { name: 'Multi-user mode' }).press('Space')
+  for (const name of ['Ann', 'Bo']) {
+    await button(anns, '+ Add person').press('Enter')
+    await anns.keyboard.type(` ${name} `)
+    await anns.keyboard.press('Enter')
+    await expect(button(anns, '+ Add person')).toBeFocused()
+  }
+  await anns.keyboard.press('Enter')
+  await anns.keyboard.type('Nobody')
+  await anns.keyboard.press('Escape')
+  await button(person(anns, 'Ann'), 'Me').press('Enter')
+  await expectAccessible(anns, 'main [data-task-id], [data-date-column]')
+  await anns.keyboard.press('Escape')
+
+  await anns.keyboard.press('n')
+  await titleField(anns).fill('Wash the car')
+  await button(anns.getByRole('group', { name: /^Assign to/ }), 'Bo').press('Enter')
+  await titleField(anns).press('Enter')
+  await plan(anns, 'Dinner')
+  await expect(card(anns, 'Dinner')).toBeVisible()
+  await expect(card(anns, 'Wash the car')).toBeHidden()
+
+  await openPeople(bos)
+  await expect(async () => {
+    await exchange()
+    await button(person(bos, 'Bo'), 'Me').click({ timeout: 1000 })
+  }).toPass()
+  await bos.keyboard.press('Escape')
+  for (const title of ['Dinner', 'Wash the car']) await expect(card(bos, title)).toBeVisible()
+  await plan(bos, 'Water the plants')
+  await expect(async () => {
+    await exchange()
+    await expect(card(anns, 'Water the plants')).toBeVisible({ timeout: 1000 })
+  }).toPass()
+
+  // What was only for somebody who has left is for everybody, until that is undone.
+  await openPeople(anns)
+  await button(person(anns, 'Bo'), 'Delete').click()
+  await expect(person(anns, 'Bo')).toBeHidden()
+  await anns.keyboard.press('Escape')
+  await expect(card(anns, 'Wash the car')).toBeVisible()
+  await anns.keyboard.press('Control+z')
+  await expect(card(anns, 'Wash the car')).toBeHidden()
+  for (const page of [anns, bos]) await page.context().close()
+  server.stop()
+})
+
+/** Opens Ann's planner where this file lies, which another app has written. */
+async function openBeside(browser: Browser, address: string, now: string, way: 'WebDAV' | Shell) {
+  const stored = annsHousehold(now)
+  if (way === 'WebDAV') {
+    const server = await startWebdavServer()
+    const context = await newDevice(browser, { address, now, stored: { ...stored, ...webdavDevice(server, now) } })
+    const path = `/${rosterFile}`
+    server.files.set(path, { text: fileOf(now, 'Cleo'), version: 1, writtenAt: 0 })
+    return { context, end: server.stop, text: () => server.files.get(path)?.text }
+  }
+  const folder = sharedFolder()
+  const context = await newDevice(browser, { address, now, stored })
+  const files = way === 'android' ? folder.files.folder : folder.files.icloud
+  files.set(rosterFile, fileOf(now, 'Cleo'))
+  await folder.join(context, way, way === 'android')
+  return { context, end: () => {}, text: () => files.get(rosterFile) }
+}
+
+for (const way of ['WebDAV', 'ios', 'mac', 'android'] as const) {
+  test(`people travel in a file of their own: ${way}`, async ({ browser, address, now }) => {
+    const { context, end, text } = await openBeside(browser, address, now, way)
+    const page = await context.newPage()
+    await openPlanner(page)
+    await expect(async () => {
+      await page.clock.runFor(60_000)
+      expect(await namesOf(page)).toEqual(['Ann', 'Cleo'])
+      expect(text()).toContain('Ann')
+    }).toPass()
+    expect(text()).toContain('Cleo')
+
+    await openPeople(page)
+    await press(page, '+ Add person')
+    await page.keyboard.type('Bo')
+    await page.keyboard.press('Enter')
+    await expect.poll(text).toContain('Bo')
+    await press(page, 'Sync Now')
+    await expect(button(page, 'Synced!')).toBeVisible()
+    await context.close()
+    end()
+  })
+}
+
+test('a copy that two devices have made of the people’s file is merged and gone', async ({ browser, address, now }) => {
+  const folder = sharedFolder()
+  const copy = rosterFile.replace('.json', ' (1).json')
+  folder.files.folder.set(rosterFile, fileOf(now, 'Ann')).set(copy, fileOf(now, 'Dmitri'))
+  const context = await newDevice(browser, { address, now, stored: annsHousehold(now) })
+  await folder.join(context, 'android')
+  const page = await context.newPage()
+  await openPlanner(page)
+  await expect(async () => {
+    await page.clock.runFor(60_000)
+    expect(folder.files.folder.has(copy)).toBe(false)
+  }).toPass()
+  expect(await namesOf(page)).toContain('Dmitri')
+  await context.close()
+})
+
+test('on an iPhone the people’s file is chosen, made and forgotten by itself', async ({ browser, address, now }) => {
+  const folder = sharedFolder()
+  const context = await newDevice(browser, { address, now, stored: annsHousehold(now) })
+  await folder.join(context, 'ios')
+  const page = await context.newPage()
+  await openPlanner(page)
+  await openCloudSync(page)
+  for (const choose of ['Create roster…', 'Choose roster…']) {
+    await expect(page.getByText('Household roster: not chosen on this device.')).toBeVisible()
+    await press(page, choose)
+    await expect(page.getByText('Household roster: zelvo-users.json')).toBeVisible()
+    await expect(async () => {
+      await page.clock.runFor(60_000)
+      expect(folder.files.folder.get(rosterFile)).toContain('Ann')
+    }).toPass()
+    await press(page, 'Forget roster')
+  }
+  await context.close()
+})
