@@ -14,6 +14,7 @@ import { bareLayout, calendarRead, parser, searchAlone, seriesWeek, weekDrawn } 
 import { memory } from './memory'
 import { calendarSteps, scrolling, shellPages } from './navigation'
 import { openedReview, remindedTick } from './reminders'
+import { rowSync } from './rowSync'
 import { allTimeFigures, planAndDeed, pulledDo, recordedDays, recordedTicks } from './ruza'
 import { start } from './start'
 import { barePage, editorNotes, editorTitle, quickAdd, search, settings } from './typing'
@@ -41,6 +42,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   planAndDeed: [planAndDeed],
   pulledDo: [pulledDo],
   sync: [fileSync, folderSync],
+  rows: [rowSync],
   backup: [folderBackup],
   memory: [memory],
   week: [weekDrawn(100, 0.5), weekDrawn(1000, 0.25)],

@@ -1,0 +1,84 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { startSyncServer } from '../../server/sync/syncServer'
+import { handled } from '../planners'
+import { longestFrame, playScene, type Scene, wholeWork } from '../scene'
+import { type Bench, runUntilStored, type Tab } from '../tab'
+import { under } from '../table'
+import { complete, undo } from './editing'
+
+const lastSyncedKey = 'tolvane-vault-db-sync-last-synced'
+
+/** Runs in the page. The key of a household, as the browser keeps it once the passphrase was typed. */
+const storeKey = () =>
+  new Promise<void>((resolve, reject) => {
+    const opening = indexedDB.open('tolvane-db-crypto-db', 1)
+    opening.onerror = reject
+    opening.onupgradeneeded = () => opening.result.createObjectStore('db-root-keys', { keyPath: 'id' })
+    opening.onsuccess = () => {
+      const bytes = Array.from({ length: 32 }, (_, index) => index)
+      const writing = opening.result.transaction('db-root-keys', 'readwrite')
+      writing.objectStore('db-root-keys').put({ id: 'db-root-key', rootBytes: bytes, salt: bytes.slice(16) })
+      writing.oncomplete = () => resolve(opening.result.close())
+    }
+  })
+
+/** Looks at the server at once, without the wait that follows an edit. */
+const comeBack = (tab: Tab) =>
+  runUntilStored(
+    tab,
+    lastSyncedKey,
+    `setTimeout(() => {
+      probe.markInput()
+      dispatchEvent(new Event('focus'))
+    })`,
+  )
+
+type Server = Awaited<ReturnType<typeof startSyncServer>>
+
+const joined = ({ devices, port }: Server): Pick<Scene, 'address' | 'prepare'> => ({
+  address: '/?layout=classic',
+  async prepare({ page }) {
+    const accountId = devices.addAccount()
+    const vaultToken = devices.add('desk', accountId)
+    const connection = { enabled: true, vaultUrl: `http://127.0.0.1:${port}`, vaultToken, accountId }
+    await page.evaluate(storeKey)
+    await page.evaluate(text => localStorage.setItem('tolvane-vault-config', text), JSON.stringify(connection))
+    await page.reload()
+    await page.getByText(handled.title).first().waitFor({ state: 'attached' })
+    await page.waitForFunction(key => localStorage.getItem(key), lastSyncedKey, { timeout: 120_000 })
+  },
+})
+
+const withoutNews = (server: Server): Scene => ({
+  ...joined(server),
+  round: tab => tab.step('rows without news', () => comeBack(tab)),
+  measures: [{ ...wholeWork, limits: [under(5, 'full')] }],
+})
+
+const afterEdit = (server: Server): Scene => ({
+  ...joined(server),
+  async round(tab) {
+    await complete(tab, '')
+    await tab.step('rows after an edit', () => comeBack(tab))
+    await undo(tab, '')
+    await tab.step('', () => comeBack(tab))
+  },
+  measures: [
+    { ...wholeWork, limits: [] },
+    { ...longestFrame, limits: [under(50, 'full')] },
+  ],
+})
+
+/** With a server that keeps each record as a row. */
+export async function rowSync(bench: Bench) {
+  const folder = await mkdtemp(join(tmpdir(), 'bench-'))
+  const server = await startSyncServer({ folder, port: 0 })
+  try {
+    return [...(await playScene(bench, withoutNews(server))), ...(await playScene(bench, afterEdit(server)))]
+  } finally {
+    await server.close()
+    await rm(folder, { recursive: true })
+  }
+}

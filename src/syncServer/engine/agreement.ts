@@ -1,0 +1,106 @@
+import { breathe } from '../../platform/pageTime'
+import type { NoteBases } from '../../sync/merge/notes'
+import type { SyncData } from '../../sync/merge/syncData'
+import { type DailyNote, dailyNoteText } from '../../tasks'
+import {
+  changedRows,
+  classifyVanishedRows,
+  type Entity,
+  getLocalEntity,
+  type PulledRow,
+  restingRows,
+  rowText,
+} from '../rows'
+import type { Baseline, Beside, RowTexts } from './baseline'
+
+/** A pause is only taken when it is due. */
+const checkedAtOnce = 20
+const noteKind = 'dailyNotes:'
+const dateOf = (entityId: string) => entityId.slice(noteKind.length)
+const textIn = ({ value }: Entity) => dailyNoteText(value as DailyNote)
+
+export type Agreement = ReturnType<typeof createAgreement>
+
+/** Where the planner differs from the baseline. State is immutable: only what is another object is looked at. */
+export function createAgreement(baseline: Baseline) {
+  let reading: SyncData | null = null
+  /** Here in another form than on the server, or here alone. */
+  const changed = new Set<string>()
+  /** Known to the server alone. */
+  const missing = new Set<string>()
+  /** Written by another device since this page was opened. */
+  const foreign = new Set<string>()
+
+  function check(data: SyncData, entityId: string): void {
+    const entity = getLocalEntity(data, entityId)
+    const agreed = baseline.get(entityId)
+    if (entity && rowText(entity) !== agreed) changed.add(entityId)
+    else changed.delete(entityId)
+    if (!entity && agreed !== undefined) missing.add(entityId)
+    else missing.delete(entityId)
+  }
+
+  function entityOf(entityId: string): Entity | undefined {
+    const text = baseline.get(entityId)
+    return text === undefined ? undefined : JSON.parse(text)
+  }
+
+  const restingIn = (data: SyncData) => restingRows(data, baseline.beside().later)
+
+  return {
+    changed: changed as ReadonlySet<string>,
+    missing: missing as ReadonlySet<string>,
+    foreign,
+    entityOf,
+    /** By date, the texts on which this device's notes may rest. The server has had none of the others. */
+    noteBasesOf(rows: PulledRow[]): NoteBases {
+      const bases: NoteBases = {}
+      for (const { entityId } of rows) {
+        const agreed = entityId.startsWith(noteKind) && entityOf(entityId)
+        const date = dateOf(entityId)
+        if (agreed) bases[date] = [textIn(agreed), ...(baseline.beside().sentNotes[date] ?? [])]
+      }
+      return bases
+    },
+    restingIn,
+    async follow(data: SyncData): Promise<void> {
+      const news = changedRows(reading, data)
+      const ids = new Set([...news.changed, ...news.vanished, ...(reading ? [] : baseline.ids())])
+      let count = 0
+      for (const entityId of ids) {
+        check(data, entityId)
+        if (++count % checkedAtOnce === 0) await breathe()
+      }
+      reading = data
+    },
+    explainMissing(data: SyncData) {
+      const isResting = restingIn(data)
+      return classifyVanishedRows(
+        [...missing].filter(entityId => !isResting(entityId)),
+        data,
+        { entityOf },
+      )
+    },
+    /** Planner and server now hold these rows alike. */
+    async agree(texts: RowTexts, beside: Partial<Beside> = {}): Promise<void> {
+      const open = Object.entries(baseline.beside().sentNotes).filter(([date]) => !texts.has(noteKind + date))
+      await baseline.write(texts, { ...beside, sentNotes: Object.fromEntries(open) })
+      if (reading) for (const entityId of texts.keys()) check(reading, entityId)
+    },
+    /** Before notes are sent: nobody may ever hear whether they have arrived. */
+    async noteSending(rows: Map<string, Entity>): Promise<void> {
+      const sentNotes = { ...baseline.beside().sentNotes }
+      for (const [entityId, entity] of rows) {
+        const date = dateOf(entityId)
+        if (entityId.startsWith(noteKind)) sentNotes[date] = [...(sentNotes[date] ?? []), textIn(entity)]
+      }
+      await baseline.write(new Map(), { sentNotes })
+    },
+    /** The whole baseline is another one. */
+    forget(): void {
+      reading = null
+      changed.clear()
+      missing.clear()
+    },
+  }
+}

@@ -1,0 +1,115 @@
+import type { IDBPDatabase } from 'idb'
+import { sameData } from '../../lib/canonicalJson'
+import { isMap } from '../../lib/isMap'
+import { kvStoreName, openKvDatabase } from '../../platform/kvDatabase'
+import { breathe } from '../../platform/pageTime'
+import type { NoteBases } from '../../sync/merge/notes'
+import type { NoteLineages, PulledRow } from '../rows'
+
+// For each row the text on which this device and the server last agreed. Whatever differs from it has to be sent; what
+// stands here and is missing from the planner has gone since. Each row is written by itself: an edit doesn't write all years.
+
+const databaseName = 'tolvane-db-sync'
+// Names of rows hold a colon; these don't.
+const besideKey = 'beside'
+/** Names the last write of any window. */
+const turnKey = 'turn'
+/** All rows in one map, as an earlier version has kept them. */
+const formerKey = 'tolvane-vault-db-sync-snapshot'
+const pageLength = 2000
+
+/** By entity id. Null: the server has no such row. */
+export type RowTexts = Map<string, string | null>
+
+export interface Beside {
+  /** The row that was listed last. */
+  lastRow: string
+  /** Rows of other devices whose time has not come here. */
+  later: PulledRow[]
+  /** Notes that were sent, and may have arrived although no answer came. */
+  sentNotes: NoteBases
+  /** Whose writes went into the notes that were exchanged last. */
+  lineages: NoteLineages
+}
+
+const nothing: Beside = { lastRow: '', later: [], sentNotes: {}, lineages: {} }
+
+async function readRows(database: IDBPDatabase): Promise<Map<string, string>> {
+  const rows = new Map<string, string>()
+  for (let range: IDBKeyRange | undefined; ; ) {
+    const [keys, texts] = await Promise.all([
+      database.getAllKeys(kvStoreName, range, pageLength),
+      database.getAll(kvStoreName, range, pageLength),
+    ])
+    keys.forEach((key, index) => {
+      if (String(key).includes(':')) rows.set(String(key), texts[index])
+    })
+    const last = keys.at(-1)
+    if (last === undefined || keys.length < pageLength) return rows
+    range = IDBKeyRange.lowerBound(last, true)
+    await breathe()
+  }
+}
+
+export type Baseline = ReturnType<typeof createBaseline>
+
+/** Where the browser keeps no database, it holds until the page goes. */
+export function createBaseline(name = databaseName) {
+  let rows = new Map<string, string>()
+  let beside = nothing
+  let turn: unknown
+
+  /** All or nothing. */
+  async function store(texts: RowTexts, besideThem: Beside, isWhole = false): Promise<void> {
+    const database = await openKvDatabase(name)
+    if (database) {
+      const { unwrap } = await import('idb')
+      const writing = database.transaction(kvStoreName, 'readwrite')
+      // A promise for each row would take the page longer than all else.
+      const rowStore = unwrap(writing.store)
+      const next = crypto.randomUUID()
+      if (isWhole) rowStore.clear()
+      for (const [entityId, text] of texts) {
+        if (text === null) rowStore.delete(entityId)
+        else rowStore.put(text, entityId)
+      }
+      if (isWhole || besideThem !== beside) rowStore.put(besideThem, besideKey)
+      rowStore.put(next, turnKey)
+      await writing.done
+      turn = next
+    }
+    if (isWhole) rows = new Map()
+    beside = besideThem
+    for (const [entityId, text] of texts) {
+      if (text === null) rows.delete(entityId)
+      else rows.set(entityId, text)
+    }
+  }
+
+  return {
+    get: (entityId: string) => rows.get(entityId),
+    ids: () => rows.keys(),
+    isEmpty: () => rows.size === 0,
+    beside: () => beside,
+    /** Takes over what other windows have written. Answers whether there was anything. */
+    async load(): Promise<boolean> {
+      const database = await openKvDatabase(name)
+      const stored = await database?.get(kvStoreName, turnKey)
+      if (!database || (stored && stored === turn)) return false
+      const former: unknown = stored ? null : await database.get(kvStoreName, formerKey)
+      if (isMap(former)) await store(new Map(Object.entries(former as Record<string, string>)), nothing, true)
+      else {
+        rows = await readRows(database)
+        beside = (await database.get(kvStoreName, besideKey)) ?? nothing
+        turn = stored
+      }
+      return true
+    },
+    async write(texts: RowTexts, change: Partial<Beside> = {}): Promise<void> {
+      const changed = { ...beside, ...change }
+      const isSame = sameData(changed, beside)
+      if (texts.size > 0 || !isSame) await store(texts, isSame ? beside : changed)
+    },
+    clear: () => store(new Map(), nothing, true),
+  }
+}

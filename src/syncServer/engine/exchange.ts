@@ -1,0 +1,34 @@
+import type { SyncData } from '../../sync/merge/syncData'
+import { createAgreement } from './agreement'
+import type { PlannerAndState } from './exchangeParts'
+import { createIncoming } from './incoming'
+import { createOutgoing } from './outgoing'
+
+/** The steps in which the planner and the server come to hold the same. */
+export function createExchange(parts: PlannerAndState) {
+  const { planner, state, baseline, now } = parts
+  const agreement = createAgreement(baseline)
+
+  function inPlanner<T>(step: (data: SyncData, now: Date) => T): T {
+    let result: { value: T } | undefined
+    planner.takeIn(() => {
+      const at = now()
+      result = { value: step(planner.buildSyncPayload(at).data, at) }
+    })
+    if (!result) throw new Error('This planner was closed.')
+    return result.value
+  }
+
+  return {
+    ...createIncoming({ ...parts, agreement, inPlanner }),
+    ...createOutgoing({ ...parts, agreement, inPlanner }),
+    /** Takes over what other windows have done since. */
+    async open(): Promise<void> {
+      if (state.isBaselineVoid()) {
+        await baseline.clear()
+        state.setBaselineVoid(false)
+      }
+      if (await baseline.load()) agreement.forget()
+    },
+  }
+}

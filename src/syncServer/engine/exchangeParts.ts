@@ -1,0 +1,20 @@
+import type { SyncData } from '../../sync/merge/syncData'
+import type { OpenPlannerSide } from '../../sync/openPlannerSide'
+import type { Agreement } from './agreement'
+import type { Baseline } from './baseline'
+import type { SealedRows } from './sealedRows'
+import type { SyncState } from './syncState'
+
+export interface PlannerAndState extends Pick<OpenPlannerSide, 'planner' | 'isStored' | 'keepOdd'> {
+  state: SyncState
+  baseline: Baseline
+  sealed: SealedRows
+  deviceId(): string
+  now(): Date
+}
+
+export interface ExchangeParts extends PlannerAndState {
+  agreement: Agreement
+  /** Runs the step on a planner that is up to date with what the user and other windows have changed. */
+  inPlanner<T>(step: (data: SyncData, now: Date) => T): T
+}

@@ -1,0 +1,206 @@
+import { isFull } from '../../platform/textStore'
+import type { SyncData } from '../../sync/merge/syncData'
+import { tombstoneFence, tombstoneKeys } from '../../sync/merge/tombstones'
+import type { VaultRow } from '../client/vaultClient'
+import {
+  checkReconcileWarGuard,
+  checkRetirementHealBreaker,
+  clearGlitchHealAttempts,
+  noteGlitchHealAttempt,
+} from '../guards'
+import {
+  applyRows,
+  getLocalEntity,
+  isPropagated,
+  isSuspected,
+  type PulledRow,
+  reconcileCrossListDuplicates,
+  rowText,
+} from '../rows'
+import type { RowTexts } from './baseline'
+import type { ExchangeParts } from './exchangeParts'
+import { fetchRows, nothingPulled, type Pulled, pullRows, type VaultServer } from './pull'
+import type { UnreadableRow } from './syncState'
+
+// What other devices have written joins the planner in one turn: nothing that is typed can fall between.
+
+/** More rows than these are not asked for one by one. */
+const mostFetched = 40
+
+interface Taken {
+  pulled: Pulled
+  unreadable: UnreadableRow[]
+  isRateLimited: boolean
+}
+
+export function createIncoming({ inPlanner, agreement, ...parts }: ExchangeParts) {
+  const { planner, state, baseline, sealed, now } = parts
+  /** What a cycle that failed has pulled already. */
+  let unapplied: Pulled | null = null
+  let hasRetriedUnreadable = false
+  /** Deletions from before then are forgotten. */
+  let fence = 0
+  /** Tasks stand in two lists, because a guard wants it so for a while. */
+  let isDisputed = false
+
+  /** The rows that have gone from this device for no reason. */
+  async function seekLost(data: SyncData): Promise<string[]> {
+    const { reasons, successorTombstoned } = agreement.explainMissing(data)
+    const lost: string[] = []
+    const released: RowTexts = new Map()
+    for (const [entityId, reason] of reasons) {
+      if (isPropagated(reason)) continue
+      const successor = successorTombstoned.get(entityId)
+      const isGivenUp = successor !== undefined && checkRetirementHealBreaker(entityId, successor, now().getTime())
+      if (isSuspected(reason) && !isGivenUp) lost.push(entityId)
+      else released.set(entityId, null)
+    }
+    await agreement.agree(released)
+    if (lost.length > 0) {
+      const some = lost.slice(0, 25).join(', ')
+      console.warn(
+        `[push] GUARD: ${lost.length} row(s) have gone without a reason, and are fetched again. Ids: ${some}`,
+      )
+    }
+    return lost
+  }
+
+  /** The server also lists what it got from here: there is no need to open that. */
+  function isNews(row: VaultRow): boolean {
+    const isKnown = baseline.get(row.entityId) !== undefined && !agreement.missing.has(row.entityId)
+    return row.deleted || !isKnown || !sealed.isOwn(row)
+  }
+
+  async function pull(server: VaultServer): Promise<Taken> {
+    const data = inPlanner(data => data)
+    await agreement.follow(data)
+    const lost = await seekLost(data)
+    const unreadable = state.unreadable()
+    const wanted = [...lost, ...(hasRetriedUnreadable ? [] : unreadable.map(({ entityId }) => entityId))]
+    const isWhole = baseline.isEmpty() || wanted.length > mostFetched
+    const since = isWhole ? 0 : state.cursor()
+    if (unapplied?.since !== since) unapplied = nothingPulled(since)
+    const pulled = unapplied
+    const source = { server, sealed, data }
+    await pullRows(source, isNews, pulled)
+    const { lastRow } = baseline.beside()
+    if (since > 0 && lastRow && !pulled.listed.has(lastRow)) {
+      console.warn('[pull] GUARD: the server has lost rows, and gets them again')
+      await startOver()
+      return pull(server)
+    }
+    const { failed, isRateLimited } = await fetchRows(source, isWhole ? [] : wanted, pulled)
+    hasRetriedUnreadable = true
+
+    const released: RowTexts = new Map()
+    for (const entityId of lost) {
+      const isAnswered = !failed.includes(entityId)
+      if (isAnswered) clearGlitchHealAttempts(entityId)
+      const isGone = isAnswered ? !pulled.rows.has(entityId) : noteGlitchHealAttempt(entityId, now().getTime())
+      if (isGone) released.set(entityId, null)
+    }
+    await agreement.agree(released)
+    const isStillUnreadable = (entityId: string) =>
+      !isWhole && !pulled.rows.has(entityId) && (!wanted.includes(entityId) || failed.includes(entityId))
+    const known = unreadable.filter(({ entityId }) => isStillUnreadable(entityId))
+    const all = new Map([...known, ...pulled.unreadable.values()].map(row => [row.entityId, row]))
+    return { pulled, unreadable: [...all.values()], isRateLimited }
+  }
+
+  function mergeIntoPlanner(rows: PulledRow[]) {
+    const noteBases = agreement.noteBasesOf(rows)
+    const { lineages } = baseline.beside()
+    isDisputed = false
+    return inPlanner((data, at) => {
+      const merged = applyRows(data, rows, { now: at, noteBases, lineages, unsent: [...agreement.missing] })
+      const settled = reconcileCrossListDuplicates(merged.data, id => {
+        const mayStay = checkReconcileWarGuard(id, at.getTime())
+        isDisputed ||= mayStay
+        return mayStay
+      })
+      for (const [key, records] of Object.entries(merged.leftOut)) parts.keepOdd(key, records)
+      const hasChanged = settled.data !== data
+      if (hasChanged) planner.applyEngineData(settled.data, { allowEmpty: true, now: at })
+      return {
+        hasChanged,
+        beside: { later: merged.later, lineages: merged.lineages },
+        dirty: new Set([...merged.dirty, ...settled.dirty]),
+      }
+    })
+  }
+
+  /** Merging them forgets those that are too old: once a day this device hears of its own. */
+  function ownDeletions(): PulledRow[] {
+    const present = tombstoneFence(now().getTime()).getTime()
+    if (present === fence) return []
+    fence = present
+    return inPlanner(data =>
+      tombstoneKeys.flatMap(key => {
+        const entityId = `singleton:${key}`
+        const entity = getLocalEntity(data, entityId)
+        return entity ? [{ entityId, entity, deletedAt: 0 }] : []
+      }),
+    )
+  }
+
+  /** Answers how many rows have changed the planner. */
+  async function apply(rows: PulledRow[]): Promise<number> {
+    const own = ownDeletions()
+    if (rows.length + own.length === 0 && !isDisputed) return 0
+    const { hasChanged, beside, dirty } = mergeIntoPlanner([...own, ...rows])
+    // The baseline never claims what the store has refused.
+    if (!parts.isStored()) throw new DOMException('No room for what is new elsewhere', 'QuotaExceededError')
+    const data = inPlanner(data => data)
+    const agreed: RowTexts = new Map()
+    for (const { entityId, entity } of rows) {
+      if (entity) agreement.foreign.add(entityId)
+      const held = dirty.has(entityId) ? entity : getLocalEntity(data, entityId)
+      agreed.set(entityId, held && rowText(held))
+    }
+    await agreement.agree(agreed, beside)
+    return hasChanged ? rows.length : 0
+  }
+
+  /** All that was agreed on is void: what follows is as a device's first exchange. */
+  async function startOver(): Promise<void> {
+    unapplied = null
+    // First: an empty baseline alone has the next cycle begin anew, whatever happens now.
+    await baseline.clear()
+    state.forget()
+    agreement.forget()
+  }
+
+  return {
+    startOver,
+    /** What could not be read may be readable by now. */
+    retryUnreadable(): void {
+      hasRetriedUnreadable = false
+    },
+    async pullRemoteChanges(server: VaultServer) {
+      const { pulled, unreadable, isRateLimited } = await pull(server)
+      const known = new Set(state.unreadable().map(({ entityId }) => entityId))
+      const hasMoreUnreadable = unreadable.some(({ entityId }) => !known.has(entityId))
+      const result = {
+        applied: 0,
+        unreadable,
+        hasMoreUnreadable,
+        isRateLimited,
+        /** Why this device could not take anything in, and the rows that it has yet to. */
+        refusal: undefined as unknown,
+        held: new Set<string>(),
+      }
+      try {
+        result.applied = await apply([...baseline.beside().later, ...pulled.rows.values()])
+      } catch (refusal) {
+        if (!isFull(refusal)) throw refusal
+        // What was typed here goes out all the same, but for rows whose news are yet to be taken in.
+        return { ...result, held: new Set(pulled.rows.keys()), refusal }
+      }
+      await baseline.write(new Map(), { lastRow: pulled.lastRow || baseline.beside().lastRow })
+      state.setUnreadable(unreadable)
+      state.setCursor(pulled.reach)
+      unapplied = null
+      return result
+    },
+  }
+}

@@ -1,0 +1,277 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { SyncData } from '../../sync/merge/syncData'
+import { emptyPlanner } from '../../sync/simulation/deeds.fixture'
+import { plannerSideOf } from '../../sync/simulation/history.fixture'
+import type { VaultFetch } from '../client/vaultFetch'
+import { openQuickServer } from '../quickServer.fixture'
+import { openHousehold } from './devices.fixture'
+import { openPlainClient } from './plainClient.fixture'
+import type { RoundParts } from './round'
+
+let server: Awaited<ReturnType<typeof openQuickServer>>
+let addDevice: Awaited<ReturnType<typeof openHousehold>>
+let now: Date
+
+beforeEach(async () => {
+  now = new Date('2026-03-10T09:00:00Z')
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+  server = await openQuickServer()
+  addDevice = await openHousehold(server)
+})
+afterEach(() => server.close())
+
+interface Note {
+  id: string
+  title?: string
+  lastModified: string
+}
+const tasksOf = (data: SyncData) => data.unscheduledTasks as Note[]
+const task = (id: string, title = id): Note => ({ id, title, lastModified: now.toISOString() })
+const tasks = (count: number) => Array.from({ length: count }, (_, index) => task(`t${index}`))
+
+/** A device with some tasks in its inbox, and what it asks of the server. */
+function openDevice(inbox: Note[] = [], parts: Partial<RoundParts> = {}) {
+  let data: SyncData = { ...emptyPlanner, unscheduledTasks: inbox }
+  const asked: string[] = []
+  const side = plannerSideOf({
+    now: () => now.getTime(),
+    data: () => data,
+    take(taken) {
+      data = taken
+    },
+  })
+  const device = addDevice(side, () => now)
+  const said = { statuses: [] as string[], codes: [] as (string | null)[], skipped: [] as [number, boolean][] }
+  const page = {
+    onStatusChange: (status: string) => said.statuses.push(status),
+    onError: (_: string | null, code: string | null) => said.codes.push(code),
+    onRowsSkipped: (...skipped: [number, boolean]) => said.skipped.push(skipped),
+    ...parts,
+  }
+  const answer = { to: fetch as VaultFetch }
+  device.request = (address, request) => {
+    const [, , name = ''] = new URL(address).pathname.slice(1).split('/')
+    const rows = name === 'batch' ? JSON.parse(request.body ?? '').rows.length : ''
+    if (name !== 'device') asked.push(`${request.method} ${decodeURIComponent(name)} ${rows}`.trim())
+    return answer.to(address, request)
+  }
+  return {
+    ...device,
+    said,
+    answer,
+    openPage: () => device.openPage(page),
+    /** What it has asked since this was last called. */
+    asked: () => asked.splice(0),
+    data: () => data,
+    titles: () => tasksOf(data).map(({ title }) => title),
+    set(change: SyncData) {
+      now = new Date(now.getTime() + 1000)
+      data = { ...data, ...change }
+    },
+    edit(id: string, title: string) {
+      now = new Date(now.getTime() + 1000)
+      data = { ...data, unscheduledTasks: [...tasksOf(data).filter(other => other.id !== id), task(id, title)] }
+    },
+  }
+}
+
+const refusal =
+  (status: number, body: object): VaultFetch =>
+  async () => ({ ok: false, status, json: async () => body })
+
+it('asks for news only when there is nothing to say, also after a reload', async () => {
+  const phone = openDevice(tasks(3))
+  const page = phone.openPage()
+  await page.dbSyncCycle()
+  expect(phone.asked()).toEqual(['GET list', expect.stringMatching(/^POST batch/)])
+  await page.dbSyncCycle()
+  expect(phone.asked()).toEqual(['GET list'])
+  await phone.openPage().dbSyncCycle()
+  expect(phone.asked()).toEqual(['GET list'])
+  expect(phone.said.statuses.at(-1)).toBe('success')
+})
+
+it.each([
+  ['one by one', 3, 3],
+  ['all at once when there are many', 45, 0],
+])('brings back what has gone without a reason: %s', async (_, count, single) => {
+  const [phone, desk] = [openDevice(tasks(50)), openDevice()]
+  const page = phone.openPage()
+  await page.dbSyncCycle()
+  await page.dbSyncCycle()
+  phone.asked()
+  phone.set({ unscheduledTasks: tasks(50).slice(count) })
+  await page.dbSyncCycle()
+  expect(phone.titles()).toHaveLength(50)
+  expect(phone.asked().filter(request => request.startsWith('GET unscheduledTasks:'))).toHaveLength(single)
+  await desk.openPage().dbSyncCycle()
+  expect(desk.titles()).toHaveLength(50)
+})
+
+it('deletes elsewhere what was deleted here, at the time when that happened', async () => {
+  const [phone, desk] = [openDevice(tasks(2)), openDevice()]
+  const pages = [phone.openPage(), desk.openPage()]
+  const syncBoth = async () => {
+    for (const page of [...pages, ...pages]) await page.dbSyncCycle()
+  }
+  await syncBoth()
+  // Offline in the morning; the other task is still changed at noon, on the other device.
+  const deletedAt = now.toISOString()
+  phone.set({ unscheduledTasks: [], deletedTaskIds: { t0: deletedAt, t1: deletedAt } })
+  desk.edit('t1', 'changed at noon')
+  await syncBoth()
+  expect([phone.titles(), desk.titles()]).toEqual([['changed at noon'], ['changed at noon']])
+})
+
+it('deletes a row that somebody has named, without any other reason', async () => {
+  const phone = openDevice(tasks(1))
+  const page = phone.openPage()
+  await page.dbSyncCycle()
+  page.markDirty('unscheduledTasks:gone')
+  phone.asked()
+  await page.dbSyncCycle()
+  await page.dbSyncCycle()
+  expect(phone.asked()).toEqual(['GET list', 'DELETE unscheduledTasks:gone', 'GET list'])
+})
+
+it('sends a full planner in pieces, and after a cut only the rest', async () => {
+  const phone = openDevice([...tasks(1100), task('big', 'x'.repeat(1_000_000))])
+  const sizes: number[] = []
+  let pieces = 0
+  phone.answer.to = async (address, request) => {
+    if (!address.includes('/batch')) return fetch(address, request)
+    sizes.push(request.body?.length ?? 0)
+    if (++pieces === 3) throw new TypeError('cut')
+    return fetch(address, request)
+  }
+  const page = phone.openPage()
+  expect(await page.dbSyncCycle()).toMatchObject({ code: 'NETWORK_ERROR' })
+  const [, , ...first] = phone.asked()
+  await page.dbSyncCycle({ isAsked: true })
+  const second = phone.asked()
+  expect(first[0]).toBe('POST batch 500')
+  // What no proxy may let through goes last, alone.
+  expect(second.at(-1)).toBe('POST batch 1')
+  expect(second).not.toContain('POST batch 500')
+  expect(Math.max(...sizes.slice(0, -1))).toBeLessThan(1_000_000)
+})
+
+it('takes over what another window has agreed on', async () => {
+  const [phone, desk] = [openDevice(tasks(1)), openDevice()]
+  const [one, other] = [phone.openPage(), phone.openPage()]
+  await one.dbSyncCycle()
+  await other.dbSyncCycle()
+  await desk.openPage().dbSyncCycle()
+  phone.edit('t0', 'changed')
+  await one.dbSyncCycle()
+  phone.asked()
+  await other.dbSyncCycle()
+  expect(phone.asked()).toEqual(['GET list'])
+})
+
+it('stops asking with a token that was withdrawn, until the user has it tried again', async () => {
+  const phone = openDevice(tasks(1))
+  phone.answer.to = refusal(401, { error: 'invalid credential' })
+  expect(await phone.openPage().dbSyncCycle()).toMatchObject({ code: 'CREDENTIAL_INVALID' })
+  const page = phone.openPage()
+  phone.asked()
+  expect(await page.dbSyncCycle()).toMatchObject({ code: 'CREDENTIAL_INVALID' })
+  expect(phone.asked()).toEqual([])
+  phone.answer.to = fetch
+  await page.dbSyncCycle({ isAsked: true })
+  expect(phone.said.statuses.at(-1)).toBe('success')
+})
+
+it('still takes in what is new while the server has no room', async () => {
+  const [phone, desk] = [openDevice(tasks(1)), openDevice()]
+  const page = phone.openPage()
+  await page.dbSyncCycle()
+  const full = refusal(413, { error: 'quota exceeded', quota: 'disk', limit: 1, used: 1, requested: 1 })
+  phone.answer.to = (...request) => (request[0].includes('/batch') ? full(...request) : fetch(...request))
+  phone.edit('t1', 'mine')
+  expect(await page.dbSyncCycle()).toMatchObject({ code: 'QUOTA_EXCEEDED' })
+  desk.edit('t2', 'theirs')
+  await desk.openPage().dbSyncCycle()
+  now = new Date(now.getTime() + 10_000)
+  expect(await page.dbSyncCycle()).toMatchObject({ applied: 1, pushSuppressed: true })
+  expect(phone.titles().sort()).toEqual(['mine', 't0', 'theirs'])
+  // Nobody is told that all is well.
+  expect([phone.said.statuses.at(-1), phone.said.codes.at(-1)]).toEqual(['idle', 'QUOTA_EXCEEDED'])
+  phone.answer.to = fetch
+  now = new Date(now.getTime() + 30_000)
+  await page.dbSyncCycle()
+  expect([phone.said.statuses.at(-1), phone.said.codes.at(-1)]).toEqual(['success', null])
+})
+
+it('sends what was typed from a device that has no room for news, and takes them in later', async () => {
+  let isFull = false
+  const [phone, desk] = [openDevice(tasks(2), { isStored: () => !isFull }), openDevice()]
+  const pages = [phone.openPage(), desk.openPage()] as const
+  for (const page of pages) await page.dbSyncCycle()
+  isFull = true
+  desk.edit('t0', 'theirs')
+  phone.edit('t1', 'mine')
+  await pages[1].dbSyncCycle()
+  expect(await pages[0].dbSyncCycle()).toMatchObject({ code: 'DEVICE_FULL' })
+  await pages[1].dbSyncCycle()
+  expect(desk.titles().sort()).toEqual(['mine', 'theirs'])
+  isFull = false
+  await phone.openPage().dbSyncCycle()
+  expect(phone.titles().sort()).toEqual(['mine', 'theirs'])
+})
+
+it('tells of a row that it cannot read when there is one more, and takes it in once it can', async () => {
+  const [phone, desk] = [openDevice(), openDevice([task('t0')])]
+  await desk.openPage().dbSyncCycle()
+  const { client, accountId } = desk
+  const sound = await client.getRow('tolvane', 'unscheduledTasks:t0', accountId)
+  const write = (envelope = '') =>
+    client.batch('tolvane', { accountId, rows: [{ entityId: 'unscheduledTasks:t0', envelope, createdAt: 0 }] })
+  await write(btoa('sealed with the key of somebody else'))
+  for (const page of [phone.openPage(), phone.openPage()]) await page.dbSyncCycle()
+  await write(sound?.envelope)
+  await phone.openPage().dbSyncCycle()
+  expect(phone.said.skipped).toEqual([
+    [1, true],
+    [1, false],
+    [0, false],
+  ])
+  expect(phone.titles()).toEqual(['t0'])
+})
+
+it('gives a server back what it has lost, as when an old copy of its data was put back', async () => {
+  const [phone, desk] = [openDevice(tasks(2)), openDevice()]
+  const page = phone.openPage()
+  await page.dbSyncCycle()
+  phone.edit('t1', 'changed since')
+  for (let count = 0; count < 2; count++) await page.dbSyncCycle()
+  server.store.exec(`delete from entities where id = 'unscheduledTasks:t1'`)
+  await page.dbSyncCycle()
+  await desk.openPage().dbSyncCycle()
+  expect(desk.titles()).toEqual(['t0', 'changed since'])
+})
+
+it('forgets deletions once no device can have missed them', async () => {
+  const deletedTaskIds = { old: '2025-12-01T00:00:00.000Z', new: '2026-03-01T00:00:00.000Z' }
+  const phone = openDevice()
+  phone.set({ deletedTaskIds })
+  const page = phone.openPage()
+  await page.dbSyncCycle()
+  expect(phone.data().deletedTaskIds).toEqual({ new: deletedTaskIds.new })
+})
+
+it('keeps in step with a client that knows nothing but rows', async () => {
+  const phone = openDevice(tasks(2))
+  const other = openPlainClient(phone)
+  const page = phone.openPage()
+  await page.dbSyncCycle()
+  await other.runDbSyncCycle()
+  expect([...other.rows.keys()].sort()).toEqual(['unscheduledTasks:t0', 'unscheduledTasks:t1'])
+  now = new Date(now.getTime() + 1000)
+  other.change('unscheduledTasks:t0', task('t0', 'changed there'))
+  other.change('unscheduledTasks:t1', null)
+  other.change('unscheduledTasks:t2', task('t2'))
+  await other.runDbSyncCycle()
+  await page.dbSyncCycle()
+  expect(phone.titles()).toEqual(['changed there', 't2'])
+})

@@ -1,0 +1,209 @@
+import { isResetInProgress } from '../../platform/resetFlag'
+import { plannerApp } from '../client/vaultClient'
+import { createCycleBreaker, takeDeleteLatchTrip, takeRetirementHealTrip, takeWarGuardTrip } from '../guards'
+import type { CycleResult } from './cycleResult'
+import { createExchange } from './exchange'
+import type { PlannerAndState } from './exchangeParts'
+import type { VaultServer } from './pull'
+import { codeOfError, createWaits, type Direction, isUsersTurn, messageOfError } from './waits'
+
+// When the planner and the server are brought together, and what the user hears of it.
+
+export type VaultSyncStatus = 'downloading' | 'uploading' | 'success' | 'idle' | 'error'
+
+export interface RoundCallbacks {
+  onStatusChange?(status: VaultSyncStatus): void
+  /** `null, null` takes the last one back. */
+  onError?(message: string | null, code: string | null): void
+  /** How many rows this device can't read, after each pull. `hasGrown`: the user has not been told of all. */
+  onRowsSkipped?(count: number, hasGrown: boolean): void
+}
+
+export interface RoundParts extends PlannerAndState, RoundCallbacks {
+  /** Null while there is none to sync with. The same client for as long as the connection is the same. */
+  readServer(): Promise<VaultServer | null>
+  ensureRootKey(options: VaultServer & { hasCursor: boolean; startOver(): Promise<unknown> }): Promise<void>
+  onPulled(): void
+  /** Runs the work while no other window runs any. */
+  underLock<T>(work: () => Promise<T>): Promise<T>
+  /** Returns the function that calls the action off. */
+  later(action: () => void, ms: number): () => void
+  random(): number
+}
+
+export interface CycleWish {
+  /** The user waits for it: no halt and no wait holds it up. */
+  isAsked?: boolean
+  /** The user or the network is back: there is no need to wait for a line any more. */
+  isBack?: boolean
+}
+
+const manyRows = 100
+const nothing = { applied: 0, skipped: 0, skippedEntityIds: [] }
+
+const trips = [
+  [takeWarGuardTrip, 'reconcile war guard tripped (delete/resupply loop)'],
+  [takeRetirementHealTrip, 'retirement-heal breaker latched (retire/tombstone oscillation)'],
+  [takeDeleteLatchTrip, 'delete-propagation latch tripped (resurrection churn)'],
+] as const
+
+export type VaultDbSync = ReturnType<typeof createRounds>
+
+export function createRounds(parts: RoundParts) {
+  const { state, now } = parts
+  const steps = createExchange(parts)
+  const waits = createWaits(now)
+  const breaker = createCycleBreaker({ now: () => now().getTime(), random: parts.random })
+  let next: { wish: CycleWish; result: Promise<CycleResult | undefined> } | null = null
+  let cancelRetry = () => {}
+  let isDisposed = false
+  let reported = -1
+
+  const show = (status: VaultSyncStatus) => parts.onStatusChange?.(status)
+
+  function retryIn(ms: number): void {
+    cancelRetry()
+    cancelRetry = parts.later(run, ms + 250)
+  }
+
+  function fail(error: unknown): CycleResult {
+    const [message, code] = [messageOfError(error), codeOfError(error)]
+    console.error('[tolvane] vault sync error:', code, message)
+    for (const [take] of trips) take()
+    const delay = breaker.onFailure(error)
+    if (!isUsersTurn(error)) retryIn(delay)
+    if (code === 'CREDENTIAL_INVALID') state.setHalt({ message, at: now().toISOString() })
+    parts.onError?.(message, code)
+    show('error')
+    return { ...nothing, error: message, code }
+  }
+
+  async function inDirection<T>(direction: Direction, work: () => Promise<T>): Promise<T> {
+    try {
+      const result = await work()
+      waits.succeed(direction)
+      return result
+    } catch (error) {
+      waits.fail(direction, error)
+      throw error
+    }
+  }
+
+  /** A phone's shell holds up the page for each request: the server only hears what it doesn't know. */
+  async function updateDeviceCursor({ client, accountId }: VaultServer): Promise<void> {
+    const lastSeenSeq = state.cursor()
+    if (lastSeenSeq === reported) return
+    try {
+      await client.device(plannerApp, { accountId, deviceId: parts.deviceId(), lastSeenSeq })
+      reported = lastSeenSeq
+    } catch (error) {
+      console.warn('[tolvane] db sync device cursor update failed (non-fatal):', error)
+    }
+  }
+
+  function takeIn(server: VaultServer) {
+    show('downloading')
+    return inDirection('pull', async () => {
+      await steps.open()
+      await parts.ensureRootKey({ ...server, hasCursor: state.cursor() > 0, startOver: steps.startOver })
+      return steps.pullRemoteChanges(server)
+    })
+  }
+
+  async function exchange(server: VaultServer): Promise<CycleResult> {
+    const { applied, unreadable, hasMoreUnreadable, isRateLimited, held, refusal } = await takeIn(server)
+    parts.onPulled()
+    parts.onRowsSkipped?.(unreadable.length, hasMoreUnreadable)
+    const unsent = await steps.findUnsent(held)
+    const pushWait = unsent && waits.of('push')
+    if (unsent && !pushWait) {
+      show('uploading')
+      await inDirection('push', () => steps.pushDirtyRows(server, unsent))
+    }
+    if (refusal) throw refusal
+    await updateDeviceCursor(server)
+
+    cancelRetry()
+    // The server lists them once more: only this page knows them for its own, and needn't open them.
+    if (unsent && unsent.rows.size > manyRows) retryIn(0)
+    const trip = isRateLimited ? '429 while lost rows were fetched' : trips.find(([take]) => take())?.[1]
+    if (trip) breaker.onFailure(new Error(trip))
+    else breaker.onSuccess()
+    const result = { applied, skipped: unreadable.length, skippedEntityIds: unreadable.map(({ entityId }) => entityId) }
+    if (pushWait) {
+      // Changes still wait here: what has gone wrong stays on the screen.
+      const { retryInMs } = pushWait
+      retryIn(retryInMs)
+      show('idle')
+      return { ...result, pushSuppressed: true, retryInMs, retryPending: true }
+    }
+    state.setLastSynced(now())
+    parts.onError?.(null, null)
+    show('success')
+    return result
+  }
+
+  async function round({ isAsked, isBack }: CycleWish): Promise<CycleResult | undefined> {
+    if (isDisposed || isResetInProgress()) return
+    const server = await parts.readServer()
+    if (!server) return
+    if (isAsked) {
+      state.setHalt(null)
+      waits.forget()
+      steps.retryUnreadable()
+    } else if (isBack) waits.cutShort()
+    if (isAsked || (isBack && breaker.getState().reason === 'error')) breaker.onSuccess()
+
+    const halt = state.halt()
+    if (halt) {
+      parts.onError?.(halt.message, 'CREDENTIAL_INVALID')
+      show('error')
+      return { ...nothing, error: halt.message, code: 'CREDENTIAL_INVALID' }
+    }
+    const brake = breaker.beforeCycle()
+    if (!brake.allowed) {
+      retryIn(brake.waitMs)
+      return { ...nothing, throttled: true, retryInMs: brake.waitMs, retryPending: true }
+    }
+    const pullWait = waits.of('pull')
+    if (pullWait) {
+      const { reason, retryInMs } = pullWait
+      retryIn(retryInMs)
+      show('idle')
+      return { ...nothing, suppressed: true, direction: 'pull', reason, retryInMs, retryPending: true }
+    }
+    try {
+      return await exchange(server)
+    } catch (error) {
+      return fail(error)
+    }
+  }
+
+  /** What is asked for while a cycle runs makes one more follow. */
+  function run(wish: CycleWish = {}): Promise<CycleResult | undefined> {
+    if (!next) {
+      const wishes: CycleWish = {}
+      const result = parts.underLock(() => {
+        next = null
+        return round(wishes)
+      })
+      next = { wish: wishes, result }
+    }
+    Object.assign(next.wish, wish)
+    return next.result
+  }
+
+  return {
+    /** Answers nothing while there is no server to sync with. */
+    dbSyncCycle: run,
+    /** Sends a row with the next cycle, also its absence. */
+    markDirty(entityId: string): void {
+      state.setMarked([...new Set([...state.marked(), entityId])])
+    },
+    getLastSynced: state.lastSynced,
+    dispose(): void {
+      isDisposed = true
+      cancelRetry()
+    },
+  }
+}

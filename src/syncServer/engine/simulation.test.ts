@@ -1,0 +1,99 @@
+import fc from 'fast-check'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { clocks, histories, plannerSideOf, type Transport, World } from '../../sync/simulation/history.fixture'
+import { openQuickServer } from '../quickServer.fixture'
+import { openHousehold } from './devices.fixture'
+
+// Three devices, the real server, and a line that breaks at any moment.
+//
+// HISTORIES=1000 npx vitest run src/syncServer/engine/simulation    lives through more of them
+
+vi.mock('../guards', async actual => ({
+  ...(await actual()),
+  // They count for each page, and here all devices are in one.
+  checkReconcileWarGuard: () => false,
+  checkRetirementHealBreaker: () => false,
+  isDeletePropagationLatched: () => false,
+  noteDeletePropagation: () => {},
+}))
+
+let server: Awaited<ReturnType<typeof openQuickServer>>
+beforeAll(async () => {
+  server = await openQuickServer()
+})
+afterAll(() => server.close())
+
+/** Where something else happens in the middle of a cycle, or the page is closed: while it reads or while it writes. */
+type Moment = 'read' | 'write'
+
+async function rowServer(moment: Moment): Promise<Transport> {
+  const addDevice = await openHousehold(server)
+  let writes = 0
+
+  return {
+    writes: () => writes,
+    connect(planner) {
+      const device = addDevice(plannerSideOf(planner), () => new Date(planner.now()))
+      let hasTaken = () => {}
+      const openPage = () =>
+        device.openPage({
+          isStored() {
+            hasTaken()
+            return true
+          },
+        })
+      let page = openPage()
+      return {
+        noticeEdit: () => {},
+        async sync(fate, meanwhile) {
+          if (fate === 'unreachable') throw new TypeError(fate)
+          let between = meanwhile
+          const closed = new Promise<'closed'>(close => {
+            hasTaken = () => {
+              if (fate !== 'half stored' || moment === 'write') return
+              close('closed')
+              throw new Error('closed')
+            }
+            device.request = async (address, request) => {
+              const isWrite = request.method === 'DELETE' || address.includes('/batch')
+              if (moment === (isWrite ? 'write' : 'read')) {
+                const happens = between
+                between = async () => {}
+                await happens()
+              }
+              if (!isWrite) return fetch(address, request)
+              writes++
+              if (fate === 'request lost') throw new TypeError(fate)
+              const answer = await fetch(address, request)
+              if (fate === 'answer lost') throw new TypeError(fate)
+              if (fate !== 'half stored') return answer
+              close('closed')
+              return new Promise(() => {})
+            }
+          })
+          const ended = await Promise.race([page.dbSyncCycle({ isAsked: true }), closed])
+          if (fate === 'half stored') page = openPage()
+          if (ended !== 'closed' && ended?.error) throw new Error(ended.error)
+        },
+      }
+    },
+  }
+}
+
+const numRuns = Number(process.env.HISTORIES ?? 30)
+
+it(
+  'brings three devices to the same plans, whatever is lost on the way',
+  async () => {
+    for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+    const moments = fc.constantFrom<Moment>('read', 'write')
+    const property = fc.asyncProperty(moments, clocks, histories(), async (moment, offsets, history) => {
+      const world = new World(await rowServer(moment), offsets)
+      await world.live(history)
+      expect(await world.settle()).toBeLessThan(6)
+      expect(world.faults()).toEqual([])
+    })
+    await fc.assert(property, { numRuns })
+  },
+  30_000 + numRuns * 400,
+)

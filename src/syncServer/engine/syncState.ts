@@ -1,0 +1,89 @@
+import type { TextStore } from '../../platform/textStore'
+import { credentialHaltKey } from '../connection'
+
+// What a device remembers of its sync, beside the baseline. All windows read it anew in each cycle.
+
+const prefix = 'tolvane-vault-db-sync-'
+const cursorKey = `${prefix}hwm`
+/** An earlier version has left it when it was closed in the middle of a cycle: where that one began. */
+const pullMarkKey = `${prefix}pull-mark`
+const dirtyKey = `${prefix}dirty`
+const quarantineKey = `${prefix}quarantine`
+const lastSyncedKey = `${prefix}last-synced`
+/** The baseline holds no more, although it could not be deleted. */
+const voidKey = `${prefix}snapshot-void`
+
+/** A row that this device can't read. */
+export interface UnreadableRow {
+  entityId: string
+  seq: number
+}
+
+export interface CredentialHalt {
+  message: string
+  at: string
+}
+
+export type SyncState = ReturnType<typeof createSyncState>
+
+export function createSyncState(store: TextStore) {
+  function readJson<T>(key: string): T | null {
+    try {
+      return JSON.parse(store.read(key) ?? 'null')
+    } catch {
+      return null
+    }
+  }
+  function readList<T>(key: string): T[] {
+    const list = readJson<T[]>(key)
+    return Array.isArray(list) ? list : []
+  }
+  function writeList(key: string, list: unknown[]): void {
+    if (list.length > 0) store.write(key, JSON.stringify(list))
+    else store.remove(key)
+  }
+  const numberAt = (key: string) => Number(store.read(key) ?? Number.NaN)
+
+  return {
+    /** The highest number of the server's sequence that this device has taken in. */
+    cursor(): number {
+      const marks = [numberAt(cursorKey), numberAt(pullMarkKey)].filter(Number.isFinite)
+      return store.read(cursorKey) && marks.length > 0 ? Math.max(0, Math.min(...marks)) : 0
+    },
+    setCursor(seq: number): void {
+      store.write(cursorKey, String(seq))
+      store.remove(pullMarkKey)
+    },
+    /** Rows that have to be sent although nothing here tells so. */
+    marked: () => readList<string>(dirtyKey),
+    setMarked: (ids: string[]) => writeList(dirtyKey, ids),
+    unreadable: () => readList<UnreadableRow>(quarantineKey),
+    setUnreadable: (rows: UnreadableRow[]) => writeList(quarantineKey, rows),
+    /** The server has refused this device: it is not asked again by itself. */
+    halt: () => readJson<CredentialHalt>(credentialHaltKey),
+    setHalt(halt: CredentialHalt | null): void {
+      if (halt) store.write(credentialHaltKey, JSON.stringify(halt))
+      else store.remove(credentialHaltKey)
+    },
+    lastSynced: () => store.read(lastSyncedKey),
+    setLastSynced: (now: Date) => store.write(lastSyncedKey, now.toISOString()),
+    isBaselineVoid: () => store.read(voidKey) !== null,
+    setBaselineVoid(isVoid: boolean): void {
+      if (isVoid) store.write(voidKey, '1')
+      else store.remove(voidKey)
+    },
+    /** But for a halt, which ends with another connection. */
+    forget(): void {
+      for (const key of [
+        cursorKey,
+        pullMarkKey,
+        dirtyKey,
+        quarantineKey,
+        lastSyncedKey,
+        `${prefix}push-ack`,
+        `${prefix}snapshot`,
+      ])
+        store.remove(key)
+    },
+  }
+}

@@ -1,0 +1,52 @@
+import { getSyncDeviceId } from '../../platform/deviceId'
+import { observedStore } from '../../platform/localStore'
+import { later } from '../../platform/pageTime'
+import type { OpenPlannerSide } from '../../sync/openPlannerSide'
+import { createVaultClient } from '../client/vaultClient'
+import { getVaultConnection } from '../connection'
+import { markFirstVaultPullDone } from '../firstPull'
+import { ensureRootKey } from '../keys/ensureRootKey'
+import { decryptRowEnvelope, encryptRowEnvelope } from '../keys/rowEnvelope'
+import { createBaseline } from './baseline'
+import type { VaultServer } from './pull'
+import { underCycleLock } from './resetVaultDbSyncState'
+import { createRounds, type RoundCallbacks } from './round'
+import { createSealedRows } from './sealedRows'
+import { createSyncState } from './syncState'
+
+export type { CycleResult } from './cycleResult'
+export type { VaultDbSync, VaultSyncStatus } from './round'
+
+function createServerReader() {
+  let address = ''
+  let server: VaultServer | null = null
+  return async () => {
+    const connection = await getVaultConnection()
+    if (!connection?.enabled) return null
+    if (address !== JSON.stringify(connection)) {
+      address = JSON.stringify(connection)
+      server = { client: createVaultClient(connection), accountId: connection.accountId }
+    }
+    return server
+  }
+}
+
+/** The sync of this page with a server that keeps each record as a row. Only a device that has one fetches this file. */
+export const createVaultDbSync = ({ planner, isStored, keepOdd, ...callbacks }: OpenPlannerSide & RoundCallbacks) =>
+  createRounds({
+    planner,
+    isStored,
+    keepOdd,
+    ...callbacks,
+    state: createSyncState(observedStore),
+    baseline: createBaseline(),
+    sealed: createSealedRows({ encrypt: encryptRowEnvelope, decrypt: decryptRowEnvelope }),
+    readServer: createServerReader(),
+    ensureRootKey,
+    deviceId: getSyncDeviceId,
+    onPulled: markFirstVaultPullDone,
+    underLock: underCycleLock,
+    later,
+    now: () => new Date(),
+    random: Math.random,
+  })
