@@ -358,7 +358,7 @@ test('beside an account the sync through a file rests, and its settings say so',
   await page.getByRole('button', { name: 'Skip' }).click()
   await page.getByRole('button', { name: 'Settings' }).click()
   await page.getByRole('button', { name: 'Cloud Sync' }).click()
-  await expect(page.getByText('the file sync rests')).toBeVisible()
+  await expect(page.getByText('the sync through a file or a server of your own rests')).toBeVisible()
   await expect(page.getByRole('switch', { name: 'Sync via WebDAV' })).toBeHidden()
   expect(requests.filter(address => address.includes('webdav'))).toEqual([])
 })

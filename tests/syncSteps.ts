@@ -46,7 +46,7 @@ export async function openPlanner(page: Page) {
 
 export const button = (within: Page | Locator, name: string | RegExp) =>
   within.getByRole('button', { name, exact: typeof name === 'string' })
-export const card = (page: Page, title: string) => page.getByRole('group', { name: title, exact: true })
+export const card = (page: Page, title: string | RegExp) => page.getByRole('group', { name: title, exact: true })
 export const titleField = (page: Page) => page.getByRole('dialog').getByLabel('Title', { exact: true })
 
 export async function plan(page: Page, words: string) {

@@ -27,6 +27,7 @@ import { useSettingsScreens } from '../settings/useSettingsScreens'
 import { useWelcome } from '../settings/welcome/useWelcome'
 import { useInboxAutoArchive, useProjectFilter } from '../shells'
 import { useFileSync } from '../sync/useFileSync'
+import { useSyncServer } from '../syncServer/useSyncServer'
 import { type SyncNotification, useTasks } from '../tasks'
 import {
   dragState,
@@ -172,6 +173,7 @@ export function usePlanner() {
     ...undo,
   })
   const ruzaFocus = useRuzaFocus({ ...planner, ...goalsSpace })
+  const isSignedIn = useAccount().session !== null
   const { isRemoteApply, sync: fileSync } = useFileSync({
     ...planner,
     ...calendars,
@@ -180,9 +182,10 @@ export function usePlanner() {
     takeIn,
     observeSaves,
     saveData: persistence.saveData,
-    isSignedIn: useAccount().session !== null,
+    isSignedIn,
   })
   const rosterSync = useRosterSync({ ...planner, ...fileSync, takeIn })
+  const syncServer = useSyncServer({ ...planner, ...fileSync, observeSaves, isSignedIn, drainIntents() {} })
   const backups = useBackups({ ...planner, ...ruza, setSyncNotification })
   const ruzaUndo = useRuzaRecordUndo({ ...planner, ...ruza })
   useRuzaLedgerRecorder({ ...lists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
@@ -226,6 +229,7 @@ export function usePlanner() {
       ...persistence,
       ...fileSync,
       ...rosterSync,
+      ...syncServer,
       ...backups,
       fetchWeather: weather.fetchWeather,
       fetchAllDailyContent: dailyContent.fetchAllDailyContent,

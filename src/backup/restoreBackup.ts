@@ -3,6 +3,7 @@ import { isMap } from '../lib/isMap'
 import { mayWrite, observedStore } from '../platform/localStore'
 import type { RuzaRecord } from '../ruza'
 import { forgetSharedFile, noteEdits } from '../sync'
+import { isVaultSyncEnabled, resetVaultDbSyncState } from '../syncServer'
 import type { DailyNotes } from '../tasks'
 import type { StoredTexts } from './backupMembers'
 import { parseMap, parseStored } from './parseStored'
@@ -80,5 +81,6 @@ export async function restoreBackup(document: unknown, source: BackupSource, par
     isRestored = true
   }, parts.failureText)
   if (!isRestored) await bringLedgerBack()
+  else if (isVaultSyncEnabled()) await resetVaultDbSyncState()
   return isRestored
 }

@@ -1,3 +1,4 @@
+import { phoneBridge } from '../platform/bridges'
 import { deleteDatabase } from '../platform/deleteDatabase'
 import { clearStore } from '../platform/localStore'
 import { later } from '../platform/pageTime'
@@ -94,6 +95,8 @@ export async function eraseAllData({ scope = 'device' }: { scope?: EraseScope } 
   const indexedDb = await eraseEach('indexedDB', databases, deleteDatabase)
 
   await removeFileKey()
+  // Of the sync server, where an Android shell keeps it.
+  await attempt('secure store "db"', () => phoneBridge()?.storeSyncKeyForSlot?.('db', null))
   for (const slot of clearSecureStore()) errors.push(`secure store "${slot}": delete failed`)
 
   let cacheNames: string[] = []

@@ -13,6 +13,9 @@ export {
   type VaultConnection,
   vaultConnectionKey,
 } from './connection'
+export { resetVaultDbSyncState } from './engine/resetVaultDbSyncState'
 export { isIntentDrainAllowed } from './firstPull'
 export { isAccountPassphrase } from './keys/ensureRootKey'
 export { readRootKey } from './keys/rootKeySlot'
+export { SyncServerFields } from './settings/SyncServerFields'
+export { readSyncServerDraft } from './settings/syncServerDraft'

@@ -4,11 +4,13 @@ import { calendarsEnding } from '../../calendars/feeds/calendarsEnding'
 import { householdEnding } from '../../household/ending'
 import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'
+import { syncServerEnding } from '../../syncServer/syncServerEnding'
 
 /** What goes from the device when an account leaves it, beside the plans. */
 export const accountEndings: AccountEnding[] = [
   cloudSyncEnding,
   snapshotSyncEnding,
+  syncServerEnding,
   automaticBackupsEnding,
   folderBackupEnding,
   calendarsEnding,

@@ -10,9 +10,9 @@ import { labelOf } from './navigation'
 export function TopBar() {
   const { page, setPage, openDialog, profile } = useShell()
   const { session, syncStatus, conflict } = useAccount()
-  const { unsavedKeys, cloudSyncError, cloudSyncConflict } = useSyncContext()
+  const { unsavedKeys, cloudSyncError, vaultError, cloudSyncConflict } = useSyncContext()
   const isUnsaved = unsavedKeys.length > 0
-  const fileState = cloudSyncError ? '同步失败' : cloudSyncConflict ? '等待同步' : '本机保存'
+  const fileState = cloudSyncError || vaultError ? '同步失败' : cloudSyncConflict ? '等待同步' : '本机保存'
   const state = session ? syncStatus : fileState
   const dot = isUnsaved || state === '同步失败' ? 'bg-red' : conflict || state === '等待同步' ? 'bg-gold' : 'bg-green'
   return (

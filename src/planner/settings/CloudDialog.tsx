@@ -44,35 +44,58 @@ export function CloudDialog() {
             </Button>
           </>
         )}
-        {!session && <FileSync />}
+        {!session && <OwnPlaces />}
       </div>
     </ShellModal>
   )
 }
 
-/** How the file on a server of the user's own stands. It is set up in the other layout. */
-function FileSync() {
-  const { cloudSyncConfig, cloudSyncError, cloudSyncConflict, cloudSyncStatus, cloudSyncNow } = useSyncContext()
-  if (!cloudSyncConfig?.enabled) return null
-  const isBusy = cloudSyncStatus === 'downloading' || cloudSyncStatus === 'uploading'
-  const state = cloudSyncError ? '同步失败' : cloudSyncConflict ? '等待你选择保留哪些计划' : '已同步'
+/** How the plans stand with the user's own file and server. They are set up in the other layout. */
+function OwnPlaces() {
+  const sync = useSyncContext()
+  const hasFile = sync.cloudSyncConfig?.enabled === true
+  if (!hasFile && !sync.vaultEnabled) return null
   return (
     <section className="grid grid-cols-1 gap-3 border-t pt-4">
-      <div role="status">
-        <p>服务器上的计划文件：{isBusy ? '同步中…' : state}</p>
-        {cloudSyncError && (
-          <p lang="en" className="text-sm text-red">
-            {cloudSyncError}
-          </p>
-        )}
-      </div>
-      <Button onClick={cloudSyncNow}>立即同步文件</Button>
+      {hasFile && (
+        <OwnPlace
+          name="服务器上的计划文件"
+          status={sync.cloudSyncStatus}
+          error={sync.cloudSyncError}
+          state={sync.cloudSyncConflict ? '等待你选择保留哪些计划' : '已同步'}
+        />
+      )}
+      {hasFile && <Button onClick={sync.cloudSyncNow}>立即同步文件</Button>}
+      {sync.vaultEnabled && (
+        <OwnPlace name="同步服务器" status={sync.vaultStatus} error={sync.vaultError} state="已同步" />
+      )}
+      {sync.vaultEnabled && <Button onClick={sync.vaultSyncNow}>立即与服务器同步</Button>}
       <a href="/?layout=classic" className="justify-self-start text-sm text-accent underline">
         在经典布局中修改同步设置
       </a>
     </section>
   )
 }
+
+interface OwnPlaceProps {
+  name: string
+  status: string
+  error: string | null
+  state: string
+}
+
+const OwnPlace = ({ name, status, error, state }: OwnPlaceProps) => (
+  <div role="status">
+    <p>
+      {name}：{status === 'downloading' || status === 'uploading' ? '同步中…' : error ? '同步失败' : state}
+    </p>
+    {error && (
+      <p lang="en" className="text-sm text-red">
+        {error}
+      </p>
+    )}
+  </div>
+)
 
 function ConflictChoice() {
   const { busy, exportLocalBackup, resolveConflict } = useAccount()

@@ -1,7 +1,7 @@
 import { Archive, Bell, CalendarSync, CircleHelp, Cloud, Moon, Settings, Sun } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { calendarSyncMark } from '../../calendars'
-import { useAppContext, useFeatureContext, useSyncContext, useWatchedPart } from '../../core'
+import { useAppContext, useFeatureContext, useSyncContext, useWatched, useWatchedPart } from '../../core'
 import { formatDateForLocale } from '../../lib/localeText'
 import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
 import { hasDeviceCalendars } from '../../platform/bridges'
@@ -44,24 +44,34 @@ function CalendarSyncButton() {
   )
 }
 
-/** Brings the plans together with the user's file at once. */
+/** Brings the plans together with the user's file and server at once. */
 function CloudSyncButton() {
   const { t } = useTranslation()
   const timeOf = useTimeOfSync()
   const sync = useSyncContext()
   const mark = cloudSyncMark(sync)
+  const vaultLastSynced = useWatched(sync.vaultLastSynced)
   if (!mark) return null
 
-  const { cloudSyncError, cloudSyncConflict, cloudSyncLastSynced, cloudSyncNow } = sync
-  const when = cloudSyncLastSynced ? timeOf(cloudSyncLastSynced) : t('common.never')
+  const hasFile = sync.cloudSyncConfig?.enabled === true
+  const label = t(hasFile ? 'settings.cloudSync' : 'sync.form.vaultTitle')
+  const lastSynced = hasFile ? sync.cloudSyncLastSynced : vaultLastSynced
+  const when = lastSynced ? timeOf(lastSynced) : t('common.never')
   const state =
-    cloudSyncError ?? (cloudSyncConflict ? t('app.existingDataFound') : `${t('common.lastSynced')}: ${when}`)
+    sync.cloudSyncError ??
+    sync.vaultError ??
+    (sync.cloudSyncConflict ? t('app.existingDataFound') : `${t('common.lastSynced')}: ${when}`)
+
+  function syncAll() {
+    if (hasFile) sync.cloudSyncNow()
+    if (sync.vaultEnabled) sync.vaultSyncNow()
+  }
   return (
     <IconButton
-      label={t('settings.cloudSync')}
-      title={mark.isBusy ? t('common.syncing') : `${t('settings.cloudSync')} — ${state}`}
+      label={label}
+      title={mark.isBusy ? t('common.syncing') : `${label} — ${state}`}
       className="relative"
-      onClick={cloudSyncNow}
+      onClick={syncAll}
     >
       <Cloud size={20} className={mark.isBusy ? 'motion-safe:animate-pulse' : ''} />
       <span className={`absolute top-2 right-2 size-2 rounded-full ${markColors[mark.color]}`} />

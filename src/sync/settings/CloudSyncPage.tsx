@@ -7,18 +7,20 @@ import { CloudSyncSettingsForm } from './CloudSyncSettingsForm'
 import { DirectAccessCard } from './DirectAccessCard'
 import { IcloudSyncSwitch } from './IcloudSyncSwitch'
 
-/** File sync in the settings: a section of the dialog, and a page on the phone. */
+/** What keeps the user's devices in step without an account: a section of the dialog, and a page on the phone. */
 export function CloudSyncPage({ place }: { place: 'dialog' | 'phone' }) {
   const { t } = useTranslation()
   const { setShowSettings, setMobileSettingsView } = useAppContext()
-  const { cloudSyncConfig, isCloudSyncResting } = useSyncContext()
+  const { cloudSyncConfig, vaultEnabled, isCloudSyncResting } = useSyncContext()
   return (
     <div className="grid grid-cols-1 gap-4">
       <p className="text-sm text-soft">{t('settings.cloudSyncDesc')}</p>
       {isCloudSyncResting ? (
         <div className="grid gap-2 rounded-md bg-well p-4">
           <p>{t('sync.form.resting')}</p>
-          {cloudSyncConfig?.enabled && <p className="text-sm text-soft">{t('sync.form.restingEnds')}</p>}
+          {(cloudSyncConfig?.enabled || vaultEnabled) && (
+            <p className="text-sm text-soft">{t('sync.form.restingEnds')}</p>
+          )}
         </div>
       ) : (
         <CloudSyncSettingsForm

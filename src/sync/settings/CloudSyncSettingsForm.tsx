@@ -1,8 +1,10 @@
 import { type FormEvent, useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useBusyWhile, useSyncContext, useWatched } from '../../core'
+import { readSyncServerDraft, SyncServerFields } from '../../syncServer'
 import { Button } from '../../ui/Button'
 import { Switch } from '../../ui/Switch'
+import { getSyncPassphrase } from '../crypto/fileKey'
 import type { CloudSyncConfig } from '../webdav/providers'
 import { ConnectionFields } from './ConnectionFields'
 import { ConnectionTest } from './ConnectionTest'
@@ -16,9 +18,11 @@ import { TrustedAddresses } from './TrustedAddresses'
 /** Nothing of it counts before it is saved. */
 export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
   const { t } = useTranslation()
-  const { cloudSyncConfig: stored, saveCloudSync, cloudSyncDraft, setCloudSyncDraft } = useSyncContext()
+  const sync = useSyncContext()
+  const { cloudSyncConfig: stored, cloudSyncDraft, setCloudSyncDraft, vaultDraft, setVaultDraft } = sync
   const draft = useWatched(cloudSyncDraft)
-  useBusyWhile(draft !== emptyDraft)
+  const serverChanges = useWatched(vaultDraft)
+  useBusyWhile(draft !== emptyDraft || Object.keys(serverChanges).length > 0)
   const missingId = useId()
   const [consents, setConsents] = useState(0)
 
@@ -29,33 +33,65 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
   }, [failedRounds])
 
   const config = draftedConfig(stored, draft)
-  const isStored = stored?.enabled === true
+  const server = readSyncServerDraft(sync.vaultConnection, serverChanges)
+  const isOn = config.enabled || server.connection !== null
+  const isStored = stored?.enabled === true || sync.vaultEnabled
   const edit = (change: Partial<CloudSyncDraft>) => setCloudSyncDraft(known => ({ ...known, ...change }))
   const change = (changes: Partial<CloudSyncConfig>) =>
     setCloudSyncDraft(known => ({ ...known, changes: { ...known.changes, ...changes } }))
 
-  const isFirstPassphrase = config.encryptionEnabled && !stored?.encryptionEnabled
+  const isFirstPassphrase = isOn && config.encryptionEnabled && !stored?.encryptionEnabled
   const missing = [
-    ...providerOf(config).configFields.flatMap(({ key, label }) => (config[key] ? [] : [label])),
-    ...(config.syncFolder ? [] : [t('settings.syncFolder')]),
+    ...(config.enabled
+      ? providerOf(config).configFields.flatMap(({ key, label }) => (config[key] ? [] : [label]))
+      : []),
+    ...(config.enabled && !config.syncFolder ? [t('settings.syncFolder')] : []),
+    ...server.missing.map(key => t(key)),
     ...(isFirstPassphrase && !draft.passphrase.trim() ? [t('sync.form.syncPassphraseLabel')] : []),
     ...(isFirstPassphrase && !draft.confirmation ? [t('sync.form.confirmPassphraseLabel')] : []),
   ]
   const isMismatch = isFirstPassphrase && draft.confirmation !== draft.passphrase
+
+  /** What a new connection to the server still lacks of the encryption. */
+  function serverNeeds(): string | null {
+    if (!server.connection || !server.isChanged) return null
+    if (!config.encryptionEnabled && !stored?.encryptionEnabled)
+      return t('sync.form.vaultNeedsEncryption', { encryption: t('settings.enableE2EEncryption') })
+    return draft.passphrase.trim() || getSyncPassphrase() ? null : t('sync.form.vaultNeedsPassphrase')
+  }
+  const missingKey = serverNeeds()
 
   async function save(event: FormEvent<HTMLFormElement>) {
     event.preventDefault()
     if (draft.isSaving) return
     const sent = { ...draft, isSaving: true, error: null }
     setCloudSyncDraft(sent)
-    // Without a server, no passphrase can be tested and no file be written as plain text.
-    const { encryptionEnabled } = config.enabled ? config : { ...config, ...stored }
-    const passphrase = encryptionEnabled ? draft.passphrase : ''
-    const answer = await saveCloudSync({ config: { ...config, encryptionEnabled }, passphrase })
-    if (!answer.ok) return edit({ isSaving: false, error: answer.error })
+    let isWorking = true
+
+    async function saveFile(): Promise<string | null> {
+      // With nothing on, no passphrase can be tested and no file be written as plain text.
+      const { encryptionEnabled } = isOn ? config : { ...config, ...stored }
+      const passphrase = encryptionEnabled ? draft.passphrase : ''
+      const answer = await sync.saveCloudSync({ config: { ...config, encryptionEnabled }, passphrase })
+      if (!answer.ok) return answer.error
+      isWorking = answer.isWorking
+      return null
+    }
+    async function saveServer(): Promise<string | null> {
+      if (server.isChanged) return sync.saveVault({ connection: server.connection, passphrase: draft.passphrase })
+      // Its access may have been restored.
+      if (sync.vaultError) sync.vaultSyncNow()
+      return null
+    }
+    // A passphrase counts once it has opened something.
+    for (const step of config.enabled ? [saveFile, saveServer] : [saveServer, saveFile]) {
+      const error = await step()
+      if (error) return edit({ isSaving: false, error })
+    }
     // What was typed meanwhile stays.
     setCloudSyncDraft(known => (known === sent ? emptyDraft : { ...known, isSaving: false }))
-    if (!answer.isWorking) setFailedRounds(count => count + 1)
+    setVaultDraft(known => (known === serverChanges ? {} : known))
+    if (!isWorking) setFailedRounds(count => count + 1)
     else if (ownForm.current) onClose()
   }
 
@@ -78,16 +114,17 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
           </>
         )}
       </fieldset>
-      {config.enabled && <EncryptionFields config={config} draft={draft} onChange={change} onEdit={edit} />}
+      <EncryptionFields isOn={isOn} config={config} draft={draft} onChange={change} onEdit={edit} />
+      <SyncServerFields missingKey={missingKey} onConsent={() => setConsents(count => count + 1)} />
       <TrustedAddresses key={consents} />
-      {(config.enabled || isStored) && (
+      {(isOn || isStored) && (
         <div className="grid gap-2 border-t pt-4">
           {draft.error && (
             <p role="alert" className="text-red">
               {draft.error}
             </p>
           )}
-          {config.enabled && missing.length > 0 && (
+          {missing.length > 0 && (
             <p id={missingId} className="text-sm text-soft">
               {t('sync.form.stillNeeded', { fields: missing.join(', ') })}
             </p>
@@ -96,6 +133,7 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
             <Button
               onClick={() => {
                 setCloudSyncDraft(emptyDraft)
+                setVaultDraft({})
                 onClose()
               }}
             >
@@ -104,7 +142,7 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
             <Button
               type="submit"
               look="primary"
-              disabled={config.enabled && (missing.length > 0 || isMismatch)}
+              disabled={missing.length > 0 || isMismatch || missingKey !== null || !server.isAddressFine}
               aria-disabled={draft.isSaving}
               aria-describedby={missingId}
             >

@@ -7,9 +7,10 @@ import type { CloudSyncConfig } from '../webdav/providers'
 import { isBusy } from './cloudSyncMark'
 import {
   canRequestConsent,
-  type ProviderTest,
+  type LoopbackWarning,
   providerServerUrl,
   requestPrivateAddressConsent,
+  type ServerTest,
   type TestedProvider,
   testSyncProviderConnection,
 } from './connectionChecks'
@@ -55,9 +56,24 @@ export function ConnectionTest({ config, changes, onConsent }: ConnectionTestPro
   )
 }
 
-interface ConnectionCheckProps {
+interface ConnectionCheckProps extends Omit<ServerCheckProps, 'address' | 'warning' | 'test'> {
   config: CloudSyncConfig
   provider: TestedProvider
+}
+
+export const ConnectionCheck = ({ config, provider, ...others }: ConnectionCheckProps) => (
+  <ServerCheck
+    address={providerServerUrl(provider, config)}
+    warning="sync.form.privateConsentWarningLoopbackServer"
+    test={() => testSyncProviderConnection(config, provider)}
+    {...others}
+  />
+)
+
+interface ServerCheckProps {
+  address: string
+  warning: LoopbackWarning
+  test(): Promise<ServerTest>
   /** What was found holds for as long as this is the same. */
   changes: unknown
   /** Whether the server can be asked. */
@@ -65,44 +81,45 @@ interface ConnectionCheckProps {
   texts: Record<'test' | 'testing' | 'success', ParseKeys>
   onConsent?(): void
   /** What else can be done with the server. */
-  children: ReactNode
+  children?: ReactNode
 }
 
 /** Asks the server whether it answers. One in a private network may need the user's word first. */
-export function ConnectionCheck({
-  config,
-  provider,
+export function ServerCheck({
+  address,
+  warning,
+  test,
   changes,
   isReady,
   texts,
   onConsent,
   children,
-}: ConnectionCheckProps) {
+}: ServerCheckProps) {
   const { t } = useTranslation()
-  const [found, setFound] = useState<{ of: unknown; test: ProviderTest } | null>(null)
+  const [found, setFound] = useState<{ of: unknown; test: ServerTest } | null>(null)
   const [isTesting, setTesting] = useState(false)
-  const show = (test: ProviderTest) => setFound({ of: changes, test })
+  const show = (test: ServerTest) => setFound({ of: changes, test })
 
-  async function test() {
+  async function check() {
     setFound(null)
     setTesting(true)
-    show(await testSyncProviderConnection(config, provider))
+    show(await test())
     setTesting(false)
   }
 
   async function allow() {
     setTesting(true)
-    const refusal = await requestPrivateAddressConsent(providerServerUrl(provider, config), t)
+    const refusal = await requestPrivateAddressConsent(address, warning, t)
     setTesting(false)
     onConsent?.()
-    if (refusal === null) await test()
+    if (refusal === null) await check()
     else show({ success: false, error: refusal || t('sync.form.privateAddressGrantFailed') })
   }
 
   return (
     <div className="grid grid-cols-1 gap-3">
       <div className="flex flex-wrap gap-3">
-        <Button disabled={isTesting || !isReady} onClick={test}>
+        <Button disabled={isTesting || !isReady} onClick={check}>
           {t(isTesting ? texts.testing : texts.test)}
         </Button>
         {children}
@@ -115,7 +132,7 @@ export function ConnectionCheck({
 }
 
 interface TestOutcomeProps {
-  test: ProviderTest
+  test: ServerTest
   success: string
   isTesting: boolean
   onAllow(): void
@@ -126,7 +143,7 @@ function TestOutcome({ test, success, isTesting, onAllow }: TestOutcomeProps) {
   if (test.success) {
     return (
       <p role="status" className="text-green">
-        {success}
+        {test.message ?? success}
       </p>
     )
   }

@@ -7,13 +7,15 @@ import type { CloudSyncConfig } from '../webdav/providers'
 import type { CloudSyncDraft } from './emptyDraft'
 
 interface EncryptionFieldsProps {
+  /** There is something to encrypt. */
+  isOn: boolean
   config: CloudSyncConfig
   draft: CloudSyncDraft
   onChange(changes: Partial<CloudSyncConfig>): void
   onEdit(change: Partial<CloudSyncDraft>): void
 }
 
-export function EncryptionFields({ config, draft, onChange, onEdit }: EncryptionFieldsProps) {
+export function EncryptionFields({ isOn, config, draft, onChange, onEdit }: EncryptionFieldsProps) {
   const { t } = useTranslation()
   const wasEncrypted = useSyncContext().cloudSyncConfig?.encryptionEnabled === true
   const { encryptionEnabled } = config
@@ -24,14 +26,14 @@ export function EncryptionFields({ config, draft, onChange, onEdit }: Encryption
       <Switch
         label={t('settings.enableE2EEncryption')}
         hint={!hasCryptography() && t('sync.errors.ENCRYPTION_UNAVAILABLE')}
-        disabled={!hasCryptography() && !encryptionEnabled}
+        disabled={!isOn || (!hasCryptography() && !encryptionEnabled)}
         checked={encryptionEnabled}
         onChange={encryptionEnabled => {
           onChange({ encryptionEnabled })
           onEdit({ passphrase: '', confirmation: '' })
         }}
       />
-      {wasEncrypted && !encryptionEnabled && (
+      {config.enabled && wasEncrypted && !encryptionEnabled && (
         <p className="rounded-md bg-well p-4 text-sm">{t('sync.form.encryptionEnds')}</p>
       )}
       {encryptionEnabled && (

@@ -7,14 +7,14 @@ import { type CloudSyncConfig, type ConnectionTest, type SyncFileProvider, serve
 
 type BlockedAddress = Pick<AddressVerdict, 'canGrant' | 'origin'>
 
-export type ProviderTest = ConnectionTest | ({ success: false; code: 'BLOCKED_PRIVATE_ADDRESS' } & BlockedAddress)
+export type ServerTest = ConnectionTest | ({ success: false; code: 'BLOCKED_PRIVATE_ADDRESS' } & BlockedAddress)
 
 export type TestedProvider = Pick<SyncFileProvider, 'configFields' | 'test'>
 
 const privateAddresses = () => desktopBridge()?.proxyTrust
 
 /** Null when nothing stands in the way, or nobody can tell. */
-async function checkPrivateAddress(address: string): Promise<BlockedAddress | null> {
+export async function checkPrivateAddress(address: string): Promise<BlockedAddress | null> {
   try {
     const verdict = await privateAddresses()?.inspect?.(address)
     return verdict?.blocked ? { canGrant: verdict.canGrant === true, origin: verdict.origin } : null
@@ -33,7 +33,7 @@ export function providerServerUrl({ configFields }: TestedProvider, config: Clou
 export async function testSyncProviderConnection(
   config: CloudSyncConfig,
   provider: TestedProvider,
-): Promise<ProviderTest> {
+): Promise<ServerTest> {
   const address = providerServerUrl(provider, config)
   const blocked = address && (await checkPrivateAddress(address))
   return blocked ? { success: false, code: 'BLOCKED_PRIVATE_ADDRESS', ...blocked } : provider.test(config)
@@ -41,15 +41,22 @@ export async function testSyncProviderConnection(
 
 export const canRequestConsent = () => Boolean(privateAddresses()?.request)
 
+/** What the user should know of an address that leads to this computer itself. */
+export type LoopbackWarning = 'sync.form.privateConsentWarningLoopbackServer' | 'sync.form.vaultConsentWarningLoopback'
+
 /** Null when the user has allowed the address; else the shell's reason, which may be empty. */
-export async function requestPrivateAddressConsent(address: string, t: TFunction): Promise<string | null> {
+export async function requestPrivateAddressConsent(
+  address: string,
+  warning: LoopbackWarning,
+  t: TFunction,
+): Promise<string | null> {
   try {
     const answer = await privateAddresses()?.request?.(address, {
       title: t('sync.form.vaultConsentTitle'),
       question: t('sync.form.vaultConsentQuestion'),
       resolvesTo: t('sync.form.vaultConsentResolvesTo'),
       warning: t('sync.form.vaultConsentWarning'),
-      warningLoopback: t('sync.form.privateConsentWarningLoopbackServer'),
+      warningLoopback: t(warning),
       scope: t('sync.form.vaultConsentScope'),
       allow: t('sync.form.vaultConsentAllow'),
       cancel: t('common.cancel'),

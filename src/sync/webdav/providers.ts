@@ -31,7 +31,8 @@ export interface SyncConfigField {
 /** What must be true of the file for a write to happen; null writes whatever stands there. */
 export type WriteCondition = { ifMatch: string } | { ifNoneMatch: '*' } | null
 
-export type ConnectionTest = { success: true } | { success: false; error: string }
+/** The message says more than that it works. */
+export type ConnectionTest = { success: true; message?: string } | { success: false; error: string }
 
 const syncFilename = 'tolvane-sync.json'
 

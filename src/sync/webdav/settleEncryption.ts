@@ -20,9 +20,9 @@ export async function settleEncryption(
   if (endsEncryption) {
     await exchange.run(config, { isPlain: true })
     if (!isKeyInUse()) await clearFileTierKey()
-  } else if (config.enabled && config.encryptionEnabled && (passphrase || !hasEncryptionReady())) {
+  } else if (config.encryptionEnabled && (passphrase || (config.enabled && !hasEncryptionReady()))) {
     if (!passphrase) throw new SyncError('PASSPHRASE_REQUIRED', 'No passphrase was typed.')
-    const envelope = await exchange.readEnvelope(config)
+    const envelope = config.enabled && (await exchange.readEnvelope(config))
     await choosePassphrase(passphrase, [...(envelope ? [envelope] : []), ...(await snapshotEnvelopes())])
   }
 }

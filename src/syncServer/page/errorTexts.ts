@@ -1,0 +1,18 @@
+import type { ParseKeys, TFunction } from 'i18next'
+import type { SyncFailure } from './serverSync'
+
+/** Without a text of their own. */
+const unnamed = [null, 'VAULT_ERROR', 'RATE_LIMITED']
+
+/** What keeps the planner and the server apart. */
+export function syncErrorText(t: TFunction, { message, code }: SyncFailure): string {
+  // With the network at hand, it is the server that doesn't answer.
+  if (unnamed.includes(code) || (code === 'NETWORK_ERROR' && navigator.onLine)) {
+    return t('sync.errors.vaultUnreachable', { detail: message || t('sync.errors.requestFailed') })
+  }
+  return t(`sync.errors.${code}` as ParseKeys, { defaultValue: message })
+}
+
+/** Why a connection could not be saved: its fields stand before the user. */
+export const saveErrorText = (t: TFunction, failure: SyncFailure): string =>
+  failure.code === 'PASSPHRASE_REQUIRED' ? t('sync.errors.passphraseNeeded') : syncErrorText(t, failure)

@@ -1,0 +1,28 @@
+import { useTranslation } from 'react-i18next'
+import { useSyncContext, useWatched } from '../../core'
+import { isBusy, LastSynced, SyncFailure } from '../../sync'
+import { Button } from '../../ui/Button'
+
+/** How the planner stands with the server. */
+export function SyncServerState() {
+  const { t } = useTranslation()
+  const { vaultError, vaultLastSynced, vaultSkipped } = useSyncContext()
+  const lastSynced = useWatched(vaultLastSynced)
+  return (
+    <>
+      {vaultError ? <SyncFailure>{vaultError}</SyncFailure> : lastSynced && <LastSynced at={lastSynced} />}
+      {vaultSkipped > 0 && <p className="text-sm text-soft">{t('sync.form.vaultSkipped', { count: vaultSkipped })}</p>}
+    </>
+  )
+}
+
+export function ServerSyncButton() {
+  const { t } = useTranslation()
+  const { vaultStatus, vaultSyncNow } = useSyncContext()
+  const isSyncing = isBusy(vaultStatus)
+  return (
+    <Button className="justify-self-start" disabled={isSyncing} onClick={vaultSyncNow}>
+      {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
+    </Button>
+  )
+}

@@ -1,0 +1,80 @@
+import 'fake-indexeddb/auto'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { setSyncPassphrase } from '../../sync'
+import { openAccount } from '../account.fixture'
+import { createVaultClient } from '../client/vaultClient'
+import { readVaultConnection, saveVaultConnection } from '../connection'
+import { ensureRootKey } from '../keys/ensureRootKey'
+import { readRootKey } from '../keys/rootKeySlot'
+import { syncServerEnding } from '../syncServerEnding'
+import { saveConnection } from './saveConnection'
+
+let account: Awaited<ReturnType<typeof openAccount>>
+const texts = new Map<string, string>()
+const cursorKey = 'tolvane-vault-db-sync-hwm'
+const former = { enabled: true, vaultUrl: 'https://former.example', vaultToken: 'token', accountId: 'home' }
+
+const textStorage = () =>
+  new Proxy(
+    {
+      getItem: (key: string) => texts.get(key) ?? null,
+      setItem: (key: string, text: string) => texts.set(key, text),
+      removeItem: (key: string) => texts.delete(key),
+    },
+    {
+      ownKeys: () => [...texts.keys()],
+      getOwnPropertyDescriptor: () => ({ enumerable: true, configurable: true }),
+    },
+  )
+
+beforeEach(async () => {
+  texts.clear()
+  vi.stubGlobal('navigator', {})
+  vi.stubGlobal('localStorage', textStorage())
+  account = await openAccount()
+  setSyncPassphrase('')
+  await saveVaultConnection(former)
+  texts.set(cursorKey, '180')
+})
+afterEach(async () => {
+  await account.close()
+  vi.unstubAllGlobals()
+})
+
+/** As the first cycle does. */
+async function useAccount() {
+  const { accountId, connection } = account
+  await ensureRootKey({ client: createVaultClient(connection), accountId, hasCursor: false, startOver: async () => {} })
+  return null
+}
+
+it('takes another server without what it knows of the former one', async () => {
+  expect(await saveConnection({ connection: account.connection, passphrase: 'lighthouse' }, useAccount)).toBeNull()
+  expect(await readVaultConnection()).toEqual(account.connection)
+  expect([texts.has(cursorKey), await readRootKey()]).toEqual([false, expect.anything()])
+
+  // The household's plans and the way to them leave with the account.
+  await syncServerEnding.end()
+  expect([await readVaultConnection(), await readRootKey()]).toEqual([null, null])
+  expect([...texts.keys()].filter(key => key.startsWith('tolvane-vault'))).toEqual([])
+})
+
+it.each([
+  ['no server answers', { vaultUrl: 'http://127.0.0.1:1' }, 'lighthouse', null],
+  ['the token is wrong', { vaultToken: 'wrong' }, 'lighthouse', null],
+  ['the account has another passphrase', {}, 'lamp post', 'KEY_MISMATCH'],
+])('changes nothing when %s', async (_, changes, passphrase, code) => {
+  setSyncPassphrase('lighthouse')
+  await useAccount()
+  const firstCycle = vi.fn()
+  const failure = await saveConnection({ connection: { ...account.connection, ...changes }, passphrase }, firstCycle)
+  expect(failure).toMatchObject({ code })
+  expect([await readVaultConnection(), texts.get(cursorKey), firstCycle.mock.calls.length]).toEqual([former, '180', 0])
+})
+
+it('goes back to the former server when the first cycle fails', async () => {
+  const failure = { message: 'batch upsert failed: 413', code: 'QUOTA_EXCEEDED' }
+  const fail = async () => (await useAccount()) ?? failure
+  expect(await saveConnection({ connection: account.connection, passphrase: 'lighthouse' }, fail)).toEqual(failure)
+  expect([await readVaultConnection(), await readRootKey(), texts.has(cursorKey)]).toEqual([former, null, false])
+})

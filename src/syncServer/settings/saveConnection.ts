@@ -1,0 +1,51 @@
+import { getSyncPassphrase, setSyncPassphrase } from '../../sync'
+import { createVaultClient } from '../client/vaultClient'
+import { readVaultConnection, saveVaultConnection, type VaultConnection } from '../connection'
+import { resetVaultDbSyncState } from '../engine/resetVaultDbSyncState'
+import { codeOfError, messageOfError } from '../engine/waits'
+import { isAccountPassphrase } from '../keys/ensureRootKey'
+import { forgetDbRootKey } from '../keys/heldRootKey'
+import type { SyncFailure } from '../page/serverSync'
+import { testVaultConnection } from './testVaultConnection'
+
+/** No cycle of any window meets the new server with what it knows of the former one. */
+const replaceConnection = (connection: VaultConnection | null) =>
+  resetVaultDbSyncState(async () => {
+    await forgetDbRootKey()
+    await saveVaultConnection(connection)
+  })
+
+export interface ConnectionWish {
+  /** Null switches the sync off. */
+  connection: VaultConnection | null
+  /** Empty when none was typed. */
+  passphrase: string
+}
+
+/** Changes nothing: for as long as it fails, this device keeps all that it knows of the former server. */
+async function tryConnection(connection: VaultConnection, passphrase: string): Promise<SyncFailure | null> {
+  const { ok, message } = await testVaultConnection(connection)
+  if (!ok) return { message, code: null }
+  const account = { client: createVaultClient(connection), accountId: connection.accountId }
+  const isRight = await isAccountPassphrase(account, passphrase)
+  return isRight ? null : { message: 'Another passphrase is in use on this account.', code: 'KEY_MISMATCH' }
+}
+
+/** Takes another connection, which the first cycle has to prove. Answers why not; then the former one holds. */
+export async function saveConnection(
+  { connection, passphrase }: ConnectionWish,
+  vaultBootstrapSync: () => Promise<SyncFailure | null>,
+): Promise<SyncFailure | null> {
+  const before = await readVaultConnection()
+  try {
+    const refusal = connection && (await tryConnection(connection, passphrase || (getSyncPassphrase() ?? '')))
+    if (refusal) return refusal
+    if (passphrase) setSyncPassphrase(passphrase)
+    await replaceConnection(connection)
+    const failure = connection && (await vaultBootstrapSync())
+    if (failure) await replaceConnection(before)
+    return failure
+  } catch (error) {
+    return { message: messageOfError(error), code: codeOfError(error) }
+  }
+}

@@ -1,0 +1,184 @@
+import type { Page } from '@playwright/test'
+import { test as base, expect, expectAccessible, readStored } from './fixture'
+import { openCloudSync } from './openCloudSync'
+import { choosePassphrase, fillForm, type Household, openHousehold } from './ownSyncServer'
+import { button, card, newDevice, openPlanner, plan, titleField } from './syncSteps'
+
+interface Devices {
+  household: Household
+  /** A browser of its own. */
+  openDevice(stored?: Record<string, string>): Promise<Page>
+}
+
+const test = base.extend<Devices>({
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of what a fixture needs from here
+  household: async ({}, use) => {
+    const household = await openHousehold()
+    await use(household)
+    await household.remove()
+  },
+  openDevice: async ({ browser, address, now }, use) => {
+    const pages: Page[] = []
+    await use(async stored => {
+      const context = await newDevice(browser, { address, now, stored })
+      const page = await context.newPage()
+      pages.push(page)
+      await openPlanner(page)
+      return page
+    })
+    for (const page of pages) await page.context().close()
+  },
+})
+
+const passphrase = 'lighthouse'
+const dialog = (page: Page) => page.getByRole('dialog', { name: 'Settings' })
+const save = (page: Page) => dialog(page).getByRole('button', { name: /^Save/ })
+const cloud = (page: Page) => page.getByRole('banner').getByRole('button', { name: 'DIDUViviva' })
+
+async function joinHousehold(page: Page, household: Household, name: string) {
+  await fillForm(page, household, household.addDevice(name))
+  await choosePassphrase(page, passphrase)
+  await save(page).click()
+  await expect(dialog(page)).toBeHidden()
+}
+
+const passMinute = (...pages: Page[]) => Promise.all(pages.map(page => page.clock.fastForward(60_000)))
+
+/** What is done on a device goes out after a moment; the others hear of it at once. */
+const send = (page: Page) => page.clock.fastForward(3000)
+
+test('two devices of a household have the same plans within seconds, also after a night without a server', async ({
+  household,
+  openDevice,
+}) => {
+  const phone = await openDevice()
+  await plan(phone, 'Lunch at 1pm')
+  await joinHousehold(phone, household, 'phone')
+  const laptop = await openDevice()
+  await plan(laptop, 'Swim at 3pm')
+  await joinHousehold(laptop, household, 'laptop')
+  await expect(card(laptop, 'Lunch')).toBeVisible()
+  await expect(card(phone, 'Swim')).toBeVisible()
+  expect(await household.fileText()).not.toMatch(/Lunch|Swim/)
+
+  for (const [here, there] of [
+    [phone, laptop],
+    [laptop, phone],
+  ] as const) {
+    await plan(here, 'Tea at 5pm')
+    await send(here)
+    await expect(card(there, 'Tea')).toBeVisible()
+    await button(card(here, 'Tea'), 'Mark complete').click()
+    await send(here)
+    await expect(button(card(there, 'Tea'), /Mark incomplete/)).toBeVisible()
+    await here.keyboard.press('Control+z')
+    await send(here)
+    await expect(button(card(there, 'Tea'), 'Mark complete')).toBeVisible()
+    await button(card(here, 'Tea'), 'Edit').click()
+    await titleField(here).fill('Green tea')
+    await here.keyboard.press('Enter')
+    await button(card(here, 'Green tea'), 'Postpone to tomorrow').click()
+    await send(here)
+    await expect
+      .poll(() => readStored(there, 'dar-adarave-tasks'))
+      .toContainEqual(expect.objectContaining({ title: 'Green tea', date: '2026-03-12' }))
+    await button(card(here, 'Green tea'), 'Edit').click()
+    await button(here.getByRole('dialog'), 'Delete').click()
+    await send(here)
+    await expect(card(there, 'Green tea')).toHaveCount(0)
+  }
+
+  await household.stop()
+  await plan(phone, 'Read at 7pm')
+  await laptop.context().setOffline(true)
+  await plan(laptop, 'Run at 8pm')
+  await button(card(laptop, 'Lunch'), 'Mark complete').click()
+  for (const page of [phone, laptop]) await page.clock.fastForward(12 * 60 * 60_000)
+  await household.restart()
+  await laptop.context().setOffline(false)
+  await openPlanner(phone)
+  const plans = ['Buy a calendar', 'Lunch', 'Read', 'Run', 'Swim']
+  await expect(async () => {
+    await passMinute(phone, laptop)
+    for (const page of [phone, laptop]) {
+      const tasks = (await readStored(page, 'dar-adarave-tasks')) as { title: string; completed?: boolean }[]
+      expect(tasks.map(({ title }) => title).sort()).toEqual(plans)
+      expect(tasks.find(({ title }) => title === 'Lunch')).toMatchObject({ completed: true })
+    }
+  }).toPass({ timeout: 30_000 })
+})
+
+test('whatever keeps a device from joining is told in the form, and what was typed stays', async ({
+  household,
+  openDevice,
+}) => {
+  const phone = await openDevice()
+  await joinHousehold(phone, household, 'phone')
+  const laptop = await openDevice()
+  await plan(laptop, 'Swim at 3pm')
+  await fillForm(laptop, household, 'wrong')
+  await expect(dialog(laptop).getByText(/^DIDUViviva is always end-to-end encrypted/)).toBeVisible()
+  await expect(save(laptop)).toBeDisabled()
+  await choosePassphrase(laptop, 'lamp post')
+  const refused = (text: RegExp) => expect(dialog(laptop).getByRole('alert').filter({ hasText: text })).toBeVisible()
+  await save(laptop).click()
+  await refused(/Device token is incorrect/)
+
+  await household.stop()
+  await save(laptop).click()
+  await refused(/Could not reach the vault/)
+  await household.restart()
+  await laptop.getByLabel('Device token', { exact: true }).fill(household.addDevice('laptop'))
+  await save(laptop).click()
+  await refused(/^Wrong sync passphrase/)
+  await expectAccessible(laptop)
+  expect(await readStored(laptop, 'tolvane-vault-config')).toBeNull()
+
+  await choosePassphrase(laptop, passphrase)
+  await save(laptop).click()
+  await expect(dialog(laptop)).toBeHidden()
+  await expect(card(phone, 'Swim')).toBeVisible()
+})
+
+test('what ends a sync is told, and it goes on by itself or with one press once that is mended', async ({
+  household,
+  openDevice,
+}) => {
+  const phone = await openDevice()
+  await joinHousehold(phone, household, 'phone')
+  const laptop = await openDevice()
+  await joinHousehold(laptop, household, 'laptop')
+  const told = (text: RegExp) => expect(cloud(phone)).toHaveAttribute('title', text)
+  await told(/Last synced/)
+
+  await household.replace((_, response) => response.writeHead(502).end('<html>Bad gateway</html>'))
+  await plan(phone, 'Lunch at 1pm')
+  await send(phone)
+  await told(/Couldn't reach DIDUViviva|Network error/)
+  await household.restart()
+  await expect(async () => {
+    await passMinute(phone)
+    await expect(card(laptop, 'Lunch')).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await told(/Last synced/)
+
+  await household.fill()
+  await plan(phone, `Swim ${'and swim '.repeat(500)} at 3pm`)
+  await send(phone)
+  await told(/Ask whoever runs your sync server to raise the limit/)
+  await household.restart()
+  await cloud(phone).click()
+  await told(/Last synced/)
+  await expect(card(laptop, /^Swim/)).toBeVisible()
+
+  household.withdraw('phone')
+  await plan(phone, 'Tea at 5pm')
+  await send(phone)
+  await told(/Ask whoever runs your sync server to restore access/)
+  await openCloudSync(phone)
+  await expect(dialog(phone).getByText(/^The sync server no longer accepts/)).toBeVisible()
+  await phone.getByLabel('Device token', { exact: true }).fill(household.addDevice('phone'))
+  await save(phone).click()
+  await expect(dialog(phone)).toBeHidden()
+  await expect(card(laptop, 'Tea')).toBeVisible()
+})
