@@ -135,6 +135,20 @@ for (const way of ['WebDAV', 'ios', 'mac', 'android'] as const) {
   })
 }
 
+test('a sync of the people that reaches no file is told as failed', async ({ browser, address, now }) => {
+  const server = await startWebdavServer()
+  server.faultOf = () => ({ status: 500 })
+  const stored = { ...annsHousehold(now), ...webdavDevice(server, now) }
+  const context = await newDevice(browser, { address, now, stored })
+  const page = await context.newPage()
+  await openPlanner(page)
+  await openPeople(page)
+  await press(page, 'Sync Now')
+  await expect(button(page, 'Failed')).toBeVisible()
+  await context.close()
+  server.stop()
+})
+
 test('a copy that two devices have made of the people’s file is merged and gone', async ({ browser, address, now }) => {
   const folder = sharedFolder()
   const copy = rosterFile.replace('.json', ' (1).json')

@@ -182,3 +182,23 @@ test('what ends a sync is told, and it goes on by itself or with one press once 
   await expect(dialog(phone)).toBeHidden()
   await expect(card(laptop, 'Tea')).toBeVisible()
 })
+
+test('the people of a household travel, too, and each device says for itself whether it belongs to one', async ({
+  household,
+  openDevice,
+}) => {
+  const [phone, laptop] = [await openDevice(), await openDevice()]
+  await joinHousehold(phone, household, 'phone')
+  await joinHousehold(laptop, household, 'laptop')
+  await button(phone, 'Settings').click()
+  await button(dialog(phone), 'Multi-User').click()
+  await phone.getByRole('switch', { name: 'Multi-user mode' }).check()
+  await button(phone, '+ Add person').click()
+  await phone.keyboard.type('Bo')
+  await phone.keyboard.press('Enter')
+  await send(phone)
+  await expect
+    .poll(() => readStored(laptop, 'tolvane-users'))
+    .toEqual([expect.objectContaining({ name: 'Bo', syncId: expect.any(String) })])
+  expect(await readStored(laptop, 'tolvane-multi-user-enabled')).toBe(false)
+})
