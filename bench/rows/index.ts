@@ -6,6 +6,7 @@ import { folderBackup } from './backup'
 import { dialTick, restingDial } from './dial'
 import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
 import { classicEdits, habitTaps, inboxEdits, shellEdits } from './editing'
+import { eventFolder } from './eventFolder'
 import { feedRefresh } from './feeds'
 import { fileSync, folderSync } from './fileSync'
 import { goalsEdits, goalsFilter, goalsTick } from './goals'
@@ -50,4 +51,5 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   series: [seriesWeek],
   calendars: [calendarRead],
   feeds: [feedRefresh],
+  events: [eventFolder],
 }

@@ -3,17 +3,7 @@ import { isFromEvent } from '../core'
 import type { Task } from '../tasks'
 import { dispatchIntent } from './dispatchIntent'
 import type { IntentLists } from './handlers/handled'
-
-const none: IntentLists = {
-  tasks: [],
-  unscheduledTasks: [],
-  recurringTasks: [],
-  recycleBin: [],
-  projects: [],
-  goals: [],
-  deletedTaskIds: {},
-  deletedGoalIds: {},
-}
+import { emptyLists as none } from './receiver.fixture'
 
 const now = new Date('2026-03-12T17:00:00+01:00')
 const before = '2026-03-12T10:00:00.000Z'

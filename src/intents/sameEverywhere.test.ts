@@ -7,22 +7,12 @@ import { inOnePlace } from '../sync'
 import { type Task, toBinEntry } from '../tasks'
 import { dispatchIntent } from './dispatchIntent'
 import type { IntentLists } from './handlers/handled'
+import { emptyLists as none } from './receiver.fixture'
 
 // Two devices receive the same events, each in an order of its own and with edits of its own in between. When they sync,
 // both have the same.
 
 const begin = Date.UTC(2026, 2, 12, 9)
-const none: IntentLists = {
-  tasks: [],
-  unscheduledTasks: [],
-  recurringTasks: [],
-  recycleBin: [],
-  projects: [],
-  goals: [],
-  deletedTaskIds: {},
-  deletedGoalIds: {},
-}
-
 interface Step {
   /** In seconds after the beginning. */
   at: number

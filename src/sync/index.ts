@@ -4,6 +4,7 @@ export {
   hasEncryptionReady,
   isEncryptedEnvelope,
   openCopy,
+  opensWith,
   restoreKey,
   setSyncPassphrase,
 } from './crypto/fileKey'
@@ -22,19 +23,33 @@ export { cloudSyncMark, isBusy } from './settings/cloudSyncMark'
 export { checkPrivateAddress, type ServerTest } from './settings/connectionChecks'
 export { ServerFields, verbatim } from './settings/ServerFields'
 export { LastSynced, SyncFailure } from './settings/SyncState'
-export { forgetSharedFile, noteEdits } from './sharedFile'
+export { directAccessPlace, forgetSharedFile, noteEdits, writersKeyOf } from './sharedFile'
 export { type DirectAccessTransport, directAccessTransport } from './snapshot/directAccess/transport'
 export { useDirectAccessState } from './snapshot/directAccess/useDirectAccessState'
-export { classifySnapshotRead, decideSettledWrite } from './snapshot/rules'
+export { allEnvelopes } from './snapshot/encryptedFiles'
+export {
+  classifySnapshotRead,
+  decideSettledWrite,
+  isConflictCopyName,
+  rememberSnapshotWriter,
+  settleWindowMs,
+} from './snapshot/rules'
 export { codeOf, type SyncErrorCode } from './syncError'
 export {
   type CloudSyncConfig,
   type ConnectionTest,
   refusal as webdavRefusal,
   type SyncFileProvider,
+  serverAddress,
   syncFileProviders,
 } from './webdav/providers'
-export { calendarRequest, ensureWebdavFolder, hasShellNetwork, webdavRequest } from './webdav/requests'
+export {
+  calendarRequest,
+  ensureWebdavFolder,
+  hasShellNetwork,
+  type WebdavAnswer,
+  webdavRequest,
+} from './webdav/requests'
 export { emptyConfig, isFileEncryptionOn, readCloudSyncConfig, readStoredConfig } from './webdav/storedConfig'
 export { normalizeEtag } from './webdav/tags'
 export { createWaits } from './webdav/waits'

@@ -3,7 +3,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { encryptData, setupEncryptionKey } from '../crypto/fileKey'
 import { createPlannerData } from '../payload/plannerData'
 import { makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
-import { isConflictCopyName, listConflictCopies, readLastConflictSweep, sweepConflictCopies } from './conflictCopies'
+import { listConflictCopies, readLastConflictSweep, sweepConflictCopies } from './conflictCopies'
+import { isConflictCopyName } from './rules'
 
 const now = new Date('2026-03-11T09:00:00Z')
 const task = (id: string) => ({

@@ -7,7 +7,7 @@ import { mergeAndApply, openFile } from '../exchange'
 import type { OpenPlannerSide } from '../openPlannerSide'
 import type { DirectAccessTransport } from './directAccess/transport'
 import { noteWrites } from './lineage'
-import { classifySnapshotRead } from './rules'
+import { classifySnapshotRead, isConflictCopyName } from './rules'
 
 // When two devices write a shared file at once, the app that carries the folder leaves what one of them wrote beside it,
 // as "tolvane-sync (1).json". Such a copy may be the only trace of what that device did. The same happens to the file of
@@ -49,11 +49,6 @@ interface SweepParts extends OpenPlannerSide {
   store: TextStore
   now(): Date
   roster: SharedRoster
-}
-
-export function isConflictCopyName(name: string, baseName: string): boolean {
-  const stem = baseName.replace(/\.json$/, '')
-  return name !== baseName && name.startsWith(stem) && /^[ .(-].*\.json$/.test(name.slice(stem.length))
 }
 
 /** Null where the shell doesn't show what else is in the folder. */

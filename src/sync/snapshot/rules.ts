@@ -40,6 +40,12 @@ interface MissingFile {
   graceMs?: number
 }
 
+/** Whether the app that carries the folder has left this beside a shared file, as "tolvane-sync (1).json". */
+export function isConflictCopyName(name: string, baseName: string): boolean {
+  const stem = baseName.replace(/\.json$/, '')
+  return name !== baseName && name.startsWith(stem) && /^[ .(-].*\.json$/.test(name.slice(stem.length))
+}
+
 /** A file that others know may be on its way still. A clock that was set back begins the grace anew. */
 export function checkMissingGrace({ hasSyncedBefore, missingSince, now, graceMs = missingGraceMs }: MissingFile) {
   if (!hasSyncedBefore) return { skip: false, missingSince: 0 }

@@ -45,6 +45,7 @@ export function createSideFiles(getBridge: () => DirectAccessBridge | null) {
     eventsSupported: events.isSupported,
     eventsRead: events.read,
     eventsWrite: events.write,
+    writeFileAt: writeAt,
     /** Anything in the chosen folder. */
     files: {
       supported: () => Boolean(paths()),

@@ -1,0 +1,12 @@
+import type { IntentsKey } from '../intentKeys'
+import { keyForSaltOf } from '../intentKeys'
+import type { QueuedIntent } from '../outbox'
+import { buildIntentEvent } from '../schemas'
+import { encryptIntentEnvelope } from '../sealedEvents'
+
+/** Every attempt makes the event anew, under the same id. Fails when it would be none that the others can read. */
+export async function buildEnvelope({ event_id, emitted_by, action, payload }: QueuedIntent, key: IntentsKey | null) {
+  const draft = { action, payload, emittedBy: emitted_by, eventId: event_id }
+  const event = buildIntentEvent(draft)
+  return key ? encryptIntentEnvelope(draft, keyForSaltOf(key.key)) : event
+}

@@ -1,0 +1,25 @@
+// @vitest-environment happy-dom
+import 'fake-indexeddb/auto'
+import fc from 'fast-check'
+import { expect, it, vi } from 'vitest'
+import { histories, World } from './world.fixture'
+
+// HISTORIES=3000 npx vitest run src/intents/simulation    lives through more of them
+
+const numRuns = Number(process.env.HISTORIES ?? 300)
+
+it(
+  'loses no event, and lets none act twice',
+  async () => {
+    vi.spyOn(console, 'warn').mockReturnValue()
+    vi.stubGlobal('navigator', {})
+    const property = fc.asyncProperty(histories, async history => {
+      const world = new World()
+      await world.live(history)
+      await world.settle()
+      expect(world.faults()).toEqual([])
+    })
+    await fc.assert(property, { numRuns })
+  },
+  30_000 + numRuns * 300,
+)
