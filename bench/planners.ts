@@ -25,6 +25,8 @@ export interface Planner extends TaskLists {
   habitLogs: object
   /** What was really done; with any, that is switched on. */
   dos?: object[]
+  /** What else the store holds, by key. */
+  settings?: Record<string, unknown>
 }
 
 const daysAgo = (days: number) => addDays(today, -days)
@@ -160,6 +162,7 @@ export function storedTexts(planner: Planner): Record<string, string> {
     'dar-adarave-habit-logs': planner.habitLogs,
     'dar-adarave-mobile-default-view': 'list',
     'dar-adarave-ruza-enabled': planner.dos !== undefined,
+    ...planner.settings,
   }
   return Object.fromEntries(Object.entries(values).map(([key, value]) => [key, JSON.stringify(value)]))
 }

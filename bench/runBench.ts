@@ -49,6 +49,7 @@ export async function runBench(only?: string): Promise<boolean> {
   console.log(`\nChromium ${version}; ten years are ${characters} characters; ×4 is slowed four times.`)
   console.log('Where a line names a library, that stands under "new" and this planner under "ten years".')
   console.log('Where it names overdue tasks, a new planner with these stands under "ten years".')
+  console.log('Where it names sibling apps, both have ten years: told nobody, and told to them.')
   console.log('Where it names Dos, both have ten years: with 50 Dos, and with 20,000.')
   console.log(`\n${tableText(lines)}\n\n${missed ? `${missed} limits missed` : 'All limits held'}`)
   return missed === 0

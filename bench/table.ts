@@ -28,6 +28,11 @@ export const fullRatioUnder = (most: number): Limit => ({
   holds: ({ full }) => ratioOf(full) < most,
 })
 
+export const addedUnder = (most: number): Limit => ({
+  text: `full + < ${most}`,
+  holds: ({ full: [base, measured] }) => measured - base < most,
+})
+
 export const under = (most: number, speed: keyof Figures): Limit => ({
   text: `${speed} < ${most}`,
   holds: figures => figures[speed]?.every(value => value < most) ?? false,

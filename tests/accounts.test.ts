@@ -9,6 +9,7 @@ import { drag } from './gestures'
 import { readLedger } from './ledger'
 import { fillStore, press, quickField, rows } from './plannerSteps'
 import { sharedFolder } from './sharedFolder'
+import { icloudEvents, siblingApp } from './siblingApp'
 
 // One worker, so that one stand-in serves them all.
 base.describe.configure({ mode: 'default' })
@@ -397,6 +398,24 @@ test('a shared folder and iCloud rest beside an account, and end with it', async
   await expect.poll(() => folder.connected.size).toBe(0)
   expect(await readStored(page, 'tolvane-icloud-sync-enabled')).toBe(false)
   expect([folder.reads, folder.writes]).toEqual([0, 0])
+})
+
+test('what sibling apps have sent ends with the account', async ({ openDevice }) => {
+  const folder = sharedFolder()
+  const page = await openDevice({ 'tolvane-icloud-intents-enabled': true })
+  await folder.join(page.context(), 'mac')
+  await page.reload()
+  await register(page)
+  await siblingApp(icloudEvents(folder)).send('create', { title: 'Swim' }, new Date())
+  await page.reload()
+  await expect(rows(page)).toHaveCount(1)
+  await signOut(page)
+  const left = () =>
+    page.evaluate(async () => {
+      const databases = (await indexedDB.databases()).map(({ name }) => String(name))
+      return [...Object.keys(localStorage), ...databases].filter(name => name.includes('intent'))
+    })
+  await expect.poll(left).toEqual([])
 })
 
 test('what was done stays on the device for its account, unseen by the next one', async ({ openDevice }) => {

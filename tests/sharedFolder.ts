@@ -11,9 +11,10 @@ export type Cut = 'before read' | 'before write' | 'in write' | 'after write'
 
 const syncFile = 'tolvane-sync.json'
 export const rosterFile = 'ZELVO/users/zelvo-users.json'
+export const eventsFile = 'ZELVO/events/zelvo-events.json'
 
 /** Puts the shells' objects on the window. It runs in the page and sees nothing of the test around it. */
-function installShell([shell, rosterFile]: [Shell, string]) {
+function installShell([shell, rosterFile, eventsFile]: [Shell, string, string]) {
   /** Phones answer at once, and block the page meanwhile. */
   function ask(operation: string, place: Place, path = 'tolvane-sync.json', text = '') {
     const request = new XMLHttpRequest()
@@ -90,7 +91,10 @@ function installShell([shell, rosterFile]: [Shell, string]) {
       readUsers: () => asText('read', 'folder', rosterFile),
       writeUsers: (text: string) => asText('write', 'folder', rosterFile, text),
       forgetUsers: () => asText('leave', 'folder', 'users'),
-      eventsStatus: () => '{"configured":false}',
+      eventsStatus: () => asText('status', 'folder', 'events'),
+      readEvents: () => asText('read', 'folder', eventsFile),
+      writeEvents: (text: string) => asText('write', 'folder', eventsFile, text),
+      forgetEvents: () => asText('leave', 'folder', 'events'),
       listFiles: (dir: string) => asText('list', 'folder', dir),
       readFile: (path: string) => asText('read', 'folder', path),
       writeFile: (path: string, text: string) => asText('write', 'folder', path, text),
@@ -109,14 +113,14 @@ function namesIn(paths: string[], folder: string): string[] {
 export function sharedFolder() {
   const files: Record<Place, Map<string, string>> = { folder: new Map(), icloud: new Map() }
   const connected = new Set<BrowserContext>()
-  /** Who has chosen the roster's file, where that is to be done by itself. */
-  const withRoster = new Set<BrowserContext>()
+  /** Who has chosen the files beside the shared one, where that is to be done by itself. */
+  const sideFiles: Partial<Record<string, Set<BrowserContext>>> = { users: new Set(), events: new Set() }
 
   function answer(context: BrowserContext, [operation, place, path, text]: Request): unknown {
     const texts = files[place]
     const found = texts.get(path)
-    const chosen = path === 'users' ? withRoster : connected
-    const name = path === 'users' ? 'zelvo-users.json' : 'Plans'
+    const chosen = sideFiles[path] ?? connected
+    const name = sideFiles[path] ? `zelvo-${path}.json` : 'Plans'
     const status = () =>
       chosen.has(context) ? { configured: true, name, path: `/${name}`, reachable: true } : { configured: false }
     switch (operation) {
@@ -154,7 +158,7 @@ export function sharedFolder() {
     /** Before its page opens. */
     async join(context: BrowserContext, shell: Shell, isConnected = true) {
       if (isConnected) connected.add(context)
-      await context.addInitScript(installShell, [shell, rosterFile] as [Shell, string])
+      await context.addInitScript(installShell, [shell, rosterFile, eventsFile] as [Shell, string, string])
       await context.route('**/shell', async route => {
         const request: Request = route.request().postDataJSON()
         const [operation, place, path, text] = request

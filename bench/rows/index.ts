@@ -11,6 +11,7 @@ import { feedRefresh } from './feeds'
 import { fileSync, folderSync } from './fileSync'
 import { goalsEdits, goalsFilter, goalsTick } from './goals'
 import { focusSecond, idleTick, inboxTick, phoneTick } from './idle'
+import { toldChanges } from './intents'
 import { bareLayout, calendarRead, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
 import { memory } from './memory'
 import { calendarSteps, scrolling, shellPages } from './navigation'
@@ -43,6 +44,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   planAndDeed: [planAndDeed],
   pulledDo: [pulledDo],
   sync: [fileSync, folderSync],
+  intents: [toldChanges],
   rows: [rowSync],
   backup: [folderBackup],
   memory: [memory],

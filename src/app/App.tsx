@@ -16,6 +16,7 @@ import { useGoalsProjects } from '../goals'
 import { useGoalsSpace } from '../goalsSpace/useGoalsSpace'
 import { useHousehold } from '../household/useHousehold'
 import { useRosterSync } from '../household/useRosterSync'
+import { useIntents } from '../intents/useIntents'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
 import { useDayDial, useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
@@ -185,7 +186,8 @@ export function usePlanner() {
     isSignedIn,
   })
   const rosterSync = useRosterSync({ ...planner, ...fileSync, takeIn })
-  const syncServer = useSyncServer({ ...planner, ...fileSync, observeSaves, isSignedIn, drainIntents() {} })
+  const intents = useIntents({ ...planner, ...persistence, tasks: lists.tasks })
+  const syncServer = useSyncServer({ ...planner, ...fileSync, ...intents, observeSaves, isSignedIn })
   const backups = useBackups({ ...planner, ...ruza, setSyncNotification })
   const ruzaUndo = useRuzaRecordUndo({ ...planner, ...ruza })
   useRuzaLedgerRecorder({ ...lists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
@@ -231,6 +233,7 @@ export function usePlanner() {
       ...rosterSync,
       ...syncServer,
       ...backups,
+      ...intents,
       fetchWeather: weather.fetchWeather,
       fetchAllDailyContent: dailyContent.fetchAllDailyContent,
     },

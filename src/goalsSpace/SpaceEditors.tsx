@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext } from '../core'
+import { useAppContext, useFeatureContext, useSyncContext } from '../core'
 import { SheetDialog } from '../editing'
 import type { Goal } from '../goals'
 import { mergeText } from '../lib/mergeText'
@@ -9,6 +9,7 @@ import { withGoalArchived, withoutGoal, withProjectArchived } from './cascades'
 import { AreasManager } from './editors/AreasManager'
 import { GoalEditor, type GoalFields } from './editors/GoalEditor'
 import { ProjectEditor, type ProjectFields } from './editors/ProjectEditor'
+import { isLinkedWithLifeZelvo } from './lifeZelvo'
 import { useDeletions } from './useDeletions'
 
 /** Without an id, a new record is made. */
@@ -70,6 +71,7 @@ interface GoalFormProps {
 function GoalForm({ id, onClose, onNewGoal }: GoalFormProps) {
   const { t } = useTranslation()
   const { goals, projects, setProjects, addGoal, updateGoal } = useFeatureContext()
+  const { sendGoalCreateIntent } = useSyncContext()
   const { deleteGoal } = useDeletions()
   // As it was when the form opened.
   const [goal] = useState(() => goals.find(other => other.id === id))
@@ -80,7 +82,11 @@ function GoalForm({ id, onClose, onNewGoal }: GoalFormProps) {
     if (!present) {
       // Deleted meanwhile: under its old id it would stay deleted.
       const title = changes.title ?? goal?.title ?? ''
-      if (!goal || Object.keys(changes).length > 0) onNewGoal?.(addGoal({ ...ownFields(goal), ...changes, title }).id)
+      if (!goal || Object.keys(changes).length > 0) {
+        const added = addGoal({ ...ownFields(goal), ...changes, title })
+        if (changes.synced_to_lifezelvo) void sendGoalCreateIntent(added)
+        onNewGoal?.(added.id)
+      }
       return onClose()
     }
     const isArchived = changes.status === 'archived' && present.status !== 'archived'
@@ -90,6 +96,9 @@ function GoalForm({ id, onClose, onNewGoal }: GoalFormProps) {
       description !== undefined && mergeText(goal?.description ?? '', description, present.description ?? '')
     if (Object.keys(changes).length > 0)
       updateGoal(present.id, { ...changes, ...(merged !== false && { description: merged }) })
+    if (changes.synced_to_lifezelvo && !isLinkedWithLifeZelvo(present)) {
+      void sendGoalCreateIntent({ ...present, ...changes })
+    }
     onClose()
   }
   if (isDeleting && goal) {

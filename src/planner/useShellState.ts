@@ -1,6 +1,6 @@
-import { useCallback, useMemo, useState } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { defaultHushProfile, useAccount } from '../accounts'
-import { useAppContext, useCommands, useHandedState } from '../core'
+import { addDeepLinkRoutes, useAppContext, useCommands, useHandedState } from '../core'
 import { toDateKey } from '../lib/civilDate'
 import { indexByProject } from '../tasks'
 import { dayList, indexDeadlines, workingTasks } from './dayLists'
@@ -32,6 +32,7 @@ function useScreen() {
   const [yearTab, setYearTab] = useHandedState<YearTab>('yearTab', 'plans')
   const [journalEntryId, setJournalEntryId] = useHandedState<string | null>('journalEntryId', null)
   const closeDialog = useCallback(() => openDialog(null), [])
+  useEffect(() => addDeepLinkRoutes({ overview: () => setPage('today') }), [setPage])
   return {
     page,
     setPage,

@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from 'react'
 import type { Kind } from '../lib/recordKinds'
-import { observeOtherWindows, observeStore, readText, writeText } from '../platform/localStore'
+import { observeText, readText, writeText } from '../platform/localStore'
 import { setAside, setRecordsAside } from '../platform/setAside'
 import { type ShellRecords, shellRecordKinds } from './shellRecords'
 
@@ -50,17 +50,7 @@ function createStoredCell<T>(key: string, kind: Kind<T>, initial: T) {
     }
   }
 
-  function subscribe(redraw: () => void) {
-    const listen = (change: { key: string }) => change.key === key && redraw()
-    const stopOwn = observeStore(listen)
-    const stopOthers = observeOtherWindows(listen)
-    return () => {
-      stopOwn()
-      stopOthers()
-    }
-  }
-
-  return { read, set, subscribe }
+  return { read, set, subscribe: (redraw: () => void) => observeText(key, redraw) }
 }
 
 /** One stored record of the shell and its setter, which writes at once and keeps its identity. */

@@ -13,6 +13,8 @@ interface PhoneRecords {
   updateEvent(eventJson: string): string
   getPendingAction(): string | null
   getWidgetPendingAction(): string | null
+  /** {`action`, `payload`}: what another app on the phone asks for. */
+  getPendingIntent(): string | null
   /** {`tag`, `supported`}: the app's language, where Android keeps one for each app. */
   getAppLocale(): string
   /** Milliseconds since 1970. */
@@ -72,6 +74,13 @@ interface PhoneOperations {
   /** JSON text; whoever loses it says so with the raw text. */
   getShareExtensionPending(): string | null
   updateWidgetSnapshot(snapshotJson: string): void
+  /** For the app that has sent the intent. */
+  reportIntentResult(action: string, resultJson: string): void
+  /** Whether other apps on the phone may read and change tasks. */
+  getAutomationIntentsEnabled(): boolean | string
+  setAutomationIntentsEnabled(on: boolean): void
+  /** Every app on the phone can hear it. */
+  sendNotifyBroadcast(payloadJson: string): void
   /** "granted", or anything else. */
   checkStepsPermission(): string
   checkSleepPermission(): string
@@ -310,6 +319,8 @@ declare global {
   var HushDesktop: { info?: unknown } | undefined
   /** Called by the Android shell when a link has arrived for the running page. */
   var __tolvaneCheckPendingDeepLink: (() => void) | undefined
+  /** Called by the Android shell when another app on the phone has sent an intent. */
+  var __tolvaneCheckPendingIntent: (() => void) | undefined
   /** Called by the Android shell when the user has chosen another language for the app in the system. */
   var __tolvaneAppLocaleChanged: ((tag: string) => void) | undefined
   /** Called by the phone shells when the user has answered whether the planner may read health data. */

@@ -160,6 +160,15 @@ export function observeOtherWindows(observer: (change: Pick<StoreChange, 'key'>)
   return () => window.removeEventListener('storage', listen)
 }
 
+/** Tells when any window has written this key. Returns the function that ends it. */
+export function observeText(key: string, listener: () => void): () => void {
+  const listen = (change: Pick<StoreChange, 'key'>) => change.key === key && listener()
+  const ends = [observeStore(listen), observeOtherWindows(listen)]
+  return () => {
+    for (const end of ends) end()
+  }
+}
+
 /** The planner in this window takes these keys over, too, as if another window had written them. */
 export function tellOwnWindow(keys: string[]): void {
   for (const key of keys) window.dispatchEvent(new StorageEvent('storage', { key, storageArea: localStorage }))

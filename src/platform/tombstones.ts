@@ -23,7 +23,7 @@ function parseTombstones(stored: string): Record<string, string> | null {
 const parsed = new Map<string, { stored: string; map: Record<string, string> | null }>()
 
 /** The stored map, or null when its text can't be read. */
-function readTombstones(key: string): Record<string, string> | null {
+export function readTombstones(key: string): Record<string, string> | null {
   const stored = readText(key) ?? '{}'
   const known = parsed.get(key)
   if (known?.stored === stored) return known.map
@@ -46,6 +46,11 @@ export function recordTombstones(key: string, records: Deleted[], now: Date): bo
     const deletedAt = stampAfter(now, lastModified, 1000)
     if (deletedAt > (map[id] ?? '')) map[id] = deletedAt
   }
+  return replaceTombstones(key, map)
+}
+
+/** False when the store refuses. */
+export function replaceTombstones(key: string, map: Record<string, string>): boolean {
   try {
     return writeText(key, JSON.stringify(map))
   } catch {

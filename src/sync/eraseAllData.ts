@@ -39,6 +39,7 @@ const knownDatabases = [
   'tolvane-db-sync',
   'tolvane-folder-backup',
   'tolvane-intents-crypto',
+  'tolvane-intents-handled',
   'tolvane-intents-outbox',
   'tolvane-obsidian',
   'tolvane-ruza',

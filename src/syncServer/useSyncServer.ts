@@ -25,7 +25,8 @@ interface SyncServerInput {
   setUndoToast(toast: UndoToast): void
   /** While somebody is signed in, the account carries the plans. */
   isSignedIn: boolean
-  /** The server has news of sibling apps. */
+  /** Sibling apps are heard over the server, also while the planner's data go other ways. */
+  isHearingServer: boolean
   drainIntents(): unknown
   /** Of the synced files. */
   isUnlockOpen: boolean
@@ -114,7 +115,7 @@ export function useSyncServer(input: SyncServerInput) {
   }, [isOn, vaultConnection, openSync, show, observeSaves])
 
   useVaultLiveNudges({
-    isOn,
+    isOn: isOn || (input.isHearingServer && !isTrying),
     connection: vaultConnection,
     drainSync: () => running.current?.nudge(),
     drainIntents: input.drainIntents,

@@ -5,11 +5,21 @@ interface SelectFieldProps extends ComponentProps<'select'> {
   label: string
   /** Where the choices themselves say what is chosen. */
   hidesLabel?: boolean
+  hint?: string
   choices: { value: string | number; label: string }[]
 }
 
 /** One of a few choices; it looks like the text fields beside it. Choices in groups are its children. */
-export function SelectField({ label, hidesLabel, choices, className = '', children, id, ...select }: SelectFieldProps) {
+export function SelectField({
+  label,
+  hidesLabel,
+  hint,
+  choices,
+  className = '',
+  children,
+  id,
+  ...select
+}: SelectFieldProps) {
   const ownId = useId()
   const selectId = id ?? ownId
   return (
@@ -20,6 +30,7 @@ export function SelectField({ label, hidesLabel, choices, className = '', childr
       <div className="relative">
         <select
           id={selectId}
+          aria-describedby={hint && `${selectId}-hint`}
           className="min-h-touch w-full appearance-none truncate field-frame pr-9 pl-3 disabled:border-line disabled:bg-well disabled:text-soft"
           {...select}
         >
@@ -36,6 +47,11 @@ export function SelectField({ label, hidesLabel, choices, className = '', childr
           aria-hidden
         />
       </div>
+      {hint && (
+        <p id={`${selectId}-hint`} className="text-sm text-soft">
+          {hint}
+        </p>
+      )}
     </div>
   )
 }

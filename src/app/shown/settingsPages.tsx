@@ -1,7 +1,10 @@
-import { Archive, Bell, CalendarSync, Cloud, Flame, Frame, ListChecks, Users } from 'lucide-react'
+import { Archive, Bell, Bot, CalendarSync, Cloud, Flame, Frame, ListChecks, Users, Waypoints } from 'lucide-react'
 import { backupMark } from '../../backup/backupMark'
 import { later } from '../../core/later'
 import { presentUsers } from '../../household'
+import { areAutomationIntentsOn } from '../../intents/automation'
+import { isSharing } from '../../intents/sharing'
+import { isAndroidShell } from '../../platform/bridges'
 import type { SettingsPage } from '../../settings/settingsPage'
 import { cloudSyncMark } from '../../sync'
 
@@ -11,6 +14,8 @@ const HabitsPage = later(() => import('../../routines/habits/HabitsPage'), 'Habi
 const CloudSyncPage = later(() => import('../../sync/settings/CloudSyncPage'), 'CloudSyncPage')
 const CalendarsPage = later(() => import('../../calendars/settings/CalendarsPage'), 'CalendarsPage')
 const PeoplePage = later(() => import('../../household/PeoplePage'), 'PeoplePage')
+const IntentsPage = later(() => import('../../intents/settings/IntentsPage'), 'IntentsPage')
+const AutomationIntents = later(() => import('../../intents/settings/AutomationIntents'), 'AutomationIntents')
 const PhoneBackupsPage = later(() => import('../../backup/PhoneBackupsPage'), 'PhoneBackupsPage')
 const ReminderForm = later(() => import('../../reminders/ReminderForm'), 'ReminderForm')
 
@@ -69,6 +74,23 @@ export const settingsPages: SettingsPage[] = [
     section: 'multiUser',
     phone: { view: 'multiUser', group: 'sync' },
     Page: PeoplePage,
+  },
+  {
+    title: 'settings.zelvoIntegrations',
+    Icon: Waypoints,
+    mark: () => (isSharing() ? { color: 'green' } : null),
+    section: 'intent',
+    phone: { view: 'intent', group: 'sync' },
+    Page: IntentsPage,
+  },
+  // On the phone it stands on the page above.
+  {
+    title: 'settings.automationIntents',
+    Icon: Bot,
+    when: isAndroidShell,
+    mark: () => (areAutomationIntentsOn() ? { color: 'green' } : null),
+    section: 'automationIntents',
+    Page: AutomationIntents,
   },
   { title: 'settings.notifications', Icon: Bell, phone: { view: 'notifications', group: 'more' }, Page: ReminderForm },
   {

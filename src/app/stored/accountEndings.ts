@@ -2,6 +2,7 @@ import type { AccountEnding } from '../../accounts'
 import { automaticBackupsEnding, folderBackupEnding } from '../../backup/accountEndings'
 import { calendarsEnding } from '../../calendars/feeds/calendarsEnding'
 import { householdEnding } from '../../household/ending'
+import { intentsEnding } from '../../intents/intentsEnding'
 import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'
 import { syncServerEnding } from '../../syncServer/syncServerEnding'
@@ -15,4 +16,5 @@ export const accountEndings: AccountEnding[] = [
   folderBackupEnding,
   calendarsEnding,
   householdEnding,
+  intentsEnding,
 ]

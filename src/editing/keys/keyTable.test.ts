@@ -40,6 +40,7 @@ function openTable(more: Partial<KeyMembers> = {}) {
     toggleShortcutHelp: action(),
     openSettings: action(),
     toggleBackupMenu: action(),
+    toggleIntentLog: action(),
     goalsProjectsEnabled: false,
     toggleGoals: action(),
     openDayDial: action(),
@@ -90,9 +91,9 @@ describe('the table', () => {
   })
 
   it('has the keys of the side panel where there is one', () => {
-    expect(openTable().caps).toContain('/ D O F S B R H U , . ?')
-    expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K D O F S B R H U , . ?')
-    expect(openTable({ isMobile: true }).caps).toContain('/ D O F S B R H U ?')
+    expect(openTable().caps).toContain('/ D O F S B R H U , . L ?')
+    expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K D O F S B R H U , . L ?')
+    expect(openTable({ isMobile: true }).caps).toContain('/ D O F S B R H U L ?')
   })
 
   it('has keys of their own for the goals, which silence those of the calendar', () => {
@@ -105,7 +106,7 @@ describe('the table', () => {
       openSelected,
     }
     const { press: pressIn, caps, members } = openTable({ goalsSpaceKeys, monthViewActive: true })
-    expect(caps).toBe('↑ / ↓ Enter , . / N Ctrl+K D O F S B R H U ? Ctrl+Z Ctrl+Y I')
+    expect(caps).toBe('↑ / ↓ Enter , . / N Ctrl+K D O F S B R H U L ? Ctrl+Z Ctrl+Y I')
     for (const key of ['n', 't', 'ArrowLeft', 'Space', 'ArrowDown', ',']) pressIn(key)
     expect(members.openNewTaskForm).not.toHaveBeenCalled()
     expect(goalsSpaceKeys.moveSelection).toHaveBeenCalledExactlyOnceWith(1)

@@ -17,6 +17,7 @@ export interface KeyMembers {
   setDarkMode: SharedSetter<boolean>
   openSettings(): void
   toggleBackupMenu(): void
+  toggleIntentLog(): void
   goalsProjectsEnabled: boolean
   toggleGoals(): void
   openDayDial(): void
@@ -198,6 +199,13 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
     { section: 'app', cap: 'H', label: 'shortcuts.habitsShortcut', presses: { h: members.openHabits } },
     { section: 'app', cap: 'U', label: 'bucket.title', presses: { u: members.openBucketList } },
     ...inCalendar(...(members.isMobile ? [] : panelKeys)),
+    {
+      section: 'app',
+      cap: 'L',
+      label: 'shortcuts.intentLog',
+      presses: { l: members.toggleIntentLog },
+      reach: 'dialogs',
+    },
     {
       section: 'app',
       cap: '?',

@@ -6,7 +6,7 @@ import { keyTable, type PlannerKey } from './keyTable'
 export function usePlannerKeys(): PlannerKey[] {
   const app = useAppContext()
   const feature = useFeatureContext()
-  const { setShowBackupMenu } = useSyncContext()
+  const { setShowBackupMenu, setShowIntentActivityLog } = useSyncContext()
   return keyTable({
     performUndo: app.performUndo,
     performRedo: app.performRedo,
@@ -21,6 +21,7 @@ export function usePlannerKeys(): PlannerKey[] {
       app.setMobileActiveTab('settings')
     },
     toggleBackupMenu: () => setShowBackupMenu(isOpen => !isOpen),
+    toggleIntentLog: () => setShowIntentActivityLog(isOpen => !isOpen),
     goalsProjectsEnabled: feature.goalsProjectsEnabled,
     toggleGoals: () => feature.setDesktopSpace(space => (space === 'goals' ? 'calendar' : 'goals')),
     openDayDial: () => feature.setShowDayDial(true),

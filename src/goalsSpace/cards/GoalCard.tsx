@@ -9,6 +9,7 @@ import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { ProgressBar } from '../../ui/ProgressBar'
 import { goalHasStalledProject } from '../goalOrder'
+import { isLinkedWithLifeZelvo } from '../lifeZelvo'
 import { useProjectTasks } from '../useProjectTasks'
 import { AreaName } from './AreaName'
 import { useDue } from './useDue'
@@ -22,9 +23,6 @@ interface GoalCardProps {
   compactEmpty?: boolean
   ref?: Ref<HTMLElement>
 }
-
-export const isLinkedWithLifeZelvo = (goal: Goal) =>
-  goal.source_app === 'app.lifezelvo' || Boolean(goal.synced_to_lifezelvo)
 
 /** A goal at the head of its projects. */
 export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, ref }: GoalCardProps) {

@@ -6,9 +6,9 @@ import { type Goal, goalProgress } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
 import { ProgressBar } from '../../ui/ProgressBar'
 import { goalHasStalledProject } from '../goalOrder'
+import { isLinkedWithLifeZelvo } from '../lifeZelvo'
 import { shownProjectsOf, useProjectTasks } from '../useProjectTasks'
 import { AreaName } from './AreaName'
-import { isLinkedWithLifeZelvo } from './GoalCard'
 import { useDue } from './useDue'
 
 interface GoalTileProps {

@@ -1,6 +1,7 @@
+import { Link2 } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useFeatureContext, useKeptForm } from '../../core'
+import { useAppContext, useFeatureContext, useKeptForm, useSyncContext } from '../../core'
 import { areasInOrder, type Goal, type Project } from '../../goals'
 import { AssigneePicker } from '../../household'
 import { defaultTaskColor, taskColorHex } from '../../lib/taskColors'
@@ -9,6 +10,7 @@ import { LeftOverNotice } from '../../ui/LeftOverNotice'
 import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
+import { isFromLifeZelvo, isLinkedWithLifeZelvo } from '../lifeZelvo'
 import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
 
 export type GoalFields = Pick<
@@ -22,7 +24,10 @@ export type GoalFields = Pick<
   | 'status'
   | 'assignedUserSyncIds'
   | 'hideStalled'
->
+> & {
+  /** Once set, it stays. */
+  synced_to_lifezelvo?: boolean
+}
 
 const fieldsOf = (goal: Goal | undefined, today: string) => ({
   title: goal?.title ?? '',
@@ -34,6 +39,7 @@ const fieldsOf = (goal: Goal | undefined, today: string) => ({
   status: goal?.status ?? ('active' as const),
   assignedUserSyncIds: goal?.assignedUserSyncIds ?? [],
   hideStalled: goal?.hideStalled ?? false,
+  synced_to_lifezelvo: Boolean(goal?.synced_to_lifezelvo) || undefined,
 })
 
 interface GoalEditorProps {
@@ -50,6 +56,7 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
   const { t } = useTranslation()
   const { isMobile, today } = useAppContext()
   const { areas } = useFeatureContext()
+  const { isSharingIntents } = useSyncContext()
   const { form, changes, isLeftOver, change, drop, end } = useKeptForm(`goal:${initial?.id ?? 'new'}`, () =>
     fieldsOf(initial, today),
   )
@@ -160,6 +167,20 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
         checked={form.hideStalled}
         onChange={hideStalled => change({ hideStalled })}
       />
+      {initial && isLinkedWithLifeZelvo(initial) ? (
+        <p className="flex items-center gap-2 text-sm text-soft">
+          <Link2 size={16} aria-hidden />
+          {t(isFromLifeZelvo(initial) ? 'goals.fromLifeZelvo' : 'goals.trackedInLifeZelvo')}
+        </p>
+      ) : (
+        isSharingIntents && (
+          <Switch
+            label={t('goals.trackInLifeZelvo')}
+            checked={form.synced_to_lifezelvo === true}
+            onChange={isTracked => change({ synced_to_lifezelvo: isTracked || undefined })}
+          />
+        )
+      )}
     </PlanForm>
   )
 }

@@ -86,6 +86,7 @@ function ConnectedPlace({ isBusy, act }: Acting) {
       </div>
       <FolderEncryption isBusy={isBusy} act={act} />
       {multiUserEnabled && <SideFile kind="roster" isBusy={isBusy} act={act} />}
+      <SideFile kind="events" isBusy={isBusy} act={act} />
     </>
   )
 }

@@ -1,0 +1,169 @@
+import { type FormEvent, useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useBusyWhile, useSyncContext, useWatched } from '../../core'
+import { hasCryptography } from '../../platform/secrets'
+import { ServerFields, verbatim } from '../../sync'
+import { announce } from '../../ui/announce'
+import { Button } from '../../ui/Button'
+import { SelectField } from '../../ui/SelectField'
+import { Switch } from '../../ui/Switch'
+import { TextField } from '../../ui/TextField'
+import { useLanguage } from '../../ui/useLanguage'
+import { defaultIntentConfig, type IntentConfig, readIntentConfig, saveIntentConfig } from '../intentConfig'
+import { clearWebdavIntentsKey, loadWebdavIntentsKey, setupWebdavIntentsKey } from '../intentKeys'
+import { retentionDays } from './intentsDraft'
+import { KeySetupSteps } from './KeySetupSteps'
+import { useKeySetup } from './useKeySetup'
+
+const minute = 60_000
+const hour = 60 * minute
+const foregroundIntervals = [0.5, 1, 2, 5, 10, 30].map(minutes => minutes * minute)
+const backgroundIntervals = [5 * minute, 15 * minute, 30 * minute, hour, 6 * hour, 24 * hour]
+
+function intervalName(interval: number, language: string): string {
+  const [unit, length] = interval < minute ? ['second', 1000] : interval < hour ? ['minute', minute] : ['hour', hour]
+  return new Intl.NumberFormat(language, { style: 'unit', unit: String(unit), unitDisplay: 'long' }).format(
+    interval / Number(length),
+  )
+}
+
+const savedSignMs = 2000
+
+/** The events folder on a WebDAV server. Nothing of the form counts before it is saved. */
+export function WebdavIntents() {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { cloudSyncConfig, intentsDraft, setIntentsDraft } = useSyncContext()
+  const draft = useWatched(intentsDraft)
+  useBusyWhile(Object.keys(draft).length > 0)
+  const [stored, setStored] = useState<IntentConfig | null>(null)
+  const [isSaved, setSaved] = useState(false)
+  useEffect(() => {
+    readIntentConfig().then(config => setStored(config ?? defaultIntentConfig))
+  }, [])
+  useEffect(() => {
+    const timer = isSaved && setTimeout(() => setSaved(false), savedSignMs)
+    return () => clearTimeout(timer || undefined)
+  }, [isSaved])
+
+  const { retention = String(stored?.gcRetentionDays), ...changes } = draft
+  const canEncrypt = cloudSyncConfig?.encryptionEnabled === true && hasCryptography()
+  const form = { ...defaultIntentConfig, ...stored, ...changes }
+  const config = {
+    ...form,
+    gcRetentionDays: retentionDays(retention),
+    encryptionEnabled: form.encryptionEnabled && canEncrypt,
+  }
+  const setup = useKeySetup({
+    load: () => loadWebdavIntentsKey(config),
+    make: passphrase => setupWebdavIntentsKey(config, passphrase),
+  })
+  const isSettingUp = setup.isAsking || setup.isRunning
+  if (!stored) return null
+
+  const change = (fields: typeof draft) => setIntentsDraft(known => ({ ...known, ...fields }))
+  const choicesOf = (intervals: number[]) => intervals.map(value => ({ value, label: intervalName(value, language) }))
+
+  async function store() {
+    await saveIntentConfig(config)
+    setStored(config)
+    // What was typed meanwhile stays.
+    setIntentsDraft(known => (known === draft ? {} : known))
+    setSaved(true)
+    announce(t('common.saved'))
+  }
+  async function save(event: FormEvent) {
+    event.preventDefault()
+    if (isSettingUp) return
+    if (!config.encryptionEnabled) await clearWebdavIntentsKey()
+    else if (!(await setup.start())) return
+    await store()
+  }
+  async function disconnect() {
+    await saveIntentConfig(null)
+    await clearWebdavIntentsKey()
+    setup.cancel()
+    setStored(defaultIntentConfig)
+    setIntentsDraft({})
+  }
+
+  return (
+    <>
+      <form onSubmit={save} noValidate autoComplete="off" className="grid grid-cols-1 gap-4">
+        <ServerFields
+          fields={[
+            {
+              key: 'webdavUrl',
+              label: t('settings.zelvoServerUrl'),
+              type: 'url',
+              placeholder: 'https://cloud.example.com/remote.php/dav/files/user',
+            },
+            { key: 'username', label: t('common.username'), type: 'text', placeholder: '' },
+            { key: 'appPassword', label: t('settings.appPassword'), type: 'password', placeholder: '••••••••' },
+          ]}
+          values={form}
+          onChange={change}
+        />
+        <TextField
+          label={t('settings.zelvoEventsPath')}
+          hint={t('settings.zelvoEventsPathHint')}
+          placeholder={defaultIntentConfig.eventsPath}
+          value={form.eventsPath}
+          onChange={({ target }) => change({ eventsPath: target.value })}
+          {...verbatim}
+        />
+        <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-3">
+          <SelectField
+            label={t('settings.zelvoForegroundPoll')}
+            hint={t('settings.zelvoForegroundPollHint')}
+            choices={choicesOf(foregroundIntervals)}
+            value={form.foregroundInterval}
+            onChange={({ target }) => change({ foregroundInterval: Number(target.value) })}
+          />
+          <SelectField
+            label={t('settings.zelvoBackgroundPoll')}
+            hint={t('settings.zelvoBackgroundPollHint')}
+            choices={choicesOf(backgroundIntervals)}
+            value={form.backgroundInterval}
+            onChange={({ target }) => change({ backgroundInterval: Number(target.value) })}
+          />
+        </div>
+        <TextField
+          type="number"
+          min={1}
+          max={365}
+          label={t('settings.zelvoEventRetention')}
+          hint={t('settings.zelvoRetentionHint')}
+          value={retention}
+          onChange={({ target }) => change({ retention: target.value })}
+        />
+        <Switch
+          label={t('settings.zelvoEncryptEvents')}
+          hint={t(
+            !hasCryptography()
+              ? 'sync.errors.ENCRYPTION_UNAVAILABLE'
+              : canEncrypt
+                ? 'settings.zelvoEncryptionEnabledHint'
+                : 'settings.zelvoEncryptionRequiredHint',
+          )}
+          checked={config.encryptionEnabled}
+          disabled={!canEncrypt || isSettingUp}
+          onChange={encryptionEnabled => change({ encryptionEnabled })}
+        />
+        <div className="flex flex-wrap justify-end gap-3">
+          {form.webdavUrl && <Button onClick={disconnect}>{t('common.disconnect')}</Button>}
+          <Button type="submit" look="primary" disabled={isSettingUp}>
+            {t(isSaved ? 'common.saved' : 'common.save')}
+          </Button>
+        </div>
+      </form>
+      <KeySetupSteps
+        setup={setup}
+        title={t('settings.intentsPassphraseSetupTitle')}
+        hint={t('settings.intentsPassphraseSetupHint')}
+        running={t('settings.intentsEncryptionSettingUp')}
+        onDone={store}
+      />
+    </>
+  )
+}

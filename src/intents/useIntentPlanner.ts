@@ -1,0 +1,67 @@
+import { followDeepLink, isPageBusy, type SharedSetter, useCommands } from '../core'
+import type { Goal, Project } from '../goals'
+import { mayWrite } from '../platform/localStore'
+import { readTombstones, replaceTombstones } from '../platform/tombstones'
+import { deletedTaskIdsKey, type TaskLists } from '../tasks'
+import type { Handled, IntentLists, IntentResult } from './handlers/handled'
+import type { OpenTab } from './protocol'
+
+export interface IntentPlannerInput {
+  dataLoaded: boolean
+  setTasks: SharedSetter<TaskLists['tasks']>
+  setUnscheduledTasks: SharedSetter<TaskLists['unscheduledTasks']>
+  setRecurringTasks: SharedSetter<TaskLists['recurringTasks']>
+  setRecycleBin: SharedSetter<TaskLists['recycleBin']>
+  setProjects: SharedSetter<Project[]>
+  setGoals: SharedSetter<Goal[]>
+  /** Answers the keys whose change the store has refused. */
+  saveData(): string[]
+  setMobileActiveTab(tab: Exclude<OpenTab, 'zelvo'>): void
+  setTabletActiveTab(tab: 'zelvo' | 'inbox'): void
+}
+
+const deletedGoalIdsKey = 'dar-adarave-deleted-goal-ids'
+
+/** The planner as events act on it. */
+export function useIntentPlanner(input: IntentPlannerInput) {
+  function openTab(tab: OpenTab): void {
+    // The default layout has another overview, and no such tabs.
+    followDeepLink('tolvane://overview')
+    input.setMobileActiveTab(tab === 'zelvo' ? 'tolvane' : tab)
+    if (tab === 'zelvo' || tab === 'inbox') input.setTabletActiveTab(tab)
+  }
+
+  return useCommands({
+    openTab,
+    /**
+     * Runs the step on the latest lists, in one turn. Null while they are not loaded, or this window may not write.
+     */
+    change(step: (lists: IntentLists) => Handled): { result: IntentResult; isStored: boolean } | null {
+      if (!input.dataLoaded || !mayWrite()) return null
+      const { lists = {}, result } = step({
+        tasks: input.setTasks.now(),
+        unscheduledTasks: input.setUnscheduledTasks.now(),
+        recurringTasks: input.setRecurringTasks.now(),
+        recycleBin: input.setRecycleBin.now(),
+        projects: input.setProjects.now(),
+        goals: input.setGoals.now(),
+        deletedTaskIds: readTombstones(deletedTaskIdsKey) ?? {},
+        deletedGoalIds: readTombstones(deletedGoalIdsKey) ?? {},
+      })
+      // First the deletions: without room for them everything stays.
+      if (lists.deletedGoalIds && !replaceTombstones(deletedGoalIdsKey, lists.deletedGoalIds)) {
+        return { result, isStored: false }
+      }
+      if (lists.tasks) input.setTasks(lists.tasks)
+      if (lists.unscheduledTasks) input.setUnscheduledTasks(lists.unscheduledTasks)
+      if (lists.recurringTasks) input.setRecurringTasks(lists.recurringTasks)
+      if (lists.recycleBin) input.setRecycleBin(lists.recycleBin)
+      if (lists.projects) input.setProjects(lists.projects)
+      if (lists.goals) input.setGoals(lists.goals)
+      const isStored = input.saveData().length === 0
+      // Nobody who is typing is led away.
+      if (result._normalized && !isPageBusy()) openTab(result._normalized.tab)
+      return { result, isStored }
+    },
+  })
+}

@@ -1,0 +1,79 @@
+import { useEffect, useSyncExternalStore } from 'react'
+import { useCommands, useSharedState, useWatchableState } from '../core'
+import type { Goal } from '../goals'
+import { later } from '../platform/pageTime'
+import { isTrayWindow } from '../platform/trayWindow'
+import type { Task } from '../tasks'
+import { logIntentActivity } from './activityLog'
+import { tell } from './announcements'
+import { goalCreateIntent } from './goalCreateIntent'
+import { readVaultIntentsConfig } from './intentConfig'
+import type { IntentsDraft } from './settings/intentsDraft'
+import { isSharing, observeSharing, sharingSettings } from './sharing'
+import { useAnnouncements } from './useAnnouncements'
+import { type IntentPlannerInput, useIntentPlanner } from './useIntentPlanner'
+import { useRequests } from './useRequests'
+
+interface IntentsInput extends IntentPlannerInput {
+  tasks: Task[]
+  unscheduledTasks: Task[]
+  goals: Goal[]
+  multiUserEnabled: boolean
+  meUserSyncId: string | null
+  setUndoToast(toast: { message: string; actionable: boolean }): void
+}
+
+const retryMs = 15_000
+
+/** What the planner shares with the sibling apps, and what other apps ask of it. */
+export function useIntents(input: IntentsInput) {
+  const { dataLoaded } = input
+  const [showIntentActivityLog, setShowIntentActivityLog] = useSharedState(false)
+  const [intentsDraft, setIntentsDraft] = useWatchableState<IntentsDraft>({})
+  const settings = useSyncExternalStore(observeSharing, sharingSettings)
+  const isOn = dataLoaded && !isTrayWindow() && isSharing()
+  const planner = useIntentPlanner(input)
+  useRequests({ ...input, planner })
+  useAnnouncements({ ...input, isOn })
+
+  const { meUserSyncId, ...commands } = useCommands({
+    /** It stays stored when somebody leaves a household. */
+    meUserSyncId: () => (input.multiUserEnabled ? input.meUserSyncId : null),
+    /** The sync server has told that something is there. */
+    async drainIntents() {
+      if (isSharing()) await (await import('./receive/startReceiving')).drainVaultIntents()
+    },
+    sendGoalCreateIntent: (goal: Goal) => tell([goalCreateIntent(goal, new Date())]),
+  })
+
+  useEffect(() => {
+    if (!isOn) return
+    let end = () => {}
+    let isOver = false
+    async function begin() {
+      try {
+        const { startReceiving } = await import('./receive/startReceiving')
+        if (!isOver) end = startReceiving({ planner, meUserSyncId, log: logIntentActivity, now: () => new Date() })
+      } catch (error) {
+        console.error('[intent] could not start:', error)
+        if (!isOver) end = later(begin, retryMs)
+      }
+    }
+    begin()
+    return () => {
+      isOver = true
+      end()
+    }
+    // Anew with other settings.
+  }, [isOn, settings, planner, meUserSyncId])
+
+  return {
+    showIntentActivityLog,
+    setShowIntentActivityLog,
+    intentsDraft,
+    setIntentsDraft,
+    isSharingIntents: isOn,
+    isHearingServer: isOn && readVaultIntentsConfig()?.enabled === true,
+    ...commands,
+  }
+}

@@ -1,0 +1,339 @@
+import type { Page } from '@playwright/test'
+import { test as base, expect, installBridges, readStored } from './fixture'
+import { press } from './gestures'
+import { choosePassphrase, fillForm, openHousehold } from './ownSyncServer'
+import { sharedFolder } from './sharedFolder'
+import { icloudEvents, sharedEvents, siblingApp, vaultEvents, webdavEvents } from './siblingApp'
+import { button, card, newDevice, openPlanner, titleField, type WebdavServer } from './syncSteps'
+import { startWebdavServer } from './webdavServer'
+
+const test = base.extend<{ server: WebdavServer; openDevice(stored?: Record<string, string>): Promise<Page> }>({
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of what a fixture needs from here
+  server: async ({}, use) => {
+    const server = await startWebdavServer()
+    await use(server)
+    server.stop()
+  },
+  openDevice: async ({ browser, address, now }, use) => {
+    const pages: Page[] = []
+    await use(async stored => {
+      const page = await (await newDevice(browser, { address, now, stored })).newPage()
+      pages.push(page)
+      await openPlanner(page)
+      return page
+    })
+    for (const page of pages) await page.context().close()
+  },
+})
+
+const passphrase = 'a lighthouse in the fog'
+
+async function openSection(page: Page, name: string) {
+  await press(page, 'Settings')
+  const section = page.getByRole('dialog').getByRole('button', { name })
+  await section.waitFor()
+  if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
+}
+
+async function connectSync(page: Page, { address, user }: WebdavServer) {
+  await openSection(page, 'Cloud Sync')
+  await page.getByRole('switch', { name: 'Sync via WebDAV' }).check()
+  await page.getByLabel('Provider').selectOption('Generic WebDAV')
+  await page.getByLabel('WebDAV URL').fill(address)
+  await page.getByLabel('Username').fill(user.username)
+  await page.getByLabel('App Password').fill(user.appPassword)
+  await page.getByRole('switch', { name: 'Enable end-to-end encryption' }).check()
+  await page.getByLabel('Sync passphrase').fill(passphrase)
+  await page.getByLabel('Confirm passphrase').fill(passphrase)
+  await page.getByRole('button', { name: /^Save/ }).click()
+}
+
+const log = (page: Page) => page.getByRole('dialog', { name: 'Intent activity log' })
+const form = (page: Page) => page.getByRole('group', { name: 'WebDAV Endpoint' })
+
+async function connectIntents(page: Page, { address, user }: WebdavServer) {
+  await openSection(page, 'ZELVO Integrations')
+  await form(page).getByLabel('Server URL').fill(address)
+  await form(page).getByLabel('Username').fill(user.username)
+  await form(page).getByLabel('App Password').fill(user.appPassword)
+}
+
+test('two devices and a sibling app share a task over a new folder, encrypted', async ({ openDevice, server, now }) => {
+  const sibling = siblingApp(webdavEvents(server), passphrase)
+  const [laptop, desk] = [await openDevice(), await openDevice()]
+  const devices = [laptop, desk]
+  for (const page of devices) {
+    await connectSync(page, server)
+    await expect(page.getByRole('dialog')).toBeHidden()
+    await connectIntents(page, server)
+    await form(page).getByRole('switch', { name: 'Encrypt events' }).check()
+    await button(form(page), 'Save').click()
+    await expect(button(form(page), 'Saved')).toBeVisible()
+    await press(page, 'Close')
+  }
+
+  const due = '2026-03-11T15:00:00+01:00'
+  await sibling.send('create', { title: 'Water the plants', due, source_entity_id: 'plants-1' }, new Date(now))
+  for (const page of devices) {
+    await page.clock.fastForward(2 * 60_000)
+    await expect(card(page, 'Water the plants')).toBeVisible()
+  }
+
+  await card(laptop, 'Water the plants').press('Enter')
+  await titleField(laptop).fill('Water all plants')
+  await laptop.keyboard.press('Enter')
+  await expect(titleField(laptop)).toBeHidden()
+  await laptop.clock.fastForward(10_000)
+  await expect.poll(sibling.news).toEqual(['updated: Water all plants'])
+
+  await desk.clock.fastForward(2 * 60_000)
+  await button(card(desk, 'Water all plants'), 'Mark complete').click()
+  await desk.clock.fastForward(10_000)
+  const both = ['completed: Water all plants', 'updated: Water all plants']
+  await expect.poll(sibling.news).toEqual(both)
+
+  await laptop.clock.fastForward(2 * 60_000)
+  await expect(button(card(laptop, 'Water all plants'), /Mark incomplete/)).toBeVisible()
+  for (const page of devices) await page.clock.fastForward(5 * 60_000)
+  await laptop.keyboard.press('l')
+  await expect(log(laptop).getByText('delivered')).toHaveCount(1)
+  await expect(log(laptop).getByRole('listitem')).toHaveCount(2)
+  expect(await sibling.news()).toEqual(both)
+})
+
+test('a mistyped passphrase is told, and can be typed again', async ({ openDevice, server }) => {
+  const page = await openDevice()
+  await connectSync(page, server)
+  await expect(page.getByRole('dialog')).toBeHidden()
+  // The page then knows the key, and no longer the passphrase.
+  await page.reload()
+  await connectIntents(page, server)
+  await form(page).getByRole('switch', { name: 'Encrypt events' }).check()
+  await form(page).getByLabel('Server URL').press('Enter')
+  const field = form(page).getByLabel('Sync passphrase')
+  await expect(field).toBeFocused()
+  await page.keyboard.type('a lighthouse in the frog')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('alert')).toContainText('Setup failed: ')
+  expect(await readStored(page, 'tolvane-intent-config')).toBeNull()
+
+  await field.fill(passphrase)
+  await page.keyboard.press('Enter')
+  await expect(button(form(page), 'Saved')).toBeVisible()
+  await expect(field).toBeHidden()
+  const stored = JSON.stringify(await readStored(page, 'tolvane-intent-config'))
+  expect(stored).toContain('"encryptionEnabled":true')
+  expect(stored).not.toContain(server.user.appPassword)
+})
+
+/** What the store of a device holds that already shares the events folder, plain. */
+const sharing = ({ address, user }: WebdavServer) => ({
+  'tolvane-intent-config': JSON.stringify({ webdavUrl: address, ...user }),
+})
+
+/** The device looks every two minutes. */
+const arrives = (page: Page, title: string) =>
+  expect(async () => {
+    await page.clock.fastForward(2 * 60_000)
+    await expect(page.getByText(title).first()).toBeVisible({ timeout: 1000 })
+  }).toPass()
+
+test('what was done during hours offline arrives, and the log tells so', async ({ openDevice, server, now }) => {
+  const sibling = siblingApp(webdavEvents(server))
+  const page = await openDevice(sharing(server))
+  await sibling.send('create', { title: 'Buy milk', source_entity_id: 'milk' }, new Date(now))
+  await page.keyboard.press('.')
+  await arrives(page, 'Buy milk')
+
+  // Fetched as it first opens; these tests keep no files on the device.
+  await page.keyboard.press('l')
+  await page.keyboard.press('l')
+  await page.context().setOffline(true)
+  await button(page, 'Mark complete').click()
+  await page.clock.runFor(3 * 60 * 60_000)
+  await page.keyboard.press('l')
+  const line = log(page).getByRole('listitem').filter({ hasText: 'completed' })
+  await expect(line).toContainText('queued')
+
+  await page.context().setOffline(false)
+  await page.clock.runFor(20 * 60_000)
+  await expect(line).toContainText('delivered')
+  expect(await sibling.news()).toEqual(['completed: Buy milk'])
+})
+
+test('what was done right before the page closed is told, too', async ({ openDevice, server, now }) => {
+  const sibling = siblingApp(webdavEvents(server))
+  const page = await openDevice(sharing(server))
+  await sibling.send(
+    'create',
+    { title: 'Water', due: '2026-03-11T15:00:00+01:00', source_entity_id: '1' },
+    new Date(now),
+  )
+  await arrives(page, 'Water')
+  await button(card(page, 'Water'), 'Mark complete').click()
+  await page.reload()
+  await expect.poll(sibling.news).toEqual(['completed: Water'])
+})
+
+const shellWays = [
+  { way: 'a shared folder', shells: ['android', 'mac'], key: 'direct-access', eventsOf: sharedEvents },
+  { way: 'iCloud', shells: ['ios', 'mac'], key: 'icloud', eventsOf: icloudEvents },
+] as const
+
+for (const { way, shells, key, eventsOf } of shellWays) {
+  test(`over ${way}, a task comes to every device, and its completion goes back once`, async ({
+    browser,
+    address,
+    now,
+  }) => {
+    const folder = sharedFolder()
+    const sibling = siblingApp(eventsOf(folder))
+    const pages: Page[] = []
+    for (const shell of shells) {
+      const context = await newDevice(browser, { address, now, stored: { [`tolvane-${key}-intents-enabled`]: 'true' } })
+      await folder.join(context, shell)
+      pages.push(await context.newPage())
+    }
+    for (const page of pages) await openPlanner(page)
+    await sibling.send(
+      'create',
+      { title: 'Water', due: '2026-03-11T15:00:00+01:00', source_entity_id: '1' },
+      new Date(now),
+    )
+    for (const page of pages) await arrives(page, 'Water')
+    const [first] = pages as [Page]
+    await button(card(first, 'Water'), 'Mark complete').click()
+    await expect(async () => {
+      for (const page of pages) await page.clock.fastForward(60_000)
+      expect(await sibling.news()).toEqual(['completed: Water'])
+    }).toPass()
+    for (const page of pages) await page.clock.fastForward(10 * 60_000)
+    expect(await sibling.news()).toEqual(['completed: Water'])
+    for (const page of pages) await page.context().close()
+  })
+}
+
+test('what is no event harms nothing, and holds up nothing', async ({ openDevice, server, now }) => {
+  const events = webdavEvents(server)
+  const sibling = siblingApp(events)
+  const page = await openDevice(sharing(server))
+  await expect.poll(() => server.log.length).toBeGreaterThan(0)
+  const put = (second: number, payload: object) => {
+    const event_id = `20260311T08310${second}Z-00000${second}`
+    const header = { schema_version: 1, event_id, emitted_at: now, emitted_by: 'app.lifezelvo', action: 'create' }
+    return events.put(`${event_id}.json`, JSON.stringify({ ...header, payload: { title: 'Odd', ...payload } }))
+  }
+  await events.put('20260311T083101Z-000001.json', '{"schema_version": 1, "event')
+  await put(2, { colour: 'red' })
+  await put(3, { due: '2026-02-30' })
+  await put(4, { notes: 'x'.repeat(10_000_000) })
+  await events.put('notes.txt', 'Not for the planner')
+  await sibling.send('create', { title: 'Sound', due: '2026-03-11' }, new Date(Date.parse(now) + 65_000))
+
+  server.faultOf = method => (method === 'PROPFIND' ? 'login page' : undefined)
+  await page.clock.fastForward(2 * 60_000)
+  server.faultOf = () => undefined
+  await arrives(page, 'Sound')
+  await expect(page.getByText('Odd')).toHaveCount(0)
+  await page.clock.fastForward(10 * 60_000)
+  await page.keyboard.press('l')
+  // The same failure again and again is one line.
+  await expect(log(page).getByText('parse_error')).toHaveCount(2)
+})
+
+test('on iOS the events file is made, chosen and forgotten on the card', async ({ browser, address, now }) => {
+  const folder = sharedFolder()
+  const sibling = siblingApp(sharedEvents(folder))
+  const stored = { 'tolvane-direct-access-intents-enabled': 'true' }
+  const context = await newDevice(browser, { address, now, stored })
+  await folder.join(context, 'ios')
+  const page = await context.newPage()
+  await openPlanner(page)
+  await openSection(page, 'Cloud Sync')
+  await press(page, 'Create events file…')
+  await expect(page.getByText('Events file: zelvo-events.json')).toBeVisible()
+  await press(page, 'Close')
+  await sibling.send('create', { title: 'Water', due: '2026-03-11', source_entity_id: '1' }, new Date(now))
+  await arrives(page, 'Water')
+
+  await openSection(page, 'Cloud Sync')
+  await press(page, 'Forget events file')
+  await expect(page.getByText('Events file: not chosen on this device.')).toBeVisible()
+  await press(page, 'Choose events file…')
+  await expect(page.getByText('Events file: zelvo-events.json')).toBeVisible()
+  await context.close()
+})
+
+test.describe('over a sync server', () => {
+  // It drops what has expired by its own clock.
+  test.use({ now: new Date().toISOString() })
+
+  test('an event acts within seconds, and what is done with its task goes back', async ({ openDevice, now }) => {
+    const household = await openHousehold()
+    const page = await openDevice()
+    await fillForm(page, household, household.addDevice('laptop'))
+    await choosePassphrase(page, passphrase)
+    await press(page, /^Save/)
+    await expect(page.getByRole('dialog')).toBeHidden()
+    await openSection(page, 'ZELVO Integrations')
+    await page.getByRole('switch', { name: 'Enable DIDUViviva intents' }).check()
+    await expect.poll(() => readStored(page, 'tolvane-db-intents-config')).toMatchObject({ enabled: true })
+    await press(page, 'Close')
+    await page.keyboard.press('.')
+
+    const sibling = siblingApp(vaultEvents(household), passphrase)
+    await sibling.send('create', { title: 'Buy milk', source_entity_id: 'milk' }, new Date(now))
+    await expect(page.getByText('Buy milk')).toBeVisible({ timeout: 3000 })
+    await button(page, 'Mark complete').click()
+    await page.clock.fastForward(6000)
+    await expect.poll(sibling.news).toEqual(['completed: Buy milk'])
+    expect(await household.fileText()).not.toContain('Buy milk')
+    await household.remove()
+  })
+})
+
+test('a goal is tracked in the sibling app, too', async ({ openDevice, server }) => {
+  const sibling = siblingApp(webdavEvents(server))
+  const page = await openDevice({ ...sharing(server), 'dar-adarave-goals-projects-enabled': 'true' })
+  await page.keyboard.press('g')
+  await press(page, 'Add Goal')
+  const editor = page.getByRole('dialog', { name: 'New Goal' })
+  await editor.getByLabel('Title').fill('Run a marathon')
+  await editor.getByRole('switch', { name: 'Track in lifeZELVO' }).check()
+  await button(editor, 'Create Goal').click()
+  await expect.poll(sibling.news).toEqual(['create: Run a marathon'])
+  await expect(page.getByLabel('Linked with lifeZELVO').first()).toBeVisible()
+})
+
+for (const layout of ['/', '/?layout=classic']) {
+  test(`a link at ${layout} adds its task once`, async ({ page }) => {
+    await page.goto(`${layout}${layout.includes('?') ? '&' : '?'}action=create&title=Buy%20milk&due=2026-03-11`)
+    await expect(page.getByText(/^Task created: /)).toBeVisible()
+    await expect(page.getByText('Buy milk').first()).toBeVisible()
+    expect(new URL(page.url()).search).toBe(layout.slice(1))
+    await page.reload()
+    await expect(page.getByText('Buy milk').first()).toBeVisible()
+    expect(await readStored(page, 'dar-adarave-tasks')).toHaveLength(1)
+  })
+}
+
+test('another app on an Android phone gets its answer', async ({ page }) => {
+  const calls = await installBridges(page, () => {
+    const waiting = [{ action: 'app.tolvane.CREATE', payload: { title: '1984' } }]
+    return {
+      TolvaneNative: {
+        getPendingIntent: () => JSON.stringify(waiting.shift() ?? null),
+        reportIntentResult: () => {},
+      },
+    }
+  })
+  await page.goto('/?layout=classic')
+  const answers = () => calls.filter(([name]) => name === 'TolvaneNative.reportIntentResult')
+  await expect.poll(answers).toHaveLength(1)
+  expect(answers()[0]).toEqual([
+    'TolvaneNative.reportIntentResult',
+    'app.tolvane.CREATE',
+    expect.stringContaining('"success":true'),
+  ])
+  expect(await readStored(page, 'dar-adarave-unscheduled')).toMatchObject([{ title: '1984' }])
+})
