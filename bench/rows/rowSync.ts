@@ -24,14 +24,14 @@ const storeKey = () =>
     }
   })
 
-/** Looks at the server at once, without the wait that follows an edit. */
+/** The network is back: the page looks at the server at once, and does nothing else. */
 const comeBack = (tab: Tab) =>
   runUntilStored(
     tab,
     lastSyncedKey,
     `setTimeout(() => {
       probe.markInput()
-      dispatchEvent(new Event('focus'))
+      dispatchEvent(new Event('online'))
     })`,
   )
 

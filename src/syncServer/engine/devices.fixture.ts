@@ -29,16 +29,17 @@ export async function openHousehold({ devices, vaultUrl }: Server) {
 
   /** What a device keeps; each call of `openPage` is a new page on it. */
   return function addDevice(planner: PlannerSide, now: () => Date) {
-    const store = memoryStore()
+    const state = createSyncState(memoryStore())
     const database = `rows of device ${++databases}`
     const device = {
+      state,
       request: fetch as VaultFetch,
       openPage: (others: Partial<RoundParts> = {}) =>
         createRounds({
           planner,
           isStored: () => true,
           keepOdd: () => {},
-          state: createSyncState(store),
+          state,
           baseline: createBaseline(database),
           sealed: createSealedRows(cipher),
           readServer: async () => server,

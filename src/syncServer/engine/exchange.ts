@@ -19,13 +19,15 @@ export function createExchange(parts: PlannerAndState) {
     return result.value
   }
 
+  const incoming = createIncoming({ ...parts, agreement, inPlanner })
+
   return {
-    ...createIncoming({ ...parts, agreement, inPlanner }),
+    ...incoming,
     ...createOutgoing({ ...parts, agreement, inPlanner }),
     /** Takes over what other windows have done since. */
     async open(): Promise<void> {
       if (state.isBaselineVoid()) {
-        await baseline.clear()
+        await incoming.startOver()
         state.setBaselineVoid(false)
       }
       if (await baseline.load()) agreement.forget()

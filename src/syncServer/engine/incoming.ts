@@ -65,12 +65,6 @@ export function createIncoming({ inPlanner, agreement, ...parts }: ExchangeParts
     return lost
   }
 
-  /** The server also lists what it got from here: there is no need to open that. */
-  function isNews(row: VaultRow): boolean {
-    const isKnown = baseline.get(row.entityId) !== undefined && !agreement.missing.has(row.entityId)
-    return row.deleted || !isKnown || !sealed.isOwn(row)
-  }
-
   async function pull(server: VaultServer): Promise<Taken> {
     const data = inPlanner(data => data)
     await agreement.follow(data)
@@ -82,7 +76,11 @@ export function createIncoming({ inPlanner, agreement, ...parts }: ExchangeParts
     if (unapplied?.since !== since) unapplied = nothingPulled(since)
     const pulled = unapplied
     const source = { server, sealed, data }
-    await pullRows(source, isNews, pulled)
+    // The server also lists what it got from here: there is no need to open that.
+    const lostIds = new Set(lost)
+    const isKnown = (row: VaultRow) =>
+      sealed.isOwn(row) && baseline.get(row.entityId) !== undefined && !lostIds.has(row.entityId)
+    await pullRows(source, row => row.deleted || !isKnown(row), pulled)
     const { lastRow } = baseline.beside()
     if (since > 0 && lastRow && !pulled.listed.has(lastRow)) {
       console.warn('[pull] GUARD: the server has lost rows, and gets them again')

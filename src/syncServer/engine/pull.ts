@@ -66,7 +66,7 @@ export async function pullRows(source: Source, isNews: (row: VaultRow) => boolea
     }
     // Rows without a number would be listed for ever.
     hasMore = page.hasMore && pulled.reach > reach
-    await breathe()
+    if (hasMore) await breathe()
   }
 }
 

@@ -275,3 +275,35 @@ it('keeps in step with a client that knows nothing but rows', async () => {
   await page.dbSyncCycle()
   expect(phone.titles()).toEqual(['changed there', 't2'])
 })
+
+it('keeps a task in one place on all devices, however often it is moved to and fro', async () => {
+  const [phone, desk] = [openDevice(), openDevice()]
+  const pages = [phone.openPage(), desk.openPage()]
+  // The other device always looks between the two requests that a move takes.
+  phone.answer.to = async (address, request) => {
+    if (request.method === 'DELETE') await pages[1]?.dbSyncCycle({ isAsked: true })
+    return fetch(address, request)
+  }
+  const lists = ['tasks', 'unscheduledTasks']
+  for (let move = 0; move < 12; move++) {
+    phone.set({ [lists[move % 2] ?? '']: [task('restless')], [lists[(move + 1) % 2] ?? '']: [] })
+    for (const page of pages) await page.dbSyncCycle({ isAsked: true })
+  }
+  const placesOn = ({ data }: typeof phone) => lists.map(list => (data()[list] as Note[]).length)
+  expect([placesOn(phone), placesOn(desk)]).toEqual([
+    [0, 1],
+    [0, 1],
+  ])
+})
+
+it('sends everything after a reset, also from a page that stays open', async () => {
+  const [phone, desk] = [openDevice(tasks(2)), openDevice()]
+  const page = phone.openPage()
+  await page.dbSyncCycle()
+  server.store.exec('delete from entities')
+  phone.state.setBaselineVoid(true)
+  phone.state.forget()
+  await page.dbSyncCycle()
+  await desk.openPage().dbSyncCycle()
+  expect(desk.titles()).toEqual(['t0', 't1'])
+})
