@@ -233,7 +233,8 @@ test('a passphrase counts once it opens the file, and encryption ends only with 
   await openSection(page)
   await encryption(page).uncheck()
   server.faultOf = () => 'cut before'
-  await save(page).click()
+  // By key: it may lie where the switch was, and would pass for its double press.
+  await save(page).press('Enter')
   await expect(dialog(page).getByText('Network error')).toBeVisible()
   server.faultOf = () => undefined
   await save(page).click()

@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
+import { exportDocument } from '../src/backup/exportBackup'
 import { test as base, expect, expectAccessible, readStored } from './fixture'
+import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
 import { choosePassphrase, fillForm, type Household, openHousehold } from './ownSyncServer'
 import { button, card, newDevice, openPlanner, plan, titleField } from './syncSteps'
@@ -181,6 +183,12 @@ test('what ends a sync is told, and it goes on by itself or with one press once 
   await save(phone).click()
   await expect(dialog(phone)).toBeHidden()
   await expect(card(laptop, 'Tea')).toBeVisible()
+
+  await openCloudSync(phone)
+  await phone.getByRole('switch', { name: 'Sync via DIDUViviva' }).uncheck()
+  await save(phone).click()
+  await expect(cloud(phone)).toBeHidden()
+  expect(await readStored(phone, 'tolvane-vault-config')).toBeNull()
 })
 
 test('the people of a household travel, too, and each device says for itself whether it belongs to one', async ({
@@ -201,4 +209,81 @@ test('the people of a household travel, too, and each device says for itself whe
     .poll(() => readStored(laptop, 'tolvane-users'))
     .toEqual([expect.objectContaining({ name: 'Bo', syncId: expect.any(String) })])
   expect(await readStored(laptop, 'tolvane-multi-user-enabled')).toBe(false)
+})
+
+test('a device that has lost its key asks for the passphrase, and an erased one leaves the household alone', async ({
+  household,
+  openDevice,
+}) => {
+  const phone = await openDevice()
+  await plan(phone, 'Lunch at 1pm')
+  await joinHousehold(phone, household, 'phone')
+  const laptop = await openDevice()
+  await joinHousehold(laptop, household, 'laptop')
+  await expect(card(laptop, 'Lunch')).toBeVisible()
+
+  await laptop.goto('/storage-bridge.html')
+  await laptop.evaluate(async () => {
+    const deleting = indexedDB.deleteDatabase('tolvane-db-crypto-db')
+    await new Promise(resolve => {
+      deleting.onsuccess = resolve
+    })
+  })
+  await openPlanner(laptop)
+  const unlock = laptop.getByRole('dialog', { name: 'Unlock sync' })
+  await unlock.getByLabel('Sync passphrase').fill('lamp post')
+  await laptop.keyboard.press('Enter')
+  await expect(unlock.getByRole('alert')).toHaveText(/^Wrong sync passphrase/)
+  await unlock.getByLabel('Sync passphrase').fill(passphrase)
+  await laptop.keyboard.press('Enter')
+  await expect(unlock).toBeHidden()
+  await plan(phone, 'Swim at 3pm')
+  await send(phone)
+  await expect(card(laptop, 'Swim')).toBeVisible()
+
+  await laptop.keyboard.press('b')
+  await press(laptop, 'Reset App Data')
+  await press(laptop, 'Erase everything')
+  // The page begins anew meanwhile.
+  await expect(async () => {
+    const databases = await laptop.evaluate(async () => (await indexedDB.databases()).map(({ name }) => name))
+    expect(databases).not.toContain('tolvane-db-sync')
+    expect(await readStored(laptop, 'tolvane-vault-config')).toBeNull()
+  }).toPass()
+  await expect(card(laptop, 'Swim')).toHaveCount(0)
+  await phone.clock.fastForward(300_000)
+  await openPlanner(phone)
+  await expect(card(phone, 'Swim')).toBeVisible()
+})
+
+test('a task that was deleted by mistake comes back from a backup, and stays on both devices', async ({
+  household,
+  openDevice,
+}) => {
+  const phone = await openDevice()
+  await plan(phone, 'Lunch at 1pm')
+  await joinHousehold(phone, household, 'phone')
+  const laptop = await openDevice()
+  await joinHousehold(laptop, household, 'laptop')
+  await expect(card(laptop, 'Lunch')).toBeVisible()
+  const texts: Record<string, string> = await laptop.evaluate('({ ...localStorage })')
+  const backup = exportDocument({ texts, now: new Date('2026-03-11T09:31:00+01:00') })
+  await button(card(laptop, 'Lunch'), 'Edit').click()
+  await button(laptop.getByRole('dialog'), 'Delete').click()
+  await send(laptop)
+  await expect(card(phone, 'Lunch')).toHaveCount(0)
+
+  await laptop.keyboard.press('b')
+  const file = { name: 'mine.json', mimeType: 'application/json', buffer: Buffer.from(JSON.stringify(backup)) }
+  await laptop.locator('input[type=file]').first().setInputFiles(file)
+  await Promise.all([
+    laptop.waitForEvent('load'),
+    button(laptop, /^Restore/)
+      .last()
+      .click(),
+  ])
+  await expect(card(laptop, 'Lunch')).toBeVisible()
+  await expect(card(phone, 'Lunch')).toBeVisible()
+  await passMinute(phone, laptop)
+  for (const page of [phone, laptop]) await expect(card(page, 'Lunch')).toBeVisible()
 })
