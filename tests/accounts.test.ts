@@ -402,13 +402,14 @@ test('a shared folder and iCloud rest beside an account, and end with it', async
 
 test('what sibling apps have sent ends with the account', async ({ openDevice }) => {
   const folder = sharedFolder()
-  const page = await openDevice({ 'tolvane-icloud-intents-enabled': true })
+  const page = await openDevice()
   await folder.join(page.context(), 'mac')
   await page.reload()
   await register(page)
   await siblingApp(icloudEvents(folder)).send('create', { title: 'Swim' }, new Date())
+  await page.evaluate(() => localStorage.setItem('tolvane-icloud-intents-enabled', 'true'))
   await page.reload()
-  await expect(rows(page)).toHaveCount(1)
+  await expect.poll(() => readStored(page, 'dar-adarave-unscheduled')).toHaveLength(1)
   await signOut(page)
   const left = () =>
     page.evaluate(async () => {

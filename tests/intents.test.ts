@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { test as base, expect, installBridges, readStored } from './fixture'
 import { press } from './gestures'
 import { choosePassphrase, fillForm, openHousehold } from './ownSyncServer'
-import { sharedFolder } from './sharedFolder'
+import { eventsFile, sharedFolder } from './sharedFolder'
 import { icloudEvents, sharedEvents, siblingApp, vaultEvents, webdavEvents } from './siblingApp'
 import { button, card, newDevice, openPlanner, titleField, type WebdavServer } from './syncSteps'
 import { startWebdavServer } from './webdavServer'
@@ -239,6 +239,31 @@ test('what is no event harms nothing, and holds up nothing', async ({ openDevice
   await page.keyboard.press('l')
   // The same failure again and again is one line.
   await expect(log(page).getByText('parse_error')).toHaveCount(2)
+})
+
+test('a copy that two devices have made of the events file goes, and what only it holds arrives', async ({
+  browser,
+  address,
+  now,
+}) => {
+  const folder = sharedFolder()
+  const { files } = folder
+  const copy = eventsFile.replace('.json', ' (1).json')
+  const sibling = siblingApp(sharedEvents(folder))
+  const task = (title: string) => ({ title, due: '2026-03-11', source_entity_id: title })
+  await sibling.send('create', task('Only in the copy'), new Date(now))
+  files.folder.set(copy, files.folder.get(eventsFile) ?? '')
+  files.folder.delete(eventsFile)
+  await sibling.send('create', task('Water'), new Date(now))
+
+  const stored = { 'tolvane-direct-access-intents-enabled': 'true' }
+  const context = await newDevice(browser, { address, now, stored })
+  await folder.join(context, 'android')
+  const page = await context.newPage()
+  await openPlanner(page)
+  for (const title of ['Water', 'Only in the copy']) await arrives(page, title)
+  await expect.poll(() => files.folder.has(copy)).toBe(false)
+  await context.close()
 })
 
 test('on iOS the events file is made, chosen and forgotten on the card', async ({ browser, address, now }) => {
