@@ -400,14 +400,18 @@ test('a shared folder and iCloud rest beside an account, and end with it', async
   expect([folder.reads, folder.writes]).toEqual([0, 0])
 })
 
-test('what sibling apps have sent ends with the account', async ({ openDevice }) => {
+test('what sibling apps send comes at once beside an account, and ends with it', async ({ openDevice }) => {
   const folder = sharedFolder()
   const page = await openDevice()
   await folder.join(page.context(), 'mac')
   await page.reload()
   await register(page)
   await siblingApp(icloudEvents(folder)).send('create', { title: 'Swim' }, new Date())
-  await page.evaluate(() => localStorage.setItem('tolvane-icloud-intents-enabled', 'true'))
+  await page.evaluate(() => {
+    localStorage.setItem('tolvane-icloud-intents-enabled', 'true')
+    const resting = { enabled: true, vaultUrl: 'https://plans.example', vaultToken: 'token', accountId: 'home' }
+    localStorage.setItem('tolvane-vault-config', JSON.stringify(resting))
+  })
   await page.reload()
   await expect.poll(() => readStored(page, 'dar-adarave-unscheduled')).toHaveLength(1)
   await signOut(page)

@@ -44,6 +44,16 @@ async function joinHousehold(page: Page, household: Household, name: string) {
   await expect(dialog(page)).toBeHidden()
 }
 
+async function openHouseholdOfTwo({ household, openDevice }: Devices) {
+  const phone = await openDevice()
+  await plan(phone, 'Lunch at 1pm')
+  await joinHousehold(phone, household, 'phone')
+  const laptop = await openDevice()
+  await joinHousehold(laptop, household, 'laptop')
+  await expect(card(laptop, 'Lunch')).toBeVisible()
+  return [phone, laptop] as const
+}
+
 const passMinute = (...pages: Page[]) => Promise.all(pages.map(page => page.clock.fastForward(60_000)))
 
 /** What is done on a device goes out after a moment; the others hear of it at once. */
@@ -146,21 +156,18 @@ test('what ends a sync is told, and it goes on by itself or with one press once 
   household,
   openDevice,
 }) => {
-  const phone = await openDevice()
-  await joinHousehold(phone, household, 'phone')
-  const laptop = await openDevice()
-  await joinHousehold(laptop, household, 'laptop')
+  const [phone, laptop] = await openHouseholdOfTwo({ household, openDevice })
   const told = (text: RegExp) => expect(cloud(phone)).toHaveAttribute('title', text)
   await told(/Last synced/)
 
   await household.replace((_, response) => response.writeHead(502).end('<html>Bad gateway</html>'))
-  await plan(phone, 'Lunch at 1pm')
+  await plan(phone, 'Run at 8pm')
   await send(phone)
   await told(/Couldn't reach DIDUViviva|Network error/)
   await household.restart()
   await expect(async () => {
     await passMinute(phone)
-    await expect(card(laptop, 'Lunch')).toBeVisible({ timeout: 1000 })
+    await expect(card(laptop, 'Run')).toBeVisible({ timeout: 1000 })
   }).toPass()
   await told(/Last synced/)
 
@@ -168,6 +175,11 @@ test('what ends a sync is told, and it goes on by itself or with one press once 
   await plan(phone, `Swim ${'and swim '.repeat(500)} at 3pm`)
   await send(phone)
   await told(/Ask whoever runs your sync server to raise the limit/)
+  await openCloudSync(phone)
+  await button(dialog(phone), 'Run check').click()
+  await expect(dialog(phone).getByText(/^\d{13} \/ \d{13}$/)).toBeVisible()
+  await expect(dialog(phone).getByText('1 / 0', { exact: true })).toBeVisible()
+  await phone.keyboard.press('Escape')
   await household.restart()
   await cloud(phone).click()
   await told(/Last synced/)
@@ -195,9 +207,7 @@ test('the people of a household travel, too, and each device says for itself whe
   household,
   openDevice,
 }) => {
-  const [phone, laptop] = [await openDevice(), await openDevice()]
-  await joinHousehold(phone, household, 'phone')
-  await joinHousehold(laptop, household, 'laptop')
+  const [phone, laptop] = await openHouseholdOfTwo({ household, openDevice })
   await button(phone, 'Settings').click()
   await button(dialog(phone), 'Multi-User').click()
   await phone.getByRole('switch', { name: 'Multi-user mode' }).check()
@@ -215,12 +225,7 @@ test('a device that has lost its key asks for the passphrase, and an erased one 
   household,
   openDevice,
 }) => {
-  const phone = await openDevice()
-  await plan(phone, 'Lunch at 1pm')
-  await joinHousehold(phone, household, 'phone')
-  const laptop = await openDevice()
-  await joinHousehold(laptop, household, 'laptop')
-  await expect(card(laptop, 'Lunch')).toBeVisible()
+  const [phone, laptop] = await openHouseholdOfTwo({ household, openDevice })
 
   await laptop.goto('/storage-bridge.html')
   await laptop.evaluate(async () => {
@@ -260,12 +265,7 @@ test('a task that was deleted by mistake comes back from a backup, and stays on 
   household,
   openDevice,
 }) => {
-  const phone = await openDevice()
-  await plan(phone, 'Lunch at 1pm')
-  await joinHousehold(phone, household, 'phone')
-  const laptop = await openDevice()
-  await joinHousehold(laptop, household, 'laptop')
-  await expect(card(laptop, 'Lunch')).toBeVisible()
+  const [phone, laptop] = await openHouseholdOfTwo({ household, openDevice })
   const texts: Record<string, string> = await laptop.evaluate('({ ...localStorage })')
   const backup = exportDocument({ texts, now: new Date('2026-03-11T09:31:00+01:00') })
   await button(card(laptop, 'Lunch'), 'Edit').click()

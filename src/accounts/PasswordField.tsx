@@ -1,7 +1,4 @@
-import { Eye, EyeOff } from 'lucide-react'
-import { useId, useState } from 'react'
-import { IconButton } from '../ui/IconButton'
-import { TextField } from '../ui/TextField'
+import { SecretField } from '../ui/SecretField'
 
 interface PasswordFieldProps {
   name: string
@@ -13,29 +10,13 @@ interface PasswordFieldProps {
 }
 
 export function PasswordField({ toggleName, ...field }: PasswordFieldProps) {
-  const [isShown, setIsShown] = useState(false)
-  const id = useId()
+  const name = toggleName ?? field.label
   return (
-    <TextField
-      id={id}
-      type={isShown ? 'text' : 'password'}
+    <SecretField
+      toggleLabels={{ show: `显示${name}`, hide: `隐藏${name}` }}
       required
       minLength={8}
       maxLength={128}
-      // Shown, it is a text like any other to keyboards and spelling services.
-      autoCapitalize="none"
-      autoCorrect="off"
-      spellCheck={false}
-      end={
-        <IconButton
-          label={`${isShown ? '隐藏' : '显示'}${toggleName ?? field.label}`}
-          aria-pressed={isShown}
-          aria-controls={id}
-          onClick={() => setIsShown(!isShown)}
-        >
-          {isShown ? <EyeOff size={18} /> : <Eye size={18} />}
-        </IconButton>
-      }
       {...field}
     />
   )

@@ -39,7 +39,6 @@ export {
   type CloudSyncConfig,
   type ConnectionTest,
   refusal as webdavRefusal,
-  type SyncFileProvider,
   serverAddress,
   syncFileProviders,
 } from './webdav/providers'

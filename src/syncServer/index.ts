@@ -1,11 +1,5 @@
-export { isVaultBrakeEngaged } from './client/brake'
-export {
-  createVaultClient,
-  type IncomingIntent,
-  type OutgoingIntent,
-  type VaultClient,
-} from './client/vaultClient'
-export { VaultError, type VaultErrorCode } from './client/vaultError'
+export { createVaultClient, type OutgoingIntent, type VaultClient } from './client/vaultClient'
+export { VaultError } from './client/vaultError'
 export {
   getVaultConnection,
   hasVaultConnection,

@@ -19,6 +19,9 @@ export function rememberOwnSeq(seq: unknown, now = Date.now()): void {
   prune(now)
 }
 
+/** 0 when nothing was written of late. */
+export const lastOwnSeq = () => [...written.keys()].at(-1) ?? 0
+
 export function isOwnSeq(seq: number, now = Date.now()): boolean {
   prune(now)
   return written.has(seq)

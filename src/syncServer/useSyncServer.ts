@@ -9,6 +9,7 @@ import { setSyncPassphrase } from '../sync'
 import type { UndoToast } from '../tasks'
 import { isVaultSyncEnabled, readVaultConnection, type VaultConnection, vaultConnectionKey } from './connection'
 import { useVaultLiveNudges } from './events/useVaultLiveNudges'
+import { markFirstVaultPullDone } from './firstPull'
 import { saveErrorText, syncErrorText } from './page/errorTexts'
 import type { PageParts } from './page/openServerSync'
 import type { ServerSync, ServerSyncView } from './page/serverSync'
@@ -79,6 +80,11 @@ export function useSyncServer(input: SyncServerInput) {
       if (key === lastSyncedKey) running.current?.followOthers()
     })
   }, [followConnection])
+
+  // Nothing is pulled beside an account: what the sibling apps send has nothing to wait for.
+  useEffect(() => {
+    if (isSignedIn) markFirstVaultPullDone(Number.NEGATIVE_INFINITY)
+  }, [isSignedIn])
 
   const isOn = vaultEnabled && dataLoaded && !isSignedIn && !isTrying && !isTrayWindow()
   useEffect(() => {

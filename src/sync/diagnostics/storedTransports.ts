@@ -68,7 +68,7 @@ export function summarizeVault() {
     lastSynced: readText(vaultKey('last-synced')),
     highWaterMark: readText(vaultKey('hwm')),
     pushAck: readText(vaultKey('push-ack')),
-    dirtyCount: countList(vaultKey('dirty')),
+    dirtyCount: Number(readText(vaultKey('unsent-count'))),
     quarantineCount: countList(vaultKey('quarantine')),
     credentialHalt: halt && { message: textOf(halt.message), at: textOf(halt.at) },
   }

@@ -1,3 +1,4 @@
+import { messageOf } from '../../platform/shellAnswers'
 import { diffSyncData } from '../merge/diffSyncData'
 import { type MergeOptions, mergeSyncData } from '../merge/mergeSyncData'
 import type { SyncData } from '../merge/syncData'
@@ -53,6 +54,6 @@ export function dryRunMerge(run: DryRun): MergeReport {
   try {
     return tryMerge(run)
   } catch (error) {
-    return failedDryRun(error instanceof Error ? error.message : String(error))
+    return failedDryRun(messageOf(error))
   }
 }

@@ -1,5 +1,6 @@
 import { askPhone, desktopBridge, phoneBridge, type ShellAnswer } from '../../platform/bridges'
 import { breathe } from '../../platform/pageTime'
+import { messageOf } from '../../platform/shellAnswers'
 import { SyncError } from '../syncError'
 
 // Every exchange with a WebDAV server. A browser may not speak to one, so the planner's own server passes the request on;
@@ -95,9 +96,7 @@ async function request(
     }
     return await askRelay(relay, method, address, headers, body)
   } catch (error) {
-    throw error instanceof SyncError
-      ? error
-      : networkError(error instanceof Error ? error.message : String(error), error)
+    throw error instanceof SyncError ? error : networkError(messageOf(error), error)
   }
 }
 

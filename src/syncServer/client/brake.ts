@@ -11,7 +11,7 @@ const seconds = (ms: number) => `${Math.round(ms / 1000)}s`
 
 /** How long requests still have to wait; 0 when they may go out. */
 export const vaultPauseMs = (now = Date.now()) => Math.max(0, until - now)
-export const isVaultBrakeEngaged = () => vaultPauseMs() > 0
+const isVaultBrakeEngaged = () => vaultPauseMs() > 0
 
 export function engageVaultBrake(label: string): void {
   // Answers to requests that were under way already don't make it longer.

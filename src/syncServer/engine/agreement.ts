@@ -52,6 +52,8 @@ export function createAgreement(baseline: Baseline) {
     missing: missing as ReadonlySet<string>,
     foreign,
     entityOf,
+    /** Undefined before the planner was looked through. */
+    countUnsent: () => (reading ? changed.size + missing.size : undefined),
     /** By date, the texts on which this device's notes may rest. The server has had none of the others. */
     noteBasesOf(rows: PulledRow[]): NoteBases {
       const bases: NoteBases = {}

@@ -24,6 +24,7 @@ export function createExchange(parts: PlannerAndState) {
   return {
     ...incoming,
     ...createOutgoing({ ...parts, agreement, inPlanner }),
+    countUnsent: agreement.countUnsent,
     /** Takes over what other windows have done since. */
     async open(): Promise<void> {
       if (state.isBaselineVoid()) {

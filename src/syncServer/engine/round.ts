@@ -1,11 +1,13 @@
 import { isResetInProgress } from '../../platform/resetFlag'
+import { messageOf } from '../../platform/shellAnswers'
 import { plannerApp } from '../client/vaultClient'
 import { createCycleBreaker, takeDeleteLatchTrip, takeRetirementHealTrip, takeWarGuardTrip } from '../guards'
+import { lastOwnSeq } from '../ownWrites'
 import type { CycleResult } from './cycleResult'
 import { createExchange } from './exchange'
 import type { PlannerAndState } from './exchangeParts'
 import type { VaultServer } from './pull'
-import { codeOfError, createWaits, type Direction, isUsersTurn, messageOfError } from './waits'
+import { codeOfError, createWaits, type Direction, isUsersTurn } from './waits'
 
 // When the planner and the server are brought together, and what the user hears of it.
 
@@ -67,7 +69,7 @@ export function createRounds(parts: RoundParts) {
   }
 
   function fail(error: unknown): CycleResult {
-    const [message, code] = [messageOfError(error), codeOfError(error)]
+    const [message, code] = [messageOf(error), codeOfError(error)]
     console.error('[tolvane] vault sync error:', code, message)
     for (const [take] of trips) take()
     const delay = breaker.onFailure(error)
@@ -119,6 +121,7 @@ export function createRounds(parts: RoundParts) {
     if (unsent && !pushWait) {
       show('uploading')
       await inDirection('push', () => steps.pushDirtyRows(server, unsent))
+      state.setPushAck(lastOwnSeq())
     }
     if (refusal) throw refusal
     await updateDeviceCursor(server)
@@ -176,6 +179,8 @@ export function createRounds(parts: RoundParts) {
       return await exchange(server)
     } catch (error) {
       return fail(error)
+    } finally {
+      state.setUnsentCount(steps.countUnsent())
     }
   }
 

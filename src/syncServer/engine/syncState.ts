@@ -8,6 +8,9 @@ const cursorKey = `${prefix}hwm`
 /** An earlier version has left it when it was closed in the middle of a cycle: where that one began. */
 const pullMarkKey = `${prefix}pull-mark`
 const dirtyKey = `${prefix}dirty`
+/** The last number that the server gave to a row of this device. */
+const pushAckKey = `${prefix}push-ack`
+const unsentCountKey = `${prefix}unsent-count`
 const quarantineKey = `${prefix}quarantine`
 const lastSyncedKey = `${prefix}last-synced`
 /** The baseline holds no more, although it could not be deleted. */
@@ -57,6 +60,16 @@ export function createSyncState(store: TextStore) {
     /** Rows that have to be sent although nothing here tells so. */
     marked: () => readList<string>(dirtyKey),
     setMarked: (ids: string[]) => writeList(dirtyKey, ids),
+    /** For the check of all syncs, as the next one. */
+    setPushAck: (seq: number) => store.write(pushAckKey, String(seq)),
+    /** Undefined leaves it as it is. */
+    setUnsentCount(count: number | undefined): void {
+      try {
+        if (count !== undefined) store.write(unsentCountKey, String(count))
+      } catch {
+        // No sync fails for it.
+      }
+    },
     unreadable: () => readList<UnreadableRow>(quarantineKey),
     setUnreadable: (rows: UnreadableRow[]) => writeList(quarantineKey, rows),
     /** The server has refused this device: it is not asked again by itself. */
@@ -78,9 +91,10 @@ export function createSyncState(store: TextStore) {
         cursorKey,
         pullMarkKey,
         dirtyKey,
+        unsentCountKey,
         quarantineKey,
         lastSyncedKey,
-        `${prefix}push-ack`,
+        pushAckKey,
         `${prefix}snapshot`,
       ])
         store.remove(key)

@@ -8,12 +8,10 @@ export type Direction = 'push' | 'pull'
 
 type Reason = 'transport' | 'auth' | 'quota'
 
-export interface Wait {
+interface Wait {
   until: number
   strikes: number
   reason: Reason
-  code: string
-  message: string
 }
 
 const firstMs = 30_000
@@ -30,8 +28,6 @@ const usersTurn: VaultErrorCode[] = [
 ]
 
 export const codeOfError = (error: unknown) => (error instanceof VaultError ? error.code : codeOf(error))
-
-export const messageOfError = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 /** Whether nothing gets better by itself. */
 export const isUsersTurn = (error: unknown) => error instanceof VaultError && usersTurn.includes(error.code)
@@ -58,8 +54,7 @@ export function createWaits(now: () => Date) {
       if (!reason) return
       const strikes = (waits.get(direction)?.strikes ?? 0) + 1
       const ms = reason === 'auth' ? authMs : Math.min(firstMs * 2 ** (strikes - 1), longestMs[direction])
-      const [code, message] = [codeOfError(error), messageOfError(error)]
-      waits.set(direction, { until: now().getTime() + ms, strikes, reason, code, message })
+      waits.set(direction, { until: now().getTime() + ms, strikes, reason })
     },
     succeed: (direction: Direction) => waits.delete(direction),
     /** The network is back. */

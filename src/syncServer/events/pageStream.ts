@@ -1,6 +1,6 @@
 import { later } from '../../platform/pageTime'
 import type { VaultConnection } from '../connection'
-import { jitteredBackoff } from '../guards/cycleBreaker'
+import { jitteredBackoff } from '../guards'
 import type { StreamState } from './streamReport'
 import { createEventReader, type VaultEvent } from './vaultEvents'
 

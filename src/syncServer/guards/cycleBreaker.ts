@@ -23,7 +23,6 @@ export const isRateLimitError = (error: unknown): boolean => {
 }
 
 type BrakeReason = 'error' | 'rate-limited'
-export type CycleBreaker = ReturnType<typeof createCycleBreaker>
 
 export function createCycleBreaker({ now = Date.now, random = Math.random } = {}) {
   const rest = { failures: 0, cooldownUntil: 0, reason: null as BrakeReason | null }

@@ -1,5 +1,5 @@
-export { type CycleBreaker, createCycleBreaker, isRateLimitError, jitteredBackoff } from './cycleBreaker'
-export { describeValueDiff, isPushDebugOn, shortValueText } from './pushLog'
+export { createCycleBreaker, isRateLimitError, jitteredBackoff } from './cycleBreaker'
+export { describeValueDiff, isPushDebugOn } from './pushLog'
 export {
   checkReconcileWarGuard,
   checkRetirementHealBreaker,

@@ -8,7 +8,7 @@ export const isPushDebugOn = () => readText('tolvane-debug-push') === '1'
 const mostLines = 15
 const longestText = 100
 
-export function shortValueText(value: unknown): string {
+function shortValueText(value: unknown): string {
   const text = typeof value === 'string' ? value : (JSON.stringify(value) ?? 'undefined')
   return text.length > longestText ? `${text.slice(0, longestText)}…` : text
 }

@@ -11,7 +11,7 @@ import { type RootKey, readRootKey, storeRootKey } from './rootKeySlot'
 const saltLength = 16
 
 /** Names the key check that the device's cursor goes with. Another one means that the server has begun anew since. */
-export const knownCheckKey = 'tolvane-vault-db-sync-key-check'
+const knownCheckKey = 'tolvane-vault-db-sync-key-check'
 
 interface Options extends Account {
   /** Whether this device has read from the server before. */

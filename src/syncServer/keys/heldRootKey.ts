@@ -1,6 +1,6 @@
-import { type RootKey, readRootKey, removeRootKey } from './rootKeySlot'
+import { type RootKey, removeRootKey } from './rootKeySlot'
 
-// The key from which the keys of all rows are made. The page has one; it comes back after a reload.
+// The key from which the keys of all rows are made. The page has one.
 
 let held: RootKey | null = null
 
@@ -8,12 +8,6 @@ export const heldRootKey = () => held
 
 export function holdRootKey(rootKey: RootKey): void {
   held = rootKey
-}
-
-/** Takes the key that this device has kept. Answers whether there was one. */
-export async function loadDbRootKeyMigrating(): Promise<boolean> {
-  held ??= await readRootKey()
-  return held !== null
 }
 
 export async function forgetDbRootKey(): Promise<void> {

@@ -47,6 +47,7 @@ async function openPage(browser = newBrowser()) {
     startOver,
     ...(await import('./rowEnvelope')),
     ...(await import('./heldRootKey')),
+    ...(await import('./rootKeySlot')),
     isPassphrase: ({ accountId, ...connection }: Connection, text: string) =>
       isAccountPassphrase({ client: createVaultClient(connection), accountId }, text),
     /** With a passphrase as if it had just been typed. */
@@ -73,7 +74,7 @@ it('lets in whoever has the passphrase, also after one typing error', async () =
     true,
   ])
   await expect(phone.join(home, 'corect horse')).rejects.toMatchObject({ code: 'KEY_MISMATCH' })
-  expect([passphrase, await phone.loadDbRootKeyMigrating()]).toEqual([null, false])
+  expect([passphrase, await phone.readRootKey()]).toEqual([null, null])
   await expect(phone.decryptRowEnvelope(envelope, 'tasks:1')).rejects.toMatchObject({ code: 'PASSPHRASE_REQUIRED' })
   await phone.join(home, ' correct horse ')
   expect(await phone.decryptRowEnvelope(envelope, 'tasks:1')).toEqual(task)
@@ -194,6 +195,6 @@ it('moves a key that an earlier version left in the browser to the secure store 
   const secureSet = vi.fn(() => 'true')
   vi.stubGlobal('TolvaneIOS', true)
   vi.stubGlobal('TolvaneNative', { secureGet: () => '', secureSet })
-  expect(await phone.loadDbRootKeyMigrating()).toBe(true)
+  expect(await phone.readRootKey()).not.toBeNull()
   expect(secureSet).toHaveBeenCalledWith('db-root-key', btoa(JSON.stringify({ rootBytes, salt: Array(16).fill(7) })))
 })

@@ -1,10 +1,9 @@
-import { Eye, EyeOff, TriangleAlert } from 'lucide-react'
-import { useState } from 'react'
+import { TriangleAlert } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useSyncContext, useWatched } from '../../core'
 import { hasCryptography } from '../../platform/secrets'
 import { ServerCheck, type ServerTest, verbatim } from '../../sync'
-import { IconButton } from '../../ui/IconButton'
+import { SecretField } from '../../ui/SecretField'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
 import type { VaultConnection } from '../connection'
@@ -38,7 +37,6 @@ export function SyncServerFields({ missingKey, onConsent }: SyncServerFieldsProp
   const { vaultConnection, vaultEnabled, vaultDraft, setVaultDraft } = useSyncContext()
   const changes = useWatched(vaultDraft)
   const { draft, missing, url } = readSyncServerDraft(vaultConnection, changes)
-  const [isTokenShown, setTokenShown] = useState(false)
   const change = (fields: Partial<VaultConnection>) => setVaultDraft(known => ({ ...known, ...fields }))
   return (
     <fieldset className="grid min-w-0 grid-cols-1 gap-4 border-t pt-4">
@@ -69,21 +67,13 @@ export function SyncServerFields({ missingKey, onConsent }: SyncServerFieldsProp
             onChange={({ target }) => change({ vaultUrl: target.value })}
             {...verbatim}
           />
-          <TextField
+          <SecretField
             label={t('sync.form.deviceTokenLabel')}
-            type={isTokenShown ? 'text' : 'password'}
+            toggleLabels={{ show: t('sync.form.showDeviceToken'), hide: t('sync.form.hideDeviceToken') }}
             placeholder={t('sync.form.deviceTokenPlaceholder')}
-            end={
-              <IconButton
-                label={t(isTokenShown ? 'sync.form.hideDeviceToken' : 'sync.form.showDeviceToken')}
-                onClick={() => setTokenShown(!isTokenShown)}
-              >
-                {isTokenShown ? <EyeOff size={18} /> : <Eye size={18} />}
-              </IconButton>
-            }
             value={draft.vaultToken}
             onChange={({ target }) => change({ vaultToken: target.value })}
-            {...verbatim}
+            autoComplete="off"
           />
           <TextField
             label={t('sync.form.accountIdLabel')}

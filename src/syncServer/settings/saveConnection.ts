@@ -1,8 +1,9 @@
+import { messageOf } from '../../platform/shellAnswers'
 import { getSyncPassphrase, setSyncPassphrase } from '../../sync'
 import { createVaultClient } from '../client/vaultClient'
 import { readVaultConnection, saveVaultConnection, type VaultConnection } from '../connection'
 import { resetVaultDbSyncState } from '../engine/resetVaultDbSyncState'
-import { codeOfError, messageOfError } from '../engine/waits'
+import { codeOfError } from '../engine/waits'
 import { isAccountPassphrase } from '../keys/ensureRootKey'
 import { forgetDbRootKey } from '../keys/heldRootKey'
 import type { SyncFailure } from '../page/serverSync'
@@ -46,6 +47,6 @@ export async function saveConnection(
     if (failure) await replaceConnection(before)
     return failure
   } catch (error) {
-    return { message: messageOfError(error), code: codeOfError(error) }
+    return { message: messageOf(error), code: codeOfError(error) }
   }
 }
