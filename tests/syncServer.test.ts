@@ -120,6 +120,40 @@ test('two devices of a household have the same plans within seconds, also after 
   }).toPass({ timeout: 30_000 })
 })
 
+test('a press finds its target, although rows come in that move it', async ({ household, openDevice }) => {
+  const [phone, laptop] = [await openDevice(), await openDevice()]
+  await joinHousehold(phone, household, 'phone')
+  await joinHousehold(laptop, household, 'laptop')
+  for (const title of ['Tea', 'Rice']) {
+    await phone.keyboard.press('i')
+    await titleField(phone).fill(title)
+    await phone.keyboard.press('Enter')
+    await expect(titleField(phone)).toBeHidden()
+  }
+  await send(phone)
+  for (const page of [phone, laptop]) await page.getByRole('tab', { name: /^Inbox/ }).click()
+  await expect(card(laptop, 'Rice')).toBeVisible()
+  // What is done goes below the others.
+  await button(card(laptop, 'Rice'), 'Mark complete').hover()
+  await laptop.mouse.down()
+  const news = laptop.waitForResponse(/list/)
+  await button(card(phone, 'Tea'), 'Mark complete').click()
+  await send(phone)
+  await news
+  await laptop.waitForTimeout(500)
+  await laptop.mouse.up()
+  for (const title of ['Tea', 'Rice']) await expect(button(card(laptop, title), /^Mark incomplete/)).toBeVisible()
+})
+
+test('a browser that has lost the key to its token says so', async ({ household, openDevice }) => {
+  const phone = await openDevice()
+  await joinHousehold(phone, household, 'phone')
+  await phone.goto('/storage-bridge.html')
+  await phone.evaluate(() => void indexedDB.deleteDatabase('tolvane-secrets'))
+  await openPlanner(phone)
+  await expect(cloud(phone)).toHaveAttribute('title', /This browser has lost the device token/)
+})
+
 test('whatever keeps a device from joining is told in the form, and what was typed stays', async ({
   household,
   openDevice,

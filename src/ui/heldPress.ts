@@ -1,6 +1,9 @@
 /** In milliseconds: by now the click has followed the release, if there is one. */
 const clickMs = 50
 
+/** Longer than any press on a button. */
+const longestPressMs = 2000
+
 let isHeld = false
 let waiting: (() => void)[] = []
 
@@ -12,6 +15,13 @@ export function afterPress(act: () => void): void {
   if (isHeld) waiting.push(act)
   else act()
 }
+
+/** For what other devices have changed: rows that move under a press would keep it from its target. */
+export const pressEnd = (): Promise<void> =>
+  new Promise(resolve => {
+    afterPress(resolve)
+    setTimeout(resolve, longestPressMs)
+  })
 
 function end() {
   isHeld = false

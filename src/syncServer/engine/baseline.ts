@@ -5,6 +5,7 @@ import { kvStoreName, openKvDatabase } from '../../platform/kvDatabase'
 import { breathe } from '../../platform/pageTime'
 import type { NoteBases } from '../../sync/merge/notes'
 import type { NoteLineages, PulledRow } from '../rows'
+import type { KnownRows } from './knownRows'
 
 // For each row the text on which this device and the server last agreed. Whatever differs from it has to be sent; what
 // stands here and is missing from the planner has gone since. Each row is written by itself: an edit doesn't write all years.
@@ -22,8 +23,8 @@ const pageLength = 2000
 export type RowTexts = Map<string, string | null>
 
 export interface Beside {
-  /** The row that was listed last. */
-  lastRow: string
+  /** By which the server is known again. */
+  knownRows: KnownRows
   /** Rows of other devices whose time has not come here. */
   later: PulledRow[]
   /** Notes that were sent, and may have arrived although no answer came. */
@@ -32,7 +33,7 @@ export interface Beside {
   lineages: NoteLineages
 }
 
-const nothing: Beside = { lastRow: '', later: [], sentNotes: {}, lineages: {} }
+const nothing: Beside = { knownRows: [], later: [], sentNotes: {}, lineages: {} }
 
 async function readRows(database: IDBPDatabase): Promise<Map<string, string>> {
   const rows = new Map<string, string>()
@@ -100,7 +101,7 @@ export function createBaseline(name = databaseName) {
       if (isMap(former)) await store(new Map(Object.entries(former as Record<string, string>)), nothing, true)
       else {
         rows = await readRows(database)
-        beside = (await database.get(kvStoreName, besideKey)) ?? nothing
+        beside = { ...nothing, ...(await database.get(kvStoreName, besideKey)) }
         turn = stored
       }
       return true

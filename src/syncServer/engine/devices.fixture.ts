@@ -45,6 +45,7 @@ export async function openHousehold({ devices, vaultUrl }: Server) {
           readServer: async () => server,
           ensureRootKey: async () => {},
           deviceId: () => database,
+          pressEnd: async () => {},
           onPulled: () => {},
           underLock: work => Promise.resolve().then(work),
           later: () => () => {},

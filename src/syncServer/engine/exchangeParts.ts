@@ -10,6 +10,8 @@ export interface PlannerAndState extends Pick<OpenPlannerSide, 'planner' | 'isSt
   baseline: Baseline
   sealed: SealedRows
   deviceId(): string
+  /** Until then nothing may move on the screen. */
+  pressEnd(): Promise<void>
   now(): Date
 }
 

@@ -19,6 +19,7 @@ import {
 } from '../rows'
 import type { RowTexts } from './baseline'
 import type { ExchangeParts } from './exchangeParts'
+import { hasLostRows, withKnownRows } from './knownRows'
 import { fetchRows, nothingPulled, type Pulled, pullRows, type VaultServer } from './pull'
 import type { UnreadableRow } from './syncState'
 
@@ -81,8 +82,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: ExchangeParts
     const isKnown = (row: VaultRow) =>
       sealed.isOwn(row) && baseline.get(row.entityId) !== undefined && !lostIds.has(row.entityId)
     await pullRows(source, row => row.deleted || !isKnown(row), pulled)
-    const { lastRow } = baseline.beside()
-    if (since > 0 && lastRow && !pulled.listed.has(lastRow)) {
+    if (await hasLostRows(baseline.beside().knownRows, pulled, server)) {
       console.warn('[pull] GUARD: the server has lost rows, and gets them again')
       await startOver()
       return pull(server)
@@ -143,6 +143,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: ExchangeParts
 
   /** Answers how many rows have changed the planner. */
   async function apply(rows: PulledRow[]): Promise<number> {
+    if (rows.length > 0) await parts.pressEnd()
     const own = ownDeletions()
     if (rows.length + own.length === 0 && !isDisputed) return 0
     const { hasChanged, beside, dirty } = mergeIntoPlanner([...own, ...rows])
@@ -194,7 +195,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: ExchangeParts
         // What was typed here goes out all the same, but for rows whose news are yet to be taken in.
         return { ...result, held: new Set(pulled.rows.keys()), refusal }
       }
-      await baseline.write(new Map(), { lastRow: pulled.lastRow || baseline.beside().lastRow })
+      await baseline.write(new Map(), { knownRows: withKnownRows(baseline.beside().knownRows, pulled.listed) })
       state.setUnreadable(unreadable)
       state.setCursor(pulled.reach)
       unapplied = null

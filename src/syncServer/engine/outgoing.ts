@@ -11,6 +11,7 @@ import {
 } from '../rows'
 import type { Beside, RowTexts } from './baseline'
 import type { ExchangeParts } from './exchangeParts'
+import { withKnownRows } from './knownRows'
 import { sendInPieces } from './pieces'
 import type { VaultServer } from './pull'
 
@@ -68,7 +69,11 @@ export function createOutgoing({ inPlanner, agreement, baseline, state, sealed, 
           sealed.noteSent(written)
           const stored = new Map(written.map(({ entityId }) => [entityId, rows.get(entityId) as Entity]))
           const lineages = withSentNotes(baseline.beside().lineages, [...stored.values()].map(toSend))
-          await noteStored(new Map([...stored].map(([entityId, entity]) => [entityId, rowText(entity)])), { lineages })
+          // Their numbers are only known once they are listed. Until then: after all that was.
+          const added = written.map(({ entityId }): [string, number] => [entityId, state.cursor() + 1])
+          const knownRows = withKnownRows(baseline.beside().knownRows, added)
+          const texts = new Map([...stored].map(([entityId, entity]) => [entityId, rowText(entity)]))
+          await noteStored(texts, { lineages, knownRows })
         },
       })
       for (const [entityId, { reason, deletedAt }] of deletions) {

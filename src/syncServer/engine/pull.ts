@@ -17,10 +17,8 @@ export interface Pulled {
   since: number
   /** Up to this number nothing is missing. */
   reach: number
-  /** The row that bears this number. */
-  lastRow: string
-  /** All that was listed, also what was no news. */
-  listed: Set<string>
+  /** All that was listed, also what was no news, with its number. */
+  listed: Map<string, number>
   rows: Map<string, PulledRow>
   unreadable: Map<string, UnreadableRow>
 }
@@ -29,8 +27,7 @@ export interface Pulled {
 export const nothingPulled = (since: number): Pulled => ({
   since,
   reach: Math.max(0, since - 1),
-  lastRow: '',
-  listed: new Set(),
+  listed: new Map(),
   rows: new Map(),
   unreadable: new Map(),
 })
@@ -61,8 +58,8 @@ export async function pullRows(source: Source, isNews: (row: VaultRow) => boolea
     await openRows(news, source, pulled)
     const { reach } = pulled
     for (const { entityId, seq } of page.rows) {
-      pulled.listed.add(entityId)
-      if (seq > pulled.reach) Object.assign(pulled, { reach: seq, lastRow: entityId })
+      pulled.listed.set(entityId, seq)
+      pulled.reach = Math.max(pulled.reach, seq)
     }
     // Rows without a number would be listed for ever.
     hasMore = page.hasMore && pulled.reach > reach

@@ -239,16 +239,24 @@ it('tells of a row that it cannot read when there is one more, and takes it in o
   expect(phone.titles()).toEqual(['t0'])
 })
 
-it('gives a server back what it has lost, as when an old copy of its data was put back', async () => {
-  const [phone, desk] = [openDevice(tasks(2)), openDevice()]
-  const page = phone.openPage()
-  await page.dbSyncCycle()
-  phone.edit('t1', 'changed since')
-  for (let count = 0; count < 2; count++) await page.dbSyncCycle()
-  server.store.exec(`delete from entities where id = 'unscheduledTasks:t1'`)
-  await page.dbSyncCycle()
-  await desk.openPage().dbSyncCycle()
-  expect(desk.titles()).toEqual(['t0', 'changed since'])
+it.each([
+  ['written last of all', ['t1'], []],
+  ['whose successor another device has written anew', ['t1', 't0'], ['t0']],
+])('gives back to a server with an old copy of its data a row %s', async (_, edited, writtenSince) => {
+  const [phone, desk] = [openDevice(tasks(3)), openDevice()]
+  const [page, deskPage] = [phone.openPage(), desk.openPage()]
+  for (const one of [page, deskPage, page, deskPage]) await one.dbSyncCycle()
+  server.store.exec('create table old_copy as select * from entities')
+  for (const id of edited) {
+    phone.edit(id, `${id} changed`)
+    await page.dbSyncCycle()
+  }
+  server.store.exec('delete from entities; insert into entities select * from old_copy; drop table old_copy')
+  for (const id of writtenSince) desk.edit(id, 'changed here')
+  await deskPage.dbSyncCycle()
+  await phone.openPage().dbSyncCycle()
+  await deskPage.dbSyncCycle()
+  expect(desk.titles()).toContain('t1 changed')
 })
 
 it('forgets deletions once no device can have missed them', async () => {

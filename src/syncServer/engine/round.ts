@@ -146,10 +146,17 @@ export function createRounds(parts: RoundParts) {
     return result
   }
 
-  async function round({ isAsked, isBack }: CycleWish): Promise<CycleResult | undefined> {
+  async function round(wish: CycleWish): Promise<CycleResult | undefined> {
     if (isDisposed || isResetInProgress()) return
-    const server = await parts.readServer()
-    if (!server) return
+    try {
+      const server = await parts.readServer()
+      return server ? await roundWith(server, wish) : undefined
+    } catch (error) {
+      return fail(error)
+    }
+  }
+
+  async function roundWith(server: VaultServer, { isAsked, isBack }: CycleWish): Promise<CycleResult> {
     if (isAsked) {
       state.setHalt(null)
       waits.forget()
@@ -177,8 +184,6 @@ export function createRounds(parts: RoundParts) {
     }
     try {
       return await exchange(server)
-    } catch (error) {
-      return fail(error)
     } finally {
       state.setUnsentCount(steps.countUnsent())
     }

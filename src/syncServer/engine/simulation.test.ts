@@ -4,7 +4,8 @@ import { clocks, histories, plannerSideOf, type Transport, World } from '../../s
 import { openQuickServer } from '../quickServer.fixture'
 import { openHousehold } from './devices.fixture'
 
-// Three devices, the real server, and a line that breaks at any moment.
+// Three devices, the real server, which at some time gets an old copy of its data back, and a line that breaks at any
+// moment.
 //
 // HISTORIES=1000 npx vitest run src/syncServer/engine/simulation    lives through more of them
 
@@ -26,9 +27,21 @@ afterAll(() => server.close())
 /** Where something else happens in the middle of a cycle, or the page is closed: while it reads or while it writes. */
 type Moment = 'read' | 'write'
 
-async function rowServer(moment: Moment): Promise<Transport> {
+/** After how many syncs the server's data are copied, and after how many more the copy takes their place. */
+type OldCopy = [made: number, putBack: number]
+
+async function rowServer(moment: Moment, [made, putBack]: OldCopy): Promise<Transport> {
   const addDevice = await openHousehold(server)
   let writes = 0
+  let syncs = 0
+
+  function keepOldCopy(account: string): void {
+    syncs++
+    const ofAccount = `from entities where account = '${account}'`
+    if (syncs === made)
+      server.store.exec(`drop table if exists old_copy; create table old_copy as select * ${ofAccount}`)
+    if (syncs === made + putBack) server.store.exec(`delete ${ofAccount}; insert into entities select * from old_copy`)
+  }
 
   return {
     writes: () => writes,
@@ -46,6 +59,7 @@ async function rowServer(moment: Moment): Promise<Transport> {
       return {
         noticeEdit: () => {},
         async sync(fate, meanwhile) {
+          keepOldCopy(device.accountId)
           if (fate === 'unreachable') throw new TypeError(fate)
           let between = meanwhile
           const closed = new Promise<'closed'>(close => {
@@ -87,12 +101,19 @@ it(
   async () => {
     for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
     const moments = fc.constantFrom<Moment>('read', 'write')
-    const property = fc.asyncProperty(moments, clocks, histories(), async (moment, offsets, history) => {
-      const world = new World(await rowServer(moment), offsets)
-      await world.live(history)
-      expect(await world.settle()).toBeLessThan(6)
-      expect(world.faults()).toEqual([])
-    })
+    const oldCopies = fc.tuple(fc.integer({ min: 1, max: 8 }), fc.integer({ min: 1, max: 10 }))
+    const property = fc.asyncProperty(
+      moments,
+      oldCopies,
+      clocks,
+      histories(),
+      async (moment, copy, offsets, history) => {
+        const world = new World(await rowServer(moment, copy), offsets)
+        await world.live(history)
+        expect(await world.settle()).toBeLessThan(6)
+        expect(world.faults()).toEqual([])
+      },
+    )
     await fc.assert(property, { numRuns })
   },
   30_000 + numRuns * 400,

@@ -2,8 +2,10 @@ import { getSyncDeviceId } from '../../platform/deviceId'
 import { observedStore } from '../../platform/localStore'
 import { later } from '../../platform/pageTime'
 import type { OpenPlannerSide } from '../../sync/openPlannerSide'
+import { pressEnd } from '../../ui/heldPress'
 import { createVaultClient } from '../client/vaultClient'
-import { getVaultConnection } from '../connection'
+import { VaultError } from '../client/vaultError'
+import { getVaultConnection, isVaultSyncEnabled } from '../connection'
 import { markFirstVaultPullDone } from '../firstPull'
 import { ensureRootKey } from '../keys/ensureRootKey'
 import { decryptRowEnvelope, encryptRowEnvelope } from '../keys/rowEnvelope'
@@ -22,6 +24,9 @@ function createServerReader() {
   let server: VaultServer | null = null
   return async () => {
     const connection = await getVaultConnection()
+    if (!connection && isVaultSyncEnabled()) {
+      throw new VaultError('TOKEN_LOST', 'The browser has lost the key to the device token.')
+    }
     if (!connection?.enabled) return null
     if (address !== JSON.stringify(connection)) {
       address = JSON.stringify(connection)
@@ -44,6 +49,7 @@ export const createVaultDbSync = ({ planner, isStored, keepOdd, ...callbacks }: 
     readServer: createServerReader(),
     ensureRootKey,
     deviceId: getSyncDeviceId,
+    pressEnd,
     onPulled: markFirstVaultPullDone,
     underLock: underCycleLock,
     later,

@@ -24,6 +24,7 @@ const usersTurn: VaultErrorCode[] = [
   'KEY_MISMATCH',
   'ACCOUNT_ID_REQUIRED',
   'CREDENTIAL_INVALID',
+  'TOKEN_LOST',
   'ENCRYPTION_UNAVAILABLE',
 ]
 
