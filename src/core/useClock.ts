@@ -1,7 +1,8 @@
 import { useEffect } from 'react'
-import { toDateKey } from '../lib/civilDate'
+import { minuteOfDay, toDateKey } from '../lib/civilDate'
+import { nextFrame } from '../platform/pageTime'
 import { onForeground, useForegroundResync } from './foreground'
-import { useSharedState } from './members'
+import { useSharedState, useWatchableState } from './members'
 
 const tickMs = 15_000
 
@@ -18,10 +19,18 @@ export function useClock() {
     }
   }, [setCurrentTime])
   useForegroundResync()
+
+  const minute = minuteOfDay(currentTime)
+  const [minuteOfTexts, setMinuteOfTexts] = useWatchableState(minute)
+  useEffect(() => {
+    nextFrame().then(() => setMinuteOfTexts(minute))
+  }, [minute, setMinuteOfTexts])
   return {
     currentTime,
     setCurrentTime,
     /** For screens that need no more than the date: they are not drawn again at each tick. */
     today: toDateKey(currentTime),
+    /** For the many texts of a full day that change with each minute: they come a frame after all else. */
+    minuteOfTexts,
   }
 }

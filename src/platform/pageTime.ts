@@ -12,7 +12,8 @@ export const pause = (): Promise<void> =>
     port2.postMessage(null)
   })
 
-const nextFrame = () =>
+/** When the page has drawn what stands now. */
+export const nextFrame = () =>
   new Promise<void>(resolve => {
     requestAnimationFrame(() => pause().then(resolve))
     // A page that is hidden meanwhile draws no more.

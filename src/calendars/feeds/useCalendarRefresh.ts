@@ -3,6 +3,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { onForeground, type SharedSetter, useCommands, useSharedState } from '../../core'
 import { hasDeviceCalendars } from '../../platform/bridges'
 import { observeOtherWindows, readText, writeText } from '../../platform/localStore'
+import { breathe } from '../../platform/pageTime'
 import { isTrayWindow } from '../../platform/trayWindow'
 import type { SyncNotification, Task } from '../../tasks'
 import type { CalendarLogin } from '../passwords'
@@ -69,6 +70,8 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
       feeds: feedsOf(settingsNow()),
       taskCalendar: { address: setTaskCalendarUrl.now(), login: taskCalendarLogin(input.setTaskCalendarAuth.now()) },
     }))
+    // New events take a whole frame; what is told of them comes in the next.
+    await breathe()
     if (!feeds.error || todos.success) {
       const now = new Date().toISOString()
       setCalSyncLastSynced(now)

@@ -1,7 +1,7 @@
 import { BookMarked, FileText, Inbox, Repeat, Repeat2, Star, Target } from 'lucide-react'
-import { type MouseEvent, memo, useDeferredValue, useMemo } from 'react'
+import { type MouseEvent, memo, useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAppContext, useAppPart, useFeatureContext } from '../../core'
+import { useAppContext, useAppPart, useFeatureContext, useWatched } from '../../core'
 import { isKeyTask } from '../../editing'
 import { timeToMinutes } from '../../lib/civilDate'
 import type { AgendaItem } from '../../tasks'
@@ -113,9 +113,9 @@ function When({ item, state }: { item: AgendaItem; state: AgendaRowState }) {
   )
 }
 
-/** All that is drawn anew with each minute: on a full day so many that they come a frame after the page's clock. */
+/** All of a row that is drawn anew with each minute. */
 function TimeLeft({ item, format }: { item: AgendaItem; format: Intl.RelativeTimeFormat }) {
-  const minute = useDeferredValue(useAppContext().currentTimeMinutes)
+  const minute = useWatched(useAppContext().minuteOfTexts)
   return format.format(timeToMinutes(item.startTime) - minute, 'minute')
 }
 

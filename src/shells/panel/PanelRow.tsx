@@ -24,7 +24,7 @@ interface PanelRowProps extends ComponentProps<'li'> {
 export const PanelRow = ({ task, lead, marks, facts, onOpen, children, className = '', ...row }: PanelRowProps) => (
   <li
     data-row
-    className={`relative flex rounded-md border bg-surface ${task.completed ? 'opacity-50' : ''} ${className}`}
+    className={`drawn-in-sight relative flex rounded-md border bg-surface ${task.completed ? 'opacity-50' : ''} ${className}`}
     {...row}
   >
     {onOpen && (

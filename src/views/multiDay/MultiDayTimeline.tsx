@@ -1,5 +1,5 @@
 import { memo, useMemo } from 'react'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useClockOn, useFeatureContext } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import { DayBlock } from '../column/DayBlock'
 import { DayWindowMarkers } from '../column/DayWindowMarkers'
@@ -23,7 +23,7 @@ const besideSessions = 'pointer-events-none absolute inset-y-0 right-0 left-1/2'
 
 /** One to three days beside each other, hour by hour. */
 export function MultiDayTimeline() {
-  const { visibleDates, thisMinute, calendarRef, timeGridRef } = useAppContext()
+  const { visibleDates, today, calendarRef, timeGridRef } = useAppContext()
   const { handleDragOver, handleDropOnCalendar } = useAppContext()
   const { openNewTaskAtTime, handleCalendarMouseMove, handleCalendarMouseLeave } = useAppContext()
   const { getTimeFromCursorPosition } = useAppContext()
@@ -31,8 +31,6 @@ export function MultiDayTimeline() {
   const zoom = useTimelineZoom('multi', { scrollRef: calendarRef, originRef: timeGridRef })
   useHeaderMeasures()
   const dates = visibleDates.map(toDateKey)
-  const today = toDateKey(thisMinute)
-  const minute = minuteOfDay(thisMinute)
   return (
     <div ref={timeGridRef} className="relative bg-surface">
       <HourRows
@@ -51,19 +49,21 @@ export function MultiDayTimeline() {
       />
       <div className="pointer-events-none absolute inset-y-0 right-0 left-(--gutter) flex">
         {dates.map(date => (
-          <MultiDayColumn key={date} date={date} zoom={zoom} nowMinute={date === today ? minute : null} />
+          <MultiDayColumn key={date} date={date} zoom={zoom} />
         ))}
       </div>
     </div>
   )
 }
 
-interface MultiDayColumnProps extends Pick<TimelineColumn, 'date' | 'zoom' | 'nowMinute'> {
+interface MultiDayColumnProps extends Pick<TimelineColumn, 'date' | 'zoom'> {
   planOnly?: boolean
 }
 
-export const MultiDayColumn = memo(function MultiDayColumn({ date, zoom, nowMinute, planOnly }: MultiDayColumnProps) {
-  const { minutesToPosition, calculateTaskPosition } = useAppContext()
+/** With a new minute, only today's is drawn again. */
+export const MultiDayColumn = memo(function MultiDayColumn({ date, zoom, planOnly }: MultiDayColumnProps) {
+  const { minutesToPosition, calculateTaskPosition, today } = useAppContext()
+  const now = useClockOn(date)
   const { handleDragOver, handleDropOnCalendar } = useAppContext()
   const { openNewTaskAtTime, handleCalendarMouseMove, handleCalendarMouseLeave } = useAppContext()
   const items = useTimedTasks(date, planOnly)
@@ -72,7 +72,7 @@ export const MultiDayColumn = memo(function MultiDayColumn({ date, zoom, nowMinu
   const column: TimelineColumn = {
     date,
     zoom,
-    nowMinute,
+    nowMinute: date === today ? minuteOfDay(now) : null,
     startMinute: 0,
     endMinute: 1440,
     topOf: minutesToPosition,

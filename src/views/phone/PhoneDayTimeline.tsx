@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
-import { minuteOfDay, toDateKey } from '../../lib/civilDate'
+import { toDateKey } from '../../lib/civilDate'
 import { HourRows } from '../column/HourRows'
 import { setDragState } from '../drag/dragStore'
 import { useHeaderMeasures } from '../header/useHeaderMeasures'
@@ -17,11 +17,10 @@ interface PhoneDayTimelineProps {
 
 /** The day on a phone. A tap on an empty hour marks it, and the next new task begins there. */
 export function PhoneDayTimeline({ planOnly, lane }: PhoneDayTimelineProps) {
-  const { visibleDates, thisMinute, timeGridRef, getTimeFromCursorPosition } = useAppContext()
+  const { visibleDates, today, timeGridRef, getTimeFromCursorPosition } = useAppContext()
   const { openSlotMenu } = useFeatureContext()
   useHeaderMeasures()
   const dates = visibleDates.map(toDateKey)
-  const today = toDateKey(thisMinute)
   return (
     <div ref={timeGridRef} className="relative bg-surface">
       <HourRows
@@ -36,16 +35,7 @@ export function PhoneDayTimeline({ planOnly, lane }: PhoneDayTimelineProps) {
         })}
       />
       <div className="pointer-events-none absolute inset-y-0 right-0 left-(--gutter) flex">
-        {lane ??
-          dates.map(date => (
-            <MultiDayColumn
-              key={date}
-              date={date}
-              zoom={1}
-              nowMinute={date === today ? minuteOfDay(thisMinute) : null}
-              planOnly={planOnly}
-            />
-          ))}
+        {lane ?? dates.map(date => <MultiDayColumn key={date} date={date} zoom={1} planOnly={planOnly} />)}
       </div>
     </div>
   )
