@@ -13,4 +13,4 @@ export {
   type Project,
   projectKind,
 } from './records'
-export { type DesktopSpace, type GoalsViewMode, useGoalsProjects } from './useGoalsProjects'
+export { type DesktopSpace, deletedGoalIdsKey, type GoalsViewMode, useGoalsProjects } from './useGoalsProjects'

@@ -13,6 +13,8 @@ import { recordTombstones } from '../platform/tombstones'
 import { movedProject, newArea, newGoal, newProject, reorderedAreas, withoutArea, withPatch } from './goalChanges'
 import { type Area, areaKind, type Goal, goalKind, type Project, projectKind } from './records'
 
+export const deletedGoalIdsKey = 'dar-adarave-deleted-goal-ids'
+
 const keys = {
   goals: 'dar-adarave-goals',
   projects: 'dar-adarave-projects',
@@ -20,7 +22,6 @@ const keys = {
   enabled: 'dar-adarave-goals-projects-enabled',
   areaFilter: 'dar-adarave-goals-area-filter',
   viewMode: 'dar-adarave-goals-view-mode',
-  deletedGoals: 'dar-adarave-deleted-goal-ids',
   deletedProjects: 'dar-adarave-deleted-project-ids',
   deletedAreas: 'dar-adarave-deleted-area-ids',
 }
@@ -64,7 +65,7 @@ export function useGoalsProjects() {
     if (!goalsProjectsEnabled) setSpace('calendar')
   }, [goalsProjectsEnabled, setSpace])
 
-  const goalList = listOperations(setGoals, keys.deletedGoals)
+  const goalList = listOperations(setGoals, deletedGoalIdsKey)
   const projectList = listOperations(setProjects, keys.deletedProjects)
   const areaList = listOperations(setAreas, keys.deletedAreas)
 
@@ -109,7 +110,7 @@ export function useGoalsProjects() {
     desktopSpace,
     ...commands,
     slices: [
-      jsonSlice(keys.goals, setGoals, { deletedIds: keys.deletedGoals, kind: listOf(goalKind) }),
+      jsonSlice(keys.goals, setGoals, { deletedIds: deletedGoalIdsKey, kind: listOf(goalKind) }),
       jsonSlice(keys.projects, setProjects, { deletedIds: keys.deletedProjects, kind: listOf(projectKind) }),
       jsonSlice(keys.areas, setAreas, { deletedIds: keys.deletedAreas, kind: listOf(areaKind) }),
       jsonSlice(keys.enabled, setGoalsProjectsEnabled),

@@ -57,7 +57,7 @@ function Person({ user }: { user: UserRosterEntry }) {
         />
       ) : (
         <>
-          <span className="min-w-0 grow wrap-anywhere">{user.name}</span>
+          <span className="min-w-0 grow basis-0 wrap-anywhere">{user.name}</span>
           <Choice look="pills" isChosen={isMe} onPress={() => setMeUserSyncId(isMe ? null : id)}>
             {isMe && '✓\u00a0'}
             {t('settings.multiUserMe')}

@@ -12,7 +12,7 @@ import { intentDueOf, isFromSiblingApp } from './values'
 // A sibling app hears what the user does with the tasks and goals that came from it. Each record is announced once it has
 // rested, and compared with the copy that the sibling knows. What a sync or a sibling has changed is known already.
 
-export interface NotifyChange {
+interface NotifyChange {
   event: TaskEvent
   due?: string
   previous_due?: string
@@ -27,7 +27,7 @@ export interface Announcement {
   payload: NotifyPayload
 }
 
-export interface AnnouncingMoment {
+interface AnnouncingMoment {
   now: Date
   /** Who uses this device, where several share the planner. */
   meUserSyncId?: string | null
@@ -43,7 +43,7 @@ const instantOf = (text: string | null | undefined, now: Date) => {
   return (Number.isNaN(instant.getTime()) ? now : instant).toISOString()
 }
 
-export function classifyTaskChange(before: Task, after: Task, now: Date): NotifyChange | null {
+function classifyTaskChange(before: Task, after: Task, now: Date): NotifyChange | null {
   if (!before.completed && after.completed) {
     return { event: 'completed', completed_at: instantOf(after.completedAt, now) }
   }
@@ -54,7 +54,7 @@ export function classifyTaskChange(before: Task, after: Task, now: Date): Notify
   return isSame ? null : { event: 'updated', ...dues(due, undefined) }
 }
 
-export function classifyGoalChange(before: Goal, after: Goal, now: Date): NotifyChange | null {
+function classifyGoalChange(before: Goal, after: Goal, now: Date): NotifyChange | null {
   const [wasDone, isDone] = [before.status === 'completed', after.status === 'completed']
   if (!wasDone && isDone) return { event: 'completed', completed_at: now.toISOString() }
   if (wasDone && !isDone) return { event: 'uncompleted' }

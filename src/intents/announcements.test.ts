@@ -1,18 +1,18 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from 'vitest'
 import { tell, tellRest } from './announcements'
+import { newIntentEventId } from './eventIds'
 
 const queued: string[] = []
 let isOutboxOpen = true
 
 vi.mock('./deliver/sendIntents', () => ({
-  async enqueueAndFlushIntents(outgoing: { intent: { event_id: string }; onOk?(): void }[]) {
-    if (!isOutboxOpen) return false
+  async enqueueAndFlushIntents(outgoing: { intent: { event_id: string }; onOk(): void }[]) {
+    if (!isOutboxOpen) return
     for (const { intent, onOk } of outgoing) {
       queued.push(intent.event_id)
-      onOk?.()
+      onOk()
     }
-    return true
   },
 }))
 
@@ -45,6 +45,15 @@ it('keeps what the outbox has not taken, and offers it again', async () => {
   await tellRest()
   await tellRest()
   expect(queued).toEqual(['a', 'b'])
+})
+
+it('forgets what no way has taken before it expired', async () => {
+  share()
+  isOutboxOpen = false
+  await tell([news(newIntentEventId(new Date(Date.now() - 31 * 24 * 60 * 60_000))), news('b')])
+  isOutboxOpen = true
+  await tellRest()
+  expect(queued).toEqual(['b'])
 })
 
 it('forgets it once nobody is to hear of changes any more', async () => {

@@ -3,7 +3,8 @@ import { isAndroidShell, phoneBridge } from '../platform/bridges'
 import { mayWrite, readText, removeText, writeText } from '../platform/localStore'
 import { underLock } from '../platform/locks'
 import { areAutomationIntentsOn } from './automation'
-import { readStoredIntentConfig } from './intentConfig'
+import { eventIdTime } from './eventIds'
+import { intentRetentionMs, readStoredIntentConfig } from './intentConfig'
 import type { QueuedIntent } from './outbox'
 import { taskEntityType } from './protocol'
 import { isSharing } from './sharing'
@@ -13,10 +14,15 @@ import { isSharing } from './sharing'
 
 const untoldKey = 'tolvane-intents-untold'
 
+/** Without those that nobody would heed any more: while no way is in reach, they would fill the store. */
 function readUntold(): QueuedIntent[] {
+  const oldest = Date.now() - intentRetentionMs()
   try {
     const stored: unknown = JSON.parse(readText(untoldKey) ?? '[]')
-    return Array.isArray(stored) ? stored.filter(intent => isMap(intent) && typeof intent.event_id === 'string') : []
+    if (!Array.isArray(stored)) return []
+    return stored.filter(
+      intent => isMap(intent) && typeof intent.event_id === 'string' && !(eventIdTime(intent.event_id) < oldest),
+    )
   } catch {
     return []
   }

@@ -1,1 +1,1 @@
-export { lastZelvoId } from './protocol'
+export { lastZelvoId, lifeZelvoId } from './protocol'

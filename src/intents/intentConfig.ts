@@ -18,7 +18,7 @@ export interface IntentConfig {
 }
 
 /** Of the sync server. */
-export interface VaultIntentsConfig {
+interface VaultIntentsConfig {
   enabled: boolean
   pollIntervalMinutes: number
   /** How long the server keeps an event, in ms. */

@@ -99,7 +99,7 @@ type Connection = Pick<VaultConnection, 'vaultUrl' | 'vaultToken' | 'accountId'>
 
 export const vaultPlaceOf = ({ vaultUrl, accountId }: Connection) => `${vaultUrl} ${accountId}`
 
-export class VaultIntentsSetupError extends Error {
+class VaultIntentsSetupError extends Error {
   override readonly name = 'VaultIntentsSetupError'
   constructor(
     message: string,

@@ -28,6 +28,7 @@ const result = { success: true, task_id: '', warning: '', error: '' }
 it.each([
   ['create', { task_id: '12345678-9abc' }, 'Task created: 12345678…'],
   ['create', {}, 'Task created'],
+  ['create', { task_id: '1', warning: 'added once', isPartial: true }, 'Task created (added once)'],
   ['complete', { warning: '2 tasks matched' }, 'Task completed (2 tasks matched)'],
   ['open', {}, 'Opened'],
   ['notify', {}, 'Done'],

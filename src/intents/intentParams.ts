@@ -14,7 +14,7 @@ export const androidIntentActionAliases: Record<string, string> = {
 /** An address holds nothing but texts. All other fields are texts, too: a task may be named "1984". */
 const typedFields = new Set(['all_day', 'duration', 'priority', 'assigned_user_ids'])
 
-export function parseIntentParamValue(field: string, text: string): unknown {
+function parseIntentParamValue(field: string, text: string): unknown {
   if (!typedFields.has(field)) return text
   try {
     return JSON.parse(text)
@@ -26,7 +26,7 @@ export function parseIntentParamValue(field: string, text: string): unknown {
 /** What the page itself reads from its address. */
 const pageFields = new Set(Object.keys(pageParameters))
 
-export interface AddressIntent {
+interface AddressIntent {
   action: string
   payload: Record<string, unknown>
   /** The address without the event, so that a reload does not carry it out again. */
@@ -47,8 +47,12 @@ export function readAddressIntent(search: string): AddressIntent | null {
   }
 }
 
-export function intentResultMessage(action: string, { success, error, task_id, warning }: IntentResult): string {
+export function intentResultMessage(
+  action: string,
+  { success, error, task_id, warning, isPartial }: IntentResult,
+): string {
   if (!success) return `Intent error: ${error}`
+  if (action === 'create' && isPartial) return `Task created (${warning})`
   if (action === 'create') return task_id ? `Task created: ${task_id.slice(0, 8)}…` : 'Task created'
   if (action === 'complete') return warning ? `Task completed (${warning})` : 'Task completed'
   return action === 'open' ? 'Opened' : 'Done'

@@ -26,7 +26,7 @@ const targets = {
 }
 export type IntentTarget = keyof typeof targets
 
-export const isTargetActive = (target: IntentTarget) => targets[target]()
+const isTargetActive = (target: IntentTarget) => targets[target]()
 
 /** None when the planner shares nothing with the sibling apps. */
 export const chooseIntentTargets = () => (Object.keys(targets) as IntentTarget[]).filter(isTargetActive)

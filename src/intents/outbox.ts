@@ -17,7 +17,7 @@ export interface QueuedIntent {
   payload: unknown
 }
 
-export interface OutboxEntry {
+interface OutboxEntry {
   /** The event's. */
   id: string
   intent: QueuedIntent
@@ -38,7 +38,7 @@ const patience = 5
 const minute = 60_000
 const longestRestMinutes = 15
 
-export type OutboxStore = ReturnType<typeof createOutboxStore>
+type OutboxStore = ReturnType<typeof createOutboxStore>
 
 export function createOutboxStore(name = 'tolvane-intents-outbox') {
   async function open() {
@@ -54,7 +54,7 @@ export function createOutboxStore(name = 'tolvane-intents-outbox') {
   }
 }
 
-export const outboxStore = createOutboxStore()
+const outboxStore = createOutboxStore()
 
 /** An event that waits already stays as it is. */
 export async function enqueueIntent(intent: QueuedIntent, targets: IntentTarget[], store = outboxStore): Promise<void> {

@@ -3,8 +3,8 @@
 export const schemaVersion = 1
 
 export const ownAppId = 'app.tolvane'
+/** These name a sibling app in what came from there. */
 export const lifeZelvoId = 'app.lifezelvo'
-/** Names the sibling app in what came from there. */
 export const lastZelvoId = 'app.lastzelvo'
 
 export const taskEntityType = 'task'

@@ -36,7 +36,7 @@ export interface Arrival {
  * - unusable: it is no event, at least as it came this way.
  * - not now: the planner can't take anything in at present.
  */
-export type Outcome = 'done' | 'no key' | 'unusable' | 'not now'
+type Outcome = 'done' | 'no key' | 'unusable' | 'not now'
 
 export const textIn = (payload: unknown, field: string) =>
   isMap(payload) && typeof payload[field] === 'string' ? payload[field] : null

@@ -97,7 +97,7 @@ const header = {
   emitted_by: filled,
 }
 
-export const EnvelopeSchema = v.variant('action', [
+const EnvelopeSchema = v.variant('action', [
   v.strictObject({ ...header, action: v.literal('create'), payload: CreateSchema }),
   v.strictObject({ ...header, action: v.literal('complete'), payload: CompleteSchema }),
   v.strictObject({ ...header, action: v.literal('open'), payload: OpenSchema }),

@@ -1,5 +1,5 @@
 import { followDeepLink, isPageBusy, type SharedSetter, useCommands } from '../core'
-import type { Goal, Project } from '../goals'
+import { deletedGoalIdsKey, type Goal, type Project } from '../goals'
 import { mayWrite } from '../platform/localStore'
 import { readTombstones, replaceTombstones } from '../platform/tombstones'
 import { deletedTaskIdsKey, type TaskLists } from '../tasks'
@@ -19,8 +19,6 @@ export interface IntentPlannerInput {
   setMobileActiveTab(tab: Exclude<OpenTab, 'zelvo'>): void
   setTabletActiveTab(tab: 'zelvo' | 'inbox'): void
 }
-
-const deletedGoalIdsKey = 'dar-adarave-deleted-goal-ids'
 
 /** The planner as events act on it. */
 export function useIntentPlanner(input: IntentPlannerInput) {

@@ -49,8 +49,6 @@ function namesIn(list: string): string[] {
   })
 }
 
-export type WebdavFolder = ReturnType<typeof openWebdavFolder>
-
 export function openWebdavFolder(config: IntentConfig) {
   const folder = eventsFolder(config).replace(/[?#]/g, encodeURIComponent)
   const address = `${serverAddress(config.webdavUrl)}/${folder && `${folder}/`}`

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { recordTombstones, tombstoneOf } from './tombstones'
+import { recordTombstones, replaceTombstones, tombstoneOf } from './tombstones'
 
 const key = 'deleted-ids'
 const now = new Date('2025-06-02T10:00:00.000Z')
@@ -31,10 +31,17 @@ it('is later than the last change of each record, and never goes back', () => {
 })
 
 it.each(['{"a": "2025', '[]', 'null'])('sets the unreadable map %s aside and begins a new one', text => {
-  texts.set(key, text)
-  expect(recordTombstones(key, [{ id: 'b' }], now)).toBe(true)
-  expect(texts.get(`${key}-unreadable`)).toBe(text)
-  expect(tombstoneOf(key, 'b')).toBe(now.toISOString())
+  const writes = [
+    () => recordTombstones(key, [{ id: 'b' }], now),
+    () => replaceTombstones(key, { b: now.toISOString() }),
+  ]
+  for (const begin of writes) {
+    texts.clear()
+    texts.set(key, text)
+    expect(begin()).toBe(true)
+    expect(texts.get(`${key}-unreadable`)).toBe(text)
+    expect(tombstoneOf(key, 'b')).toBe(now.toISOString())
+  }
 })
 
 it('says so when the store is full, and leaves it as it was', () => {

@@ -39,9 +39,7 @@ export const tombstoneOf = (key: string, id: string | number): string | undefine
  * later than the record's last change, even when that was made by a device with a fast clock.
  */
 export function recordTombstones(key: string, records: Deleted[], now: Date): boolean {
-  const stored = readTombstones(key)
-  if (!stored && !setAside(key)) return false
-  const map = { ...stored }
+  const map = { ...readTombstones(key) }
   for (const { id, lastModified } of records) {
     const deletedAt = stampAfter(now, lastModified, 1000)
     if (deletedAt > (map[id] ?? '')) map[id] = deletedAt
@@ -49,8 +47,9 @@ export function recordTombstones(key: string, records: Deleted[], now: Date): bo
   return replaceTombstones(key, map)
 }
 
-/** False when the store refuses. */
+/** False when the store refuses. A map that can't be read is set aside. */
 export function replaceTombstones(key: string, map: Record<string, string>): boolean {
+  if (!readTombstones(key) && !setAside(key)) return false
   try {
     return writeText(key, JSON.stringify(map))
   } catch {

@@ -20,7 +20,7 @@ const deliverers: Deliverers = {
 }
 
 /** Never fails: what can't go now waits. */
-export const flushOutboxNow = inTurn(async () => {
+const flushOutboxNow = inTurn(async () => {
   try {
     await flushOutbox({ deliverers })
   } catch (error) {
@@ -30,8 +30,8 @@ export const flushOutboxNow = inTurn(async () => {
 
 interface OutgoingIntent {
   intent: QueuedIntent
-  onOk?(): void
-  onError?(error: unknown): void
+  /** The outbox has it. */
+  onOk(): void
 }
 
 function logOutgoing({ event_id, action, payload }: QueuedIntent, error: string | null): void {
@@ -47,24 +47,20 @@ function logOutgoing({ event_id, action, payload }: QueuedIntent, error: string 
   })
 }
 
-/** Answers whether all of them are safe in the outbox. From there they go by themselves. */
-export async function enqueueAndFlushIntents(outgoing: OutgoingIntent[]): Promise<boolean> {
+/** From the outbox they go by themselves. */
+export async function enqueueAndFlushIntents(outgoing: OutgoingIntent[]): Promise<void> {
   const targets = chooseIntentTargets()
-  if (targets.length === 0) return false
-  let isQueued = true
-  for (const { intent, onOk, onError } of outgoing) {
+  if (targets.length === 0) return
+  for (const { intent, onOk } of outgoing) {
     try {
       await enqueueIntent(intent, targets)
       logOutgoing(intent, null)
-      onOk?.()
+      onOk()
     } catch (error) {
-      isQueued = false
       logOutgoing(intent, messageOf(error))
-      onError?.(error)
     }
   }
   flushOutboxNow()
-  return isQueued
 }
 
 /** Sends what waits, now and whenever it may have become possible. Returns the function that ends it. */

@@ -10,7 +10,7 @@ import { type Arrival, logTrouble, type ReceivingWorld, receiveEvent } from '../
 /** What has come is no whole event, as while its sender still writes it. Nothing is wrong with the way to it. */
 export class BrokenEventError extends Error {}
 
-export interface ListedEvent {
+interface ListedEvent {
   id: string
   /** Null when it is gone, or not here yet. */
   read(): Promise<unknown>

@@ -31,8 +31,8 @@ import { drainSyncServer } from './syncServer'
 
 const minute = 60_000
 const day = 24 * 60 * minute
-/** While the first exchange with the sync server is awaited. */
-const gateMs = 15_000
+/** While the first exchange with the sync server is awaited. Asking costs nothing, and an event may have been told. */
+const gateMs = 1000
 
 /** Up to where an earlier version has read. It says nothing of any other place. */
 const boundKey = 'tolvane-intent-cursor'
