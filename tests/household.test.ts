@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test'
-import { expect, expectAccessible, readStored, test } from './fixture'
+import { expect, expectAccessible, openWith, readStored, test } from './fixture'
 import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
 import { rosterFile, type Shell, sharedFolder } from './sharedFolder'
@@ -64,6 +64,7 @@ test('two people share a planner, and each sees what is theirs and what is every
   await titleField(anns).fill('Wash the car')
   await button(anns.getByRole('group', { name: /^Assign to/ }), 'Bo').press('Enter')
   await titleField(anns).press('Enter')
+  await expect(anns.getByText('It shows only to those it is assigned to.')).toBeVisible()
   await plan(anns, 'Dinner')
   await expect(card(anns, 'Dinner')).toBeVisible()
   await expect(card(anns, 'Wash the car')).toBeHidden()
@@ -183,4 +184,41 @@ test('on an iPhone the people’s file is chosen, made and forgotten by itself',
     await press(page, 'Forget roster')
   }
   await context.close()
+})
+
+for (const layout of ['/', '/?layout=classic']) {
+  test(`what is for somebody else alone shows nowhere: ${layout}`, async ({ page, now }) => {
+    const [date, times] = [now.slice(0, 10), { startTime: '09:00', duration: 60 }]
+    const bos = { assignedUserSyncIds: ['bo'] }
+    await openWith(
+      page,
+      {
+        ...annsHousehold(now),
+        'tolvane-multi-user-config': '{"meUserSyncId":"ann"}',
+        'dar-adarave-tasks': JSON.stringify([
+          { id: '1', title: 'Paint for Bo', date, ...times, ...bos },
+          { id: '2', title: 'Call Ann’s mother', date, startTime: '12:00', duration: 30 },
+        ]),
+        'dar-adarave-unscheduled': JSON.stringify([{ id: '3', title: 'Parcel for Bo', deadline: date, ...bos }]),
+      },
+      layout,
+    )
+    await expect(page.getByText('Call Ann’s mother').first()).toBeVisible()
+    await expect(page.getByText('for Bo')).toHaveCount(0)
+  })
+}
+
+test('a device whose user another one has removed hides nothing', async ({ page, now }) => {
+  const users = [
+    { id: '1', syncId: 'ann', name: 'Ann' },
+    { id: '2', syncId: 'bo', name: 'Bo', deleted: true },
+  ]
+  const task = { id: '1', title: 'Call', date: now.slice(0, 10), startTime: '12:00', assignedUserSyncIds: ['ann'] }
+  await openWith(page, {
+    ...annsHousehold(now),
+    'tolvane-users': JSON.stringify(users),
+    'tolvane-multi-user-config': '{"meUserSyncId":"bo"}',
+    'dar-adarave-tasks': JSON.stringify([task]),
+  })
+  await expect(page.getByText('Call').first()).toBeVisible()
 })

@@ -126,6 +126,20 @@ test('a mistyped passphrase is told, and can be typed again', async ({ openDevic
   expect(stored).not.toContain(server.user.appPassword)
 })
 
+test('settings with which no folder is reached say so', async ({ openDevice, server }) => {
+  const page = await openDevice()
+  await connectIntents(page, server)
+  await form(page).getByLabel('App Password').fill('wrong')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('alert')).toContainText('The login was refused')
+  await form(page).getByLabel('App Password').fill('')
+  await expect(form(page)).toContainText('Still needed: App Password')
+  await form(page).getByLabel('App Password').fill(server.user.appPassword)
+  await page.keyboard.press('Enter')
+  await expect(button(form(page), 'Saved')).toBeVisible()
+  await expect(page.getByRole('alert')).toBeHidden()
+})
+
 /** What the store of a device holds that already shares the events folder, plain. */
 const sharing = ({ address, user }: WebdavServer) => ({
   'tolvane-intent-config': JSON.stringify({ webdavUrl: address, ...user }),
@@ -212,6 +226,34 @@ for (const { way, shells, key, eventsOf } of shellWays) {
     for (const page of pages) await page.context().close()
   })
 }
+
+test('events still come in when their folder is encrypted only after they were switched on', async ({
+  browser,
+  address,
+  now,
+}) => {
+  const folder = sharedFolder()
+  const context = await newDevice(browser, { address, now })
+  await folder.join(context, 'mac', false)
+  const page = await context.newPage()
+  await openPlanner(page)
+  await openSection(page, 'ZELVO Integrations')
+  await page.getByRole('switch', { name: 'Enable Direct Access intents' }).check()
+  await press(page, 'Close')
+  await openSection(page, 'Cloud Sync')
+  await press(page, 'Choose folder…')
+  await page.getByRole('switch', { name: 'Encrypt the file in the folder' }).check()
+  await page.getByLabel('Sync passphrase').fill(passphrase)
+  await page.getByLabel('Confirm passphrase').fill(passphrase)
+  await page.keyboard.press('Enter')
+  await page.clock.runFor(60_000)
+  await press(page, 'Close')
+
+  const sibling = siblingApp(sharedEvents(folder), passphrase)
+  await sibling.send('create', { title: 'Water', due: '2026-03-11', source_entity_id: '1' }, new Date(now))
+  await arrives(page, 'Water')
+  await context.close()
+})
 
 test('what is no event harms nothing, and holds up nothing', async ({ openDevice, server, now }) => {
   const events = webdavEvents(server)

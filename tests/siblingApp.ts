@@ -51,7 +51,11 @@ export function sharedEvents({ files }: Shared): EventFiles {
         JSON.stringify({ version: 1, writtenBy: app, events: [...events(), JSON.parse(text)] }),
       )
     },
-    texts: () => new Map(events().map(event => [`${folder}${event.event_id}.json`, JSON.stringify(event)])),
+    texts: () =>
+      new Map([
+        [saltFile, files.folder.get(saltFile) ?? '{}'],
+        ...events().map(event => [`${folder}${event.event_id}.json`, JSON.stringify(event)] as const),
+      ]),
   }
 }
 

@@ -4,6 +4,8 @@ import { parseMap } from './parseStored'
 
 /** A checked document. Members that it lacks are absent or null. */
 export interface Backup {
+  /** In ms; NaN when it does not say. */
+  madeAt: number
   data: Record<string, unknown>
 }
 
@@ -17,7 +19,8 @@ export function readBackup(value: unknown): Backup {
   if (!isMap(data) || !Object.entries(backupMembers).every(isSound) || !isMap(data.deviceSettings ?? {})) {
     throw new Error('Invalid backup file format')
   }
-  return { data }
+  const { exportedAt, timestamp } = value as Record<string, unknown>
+  return { data, madeAt: Date.parse(String(exportedAt ?? timestamp)) }
 }
 
 const recordLists = [

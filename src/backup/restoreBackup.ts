@@ -1,4 +1,5 @@
 import { type Account, replaceStoredTexts } from '../accounts'
+import { repeatEventsSince } from '../intents'
 import { isMap } from '../lib/isMap'
 import { mayWrite, observedStore } from '../platform/localStore'
 import type { RuzaRecord } from '../ruza'
@@ -80,7 +81,11 @@ export async function restoreBackup(document: unknown, source: BackupSource, par
     settleWithSync(stored, readStoredTexts())
     isRestored = true
   }, parts.failureText)
-  if (!isRestored) await bringLedgerBack()
-  else if (isVaultSyncEnabled()) await resetVaultDbSyncState()
-  return isRestored
+  if (!isRestored) {
+    await bringLedgerBack()
+    return false
+  }
+  await repeatEventsSince(backup.madeAt)
+  if (isVaultSyncEnabled()) await resetVaultDbSyncState()
+  return true
 }

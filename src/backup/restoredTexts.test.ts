@@ -7,7 +7,7 @@ import { restoredTexts } from './restoredTexts'
 
 const now = new Date('2026-03-11T09:30:00Z')
 const restore = (data: Backup['data'], stored: StoredTexts = {}, source: 'file' | 'folder' | 'local' = 'file') =>
-  restoredTexts({ data }, { source, stored, now })
+  restoredTexts({ data, madeAt: 0 }, { source, stored, now })
 const json = (text: string | null | undefined) => JSON.parse(text ?? 'null')
 
 const tasksKey = 'dar-adarave-tasks'

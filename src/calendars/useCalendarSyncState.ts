@@ -22,6 +22,8 @@ export interface TaskCalendarAuth {
   passwordHost?: string
 }
 
+export const noTaskCalendarAuth: TaskCalendarAuth = { username: '', appPassword: '', caldavBaseUrl: '' }
+
 /** As `passwordFor` takes it. */
 export const taskCalendarLogin = ({ username, appPassword, passwordHost }: TaskCalendarAuth): CalendarLogin => ({
   username,
@@ -56,11 +58,7 @@ export function useCalendarSyncState() {
   const [calendarUrlAuth, setCalendarUrlAuth] = useSharedState<CalendarLogin>({ username: '', password: '' })
   const [icsCalendars, setIcsCalendars] = useSharedState<CalendarFeed[]>([])
   const [taskCalendarUrl, setTaskCalendarUrl] = useSharedState('')
-  const [taskCalendarAuth, setTaskCalendarAuth] = useSharedState<TaskCalendarAuth>({
-    username: '',
-    appPassword: '',
-    caldavBaseUrl: '',
-  })
+  const [taskCalendarAuth, setTaskCalendarAuth] = useSharedState(noTaskCalendarAuth)
   const [syncRetentionDays, setSyncRetentionDays] = useSharedState(30)
 
   // The main feed stands in the list that travels, so the list's stamp is its own, too.

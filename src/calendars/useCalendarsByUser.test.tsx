@@ -8,17 +8,21 @@ import { useCalendarsByUser } from './useCalendarsByUser'
 
 /** Another device of the same user. */
 function openDevice() {
-  const { result } = renderHook(() => {
-    const settings = useCalendarSyncState()
-    const [syncCalendarCreds, setSyncCalendarCreds] = useSharedState(true)
-    const household = { dataLoaded: true, multiUserEnabled: true, meUserSyncId: 'ann', setTasks: settings.setSyncUrl }
-    const input = { ...household, syncCalendarCreds, setSyncCalendarCreds } as never
-    return { settings, byUser: useCalendarsByUser(input, settings) }
-  })
+  const { result, rerender } = renderHook(
+    ({ meUserSyncId }) => {
+      const settings = useCalendarSyncState()
+      const [syncCalendarCreds, setSyncCalendarCreds] = useSharedState(true)
+      const household = { dataLoaded: true, multiUserEnabled: true, meUserSyncId, setTasks: settings.setSyncUrl }
+      const input = { ...household, syncCalendarCreds, setSyncCalendarCreds } as never
+      return { settings, byUser: useCalendarsByUser(input, settings) }
+    },
+    { initialProps: { meUserSyncId: 'ann' } },
+  )
   const slice = () => result.current.byUser.slices[0]
   return {
     result,
     config: () => slice()?.now() as CalendarConfigByUser,
+    changeUser: (meUserSyncId: string) => act(async () => rerender({ meUserSyncId })),
     take: (config: CalendarConfigByUser) => act(async () => slice()?.take(config)),
   }
 }
@@ -47,4 +51,26 @@ test('a login reaches the other devices of its user, and rests there', async () 
   const settled = laptop.config()
   await phone.take(settled)
   expect(phone.config()).toBe(settled)
+})
+
+test('whoever takes over the device finds their own calendars, and takes none away', async () => {
+  const device = openDevice()
+  const feed = { id: 'school', url: 'https://school.example/a.ics', username: 'ann', password: 'sealed:one' }
+  const auth = { username: 'ann', appPassword: 'sealed:two', caldavBaseUrl: '' }
+  await act(async () => {
+    device.result.current.byUser.changeSyncCalendarCreds(false)
+    device.result.current.settings.setIcsCalendars([{ ...feed, passwordHost: 'school.example' }])
+    device.result.current.settings.setTaskCalendarAuth(auth)
+  })
+  const bobs = { syncUrl: 'https://football.example/b.ics', updatedAt: '2026-03-01T00:00:00.000Z' }
+  await device.take({ ...device.config(), bob: bobs })
+
+  await device.changeUser('bob')
+  expect(device.result.current.settings).toMatchObject({ syncUrl: bobs.syncUrl, icsCalendars: [] })
+  expect(device.result.current.settings.taskCalendarAuth.appPassword).toBe('')
+  expect(device.config()).toMatchObject({ bob: bobs, ann: { icsCalendars: [{ id: 'school' }] } })
+
+  await device.changeUser('ann')
+  expect(device.result.current.settings).toMatchObject({ syncUrl: '', icsCalendars: [feed], taskCalendarAuth: auth })
+  expect(device.config()).toMatchObject({ bob: bobs })
 })

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { fromSync, jsonSlice, type SharedSetter, type StoredSlice, useCommands, useSharedState } from '../core'
 import { readText, writeText } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
@@ -12,9 +12,10 @@ import {
   withoutOwnLogins,
 } from './perUser'
 import { isServerTodo } from './taskCalendar/todos'
-import type { TaskCalendarAuth } from './useCalendarSyncState'
+import { noTaskCalendarAuth, type TaskCalendarAuth } from './useCalendarSyncState'
 
 const configKey = 'dar-adarave-calendar-config-by-user'
+/** Whose calendars the device has. Earlier versions stored "true". */
 const settledKey = 'dar-adarave-calendar-per-user-migrated'
 
 export interface HouseholdInput {
@@ -47,14 +48,26 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     sliceOf('task-calendar-url')?.take(own.taskCalendarUrl)
   }
 
+  /** Entries may lack the logins, which whoever comes back, as after a slip, need not type again. */
+  const [logins] = useState(() => new Map<string, Pick<CalendarSettings, 'icsCalendars' | 'taskCalendarAuth'>>())
+  function changeUser(previous: string, next: string): OwnCalendars {
+    logins.set(previous, { icsCalendars, taskCalendarAuth })
+    const entry = setConfig.now()[next] ?? {}
+    const known = logins.get(next)
+    sliceOf('task-calendar-auth')?.take(entry.auth ?? known?.taskCalendarAuth ?? noTaskCalendarAuth)
+    return calendarsOf(entry, known?.icsCalendars)
+  }
+
   useEffect(() => {
     if (!dataLoaded || !me || isTrayWindow()) return
     const now = new Date()
     let own: OwnCalendars = { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl }
     try {
-      if (readText(settledKey) !== 'true') {
-        own = ownCalendars(own, setConfig.now(), me, now)
-        writeText(settledKey, 'true')
+      const user = readText(settledKey)
+      if (user !== me) {
+        if (user === null) own = ownCalendars(own, setConfig.now(), me, now)
+        else if (user !== 'true') own = changeUser(user, me)
+        writeText(settledKey, me)
         put(own)
         // They are another user's, who still has them.
         if (own.taskCalendarUrl !== taskCalendarUrl)

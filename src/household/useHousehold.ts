@@ -26,9 +26,10 @@ export function useHousehold() {
     setUsersPath: memberSetter(setConfig, 'usersPath'),
   }))
   const [chosenOwner, setHrViewUserSyncId] = useSharedState<string | null>(null)
-  const meUserSyncId = config.meUserSyncId || null
 
   const goneUsers = useMemo(() => new Set(users.filter(user => user.deleted).map(identityOf)), [users])
+  // Another device may have removed them.
+  const meUserSyncId = config.meUserSyncId && !goneUsers.has(config.meUserSyncId) ? config.meUserSyncId : null
   const household: Household = { multiUserEnabled, meUserSyncId, goneUsers }
   const parts = [multiUserEnabled, meUserSyncId, goneUsers]
   const hrViewUserSyncId = viewedOwner(chosenOwner, users, household)

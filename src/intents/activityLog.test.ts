@@ -34,6 +34,11 @@ it('keeps the latest hundred, newest first', () => {
   expect([titles()[0], titles()[99]]).toEqual(['100', '1'])
 })
 
+it('takes no more room for a title as long as a book', () => {
+  logIntentActivity(entry({ title: 'x'.repeat(900_000) }))
+  expect(localStorage.getItem(intentLogKey)?.length).toBeLessThan(1000)
+})
+
 it('moves a delivery only up, until it is given up', () => {
   logIntentActivity(sent('a'))
   logIntentActivity(sent('b'))

@@ -54,10 +54,15 @@ const isSameTrouble = (one: Omit<IntentLogEntry, 'id'>, other: IntentLogEntry) =
     field => (one[field] ?? null) === (other[field] ?? null),
   )
 
+/** What others send may be as long as a book. */
+const longestText = 300
+const shortened = (text: string | null | undefined) => text?.slice(0, longestText) ?? null
+
 /** A failure that comes back at every poll stays one line, with its latest time. */
-export function logIntentActivity(entry: Omit<IntentLogEntry, 'id'>): void {
-  const others = readIntentActivityLog().filter(other => !isSameTrouble(entry, other))
-  store([{ ...entry, id: crypto.randomUUID() }, ...others])
+export function logIntentActivity({ title, error, ...others }: Omit<IntentLogEntry, 'id'>): void {
+  const entry = { ...others, title: shortened(title), error: shortened(error) }
+  const earlier = readIntentActivityLog().filter(other => !isSameTrouble(entry, other))
+  store([{ ...entry, id: crypto.randomUUID() }, ...earlier])
 }
 
 /** Answers whether that changed something. */

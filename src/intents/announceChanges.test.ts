@@ -20,8 +20,8 @@ type Lists = [tasks: Task[], inbox: Task[]]
 function announced(versions: Lists[], meUserSyncId: string | null = null) {
   const announcer = createTaskAnnouncer()
   for (const [index, lists] of versions.slice(1).entries()) announcer.note(versions[index] ?? [], lists, at(index))
-  const announcements = announcer.take(versions.at(-1) ?? [], { now: at(10), meUserSyncId })
-  expect(announcer.take(versions.at(-1) ?? [], { now: at(20) }, true)).toEqual([])
+  const announcements = [10, 70].flatMap(time => announcer.take(versions.at(-1) ?? [], { now: at(time), meUserSyncId }))
+  expect(announcer.take(versions.at(-1) ?? [], { now: at(80) }, true)).toEqual([])
   return announcements.map(({ payload: { event_id, source_app, source_entity_id, ...told }, ...intent }) => {
     expect(parseIntentFileName(`${event_id}.json`)).not.toBeNull()
     expect(intent.event_id).toBe(event_id)
@@ -162,6 +162,12 @@ it('waits until a record has rested, or the page is put away', () => {
   expect(announcer.take([[second]], { now: at(7) })).toEqual([])
   expect(announcer.take([[second]], { now: at(7) }, true)).toHaveLength(1)
   expect(announcer.nextRest()).toBeNull()
+
+  // There is time to bring back what was deleted.
+  announcer.note([[second]], [[]], at(10))
+  expect(announcer.take([[]], { now: at(60) })).toEqual([])
+  announcer.note([[]], [[{ ...second }]], at(60))
+  expect(announcer.take([[second]], { now: at(80) })).toEqual([])
 })
 
 it.each<[Partial<Goal>, object[]]>([

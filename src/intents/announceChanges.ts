@@ -139,13 +139,15 @@ function stepOf<R extends Sourced>(before: R[], after: R[]) {
 
 const byId = <R extends Sourced>(records: R[]) => new Map(records.map(record => [String(record.id), record]))
 
-/** For how long a record has to be left alone. */
+/** For how long a record has to be left alone. One that is gone may be brought back: nobody hears of it then. */
 const restMs = 5000
+const goneRestMs = 60_000
 
 interface Waiting<R> {
   /** The copy that the sibling knows. */
   known: R
-  changedAt: number
+  /** In ms. */
+  restsUntil: number
 }
 
 function createAnnouncer<R extends Sourced>(kind: AnnouncedKind<R>) {
@@ -166,7 +168,7 @@ function createAnnouncer<R extends Sourced>(kind: AnnouncedKind<R>) {
         const [earlier, later, own] = [left.get(id), came.get(id), waiting.get(id)]
         if (!knownIds.has(id)) {
           const known = own?.known ?? earlier
-          if (known) waiting.set(id, { known, changedAt: now.getTime() })
+          if (known) waiting.set(id, { known, restsUntil: now.getTime() + (later ? restMs : goneRestMs) })
         } else if (own && earlier && later) {
           own.known = { ...own.known, ...changedFields(earlier, later) }
         } else if (own && earlier) {
@@ -177,13 +179,13 @@ function createAnnouncer<R extends Sourced>(kind: AnnouncedKind<R>) {
 
     /** When the next record will have rested, in milliseconds; null while none waits. */
     nextRest(): number | null {
-      const times = [...waiting.values()].map(({ changedAt }) => changedAt + restMs)
+      const times = [...waiting.values()].map(({ restsUntil }) => restsUntil)
       return times.length > 0 ? Math.min(...times) : null
     },
 
     /** What is to be announced now. `atOnce`, when the page is put away, also of what has not rested. */
     take(lists: R[][], moment: AnnouncingMoment, atOnce = false): Announcement[] {
-      const due = [...waiting].filter(([, { changedAt }]) => atOnce || changedAt + restMs <= moment.now.getTime())
+      const due = [...waiting].filter(([, { restsUntil }]) => atOnce || restsUntil <= moment.now.getTime())
       if (due.length === 0) return []
       const present = byId(lists.flatMap(list => sourcedOf(list)))
       return due.flatMap(([id, { known }]) => {

@@ -218,9 +218,10 @@ describe('goals', () => {
   })
 })
 
-it('leads to a tab that there is', () => {
-  const tabOf = (tab?: string) => send('open', { tab }).result._normalized?.tab
+it('leads to a tab that there is, but not hours later', () => {
+  const tabOf = (tab?: string) => send('open', { tab }, {}, { eventId: null }).result._normalized?.tab
   expect([undefined, 'inbox', 'cellar'].map(tabOf)).toEqual(['zelvo', 'inbox', 'zelvo'])
+  expect(send('open', {}).result._normalized).toBeUndefined()
 })
 
 it('tells how the day stands', () => {

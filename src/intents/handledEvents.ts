@@ -35,8 +35,9 @@ export function createHandledEvents(databaseName = 'tolvane-intents-handled') {
   }
 
   async function mark(ids: Iterable<string>): Promise<void> {
+    const now = Date.now()
     const transaction = (await open()).transaction('handled', 'readwrite')
-    for (const id of ids) transaction.store.put(true, id)
+    for (const id of ids) transaction.store.put(now, id)
     await transaction.done
   }
 
@@ -67,6 +68,15 @@ export function createHandledEvents(databaseName = 'tolvane-intents-handled') {
     /** Asked again right before an event acts: another window or way may have been quicker. */
     has: async (id: string): Promise<boolean> => (await (await open()).get('handled', id)) !== undefined,
     mark,
+
+    /** What was handled since then acts once more. */
+    async forgetSince(time: number): Promise<void> {
+      const transaction = (await open()).transaction('handled', 'readwrite')
+      for (let entry = await transaction.store.openCursor(); entry; entry = await entry.continue()) {
+        if (entry.value >= time) entry.delete()
+      }
+      await transaction.done
+    },
 
     async note(id: string, trouble: Trouble): Promise<void> {
       await (await open()).put('troubles', trouble, id)

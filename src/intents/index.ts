@@ -1,1 +1,2 @@
 export { lastZelvoId, lifeZelvoId } from './protocol'
+export { repeatEventsSince } from './repeatEvents'

@@ -32,6 +32,8 @@ const longestRetentionDays = 365
 export const intentConfigKey = 'tolvane-intent-config'
 export const vaultIntentsConfigKey = 'tolvane-db-intents-config'
 export const icloudIntentsKey = 'tolvane-icloud-intents-enabled'
+/** Up to where the sync server's events were handled. */
+export const vaultCursorKey = 'tolvane-db-intent-cursor'
 export const directAccessIntentsKey = 'tolvane-direct-access-intents-enabled'
 
 export const defaultIntentConfig: IntentConfig = {

@@ -93,6 +93,15 @@ export async function setupWebdavIntentsKey(config: IntentConfig | null, passphr
   await store('webdav', place.place, key)
 }
 
+/** For a folder that was encrypted, or chosen, only after its events were switched on. */
+export async function ensureWebdavIntentsKey(): Promise<void> {
+  const passphrase = getSyncPassphrase()
+  if (!passphrase || (await loadWebdavIntentsKey())) return
+  await setupWebdavIntentsKey(await readIntentConfig(), passphrase).catch(error =>
+    console.warn('[intent] key derivation deferred:', error.message),
+  )
+}
+
 // Of the sync server
 
 type Connection = Pick<VaultConnection, 'vaultUrl' | 'vaultToken' | 'accountId'>

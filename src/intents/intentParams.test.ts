@@ -19,6 +19,10 @@ it.each([
       search: '?layout=classic',
     },
   ],
+  [
+    '?action=create&title=Call+at+3+01:00&due=2026-03-12T15:00:00+01:00',
+    { action: 'create', payload: { title: 'Call at 3 01:00', due: '2026-03-12T15:00:00+01:00' }, search: '' },
+  ],
 ])('reads %s', (search, intent) => {
   expect(readAddressIntent(search)).toEqual(intent)
 })

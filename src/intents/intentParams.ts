@@ -23,6 +23,9 @@ function parseIntentParamValue(field: string, text: string): unknown {
   }
 }
 
+/** In an address "+" is a blank, unless it was escaped: a zone such as "+01:00" has lost its sign then. */
+const withZoneSign = (text: string) => text.replace(/^(\S+T\S+) (?=\d\d:?\d\d$)/, '$1+')
+
 /** What the page itself reads from its address. */
 const pageFields = new Set(Object.keys(pageParameters))
 
@@ -42,7 +45,7 @@ export function readAddressIntent(search: string): AddressIntent | null {
   const rest = new URLSearchParams(parameters.filter(([name]) => name === 'layout')).toString()
   return {
     action,
-    payload: Object.fromEntries(fields.map(([name, text]) => [name, parseIntentParamValue(name, text)])),
+    payload: Object.fromEntries(fields.map(([name, text]) => [name, parseIntentParamValue(name, withZoneSign(text))])),
     search: rest && `?${rest}`,
   }
 }

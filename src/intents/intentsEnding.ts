@@ -1,6 +1,12 @@
 import { deleteDatabase } from '../platform/deleteDatabase'
 import { intentLogKey } from './activityLog'
-import { directAccessIntentsKey, icloudIntentsKey, intentConfigKey, vaultIntentsConfigKey } from './intentConfig'
+import {
+  directAccessIntentsKey,
+  icloudIntentsKey,
+  intentConfigKey,
+  vaultCursorKey,
+  vaultIntentsConfigKey,
+} from './intentConfig'
 
 /** The next person must not get this one's tasks from the sibling apps, nor read their titles. */
 export const intentsEnding = {
@@ -12,7 +18,7 @@ export const intentsEnding = {
     intentLogKey,
     'tolvane-intent-cursor',
     'tolvane-intent-gc-last-run',
-    'tolvane-db-intent-cursor',
+    vaultCursorKey,
     'tolvane-db-intent-cursor-place',
     'tolvane-db-intent-retries',
     'tolvane-direct-access-intent-cursor',

@@ -15,8 +15,8 @@ export interface IntentPlanner {
 
 export interface ReceivingWorld {
   planner: IntentPlanner
-  /** The user of this device, where several share the planner. */
-  meUserSyncId(): string | null
+  /** Whether the user of this device sees such a task, where several share the planner. */
+  isVisibleForUser(record: { assignedUserSyncIds?: string[] }): boolean
   log(entry: Omit<IntentLogEntry, 'id'>): void
   now(): Date
 }
@@ -82,9 +82,7 @@ export async function receiveEvent(raw: unknown, arrival: Arrival, world: Receiv
       error,
     })
 
-  const me = world.meUserSyncId()
-  const assigned = action === 'create' ? (payload.assigned_user_ids ?? []) : []
-  if (me && assigned.length > 0 && !assigned.includes(me)) {
+  if (action === 'create' && !world.isVisibleForUser({ assignedUserSyncIds: payload.assigned_user_ids })) {
     log()
     return 'done'
   }

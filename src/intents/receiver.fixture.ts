@@ -21,7 +21,8 @@ export function openReceiver(now = Date.now) {
   const receiver = {
     /** Null while it has no lists yet. */
     isStored: true as boolean | null,
-    me: null as string | null,
+    /** Whose tasks its user doesn't see. */
+    other: null as string | null,
     /** By line, what went wrong, else the title. */
     log: [] as unknown[],
     titles: () => lists.unscheduledTasks.map(({ title, completed }) => (completed ? `${title} (done)` : title)),
@@ -36,7 +37,8 @@ export function openReceiver(now = Date.now) {
       },
     },
     handled: createHandledEvents(`receiver ${++receivers}`),
-    meUserSyncId: () => receiver.me,
+    isVisibleForUser: ({ assignedUserSyncIds = [] }) =>
+      !receiver.other || String(assignedUserSyncIds) !== receiver.other,
     log: ({ title, error }) => void receiver.log.push(error ?? title),
     now: () => new Date(now()),
   }

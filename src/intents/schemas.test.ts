@@ -36,7 +36,8 @@ it.each([
 describe('refuses', () => {
   it.each([
     ['query', { date: 'today' }, 'Invalid key'],
-    ['create', { title: '' }, 'Invalid length'],
+    ['create', { title: '' }, 'expected a title'],
+    ['complete', { title: ' ' }, 'expected a title'],
     ['create', { title: 'Tea', colour: 'red' }, 'Invalid key'],
     ['create', { title: 'Tea', due: '2026-03-12', duration: 15 }, 'duration requires `due` with a time component'],
     ['create', { title: 'Tea', source_entity_id: '7' }, 'source_entity_id requires source_app'],

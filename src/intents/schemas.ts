@@ -7,6 +7,8 @@ import { isZonedMoment } from './values'
 // What an event may hold. A field that nobody has agreed on makes the whole event invalid.
 
 const filled = v.pipe(v.string(), v.minLength(1))
+/** Blanks alone name no task, and are part of every title. */
+const titled = v.pipe(v.string(), v.regex(/\S/, 'expected a title'))
 const zonedMoment = v.pipe(v.string(), v.check(isZonedMoment, 'expected an ISO 8601 date-time with a zone'))
 const plainDate = v.pipe(
   v.string(),
@@ -34,7 +36,7 @@ const priority = v.union([
 
 export const CreateSchema = v.pipe(
   v.strictObject({
-    title: filled,
+    title: titled,
     due: v.optional(dateOrMoment),
     duration: v.optional(v.pipe(v.number(), v.integer(), v.minValue(1))),
     all_day: v.optional(v.boolean()),
@@ -68,7 +70,7 @@ export const CreateSchema = v.pipe(
 )
 export type CreatePayload = v.InferOutput<typeof CreateSchema>
 
-export const CompleteSchema = v.strictObject({ title: filled, completed_at: v.optional(zonedMoment) })
+export const CompleteSchema = v.strictObject({ title: titled, completed_at: v.optional(zonedMoment) })
 
 export const OpenSchema = v.strictObject({ tab: v.optional(filled) })
 

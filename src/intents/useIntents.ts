@@ -8,6 +8,7 @@ import { logIntentActivity } from './activityLog'
 import { tell } from './announcements'
 import { goalCreateIntent } from './goalCreateIntent'
 import { readVaultIntentsConfig } from './intentConfig'
+import type { ReceivingWorld } from './receiveEvent'
 import type { IntentsDraft } from './settings/intentsDraft'
 import { isSharing, observeSharing, sharingSettings } from './sharing'
 import { useAnnouncements } from './useAnnouncements'
@@ -18,8 +19,8 @@ interface IntentsInput extends IntentPlannerInput {
   tasks: Task[]
   unscheduledTasks: Task[]
   goals: Goal[]
-  multiUserEnabled: boolean
   meUserSyncId: string | null
+  isVisibleForUser: ReceivingWorld['isVisibleForUser']
   setUndoToast(toast: { message: string; actionable: boolean }): void
 }
 
@@ -36,9 +37,8 @@ export function useIntents(input: IntentsInput) {
   useRequests({ ...input, planner })
   useAnnouncements({ ...input, isOn })
 
-  const { meUserSyncId, ...commands } = useCommands({
-    /** It stays stored when somebody leaves a household. */
-    meUserSyncId: () => (input.multiUserEnabled ? input.meUserSyncId : null),
+  const { isVisibleForUser, ...commands } = useCommands({
+    isVisibleForUser: (record: Parameters<ReceivingWorld['isVisibleForUser']>[0]) => input.isVisibleForUser(record),
     /** The sync server has told that something is there. */
     async drainIntents() {
       if (isSharing()) await (await import('./receive/startReceiving')).drainVaultIntents()
@@ -53,7 +53,7 @@ export function useIntents(input: IntentsInput) {
     async function begin() {
       try {
         const { startReceiving } = await import('./receive/startReceiving')
-        if (!isOver) end = startReceiving({ planner, meUserSyncId, log: logIntentActivity, now: () => new Date() })
+        if (!isOver) end = startReceiving({ planner, isVisibleForUser, log: logIntentActivity, now: () => new Date() })
       } catch (error) {
         console.error('[intent] could not start:', error)
         if (!isOver) end = later(begin, retryMs)
@@ -65,7 +65,7 @@ export function useIntents(input: IntentsInput) {
       end()
     }
     // Anew with other settings.
-  }, [isOn, settings, planner, meUserSyncId])
+  }, [isOn, settings, planner, isVisibleForUser])
 
   return {
     showIntentActivityLog,

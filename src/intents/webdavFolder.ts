@@ -18,6 +18,7 @@ export class FolderError extends Error {
 
 /** Servers lock out whoever sends a refused password again and again: it is tried anew after this time, or a new one. */
 const refusedLoginMs = 60 * 60_000
+const refusal = () => new FolderError('The login was refused', 401)
 let refused: { login: string; until: number } | null = null
 
 /** The settings were saved anew. */
@@ -57,10 +58,11 @@ export function openWebdavFolder(config: IntentConfig) {
   const known = `${place} ${login['X-WebDAV-Auth']}`
 
   async function ask(method: string, name = '', headers: Record<string, string> = {}, body?: string) {
-    if (refused?.login === known && Date.now() < refused.until) throw new FolderError('The login was refused', 401)
+    if (refused?.login === known && Date.now() < refused.until) throw refusal()
     const answer = await webdavRequest(method, address + encodeURIComponent(name), { ...login, ...headers }, body)
-    if (answer.status === 401) refused = { login: known, until: Date.now() + refusedLoginMs }
-    return answer
+    if (answer.status !== 401) return answer
+    refused = { login: known, until: Date.now() + refusedLoginMs }
+    throw refusal()
   }
 
   async function put(name: string, text: string, headers: Record<string, string> = {}): Promise<WebdavAnswer> {

@@ -1,8 +1,9 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { defaultHushProfile, useAccount } from '../accounts'
-import { addDeepLinkRoutes, useAppContext, useCommands, useHandedState } from '../core'
+import { addDeepLinkRoutes, useAppContext, useCommands, useFeatureContext, useHandedState } from '../core'
 import { toDateKey } from '../lib/civilDate'
-import { indexByProject } from '../tasks'
+import { listFilter } from '../lib/longLists'
+import { indexByProject, type Task } from '../tasks'
 import { dayList, indexDeadlines, workingTasks } from './dayLists'
 import { useShellToast } from './frame/useShellToast'
 import { useReleaseCheck } from './release/useReleaseCheck'
@@ -96,12 +97,17 @@ function usePreferences(showShellToast: (text: string) => void) {
 /** What several pages show of the planner's lists. */
 function useLists() {
   const { tasks, unscheduledTasks, getTasksForDate, selectedDate, today } = useAppContext()
-  const working = useMemo(() => workingTasks(tasks, unscheduledTasks), [tasks, unscheduledTasks])
-  const deadlines = useMemo(() => indexDeadlines(unscheduledTasks), [unscheduledTasks])
+  const { isVisibleForUser } = useFeatureContext()
+  const visible = useMemo(() => listFilter<Task>(isVisibleForUser), [isVisibleForUser])
+  const waiting = useMemo(() => visible(unscheduledTasks), [visible, unscheduledTasks])
+  const working = useMemo(() => workingTasks(visible(tasks), waiting), [visible, tasks, waiting])
+  const deadlines = useMemo(() => indexDeadlines(waiting), [waiting])
   return {
     today,
     /** "YYYY-MM-DD"; its month and year are the selected ones. */
     selectedDay: toDateKey(selectedDate),
+    /** Of the inbox, what the user of this device sees. */
+    waitingTasks: waiting,
     workingTasks: working,
     tasksByProject: useMemo(() => indexByProject(working), [working]),
     tasksOfDay: useCallback(

@@ -66,6 +66,9 @@ export function useTaskEditor(
       return false
     }
     store(saved)
+    // It would seem lost.
+    if (!saved.notice && !input.isVisibleForUser(form))
+      input.setUndoToast({ message: t('task.savedForOthers'), actionable: true })
     closeEditor()
     return true
   }

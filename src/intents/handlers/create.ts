@@ -63,13 +63,15 @@ function updateKnown(key: string, payload: CreatePayload, lists: IntentLists, mo
 const hasDays = (recurrence: RecurrenceRule) =>
   expandRecurrence({ recurrence }, recurrence.startDate, addDays(recurrence.startDate, 3660), 1).length > 0
 
+const minutesOfDay = 24 * 60
+
 function newRecord(id: string, key: string | null, payload: CreatePayload, lists: IntentLists, moment: EventMoment) {
   const { source_app, source_entity_id, assigned_user_ids } = payload
   const projectId = projectIdOf(payload.project, lists)
   return {
     id,
     title: titleOf(payload),
-    duration: payload.duration ?? 30,
+    duration: Math.min(payload.duration ?? 30, minutesOfDay),
     color: 'bg-blue-500',
     notes: payload.notes ?? '',
     subtasks: [],

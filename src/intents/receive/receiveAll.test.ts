@@ -190,9 +190,23 @@ it('takes the tasks of the last month at its first look, but ticks nothing', asy
 
 it("leaves another user's tasks to that user", async () => {
   const device = await openWatcher()
-  device.me = 'ann'
+  device.other = 'bob'
   await send('create', { title: 'For Bob', assigned_user_ids: ['bob'] }, { ago: minute })
   await send('create', { title: 'For both', assigned_user_ids: ['bob', 'ann'] })
   await device.look()
   expect([device.titles(), device.log]).toEqual([['For both'], ['For Bob', 'For both']])
+})
+
+it('takes in again what has come since a backup that is restored', async () => {
+  const device = await openWatcher()
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now)
+  for (const title of ['Milk', 'Bread']) {
+    now += day
+    await send('create', { title })
+    await device.look()
+  }
+  await device.world.handled.forgetSince(now - minute)
+  await device.look()
+  expect(device.log).toEqual(['Milk', 'Bread', 'Bread'])
+  clock.mockRestore()
 })

@@ -18,7 +18,7 @@ import {
   readStoredIntentConfig,
   readVaultIntentsConfig,
 } from '../intentConfig'
-import { ensureVaultIntentsKey, loadVaultIntentsKey, vaultPlaceOf } from '../intentKeys'
+import { ensureVaultIntentsKey, ensureWebdavIntentsKey, loadVaultIntentsKey, vaultPlaceOf } from '../intentKeys'
 import { isDirectAccessIntentsActive, isIcloudIntentsActive, isVaultIntentsActive } from '../intentTargets'
 import { logTrouble, type ReceivingWorld } from '../receiveEvent'
 import { FolderError, forgetRefusal, openWebdavFolder } from '../webdavFolder'
@@ -99,7 +99,8 @@ const isFolderThere = async () => isDirectAccessIntentsActive() && (await direct
 
 async function readSharedEvents(world: World): Promise<void> {
   if (!(await isFolderThere())) return
-  const { path, name } = directAccessTransport.getSnapshot()
+  const { path, name, encrypt } = directAccessTransport.getSnapshot()
+  if (encrypt) await ensureWebdavIntentsKey()
   await receiveAll(sharedEvents(eventSetFile, `directAccess ${path ?? name}`, readText(sharedBoundKey)), world)
   removeText(sharedBoundKey)
 }

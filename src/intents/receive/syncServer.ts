@@ -3,13 +3,13 @@ import { fromBase64 } from '../../lib/base64'
 import { messageOf } from '../../platform/shellAnswers'
 import type { TextStore } from '../../platform/textStore'
 import type { VaultClient } from '../../syncServer'
+import { vaultCursorKey } from '../intentConfig'
 import type { IntentsKey } from '../intentKeys'
 import { logTrouble } from '../receiveEvent'
 import { type EventSource, receiveAll, type World } from './receiveAll'
 
 // The server counts the events that it holds, so this device remembers up to where it has dealt with all of them.
 
-const cursorKey = 'tolvane-db-intent-cursor'
 const placeKey = 'tolvane-db-intent-cursor-place'
 const pageLength = 500
 
@@ -36,7 +36,7 @@ interface Mailbox {
 
 /** From the beginning for another server or account, and after what is no number: the handled ids tell the rest. */
 function readCursor({ place, store }: Mailbox): number {
-  const seq = Number(store.read(cursorKey))
+  const seq = Number(store.read(vaultCursorKey))
   return (store.read(placeKey) ?? place) === place && Number.isSafeInteger(seq) && seq > 0 ? seq : 0
 }
 
@@ -86,5 +86,5 @@ export async function drainSyncServer(mailbox: Mailbox, world: World): Promise<v
     cursor = seq
   }
   store.write(placeKey, place)
-  store.write(cursorKey, String(cursor))
+  store.write(vaultCursorKey, String(cursor))
 }

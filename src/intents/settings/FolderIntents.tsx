@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useDirectAccessState } from '../../sync'
 import { Switch } from '../../ui/Switch'
@@ -37,6 +37,11 @@ export function DirectAccessIntents() {
     load: () => loadWebdavIntentsKey(),
     make: async passphrase => setupWebdavIntentsKey(await readIntentConfig(), passphrase),
   })
+
+  useEffect(() => {
+    // It may have been encrypted since, and nobody has been asked for the passphrase.
+    if (isOn && connected && encrypt) void setup.start()
+  }, [connected, encrypt])
 
   function store(on: boolean) {
     setDirectAccessIntentsEnabled(on)

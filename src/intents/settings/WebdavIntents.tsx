@@ -9,8 +9,15 @@ import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
 import { useLanguage } from '../../ui/useLanguage'
-import { defaultIntentConfig, type IntentConfig, readIntentConfig, saveIntentConfig } from '../intentConfig'
+import {
+  defaultIntentConfig,
+  hasWebdavLogin,
+  type IntentConfig,
+  readIntentConfig,
+  saveIntentConfig,
+} from '../intentConfig'
 import { clearWebdavIntentsKey, loadWebdavIntentsKey, setupWebdavIntentsKey } from '../intentKeys'
+import { forgetRefusal, openWebdavFolder } from '../webdavFolder'
 import { retentionDays } from './intentsDraft'
 import { KeySetupSteps } from './KeySetupSteps'
 import { useKeySetup } from './useKeySetup'
@@ -71,10 +78,16 @@ export function WebdavIntents() {
     setIntentsDraft(known => (known === draft ? {} : known))
     setSaved(true)
     announce(t('common.saved'))
+    if (!hasWebdavLogin(config)) return
+    forgetRefusal()
+    await openWebdavFolder(config)
+      .list()
+      .catch(error => setup.fail(error.message))
   }
   async function save(event: FormEvent) {
     event.preventDefault()
     if (isSettingUp) return
+    setup.cancel()
     if (!config.encryptionEnabled) await clearWebdavIntentsKey()
     else if (!(await setup.start())) return
     await store()
@@ -87,23 +100,25 @@ export function WebdavIntents() {
     setIntentsDraft({})
   }
 
+  const fields = [
+    {
+      key: 'webdavUrl',
+      label: t('settings.zelvoServerUrl'),
+      type: 'url',
+      placeholder: 'https://cloud.example.com/remote.php/dav/files/user',
+    },
+    { key: 'username', label: t('common.username'), type: 'text', placeholder: '' },
+    { key: 'appPassword', label: t('settings.appPassword'), type: 'password', placeholder: '••••••••' },
+  ] as const
+  const missing = fields.filter(({ key }) => !form[key]).map(({ label }) => label)
+
   return (
     <>
       <form onSubmit={save} noValidate autoComplete="off" className="grid grid-cols-1 gap-4">
-        <ServerFields
-          fields={[
-            {
-              key: 'webdavUrl',
-              label: t('settings.zelvoServerUrl'),
-              type: 'url',
-              placeholder: 'https://cloud.example.com/remote.php/dav/files/user',
-            },
-            { key: 'username', label: t('common.username'), type: 'text', placeholder: '' },
-            { key: 'appPassword', label: t('settings.appPassword'), type: 'password', placeholder: '••••••••' },
-          ]}
-          values={form}
-          onChange={change}
-        />
+        <ServerFields fields={fields} values={form} onChange={change} />
+        {missing.length > 0 && missing.length < fields.length && (
+          <p className="text-sm text-soft">{t('sync.form.stillNeeded', { fields: missing.join(', ') })}</p>
+        )}
         <TextField
           label={t('settings.zelvoEventsPath')}
           hint={t('settings.zelvoEventsPathHint')}

@@ -41,5 +41,12 @@ export function useKeySetup({ load, make }: KeyParts) {
     setState({ ...idle, isAsking: !hasKey })
     return hasKey
   }
-  return { ...state, start, confirm, cancel: () => setState(idle) }
+  return {
+    ...state,
+    start,
+    confirm,
+    cancel: () => setState(idle),
+    /** Something else than the key stands in the way. */
+    fail: (error: string) => setState({ ...idle, error }),
+  }
 }

@@ -187,7 +187,7 @@ class Device {
     const world: ReceivingWorld = {
       planner: life.guard({ change: (step: (lists: IntentLists) => Handled) => window.change(step) }),
       handled: life.guard(this.handled),
-      meUserSyncId: () => null,
+      isVisibleForUser: () => true,
       log: () => {},
       now: () => new Date(this.now()),
     }

@@ -1,7 +1,7 @@
 import { CalendarPlus, ChevronDown, Inbox, NotebookPen, Plus } from 'lucide-react'
 import type { FormEvent, MouseEvent } from 'react'
 import { flushSync } from 'react-dom'
-import { useAppContext, useUnsentText } from '../../core'
+import { useUnsentText } from '../../core'
 import { addDays, dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { Button } from '../../ui/Button'
@@ -110,9 +110,9 @@ const Counter = ({ label, value }: { label: string; value: number }) => (
 )
 
 function TaskPanel() {
-  const { unscheduledTasks } = useAppContext()
-  const { selectedDay, tasksOfDay, isInboxOpen, setInboxOpen, hidesDone, setHidesDone, openDialog } = useShell()
-  const tasks = isInboxOpen ? inboxList(unscheduledTasks) : tasksOfDay(selectedDay)
+  const { selectedDay, tasksOfDay, waitingTasks, isInboxOpen, setInboxOpen, hidesDone, setHidesDone, openDialog } =
+    useShell()
+  const tasks = isInboxOpen ? inboxList(waitingTasks) : tasksOfDay(selectedDay)
   return (
     <section aria-label="待办" className="rounded-lg bg-surface p-5 shadow-card lg:px-6">
       <div className="flex flex-wrap items-center justify-between">
@@ -125,7 +125,7 @@ function TaskPanel() {
               icon: <Inbox size={18} aria-hidden />,
               label: (
                 <>
-                  收件箱 <span className="text-sm tabular-nums">{openInboxCount(unscheduledTasks)}</span>
+                  收件箱 <span className="text-sm tabular-nums">{openInboxCount(waitingTasks)}</span>
                 </>
               ),
             },

@@ -50,13 +50,13 @@ export function PlanDetailDialog({ kind, id }: DialogProps<'planDetail'>) {
 const pressedLook = 'px-2! aria-pressed:border-accent aria-pressed:bg-accent-well aria-pressed:text-accent'
 
 function MonthlyPlans({ goalId }: { goalId: string }) {
-  const { projects } = useFeatureContext()
+  const { projects, isVisibleForUser } = useFeatureContext()
   const { openDialog } = useShell()
   return (
     <>
       <ul className="-mx-2 grid grid-cols-1">
         {projects
-          .filter(project => project.goalId === goalId && project.status !== 'archived')
+          .filter(project => project.goalId === goalId && project.status !== 'archived' && isVisibleForUser(project))
           .map(project => (
             <li key={project.id}>
               <button

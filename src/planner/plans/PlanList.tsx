@@ -18,9 +18,12 @@ const filters = (['all', 'pending', 'active', 'completed'] satisfies PlanFilter[
 
 /** The yearly goals of the selected year, or the plans of the selected month. */
 export function PlanList({ kind }: { kind: PlanKind }) {
-  const { goals, projects } = useFeatureContext()
+  const { goals, projects, isVisibleForUser } = useFeatureContext()
   const { selectedDay, planMeta, planFilter, setPlanFilter, hidesDone, setHidesDone, openDialog } = useShell()
-  const plans = plansOfPeriod<Goal | Project>(kind === 'year' ? goals : projects, periodOf(kind, selectedDay))
+  const plans = plansOfPeriod<Goal | Project>(
+    (kind === 'year' ? goals : projects).filter(isVisibleForUser),
+    periodOf(kind, selectedDay),
+  )
   const shown = plans.filter(plan => {
     const state = planState(plan, planMeta)
     return (planFilter === 'all' || planFilter === state) && !(hidesDone && state === 'completed')

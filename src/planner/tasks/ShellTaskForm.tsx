@@ -24,7 +24,7 @@ const minutesChoice = (minutes: number) => ({ value: minutes, label: `${minutes}
 const durations = [15, 30, 45, 60, 90, 120].map(minutesChoice)
 
 export function ShellTaskForm({ task = {} }: DialogProps<'task'>) {
-  const { projects } = useFeatureContext()
+  const { projects, isVisibleForUser } = useFeatureContext()
   const { selectedDay, isInboxOpen } = useShell()
   const { saveShellTask, deleteShellTask } = useShellTasks()
   const opened = shellTaskValues(task)
@@ -35,7 +35,7 @@ export function ShellTaskForm({ task = {} }: DialogProps<'task'>) {
     priority: String(opened.priority),
   }))
   const plans = projects
-    .filter(project => project.status !== 'archived' || project.id === opened.projectId)
+    .filter(project => (project.status !== 'archived' && isVisibleForUser(project)) || project.id === opened.projectId)
     .map(project => ({ value: project.id, label: project.title }))
 
   const save = withTexts(textOf => {

@@ -8,5 +8,5 @@ export const hasTitleBar = () => isDesktopShell() && desktopBridge()?.platform =
 /** The task that the title bar shows. */
 export function useRunningTask() {
   const app = useAppContext()
-  return hasTitleBar() ? findRunningTask([...app.tasks, ...app.expandedRecurringTasks], app.thisMinute) : undefined
+  return hasTitleBar() ? findRunningTask(app.getTasksForDate(app.today, false), app.thisMinute) : undefined
 }

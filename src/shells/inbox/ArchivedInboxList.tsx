@@ -10,8 +10,10 @@ export function ArchivedInboxList() {
   const { t } = useTranslation()
   const { unscheduledTasks, restoreArchivedInboxTask } = useAppContext()
   const { inboxArchivedExpanded: isOpen, setInboxArchivedExpanded: setOpen } = useAppContext()
-  const { goalsProjectsEnabled, projects } = useFeatureContext()
-  const archived = unscheduledTasks.filter(task => isMainInboxTask(task) && task.archived && !task.imported)
+  const { goalsProjectsEnabled, projects, isVisibleForUser } = useFeatureContext()
+  const archived = unscheduledTasks.filter(
+    task => isMainInboxTask(task) && task.archived && !task.imported && isVisibleForUser(task),
+  )
   if (archived.length === 0) return null
   return (
     <section className="shrink-0 border-t bg-surface text-sm/5">

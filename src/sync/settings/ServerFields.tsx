@@ -10,7 +10,7 @@ export const verbatim = { autoCapitalize: 'none', autoCorrect: 'off', spellCheck
 type ServerValues = Partial<Record<SyncConfigField['key'], string>>
 
 interface ServerFieldsProps {
-  fields: SyncConfigField[]
+  fields: readonly SyncConfigField[]
   values: ServerValues
   onChange(changes: ServerValues): void
 }

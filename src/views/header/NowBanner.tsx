@@ -1,16 +1,15 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { desktopBridge, isDesktopShell } from '../../platform/bridges'
-import { tasksOn } from '../../tasks'
 import { TitleText } from '../../ui/TitleText'
 import { findRunningTask } from './runningTask'
 
 /** Names the task that is running. The macOS shell does so in its title bar. */
 export function NowBanner() {
   const { t } = useTranslation()
-  const { tasks, expandedRecurringTasks, today, thisMinute } = useAppContext()
+  const { getTasksForDate, today, thisMinute } = useAppContext()
   if (isDesktopShell() && desktopBridge()?.platform === 'darwin') return null
-  const task = findRunningTask([...tasksOn(today, tasks), ...expandedRecurringTasks], thisMinute)
+  const task = findRunningTask(getTasksForDate(today, false), thisMinute)
   if (!task) return null
   return (
     <p className="flex items-center gap-2 border-b bg-[color-mix(in_srgb,var(--color-gold)_12%,var(--color-surface))] px-3 py-1 text-sm">
