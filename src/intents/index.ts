@@ -1,2 +1,2 @@
 export { lastZelvoId, lifeZelvoId } from './protocol'
-export { repeatEventsSince } from './repeatEvents'
+export { repeatEventsSince } from './receive/repeatEvents'

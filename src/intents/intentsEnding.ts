@@ -1,5 +1,4 @@
 import { deleteDatabase } from '../platform/deleteDatabase'
-import { intentLogKey } from './activityLog'
 import {
   directAccessIntentsKey,
   icloudIntentsKey,
@@ -7,6 +6,7 @@ import {
   vaultCursorKey,
   vaultIntentsConfigKey,
 } from './intentConfig'
+import { intentLogKey } from './log/activityLog'
 
 /** The next person must not get this one's tasks from the sibling apps, nor read their titles. */
 export const intentsEnding = {

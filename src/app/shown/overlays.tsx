@@ -88,7 +88,7 @@ const EraseDialog = later(() => import('../../backup/EraseDialog'), 'EraseDialog
 const CalendarImportModal = later(() => import('../../calendars/fileImport/CalendarImportModal'), 'CalendarImportModal')
 const DeviceEventSheet = later(() => import('../../calendars/device/DeviceEventSheet'), 'DeviceEventSheet')
 const IcloudFirstRunModal = later(() => import('../../sync/dialogs/IcloudFirstRunModal'), 'IcloudFirstRunModal')
-const IntentActivityLogModal = later(() => import('../../intents/IntentActivityLogModal'), 'IntentActivityLogModal')
+const IntentActivityLogModal = later(() => import('../../intents/log/IntentActivityLogModal'), 'IntentActivityLogModal')
 const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
 
 /** Whoever opens one of these types at once: they are fetched before they are needed. */

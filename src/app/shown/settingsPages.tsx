@@ -2,7 +2,7 @@ import { Archive, Bell, Bot, CalendarSync, Cloud, Flame, Frame, ListChecks, User
 import { backupMark } from '../../backup/backupMark'
 import { later } from '../../core/later'
 import { presentUsers } from '../../household'
-import { areAutomationIntentsOn } from '../../intents/automation'
+import { areAutomationIntentsOn } from '../../intents/requests/automation'
 import { isSharing } from '../../intents/sharing'
 import { isAndroidShell } from '../../platform/bridges'
 import type { SettingsPage } from '../../settings/settingsPage'

@@ -1,10 +1,10 @@
 import { directAccessTransport as transport } from '../../sync'
-import { type Delivery, delivered, keyNotReady, notInReach } from '../delivery'
-import { eventSetFile } from '../eventSetFile'
-import { loadWebdavIntentsKey } from '../intentKeys'
-import { isDirectAccessIntentsActive } from '../intentTargets'
-import type { QueuedIntent } from '../outbox'
+import { eventSetFile } from '../folders/eventSetFile'
+import { loadWebdavIntentsKey } from '../keys/intentKeys'
+import { type Delivery, delivered, keyNotReady, notInReach } from './delivery'
 import { buildEnvelope } from './envelope'
+import { isDirectAccessIntentsActive } from './intentTargets'
+import type { QueuedIntent } from './outbox'
 
 /** Encrypted when the planner's own file in the folder is. */
 export async function deliverIntentToDirectAccess(intent: QueuedIntent): Promise<Delivery> {

@@ -1,8 +1,8 @@
-import type { IntentsKey } from '../intentKeys'
-import { keyForSaltOf } from '../intentKeys'
-import type { QueuedIntent } from '../outbox'
-import { buildIntentEvent } from '../schemas'
-import { encryptIntentEnvelope } from '../sealedEvents'
+import { buildIntentEvent } from '../event/schemas'
+import { encryptIntentEnvelope } from '../event/sealedEvents'
+import type { IntentsKey } from '../keys/intentKeys'
+import { keyForSaltOf } from '../keys/intentKeys'
+import type { QueuedIntent } from './outbox'
 
 /** Every attempt makes the event anew, under the same id. Fails when it would be none that the others can read. */
 export async function buildEnvelope({ event_id, emitted_by, action, payload }: QueuedIntent, key: IntentsKey | null) {

@@ -1,13 +1,13 @@
-import { type Delivery, keyNotReady, notInReach } from '../delivery'
-import type { EventFolder } from '../eventFolder'
-import { intentFileName } from '../eventIds'
-import { openIcloudFolder } from '../icloudFolder'
+import { intentFileName } from '../event/eventIds'
+import type { EventFolder } from '../folders/eventFolder'
+import { openIcloudFolder } from '../folders/icloudFolder'
+import { openWebdavFolder } from '../folders/webdavFolder'
 import { hasWebdavLogin, readIntentConfig } from '../intentConfig'
-import { type IntentsKey, loadWebdavIntentsKey } from '../intentKeys'
-import { isIcloudIntentsActive } from '../intentTargets'
-import type { QueuedIntent } from '../outbox'
-import { openWebdavFolder } from '../webdavFolder'
+import { type IntentsKey, loadWebdavIntentsKey } from '../keys/intentKeys'
+import { type Delivery, keyNotReady, notInReach } from './delivery'
 import { buildEnvelope } from './envelope'
+import { isIcloudIntentsActive } from './intentTargets'
+import type { QueuedIntent } from './outbox'
 
 async function write(folder: EventFolder, intent: QueuedIntent, key: IntentsKey | null): Promise<Delivery> {
   const event = await buildEnvelope(intent, key)

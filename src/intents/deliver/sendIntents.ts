@@ -1,13 +1,13 @@
 import { onForeground } from '../../core'
 import { later } from '../../platform/pageTime'
 import { messageOf } from '../../platform/shellAnswers'
-import { logIntentActivity } from '../activityLog'
 import { inTurn } from '../inTurn'
-import { chooseIntentTargets } from '../intentTargets'
-import { type Deliverers, enqueueIntent, flushOutbox, type QueuedIntent } from '../outbox'
-import { textIn } from '../receiveEvent'
+import { logIntentActivity } from '../log/activityLog'
+import { textIn } from '../receive/receiveEvent'
 import { deliverIntentToDirectAccess } from './directAccess'
 import { deliverIntentToIcloud, deliverIntentToWebdav } from './eventFile'
+import { chooseIntentTargets } from './intentTargets'
+import { type Deliverers, enqueueIntent, flushOutbox, type QueuedIntent } from './outbox'
 import { deliverIntentToVault } from './syncServer'
 
 const everyMs = 2 * 60_000

@@ -1,10 +1,10 @@
 import { textToBase64 } from '../../lib/base64'
 import { createVaultClient, getVaultConnection, VaultError } from '../../syncServer'
-import { type Delivery, delivered, deliveryOf, keyNotReady, notInReach } from '../delivery'
 import { readVaultIntentsConfig } from '../intentConfig'
-import { loadVaultIntentsKey } from '../intentKeys'
-import type { QueuedIntent } from '../outbox'
+import { loadVaultIntentsKey } from '../keys/intentKeys'
+import { type Delivery, delivered, deliveryOf, keyNotReady, notInReach } from './delivery'
 import { buildEnvelope } from './envelope'
+import type { QueuedIntent } from './outbox'
 
 function deliveryAfter(error: unknown): Delivery {
   if (!(error instanceof VaultError) || !error.status || error.code === 'RATE_LIMITED') return notInReach

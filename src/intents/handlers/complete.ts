@@ -2,9 +2,9 @@ import { parse } from 'valibot'
 import { localTimestampWithOffset } from '../../lib/civilDate'
 import { toInstant } from '../../lib/mergeStamp'
 import { type RecycleBinEntry, type Task, withoutShownEvents } from '../../tasks'
-import type { EventMoment } from '../eventMoment'
-import { CompleteSchema } from '../schemas'
-import { momentOf } from '../values'
+import type { EventMoment } from '../event/eventMoment'
+import { CompleteSchema } from '../event/schemas'
+import { momentOf } from '../event/values'
 import { failed, type Handled, type IntentLists, keptLater, replaced, succeeded } from './handled'
 
 const lowered = (title: string) => title.trim().toLowerCase()

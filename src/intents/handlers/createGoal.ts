@@ -1,8 +1,8 @@
 import { newGoal } from '../../goals'
 import { toInstant } from '../../lib/mergeStamp'
-import { uuidFromText } from '../eventIds'
-import type { EventMoment } from '../eventMoment'
-import type { CreatePayload } from '../schemas'
+import { uuidFromText } from '../event/eventIds'
+import type { EventMoment } from '../event/eventMoment'
+import type { CreatePayload } from '../event/schemas'
 import { type Handled, type IntentLists, keptLater, succeeded } from './handled'
 
 export function createGoal(payload: CreatePayload, lists: IntentLists, moment: EventMoment): Handled {

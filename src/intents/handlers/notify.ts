@@ -1,9 +1,9 @@
 import { parse } from 'valibot'
 import type { Goal } from '../../goals'
 import { stampAfter } from '../../lib/mergeStamp'
-import type { EventMoment } from '../eventMoment'
+import type { EventMoment } from '../event/eventMoment'
+import { type NotifyPayload, NotifySchema } from '../event/schemas'
 import { goalEntityType, ownAppId } from '../protocol'
-import { type NotifyPayload, NotifySchema } from '../schemas'
 import { type Handled, type IntentLists, keptLater, replaced, succeeded } from './handled'
 
 function changesOf({ event, due, title }: NotifyPayload): Partial<Goal> {

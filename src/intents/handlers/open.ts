@@ -1,7 +1,7 @@
 import { parse } from 'valibot'
-import type { EventMoment } from '../eventMoment'
+import type { EventMoment } from '../event/eventMoment'
+import { OpenSchema } from '../event/schemas'
 import { defaultTab, openTabs } from '../protocol'
-import { OpenSchema } from '../schemas'
 import { type Handled, type IntentLists, succeeded } from './handled'
 
 /** By then, nobody expects to be led away. */

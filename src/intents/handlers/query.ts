@@ -1,8 +1,8 @@
 import { parse } from 'valibot'
 import { addDays, minuteOfDay, minutesToTime, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import type { Task } from '../../tasks'
-import type { EventMoment } from '../eventMoment'
-import { QuerySchema } from '../schemas'
+import type { EventMoment } from '../event/eventMoment'
+import { QuerySchema } from '../event/schemas'
 import { type Handled, type IntentLists, succeeded } from './handled'
 
 const isCounted = (task: Task) => !task._native && !task.archived && !task.completed

@@ -1,7 +1,7 @@
-import { eventIdTime } from '../eventIds'
-import type { EventSetFile } from '../eventSetFile'
+import { eventIdTime } from '../event/eventIds'
+import type { EventSetFile } from '../folders/eventSetFile'
 import { intentRetentionMs } from '../intentConfig'
-import { loadWebdavIntentsKey } from '../intentKeys'
+import { loadWebdavIntentsKey } from '../keys/intentKeys'
 import type { EventSource } from './receiveAll'
 
 /** Events in a shared folder, all in one file. An earlier version took ids of another form for a `bound`. */

@@ -1,6 +1,6 @@
-import type { EventFolder } from '../eventFolder'
-import { eventIdTime, parseIntentFileName } from '../eventIds'
-import { loadWebdavIntentsKey } from '../intentKeys'
+import { eventIdTime, parseIntentFileName } from '../event/eventIds'
+import type { EventFolder } from '../folders/eventFolder'
+import { loadWebdavIntentsKey } from '../keys/intentKeys'
 import { BrokenEventError, type EventSource } from './receiveAll'
 
 /** Far more than any event needs. Reading a longer text would hold up the page. */

@@ -1,9 +1,9 @@
 import { underLock } from '../../platform/locks'
 import { messageOf } from '../../platform/shellAnswers'
-import { compareEventIds, eventIdTime } from '../eventIds'
-import type { HandledEvents, Trouble } from '../handledEvents'
-import type { IntentsKey } from '../intentKeys'
-import { type Arrival, logTrouble, type ReceivingWorld, receiveEvent } from '../receiveEvent'
+import { compareEventIds, eventIdTime } from '../event/eventIds'
+import type { IntentsKey } from '../keys/intentKeys'
+import type { HandledEvents, Trouble } from './handledEvents'
+import { type Arrival, logTrouble, type ReceivingWorld, receiveEvent } from './receiveEvent'
 
 // The one way in: whatever brings events, they are taken in the order in which they were made, and each acts once.
 

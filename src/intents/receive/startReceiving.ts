@@ -4,11 +4,12 @@ import { later } from '../../platform/pageTime'
 import { messageOf } from '../../platform/shellAnswers'
 import { directAccessTransport } from '../../sync'
 import { createVaultClient, getVaultConnection, isIntentDrainAllowed, VaultError } from '../../syncServer'
+import { isDirectAccessIntentsActive, isIcloudIntentsActive, isVaultIntentsActive } from '../deliver/intentTargets'
 import { startSending } from '../deliver/sendIntents'
-import type { EventFolder } from '../eventFolder'
-import { eventSetFile } from '../eventSetFile'
-import { handledEvents } from '../handledEvents'
-import { openIcloudFolder } from '../icloudFolder'
+import type { EventFolder } from '../folders/eventFolder'
+import { eventSetFile } from '../folders/eventSetFile'
+import { openIcloudFolder } from '../folders/icloudFolder'
+import { FolderError, forgetRefusal, openWebdavFolder } from '../folders/webdavFolder'
 import { inTurn } from '../inTurn'
 import {
   defaultIntentConfig,
@@ -18,13 +19,12 @@ import {
   readStoredIntentConfig,
   readVaultIntentsConfig,
 } from '../intentConfig'
-import { ensureVaultIntentsKey, ensureWebdavIntentsKey, loadVaultIntentsKey, vaultPlaceOf } from '../intentKeys'
-import { isDirectAccessIntentsActive, isIcloudIntentsActive, isVaultIntentsActive } from '../intentTargets'
-import { logTrouble, type ReceivingWorld } from '../receiveEvent'
-import { FolderError, forgetRefusal, openWebdavFolder } from '../webdavFolder'
+import { ensureVaultIntentsKey, ensureWebdavIntentsKey, loadVaultIntentsKey, vaultPlaceOf } from '../keys/intentKeys'
 import { sharedEvents } from './directAccess'
 import { collectIntentFiles, eventFiles } from './eventFiles'
+import { handledEvents } from './handledEvents'
 import { receiveAll, type World } from './receiveAll'
+import { logTrouble, type ReceivingWorld } from './receiveEvent'
 import { drainSyncServer } from './syncServer'
 
 // When this device looks for events, in each way that is switched on.

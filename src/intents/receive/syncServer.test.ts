@@ -10,10 +10,10 @@ import { openAccount } from '../../syncServer/account.fixture'
 // biome-ignore lint/style/noRestrictedImports: as the sync of rows stores it.
 import { storeRootKey } from '../../syncServer/keys/rootKeySlot'
 import { deliverIntentToVault } from '../deliver/syncServer'
-import { newIntentEventId } from '../eventIds'
+import { newIntentEventId } from '../event/eventIds'
 import { saveVaultIntentsConfig } from '../intentConfig'
-import { deriveVaultIntentsKey, loadVaultIntentsKey, setupVaultIntentsKey } from '../intentKeys'
-import { openReceiver } from '../receiver.fixture'
+import { deriveVaultIntentsKey, loadVaultIntentsKey, setupVaultIntentsKey } from '../keys/intentKeys'
+import { openReceiver } from './receiver.fixture'
 import { drainSyncServer } from './syncServer'
 
 type Account = Awaited<ReturnType<typeof openAccount>>

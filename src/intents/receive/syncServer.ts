@@ -4,9 +4,9 @@ import { messageOf } from '../../platform/shellAnswers'
 import type { TextStore } from '../../platform/textStore'
 import type { VaultClient } from '../../syncServer'
 import { vaultCursorKey } from '../intentConfig'
-import type { IntentsKey } from '../intentKeys'
-import { logTrouble } from '../receiveEvent'
+import type { IntentsKey } from '../keys/intentKeys'
 import { type EventSource, receiveAll, type World } from './receiveAll'
+import { logTrouble } from './receiveEvent'
 
 // The server counts the events that it holds, so this device remembers up to where it has dealt with all of them.
 

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Switch } from '../../ui/Switch'
-import { areAutomationIntentsOn, setAutomationIntents } from '../automation'
+import { areAutomationIntentsOn, setAutomationIntents } from '../requests/automation'
 
 /** Whether other apps on an Android phone may ask for changes. The shell keeps the switch. */
 export function AutomationIntents() {

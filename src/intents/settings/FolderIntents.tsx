@@ -9,7 +9,7 @@ import {
   setDirectAccessIntentsEnabled,
   setIcloudIntentsEnabled,
 } from '../intentConfig'
-import { loadWebdavIntentsKey, setupWebdavIntentsKey } from '../intentKeys'
+import { loadWebdavIntentsKey, setupWebdavIntentsKey } from '../keys/intentKeys'
 import { KeySetupSteps } from './KeySetupSteps'
 import { useKeySetup } from './useKeySetup'
 

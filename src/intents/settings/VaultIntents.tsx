@@ -4,7 +4,7 @@ import { observeText } from '../../platform/localStore'
 import { getVaultConnection, vaultConnectionKey } from '../../syncServer'
 import { Switch } from '../../ui/Switch'
 import { defaultVaultConfig, readVaultIntentsConfig, saveVaultIntentsConfig } from '../intentConfig'
-import { deriveVaultIntentsKey, setupVaultIntentsKey } from '../intentKeys'
+import { deriveVaultIntentsKey, setupVaultIntentsKey } from '../keys/intentKeys'
 import { KeySetupSteps } from './KeySetupSteps'
 import { useKeySetup } from './useKeySetup'
 

@@ -9,6 +9,7 @@ import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
 import { useLanguage } from '../../ui/useLanguage'
+import { forgetRefusal, openWebdavFolder } from '../folders/webdavFolder'
 import {
   defaultIntentConfig,
   hasWebdavLogin,
@@ -16,8 +17,7 @@ import {
   readIntentConfig,
   saveIntentConfig,
 } from '../intentConfig'
-import { clearWebdavIntentsKey, loadWebdavIntentsKey, setupWebdavIntentsKey } from '../intentKeys'
-import { forgetRefusal, openWebdavFolder } from '../webdavFolder'
+import { clearWebdavIntentsKey, loadWebdavIntentsKey, setupWebdavIntentsKey } from '../keys/intentKeys'
 import { retentionDays } from './intentsDraft'
 import { KeySetupSteps } from './KeySetupSteps'
 import { useKeySetup } from './useKeySetup'
