@@ -1,25 +1,39 @@
 import { Info, TriangleAlert } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { civilDateMinutes, minuteOfDay, toDateKey } from '../../lib/civilDate'
+import { useReach } from '../../ui/useReach'
 import { priorityBuckets } from './dayReport'
 import type { RuzaScopeReport } from './mergeReports'
 import { useFigureTexts } from './useFigureTexts'
 
-/** All figures of one or several days. */
-export function RuzaStatisticsPanel({ summary }: { summary: RuzaScopeReport }) {
+interface SummaryProps {
+  summary: RuzaScopeReport
+}
+
+/** All figures of one or several days. The lower half follows between the next frames. */
+export const RuzaStatisticsPanel = memo(function RuzaStatisticsPanel({ summary }: SummaryProps) {
+  const halves = useReach(2, 1, 1)
+  return (
+    <div className="grid gap-6">
+      <UpperHalf summary={summary} />
+      {halves > 1 && <LowerHalf summary={summary} />}
+    </div>
+  )
+})
+
+const UpperHalf = memo(function UpperHalf({ summary }: SummaryProps) {
   const { t } = useTranslation()
   const { thisMinute } = useAppContext()
   const { count, minutes, ratio, compared } = useFigureTexts()
-  const { native, comparison, changes, progress, contexts } = summary
+  const { native, comparison } = summary
   const { start, finish, duration, comparableCount } = comparison ?? {}
   const now = (civilDateMinutes(toDateKey(thisMinute)) ?? 0) + minuteOfDay(thisMinute)
   const noDoCount = summary.idlePlanEnds?.filter(end => end <= now).length
-  const pairs = (named: [string, number][]) => named.map(([label, value]) => `${label}: ${count(value)}`).join(' · ')
 
   return (
-    <div className="grid gap-6">
+    <>
       {summary.invalidCount > 0 && (
         <p role="status" className="flex items-center gap-2 rounded-md bg-gold/15 px-3 py-2 text-sm">
           <TriangleAlert size={16} className="shrink-0" />
@@ -60,6 +74,18 @@ export function RuzaStatisticsPanel({ summary }: { summary: RuzaScopeReport }) {
           </Details>
         )}
       </Section>
+    </>
+  )
+})
+
+const LowerHalf = memo(function LowerHalf({ summary }: SummaryProps) {
+  const { t } = useTranslation()
+  const { count, minutes } = useFigureTexts()
+  const { comparison, changes, progress, contexts } = summary
+  const pairs = (named: [string, number][]) => named.map(([label, value]) => `${label}: ${count(value)}`).join(' · ')
+
+  return (
+    <>
       <Section title={t('ruza.statistics.execution')}>
         <Tiles
           figures={[
@@ -115,9 +141,9 @@ export function RuzaStatisticsPanel({ summary }: { summary: RuzaScopeReport }) {
           ]}
         />
       </Section>
-    </div>
+    </>
   )
-}
+})
 
 interface SectionProps {
   title: string

@@ -25,8 +25,9 @@ export function useScopeFigures(scope: StatisticsScope): ScopeFigures | null {
   const [done, setDone] = useState<{ scope: StatisticsScope; figures: ScopeFigures }>()
   const anchorDate = toDateKey(selectedDate)
 
-  // Before the browser paints: most are ready at once.
+  // Before the browser paints: most are ready at once, and take the place of another scope's unseen.
   useLayoutEffect(() => {
+    setDone(done => (done?.scope === scope ? done : undefined))
     if (!data) return
     const week = weekDates({
       viewMode: 'week',
@@ -38,5 +39,5 @@ export function useScopeFigures(scope: StatisticsScope): ScopeFigures | null {
     const work = reportOnScope({ ...data, scope, anchorDate, weekDates: week.map(toDateKey) })
     return runInSlices(work, figures => setDone({ scope, figures }))
   }, [data, scope, anchorDate, weekViewMode, weekStartDay, today])
-  return done?.scope === scope ? done.figures : null
+  return done?.figures ?? null
 }
