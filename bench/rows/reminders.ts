@@ -1,7 +1,7 @@
 import { seededChance, times } from '../chance'
 import type { Planner } from '../planners'
 import { scheduledTask, today } from '../records'
-import { longestFrame, type Scene, wholeWork } from '../scene'
+import { longestFrame, manyRounds, type Scene, wholeWork } from '../scene'
 import { under } from '../table'
 
 function withFullDay(planner: Planner): Planner {
@@ -23,6 +23,7 @@ export const remindedTick: Scene = {
     }
   },
   measures: [wholeWork, { ...longestFrame, limits: [under(50, 'slowed')] }],
+  rounds: manyRounds,
 }
 
 export const openedReview: Scene = {

@@ -2,6 +2,7 @@ import type { TFunction } from 'i18next'
 import { useEffect, useLayoutEffect, useMemo } from 'react'
 import { type PlayUISound, pageParameters, useCommands, useHandedState, useWatchableState } from '../core'
 import { sameData } from '../lib/canonicalJson'
+import { nextFrame } from '../platform/pageTime'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { TaskId } from '../tasks'
 import { type ActiveReminder, activeReminder } from './activeReminders'
@@ -81,7 +82,8 @@ export function useReminders(input: RemindersInput) {
           ...Object.fromEntries(Object.entries(last.shown).filter(([id]) => others.includes(id))),
           ...Object.fromEntries(dueTasks.map(({ id }) => [id, time])),
         }
-        show()
+        // The clock's own frame is full: the toasts get the next one.
+        nextFrame().then(show)
       }
       // The planner's own layout shows nothing of a session that a sound could mean.
       const dueSessions = due.filter(reminder => 'project' in reminder)
