@@ -110,7 +110,13 @@ export function createIncoming({ inPlanner, agreement, ...parts }: ExchangeParts
     const { lineages } = baseline.beside()
     isDisputed = false
     return inPlanner((data, at) => {
-      const merged = applyRows(data, rows, { now: at, noteBases, lineages, unsent: [...agreement.missing] })
+      const merged = applyRows(data, rows, {
+        ...agreement,
+        now: at,
+        noteBases,
+        lineages,
+        unsent: [...agreement.missing],
+      })
       const settled = reconcileCrossListDuplicates(merged.data, id => {
         const mayStay = checkReconcileWarGuard(id, at.getTime())
         isDisputed ||= mayStay

@@ -25,7 +25,14 @@ const deletion = (entityId: string, time: string): PulledRow => ({
 
 function take(own: SyncData, rows: PulledRow[], options: Partial<ApplyOptions> = {}) {
   const planner = { ...emptyPlanner, ...own }
-  const applied = applyRows(planner, rows, { now, noteBases: {}, lineages: {}, unsent: [], ...options })
+  const applied = applyRows(planner, rows, {
+    now,
+    entityOf: () => undefined,
+    noteBases: {},
+    lineages: {},
+    unsent: [],
+    ...options,
+  })
   return { ...applied, isSame: applied.data === planner }
 }
 
@@ -54,6 +61,24 @@ it.each([
   const { data, dirty } = take({ tasks }, [record('tasks', pulled)])
   expect(data.tasks).toEqual(merged)
   expect(dirty).toEqual(isDirty ? ['tasks:a'] : [])
+})
+
+it.each([
+  ['here, before a later tick elsewhere', '09:00', 'milk\nbread', '10:00', 'milk', 'milk\nbread', '10:00'],
+  ['elsewhere, before a later change here', '10:00', 'milk', '09:00', 'milk\neggs', 'milk\neggs', '10:00'],
+  ['on both devices', '10:00', 'bread\nmilk', '09:00', 'milk\neggs', 'bread\nmilk\neggs', '10:00'],
+  ['on both, and were joined already', '10:00', 'bread\nmilk\neggs', '09:00', 'milk\neggs', null, '10:00'],
+  ['nowhere', '09:00', 'milk', '10:00', 'milk', null, '10:00'],
+  ['where this copy was not known', '08:00', 'milk', '07:00', 'tea', 'tea\n\nmilk', '08:00'],
+])('keeps notes of a task that were typed %s', (_, ownTime, ownNotes, theirTime, theirNotes, notes, latest) => {
+  const agreed: Entity = { _kind: 'tasks', value: task('08:00', { notes: 'milk' }) }
+  const own = task(ownTime, { notes: ownNotes })
+  const theirs = task(theirTime, { notes: theirNotes, completed: true })
+  const { data, dirty } = take({ tasks: [own] }, [record('tasks', theirs)], { entityOf: () => agreed })
+  const kept = latest === theirTime ? theirs : own
+  const lastModified = new Date(Date.parse(at(latest)) + 1).toISOString()
+  expect(data.tasks).toEqual([notes === null ? kept : { ...kept, notes, lastModified }])
+  expect(dirty).toEqual(notes === null && kept === theirs ? [] : ['tasks:a'])
 })
 
 it('leaves a planner that lacks nothing the same object', () => {

@@ -15,7 +15,7 @@ import type { PulledRow, RowMerge } from './rowMerge'
 // Merges rows of the server with the planner, by the rules of every sync. Whichever device does so comes to the same, and
 // only what the server lacks goes back to it: otherwise two devices would write to each other for ever.
 
-export interface ApplyOptions extends NoteExchange {
+export interface ApplyOptions extends NoteExchange, Pick<RowMerge, 'entityOf'> {
   now: Date
   /** The ids of rows that have yet to be sent. */
   unsent: readonly string[]
@@ -86,6 +86,7 @@ export function applyRows(data: SyncData, rows: readonly PulledRow[], options: A
     data,
     pulled,
     rows: latest,
+    entityOf: options.entityOf,
     dirty,
     merging: {
       local: pruned(data),

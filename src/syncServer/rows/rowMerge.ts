@@ -16,6 +16,8 @@ export interface RowMerge {
   /** What the living rows hold, by key as in the planner. */
   pulled: SyncData
   rows: ReadonlyMap<string, PulledRow>
+  /** What planner and server last agreed on. */
+  entityOf(entityId: string): Entity | undefined
   merging: Merging
   /** Collects the ids of rows that the server must hold otherwise. */
   dirty: Set<string>

@@ -91,7 +91,13 @@ export function sharedRows(): Transport {
         cursor = seq
         const pulled = [...later, ...opened]
         const now = new Date(planner.now())
-        const merged = applyRows(data, pulled, { now, noteBases: noteBasesOf(pulled), unsent: missing(data), lineages })
+        const merged = applyRows(data, pulled, {
+          now,
+          entityOf,
+          noteBases: noteBasesOf(pulled),
+          unsent: missing(data),
+          lineages,
+        })
         const settled = reconcileCrossListDuplicates(merged.data, () => false)
         later = merged.later
         lineages = merged.lineages
