@@ -11,7 +11,7 @@ import { cloudSyncMark } from '../../sync'
 const FramesPage = later(() => import('../../routines/frames/FramesPage'), 'FramesPage')
 const RoutinesPage = later(() => import('../../routines/day/RoutinesPage'), 'RoutinesPage')
 const HabitsPage = later(() => import('../../routines/habits/HabitsPage'), 'HabitsPage')
-const CloudSyncPage = later(() => import('../../sync/settings/CloudSyncPage'), 'CloudSyncPage')
+const CloudSyncPage = later(() => import('../../syncServer/settings/CloudSyncPage'), 'CloudSyncPage')
 const CalendarsPage = later(() => import('../../calendars/settings/CalendarsPage'), 'CalendarsPage')
 const PeoplePage = later(() => import('../../household/PeoplePage'), 'PeoplePage')
 const IntentsPage = later(() => import('../../intents/settings/IntentsPage'), 'IntentsPage')

@@ -1,11 +1,11 @@
 import { useTranslation } from 'react-i18next'
 import { useAppContext, useSyncContext } from '../../core'
 import { isIcloudAvailable } from '../../platform/icloudFiles'
-import { SyncDiagnosticsCard } from '../diagnostics/SyncDiagnosticsCard'
-import { directAccessTransport } from '../snapshot/directAccess/transport'
+import { SyncDiagnosticsCard } from '../../sync/diagnostics/SyncDiagnosticsCard'
+import { DirectAccessCard } from '../../sync/settings/DirectAccessCard'
+import { IcloudSyncSwitch } from '../../sync/settings/IcloudSyncSwitch'
+import { directAccessTransport } from '../../sync/snapshot/directAccess/transport'
 import { CloudSyncSettingsForm } from './CloudSyncSettingsForm'
-import { DirectAccessCard } from './DirectAccessCard'
-import { IcloudSyncSwitch } from './IcloudSyncSwitch'
 
 /** What keeps the user's devices in step without an account: a section of the dialog, and a page on the phone. */
 export function CloudSyncPage({ place }: { place: 'dialog' | 'phone' }) {
