@@ -1,4 +1,4 @@
-export const hasLocks = () => 'locks' in navigator
+export const hasLocks = () => Boolean(navigator.locks)
 
 const turns = new Map<string, Promise<unknown>>()
 
