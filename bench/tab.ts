@@ -80,7 +80,7 @@ export async function openTab(
     async click(name: string, target: Locator) {
       const { x, y } = await middleOf(target)
       await step('', () => page.mouse.move(x, y))
-      await step(name, () => page.mouse.click(x, y))
+      await step(name, () => page.mouse.click(x, y, { delay: keyHeldMs }))
     },
     /** Only for so long: a slowed page keeps a processor busy even while it waits. */
     async slowed<T>(rate: number, act: () => Promise<T>) {

@@ -42,7 +42,7 @@ export const recordedTicks: Scene = {
     await complete(tab, 'tick, with Dos')
     await undo(tab, 'undo, with Dos')
   },
-  measures: [toPainted, wholeWork],
+  measures: [longestFrame, wholeWork],
 }
 
 export const recordedDays: Scene = {
@@ -55,7 +55,7 @@ export const recordedDays: Scene = {
       await tab.press(name, 'ArrowRight')
     }
   },
-  measures: [toPainted, wholeWork],
+  measures: [longestFrame, wholeWork],
 }
 
 /** The page answers while the figures of ten years are worked out. */

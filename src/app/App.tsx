@@ -1,5 +1,4 @@
 import { useMemo } from 'react'
-import { useTranslation } from 'react-i18next'
 import { quietStore, readOwner, useAccount } from '../accounts'
 import { useBackups } from '../backup/useBackups'
 import { overlayEventNotes, useCalendars } from '../calendars'
@@ -30,6 +29,7 @@ import { useInboxAutoArchive, useProjectFilter } from '../shells'
 import { useFileSync } from '../sync/useFileSync'
 import { useSyncServer } from '../syncServer/useSyncServer'
 import { type SyncNotification, useTasks } from '../tasks'
+import { useTranslation } from '../ui/useTranslation'
 import {
   dragState,
   isGestureActive,
@@ -114,7 +114,12 @@ export function usePlanner() {
     ...openViews,
     ...tagFilter,
     ...goals,
+    ...goalsSpace,
+    ...focusLog,
+    ...reminderSettings,
+    ...ruza,
     setShowDayDial: dayDial.setShowDayDial,
+    setSyncNotification,
     currentTime,
     today,
   }
@@ -135,13 +140,23 @@ export function usePlanner() {
   })
 
   const dayWindows = useDayWindows()
-  const planner = { ...shared, ...filters, ...habits, ...routines, ...frames, ...taskMembers, ...dayWindows }
-  const pastDos = usePastDos({ ...planner, ...ruza, isGestureActive })
-  const focusScreens = useFocusScreens({ ...planner, ...focusLog })
-  const timelines = useTimelines({ ...planner, setSyncNotification })
+  const planner = {
+    ...shared,
+    ...filters,
+    ...habits,
+    ...routines,
+    ...frames,
+    ...taskMembers,
+    ...dayWindows,
+    isGestureActive,
+    isPullingEdge,
+  }
+  const pastDos = usePastDos(planner)
+  const focusScreens = useFocusScreens(planner)
+  const timelines = useTimelines(planner)
   const editing = useEditing({ ...planner, ...timelines })
-  const reminders = useReminders({ ...planner, ...reminderSettings, isPullingEdge })
-  const weeklyReview = useWeeklyReview({ ...planner, ...reminderSettings })
+  const reminders = useReminders(planner)
+  const weeklyReview = useWeeklyReview(planner)
 
   const features = [
     lists,
@@ -173,12 +188,11 @@ export function usePlanner() {
     setDataLoaded,
     ...undo,
   })
-  const ruzaFocus = useRuzaFocus({ ...planner, ...goalsSpace })
+  const ruzaFocus = useRuzaFocus(planner)
   const isSignedIn = useAccount().session !== null
   const { isRemoteApply, sync: fileSync } = useFileSync({
     ...planner,
     ...calendars,
-    ...ruza,
     slices: [...slices, ...settings.sentSettings],
     takeIn,
     observeSaves,
@@ -188,8 +202,8 @@ export function usePlanner() {
   const rosterSync = useRosterSync({ ...planner, ...fileSync, takeIn })
   const intents = useIntents({ ...planner, ...persistence, tasks: lists.tasks })
   const syncServer = useSyncServer({ ...planner, ...fileSync, ...intents, observeSaves, isSignedIn })
-  const backups = useBackups({ ...planner, ...ruza, setSyncNotification })
-  const ruzaUndo = useRuzaRecordUndo({ ...planner, ...ruza })
+  const backups = useBackups(planner)
+  const ruzaUndo = useRuzaRecordUndo(planner)
   useRuzaLedgerRecorder({ ...lists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
   useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })
   const welcome = useWelcome(planner)
@@ -198,7 +212,7 @@ export function usePlanner() {
   usePendingActions(dataLoaded)
 
   return {
-    companion: { ...planner, ...weather, ...reminderSettings, ...reminders, ...focusScreens },
+    companion: hasCompanion() && { ...planner, ...weather, ...reminders, ...focusScreens },
     app: {
       ...clock,
       dataLoaded,
@@ -282,7 +296,7 @@ export function App() {
       <SyncProvider value={sync}>
         <FeatureProvider value={feature}>{shell}</FeatureProvider>
       </SyncProvider>
-      {hasCompanion() && <ShellCompanion planner={companion} />}
+      {companion && <ShellCompanion planner={companion} />}
     </AppProvider>
   )
 }

@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../core'
 import { ChoiceBar } from '../ui/ChoiceBar'
 import { Dialog } from '../ui/Dialog'
+import { useTranslation } from '../ui/useTranslation'
 import { BackupHistory } from './BackupHistory'
 import { BackupSettingsSection } from './BackupSettingsSection'
 

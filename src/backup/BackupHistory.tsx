@@ -1,10 +1,10 @@
 import { ArchiveRestore, ChevronDown, LoaderCircle, Trash2 } from 'lucide-react'
 import { type ReactNode, useId, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../core'
 import { ConfirmDialog } from '../ui/ConfirmDialog'
 import { IconButton } from '../ui/IconButton'
 import { useKeptFocus } from '../ui/useKeptFocus'
+import { useTranslation } from '../ui/useTranslation'
 import { backupFrequencies } from './schedule'
 import { useBackupTime } from './useBackupTime'
 
@@ -88,7 +88,7 @@ function BackupGroup({ title, count, isUnfolded, children }: BackupGroupProps) {
         </button>
       </h3>
       {isOpen && (
-        <ul aria-labelledby={headerId} className="divide-y">
+        <ul aria-labelledby={headerId} className="ruled">
           {children}
         </ul>
       )}

@@ -1,8 +1,8 @@
 import { Download, History } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../core'
 import { Button } from '../ui/Button'
 import { Dialog } from '../ui/Dialog'
+import { useTranslation } from '../ui/useTranslation'
 import { BackupFileOption, BackupOption } from './BackupOption'
 import { ResetAllDataSection } from './ResetAllDataSection'
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../core'
 import { Switch } from '../ui/Switch'
+import { useTranslation } from '../ui/useTranslation'
 import { FolderBackupSettings } from './FolderBackupSettings'
 import { FrequencyField } from './FrequencyField'
 import { LastBackup } from './LastBackup'
@@ -15,7 +15,7 @@ export function BackupSettingsSection({ place }: { place: 'dialog' | 'phone' }) 
   const change = (changes: Partial<typeof local>) =>
     setAutoBackupConfig(config => ({ ...config, local: { ...config.local, ...changes } }))
   return (
-    <div className="grid grid-cols-1 divide-y *:py-5 *:first:pt-0 *:last:pb-0">
+    <div className="grid grid-cols-1 ruled each:py-5 each:first:pt-0 each:last:pb-0">
       <Group title={t('backup.localBackups')}>
         <Switch
           label={t('backup.enableLocalBackups')}

@@ -1,11 +1,11 @@
 import { CircleAlert, LoaderCircle } from 'lucide-react'
 import { useEffect, useEffectEvent, useId, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useBusyWhile, useSyncContext } from '../core'
 import { eraseAllData } from '../sync'
 import { Button } from '../ui/Button'
 import { Layer } from '../ui/Layer'
 import { useHistoryBackClose } from '../ui/useHistoryBackClose'
+import { useTranslation } from '../ui/useTranslation'
 
 const reload = () => location.reload()
 

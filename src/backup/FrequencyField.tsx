@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next'
 import { SelectField } from '../ui/SelectField'
+import { useTranslation } from '../ui/useTranslation'
 import { type BackupFrequency, backupFrequencies } from './schedule'
 
 interface FrequencyFieldProps {

@@ -1,5 +1,5 @@
 import { CircleAlert } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from '../ui/useTranslation'
 import type { BackupState } from './backupRuns'
 import { useBackupTime } from './useBackupTime'
 

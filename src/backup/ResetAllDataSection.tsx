@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../core'
 import { isIcloudAvailable } from '../platform/icloudFiles'
 import { type EraseScope, useDirectAccessState } from '../sync'
 import { Button } from '../ui/Button'
+import { useTranslation } from '../ui/useTranslation'
 
 /** By keys, the next step is what has just unfolded or folded, and not the beginning of the dialog. */
 const takeFocus = (element: HTMLElement | null) => element?.focus()

@@ -1,9 +1,9 @@
 import { useId, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../core'
 import { Button } from '../ui/Button'
 import { Dialog } from '../ui/Dialog'
 import { useHistoryBackClose } from '../ui/useHistoryBackClose'
+import { useTranslation } from '../ui/useTranslation'
 
 /** Asks before a chosen file replaces everything. It stays until the page reloads with that, or tells why not. */
 export function RestoreBackupConfirmModal() {

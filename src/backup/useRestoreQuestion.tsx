@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { ConfirmDialog } from '../ui/ConfirmDialog'
 import type { LayerLevel } from '../ui/Layer'
+import { useTranslation } from '../ui/useTranslation'
 import { holdsPlans } from './storedTexts'
 
 /** An empty planner takes a backup at once. What somebody has planned or written goes only after a question. */

@@ -6,13 +6,16 @@ import { useColumnCount, useDeviceClass, useIsLandscape } from './devices.ts'
 const touch = ['(pointer: coarse) and (hover: none)']
 const touchLaptop = ['(pointer: fine)']
 
+let present: string[] = []
+
 function setDevice(width: number, height: number, screenSide: number, matching: string[], maxTouchPoints: number) {
   vi.stubGlobal('innerWidth', width)
   vi.stubGlobal('innerHeight', height)
   vi.stubGlobal('screen', { width: 2000, height: screenSide })
   vi.stubGlobal('navigator', { maxTouchPoints })
+  present = matching
   vi.stubGlobal('matchMedia', (query: string) =>
-    Object.assign(new EventTarget(), { matches: matching.includes(query) }),
+    Object.defineProperty(new EventTarget(), 'matches', { get: () => present.includes(query) }),
   )
 }
 

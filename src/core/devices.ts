@@ -15,7 +15,14 @@ const desk: DeviceClass = { isPhone: false, isMobile: false, isTablet: false }
 
 const touchOnly = '(pointer: coarse) and (hover: none)'
 
-const matches = (query: string) => window.matchMedia(query).matches
+const queries = new Map<string, MediaQueryList>()
+
+/** Asked with each drawing of the planner: the browser reads a query only once. */
+function matches(query: string): boolean {
+  const known = queries.get(query) ?? window.matchMedia(query)
+  queries.set(query, known)
+  return known.matches
+}
 
 function readDeviceClass(): DeviceClass {
   const width = window.innerWidth

@@ -8,6 +8,7 @@ export { type ForegroundTrigger, onForeground, useForegroundResync } from './for
 export { jsonText } from './jsonText'
 export { later } from './later'
 export {
+  Calm,
   createMembers,
   memberSetter,
   type SharedSetter,

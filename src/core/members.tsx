@@ -1,6 +1,7 @@
 import {
   createContext,
   type ReactNode,
+  startTransition,
   useContext,
   useInsertionEffect,
   useLayoutEffect,
@@ -95,6 +96,14 @@ function makeReader<T extends object>(box: Box<T>) {
   }
 }
 
+const IsCalm = createContext(false)
+
+/**
+ * What stands in it follows a change a frame later, in pieces: for what nobody looks at while it changes. Not for fields,
+ * whose text would lag behind the keys.
+ */
+export const Calm = ({ children }: { children: ReactNode }) => <IsCalm value>{children}</IsCalm>
+
 interface RestProps<T> {
   isResting: boolean
   /** What it sees from then on in place of what there was. */
@@ -144,10 +153,14 @@ export function createMembers<T extends object>(name: string) {
   function useRecord(hasChanged: (reader: Reader) => boolean): T {
     const box = useBox()
     const [, redraw] = useState(0)
+    const isCalm = useContext(IsCalm)
     const reader = makeReader(box)
     useLayoutEffect(() =>
       reader.listen(() => {
-        if (hasChanged(reader)) redraw(count => count + 1)
+        if (!hasChanged(reader)) return
+        const draw = () => redraw(count => count + 1)
+        if (isCalm) startTransition(draw)
+        else draw()
       }),
     )
     return reader.read()

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
-import { useTranslation } from 'react-i18next'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useTranslation } from '../ui/useTranslation'
 import { catalogLoaders, type MessageCatalog } from './catalogs'
 import {
   buildMenuLabels,

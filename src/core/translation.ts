@@ -1,12 +1,5 @@
-import i18n, {
-  type BackendModule,
-  type ParseKeys,
-  type TFunction,
-  type ThirdPartyModule,
-  type i18n as Translation,
-} from 'i18next'
+import i18n, { type BackendModule, type ParseKeys, type TFunction, type i18n as Translation } from 'i18next'
 import LanguageDetector from 'i18next-browser-languagedetector'
-import { initReactI18next } from 'react-i18next'
 import { readText, writeText } from '../platform/localStore'
 import { catalogLoaders, english, type MessageCatalog } from './catalogs'
 import { resolveUiLanguage, supportedLanguages } from './uiLanguages'
@@ -50,12 +43,6 @@ const languageDetector = new LanguageDetector(undefined, {
   },
 })
 
-/** `useTranslation` copies the instance's own members for each component that mounts: an heir has none to copy. */
-const reactBinding: ThirdPartyModule = {
-  type: '3rdParty',
-  init: instance => initReactI18next.init(Object.create(instance)),
-}
-
 /** Fails when the texts of the user's language don't arrive; the page then speaks English. */
 export function startTranslation(): Promise<Translation> {
   return new Promise((resolve, reject) => {
@@ -64,7 +51,6 @@ export function startTranslation(): Promise<Translation> {
     i18n
       .use(translationBackend)
       .use(languageDetector)
-      .use(reactBinding)
       .init(
         {
           // Named here, so that slow texts can't undo a choice made meanwhile.
@@ -75,7 +61,6 @@ export function startTranslation(): Promise<Translation> {
           resources: { en: { translation: english } },
           partialBundledLanguages: true,
           interpolation: { escapeValue: false },
-          react: { useSuspense: false },
         },
         errors => (errors ? reject(errors[0]) : resolve(i18n)),
       )

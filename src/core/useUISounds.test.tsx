@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { nextFrame } from '../platform/pageTime'
 import { useUISounds } from './useUISounds'
 
 /** An audio platform that notes what is scheduled. */
@@ -53,10 +54,11 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('tones play on one output, which is woken up or replaced when needed', () => {
+test('tones play on one output, which is woken up or replaced when needed', async () => {
   const { contexts, played } = listen()
   const { result } = renderHook(() => useUISounds())
   result.current.playUISound('undo')
+  await nextFrame()
   expect(played).toEqual([
     { start: 10, stop: 10.1 },
     { start: 10.09, stop: 10.19 },
@@ -67,6 +69,7 @@ test('tones play on one output, which is woken up or replaced when needed', () =
   if (contexts[0]) contexts[0].state = 'closed'
   result.current.playFocusSound('complete')
   expect(contexts).toHaveLength(2)
+  await nextFrame()
   expect(new Set(played.slice(3).map(({ stop }) => stop.toFixed(3)))).toEqual(new Set(['10.800']))
 })
 

@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
+import { useTranslation } from '../ui/useTranslation'
 
 /** Floats over the calendar: a new task. */
 export function AddTaskButton() {

@@ -1,7 +1,7 @@
 import { CalendarDays, Clock, Hourglass, Repeat, Tag, X } from 'lucide-react'
 import { memo } from 'react'
-import { useTranslation } from 'react-i18next'
 import type { TitleChip } from '../tasks'
+import { useTranslation } from '../ui/useTranslation'
 
 interface DetectedDetailsChipsProps {
   chips: TitleChip[]

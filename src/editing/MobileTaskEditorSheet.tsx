@@ -1,11 +1,11 @@
 import { Lightbulb, X } from 'lucide-react'
 import { useId } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
 import { Button } from '../ui/Button'
 import { IconButton } from '../ui/IconButton'
 import { Layer } from '../ui/Layer'
 import { useHistoryBackClose } from '../ui/useHistoryBackClose'
+import { useTranslation } from '../ui/useTranslation'
 import { TaskFields, useEditorView } from './TaskFields'
 import { useFormEnd } from './useFormEnd'
 

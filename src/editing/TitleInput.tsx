@@ -1,8 +1,8 @@
 import { type ComponentProps, useDeferredValue, useId } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useWatched } from '../core'
 import type { Suggestion } from '../tasks'
 import { useEscape } from '../ui/escapeStack'
+import { useTranslation } from '../ui/useTranslation'
 import { SuggestionDropdown, suggestionId } from './SuggestionDropdown'
 
 interface TitleInputProps extends ComponentProps<'input'> {

@@ -1,9 +1,9 @@
 import { Archive, ChevronUp, FolderKanban, Goal as GoalIcon, type LucideIcon } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../core'
 import type { Goal, Project } from '../goals'
 import { Button } from '../ui/Button'
+import { useTranslation } from '../ui/useTranslation'
 import { restoredProject } from './cascades'
 
 interface ArchivedSectionProps {

@@ -1,8 +1,8 @@
 import { Sparkles } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
 import { Dialog } from '../ui/Dialog'
 import { useHistoryBackClose } from '../ui/useHistoryBackClose'
+import { useTranslation } from '../ui/useTranslation'
 
 /** Holds the place of what is to come. */
 export function AspireModal({ onClose }: { onClose(): void }) {

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useCommands, useFeatureContext } from '../core'
 import { Button } from '../ui/Button'
+import { useTranslation } from '../ui/useTranslation'
 import { ArchivedSection } from './ArchivedSection'
 import { GoalDetail } from './cards/GoalDetail'
 import { GoalProjectsTree } from './cards/GoalProjectsTree'

@@ -1,7 +1,7 @@
 import { Goal as GoalIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { Button } from '../ui/Button'
+import { useTranslation } from '../ui/useTranslation'
 import type { ProjectsFilter } from './spaceLists'
 
 interface EmptySpaceProps {

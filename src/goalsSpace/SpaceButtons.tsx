@@ -1,7 +1,7 @@
 import { Plus, Sparkles } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
+import { useTranslation } from '../ui/useTranslation'
 import { AspireModal } from './AspireModal'
 import type { SpaceTab } from './sidebar/GoalsTabs'
 

@@ -1,6 +1,5 @@
 import { ChevronRight, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { pageParameters, useAppContext } from '../core'
 import { appVersionName } from '../lib/appVersion'
 import { formatByteSize } from '../lib/byteSize'
@@ -14,6 +13,7 @@ import { KeyCap } from '../ui/KeyCap'
 import { OutsideLink } from '../ui/OutsideLink'
 import { Switch } from '../ui/Switch'
 import { useLanguage } from '../ui/useLanguage'
+import { useTranslation } from '../ui/useTranslation'
 import { PersistenceWarning } from './PersistenceWarning'
 
 const { documentation, supportMail, issues, privacyPolicy, termsOfUse } = projectPages

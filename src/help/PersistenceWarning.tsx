@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
 import { isForgottenAfterWeek, isStoragePersistent, requestPersistentStorage } from '../platform/persistentStorage'
 import { Button } from '../ui/Button'
+import { useTranslation } from '../ui/useTranslation'
 
 /** Shown while the browser may clear the user's data, with a way to have it keep them. */
 export function PersistenceWarning() {

@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../core'
 import { Choice, Choices } from '../ui/ChoiceBar'
+import { useTranslation } from '../ui/useTranslation'
 import { Avatar } from './Avatar'
 import { identityOf, presentUsers } from './roster'
 

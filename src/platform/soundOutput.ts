@@ -1,3 +1,5 @@
+import { nextFrame } from './pageTime'
+
 // Sounds are made at the moment they play, out of voices: a tone or a burst of noise, each with its own loudness.
 
 /** A value from a moment on, in seconds after the voice's start; with a ramp, the value that is reached then. */
@@ -63,10 +65,12 @@ function playVoice(context: AudioContext, voice: Voice) {
 /** Returns a player of voices. A device that can't or won't play stays silent: whatever made the sound goes on. */
 export function createSoundOutput(): (voices: Voice[]) => void {
   let context: AudioContext | undefined
-  return voices => {
+  return async voices => {
     try {
       if (!context || context.state === 'closed') context = new AudioContext()
       if (context.state === 'suspended') context.resume().catch(() => {})
+      // What was pressed is seen before it is heard.
+      await nextFrame()
       for (const voice of voices) playVoice(context, voice)
     } catch {
       // Silence is all that is lost.

@@ -1,5 +1,4 @@
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../core'
 import { TimePickerDialog } from '../editing'
 import { weekdayName } from '../lib/dateLabels'
@@ -9,6 +8,7 @@ import { Button } from '../ui/Button'
 import { Choice, ChoiceBar, Choices } from '../ui/ChoiceBar'
 import { Switch } from '../ui/Switch'
 import { useLanguage } from '../ui/useLanguage'
+import { useTranslation } from '../ui/useTranslation'
 import { type ReminderSettings, reminderPresets, reminderSettingsDefaults, timedCategories } from './reminderSettings'
 
 interface ReminderFormProps {
@@ -22,7 +22,7 @@ export function ReminderForm({ place }: ReminderFormProps) {
   const { reminderSettings, setReminderSettings, goalsProjectsEnabled } = useFeatureContext()
   const { enabled } = reminderSettings
   return (
-    <div className="grid grid-cols-1 divide-y *:py-4 *:first:pt-0 *:last:pb-0">
+    <div className="grid grid-cols-1 ruled each:py-4 each:first:pt-0 each:last:pb-0">
       <div>
         <Switch
           label={t('settings.enableReminders')}

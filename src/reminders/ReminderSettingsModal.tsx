@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../core'
 import { Button } from '../ui/Button'
 import { Dialog } from '../ui/Dialog'
+import { useTranslation } from '../ui/useTranslation'
 import { ReminderForm } from './ReminderForm'
 
 export function ReminderSettingsModal() {

@@ -1,7 +1,6 @@
 import { AlarmClock, Check, type LucideIcon, X } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { useTranslation } from 'react-i18next'
 import { pageParameters, useAppContext, useFeatureContext, useWatched } from '../core'
 import { taskColorHex } from '../lib/taskColors'
 import { announce } from '../ui/announce'
@@ -9,6 +8,7 @@ import { Button } from '../ui/Button'
 import { IconButton } from '../ui/IconButton'
 import { useKeptFocus } from '../ui/useKeptFocus'
 import { useLanguage } from '../ui/useLanguage'
+import { useTranslation } from '../ui/useTranslation'
 import type { ActiveReminder } from './activeReminders'
 import { snoozeMinutes } from './useReminders'
 
@@ -30,13 +30,13 @@ export function ReminderToastStack({ children }: { children?: ReactNode }) {
   return createPortal(
     <div
       lang={useLanguage()}
-      className={`pointer-events-none fixed right-6 z-floating flex w-116 flex-col items-end gap-2 *:pointer-events-auto max-desk:inset-x-3 max-desk:w-auto ${place}`}
+      className={`pointer-events-none fixed right-6 z-floating flex w-116 flex-col items-end gap-2 each:pointer-events-auto max-desk:inset-x-3 max-desk:w-auto ${place}`}
       {...useKeptFocus()}
     >
       {activeReminders.length > 0 && (
         <section
           aria-label={t('settings.notifications')}
-          className="flex w-full animate-appear flex-col divide-y rounded-lg border bg-surface shadow-float max-desk:max-h-[40dvh]"
+          className="flex w-full animate-appear flex-col ruled rounded-lg border bg-surface shadow-float max-desk:max-h-[40dvh]"
         >
           {activeReminders.length > 1 && (
             <div className="flex items-center justify-end gap-2 pr-1 text-sm">
@@ -46,7 +46,7 @@ export function ReminderToastStack({ children }: { children?: ReactNode }) {
               </Button>
             </div>
           )}
-          <ul className="divide-y overflow-y-auto overscroll-contain">
+          <ul className="ruled overflow-y-auto overscroll-contain">
             {activeReminders.slice(0, mostShown).map(reminder => (
               <ReminderToast key={reminder.id} reminder={reminder} />
             ))}

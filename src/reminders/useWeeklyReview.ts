@@ -1,6 +1,7 @@
 import type { TFunction } from 'i18next'
-import { useEffect } from 'react'
+import { useEffect, useMemo } from 'react'
 import { type PlayUISound, pageParameters, textSlice, useCommands, useSharedState } from '../core'
+import { dayAtNoon } from '../lib/civilDate'
 import { isTrayWindow } from '../platform/trayWindow'
 import { announce } from './announce'
 import type { ReminderSettings } from './reminderSettings'
@@ -9,6 +10,7 @@ import { isWeeklyReviewDue, weekKey } from './weeklyReviewDue'
 interface WeeklyReviewInput {
   dataLoaded: boolean
   currentTime: Date
+  today: string
   reminderSettings: ReminderSettings
   playUISound: PlayUISound
   t: TFunction
@@ -18,13 +20,13 @@ const dayMs = 86_400_000
 
 /** Whether the weekly review is open, and the card that offers it once a week. */
 export function useWeeklyReview(input: WeeklyReviewInput) {
-  const { dataLoaded, currentTime, reminderSettings } = input
+  const { dataLoaded, currentTime, today, reminderSettings } = input
   const [showWeeklyReview, setShowWeeklyReview] = useSharedState(false)
   const [reviewUnfolded, setReviewUnfolded] = useSharedState({ habits: false, frames: false })
   const [, setAnnouncedWeek] = useSharedState<string | null>(null)
   const [dismissedWeek, setDismissedWeek] = useSharedState<string | null>(null)
 
-  const week = weekKey(currentTime)
+  const week = useMemo(() => weekKey(dayAtNoon(today)), [today])
   // The other layout has neither card nor review.
   const isDue =
     dataLoaded &&

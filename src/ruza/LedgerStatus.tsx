@@ -1,8 +1,8 @@
 import type { ParseKeys } from 'i18next'
 import { TriangleAlert } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../core'
 import { Button } from '../ui/Button'
+import { useTranslation } from '../ui/useTranslation'
 
 interface LedgerLoadingProps {
   /** Said when the ledger can't be read. */

@@ -1,11 +1,11 @@
 import { ListChecks, Maximize2, Minimize2, NotebookText, Plus } from 'lucide-react'
 import { type MouseEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { later, useAppContext, useFeatureContext, useWatchableState, useWindowWidth } from '../core'
 import type { Task, TaskId } from '../tasks'
 import { Button } from '../ui/Button'
 import { IconButton } from '../ui/IconButton'
 import { useLanguage } from '../ui/useLanguage'
+import { useTranslation } from '../ui/useTranslation'
 import { DayViewColumn, RefocusTimelineButton, useTimelineZoom } from '../views'
 import { DoEditor } from './editor/DoEditor'
 import { LedgerLoading, LedgerStatus } from './LedgerStatus'
@@ -82,7 +82,7 @@ function PlanAndDeed() {
               </div>
               <h2 className="px-3 font-semibold">{t('ruza.view.plan')}</h2>
             </div>
-            <div className="flex min-h-touch items-center border-l pl-3 *:-outline-offset-2">
+            <div className="flex min-h-touch items-center border-l pl-3 each:-outline-offset-2">
               <h2 className="grow font-semibold">{t('ruza.view.do')}</h2>
               <Button look="text" aria-haspopup="dialog" aria-expanded={isCheckOpen} onClick={() => setCheckOpen(true)}>
                 <ListChecks size={18} />

@@ -1,8 +1,8 @@
 import { CircleCheck, Clock, type LucideIcon } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useDoTexts } from '../editing'
 import { FigureList, FigureRow } from '../ui/FigureList'
+import { useTranslation } from '../ui/useTranslation'
 import type { DoItem } from './dayModel'
 import { describeMeasuredRows, describeSummaryChips, describeTimingRows } from './summary'
 

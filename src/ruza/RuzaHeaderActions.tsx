@@ -1,7 +1,7 @@
 import { ChartNoAxesColumn, Columns2, ListChecks, Plus } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../core'
 import { IconButton } from '../ui/IconButton'
+import { useTranslation } from '../ui/useTranslation'
 import { sendHeaderAction } from './headerActions'
 import { useRuzaPreference } from './useRuzaPreference'
 

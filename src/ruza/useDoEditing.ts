@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useCommands, useFeatureContext, useSharedState } from '../core'
 import { minutesToTime } from '../lib/civilDate'
 import { isImportedEvent } from '../tasks'
+import { useTranslation } from '../ui/useTranslation'
 import { snapToQuarter } from '../views'
 import type { RuzaDayModel } from './dayModel'
 import { timedPatch } from './doTimes'

@@ -1,6 +1,6 @@
 import { Suspense } from 'react'
-import { useTranslation } from 'react-i18next'
 import { ErrorBoundary } from '../ui/ErrorBoundary'
+import { useTranslation } from '../ui/useTranslation'
 import type { SettingsPage, SettingsPlace } from './settingsPage'
 
 /** A feature's own settings. When they fail, such as for want of a network, the others stay usable. */

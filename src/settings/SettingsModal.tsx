@@ -1,11 +1,11 @@
 import { Settings } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { type Contexts, useAppContext, useContexts } from '../core'
 import { desktopBridge } from '../platform/bridges'
 import { Button } from '../ui/Button'
 import { Layer } from '../ui/Layer'
 import { useReach } from '../ui/useReach'
+import { useTranslation } from '../ui/useTranslation'
 import { CardSizeSetting } from './general/CardSizeSetting'
 import { DailyContentSwitch } from './general/DailyContentSwitch'
 import { DeskViews, TabletViews } from './general/DefaultViews'
@@ -62,14 +62,14 @@ export function SettingsModal({ pages }: { pages: SettingsPage[] }) {
   // They fill the frame while it fades in: all at once would hold up a slow device.
   const reach = useReach(Math.max(blocks.length, sections.length), 0, 3)
   const general = (
-    <div key="general" className="divide-y *:py-5">
+    <div key="general" className="ruled each:py-5">
       {blocks.slice(0, reach).map((block, index) => (
         <div key={index}>{block.element}</div>
       ))}
     </div>
   )
   const features = sections.length > 0 && (
-    <div key="features" className="divide-y *:py-3">
+    <div key="features" className="ruled each:py-3">
       {sections.slice(0, reach).map(page => (
         <SettingsSection key={page.section} page={page} />
       ))}

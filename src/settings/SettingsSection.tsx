@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useContexts } from '../core'
+import { useTranslation } from '../ui/useTranslation'
 import { PageBody } from './PageBody'
 import { SettingsMarkDot } from './SettingsMarkDot'
 import type { SettingsPage } from './settingsPage'

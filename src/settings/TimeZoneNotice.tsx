@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
 import { deviceTimeZone, isSameTimeZone } from '../lib/timeZone'
+import { useTranslation } from '../ui/useTranslation'
 
 /** Says that the device is elsewhere than at home. */
 export function TimeZoneNotice({ children }: { children: ReactNode }) {

@@ -1,12 +1,12 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useEffect } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
 import { toDateKey } from '../lib/civilDate'
 import { weekdayName } from '../lib/dateLabels'
 import { formatDateForLocale } from '../lib/localeText'
 import { IconButton } from '../ui/IconButton'
 import { useLanguage } from '../ui/useLanguage'
+import { useTranslation } from '../ui/useTranslation'
 import { Popover } from './Popover'
 
 /** A month to jump to a day from. Dots tell which days hold something. */

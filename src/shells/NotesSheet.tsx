@@ -1,10 +1,10 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
 import { DeviceEventNotesEditor, TaskNotesPanel } from '../editing'
 import { plainTitle } from '../lib/titleText'
 import { isNativeShell } from '../platform/bridges'
 import type { Task, TaskId } from '../tasks'
 import { BottomSheet } from '../ui/BottomSheet'
+import { useTranslation } from '../ui/useTranslation'
 
 interface NotesSheetProps {
   /** Among the items that the screen shows. */

@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useCommands, useFeatureContext } from '../core'
 import type { TaskId } from '../tasks'
+import { useTranslation } from '../ui/useTranslation'
 import type { DayActions } from './dayActions'
 
 /** The actions of the window that stores what they change. */

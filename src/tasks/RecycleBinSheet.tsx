@@ -1,5 +1,4 @@
 import { ArchiveRestore, Trash2 } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../core'
 import { taskColorHex } from '../lib/taskColors'
 import { displayTitle } from '../lib/titleText'
@@ -7,6 +6,7 @@ import { Button } from '../ui/Button'
 import { CornerSheet } from '../ui/CornerSheet'
 import { IconButton } from '../ui/IconButton'
 import { useKeptFocus } from '../ui/useKeptFocus'
+import { useTranslation } from '../ui/useTranslation'
 import type { RecycleBinEntry } from './records'
 
 /** The deleted tasks, in the corner of wide screens. */

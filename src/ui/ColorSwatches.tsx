@@ -1,7 +1,7 @@
 import type { ParseKeys } from 'i18next'
 import { Check } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { calendarColorPalette, frameColorPalette, taskColorPalette } from '../lib/taskColors'
+import { useTranslation } from './useTranslation'
 
 const palettes = {
   /** Of projects, goals and areas, too. */

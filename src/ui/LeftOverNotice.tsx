@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next'
 import { Button } from './Button'
+import { useTranslation } from './useTranslation'
 
 interface LeftOverNoticeProps {
   /** In the words of a layout that has its own. */

@@ -1,4 +1,4 @@
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from './useTranslation'
 
 /** The language of the interface, for dates, numbers and lists. */
 export const useLanguage = () => useTranslation().i18n.resolvedLanguage ?? 'en'

@@ -1,8 +1,8 @@
 import { CircleAlert, CircleCheck, Info } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../../core/contexts'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
+import { useTranslation } from '../../ui/useTranslation'
 
 const looks = {
   success: { title: 'Sync Complete', Icon: CircleCheck, color: 'text-green' },

@@ -1,10 +1,11 @@
 import { type ReactNode, Suspense } from 'react'
-import { useTranslation } from 'react-i18next'
 import { type Contexts, useContexts, useFeatureContext } from '../../core/contexts'
 import { later } from '../../core/later'
+import { Calm } from '../../core/members'
 import { pageParameters } from '../../core/pageParameters'
 import { presentPlaces } from '../../shells/places'
 import { Toast, ToastArea, ToastButton } from '../../ui/Toast'
+import { useTranslation } from '../../ui/useTranslation'
 import { UndoToast } from '../undone/UndoToast'
 import { AppErrorBoundary } from './AppErrorBoundary'
 import { NotificationDialog } from './NotificationDialog'
@@ -114,7 +115,14 @@ const Reminders = () => (
 const overlays: Overlay[] = [
   // It tells of failures, and must not have to be fetched then.
   { when: ({ sync }) => sync.syncNotification, element: <NotificationDialog /> },
-  { when: ({ app }) => app.undoToast, element: <UndoToast /> },
+  {
+    when: () => true,
+    element: (
+      <Calm>
+        <UndoToast />
+      </Calm>
+    ),
+  },
   { when: ({ sync }) => isClassic && sync.unsavedKeys.length > 0, element: <UnsavedSign /> },
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
   { when: ({ app }) => app.showMobileDailySummary && !app.isMobile, element: <DailySummarySheet /> },

@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** In place of the planner, from the moment at which another window erases everything until that one begins afresh. */
 export function ErasedElsewhere() {

@@ -60,6 +60,15 @@ const unsavedIn =
   ({ key, now }: StoredSlice) =>
     now() !== known.get(key)?.saved?.value
 
+const longList = 1000
+
+/** Whether a list of thousands has to be written again. */
+export const hasLongWrite = (slices: StoredSlice[], known: KnownTexts): boolean =>
+  slices.filter(unsavedIn(known)).some(slice => {
+    const value = slice.now()
+    return Array.isArray(value) && value.length > longList
+  })
+
 /** By key, what the slices hold and the store lacks. */
 export function unsavedTexts(slices: StoredSlice[], known: KnownTexts): Record<string, string> {
   const texts = slices.filter(unsavedIn(known)).map(slice => [slice.key, slice.text()])

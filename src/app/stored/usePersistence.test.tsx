@@ -56,6 +56,28 @@ it('stores a change in the same turn, and a second start changes nothing', () =>
   expect(second.planner.tasks).toEqual(first.planner.tasks)
 })
 
+it('shows a change to a long list before it is written, and keeps it when the page ends before that', async () => {
+  const many = Array.from({ length: 1001 }, (_, index) => task(`old ${index}`))
+  const ends = {
+    'the frame': () => vi.advanceTimersByTimeAsync(200),
+    'the page': () => window.dispatchEvent(new Event('pagehide')),
+  }
+  for (const [name, happen] of Object.entries(ends)) {
+    localStorage.setItem(inboxKey, JSON.stringify(many))
+    const first = open()
+    first.change(() => first.planner.setUnscheduledTasks(tasks => [...tasks, task(name)]))
+    expect(first.planner.unscheduledTasks).toHaveLength(1002)
+    expect(titles(inboxKey)).toHaveLength(1001)
+    // What another window writes meanwhile stays, too.
+    localStorage.setItem(inboxKey, JSON.stringify([...many, task('theirs')]))
+    localStorage.setItem('dar-adarave-last-write', 'theirs')
+    await happen()
+    expect(titles(inboxKey).slice(1001)).toEqual(expect.arrayContaining(['theirs', name]))
+    first.close()
+    window.dispatchEvent(new Event('pageshow'))
+  }
+})
+
 it('does not take what a sync brings for an edit', () => {
   const { planner } = open()
   vi.advanceTimersByTime(3000)

@@ -12,15 +12,17 @@ import {
   turnOfOthers,
   type WriteTicket,
 } from '../../platform/localStore'
+import { nextFrame } from '../../platform/pageTime'
 import { isResetInProgress } from '../../platform/resetFlag'
 import { setAside, setRecordsAside } from '../../platform/setAside'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { hasUserJustActed } from '../../platform/userActs'
 import { armLocalEditGuard, isLocalEditGuardActive } from '../../routines'
 import type { UndoToast } from '../../tasks'
+import { isLeaving, useBeforeGone } from '../../ui/useBeforeGone'
 import { type KnownTexts, loadPlanner, type PlannerStore } from './loadPlanner'
 import { takeOver } from './otherWindows'
-import { type SaveReport, savePlanner, unitsOf, unsavedTexts } from './savePlanner'
+import { hasLongWrite, type SaveReport, savePlanner, unitsOf, unsavedTexts } from './savePlanner'
 
 refuseWritesWhile(isTrayWindow)
 
@@ -56,6 +58,8 @@ interface Memory {
   known: KnownTexts
   ticket: WriteTicket | null
   wasFull: boolean
+  /** A change is on its way into the picture, and comes into the store right after. */
+  isAwaited: boolean
 }
 
 interface PersistenceInput {
@@ -72,7 +76,7 @@ interface PersistenceInput {
 /** Loads the planner before its first picture, and keeps the store, the state and other windows in step from then on. */
 export function usePersistence(input: PersistenceInput) {
   const { slices, currentTime, afterLoad, dataLoaded, setDataLoaded, setUndoToast } = input
-  const [memory] = useState((): Memory => ({ known: new Map(), ticket: null, wasFull: false }))
+  const [memory] = useState((): Memory => ({ known: new Map(), ticket: null, wasFull: false, isAwaited: false }))
   const { known } = memory
   /** What is changed on the screen and not yet in the store, such as while that is full. */
   const [unsavedKeys, setUnsavedKeys] = useSharedState<string[]>([])
@@ -119,7 +123,7 @@ export function usePersistence(input: PersistenceInput) {
     return report?.unsaved ?? []
   }
 
-  const { loadData, saveData, takeOverKey, takeIn, unsaved } = useCommands({
+  const { loadData, saveData, saveAwaited, saveChange, takeOverKey, takeIn, unsaved } = useCommands({
     unsaved: () => unsavedTexts(slices, known),
     loadData() {
       if (loadPlanner(slices, store, known)) setUndoToast(dataSetAside)
@@ -131,6 +135,17 @@ export function usePersistence(input: PersistenceInput) {
     },
     /** Happens by itself as soon as a change is drawn. Answers the keys whose change the store has refused. */
     saveData: () => saveAndTell(report => report.edited),
+    saveAwaited() {
+      if (!memory.isAwaited) return
+      memory.isAwaited = false
+      saveData()
+    },
+    /** Before anything else reacts to it. But writing years of plans takes longer than a frame: the user sees that first. */
+    saveChange() {
+      if (isLeaving() || !hasLongWrite(slices, known)) return void saveData()
+      if (!memory.isAwaited) nextFrame().then(saveAwaited)
+      memory.isAwaited = true
+    },
     /**
      * Runs a step that brings another device's data into the state. It finds the state up to date with what the user and
      * other windows have changed; what it changes is stored at once, and is no edit. False when this window may not write.
@@ -176,10 +191,11 @@ export function usePersistence(input: PersistenceInput) {
     return observeOtherWindows(({ key }) => takeOverKey(key))
   }, [memory, loadData, takeOverKey, unsaved])
 
-  // In the same turn as the change, before anything else reacts to it.
   useLayoutEffect(() => {
-    if (dataLoaded) saveData()
+    if (dataLoaded) saveChange()
   }, [dataLoaded, currentTime, ...slices.map(slice => slice.now())])
+
+  useBeforeGone(saveAwaited)
 
   // A reload or a closed window would lose what the store has refused.
   useEffect(() => reportBusy(() => setUnsavedKeys.now().length > 0), [setUnsavedKeys])

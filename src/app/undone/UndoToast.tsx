@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core/contexts'
 import { pageParameters } from '../../core/pageParameters'
 import { Toast, ToastButton } from '../../ui/Toast'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** The planner's short notices. One that offers to undo something stays while the pointer or the focus is on it. */
 export function UndoToast() {

@@ -1,8 +1,8 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useSyncContext } from '../../core'
 import { hasDeviceCalendars } from '../../platform/bridges'
 import { Button } from '../../ui/Button'
 import { Switch } from '../../ui/Switch'
+import { useTranslation } from '../../ui/useTranslation'
 import { toggledFilter } from './calendarFilter'
 
 /** Which calendars of the device are shown. Nothing where the planner can't read any. */

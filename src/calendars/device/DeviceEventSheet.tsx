@@ -1,5 +1,4 @@
 import { type FormEvent, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useKeptForm, useSyncContext } from '../../core'
 import { DatePickerModal, durationChoices, FieldButton, SheetDialog, TimePickerDialog } from '../../editing'
 import { dayAtNoon } from '../../lib/civilDate'
@@ -13,6 +12,7 @@ import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { formOf } from './eventForm'
 
 /** Changes an event of the device's own calendars. */

@@ -1,9 +1,9 @@
 import { CalendarDays, ListChecks, type LucideIcon } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { ColorSwatches } from '../../ui/ColorSwatches'
 import { Dialog } from '../../ui/Dialog'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** Asks what a chosen calendar file is to become. */
 export function CalendarImportModal() {

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useSyncContext } from '../../core'
 import { isFileImportOfKind } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { ConfirmDialog } from '../../ui/ConfirmDialog'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** Chooses a calendar file, and takes away what came from earlier ones. */
 export function FileImportSettings({ place }: { place: 'dialog' | 'phone' }) {

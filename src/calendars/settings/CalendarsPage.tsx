@@ -1,4 +1,4 @@
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from '../../ui/useTranslation'
 import { FileImportSettings } from '../fileImport/FileImportSettings'
 import { CalendarSettings } from './CalendarSettings'
 

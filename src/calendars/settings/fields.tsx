@@ -1,9 +1,9 @@
 import { type ClipboardEvent, useEffect, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { canSeal } from '../../platform/secrets'
 import { fetchableAddress } from '../../tasks'
 import { TextField } from '../../ui/TextField'
 import { useCommittedText } from '../../ui/useCommittedText'
+import { useTranslation } from '../../ui/useTranslation'
 import { type CalendarLogin, passwordFor, sealedPassword } from '../passwords'
 
 /** Neither a sentence to keyboards nor a login to this page. */

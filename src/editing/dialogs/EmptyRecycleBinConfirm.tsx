@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
+import { useTranslation } from '../../ui/useTranslation'
 import { useBackOnPhone } from '../useBackOnPhone'
 
 /** Asks before the deleted tasks are gone for good. */

@@ -1,4 +1,3 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { monthAndDay } from '../../lib/dateLabels'
 import { taskColorHex } from '../../lib/taskColors'
@@ -7,6 +6,7 @@ import type { Task } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { revealTask } from '../revealTask'
 import { useBackOnPhone } from '../useBackOnPhone'
 

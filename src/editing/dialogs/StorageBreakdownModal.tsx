@@ -1,7 +1,6 @@
 import type { ParseKeys } from 'i18next'
 import { TriangleAlert } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { formatByteSize } from '../../lib/byteSize'
 import {
@@ -13,6 +12,7 @@ import {
 } from '../../platform/storageSize'
 import { Dialog } from '../../ui/Dialog'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { useBackOnPhone } from '../useBackOnPhone'
 
 const names: Partial<Record<string, ParseKeys>> = {

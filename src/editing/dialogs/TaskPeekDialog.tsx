@@ -1,5 +1,4 @@
 import { Check } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
@@ -9,6 +8,7 @@ import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { NotesMarkup } from '../../ui/NotesMarkup'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { revealTask } from '../revealTask'
 import { useBackOnPhone } from '../useBackOnPhone'
 

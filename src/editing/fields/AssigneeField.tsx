@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { AssigneePicker } from '../../household'
 import { ChoiceBar } from '../../ui/ChoiceBar'
+import { useTranslation } from '../../ui/useTranslation'
 import { useNewTask } from '../newTaskContext'
 import type { FieldProps } from './FieldButton'
 

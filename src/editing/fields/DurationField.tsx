@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { SelectField } from '../../ui/SelectField'
+import { useTranslation } from '../../ui/useTranslation'
 import { durationChoices } from '../editorModel'
 import { useNewTask } from '../newTaskContext'
 import type { FieldProps } from './FieldButton'

@@ -1,12 +1,12 @@
 import { X } from 'lucide-react'
 import { useRef } from 'react'
 import { flushSync } from 'react-dom'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { draftNewProjectTask, newProjectId } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
+import { useTranslation } from '../../ui/useTranslation'
 import { useNewTask } from '../newTaskContext'
 import { projectChoices, withoutNewProject, withProject } from '../taskProject'
 

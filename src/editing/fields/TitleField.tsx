@@ -1,7 +1,7 @@
 import { memo, useDeferredValue } from 'react'
 import { flushSync } from 'react-dom'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useWatchedPart } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import { DetectedDetailsChips } from '../DetectedDetailsChips'
 import { toggledAllDay } from '../editorModel'
 import { useNewTask } from '../newTaskContext'

@@ -19,7 +19,7 @@ const setTasks = (change: (tasks: Task[]) => Task[]) => {
   tasks = change(tasks)
 }
 vi.mock('../../core', async load => ({ ...(await load<object>()), useAppContext: () => ({ setTasks }) }))
-vi.mock('react-i18next', () => ({ useTranslation: () => ({ t: (key: string) => key }) }))
+vi.mock('../../ui/useTranslation', () => ({ useTranslation: () => ({ t: (key: string) => key }) }))
 afterEach(cleanup)
 
 it('keeps a description that the device refuses', () => {

@@ -1,8 +1,8 @@
 import { useId } from 'react'
-import { useTranslation } from 'react-i18next'
 import { saveDeviceNotes } from '../../calendars'
 import { useAppContext } from '../../core'
 import type { Task } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { useTypedNotes } from './useTypedNotes'
 
 /** The description that an event has in the device's own calendar. */

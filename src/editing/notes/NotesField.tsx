@@ -1,11 +1,11 @@
 import { ExternalLink } from 'lucide-react'
 import { type Ref, useEffect, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { isComposing } from '../../lib/composition'
 import { isSingleWebAddress } from '../../lib/titleText'
 import { NotesMarkup } from '../../ui/NotesMarkup'
 import { OutsideLink } from '../../ui/OutsideLink'
 import { useFieldText } from '../../ui/useFieldText'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface NotesFieldProps {
   label: string

@@ -1,13 +1,13 @@
 import { Check, X } from 'lucide-react'
 import { type KeyboardEvent, memo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
-import { useTranslation } from 'react-i18next'
 import { isComposing } from '../../lib/composition'
 import { formatDuration } from '../../lib/durationText'
 import type { Subtask, Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
 import { afterPress } from '../../ui/heldPress'
 import { useBeforeGone } from '../../ui/useBeforeGone'
+import { useTranslation } from '../../ui/useTranslation'
 import type { NotesOperations } from './notesOperations'
 
 /** Enter in a field of the list is about the subtask, not about the form around it. */

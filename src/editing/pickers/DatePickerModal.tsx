@@ -1,10 +1,10 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { Button } from '../../ui/Button'
 import { Layer } from '../../ui/Layer'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { MonthGrid } from './MonthGrid'
 
 interface DatePickerModalProps {

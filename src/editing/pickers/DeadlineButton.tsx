@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useAppPart } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import type { Task, TaskId } from '../../tasks'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { DeadlinePicker } from './DeadlinePicker'
 
 interface ButtonLook {

@@ -1,11 +1,11 @@
 import { X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { timeToMinutes } from '../../lib/civilDate'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { Layer } from '../../ui/Layer'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { type ClockRing, clockDial, clockTime, hourOnFace, otherHalf } from './clockDial'
 
 interface TimePickerDialogProps {

@@ -7,7 +7,7 @@ import { TimePickerDialog } from './TimePickerDialog'
 
 const planner = vi.hoisted(() => ({ weekStartDay: 1, setDeadline: vi.fn(), clearDeadline: vi.fn() }))
 vi.mock('../../core', () => ({ useAppContext: () => planner }))
-vi.mock('react-i18next', () => ({
+vi.mock('../../ui/useTranslation', () => ({
   useTranslation: () => ({ t: (key: string) => key, i18n: { resolvedLanguage: 'en' } }),
 }))
 

@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
 import type { Task } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { OpenInRuza } from './OpenInRuza'
 import { hasPlanHistory, PlanHistoryDetails } from './PlanHistoryDetails'
 import { type DoSession, doGround, minutesOfSessions } from './pastDo'

@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface OpenInRuzaProps {
   date: string | null | undefined

@@ -1,6 +1,6 @@
 import { History } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import type { Task } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { hasPlanHistory, PlanHistoryDetails } from './PlanHistoryDetails'
 import { RowPopover, useRowPopover } from './RowPopover'
 import { smallButton } from './smallButton'

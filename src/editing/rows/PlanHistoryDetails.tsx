@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
@@ -7,6 +6,7 @@ import { formatDateForLocale } from '../../lib/localeText'
 import { earlierPlans, unrecordedDeferrals } from '../../sync'
 import type { PlannedMoment, Task } from '../../tasks'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { type PlanChange, planChange } from './planChange'
 
 export const hasPlanHistory = (task: Task) => Boolean(planChange(task) || task.deferrals)

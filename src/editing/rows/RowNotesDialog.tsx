@@ -1,10 +1,10 @@
 import { X } from 'lucide-react'
 import { useId } from 'react'
-import { useTranslation } from 'react-i18next'
 import type { Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { Layer } from '../../ui/Layer'
 import { TitleText } from '../../ui/TitleText'
+import { useTranslation } from '../../ui/useTranslation'
 import { TaskNotesPanel } from '../notes/TaskNotesPanel'
 import { useBackOnPhone } from '../useBackOnPhone'
 

@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { minutesToTime } from '../../lib/civilDate'
+import { useTranslation } from '../../ui/useTranslation'
 import type { DoSession } from './pastDo'
 
 /** How times and progress of a Do are written. */

@@ -21,7 +21,7 @@ vi.mock('../../core', () => ({
   useWatched: (value: unknown) => value,
   useFeatureContext: () => ({ isVisibleForUser: () => true, setShowDayDial: vi.fn() }),
 }))
-vi.mock('react-i18next', () => ({ useTranslation: () => ({ t: (key: string) => key }) }))
+vi.mock('../../ui/useTranslation', () => ({ useTranslation: () => ({ t: (key: string) => key }) }))
 afterEach(() => {
   cleanup()
   vi.clearAllMocks()

@@ -9,7 +9,6 @@ import {
   useRef,
   useState,
 } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useDeviceEventsToSearch } from '../../calendars'
 import { useAppContext, useFeatureContext, useWatched } from '../../core'
 import { isComposing } from '../../lib/composition'
@@ -17,6 +16,7 @@ import { openTaskPeek } from '../../lib/taskLinks'
 import { IconButton } from '../../ui/IconButton'
 import { KeyCap } from '../../ui/KeyCap'
 import { Layer } from '../../ui/Layer'
+import { useTranslation } from '../../ui/useTranslation'
 import { useBackOnPhone } from '../useBackOnPhone'
 import { SpotlightResults } from './SpotlightResults'
 import { type SearchResult, searchEverything } from './searchEverything'

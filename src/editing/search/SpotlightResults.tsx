@@ -1,7 +1,7 @@
 import { memo, type SyntheticEvent } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { KeyCap } from '../../ui/KeyCap'
+import { useTranslation } from '../../ui/useTranslation'
 import { SpotlightRow } from './SpotlightRow'
 import type { SearchGroup, SearchResult } from './searchEverything'
 

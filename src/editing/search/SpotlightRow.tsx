@@ -1,9 +1,9 @@
 import { memo, type SyntheticEvent, useEffect, useRef } from 'react'
-import { useTranslation } from 'react-i18next'
 import { taskColorHex } from '../../lib/taskColors'
 import { displayTitle } from '../../lib/titleText'
 import { HighlightedText } from '../../ui/HighlightedText'
 import { TitleText } from '../../ui/TitleText'
+import { useTranslation } from '../../ui/useTranslation'
 import type { SearchResult, SearchSource } from './searchEverything'
 
 interface SpotlightRowProps {

@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import type { Goal } from '../../goals'
 import { defaultTaskColor } from '../../lib/taskColors'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** The area of life that a goal belongs to; nothing without one. */
 export function AreaName({ goal }: { goal: Goal }) {

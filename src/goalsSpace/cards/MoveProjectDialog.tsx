@@ -1,8 +1,8 @@
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { SheetDialog } from '../../editing'
 import { type Goal, goalIdOf, type Project } from '../../goals'
 import { defaultTaskColor } from '../../lib/taskColors'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface MoveProjectDialogProps {
   project: Project

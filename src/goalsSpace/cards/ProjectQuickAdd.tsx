@@ -1,12 +1,12 @@
 import { Check, Plus, X } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useUnsentText } from '../../core'
 import { type Goal, type Project, projectColor } from '../../goals'
 import { type Task, topProjectOrder } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { useEscape } from '../../ui/escapeStack'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface ProjectQuickAddProps {
   project: Project

@@ -1,9 +1,9 @@
 import { Circle, CircleCheck, Repeat } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { expandRecurrence, type RecurringTask, recurringOccurrence } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface ProjectRecurringTemplateRowProps {
   template: RecurringTask

@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { appendCompletedTaskIds, reorderProjectTasks, type Task } from '../../tasks'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 import { useTaskReorder } from '../useTaskReorder'
 import { ProjectTaskRow } from './ProjectTaskRow'
 

@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { SheetDialog, TaskNotesPanel } from '../../editing'
 import { plainTitle } from '../../lib/titleText'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** The open notes of a task on a project's card, above all cards. */
 export function ProjectTaskNotes() {

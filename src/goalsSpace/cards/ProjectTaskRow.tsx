@@ -1,10 +1,10 @@
 import { CalendarClock, Circle, CircleCheck, GripVertical } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { DeadlineButton } from '../../editing'
 import { type Task, withToggledProjectTask, withToggledTask } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
+import { useTranslation } from '../../ui/useTranslation'
 import { useNotesAction } from '../../views'
 import type { RowDragging } from '../useTaskReorder'
 

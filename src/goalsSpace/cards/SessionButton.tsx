@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useAppPart, useFeatureContext } from '../../core'
 import type { Project } from '../../goals'
 import { nextHyperZelvoSession } from '../../routines'
+import { useTranslation } from '../../ui/useTranslation'
 import { SessionMark } from './SessionMark'
 
 /** Begins the project's next focus session, whenever that would be. */

@@ -1,4 +1,3 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useAppPart } from '../../core'
 import type { Project } from '../../goals'
 import { addDays, dayAtNoon, daysUntil } from '../../lib/civilDate'
@@ -6,6 +5,7 @@ import { monthAndDay } from '../../lib/dateLabels'
 import { formatDateForLocale } from '../../lib/localeText'
 import { nextHyperZelvoSession, sessionConfigOf } from '../../routines'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 
 const defaultColor = '#4f46e5'
 

@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import type { Goal } from '../../goals'
 import { daysUntil } from '../../lib/civilDate'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** How long there still is for a goal, in words. */
 export function useDue({ targetDate }: Goal) {

@@ -1,6 +1,5 @@
 import { Inbox } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { SheetDialog } from '../../editing'
 import type { Goal, Project } from '../../goals'
@@ -10,6 +9,7 @@ import type { Task, TaskId } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { TextField } from '../../ui/TextField'
+import { useTranslation } from '../../ui/useTranslation'
 import { assignInboxTasksToProject, inboxCandidatesForProject } from '../inboxPicks'
 
 interface AddFromInboxPickerProps {

@@ -1,12 +1,12 @@
 import { ChevronDown, ChevronUp, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { type Area, areasInOrder } from '../../goals'
 import { defaultTaskColor } from '../../lib/taskColors'
 import { Button } from '../../ui/Button'
 import { ColorSwatches } from '../../ui/ColorSwatches'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 import { useDeletions } from '../useDeletions'
 
 /** Names, colours and the order of the areas of life. Everything counts at once. */

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useBusyWhile } from '../../core'
 import type { PlanStatus } from '../../goals'
 import { Button } from '../../ui/Button'
 import { ChoiceBar } from '../../ui/ChoiceBar'
 import { ColorSwatches } from '../../ui/ColorSwatches'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface PlanFormProps {
   isChanged: boolean

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext, useKeptForm } from '../../core'
 import type { Goal, Project } from '../../goals'
 import { AssigneePicker } from '../../household'
@@ -8,6 +7,7 @@ import { indexByProject } from '../../tasks'
 import { LeftOverNotice } from '../../ui/LeftOverNotice'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
+import { useTranslation } from '../../ui/useTranslation'
 import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
 
 export type ProjectFields = Pick<Project, 'title' | 'goalId' | 'color' | 'status' | 'assignedUserSyncIds'>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { Project } from '../../goals'
+import { useTranslation } from '../../ui/useTranslation'
 import { ArchivedSection } from '../ArchivedSection'
 import { GoalDetail } from '../cards/GoalDetail'
 import { MoveProjectDialog } from '../cards/MoveProjectDialog'

@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { TaskNotesPane } from '../../editing'
 import type { Task } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface NotesSidebarProps {
   task: Task | undefined

@@ -1,10 +1,10 @@
 import { CalendarDays, ChevronLeft, CircleCheck, type LucideIcon, NotebookPen, X, Zap } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import type { Goal, Project } from '../../goals'
 import { sessionConfigOf } from '../../routines'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface PlannerHeaderProps {
   titleId: string

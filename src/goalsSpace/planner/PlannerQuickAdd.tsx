@@ -1,10 +1,10 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useUnsentText } from '../../core'
 import type { Goal, Project } from '../../goals'
 import { reorderProjectTasks, sendProjectTaskToBottom, type Task, type TaskId } from '../../tasks'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 import { newStep } from '../cards/ProjectQuickAdd'
 
 interface PlannerQuickAddProps {

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useBusyWhile, useFeatureContext } from '../../core'
 import { NotesField, useTypedNotes } from '../../editing'
 import type { Project } from '../../goals'
 import { afterPress } from '../../ui/heldPress'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface ProjectNotesProps {
   project: Project

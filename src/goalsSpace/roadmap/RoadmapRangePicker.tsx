@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next'
 import { ChoiceBar } from '../../ui/ChoiceBar'
+import { useTranslation } from '../../ui/useTranslation'
 import { type RoadmapRange, roadmapRanges } from './roadmapModel'
 
 interface RoadmapRangePickerProps {

@@ -1,6 +1,5 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react'
 import { useId, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useBusyWhile, useKeptForm } from '../../core'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
@@ -8,6 +7,7 @@ import { IconButton } from '../../ui/IconButton'
 import { LeftOverNotice } from '../../ui/LeftOverNotice'
 import { TextField } from '../../ui/TextField'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useTranslation } from '../../ui/useTranslation'
 import type { TemplateTask } from './sessionBlock'
 
 interface TemplateTasksProps {

@@ -1,6 +1,6 @@
 import type { RefObject } from 'react'
-import { useTranslation } from 'react-i18next'
 import type { Goal, Project } from '../../goals'
+import { useTranslation } from '../../ui/useTranslation'
 import { GoalTile } from '../cards/GoalTile'
 import { ProjectListRow } from '../cards/ProjectListRow'
 import type { ProjectDrag } from '../useMoveProjectDrag'
@@ -59,7 +59,7 @@ export function GoalsSidebar(props: GoalsSidebarProps) {
         ) : (
           <>
             <h2 className="px-3 pb-1 text-sm font-semibold text-soft">{t('goals.standalone')}</h2>
-            <div className="divide-y rounded-md bg-surface shadow-card">
+            <div className="ruled rounded-md bg-surface shadow-card">
               {standaloneProjects.map(project => (
                 <ProjectListRow
                   key={project.id}

@@ -1,5 +1,5 @@
 import { SlidersHorizontal } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from '../../ui/useTranslation'
 
 export type SpaceTab = 'goals' | 'projects'
 

@@ -1,6 +1,5 @@
 import { ChartGantt, LayoutList, Search, Settings2, X } from 'lucide-react'
 import { type Ref, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { areasInOrder, spaceCardSizes } from '../../goals'
 import { ChoiceBar } from '../../ui/ChoiceBar'
@@ -8,6 +7,7 @@ import { useEscape } from '../../ui/escapeStack'
 import { IconButton } from '../../ui/IconButton'
 import { KeyCap } from '../../ui/KeyCap'
 import { SelectField } from '../../ui/SelectField'
+import { useTranslation } from '../../ui/useTranslation'
 import type { ProjectsFilter } from '../spaceLists'
 
 // What the space is filtered and switched by, at the desk and on the phone.

@@ -1,6 +1,5 @@
 import { ChevronRight, CircleCheck, Clock, KeyRound, type LucideIcon, MoveDownLeft, MoveUpRight } from 'lucide-react'
 import { useMemo, useSyncExternalStore } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../../core'
 import { SheetDialog } from '../../editing'
 import { observeText, readText } from '../../platform/localStore'
@@ -8,6 +7,7 @@ import { Button } from '../../ui/Button'
 import { TitleText } from '../../ui/TitleText'
 import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import {
   clearIntentActivityLog,
   type IntentDelivery,
@@ -66,7 +66,7 @@ function Days({ entries }: { entries: IntentLogEntry[] }) {
   return days.map(day => (
     <section key={day.entries[0]?.id} className="pt-3">
       <h3 className="text-sm font-semibold text-soft">{day.label}</h3>
-      <ul className="divide-y">
+      <ul className="ruled">
         {day.entries.map(entry => (
           <Entry key={entry.id} entry={entry} />
         ))}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { Switch } from '../../ui/Switch'
+import { useTranslation } from '../../ui/useTranslation'
 import { areAutomationIntentsOn, setAutomationIntents } from '../requests/automation'
 
 /** Whether other apps on an Android phone may ask for changes. The shell keeps the switch. */

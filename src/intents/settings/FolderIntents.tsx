@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useDirectAccessState } from '../../sync'
 import { Switch } from '../../ui/Switch'
+import { useTranslation } from '../../ui/useTranslation'
 import {
   isDirectAccessIntentsEnabled,
   isIcloudIntentsEnabled,

@@ -1,9 +1,9 @@
 import { LoaderCircle, LockKeyhole } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useBusyWhile } from '../../core'
 import { Button } from '../../ui/Button'
 import { TextField } from '../../ui/TextField'
+import { useTranslation } from '../../ui/useTranslation'
 import type { KeySetup } from './useKeySetup'
 
 interface KeySetupStepsProps {

@@ -1,5 +1,4 @@
 import { type FormEvent, useEffect, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useBusyWhile, useSyncContext, useWatched } from '../../core'
 import { hasCryptography } from '../../platform/secrets'
 import { ServerFields, verbatim } from '../../sync'
@@ -9,6 +8,7 @@ import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { forgetRefusal, openWebdavFolder } from '../folders/webdavFolder'
 import {
   defaultIntentConfig,

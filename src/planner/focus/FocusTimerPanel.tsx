@@ -18,7 +18,7 @@ export function FocusTimerPanel() {
   return (
     <Panel caption="ONE THING AT A TIME" title="专注一小会儿" hint="计时按实际时间走，切到别处也不乱。">
       <div className="grid justify-items-center gap-5 py-2">
-        <div className="grid place-items-center *:col-start-1 *:row-start-1">
+        <div className="grid place-items-center each:col-start-1 each:row-start-1">
           <ProgressRing
             size={184}
             radius={88}

@@ -28,7 +28,7 @@ export function SettingsPanel() {
   const { exportShellFile } = useShellFiles()
   const localHint = cloudConfigured ? '登录账户，跨设备保存' : '先本机使用，云服务待连接'
   return (
-    <section aria-label="设置" className="divide-y rounded-lg bg-surface px-5 py-1 shadow-card lg:px-6">
+    <section aria-label="设置" className="ruled rounded-lg bg-surface px-5 py-1 shadow-card lg:px-6">
       <ActionRow
         icon={CloudUpload}
         title="账户与同步"

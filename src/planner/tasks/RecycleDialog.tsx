@@ -16,7 +16,7 @@ export function RecycleDialog() {
             <EmptyState icon={Trash2}>回收站是空的。</EmptyState>
           </div>
         )}
-        <ul className="grid grid-cols-1 divide-y">
+        <ul className="grid grid-cols-1 ruled">
           {recycleBin.map(entry => (
             <li key={entry.id} data-row className="flex items-center gap-3 py-1.5">
               <span className="line-clamp-3 min-w-0 grow wrap-anywhere">{displayTitle(entry.title)}</span>

@@ -1,12 +1,12 @@
 import { EyeOff, Plus } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { useRowDrag } from '../../editing'
 import type { BucketId, Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
 import { IconButton } from '../../ui/IconButton'
 import { useBeforeGone } from '../../ui/useBeforeGone'
+import { useTranslation } from '../../ui/useTranslation'
 import { BucketItem } from './BucketItem'
 import { useBucketItems } from './useBucketItems'
 

@@ -8,13 +8,13 @@ import {
   NotebookText,
   Trash2,
 } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import type { useRowDrag } from '../../editing'
 import { plainTitle } from '../../lib/titleText'
 import { hasNotesContent, onlySubtasks, type Task } from '../../tasks'
 import { Menu } from '../../ui/Menu'
 import { TitleText } from '../../ui/TitleText'
+import { useTranslation } from '../../ui/useTranslation'
 import { useBucketItems } from './useBucketItems'
 
 interface BucketItemProps {

@@ -1,11 +1,11 @@
 import { CircleCheck, CircleCheckBig } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { NotesField, SheetDialog, useTypedNotes } from '../../editing'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { useKeptFocus } from '../../ui/useKeptFocus'
+import { useTranslation } from '../../ui/useTranslation'
 import { BucketColumn } from './BucketColumn'
 import { bucketItems } from './bucketItems'
 

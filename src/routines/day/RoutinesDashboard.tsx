@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { weekdayOfDate } from '../../lib/civilDate'
+import { useTranslation } from '../../ui/useTranslation'
 import { HouseholdBar } from '../HouseholdBar'
 import { BucketCard } from './BucketCard'
 import { buckets, type RoutineBucket } from './routines'

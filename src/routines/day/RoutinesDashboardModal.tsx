@@ -1,5 +1,4 @@
 import { X } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useBusyWhile, useFeatureContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
@@ -8,6 +7,7 @@ import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { Layer } from '../../ui/Layer'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { RoutinesDashboard } from './RoutinesDashboard'
 import { useRoutineChoices } from './useRoutineChoices'
 

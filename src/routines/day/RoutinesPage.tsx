@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { useBeforeGone } from '../../ui/useBeforeGone'
+import { useTranslation } from '../../ui/useTranslation'
 import { FeatureSwitch } from '../FeatureSwitch'
 import { RoutinesDashboard } from './RoutinesDashboard'
 import { useRoutineChoices } from './useRoutineChoices'

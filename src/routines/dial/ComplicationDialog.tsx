@@ -1,6 +1,5 @@
 import { Check, Circle, CircleCheck, Minus, Plus } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { plainTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
@@ -8,6 +7,7 @@ import { Dialog } from '../../ui/Dialog'
 import { IconButton } from '../../ui/IconButton'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useKeptFocus } from '../../ui/useKeptFocus'
+import { useTranslation } from '../../ui/useTranslation'
 import { type Complication, type ComplicationActions, gaugeFigures } from './complications'
 
 const mostRows = 12

@@ -1,6 +1,5 @@
 import { Layers, Maximize2, Minimize2, Moon, X } from 'lucide-react'
 import { type KeyboardEvent, type TouchEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { holdReload, pageParameters, useAppContext, useCommands, useFeatureContext } from '../../core'
 import { addDays, dayAtNoon, minuteOfDay, minutesToTime, toDateKey } from '../../lib/civilDate'
 import { isTextTarget } from '../../lib/textTarget'
@@ -11,6 +10,7 @@ import { afterPress } from '../../ui/heldPress'
 import { IconButton } from '../../ui/IconButton'
 import { Layer } from '../../ui/Layer'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useTranslation } from '../../ui/useTranslation'
 import { getDialAlarmWindow, readNextAlarm } from './alarm'
 import { DialComplications } from './DialComplications'
 import { type DialCommands, dialKeys } from './dialKeys'
@@ -130,7 +130,7 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
       onKeyDown={onKeyDown}
       onClose={ambient.isOn ? ambient.leave : screen.isFull ? screen.leave : close}
       backdrop={{ className: 'dark flex bg-[#0b0d12]! text-white! [color-scheme:dark]' }}
-      className={`relative m-[3vmin] min-h-0 min-w-0 grow transition-[translate] duration-5000 ease-in-out motion-reduce:transition-none ${chromeVisible ? '' : 'cursor-none **:cursor-none!'}`}
+      className={`relative m-[3vmin] min-h-0 min-w-0 grow transition-[translate] duration-5000 ease-in-out motion-reduce:transition-none ${chromeVisible ? '' : 'cursor-none within:cursor-none!'}`}
       style={{ translate: ambient.offset }}
       {...useSwipes(stepDay)}
     >

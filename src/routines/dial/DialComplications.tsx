@@ -1,8 +1,8 @@
 import { Check, Flag, Inbox } from 'lucide-react'
 import { memo, type ReactNode, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { ProgressRing } from '../../ui/ProgressRing'
 import { useLongPress } from '../../ui/useLongPress'
+import { useTranslation } from '../../ui/useTranslation'
 import { habitIconMap } from '../habits/habitIcons'
 import { habitRing } from '../habits/ringLook'
 import { ComplicationDialog } from './ComplicationDialog'
@@ -22,7 +22,7 @@ interface DialComplicationsProps {
 }
 
 const ringLook =
-  '*:transition-[stroke-dasharray] *:duration-500 *:first:stroke-white/10 motion-reduce:*:transition-none'
+  'each:transition-[stroke-dasharray] each:duration-500 each:first:stroke-white/10 motion-reduce:each:transition-none'
 
 /** On a circle outside the face, in its four corners. */
 const reach = 1.2 * Math.SQRT1_2 * 50

@@ -1,5 +1,4 @@
 import { AlarmClock, CalendarDays, CloudRain, Focus, Frame, type LucideIcon, Repeat, SunMoon } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { minutesToTime } from '../../lib/civilDate'
 import { isAndroidShell } from '../../platform/bridges'
@@ -8,6 +7,7 @@ import { Layer } from '../../ui/Layer'
 import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useTranslation } from '../../ui/useTranslation'
 import { placeComplication } from './complications'
 import { ambientDelays, type DialLayers } from './useDialSettings'
 
@@ -24,7 +24,7 @@ export function LayersMenu({ onClose }: { onClose(): void }) {
       aria-label={t('dial.layers')}
       onClose={onClose}
       backdrop={{ className: 'flex items-start justify-end p-3 pt-16' }}
-      className="max-h-[calc(100dvh-6rem)] w-72 animate-appear divide-y overflow-y-auto overscroll-contain rounded-xl bg-surface px-4 shadow-float *:py-3"
+      className="max-h-[calc(100dvh-6rem)] w-72 animate-appear ruled overflow-y-auto overscroll-contain rounded-xl bg-surface px-4 shadow-float each:py-3"
     >
       <LayerSwitches />
       <Corners />

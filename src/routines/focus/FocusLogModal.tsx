@@ -1,11 +1,11 @@
 import { Target } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
 import { formatDateForLocale } from '../../lib/localeText'
 import { Dialog } from '../../ui/Dialog'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { focusWeek } from './focusWeek'
 
 /** The focused work of a day and of the week that ends with it. */

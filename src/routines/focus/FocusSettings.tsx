@@ -1,10 +1,10 @@
 import { Minus, Plus, Target } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 import type { FocusPhase } from './phaseTimer'
 import { QuietPhoneHint } from './QuietPhoneHint'
 

@@ -1,5 +1,4 @@
 import { Check } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { TaskNotesPanel } from '../../editing'
 import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
@@ -7,6 +6,7 @@ import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
 import { hasNotesContent, isImportedEvent, type Task } from '../../tasks'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** One task of the block, with what is written about it. */
 export function FocusTaskCard({ task }: { task: Task }) {

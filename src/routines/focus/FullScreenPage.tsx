@@ -1,11 +1,11 @@
 import { X } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
-import { useTranslation } from 'react-i18next'
 import { holdReload, useAppContext } from '../../core'
 import { IconButton } from '../../ui/IconButton'
 import { Layer } from '../../ui/Layer'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useKeptFocus } from '../../ui/useKeptFocus'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface FullScreenPageProps {
   label: string

@@ -1,8 +1,8 @@
 import { Pause, Play, SkipForward } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useWatchedPart } from '../../core'
 import { IconButton } from '../../ui/IconButton'
 import { ProgressRing } from '../../ui/ProgressRing'
+import { useTranslation } from '../../ui/useTranslation'
 import { countdownText, cycleStates, type PhaseTimer, secondsLeft } from './phaseTimer'
 import type { PhaseClock } from './usePhaseTimer'
 
@@ -55,7 +55,7 @@ export function PhaseClockFace({ clock, timer, tone, onSkip }: PhaseClockFacePro
 function Countdown({ clock, timer, tone }: Omit<PhaseClockFaceProps, 'onSkip'>) {
   const seconds = useWatchedPart(clock.seenAt, moment => secondsLeft(timer, moment))
   return (
-    <div className="grid place-items-center *:col-start-1 *:row-start-1">
+    <div className="grid place-items-center each:col-start-1 each:row-start-1">
       <ProgressRing
         size={248}
         radius={118}

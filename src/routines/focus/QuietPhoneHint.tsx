@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { onForeground } from '../../core'
 import { isAndroidShell, phoneBridge } from '../../platform/bridges'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 
 function mayAskForQuiet(): boolean {
   const bridge = isAndroidShell() ? phoneBridge() : undefined

@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import type { FrameInstance } from '../../lib/busyTime'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
+import { useTranslation } from '../../ui/useTranslation'
 import { FrameTimes } from './FrameTimes'
 import { Problem } from './Problem'
 

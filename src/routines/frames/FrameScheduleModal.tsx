@@ -1,6 +1,5 @@
 import { CalendarClock, X } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { FrameInstance } from '../../lib/busyTime'
 import { plainTitle } from '../../lib/titleText'
@@ -8,6 +7,7 @@ import type { Task } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { ChoiceBar } from '../../ui/ChoiceBar'
 import { Dialog } from '../../ui/Dialog'
+import { useTranslation } from '../../ui/useTranslation'
 import { frameScheduleCandidates } from './frameRules'
 
 /** Puts a task of the inbox into what is free of a frame. */

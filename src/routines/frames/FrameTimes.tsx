@@ -1,7 +1,7 @@
 import { useId, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { TimePickerDialog } from '../../editing'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface FrameTimesProps {
   /** "HH:MM", the end up to "24:00". */

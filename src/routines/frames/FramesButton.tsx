@@ -1,6 +1,6 @@
 import { Frame } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** Floats above the button for a new task. */
 export function FramesButton() {

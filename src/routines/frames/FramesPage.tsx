@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from '../../ui/useTranslation'
 import { type EditedFrame, FrameManager, managerTitle } from './FrameManager'
 
 /** The same as a page of the phone's settings. */

@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext, useKeptForm } from '../../core'
 import { dayAtNoon, minutesToTime } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { Dialog } from '../../ui/Dialog'
 import { LeftOverNotice } from '../../ui/LeftOverNotice'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { FrameForm } from './FrameForm'
 import { fieldsOfFrame, freeFrameColor, validateFrameOnDay } from './frameRules'
 

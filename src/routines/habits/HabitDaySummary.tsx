@@ -1,9 +1,9 @@
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { Dialog } from '../../ui/Dialog'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { HabitRing } from './HabitRing'
 import { habitCount, habitsOn } from './habits'
 

@@ -1,11 +1,11 @@
 import { Flame, Footprints, Moon, Plus, Target } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { useRowDrag } from '../../editing'
 import { isIosShell, phoneBridge } from '../../platform/bridges'
 import { Button } from '../../ui/Button'
 import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useOpenerFocus } from '../../ui/useOpenerFocus'
+import { useTranslation } from '../../ui/useTranslation'
 import { HouseholdBar } from '../HouseholdBar'
 import { emptyHabit, HabitForm } from './HabitForm'
 import { HabitListRow } from './HabitListRow'
@@ -137,7 +137,7 @@ function ArchivedHabits() {
       <h3 id="archived-habits" tabIndex={-1} className="text-sm font-semibold text-soft">
         {t('habit.archived')}
       </h3>
-      <ul aria-labelledby="archived-habits" className="divide-y">
+      <ul aria-labelledby="archived-habits" className="ruled">
         {archived.map(habit => {
           const Icon = habitIconMap[habit.icon] ?? Target
           return (

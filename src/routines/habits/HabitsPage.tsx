@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useTranslation } from '../../ui/useTranslation'
 import { FeatureSwitch } from '../FeatureSwitch'
 import { HabitManager } from './HabitManager'
 import type { HabitFields } from './habits'

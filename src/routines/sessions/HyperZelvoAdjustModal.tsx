@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { Project } from '../../goals'
 import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
+import { useTranslation } from '../../ui/useTranslation'
 import { FrameTimes } from '../frames/FrameTimes'
 import { sessionSpan } from './hyperZelvoSessions'
 

@@ -1,11 +1,11 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { TaskNotesPanel } from '../../editing'
 import { plainTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** One task of the project, with its notes and subtasks behind a button. */
 export function HyperZelvoTaskRow({ task }: { task: Task }) {

@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next'
 import type { NextStep } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { type CarryRowProps, ContinueControl, DoneStep, StepButton } from './NextStepControls'
 
 interface CheckDoCarryRowProps extends CarryRowProps {

@@ -1,4 +1,4 @@
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from '../../ui/useTranslation'
 import { currentTimedPlan } from '../dayModel'
 import { CheckTitle } from './CheckTitle'
 import { type CarryRowProps, ContinueControl, DoneStep, StepButton } from './NextStepControls'

@@ -1,8 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { displayTitle } from '../../lib/titleText'
 import type { ContinueStep, PlannedSlot, Task } from '../../tasks'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 import type { CheckCarryActions } from './useCheckCarryActions'
 import type { CheckTexts } from './useCheckTexts'
 

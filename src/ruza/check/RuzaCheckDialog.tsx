@@ -1,10 +1,10 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { BottomSheet } from '../../ui/BottomSheet'
 import { Dialog } from '../../ui/Dialog'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { RuzaCheckJournal, type RuzaCheckJournalProps } from './RuzaCheckJournal'
 
 interface RuzaCheckDialogProps extends Omit<RuzaCheckJournalProps, 'beforeForm'> {

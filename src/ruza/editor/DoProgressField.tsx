@@ -1,8 +1,8 @@
 import type { ParseKeys } from 'i18next'
 import { useId } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useDoTexts } from '../../editing'
 import { SelectField } from '../../ui/SelectField'
+import { useTranslation } from '../../ui/useTranslation'
 import { type DoProgress, doProgresses, type RuzaRecord } from '../records'
 
 interface DoProgressFieldProps {

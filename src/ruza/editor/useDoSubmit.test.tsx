@@ -6,7 +6,7 @@ import type { RuzaWriteResult } from '../ledger/recordController'
 import type { RuzaRecord } from '../records'
 import { useDoSubmit } from './useDoSubmit'
 
-vi.mock('react-i18next', () => ({ useTranslation: () => ({ t: (key: string) => key }) }))
+vi.mock('../../ui/useTranslation', () => ({ useTranslation: () => ({ t: (key: string) => key }) }))
 
 const written = aDo('manual:1', '09:00–10:00')
 const newer = { ...written, endTime: '11:00', updatedAt: '2024-05-01T14:00:00Z' }

@@ -1,6 +1,6 @@
 import type { ParseKeys } from 'i18next'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from '../../ui/useTranslation'
 import { doWriteStatus, writeDoRecord } from '../doWriting'
 import type { RuzaWriteResult } from '../ledger/recordController'
 import type { RuzaRecord } from '../records'

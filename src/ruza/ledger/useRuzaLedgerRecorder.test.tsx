@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { renderHook } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
+import { nextFrame } from '../../platform/pageTime'
 import type { RecurringTask, Task } from '../../tasks'
 import { mergeRuzaRecordsById } from '../pickRecord'
 import { editRuzaRecord, type RuzaRecord } from '../records'
@@ -60,6 +61,7 @@ function openRecorder(first: Partial<Parameters<typeof useRuzaLedgerRecorder>[0]
     drawAtOnce,
     async draw(change: Partial<typeof input>) {
       drawAtOnce(change)
+      await nextFrame()
       await new Promise(resolve => setTimeout(resolve))
       return ledger.records.map(({ id, progress }) => [id, progress])
     },
@@ -193,6 +195,19 @@ it.each([
       [`do:report:${again}`, 'completed'],
     ]),
   )
+})
+
+it('makes one Do of a tick after which the page is hidden at once', async () => {
+  const planner = openRecorder()
+  planner.drawAtOnce({ tasks: [done(report)] })
+  window.dispatchEvent(new Event('pagehide'))
+  const id = `do:report:${doneAt}`
+  expect(planner.ledger.records.map(({ id }) => id)).toEqual([id])
+  expect(await planner.draw({})).toEqual([[id, 'completed']])
+  planner.drawAtOnce({ tasks: [report] })
+  window.dispatchEvent(new Event('pagehide'))
+  expect(await planner.draw({})).toEqual([[id, 'partial']])
+  expect(await planner.draw({ tasks: [done(report)] })).toEqual([[id, 'completed']])
 })
 
 it('lets the ledger keep what waits for it when the page ends', async () => {

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { nextFrame } from '../../platform/pageTime'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 import type { RuzaRecord } from '../records'
@@ -60,6 +61,8 @@ function createRecorder() {
 
   async function record() {
     isRecording = true
+    // The tick itself is seen first.
+    await nextFrame()
     for (let [step] = steps; step && latest.ruzaLoaded; [step] = steps) {
       const receiptsBefore = receipts
       let next: ReopenReceipts = new Map()

@@ -1,6 +1,6 @@
 import { RotateCcw } from 'lucide-react'
 import type { KeyboardEvent, PointerEvent, RefObject } from 'react'
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from '../../ui/useTranslation'
 import { notesShareLimits, usualNotesShare } from './notesShare'
 
 const step = 0.05

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { NotesField, NotesText, useDailyNoteEditor } from '../../editing'
 import { dailyNoteText } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** The note of one day, to be read. A press turns it into a field. */
 export function RuzaDailyNote({ date }: { date: string }) {

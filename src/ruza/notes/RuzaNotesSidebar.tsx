@@ -1,9 +1,9 @@
 import { X } from 'lucide-react'
 import { type ReactNode, useRef } from 'react'
-import { useTranslation } from 'react-i18next'
 import { TaskNotesPane } from '../../editing'
 import type { Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 import { NotesSeparator } from './NotesSeparator'
 import { useNotesShare } from './notesShare'
 import { RuzaDailyNote } from './RuzaDailyNote'
@@ -27,7 +27,7 @@ export function RuzaNotesSidebar({ date, task, onClearTask, headerAction }: Ruza
       className="flex w-[max(20rem,calc((100%-4rem)/3))] shrink-0 flex-col border-l bg-surface"
     >
       {/* As far from the edge as in the view's header, which ends beside a scroll bar. */}
-      <div className="flex justify-end overflow-hidden *:-outline-offset-2 [scrollbar-gutter:stable]">
+      <div className="flex justify-end overflow-hidden each:-outline-offset-2 [scrollbar-gutter:stable]">
         {headerAction}
       </div>
       <div ref={body} className="flex min-h-0 grow flex-col">

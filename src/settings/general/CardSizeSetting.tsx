@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { spaceCardSizes } from '../../goals'
 import { ChoiceBar } from '../../ui/ChoiceBar'
+import { useTranslation } from '../../ui/useTranslation'
 import { SettingsGroup } from '../SettingsGroup'
 
 /** Of the goals space. */

@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { Switch } from '../../ui/Switch'
+import { useTranslation } from '../../ui/useTranslation'
 import { SettingsGroup } from '../SettingsGroup'
 
 /** It begins with the next start, when the day's texts are fetched. */

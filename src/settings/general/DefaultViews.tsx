@@ -1,4 +1,3 @@
-import { useTranslation } from 'react-i18next'
 import {
   type DesktopView,
   desktopViewLabelKeys,
@@ -12,6 +11,7 @@ import {
   visibleViewsOf,
 } from '../../core'
 import { ChoiceBar } from '../../ui/ChoiceBar'
+import { useTranslation } from '../../ui/useTranslation'
 import { Setting, SettingsGroup } from '../SettingsGroup'
 import { EndOfDay } from './EndOfDay'
 import { TimelineSpans } from './TimelineSpans'

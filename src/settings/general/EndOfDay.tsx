@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { ChoiceBar } from '../../ui/ChoiceBar'
+import { useTranslation } from '../../ui/useTranslation'
 import { Setting } from '../SettingsGroup'
 
 const halfHours = ['18', '19', '20', '21', '22', '23'].flatMap(hour => [`${hour}:00`, `${hour}:30`])

@@ -1,8 +1,8 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { normalizeFollowUpTag } from '../../tasks'
 import { TextField } from '../../ui/TextField'
 import { useCommittedText } from '../../ui/useCommittedText'
+import { useTranslation } from '../../ui/useTranslation'
 import { SettingsGroup } from '../SettingsGroup'
 import type { SettingsPlace } from '../settingsPage'
 

@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { desktopBridge } from '../../platform/bridges'
 import { readText, removeText, writeText } from '../../platform/localStore'
 import { Button } from '../../ui/Button'
 import { TextField } from '../../ui/TextField'
+import { useTranslation } from '../../ui/useTranslation'
 import { hotkeyOf } from '../hotkeys'
 import { SettingsGroup } from '../SettingsGroup'
 

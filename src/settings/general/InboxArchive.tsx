@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { SelectField } from '../../ui/SelectField'
+import { useTranslation } from '../../ui/useTranslation'
 import { SettingsGroup } from '../SettingsGroup'
 
 /** After how many days a done task leaves the inbox. */

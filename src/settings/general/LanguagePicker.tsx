@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import {
   changeUiLanguage,
   languageDisplayName,
@@ -8,6 +7,7 @@ import {
   supportedLanguages,
 } from '../../core'
 import { SelectField } from '../../ui/SelectField'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** Each language by its own name. With a single one there is nothing to choose. */
 export function LanguagePicker({ id }: { id: string }) {

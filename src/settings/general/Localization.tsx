@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { ChoiceBar } from '../../ui/ChoiceBar'
 import { SelectField } from '../../ui/SelectField'
+import { useTranslation } from '../../ui/useTranslation'
 import { homeTimeZoneChoices, listedTimeZone, timeZoneLabel } from '../homeTimeZones'
 import { Setting, SettingsGroup } from '../SettingsGroup'
 import { LanguagePicker } from './LanguagePicker'

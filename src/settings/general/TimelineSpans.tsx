@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { ChoiceBar } from '../../ui/ChoiceBar'
 import { SelectField } from '../../ui/SelectField'
+import { useTranslation } from '../../ui/useTranslation'
 import { Setting } from '../SettingsGroup'
 
 const startHours = [0, 4, 5, 6, 7]

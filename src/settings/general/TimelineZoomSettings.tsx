@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { desktopViewLabelKeys, timelineZoomFor, timelineZoomLevels, useAppContext } from '../../core'
 import { SelectField } from '../../ui/SelectField'
+import { useTranslation } from '../../ui/useTranslation'
 import { SettingsGroup } from '../SettingsGroup'
 
 export function TimelineZoomSettings() {

@@ -1,7 +1,7 @@
 import type { ParseKeys } from 'i18next'
-import { useTranslation } from 'react-i18next'
 import { type DesktopView, type PhoneView, useAppContext, type ViewScope, visibleViewsOf } from '../../core'
 import { Switch } from '../../ui/Switch'
+import { useTranslation } from '../../ui/useTranslation'
 import { Setting } from '../SettingsGroup'
 
 interface ViewToggleListProps {

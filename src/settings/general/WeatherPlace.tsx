@@ -1,9 +1,9 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { ChoiceBar } from '../../ui/ChoiceBar'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
 import { useCommittedText } from '../../ui/useCommittedText'
+import { useTranslation } from '../../ui/useTranslation'
 import { Setting, SettingsGroup } from '../SettingsGroup'
 
 /** The place that sun, moon and weather are worked out for, and the unit of temperatures. */

@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { ChoiceBar } from '../../ui/ChoiceBar'
+import { useTranslation } from '../../ui/useTranslation'
 import { Setting } from '../SettingsGroup'
 
 /** Which of the panel's two pages comes first. */

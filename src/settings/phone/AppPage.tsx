@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next'
 import { CalendarSettings, FileImportSettings } from '../../calendars'
+import { useTranslation } from '../../ui/useTranslation'
 import { PhoneViews } from '../general/DefaultViews'
 import { PhoneExperimentalSwitch } from '../general/FeatureSwitches'
 import { FollowUpTag } from '../general/FollowUpTag'
@@ -14,7 +14,7 @@ import { SettingsGroup } from '../SettingsGroup'
 export function AppPage() {
   const { t } = useTranslation()
   return (
-    <div className="divide-y *:py-5 *:first:pt-0">
+    <div className="ruled each:py-5 each:first:pt-0">
       <PhoneViews />
       <PhoneExperimentalSwitch />
       <LanguagePicker id="mobile-settings-language" />

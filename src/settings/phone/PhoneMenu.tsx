@@ -1,9 +1,9 @@
 import { ChevronRight, CircleHelp, type LucideIcon, RefreshCw, SlidersHorizontal } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { calendarSyncMark } from '../../calendars'
 import { useAppContext, useContexts } from '../../core'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 import { SettingsMarkDot } from '../SettingsMarkDot'
 import type { SettingsMark, SettingsPage } from '../settingsPage'
 import { TimeZoneNotice } from '../TimeZoneNotice'
@@ -35,7 +35,7 @@ const Row = ({ Icon, label, mark, isRunning, onPress }: RowProps) => (
 const Group = ({ title, children }: { title: string; children: ReactNode }) => (
   <section className="grid grid-cols-1 gap-2">
     <h2 className="px-1 text-sm font-semibold text-soft">{title}</h2>
-    <div className="divide-y overflow-hidden rounded-lg bg-surface shadow-card">{children}</div>
+    <div className="ruled overflow-hidden rounded-lg bg-surface shadow-card">{children}</div>
   </section>
 )
 

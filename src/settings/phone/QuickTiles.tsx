@@ -1,6 +1,6 @@
 import { CalendarDays, Clock, Goal, type LucideIcon, Moon, Sun, Volume2, VolumeX } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useContexts, useFeatureContext, useFeatureSwitch } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import type { SettingsPage } from '../settingsPage'
 
 interface TileProps {

@@ -1,9 +1,9 @@
 import { X } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { appVersionName } from '../../lib/appVersion'
 import { IconButton } from '../../ui/IconButton'
 import { OutsideLink } from '../../ui/OutsideLink'
+import { useTranslation } from '../../ui/useTranslation'
 
 export function UpdateBanner() {
   const { t } = useTranslation()

@@ -1,8 +1,8 @@
 import { useRef } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useRestoreQuestion } from '../../backup'
 import { useAppContext, useSyncContext } from '../../core'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** For somebody who has planned here before, or on another device. */
 export function RestoreChoices() {

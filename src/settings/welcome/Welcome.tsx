@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { projectPages } from '../../platform/projectPages'
 import { BrandWordmark } from '../../ui/BrandWordmark'
@@ -8,6 +7,7 @@ import { KeyCap } from '../../ui/KeyCap'
 import { Layer } from '../../ui/Layer'
 import { OutsideLink } from '../../ui/OutsideLink'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useTranslation } from '../../ui/useTranslation'
 import { RestoreChoices } from './RestoreChoices'
 import { deskSteps, phoneSteps, type WelcomeStep } from './welcomeSteps'
 

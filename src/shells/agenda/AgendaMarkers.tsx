@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
+import { useTranslation } from '../../ui/useTranslation'
 import { closingMessage } from './agendaSections'
 
 interface MarkerProps {

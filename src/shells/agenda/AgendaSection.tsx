@@ -1,9 +1,9 @@
 import { CalendarPlus, Frame } from 'lucide-react'
 import { Fragment } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
 import type { AgendaItem } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { frameTones } from '../../views'
 import { useShell } from '../shellForm'
 import { NowMarker } from './AgendaMarkers'
@@ -82,7 +82,7 @@ function FrameBlock({ section: { frame, totalAvail }, children }: FrameBlockProp
       </div>
       {children ? (
         // Parted by lines: no cards in a card.
-        <ul className="mt-1 grid grid-cols-1 *:data-row:rounded-none *:data-row:border-0 *:data-row:border-t *:data-row:border-ink/10 *:data-row:bg-transparent">
+        <ul className="mt-1 grid grid-cols-1 each:data-row:rounded-none each:data-row:border-0 each:data-row:border-t each:data-row:border-ink/10 each:data-row:bg-transparent">
           {children}
         </ul>
       ) : (

@@ -1,10 +1,10 @@
 import { Frame } from 'lucide-react'
 import type { MouseEvent } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { FrameInstance } from '../../lib/busyTime'
 import { timeToMinutes } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
+import { useTranslation } from '../../ui/useTranslation'
 import { frameTones } from '../../views'
 
 /** Where a time frame begins: how much is planned in it, and what is left. */

@@ -1,6 +1,5 @@
 import { Inbox, X } from 'lucide-react'
 import type { TouchEvent } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
 import { taskColorHex } from '../../lib/taskColors'
@@ -10,6 +9,7 @@ import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useReach } from '../../ui/useReach'
+import { useTranslation } from '../../ui/useTranslation'
 import { tinted } from './itemLooks'
 
 /** Stands at the end of the day's header, which leaves room for it. */

@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
 import type { TodayRoutine } from '../../routines'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** One of today's routines; a press ticks it off. */
 export function RoutinePill({ routine, className }: { routine: TodayRoutine; className: string }) {

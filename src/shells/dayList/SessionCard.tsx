@@ -1,9 +1,9 @@
 import { Check, Pencil } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { minutesToTime } from '../../lib/civilDate'
 import { type HyperZelvoSession, sessionItem, sessionTaskCount } from '../../routines'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 import { SessionIcon, SessionStart } from '../../views'
 import { ItemCard } from './ItemCard'
 

@@ -1,6 +1,6 @@
 import { Check, Zap } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface SpineRowProps {
   /** Stands at the left. */
@@ -52,7 +52,7 @@ export const TimeLabel = ({ color, isFaint, children }: TimeLabelProps) => (
 function ClockTime({ text }: { text: string }) {
   const [before, digits, after] = text.split(/\s*(\d+[:.]\d+)\s*/)
   return (
-    <span className="flex items-baseline justify-end gap-px whitespace-nowrap *:text-[0.5625rem] *:font-normal *:empty:hidden">
+    <span className="flex items-baseline justify-end gap-px whitespace-nowrap each:text-[0.5625rem] each:font-normal each:empty:hidden">
       <small>{before}</small>
       {digits}
       <small>{after}</small>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useAppContext } from '../../core'
+import { Calm, useAppContext } from '../../core'
 import { PhoneRuzaView, RuzaDesktopView, RuzaHeaderActions, RuzaStatsStrip } from '../../ruza'
 import {
   CompactScheduleList,
@@ -35,7 +35,9 @@ export function CalendarArea() {
           <ViewBody />
         </div>
       </div>
-      <DayFigures />
+      <Calm>
+        <DayFigures />
+      </Calm>
     </div>
   )
 }

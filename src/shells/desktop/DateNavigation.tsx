@@ -1,6 +1,5 @@
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
 import { type Ref, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { formatDateRangeLabel } from '../../lib/dateLabels'
@@ -8,6 +7,7 @@ import { formatDateForLocale } from '../../lib/localeText'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { MonthJumpPopup } from '../MonthJumpPopup'
 
 /** Through the days by steps, or by a month to choose from. */

@@ -1,9 +1,9 @@
 import { Sunrise } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
 import { summarizeDayMinutes } from '../../routines'
+import { useTranslation } from '../../ui/useTranslation'
 import { useDragState } from '../../views'
 import { hasTitleBar, useRunningTask } from './useRunningTask'
 

@@ -1,6 +1,6 @@
 import { CalendarCheck2, Inbox } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import { QuickActionButtons } from '../../views'
 import { ArchivedInboxList } from '../inbox/ArchivedInboxList'
 import { InboxPanel } from '../inbox/InboxPanel'

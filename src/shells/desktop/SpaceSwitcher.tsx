@@ -1,6 +1,6 @@
 import { CalendarDays, Goal } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** Between the calendar and the goals; there only while these are on. */
 export function SpaceSwitcher() {

@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next'
 import { TitleText } from '../../ui/TitleText'
+import { useTranslation } from '../../ui/useTranslation'
 import { FiguresLine } from './DayFigures'
 import { hasTitleBar, useRunningTask } from './useRunningTask'
 

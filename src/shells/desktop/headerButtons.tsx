@@ -1,5 +1,4 @@
 import { Archive, Bell, CalendarSync, CircleHelp, Cloud, Moon, Settings, Sun } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { calendarSyncMark } from '../../calendars'
 import { useAppContext, useFeatureContext, useSyncContext, useWatched, useWatchedPart } from '../../core'
 import { formatDateForLocale } from '../../lib/localeText'
@@ -9,6 +8,7 @@ import { cloudSyncMark } from '../../sync'
 import { DialGlyph } from '../../ui/DialGlyph'
 import { IconButton } from '../../ui/IconButton'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 
 const markColors = { blue: 'bg-accent motion-safe:animate-pulse', red: 'bg-red', amber: 'bg-gold', green: 'bg-green' }
 

@@ -1,9 +1,9 @@
 import { Archive, ChevronUp } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { isMainInboxTask } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { TitleText } from '../../ui/TitleText'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** Done tasks that have left the inbox, at its foot. */
 export function ArchivedInboxList() {

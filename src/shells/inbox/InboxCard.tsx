@@ -1,12 +1,12 @@
 import { Archive, CalendarClock, CalendarPlus, Flag, Lightbulb, Pencil } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useAppPart } from '../../core'
 import { DeadlineButton } from '../../editing'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import type { Task } from '../../tasks'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import {
   CardActionButton,
   CardButton,

@@ -1,8 +1,8 @@
 import { CalendarPlus, Pencil } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import type { Task } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { SwipeStrip } from '../../views'
 
 /** Lets a finger slide a card to either side, over what that does. */

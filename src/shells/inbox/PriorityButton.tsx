@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useAppPart } from '../../core'
 import type { Task } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { CardButton } from '../../views'
 
 const names = ['task.noPriority', 'task.lowPriority', 'task.mediumPriority', 'task.highPriority'] as const

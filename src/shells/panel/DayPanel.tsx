@@ -1,3 +1,4 @@
+import { Calm } from '../../core'
 import { TodayAgenda } from '../agenda/TodayAgenda'
 import { useShell } from '../shellForm'
 import { GettingStartedCard } from './GettingStartedCard'
@@ -24,12 +25,12 @@ const blocks = [
 /** The day at a glance, in the side panel, on a phone's first tab and in the tray window. */
 export function DayPanel() {
   const { form } = useShell()
+  const shown = blocks.map((Block, index) => <Block key={index} />)
+  const isBesideCalendar = form === 'desktop' || form === 'tablet'
   return (
     <div className="grid grid-cols-1 gap-3 p-3">
       {form !== 'tray' && <QuickControls />}
-      {blocks.map((Block, index) => (
-        <Block key={index} />
-      ))}
+      {isBesideCalendar ? <Calm>{shown}</Calm> : shown}
     </div>
   )
 }

@@ -1,9 +1,9 @@
 import { Check, Circle, X } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { ProgressBar } from '../../ui/ProgressBar'
+import { useTranslation } from '../../ui/useTranslation'
 import { useShell } from '../shellForm'
 import { PanelCard } from './PanelCard'
 

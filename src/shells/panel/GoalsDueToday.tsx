@@ -1,6 +1,6 @@
 import { Star } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import { Bar } from './GoalRingCard'
 import { goalsDueOn } from './goalRows'
 

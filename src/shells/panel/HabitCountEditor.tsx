@@ -1,10 +1,10 @@
 import { Minus, Plus } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import type { Habit } from '../../routines'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 import { Popover } from '../Popover'
 import { useShell } from '../shellForm'
 

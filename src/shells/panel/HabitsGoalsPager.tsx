@@ -1,6 +1,6 @@
 import { type TouchEvent, useMemo, useRef } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import { GoalRingCard } from './GoalRingCard'
 import { goalRows } from './goalRows'
 import { HabitRings } from './HabitRings'

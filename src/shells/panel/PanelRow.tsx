@@ -1,10 +1,10 @@
 import { Check } from 'lucide-react'
 import type { ComponentProps, ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { plainTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface PanelRowProps extends ComponentProps<'li'> {
   task: Task

@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import { useShell } from '../shellForm'
 import { EmptyCard } from './EmptyCard'
 import { PanelCard } from './PanelCard'

@@ -1,5 +1,4 @@
 import { Zap } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { Project } from '../../goals'
 import { toDateKey } from '../../lib/civilDate'
@@ -12,6 +11,7 @@ import {
   sessionItem,
 } from '../../routines'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { useShell } from '../shellForm'
 import { PanelCard } from './PanelCard'
 

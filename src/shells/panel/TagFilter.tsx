@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react'
 import { useMemo } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 import { countTags } from './panelRules'
 
 /** Whether the filter hides anything. */

@@ -1,7 +1,7 @@
 import { Target } from 'lucide-react'
 import { Activity, type ReactNode, Suspense, useEffect, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { reportBusy, useAppContext, useFeatureContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import { TabHeader } from './TabHeader'
 
 interface GoalsTabProps {

@@ -1,9 +1,9 @@
 import type { ComponentProps } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { RecycleBinSheet } from '../../tasks'
 import { BottomSheet } from '../../ui/BottomSheet'
 import type { CornerSheet } from '../../ui/CornerSheet'
+import { useTranslation } from '../../ui/useTranslation'
 import { DailySummarySheet } from '../../views'
 import { TagFilterList, TagFilterSwitch } from '../panel/TagFilter'
 
@@ -41,7 +41,7 @@ const Frame = ({
   children,
 }: FrameProps & { historyKey: string; title: string }) => (
   <BottomSheet historyKey={historyKey} title={title} closeLabel={closeLabel} isCard onClose={onClose}>
-    <div className="-mx-4 -mb-2 grid grid-cols-1 pt-1 *:max-h-none! *:overflow-visible!">{children}</div>
+    <div className="-mx-4 -mb-2 grid grid-cols-1 pt-1 each:max-h-none! each:overflow-visible!">{children}</div>
   </BottomSheet>
 )
 

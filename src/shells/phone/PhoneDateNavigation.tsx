@@ -1,12 +1,12 @@
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { formatDateRangeLabel } from '../../lib/dateLabels'
 import { formatDateForLocale } from '../../lib/localeText'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { MonthJumpPopup } from '../MonthJumpPopup'
 import { TabHeader } from './TabHeader'
 

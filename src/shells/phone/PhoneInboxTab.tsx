@@ -1,6 +1,6 @@
 import { Inbox, Plus } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import { ArchivedInboxList } from '../inbox/ArchivedInboxList'
 import { InboxCards } from '../inbox/InboxCards'
 import { InboxFilters } from '../inbox/InboxFilters'

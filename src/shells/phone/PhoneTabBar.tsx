@@ -1,6 +1,6 @@
 import { CalendarDays, House, Inbox, type LucideIcon, Settings, Target } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import { countGoals, countInbox, countOverdueToday } from './tabBadges'
 import { useKeyboardOffset } from './useKeyboardOffset'
 

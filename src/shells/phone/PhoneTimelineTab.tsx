@@ -1,12 +1,12 @@
 import { X } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { AddTaskButton } from '../../editing'
 import { toDateKey } from '../../lib/civilDate'
 import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
 import { PhoneRuzaView, RuzaHeaderActions } from '../../ruza'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 import {
   BackToNow,
   CompactScheduleList,

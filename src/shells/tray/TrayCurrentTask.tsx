@@ -1,8 +1,8 @@
 import { BookOpen } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
 import { desktopBridge, type TrayTask } from '../../platform/bridges'
+import { useTranslation } from '../../ui/useTranslation'
 import { openMainAt } from '../companion/trayNavigation'
 
 /** "9am", "1:30pm". */

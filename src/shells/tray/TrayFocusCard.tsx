@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { desktopBridge, type TrayFocus } from '../../platform/bridges'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 import { sendBackgroundAction } from './sendActions'
 
 /** The focus session that runs in the main window; null without one. */

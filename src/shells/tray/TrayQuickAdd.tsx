@@ -1,10 +1,10 @@
 import { Search } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { isComposing } from '../../lib/composition'
 import { desktopBridge } from '../../platform/bridges'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 import { useQuickAdd } from './useQuickAdd'
 
 /** A thought for the inbox, and the way to the search. */

@@ -1,9 +1,9 @@
 import { AlarmClock, Bell, Check, type LucideIcon, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { desktopBridge } from '../../platform/bridges'
 import { type ActiveReminder, snoozeMinutes } from '../../reminders'
 import type { TaskId } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { sendBackgroundAction } from './sendActions'
 
 /** The reminders that the main window shows. */
@@ -19,7 +19,7 @@ export function TrayReminderList({ toggleComplete }: { toggleComplete(id: TaskId
   return (
     <ul
       aria-label={t('settings.notifications')}
-      className="max-h-40 shrink-0 divide-y divide-black/20 overflow-y-auto bg-yellow-400 text-black"
+      className="max-h-40 shrink-0 ruled each:border-black/20 overflow-y-auto bg-yellow-400 text-black"
     >
       {reminders.map(reminder => {
         const { id, taskId, taskTitle, message, type, isCalendarEvent, canSnooze } = reminder

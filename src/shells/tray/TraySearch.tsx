@@ -1,6 +1,5 @@
 import { X } from 'lucide-react'
 import { type KeyboardEvent, useId, useMemo, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useDeviceEventsToSearch } from '../../calendars'
 import { useAppContext, useFeatureContext } from '../../core'
 import { occurrenceToShow, type SearchResult, searchEverything } from '../../editing'
@@ -10,6 +9,7 @@ import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
 import { IconButton } from '../../ui/IconButton'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { openMainAt } from '../companion/trayNavigation'
 
 const sourceKeys = {

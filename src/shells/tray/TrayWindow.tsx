@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useCommands, useFeatureContext } from '../../core'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { openMainAt } from '../companion/trayNavigation'
 import { DayPanel } from '../panel/DayPanel'
 import type { PlacedItem } from '../places'

@@ -1,9 +1,9 @@
 import type { ParseKeys } from 'i18next'
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { formatByteCount } from '../../lib/byteSize'
 import { formatDateForLocale } from '../../lib/localeText'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import type { MergeReport } from '../snapshot/dryRunMerge'
 import { idleFlagsOf, summariesOf } from './report'
 import type { SyncDiagnostics } from './runSyncDiagnostics'
@@ -27,7 +27,7 @@ function Row({ label, warns, children }: RowProps) {
   )
 }
 
-const Rows = ({ children }: { children: ReactNode }) => <dl className="divide-y text-sm">{children}</dl>
+const Rows = ({ children }: { children: ReactNode }) => <dl className="ruled text-sm">{children}</dl>
 
 /** In the language's form; what is no time stays as it is. */
 function useTimeText() {

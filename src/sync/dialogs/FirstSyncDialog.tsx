@@ -1,11 +1,11 @@
 import { useId, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../../core'
 import { formatDateForLocale } from '../../lib/localeText'
 import { ConfirmDialog } from '../../ui/ConfirmDialog'
 import { Dialog } from '../../ui/Dialog'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { ChoiceButton } from './ChoiceButton'
 import { useTypingPause } from './useTypingPause'
 

@@ -1,8 +1,8 @@
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../../core'
 import { formatDateForLocale } from '../../lib/localeText'
 import { Dialog } from '../../ui/Dialog'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { ChoiceButton } from './ChoiceButton'
 import { useTypingPause } from './useTypingPause'
 

@@ -1,9 +1,9 @@
 import { type FormEvent, useId, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { TextField } from '../../ui/TextField'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface SyncUnlockDialogProps {
   /** Answers whether the passphrase opens what is encrypted, and takes it if so. */

@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
+import { useTranslation } from '../../ui/useTranslation'
 import { defaultSyncFolder } from '../webdav/defaults'
 import { type CloudSyncConfig, syncFileProviders } from '../webdav/providers'
 import { ServerFields, verbatim } from './ServerFields'

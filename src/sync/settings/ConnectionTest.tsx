@@ -1,8 +1,8 @@
 import type { ParseKeys } from 'i18next'
 import { type ReactNode, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../../core'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 import type { CloudSyncConfig } from '../webdav/providers'
 import { isBusy } from './cloudSyncMark'
 import {

@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext, useSyncContext, useWatched } from '../../core'
 import { isAndroidShell, isIosShell } from '../../platform/bridges'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 import { directAccessTransport as transport } from '../snapshot/directAccess/transport'
 import { useDirectAccessState } from '../snapshot/directAccess/useDirectAccessState'
 import { FolderEncryption } from './FolderEncryption'

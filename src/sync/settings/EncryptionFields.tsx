@@ -1,8 +1,8 @@
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../../core'
 import { hasCryptography } from '../../platform/secrets'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
+import { useTranslation } from '../../ui/useTranslation'
 import type { CloudSyncConfig } from '../webdav/providers'
 import type { CloudSyncDraft } from './emptyDraft'
 

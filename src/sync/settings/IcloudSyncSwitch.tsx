@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useSyncContext, useWatched } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import { isIcloudSyncEnabled, setIcloudSyncEnabled } from '../snapshot/icloud'
 import { SyncState } from './SyncState'
 import { TransportCard } from './TransportCard'

@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import { LastSynced, SyncFailure } from './SyncState'
 
 /** When the plans were last brought together with the file, or what keeps them apart until it is mended. */

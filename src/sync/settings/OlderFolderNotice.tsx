@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { readText, removeText, writeText } from '../../platform/localStore'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 import { defaultSyncFolder } from '../webdav/defaults'
 import { type CloudSyncConfig, syncFileProviders } from '../webdav/providers'
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { canSeal } from '../../platform/secrets'
 import { TextField } from '../../ui/TextField'
+import { useTranslation } from '../../ui/useTranslation'
 import type { SyncConfigField } from '../webdav/providers'
 
 /** Shown, an address or a name is no sentence to keyboards and spelling services. */

@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 import { directAccessTransport as transport } from '../snapshot/directAccess/transport'
 import { useDirectAccessState } from '../snapshot/directAccess/useDirectAccessState'
 import type { Acting } from './useActing'

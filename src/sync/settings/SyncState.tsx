@@ -1,9 +1,9 @@
 import { CircleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { formatDateForLocale } from '../../lib/localeText'
 import { Button } from '../../ui/Button'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 
 export const SyncFailure = ({ children }: { children: ReactNode }) => (
   <p role="status" className="flex gap-2 text-red wrap-anywhere">

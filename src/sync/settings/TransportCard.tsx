@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useSyncContext } from '../../core'
 import { Switch } from '../../ui/Switch'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface TransportCardProps {
   title: string

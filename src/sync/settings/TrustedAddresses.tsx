@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 import { listTrustedAddresses, revokeTrust } from './connectionChecks'
 
 /** The servers in private networks that the user has allowed the desktop shell to reach. */
@@ -20,7 +20,7 @@ export function TrustedAddresses() {
   return (
     <section className="border-t pt-4">
       <p className="font-semibold">{t('sync.form.vaultTrustedHostsTitle')}</p>
-      <ul className="divide-y">
+      <ul className="ruled">
         {origins.map(origin => (
           <li key={origin} className="flex items-center gap-3">
             <span className="grow wrap-anywhere">{origin}</span>

@@ -1,10 +1,10 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useSyncContext } from '../../core'
 import { isIcloudAvailable } from '../../platform/icloudFiles'
 import { SyncDiagnosticsCard } from '../../sync/diagnostics/SyncDiagnosticsCard'
 import { DirectAccessCard } from '../../sync/settings/DirectAccessCard'
 import { IcloudSyncSwitch } from '../../sync/settings/IcloudSyncSwitch'
 import { directAccessTransport } from '../../sync/snapshot/directAccess/transport'
+import { useTranslation } from '../../ui/useTranslation'
 import { CloudSyncSettingsForm } from './CloudSyncSettingsForm'
 
 /** What keeps the user's devices in step without an account: a section of the dialog, and a page on the phone. */

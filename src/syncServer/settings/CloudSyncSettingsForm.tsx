@@ -1,5 +1,4 @@
 import { type FormEvent, useEffect, useId, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useBusyWhile, useSyncContext, useWatched } from '../../core'
 import { getSyncPassphrase } from '../../sync/crypto/fileKey'
 import { ConnectionFields } from '../../sync/settings/ConnectionFields'
@@ -13,6 +12,7 @@ import { TrustedAddresses } from '../../sync/settings/TrustedAddresses'
 import type { CloudSyncConfig } from '../../sync/webdav/providers'
 import { Button } from '../../ui/Button'
 import { Switch } from '../../ui/Switch'
+import { useTranslation } from '../../ui/useTranslation'
 import { SyncServerFields } from './SyncServerFields'
 import { readSyncServerDraft } from './syncServerDraft'
 

@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useSyncContext, useWatched } from '../../core'
 import { isBusy, LastSynced, SyncFailure } from '../../sync'
 import { Button } from '../../ui/Button'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** How the planner stands with the server. */
 export function SyncServerState() {

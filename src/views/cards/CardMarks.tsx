@@ -1,11 +1,11 @@
 import { BookMarked, FileText, Repeat, Repeat2 } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { LastZelvoIcon } from '../../editing'
 import { AssigneeChips } from '../../household'
 import { lastZelvoId } from '../../intents'
 import type { Task } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { CardButton } from './CardButton'
 import { CardIcon } from './CardIcon'
 

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import type { Task } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 
 export function CompletionBox({ task }: { task: Task }) {
   const { t } = useTranslation()

@@ -1,4 +1,4 @@
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** On the tasks that come with a new planner. */
 export const ExampleBadge = () => (

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { Task } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** How far a chip reaches: with a mouse it shows all of the project's inbox tasks, in the phone's agenda none. */
 export type ChipReach = 'wholeInbox' | 'inboxProjects' | 'timelines'

@@ -1,8 +1,8 @@
 import { GripVertical, Inbox, type LucideIcon, Pencil, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { isEditable, type Task } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { cardGround } from './cardGround'
 
 interface SwipeFrameProps {

@@ -1,5 +1,4 @@
 import { BookOpen, Link, ListChecks, type LucideIcon, NotebookPen, Phone } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { titleWikiLinks } from '../../lib/titleText'
 import {
@@ -13,6 +12,7 @@ import {
   titleOnlyWikiLink,
 } from '../../tasks'
 import { useLongPress } from '../../ui/useLongPress'
+import { useTranslation } from '../../ui/useTranslation'
 
 export interface CardAction {
   Icon: LucideIcon

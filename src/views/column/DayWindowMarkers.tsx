@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { timeToMinutes } from '../../lib/civilDate'
+import { useTranslation } from '../../ui/useTranslation'
 import { shows, type TimelineColumn } from './timelineColumn'
 
 /** When the user means the day to begin and to end. */

@@ -48,7 +48,7 @@ function RoutineMarker({ routine, column, isOver, left, width }: RoutineMarkerPr
       onDragStart={event => handleDragStart({ ...routine }, 'routine', event)}
       onDragEnd={handleDragEnd}
       onTouchStart={event => isTouched && handleMobileTaskTouchStart(event, routine, 'routine')}
-      className={`group/block absolute grid touch-pan-y place-items-center transition-[scale] select-none *:pointer-events-auto ${isCarried ? 'scale-105' : ''} [-webkit-touch-callout:none] ${isTouched ? '' : 'cursor-grab'} ${isOver ? 'opacity-50' : ''}`}
+      className={`group/block absolute grid touch-pan-y place-items-center transition-[scale] select-none each:pointer-events-auto ${isCarried ? 'scale-105' : ''} [-webkit-touch-callout:none] ${isTouched ? '' : 'cursor-grab'} ${isOver ? 'opacity-50' : ''}`}
       style={{
         top: box.top,
         height: box.height,

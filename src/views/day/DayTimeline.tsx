@@ -1,5 +1,6 @@
 import { useAppContext } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
+import { useInTurn } from '../days/useInTurn'
 import { useDayHourHeight } from '../grid/useHourHeight'
 import { DayViewColumn } from './DayViewColumn'
 
@@ -10,9 +11,10 @@ export function DayTimeline() {
   const today = toDateKey(thisMinute)
   return (
     <div className="flex overflow-y-clip bg-surface">
-      {dayViewColumns.map(({ dateStr, startHour, endHour }, index) => (
+      {useInTurn(dayViewColumns).map(({ dateStr, startHour, endHour }, index) => (
         <DayViewColumn
-          key={`${dateStr} ${startHour}`}
+          // By place: the next day takes over the hours of this one
+          key={index}
           date={dateStr}
           startHour={startHour}
           endHour={endHour}

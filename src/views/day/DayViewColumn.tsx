@@ -32,11 +32,12 @@ export const DayViewColumn = memo(function DayViewColumn({ isFirst, planOnly, ..
   const projectSessions = useFocusSessions(date)
   const sessions = goalsProjectsEnabled ? projectSessions : []
   const daysAhead = dayNumber(date) - dayNumber(today)
-  const dayWord = relativeDayWord(daysAhead, useLanguage()).toLocaleLowerCase()
+  const language = useLanguage()
+  const dayWord = () => relativeDayWord(daysAhead, language).toLocaleLowerCase()
   const column = {
     ...fittedColumn(input),
     // Beside each other, the columns of today and tomorrow look alike.
-    dropLabel: (time: string) => formatTime(time) + (daysAhead === 0 || daysAhead === 1 ? ` (${dayWord})` : ''),
+    dropLabel: (time: string) => formatTime(time) + (daysAhead === 0 || daysAhead === 1 ? ` (${dayWord()})` : ''),
   }
 
   const hours = useRef<HTMLDivElement>(null)

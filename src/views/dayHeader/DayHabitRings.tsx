@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { HabitMiniRing, habitsOn } from '../../routines'
+import { useTranslation } from '../../ui/useTranslation'
 
 const maxRings = 6
 

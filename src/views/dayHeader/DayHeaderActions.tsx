@@ -1,8 +1,8 @@
 import { NotebookPen, Target } from 'lucide-react'
 import { memo } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { dailyNoteText } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { DayKeyTasksPopover } from './DayKeyTasksPopover'
 
 const NoteIcon = memo(NotebookPen)

@@ -1,12 +1,12 @@
 import { Star } from 'lucide-react'
 import { useLayoutEffect, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { isKeyTask } from '../../editing'
 import { defaultTaskColor } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { useLightDismiss } from '../../ui/useLightDismiss'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** More are allowed, and said to be many. */
 const guideline = 3

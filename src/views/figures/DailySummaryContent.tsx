@@ -1,35 +1,36 @@
 import { Flame } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
 import { FigureList, FigureRow } from '../../ui/FigureList'
 import { ProgressRing } from '../../ui/ProgressRing'
+import { useTranslation } from '../../ui/useTranslation'
 import { IncompleteButton } from './IncompleteButton'
 
 /** How today is going; for a day on which something is planned. */
 export function DailySummaryContent() {
   const { t } = useTranslation()
-  const app = useAppContext()
+  const { getTodayStatistics, getAllTimeStatistics } = useAppContext()
+  const today = getTodayStatistics()
   const { goalsProjectsEnabled } = useFeatureContext()
-  const { consecutiveDayStreak } = app.getAllTimeStatistics()
-  const done = app.actualTodayCompletedTasks.length
-  const total = app.actualTodayNonImportedTasks.length
-  const inboxDone = app.inboxCompletedTodayCount
-  const projectDone = app.projectTasksCompletedTodayCount
-  const spentMinutes = app.actualTodayCompletedMinutes + app.inboxCompletedTodayMinutes
+  const { consecutiveDayStreak } = getAllTimeStatistics()
+  const done = today.actualTodayCompletedTasks.length
+  const total = today.actualTodayNonImportedTasks.length
+  const inboxDone = today.inboxCompletedTodayCount
+  const projectDone = today.projectTasksCompletedTodayCount
+  const spentMinutes = today.actualTodayCompletedMinutes + today.inboxCompletedTodayMinutes
   const goalEvents = goalsProjectsEnabled
     ? [
-        ...app.todayDueGoals.map(({ id, title }) => ({
+        ...today.todayDueGoals.map(({ id, title }) => ({
           id,
           text: t('app.goalDueToday', { title }),
           color: 'text-purple',
         })),
-        ...app.todayCompletedGoals.map(({ id, title }) => ({
+        ...today.todayCompletedGoals.map(({ id, title }) => ({
           id,
           text: t('app.goalComplete', { title }),
           color: 'text-gold',
         })),
-        ...app.todayCompletedProjects.map(({ id, title }) => ({
+        ...today.todayCompletedProjects.map(({ id, title }) => ({
           id,
           text: t('app.projectComplete', { title }),
           color: 'text-green',
@@ -63,9 +64,9 @@ export function DailySummaryContent() {
       ))}
       <FigureList>
         <FigureRow label={t('app.timeSpent')}>{formatDuration(spentMinutes, t)}</FigureRow>
-        <FigureRow label={t('app.timePlanned')}>{formatDuration(app.actualTodayPlannedMinutes, t)}</FigureRow>
+        <FigureRow label={t('app.timePlanned')}>{formatDuration(today.actualTodayPlannedMinutes, t)}</FigureRow>
         <FigureRow label={t('app.focusTime')}>
-          {app.actualTodayFocusMinutes > 0 && formatDuration(app.actualTodayFocusMinutes, t)}
+          {today.actualTodayFocusMinutes > 0 && formatDuration(today.actualTodayFocusMinutes, t)}
         </FigureRow>
       </FigureList>
     </div>

@@ -1,9 +1,9 @@
 import { ChartNoAxesColumn } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
 import { CornerSheet } from '../../ui/CornerSheet'
 import { FigureList, FigureRow } from '../../ui/FigureList'
+import { useTranslation } from '../../ui/useTranslation'
 import { DailySummaryContent } from './DailySummaryContent'
 import { Folded } from './Folded'
 import { IncompleteButton } from './IncompleteButton'
@@ -12,7 +12,7 @@ import { SummaryHabitStreaks } from './SummaryHabitStreaks'
 /** How today is going, the habits, and what all days together have come to. */
 export function DailySummarySheet({ Sheet = CornerSheet }) {
   const { t } = useTranslation()
-  const { actualTodayNonImportedTasks, setShowMobileDailySummary } = useAppContext()
+  const { getTodayStatistics, setShowMobileDailySummary } = useAppContext()
   const { dailyStatsHabitsCollapsed, setDailyStatsHabitsCollapsed } = useAppContext()
   const { dailyStatsAllTimeCollapsed, setDailyStatsAllTimeCollapsed } = useAppContext()
   const { habitsEnabled, activeHabits } = useFeatureContext()
@@ -25,7 +25,7 @@ export function DailySummarySheet({ Sheet = CornerSheet }) {
       letsKeysPass
     >
       <div className="grid gap-3 overflow-y-auto px-4 pb-4">
-        {actualTodayNonImportedTasks.length ? (
+        {getTodayStatistics().actualTodayNonImportedTasks.length ? (
           <DailySummaryContent />
         ) : (
           <p className="text-soft">{t('app.noTasksToday')}</p>

@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** How much was left undone; a press shows what, in place of the summary. */
 export function IncompleteButton({ span }: { span: 'today' | 'allTime' }) {

@@ -1,11 +1,11 @@
 import { CircleCheckBig, Clock, Focus, Inbox, ListChecks } from 'lucide-react'
 import { type ComponentProps, type ReactNode, useMemo } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { yearMonthOf } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
 import { FigureTile } from '../../ui/FigureTile'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { computeMonthStats, type MonthStatistics } from './monthStats'
 
 interface MonthStatsStripProps {

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateRangeLabel } from '../../lib/dateLabels'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** One figure of the review and what it counts. */
 export const ReviewTile = ({ label, children }: { label: string; children: ReactNode }) => (
@@ -14,7 +14,7 @@ export const ReviewTile = ({ label, children }: { label: string; children: React
 
 /** Two in a row; the last of an odd number has one for itself. */
 export const ReviewTiles = ({ children }: { children: ReactNode }) => (
-  <dl className="grid grid-cols-2 gap-2 *:last:odd:col-span-2 *:flex *:flex-col">{children}</dl>
+  <dl className="grid grid-cols-2 gap-2 each:last:odd:col-span-2 each:flex each:flex-col">{children}</dl>
 )
 
 export function ReviewHeading({ title, dates }: { title: string; dates: string[] }) {

@@ -1,7 +1,7 @@
 import { Target } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { habitColor, habitIconMap } from '../../routines'
+import { useTranslation } from '../../ui/useTranslation'
 
 const maxRows = 5
 

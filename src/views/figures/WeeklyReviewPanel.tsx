@@ -1,11 +1,11 @@
 import { CalendarCheck, ChevronLeft, ChevronRight } from 'lucide-react'
 import { useDeferredValue, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { BottomSheet } from '../../ui/BottomSheet'
 import { CornerSheet } from '../../ui/CornerSheet'
 import { useEscape } from '../../ui/escapeStack'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 import { WeekAheadPage } from './WeekAheadPage'
 import { WeekReviewPage } from './WeekReviewPage'
 

@@ -1,8 +1,8 @@
 import { CalendarCheck, X } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** Offers the review of the week, until somebody answers or the day is over. */
 export function WeeklyReviewReminderToast() {

@@ -1,6 +1,5 @@
 import { Check } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { minuteOfDay, minutesToTime } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
@@ -8,6 +7,7 @@ import { type HyperZelvoSession, sessionConfigOf, sessionItem } from '../../rout
 import { AnchoredPanel } from '../../ui/AnchoredPanel'
 import { FigureList, FigureRow } from '../../ui/FigureList'
 import { useLightDismiss } from '../../ui/useLightDismiss'
+import { useTranslation } from '../../ui/useTranslation'
 import { SessionIcon } from './SessionIcon'
 
 /** A session that was held, with what came of it behind its check mark. */

@@ -1,7 +1,7 @@
 import { Pencil } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { type HyperZelvoSession, sessionConfigOf, sessionItem, sessionTaskCount } from '../../routines'
+import { useTranslation } from '../../ui/useTranslation'
 import { SessionIcon } from './SessionIcon'
 import { SessionStart } from './SessionStart'
 

@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useClockOn, useFeatureContext } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import { type HyperZelvoSession, sessionConfigOf, sessionItem, sessionSpan } from '../../routines'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface SessionStartProps {
   session: HyperZelvoSession

@@ -1,10 +1,10 @@
 import { CalendarCheck, ChevronDown, ChevronUp, ListChecks, NotebookPen, Trash2 } from 'lucide-react'
 import { type ComponentProps, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { readText } from '../../platform/localStore'
 import { ProgressRing } from '../../ui/ProgressRing'
+import { useTranslation } from '../../ui/useTranslation'
 import { storePreference } from '../preferences'
 
 const foldedKey = 'dar-adarave-zelvo-fabs-collapsed'
@@ -114,7 +114,8 @@ const BinWithBadge = ({ badge }: { badge: string }) => (
 
 /** How much of today is done. */
 function CompletionRing() {
-  const { actualTodayNonImportedTasks, actualTodayCompletedTasks, inboxCompletedTodayCount } = useAppContext()
+  const { actualTodayNonImportedTasks, actualTodayCompletedTasks, inboxCompletedTodayCount } =
+    useAppContext().getTodayStatistics()
   const total = actualTodayNonImportedTasks.length
   const percent = total ? Math.round(((actualTodayCompletedTasks.length + inboxCompletedTodayCount) / total) * 100) : 0
   const color = percent >= 100 ? 'green' : percent >= 50 ? 'gold' : 'red'

@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import { setDragState, useDragState } from '../drag/dragStore'
 
 /** Where something is dropped to be deleted: there only while a task is dragged or carried. */

@@ -1,5 +1,5 @@
 import { LocateFixed } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** Brings a timeline back to now. */
 export function RefocusTimelineButton({ onRefocus, isMobile }: { onRefocus(): void; isMobile: boolean }) {

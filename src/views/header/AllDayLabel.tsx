@@ -1,4 +1,4 @@
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from '../../ui/useTranslation'
 
 export const AllDayLabel = () => (
   <div className="grid w-(--gutter) shrink-0 place-content-center px-1 text-center text-xs/4 text-soft uppercase">

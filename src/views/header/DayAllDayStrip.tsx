@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
+import { useTranslation } from '../../ui/useTranslation'
 import { AllDayTaskChip } from '../cards/AllDayTaskChip'
 import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
 import { CountPopover } from './CountPopover'

@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react'
-import { useTranslation } from 'react-i18next'
+import { type ReactNode, useDeferredValue } from 'react'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { DayHeader } from '../dayHeader/DayHeader'
 import { DayHeaderActions } from '../dayHeader/DayHeaderActions'
 import { dayHeadId } from '../dayHeader/dayHeadId'
@@ -78,7 +78,7 @@ function WeekCells() {
   const { t } = useTranslation()
   const language = useLanguage()
   const hint = `${t('task.addTask')}: ${t('task.allDay')}`
-  return useAppContext().weekViewDates.map((date, place) => (
+  return useDeferredValue(useAppContext().weekViewDates).map((date, place) => (
     // By place: the next week takes over the cells of this one
     <WeekCell key={place} date={date} hint={hint} language={language} />
   ))

@@ -1,7 +1,7 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { desktopBridge, isDesktopShell } from '../../platform/bridges'
 import { TitleText } from '../../ui/TitleText'
+import { useTranslation } from '../../ui/useTranslation'
 import { findRunningTask } from './runningTask'
 
 /** Names the task that is running. The macOS shell does so in its title bar. */

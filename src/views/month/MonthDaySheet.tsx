@@ -1,8 +1,8 @@
-import { useTranslation } from 'react-i18next'
 import { addDays, dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { BottomSheet } from '../../ui/BottomSheet'
 import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
 import { CompactScheduleList } from '../schedule/CompactScheduleList'
 
 export const monthDaySheetKey = 'monthDaySheet'

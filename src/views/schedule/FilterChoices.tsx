@@ -1,8 +1,8 @@
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { taskColorPalette } from '../../lib/taskColors'
 import { groupProjectsByGoal } from '../../tasks'
 import { Choice, Choices } from '../../ui/ChoiceBar'
+import { useTranslation } from '../../ui/useTranslation'
 import { type ScheduleFilters, toggleFilterValue } from './scheduleFilters'
 import type { Schedule } from './useScheduleList'
 

@@ -1,12 +1,12 @@
 import { Clock } from 'lucide-react'
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { TimePickerDialog } from '../../editing'
 import { taskColorHex } from '../../lib/taskColors'
 import type { Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** An inbox task on the day on which it is due; with a time it becomes part of that day. */
 export function ScheduleDeadlineCard({ task, dateStr }: { task: Task; dateStr: string }) {

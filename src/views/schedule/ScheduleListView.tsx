@@ -1,9 +1,9 @@
 import { X } from 'lucide-react'
 import { memo } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { useElementSize } from '../../ui/useElementSize'
+import { useTranslation } from '../../ui/useTranslation'
 import { useHeaderMeasures } from '../header/useHeaderMeasures'
 import { CompactScheduleList } from './CompactScheduleList'
 import {
@@ -46,7 +46,7 @@ const ScheduleWithRail = memo(function ScheduleWithRail() {
     // Isolated, it is not painted again when the inbox beside it scrolls.
     <div data-sched-view="rolling" className="isolate flex items-start gap-6 p-6">
       {/* Each day is a layer: a row that lights up under the pointer has only its day drawn again. */}
-      <div className="painted-whole mx-auto grid w-full max-w-2xl grid-cols-1 gap-6 *:will-change-[opacity]">
+      <div className="painted-whole mx-auto grid w-full max-w-2xl grid-cols-1 gap-6 each:will-change-[opacity]">
         <ScheduleDays schedule={schedule} isWide />
       </div>
       <FilterRail schedule={schedule} />

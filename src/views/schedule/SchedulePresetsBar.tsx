@@ -1,9 +1,9 @@
 import { Check, Plus, X } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { Button } from '../../ui/Button'
 import { useEscape } from '../../ui/escapeStack'
 import { IconButton } from '../../ui/IconButton'
+import { useTranslation } from '../../ui/useTranslation'
 import { sameScheduleFilter } from './scheduleFilters'
 import type { Schedule } from './useScheduleList'
 

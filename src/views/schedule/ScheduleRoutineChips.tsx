@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { useAppContext, useFeatureContext } from '../../core'
 import { TimePickerDialog } from '../../editing'
 import { type RoutineItem, routinesForDate } from '../../lib/routineItems'
 import { useLongPress } from '../../ui/useLongPress'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** Today's routines. */
 export function ScheduleRoutineChips() {

@@ -1,4 +1,3 @@
-import { useTranslation } from 'react-i18next'
 import {
   type DesktopView,
   desktopCycleList,
@@ -10,6 +9,7 @@ import {
   useAppContext,
   viewShortcutKeys,
 } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 import { ViewGlyph } from './ViewGlyph'
 
 // The buttons in the corner of the timeline header that lead from one view to the next.

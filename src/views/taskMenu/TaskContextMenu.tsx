@@ -1,8 +1,8 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { plainTitle } from '../../lib/titleText'
 import { canFollowUp, isEditable, type Task, type TaskId, taskEnergyOf } from '../../tasks'
 import { PointerMenu } from '../../ui/PointerMenu'
+import { useTranslation } from '../../ui/useTranslation'
 
 export interface TaskMenu {
   /** Where the pointer was. */

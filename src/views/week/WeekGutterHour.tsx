@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
+import { useTranslation } from '../../ui/useTranslation'
 import { gutterHourLabel } from '../grid/hourLabels'
 import type { HourSpan } from '../grid/timeGeometry'
 import { hiddenHoursToggleLabel, hiddenHoursTogglePlacement, hiddenTaskCounts } from '../switching/hourWindow'

@@ -4,6 +4,7 @@ import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import type { TaskId } from '../../tasks'
 import { FittedHours } from '../column/FittedHours'
 import type { FittedColumnInput } from '../column/fittedColumn'
+import { useInTurn } from '../days/useInTurn'
 import { useWeekHourHeight } from '../grid/useHourHeight'
 import { hourWindow } from '../switching/hourWindow'
 import { useTimelineZoom } from '../switching/useTimelineZoom'
@@ -55,18 +56,20 @@ function WeekColumns(hours: Omit<FittedColumnInput, 'date' | 'nowMinute'>) {
 
   return (
     <div className="absolute inset-y-0 right-0 left-(--gutter) flex">
-      {weekViewDates.map(toDateKey).map((date, place) => (
-        <WeekDayColumn
-          // By place: the next week takes over the columns of this one
-          key={place}
-          {...hours}
-          date={date}
-          nowMinute={date === today ? minuteOfDay(thisMinute) : null}
-          widest={widest}
-          openTaskId={openTaskId}
-          openTask={openTask}
-        />
-      ))}
+      {useInTurn(weekViewDates, 3)
+        .map(toDateKey)
+        .map((date, place) => (
+          <WeekDayColumn
+            // By place: the next week takes over the columns of this one
+            key={place}
+            {...hours}
+            date={date}
+            nowMinute={date === today ? minuteOfDay(thisMinute) : null}
+            widest={widest}
+            openTaskId={openTaskId}
+            openTask={openTask}
+          />
+        ))}
     </div>
   )
 }

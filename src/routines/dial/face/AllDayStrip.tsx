@@ -1,6 +1,6 @@
 import { CalendarRange } from 'lucide-react'
-import { useTranslation } from 'react-i18next'
 import { plainTitle } from '../../../lib/titleText'
+import { useTranslation } from '../../../ui/useTranslation'
 import { taskTone } from './dialColors'
 import type { AllDayItem } from './useDialSelection'
 

@@ -1,11 +1,11 @@
 import { ChevronLeft, ChevronRight, Frame } from 'lucide-react'
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { dayAtNoon } from '../../../lib/civilDate'
 import { formatDuration } from '../../../lib/durationText'
 import { formatDateForLocale } from '../../../lib/localeText'
 import { extractTags, plainTitle } from '../../../lib/titleText'
 import { useLanguage } from '../../../ui/useLanguage'
+import { useTranslation } from '../../../ui/useTranslation'
 import type { FrameRing } from '../dialBlocks'
 import {
   type BlockItem,

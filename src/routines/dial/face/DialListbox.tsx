@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { topPanel, useEscape } from '../../../ui/escapeStack'
+import { useTranslation } from '../../../ui/useTranslation'
 import { type DialItem, isFrame, stepItem } from '../dialItems'
 import { type DialWords, describeDialItem } from '../dialTexts'
 import type { PopupItem } from './useDialSelection'

@@ -1,7 +1,7 @@
 import { BatteryCharging, CircleDashed, Focus, Frame, type LucideIcon, Moon, Repeat, Zap } from 'lucide-react'
 import type { Ref } from 'react'
-import { useTranslation } from 'react-i18next'
 import { formatDuration } from '../../../lib/durationText'
+import { useTranslation } from '../../../ui/useTranslation'
 import type { buildDialBlocks } from '../dialBlocks'
 import { dialColors } from './dialColors'
 
