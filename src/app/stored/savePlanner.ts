@@ -60,14 +60,19 @@ const unsavedIn =
   ({ key, now }: StoredSlice) =>
     now() !== known.get(key)?.saved?.value
 
+const isOwnEdit = (slice: StoredSlice) => !slice.deviceOnly && !isFromSync(slice.now())
+
 const longList = 1000
 
-/** Whether a list of thousands has to be written again. */
-export const hasLongWrite = (slices: StoredSlice[], known: KnownTexts): boolean =>
-  slices.filter(unsavedIn(known)).some(slice => {
+/** Of what is not saved yet: whether a list of thousands has to be written again, and whether the user has made it. */
+export function waitingChange(slices: StoredSlice[], known: KnownTexts): { isLong: boolean; isEdit: boolean } {
+  const changed = slices.filter(unsavedIn(known))
+  const isLong = changed.some(slice => {
     const value = slice.now()
     return Array.isArray(value) && value.length > longList
   })
+  return { isLong, isEdit: changed.some(isOwnEdit) }
+}
 
 /** By key, what the slices hold and the store lacks. */
 export function unsavedTexts(slices: StoredSlice[], known: KnownTexts): Record<string, string> {
@@ -82,7 +87,7 @@ export function savePlanner(slices: StoredSlice[], store: PlannerStore, known: K
   for (const unit of unitsOf(slices)) {
     const changed = unit.filter(isUnsaved)
     if (changed.length === 0) continue
-    const isEdit = changed.some(slice => !slice.deviceOnly && !isFromSync(slice.now()))
+    const isEdit = changed.some(isOwnEdit)
     try {
       const turn = store.turnOfOthers()
       if (takeOver(unit, store, known)) report.setAside = true

@@ -3,7 +3,7 @@ import { act } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { isPageBusy } from '../../core/pageBusy'
 import { fromSync } from '../../core/storedSlice'
-import { refuseWritesWhile, unsavedTexts } from '../../platform/localStore'
+import { refuseWritesWhile, tellOwnWindow, unsavedTexts } from '../../platform/localStore'
 import type { Task } from '../../tasks'
 import { openPlanner } from '../planner.fixture'
 
@@ -78,6 +78,19 @@ it('shows a change to a long list before it is written, and keeps it when the pa
   }
 })
 
+it('counts a change to a long list as an edit, also when another window writes before its frame', async () => {
+  const many = Array.from({ length: 1001 }, (_, index) => task(`old ${index}`))
+  localStorage.setItem(inboxKey, JSON.stringify(many))
+  const { planner } = open()
+  vi.advanceTimersByTime(3000)
+  act(() => planner.setUnscheduledTasks(tasks => [...tasks, task('mine')]))
+  localStorage.setItem(inboxKey, JSON.stringify([...many, task('theirs')]))
+  act(() => tellOwnWindow([inboxKey]))
+  await act(() => vi.advanceTimersByTimeAsync(200))
+  expect(titles(inboxKey).slice(1001)).toEqual(expect.arrayContaining(['theirs', 'mine']))
+  expect(localStorage.getItem(editKey)).toMatch('2026-03-01T10:00:03')
+})
+
 it('does not take what a sync brings for an edit', () => {
   const { planner } = open()
   vi.advanceTimersByTime(3000)
@@ -120,6 +133,30 @@ it('says once that the store is full, and saves at a later tick when there is ro
   window.tick()
   expect(titles(tasksKey)).toEqual(['a'])
   expect(isPageBusy()).toBe(false)
+})
+
+it('asks before the page ends with a change to a long list for which the store has no room', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const many = Array.from({ length: 1001 }, (_, index) => task(`old ${index}`))
+  const { planner } = open()
+  const leave = () => {
+    const event = new Event('beforeunload', { cancelable: true })
+    act(() => window.dispatchEvent(event))
+    return event.defaultPrevented
+  }
+  act(() => planner.setUnscheduledTasks(many))
+  expect(leave()).toBe(false)
+  expect(titles(inboxKey)).toHaveLength(1001)
+  const real = localStorage
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => real.getItem(key),
+    removeItem: (key: string) => real.removeItem(key),
+    setItem() {
+      throw new DOMException('Full', 'QuotaExceededError')
+    },
+  })
+  act(() => planner.setUnscheduledTasks(tasks => [...tasks, task('new')]))
+  expect(leave()).toBe(true)
 })
 
 it('starts with a broken list, says so and keeps its text', () => {

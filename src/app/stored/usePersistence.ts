@@ -22,7 +22,7 @@ import type { UndoToast } from '../../tasks'
 import { isLeaving, useBeforeGone } from '../../ui/useBeforeGone'
 import { type KnownTexts, loadPlanner, type PlannerStore } from './loadPlanner'
 import { takeOver } from './otherWindows'
-import { hasLongWrite, type SaveReport, savePlanner, unitsOf, unsavedTexts } from './savePlanner'
+import { type SaveReport, savePlanner, unitsOf, unsavedTexts, waitingChange } from './savePlanner'
 
 refuseWritesWhile(isTrayWindow)
 
@@ -60,6 +60,8 @@ interface Memory {
   wasFull: boolean
   /** A change is on its way into the picture, and comes into the store right after. */
   isAwaited: boolean
+  /** The user has made it. What comes from elsewhere until then would hide that. */
+  isEditAwaited: boolean
 }
 
 interface PersistenceInput {
@@ -76,7 +78,9 @@ interface PersistenceInput {
 /** Loads the planner before its first picture, and keeps the store, the state and other windows in step from then on. */
 export function usePersistence(input: PersistenceInput) {
   const { slices, currentTime, afterLoad, dataLoaded, setDataLoaded, setUndoToast } = input
-  const [memory] = useState((): Memory => ({ known: new Map(), ticket: null, wasFull: false, isAwaited: false }))
+  const [memory] = useState(
+    (): Memory => ({ known: new Map(), ticket: null, wasFull: false, isAwaited: false, isEditAwaited: false }),
+  )
   const { known } = memory
   /** What is changed on the screen and not yet in the store, such as while that is full. */
   const [unsavedKeys, setUnsavedKeys] = useSharedState<string[]>([])
@@ -115,15 +119,16 @@ export function usePersistence(input: PersistenceInput) {
   }
 
   /** Answers the keys whose change the store has refused. */
-  function saveAndTell(isEdit: (report: SaveReport) => boolean): string[] {
+  function saveAndTell(mayBeEdit = true): string[] {
     const report = save()
-    const edited = report !== null && isEdit(report)
+    const edited = mayBeEdit && report !== null && (report.edited || (report.written && memory.isEditAwaited))
+    memory.isEditAwaited = false
     if (edited) stampEdit(new Date())
     if (report?.written) for (const follow of afterSave) follow(edited)
     return report?.unsaved ?? []
   }
 
-  const { loadData, saveData, saveAwaited, saveChange, takeOverKey, takeIn, unsaved } = useCommands({
+  const { loadData, saveData, saveAwaited, saveOrAsk, saveChange, takeOverKey, takeIn, unsaved } = useCommands({
     unsaved: () => unsavedTexts(slices, known),
     loadData() {
       if (loadPlanner(slices, store, known)) setUndoToast(dataSetAside)
@@ -134,17 +139,30 @@ export function usePersistence(input: PersistenceInput) {
       setDataLoaded(true)
     },
     /** Happens by itself as soon as a change is drawn. Answers the keys whose change the store has refused. */
-    saveData: () => saveAndTell(report => report.edited),
+    saveData: () => saveAndTell(),
     saveAwaited() {
       if (!memory.isAwaited) return
       memory.isAwaited = false
       saveData()
     },
+    /** A store without room says so while the user can still stay. */
+    saveOrAsk(event: BeforeUnloadEvent) {
+      saveAwaited()
+      if (setUnsavedKeys.now().length > 0) askBeforeLeaving(event)
+    },
     /** Before anything else reacts to it. But writing years of plans takes longer than a frame: the user sees that first. */
     saveChange() {
-      if (isLeaving() || !hasLongWrite(slices, known)) return void saveData()
-      if (!memory.isAwaited) nextFrame().then(saveAwaited)
+      const { isLong, isEdit } = waitingChange(slices, known)
+      if (isLeaving() || !isLong) return void saveData()
+      memory.isEditAwaited ||= isEdit
+      if (memory.isAwaited) return
       memory.isAwaited = true
+      window.addEventListener('beforeunload', saveOrAsk)
+      nextFrame().then(() => {
+        // Not sooner: Chromium only asks while somebody listens.
+        window.removeEventListener('beforeunload', saveOrAsk)
+        saveAwaited()
+      })
     },
     /**
      * Runs a step that brings another device's data into the state. It finds the state up to date with what the user and
@@ -152,13 +170,13 @@ export function usePersistence(input: PersistenceInput) {
      */
     takeIn(step: () => void): boolean {
       if (!dataLoaded || !memory.ticket?.live || !mayWrite()) return false
-      saveAndTell(report => report.edited)
+      saveAndTell()
       for (const unit of unitsOf(slices)) takeOver(unit, store, known)
       const before = slices.map(slice => slice.now())
       step()
       if (slices.some((slice, index) => slice.now() !== before[index])) {
         afterLoad()
-        saveAndTell(() => false)
+        saveAndTell(false)
       }
       return true
     },
