@@ -70,6 +70,34 @@ test.describe('on a wide screen', () => {
       })
   })
 
+  test('a press right after an arrow key adds to the day that was asked for', async ({ page }) => {
+    await page.goto('/?layout=classic&view=day')
+    await expect(block(page, 'meeting')).toBeVisible()
+    // In one turn of the page: so quick is only a slow device.
+    await page.evaluate(async () => {
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', bubbles: true }))
+      await new Promise<void>(queueMicrotask)
+      document.querySelector<HTMLElement>('[data-date-column]:last-child > :first-child')?.click()
+    })
+    await expect(page.getByRole('dialog')).toContainText('Mar 12')
+  })
+
+  test('the days of a week stand under their own names while the next one comes', async ({ page }) => {
+    await page.goto('/?layout=classic&view=week')
+    await expect(page.locator('[data-week-col="2026-03-08"]')).toBeVisible()
+    await page.evaluate(() => {
+      const read = (name: string) =>
+        Array.from(document.querySelectorAll(`[${name}]`), element => element.getAttribute(name)).join()
+      const observer = new MutationObserver(() => {
+        if (read('data-week-col') !== read('data-day-header')) document.title = 'wrong names'
+      })
+      observer.observe(document.body, { subtree: true, childList: true, attributes: true })
+    })
+    await page.keyboard.press('ArrowRight')
+    await expect(page.locator('[data-week-col="2026-03-21"]')).toBeVisible()
+    await expect(page).not.toHaveTitle('wrong names')
+  })
+
   test('the day keeps what has no time to two rows, however long the titles', async ({ page }) => {
     const chores = Array.from({ length: 12 }, (_, id) =>
       task(`A chore with a long name, number ${id}`, today, '00:00', { isAllDay: true }),

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { act, cleanup, render, screen } from '@testing-library/react'
 import { memo, StrictMode } from 'react'
-import { afterEach, beforeEach, expect, it } from 'vitest'
-import { createMembers, type SharedSetter, useCommands, useSharedState } from './members'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { Calm, createMembers, type SharedSetter, useCommands, useSharedState } from './members'
 
 interface Members {
   tasks: string[]
@@ -34,7 +34,18 @@ const Draft = memo(function Draft() {
   return null
 })
 
-const screens = [<List key="list" />, <Draft key="draft" />]
+const LongerDraft = memo(function LongerDraft() {
+  const { draft } = useMembers()
+  return <button type="button" onClick={() => setDraft(`${draft}x`)} />
+})
+
+const screens = [
+  <List key="list" />,
+  <Draft key="draft" />,
+  <Calm key="calm">
+    <LongerDraft />
+  </Calm>,
+]
 
 function App() {
   const [tasks, updateTasks] = useSharedState<string[]>([])
@@ -135,6 +146,18 @@ it('lets two operations of one event see each other, with lasting functions and 
   })
   expect(setTasks.now()).toEqual(['new a', 'new b'])
   expect(members.addTask).toBe(addTask)
+})
+
+it('lets quick presses in a calm screen count from the present state, which it has yet to draw', async () => {
+  // Else React draws everything before it goes on.
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', false)
+  const button = screen.getByRole('button')
+  for (const draft of ['x', 'xx', 'xxx']) {
+    button.click()
+    await Promise.resolve()
+    expect(setDraft.now()).toBe(draft)
+  }
+  vi.unstubAllGlobals()
 })
 
 it('throws outside its provider', () => {

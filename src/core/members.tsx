@@ -5,9 +5,11 @@ import {
   useContext,
   useInsertionEffect,
   useLayoutEffect,
+  useReducer,
   useState,
   useSyncExternalStore,
 } from 'react'
+import { flushSync } from 'react-dom'
 import { sameEntries } from '../lib/sameEntries'
 
 // Contexts with hundreds of members, of which a key press changes two. A screen takes members by name and draws
@@ -96,13 +98,27 @@ function makeReader<T extends object>(box: Box<T>) {
   }
 }
 
-const IsCalm = createContext(false)
+/** The drawings that are yet to come. */
+const CalmContext = createContext<Set<() => void> | null>(null)
 
 /**
  * What stands in it follows a change a frame later, in pieces: for what nobody looks at while it changes. Not for fields,
- * whose text would lag behind the keys.
+ * whose text would lag behind the keys. A press never meets an older moment: it would count from an old number, or press
+ * a button again that is about to go. A key goes on to what has the focus then.
  */
-export const Calm = ({ children }: { children: ReactNode }) => <IsCalm value>{children}</IsCalm>
+export function Calm({ children }: { children: ReactNode }) {
+  const [late] = useState(() => new Set<() => void>())
+  const catchUp = () => {
+    if (late.size > 0) flushSync(() => late.forEach(draw => void draw()))
+  }
+  return (
+    <CalmContext value={late}>
+      <div className="contents" onKeyDownCapture={catchUp} onClickCapture={catchUp} onContextMenuCapture={catchUp}>
+        {children}
+      </div>
+    </CalmContext>
+  )
+}
 
 interface RestProps<T> {
   isResting: boolean
@@ -152,17 +168,21 @@ export function createMembers<T extends object>(name: string) {
   /** Draws the reader again when the record is no longer as it has seen it. */
   function useRecord(hasChanged: (reader: Reader) => boolean): T {
     const box = useBox()
-    const [, redraw] = useState(0)
-    const isCalm = useContext(IsCalm)
+    const [, redraw] = useReducer((count: number) => count + 1, 0)
+    const late = useContext(CalmContext)
     const reader = makeReader(box)
-    useLayoutEffect(() =>
-      reader.listen(() => {
+    useLayoutEffect(() => {
+      const stop = reader.listen(() => {
         if (!hasChanged(reader)) return
-        const draw = () => redraw(count => count + 1)
-        if (isCalm) startTransition(draw)
-        else draw()
-      }),
-    )
+        if (!late) return redraw()
+        late.add(redraw)
+        startTransition(redraw)
+      })
+      return () => {
+        stop()
+        late?.delete(redraw)
+      }
+    })
     return reader.read()
   }
 

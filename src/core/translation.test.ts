@@ -39,6 +39,18 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+// The first of all, while nothing is loaded yet.
+test('a screen that opens before its texts are here speaks English until then', async () => {
+  speakTo('de')
+  loadGerman.mockReturnValue(arriveIn(0.01, german))
+  const start = startTranslation()
+  const { result, unmount } = renderHook(() => useTranslation())
+  expect(result.current.t('common.cancel')).toBe('Cancel')
+  await act(() => start)
+  expect(result.current.t('common.cancel')).toBe('Abbrechen')
+  unmount()
+})
+
 test('starts in the first language of the browser, with English for what its catalog lacks', async () => {
   speakTo('de-AT', 'fr')
   const { t } = await startTranslation()

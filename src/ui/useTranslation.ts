@@ -15,12 +15,12 @@ function remembering(t: (...asked: unknown[]) => string): TFunction {
   return remembered as TFunction
 }
 
-const translated = () => ({
-  t: i18n.isInitialized
-    ? remembering(i18n.t as (...asked: unknown[]) => string)
-    : (((key: string) => key) as TFunction),
-  i18n,
-})
+const ask = i18n.t as (...asked: unknown[]) => string
+
+/** Until the texts of the user's language are here, the English ones stand for them, and for these the bare keys. */
+const untilTheyArrive = ((...asked: unknown[]) => ask(...asked) || asked[0]) as TFunction
+
+const translated = () => ({ t: i18n.isInitialized ? remembering(ask) : untilTheyArrive, i18n })
 
 let present = translated()
 const listeners = new Set<() => void>()

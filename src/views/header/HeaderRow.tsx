@@ -1,4 +1,4 @@
-import { type ReactNode, useDeferredValue } from 'react'
+import type { ReactNode } from 'react'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
@@ -7,6 +7,7 @@ import { useTranslation } from '../../ui/useTranslation'
 import { DayHeader } from '../dayHeader/DayHeader'
 import { DayHeaderActions } from '../dayHeader/DayHeaderActions'
 import { dayHeadId } from '../dayHeader/dayHeadId'
+import { useShownWeek } from '../days/useShownWeek'
 import { MonthStatsStrip } from '../figures/MonthStatsStrip'
 import { DesktopViewCycler, PhoneViewCycler } from '../switching/ViewCyclers'
 import { DayViewHeaderCells } from './DayViewHeaderCells'
@@ -78,7 +79,7 @@ function WeekCells() {
   const { t } = useTranslation()
   const language = useLanguage()
   const hint = `${t('task.addTask')}: ${t('task.allDay')}`
-  return useDeferredValue(useAppContext().weekViewDates).map((date, place) => (
+  return useShownWeek().map((date, place) => (
     // By place: the next week takes over the cells of this one
     <WeekCell key={place} date={date} hint={hint} language={language} />
   ))

@@ -1,10 +1,10 @@
-import { useDeferredValue } from 'react'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { useTranslation } from '../../ui/useTranslation'
 import { AllDayTaskCard } from '../cards/AllDayTaskCard'
 import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
 import { underDayHead } from '../dayHeader/dayHeadId'
+import { useShownWeek } from '../days/useShownWeek'
 import { AllDayLabel } from './AllDayLabel'
 import { AllDayRoutines } from './AllDayRoutines'
 import { CountPopover } from './CountPopover'
@@ -14,7 +14,7 @@ const popoverWidth = 360
 
 /** A week has room only to say how much of each day has no time. */
 export function WeekAllDayRow() {
-  const items = useAllDayItems(useDeferredValue(useAppContext().weekViewDates).map(toDateKey))
+  const items = useAllDayItems(useShownWeek().map(toDateKey))
   if (!items) return null
   return (
     <div data-all-day-row className="flex min-h-8 border-b bg-surface">
