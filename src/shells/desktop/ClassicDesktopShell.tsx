@@ -48,6 +48,7 @@ const Desk = memo(function Desk() {
 /** One is shown at a time. The other keeps its place: who comes back finds it as it was. */
 function Spaces() {
   const { desktopSpace } = useFeatureContext()
+  const { tabletListView, tabletRuzaView } = useAppContext()
   const isGoals = desktopSpace === 'goals'
   const [wasOpened, setOpened] = useState(isGoals)
   if (isGoals && !wasOpened) setOpened(true)
@@ -75,7 +76,7 @@ function Spaces() {
           <AddTaskButton />
           <TrashTarget />
           <TimelineZoomFlash />
-          <ListNotes />
+          {(tabletListView || tabletRuzaView) && <ListNotes />}
         </>
       )}
     </div>
@@ -84,8 +85,7 @@ function Spaces() {
 
 /** A tablet's lists have no room for notes beside their rows. */
 function ListNotes() {
-  const { tabletListView, tabletRuzaView, visibleDates, tasksByDate, unscheduledTasks } = useAppContext()
-  if (!tabletListView && !tabletRuzaView) return null
+  const { visibleDates, tasksByDate, unscheduledTasks } = useAppContext()
   const shown = visibleDates.flatMap(date => tasksByDate[toDateKey(date)] ?? [])
   const due = unscheduledTasks.filter(task => task.deadline)
   return <NotesSheet findTask={id => [...shown, ...due].find(task => task.id === id)} />

@@ -1,6 +1,7 @@
-import { useMemo } from 'react'
-import { useAppContext } from '../../core'
+import { useState } from 'react'
+import { useAppPart } from '../../core'
 import { timeToMinutes } from '../../lib/civilDate'
+import { sameEntries } from '../../lib/sameEntries'
 import { isImportedEvent, type Task } from '../../tasks'
 
 /**
@@ -12,16 +13,19 @@ const byDepth = (a: Task, b: Task) =>
   (b.duration ?? 0) - (a.duration ?? 0) ||
   Number(isImportedEvent(b)) - Number(isImportedEvent(a))
 
-/** What a date has at fixed times; of days that are over, what was really done, unless only the plan is wanted. */
-export function useTimedTasks(date: string, planOnly = false) {
-  const { getDayDisplayForDate, getTasksForDate, isOfShownProject, isMobile } = useAppContext()
-  const getItems = planOnly ? getTasksForDate : getDayDisplayForDate
-  return useMemo(
-    () =>
-      getItems(date)
-        .filter(task => !task.isAllDay && task.startTime && isOfShownProject(task))
-        .filter(task => !(isMobile && task.isExample))
-        .sort(byDepth),
-    [getItems, isOfShownProject, isMobile, date],
+/**
+ * What a date has at fixed times; of days that are over, what was really done, unless only the plan is wanted. A change of
+ * another date draws nothing here again.
+ */
+export function useTimedTasks(date: string, planOnly = false): Task[] {
+  const items = useAppPart(({ getDayDisplayForDate, getTasksForDate, isOfShownProject, isMobile }) =>
+    (planOnly ? getTasksForDate : getDayDisplayForDate)(date)
+      .filter(task => !task.isAllDay && task.startTime && isOfShownProject(task))
+      .filter(task => !(isMobile && task.isExample))
+      .sort(byDepth),
   )
+  const [known, setKnown] = useState(items)
+  if (sameEntries(known, items)) return known
+  setKnown(items)
+  return items
 }
