@@ -1,7 +1,5 @@
-import { useState } from 'react'
 import { useAppPart } from '../../core'
 import { timeToMinutes } from '../../lib/civilDate'
-import { sameEntries } from '../../lib/sameEntries'
 import { isImportedEvent, type Task } from '../../tasks'
 
 /**
@@ -17,15 +15,10 @@ const byDepth = (a: Task, b: Task) =>
  * What a date has at fixed times; of days that are over, what was really done, unless only the plan is wanted. A change of
  * another date draws nothing here again.
  */
-export function useTimedTasks(date: string, planOnly = false): Task[] {
-  const items = useAppPart(({ getDayDisplayForDate, getTasksForDate, isOfShownProject, isMobile }) =>
+export const useTimedTasks = (date: string, planOnly = false): Task[] =>
+  useAppPart(({ getDayDisplayForDate, getTasksForDate, isOfShownProject, isMobile }) =>
     (planOnly ? getTasksForDate : getDayDisplayForDate)(date)
       .filter(task => !task.isAllDay && task.startTime && isOfShownProject(task))
       .filter(task => !(isMobile && task.isExample))
       .sort(byDepth),
   )
-  const [known, setKnown] = useState(items)
-  if (sameEntries(known, items)) return known
-  setKnown(items)
-  return items
-}

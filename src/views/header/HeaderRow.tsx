@@ -7,7 +7,6 @@ import { useTranslation } from '../../ui/useTranslation'
 import { DayHeader } from '../dayHeader/DayHeader'
 import { DayHeaderActions } from '../dayHeader/DayHeaderActions'
 import { dayHeadId } from '../dayHeader/dayHeadId'
-import { useShownWeek } from '../days/useShownWeek'
 import { MonthStatsStrip } from '../figures/MonthStatsStrip'
 import { DesktopViewCycler, PhoneViewCycler } from '../switching/ViewCyclers'
 import { DayViewHeaderCells } from './DayViewHeaderCells'
@@ -79,7 +78,7 @@ function WeekCells() {
   const { t } = useTranslation()
   const language = useLanguage()
   const hint = `${t('task.addTask')}: ${t('task.allDay')}`
-  return useShownWeek().map((date, place) => (
+  return useAppContext().weekViewDates.map((date, place) => (
     // By place: the next week takes over the cells of this one
     <WeekCell key={place} date={date} hint={hint} language={language} />
   ))

@@ -4,7 +4,6 @@ import { useTranslation } from '../../ui/useTranslation'
 import { AllDayTaskCard } from '../cards/AllDayTaskCard'
 import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
 import { underDayHead } from '../dayHeader/dayHeadId'
-import { useShownWeek } from '../days/useShownWeek'
 import { AllDayLabel } from './AllDayLabel'
 import { AllDayRoutines } from './AllDayRoutines'
 import { CountPopover } from './CountPopover'
@@ -14,7 +13,7 @@ const popoverWidth = 360
 
 /** A week has room only to say how much of each day has no time. */
 export function WeekAllDayRow() {
-  const items = useAllDayItems(useShownWeek().map(toDateKey))
+  const items = useAllDayItems(useAppContext().weekViewDates.map(toDateKey))
   if (!items) return null
   return (
     <div data-all-day-row className="flex min-h-8 border-b bg-surface">

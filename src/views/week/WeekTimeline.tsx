@@ -4,7 +4,6 @@ import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import type { TaskId } from '../../tasks'
 import { FittedHours } from '../column/FittedHours'
 import type { FittedColumnInput } from '../column/fittedColumn'
-import { useShownWeek } from '../days/useShownWeek'
 import { useWeekHourHeight } from '../grid/useHourHeight'
 import { hourWindow } from '../switching/hourWindow'
 import { useTimelineZoom } from '../switching/useTimelineZoom'
@@ -40,10 +39,9 @@ export function WeekTimeline() {
 
 /** Apart from the hours, which stay as they are when the dates change or the clock ticks. */
 function WeekColumns(hours: Omit<FittedColumnInput, 'date' | 'nowMinute'>) {
-  const { thisMinute, expandedNotesTaskId, setExpandedNotesTaskId } = useAppContext()
+  const { weekViewDates, thisMinute, expandedNotesTaskId, setExpandedNotesTaskId } = useAppContext()
   const [openTaskId, setOpenTaskId] = useState<TaskId | null>(null)
-  const dates = useShownWeek()
-  const widest = useWindowWidth() / dates.length
+  const widest = useWindowWidth() / weekViewDates.length
   const today = toDateKey(thisMinute)
 
   const { openTask } = useCommands({
@@ -57,7 +55,7 @@ function WeekColumns(hours: Omit<FittedColumnInput, 'date' | 'nowMinute'>) {
 
   return (
     <div className="absolute inset-y-0 right-0 left-(--gutter) flex">
-      {dates.map(toDateKey).map((date, place) => (
+      {weekViewDates.map(toDateKey).map((date, place) => (
         <WeekDayColumn
           // By place: the next week takes over the columns of this one
           key={place}
