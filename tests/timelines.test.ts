@@ -70,17 +70,22 @@ test.describe('on a wide screen', () => {
       })
   })
 
-  test('a press right after an arrow key adds to the day that was asked for', async ({ page }) => {
-    await page.goto('/?layout=classic&view=day')
-    await expect(block(page, 'meeting')).toBeVisible()
-    // In one turn of the page: so quick is only a slow device.
-    await page.evaluate(async () => {
-      document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', bubbles: true }))
-      await new Promise<void>(queueMicrotask)
-      document.querySelector<HTMLElement>('[data-date-column]:last-child > :first-child')?.click()
+  for (const [view, column, day] of [
+    ['day', '[data-date-column]:last-child > :first-child', 'Mar 12'],
+    ['week', '[data-day-header]:last-child > button', 'Mar 21'],
+  ] as const) {
+    test(`a press right after an arrow key adds to the ${view} that was asked for`, async ({ page }) => {
+      await page.goto(`/?layout=classic&view=${view}`)
+      await expect(block(page, 'meeting')).toBeVisible()
+      // In one turn of the page: so quick is only a slow device.
+      await page.evaluate(async column => {
+        document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', bubbles: true }))
+        await new Promise<void>(queueMicrotask)
+        document.querySelector<HTMLElement>(column)?.click()
+      }, column)
+      await expect(page.getByRole('dialog')).toContainText(day)
     })
-    await expect(page.getByRole('dialog')).toContainText('Mar 12')
-  })
+  }
 
   test('the days of a week stand under their own names while the next one comes', async ({ page }) => {
     await page.goto('/?layout=classic&view=week')
@@ -89,13 +94,56 @@ test.describe('on a wide screen', () => {
       const read = (name: string) =>
         Array.from(document.querySelectorAll(`[${name}]`), element => element.getAttribute(name)).join()
       const observer = new MutationObserver(() => {
-        if (read('data-week-col') !== read('data-day-header')) document.title = 'wrong names'
+        const columns = read('data-week-col')
+        if (columns && columns !== read('data-day-header')) document.title = 'wrong names'
       })
       observer.observe(document.body, { subtree: true, childList: true, attributes: true })
     })
     await page.keyboard.press('ArrowRight')
     await expect(page.locator('[data-week-col="2026-03-21"]')).toBeVisible()
     await expect(page).not.toHaveTitle('wrong names')
+
+    // From the schedule, whose heads are still on their way.
+    await page.keyboard.press('5')
+    await expect(page.locator('[data-week-col]')).toHaveCount(0)
+    await page.evaluate(async () => {
+      for (const key of ['ArrowRight', '3']) {
+        document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+        await new Promise<void>(queueMicrotask)
+      }
+    })
+    await expect(page.locator('[data-week-col="2026-03-28"]')).toBeVisible()
+    await expect(page).not.toHaveTitle('wrong names')
+  })
+
+  test('the last week keeps what repeats, and each day its own lane, until the next one has come', async ({ page }) => {
+    const daily = { recurrence: { type: 'daily', startDate: '2026-01-01' } }
+    const series = [task('stretch', '', '10:00', daily), task('vitamins', '', '00:00', { ...daily, isAllDay: true })]
+    const more = {
+      'dar-adarave-recurring-tasks': JSON.stringify(series),
+      'dar-adarave-week-view-mode': JSON.stringify('rolling'),
+    }
+    await openWith(page, more, '/?layout=classic&view=week')
+    await expect(page.locator('[data-week-col="2026-03-17"]')).toBeVisible()
+    await page.evaluate(() => {
+      const read = (name: string) =>
+        Array.from(document.querySelectorAll(`[${name}]`), element => element.getAttribute(name)).join()
+      const observer = new MutationObserver(() => {
+        if (read('data-week-col') !== read('data-all-day')) document.title = 'wrong lanes'
+        if (document.querySelector('[data-week-col]:not(:has([data-task-id]))')) document.title = 'an empty day'
+      })
+      observer.observe(document.body, { subtree: true, childList: true, attributes: true })
+    })
+    // From today on, and then from the first day of the week: some days are in both.
+    await page.keyboard.press('ArrowRight')
+    await expect(page.locator('[data-week-col="2026-03-21"]')).toBeVisible()
+    for (let week = 0; week < 12; week++) await page.keyboard.press('ArrowRight')
+    await expect(page.locator('[data-week-col="2026-06-13"]')).toBeVisible()
+    await expect(page.locator('[data-week-col="2026-06-07"]')).toBeVisible()
+    await page.keyboard.press('t')
+    await expect(page.locator('[data-week-col="2026-03-11"]')).toBeVisible()
+    await expect(page.locator('[data-week-col="2026-03-17"]')).toBeVisible()
+    await expect(page).toHaveTitle(/^(?!wrong lanes|an empty day)/)
   })
 
   test('the day keeps what has no time to two rows, however long the titles', async ({ page }) => {

@@ -60,6 +60,7 @@ function askReaders<T extends object>({ readers, changed, inner }: Box<T>) {
 /** What one drawing of a screen takes from the box. */
 function makeReader<T extends object>(box: Box<T>) {
   const taken = new Map<PropertyKey, unknown>()
+  const drawn = box.record
   let listener: Check | undefined
 
   function listenTo(member: PropertyKey, check: Check) {
@@ -87,12 +88,15 @@ function makeReader<T extends object>(box: Box<T>) {
       return false
     },
     listen(check: Check) {
-      listener = check
-      for (const member of taken.keys()) listenTo(member, check)
-      check()
+      const ask = () => {
+        if (box.record !== drawn) check()
+      }
+      listener = ask
+      for (const member of taken.keys()) listenTo(member, ask)
+      ask()
       return () => {
         listener = undefined
-        for (const member of taken.keys()) box.readers.get(member)?.delete(check)
+        for (const member of taken.keys()) box.readers.get(member)?.delete(ask)
       }
     },
   }

@@ -2,7 +2,7 @@ import { minuteOfDay, minutesToTime, noonOfDay, timeToMinutes, toDateKey } from 
 import { formatDateForLocale } from '../lib/localeText'
 import { oncePerRecord } from '../lib/oncePerRecord'
 import { isImportedEvent } from './followUp'
-import type { VisibilityTest } from './lookup'
+import { deadlineTasksForDate, type VisibilityTest } from './lookup'
 import type { RecurringTask, Task } from './records'
 import { recurringOccurrence, seriesOn } from './recurrence'
 import { tasksOn } from './taskIndex'
@@ -38,8 +38,8 @@ export function buildTodayAgenda({
   const today = toDateKey(now)
   const isShown = (item: Task) => !item.isExample && isVisibleForUser(item)
   const ofToday = [...tasks, ...expandedRecurringTasks].filter(item => item.date === today && isShown(item))
-  const deadlines = unscheduledTasks.filter(
-    task => task.deadline === today && isMainInboxTask(task) && !task.completed && isShown(task),
+  const deadlines = deadlineTasksForDate(today, unscheduledTasks, isVisibleForUser, today).filter(
+    task => !task.completed && !task.isExample,
   )
   const allDay = ofToday.filter(item => item.isAllDay && !item.completed)
   const scheduled = ofToday
@@ -110,7 +110,7 @@ export function computeTomorrowPreview(
     .filter(isVisibleForUser)
     .map(template => recurringOccurrence(template, tomorrow))
   const items = [...tasksOn(tomorrow, tasks).filter(isOpen), ...occurrences.filter(occurrence => !occurrence.completed)]
-  const deadlines = unscheduledTasks.filter(task => task.deadline === tomorrow && isMainInboxTask(task) && isOpen(task))
+  const deadlines = deadlineTasksForDate(tomorrow, unscheduledTasks, isVisibleForUser, toDateKey(now)).filter(isOpen)
   const timed = items.filter(item => item.startTime && !item.isAllDay)
   const eventCount = items.filter(isImportedEvent).length
   return {

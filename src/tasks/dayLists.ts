@@ -1,5 +1,4 @@
 import { daysInMonth, noonOfDay, toDateKey, yearMonthOf } from '../lib/civilDate'
-import { indexBy } from '../lib/longLists'
 import type { VisibilityTest } from './lookup'
 import type { RecurringTask, Task } from './records'
 import { expandRecurrence, seriesOn } from './recurrence'
@@ -11,11 +10,15 @@ import { indexByDate, tasksOn } from './taskIndex'
  * Every visible item under its date, in the order of the lists. A day is put together when it is first read: the record
  * is for asking by date, not for walking through.
  */
-export function groupTasksByDate(tasks: Task[], occurrences: Task[], isVisibleForUser: VisibilityTest) {
-  const [scheduled, repeating] = [indexByDate(tasks), indexBy(occurrences, item => item.date)]
+export function groupTasksByDate(
+  tasks: Task[],
+  occurrencesOn: (date: string) => Task[],
+  isVisibleForUser: VisibilityTest,
+) {
+  const scheduled = indexByDate(tasks)
   return new Proxy<Record<string, Task[]>>(Object.create(null), {
     get(days, date: string) {
-      days[date] ??= [...scheduled.get(date), ...(repeating.get(date) ?? [])].filter(isVisibleForUser)
+      days[date] ??= [...scheduled.get(date), ...occurrencesOn(date)].filter(isVisibleForUser)
       return days[date].length > 0 ? days[date] : undefined
     },
   })

@@ -261,14 +261,36 @@ export function dateToShow(template: RecurringTask, now: Date): string | null {
   return next ?? lastOccurrenceDate(template, today, date => isInView(recurringOccurrence(template, date), today))
 }
 
+const stretchDays = 32
+const knownStretches = oncePerRecord((_template: RecurringTask) => new Map<number, RecurringOccurrence[]>())
+
+/** Of a series in one stretch of days, counted from 1970. A step to the next day or week finds them at hand. */
+function occurrencesIn(stretch: number, template: RecurringTask): RecurringOccurrence[] {
+  const known = knownStretches(template)
+  let occurrences = known.get(stretch)
+  if (!occurrences) {
+    const [first, last] = [stretch * stretchDays, (stretch + 1) * stretchDays - 1].map(dateOfDayNumber) as [
+      string,
+      string,
+    ]
+    occurrences = expandRecurrence(template, first, last).map(date => recurringOccurrence(template, date))
+    known.set(stretch, occurrences)
+  }
+  return occurrences
+}
+
 /** The occurrences of every series in a range that the views show. */
 export function expandRecurringForRange(
   templates: RecurringTask[],
   { rangeStart, rangeEnd, today }: { rangeStart: string; rangeEnd: string; today: string },
 ): RecurringOccurrence[] {
+  const [first = 0, last = 0] = [rangeStart, rangeEnd].map(date => Math.floor(dayNumber(date) / stretchDays))
+  const stretches = Array.from({ length: last - first + 1 }, (_, index) => first + index)
   return templates.flatMap(template =>
-    expandRecurrence(template, rangeStart, rangeEnd)
-      .map(date => recurringOccurrence(template, date))
-      .filter(occurrence => isInView(occurrence, today)),
+    stretches
+      .flatMap(stretch => occurrencesIn(stretch, template))
+      .filter(
+        occurrence => occurrence.date >= rangeStart && occurrence.date <= rangeEnd && isInView(occurrence, today),
+      ),
   )
 }

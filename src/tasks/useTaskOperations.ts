@@ -35,6 +35,7 @@ import {
   withTaskInInbox,
   withToggledCompletion,
 } from './taskChanges'
+import { taskWithId } from './taskIndex'
 import type { TasksInput } from './tasksInput'
 import type { DayFrames } from './useDayFrames'
 import type { StartConflicts } from './useStartConflicts'
@@ -93,7 +94,8 @@ export function useTaskOperations(
     const at = moment()
     const present = lists()
     const changes = withToggledCompletion(present, id, localTimestampWithOffset(at.now), at)
-    const todo = present.tasks.find(task => hasId(id)(task) && task.isTaskCalendar && task.icalUid)
+    const scheduled = taskWithId(id, present.tasks)
+    const todo = scheduled?.isTaskCalendar && scheduled.icalUid ? scheduled : undefined
     const toggled = todo && changes?.tasks?.find(hasId(id))
     if (toggled) {
       input.pushUndoAction(undoStep(todo, toggled, settleTodo))

@@ -10,6 +10,7 @@ import {
   weekDates,
 } from '../lib/civilDate'
 import { lazily } from '../lib/lazily'
+import { indexBy } from '../lib/longLists'
 import { buildTodayAgenda, computeTomorrowPreview, findNowMarker } from './agenda'
 import { type DailyNotes, hasNoteText } from './dailyNotes'
 import { dayViewColumns, findDateMarkers, groupTasksByDate, hasTasksOnDate } from './dayLists'
@@ -62,10 +63,15 @@ export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
     [recurringTasks, rangeStart, rangeEnd, today],
   )
 
-  const tasksByDate = useMemo(
-    () => groupTasksByDate(tasks, expandedRecurringTasks, isVisibleForUser),
-    [tasks, expandedRecurringTasks, isVisibleForUser],
-  )
+  const tasksByDate = useMemo(() => {
+    const occurrences = indexBy(expandedRecurringTasks, item => item.date)
+    const occurrencesOn = (date: string) =>
+      date < rangeStart || date > rangeEnd
+        ? // A column that waits for its turn may be far from the days that come.
+          expandRecurringForRange(recurringTasks, { rangeStart: date, rangeEnd: date, today })
+        : (occurrences.get(date) ?? nothing)
+    return groupTasksByDate(tasks, occurrencesOn, isVisibleForUser)
+  }, [tasks, recurringTasks, expandedRecurringTasks, rangeStart, rangeEnd, today, isVisibleForUser])
   const getTasksForDate = useCallback(
     (date: string, applyTagFilter = true): Task[] => {
       const items = tasksByDate[date] ?? nothing

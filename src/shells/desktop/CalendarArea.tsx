@@ -7,6 +7,7 @@ import {
   MonthView,
   MultiDayTimeline,
   ScheduleListView,
+  ShownWeek,
   TimelineHeader,
   WeekTimeline,
 } from '../../views'
@@ -23,18 +24,20 @@ export function CalendarArea() {
   const isFitted = monthViewActive || effectiveViewMode === 'ruza'
   return (
     <div className="relative flex min-w-0 grow">
-      {/* With a ground of its own, the browser scrolls it without painting it again. */}
-      <div
-        ref={calendarRef}
-        className="flex min-w-0 grow flex-col overflow-x-hidden overflow-y-auto overscroll-contain bg-ground"
-      >
-        <div ref={stickyHeaderRef} className="sticky top-0 z-20 shrink-0">
-          <TimelineHeader aside={asides[tabletRuzaView ? 'tablet' : effectiveViewMode]} />
+      <ShownWeek>
+        {/* With a ground of its own, the browser scrolls it without painting it again. */}
+        <div
+          ref={calendarRef}
+          className="flex min-w-0 grow flex-col overflow-x-hidden overflow-y-auto overscroll-contain bg-ground"
+        >
+          <div ref={stickyHeaderRef} className="sticky top-0 z-20 shrink-0">
+            <TimelineHeader aside={asides[tabletRuzaView ? 'tablet' : effectiveViewMode]} />
+          </div>
+          <div className={`grow ${isFitted ? 'min-h-0' : 'shrink-0'}`}>
+            <ViewBody />
+          </div>
         </div>
-        <div className={`grow ${isFitted ? 'min-h-0' : 'shrink-0'}`}>
-          <ViewBody />
-        </div>
-      </div>
+      </ShownWeek>
       <Calm>
         <DayFigures />
       </Calm>

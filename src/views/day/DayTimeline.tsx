@@ -1,5 +1,6 @@
 import { useAppContext } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
+import { useInTurn } from '../days/useInTurn'
 import { useDayHourHeight } from '../grid/useHourHeight'
 import { DayViewColumn } from './DayViewColumn'
 
@@ -8,9 +9,10 @@ export function DayTimeline() {
   const { calendarRef, stickyHeaderRef, dayViewColumns, thisMinute } = useAppContext()
   const hourHeight = useDayHourHeight(calendarRef, stickyHeaderRef)
   const today = toDateKey(thisMinute)
+  const [columns, catchUp] = useInTurn(dayViewColumns)
   return (
-    <div className="flex overflow-y-clip bg-surface">
-      {dayViewColumns.map(({ dateStr, startHour, endHour }, index) => (
+    <div className="flex overflow-y-clip bg-surface" onClickCapture={catchUp} onContextMenuCapture={catchUp}>
+      {columns.map(({ dateStr, startHour, endHour }, index) => (
         <DayViewColumn
           // By place: the next day takes over the hours of this one
           key={index}

@@ -1,3 +1,4 @@
+import { oncePerRecord } from '../../lib/oncePerRecord'
 import { allTags } from '../../lib/tags'
 import { extractTags } from '../../lib/titleText'
 import { isMainInboxTask, type Task, type TaskLists, type VisibilityTest } from '../../tasks'
@@ -56,9 +57,16 @@ export function withNewTags(selected: string[], known: string[], inUse: string[]
   return added.length ? [...selected, ...added] : selected
 }
 
+const unscheduledTags = oncePerRecord((unscheduledTasks: Task[]) => ({
+  inbox: allTags(unscheduledTasks.filter(isMainInboxTask)),
+  bucket: allTags(unscheduledTasks.filter(task => !isMainInboxTask(task))),
+}))
+
+const sorted = (...lists: string[][]) => [...new Set(lists.flat())].sort()
+
 /** The tags of everything, and those without what only the bucket list holds. */
 export function tagsInUse({ tasks, unscheduledTasks, recurringTasks }: Omit<TaskLists, 'recycleBin'>) {
-  const filterableTags = allTags(tasks, unscheduledTasks.filter(isMainInboxTask), recurringTasks)
-  const bucketTags = allTags(unscheduledTasks.filter(task => !isMainInboxTask(task)))
-  return { allTags: [...new Set([...filterableTags, ...bucketTags])].sort(), filterableTags }
+  const { inbox, bucket } = unscheduledTags(unscheduledTasks)
+  const filterableTags = sorted(allTags(tasks, recurringTasks), inbox)
+  return { allTags: sorted(filterableTags, bucket), filterableTags }
 }

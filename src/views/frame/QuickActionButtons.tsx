@@ -1,6 +1,6 @@
 import { CalendarCheck, ChevronDown, ChevronUp, ListChecks, NotebookPen, Trash2 } from 'lucide-react'
 import { type ComponentProps, useState } from 'react'
-import { useAppContext, useFeatureContext } from '../../core'
+import { Calm, useAppContext, useFeatureContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { readText } from '../../platform/localStore'
 import { ProgressRing } from '../../ui/ProgressRing'
@@ -14,7 +14,13 @@ const staggerMs = 50
 const isShort = () => matchMedia('(height < 25rem)').matches
 
 /** A bar of buttons at the foot of the side panel. They can be folded away, which this device remembers. */
-export function QuickActionButtons() {
+export const QuickActionButtons = () => (
+  <Calm>
+    <Buttons />
+  </Calm>
+)
+
+function Buttons() {
   const { t } = useTranslation()
   const { recycleBin, setShowMobileRecycleBin, setShowMobileDailySummary, setDailyNotesModalDate } = useAppContext()
   const { showWeeklyReviewReminder, openWeeklyReview } = useFeatureContext()

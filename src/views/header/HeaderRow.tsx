@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
@@ -7,6 +7,7 @@ import { useTranslation } from '../../ui/useTranslation'
 import { DayHeader } from '../dayHeader/DayHeader'
 import { DayHeaderActions } from '../dayHeader/DayHeaderActions'
 import { dayHeadId } from '../dayHeader/dayHeadId'
+import { useShownWeek } from '../days/ShownWeek'
 import { MonthStatsStrip } from '../figures/MonthStatsStrip'
 import { DesktopViewCycler, PhoneViewCycler } from '../switching/ViewCyclers'
 import { DayViewHeaderCells } from './DayViewHeaderCells'
@@ -14,13 +15,14 @@ import { allDayTargetStyle, useAllDayTarget } from './useAllDayTarget'
 
 /** The button that changes the view, and beside it the dates of the view. `aside`: what a shell adds at their end. */
 export function HeaderRow({ aside }: { aside?: ReactNode }) {
-  const { effectiveViewMode, mobileDateHeaderRef } = useAppContext()
+  const { effectiveViewMode, weekViewDates, mobileDateHeaderRef } = useAppContext()
+  const shownWeek = useShownWeek()
   const content: Record<typeof effectiveViewMode, ReactNode> = {
     multi: <MultiDayCells />,
     day: <DayViewHeaderCells />,
-    week: <WeekCells />,
+    week: <WeekCells dates={shownWeek} />,
     month: <MonthHeading />,
-    sched: <WeekCells />,
+    sched: <WeekCells dates={weekViewDates} />,
     ruza: <SelectedDay />,
   }
   return (
@@ -74,17 +76,17 @@ function MultiDayCell({ date }: { date: Date }) {
 }
 
 /** The days of a week. A press on one adds a task to it, and in the schedule also leads there. */
-function WeekCells() {
+function WeekCells({ dates }: { dates: Date[] }) {
   const { t } = useTranslation()
   const language = useLanguage()
   const hint = `${t('task.addTask')}: ${t('task.allDay')}`
-  return useAppContext().weekViewDates.map((date, place) => (
+  return dates.map((date, place) => (
     // By place: the next week takes over the cells of this one
     <WeekCell key={place} date={date} hint={hint} language={language} />
   ))
 }
 
-function WeekCell({ date, hint, language }: { date: Date; hint: string; language: string }) {
+const WeekCell = memo(function WeekCell({ date, hint, language }: { date: Date; hint: string; language: string }) {
   const { effectiveViewMode, selectedDate, today, goToDate, openNewAllDayTask } = useAppContext()
   const dateStr = toDateKey(date)
   const isSchedule = effectiveViewMode === 'sched'
@@ -116,4 +118,4 @@ function WeekCell({ date, hint, language }: { date: Date; hint: string; language
       <DayHeaderActions dateStr={dateStr} />
     </div>
   )
-}
+})

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { AllDayTaskChip } from '../cards/AllDayTaskChip'
@@ -5,7 +6,7 @@ import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
 import { underDayHead } from '../dayHeader/dayHeadId'
 import { AllDayLabel } from './AllDayLabel'
 import { AllDayRoutines } from './AllDayRoutines'
-import { type AllDayItems, useAllDayItems } from './useAllDayItems'
+import { type AllDayCell, isSameCell, useAllDayItems } from './useAllDayItems'
 import { allDayTargetStyle, useAllDayTarget } from './useAllDayTarget'
 
 /** What has no time, above the columns of its days. */
@@ -23,7 +24,7 @@ export function MultiDayAllDayRow() {
   )
 }
 
-function MultiDayAllDayCell({ date, tasks, deadlineTasks }: AllDayItems & { date: string }) {
+const MultiDayAllDayCell = memo(function MultiDayAllDayCell({ date, tasks, deadlineTasks }: AllDayCell) {
   const { isOver, target } = useAllDayTarget(date)
   return (
     <div
@@ -43,4 +44,4 @@ function MultiDayAllDayCell({ date, tasks, deadlineTasks }: AllDayItems & { date
       </div>
     </div>
   )
-}
+}, isSameCell)

@@ -1,31 +1,36 @@
+import { memo } from 'react'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { useTranslation } from '../../ui/useTranslation'
 import { AllDayTaskCard } from '../cards/AllDayTaskCard'
 import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
 import { underDayHead } from '../dayHeader/dayHeadId'
+import { useShownWeek } from '../days/ShownWeek'
 import { AllDayLabel } from './AllDayLabel'
 import { AllDayRoutines } from './AllDayRoutines'
 import { CountPopover } from './CountPopover'
-import { type AllDayItems, useAllDayItems } from './useAllDayItems'
+import { type AllDayCell, isSameCell, useAllDayItems } from './useAllDayItems'
 
 const popoverWidth = 360
 
 /** A week has room only to say how much of each day has no time. */
 export function WeekAllDayRow() {
-  const items = useAllDayItems(useAppContext().weekViewDates.map(toDateKey))
+  const dates = useShownWeek().map(toDateKey)
+  const items = useAllDayItems(dates)
   if (!items) return null
   return (
     <div data-all-day-row className="flex min-h-8 border-b bg-surface">
       <AllDayLabel />
-      {[...items].map(([date, dayItems]) => (
-        <WeekAllDayCell key={date} date={date} {...dayItems} />
-      ))}
+      {dates.map((date, place) => {
+        const dayItems = items.get(date)
+        // While the next week comes, a date of both can stand in two places.
+        return dayItems && <WeekAllDayCell key={`${place} ${date}`} date={date} {...dayItems} />
+      })}
     </div>
   )
 }
 
-function WeekAllDayCell({ date, tasks, deadlineTasks }: AllDayItems & { date: string }) {
+const WeekAllDayCell = memo(function WeekAllDayCell({ date, tasks, deadlineTasks }: AllDayCell) {
   const { t } = useTranslation()
   const isToday = date === useAppContext().today
   return (
@@ -51,4 +56,4 @@ function WeekAllDayCell({ date, tasks, deadlineTasks }: AllDayItems & { date: st
       <AllDayRoutines date={date} isSmall />
     </div>
   )
-}
+}, isSameCell)

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
+import { sameEntries } from '../../lib/sameEntries'
 import type { Task } from '../../tasks'
 import { allDaySourceRank } from '../cards/allDayOrder'
 
@@ -7,6 +8,14 @@ export interface AllDayItems {
   tasks: Task[]
   deadlineTasks: Task[]
 }
+
+export interface AllDayCell extends AllDayItems {
+  date: string
+}
+
+/** For `memo`: the lists are made anew with every change of any day. */
+export const isSameCell = (one: AllDayCell, other: AllDayCell) =>
+  one.date === other.date && sameEntries(one.tasks, other.tasks) && sameEntries(one.deadlineTasks, other.deadlineTasks)
 
 /** What stands in the lane above the hours, by date; null when no date has anything. */
 export function useAllDayItems(dates: string[]): Map<string, AllDayItems> | null {

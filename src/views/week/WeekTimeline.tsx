@@ -4,6 +4,7 @@ import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import type { TaskId } from '../../tasks'
 import { FittedHours } from '../column/FittedHours'
 import type { FittedColumnInput } from '../column/fittedColumn'
+import { useShownWeek } from '../days/ShownWeek'
 import { useWeekHourHeight } from '../grid/useHourHeight'
 import { hourWindow } from '../switching/hourWindow'
 import { useTimelineZoom } from '../switching/useTimelineZoom'
@@ -39,9 +40,10 @@ export function WeekTimeline() {
 
 /** Apart from the hours, which stay as they are when the dates change or the clock ticks. */
 function WeekColumns(hours: Omit<FittedColumnInput, 'date' | 'nowMinute'>) {
-  const { weekViewDates, thisMinute, expandedNotesTaskId, setExpandedNotesTaskId } = useAppContext()
+  const { thisMinute, expandedNotesTaskId, setExpandedNotesTaskId } = useAppContext()
   const [openTaskId, setOpenTaskId] = useState<TaskId | null>(null)
-  const widest = useWindowWidth() / weekViewDates.length
+  const dates = useShownWeek()
+  const widest = useWindowWidth() / dates.length
   const today = toDateKey(thisMinute)
 
   const { openTask } = useCommands({
@@ -55,7 +57,7 @@ function WeekColumns(hours: Omit<FittedColumnInput, 'date' | 'nowMinute'>) {
 
   return (
     <div className="absolute inset-y-0 right-0 left-(--gutter) flex">
-      {weekViewDates.map(toDateKey).map((date, place) => (
+      {dates.map(toDateKey).map((date, place) => (
         <WeekDayColumn
           // By place: the next week takes over the columns of this one
           key={place}

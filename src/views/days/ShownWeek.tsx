@@ -1,0 +1,19 @@
+import { createContext, type ReactNode, useContext } from 'react'
+import { useAppContext } from '../../core'
+import { useInTurn } from './useInTurn'
+
+const ShownWeekContext = createContext<Date[]>([])
+
+/** The dates of the week view. Its heads and columns all take them from here, so that each day stands under its own name. */
+export const useShownWeek = () => useContext(ShownWeekContext)
+
+export function ShownWeek({ children }: { children: ReactNode }) {
+  const [dates, catchUp] = useInTurn(useAppContext().weekViewDates, 2)
+  return (
+    <ShownWeekContext value={dates}>
+      <div className="contents" onClickCapture={catchUp} onContextMenuCapture={catchUp}>
+        {children}
+      </div>
+    </ShownWeekContext>
+  )
+}
