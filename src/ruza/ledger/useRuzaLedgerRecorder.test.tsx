@@ -61,6 +61,8 @@ function openRecorder(first: Partial<Parameters<typeof useRuzaLedgerRecorder>[0]
     drawAtOnce,
     async draw(change: Partial<typeof input>) {
       drawAtOnce(change)
+      // The recorder lets two go by.
+      await nextFrame()
       await nextFrame()
       await new Promise(resolve => setTimeout(resolve))
       return ledger.records.map(({ id, progress }) => [id, progress])

@@ -61,7 +61,8 @@ function createRecorder() {
 
   async function record() {
     isRecording = true
-    // The tick itself is seen first.
+    // The tick itself is seen first, then what else shows it.
+    await nextFrame()
     await nextFrame()
     for (let [step] = steps; step && latest.ruzaLoaded; [step] = steps) {
       const receiptsBefore = receipts

@@ -2,6 +2,7 @@ import { Check } from 'lucide-react'
 import { useAppContext } from '../../core'
 import type { Task } from '../../tasks'
 import { useTranslation } from '../../ui/useTranslation'
+import { CardIcon } from './CardIcon'
 
 export function CompletionBox({ task }: { task: Task }) {
   const { t } = useTranslation()
@@ -20,7 +21,7 @@ export function CompletionBox({ task }: { task: Task }) {
       <span
         className={`grid size-4 place-items-center rounded-sm border border-current group-hover/box:bg-white/25 ${task.completed ? 'bg-white/25' : ''}`}
       >
-        {task.completed && <Check size={12} strokeWidth={3} />}
+        {task.completed && <CardIcon Icon={Check} className="size-3" />}
       </span>
     </button>
   )
