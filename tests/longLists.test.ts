@@ -59,8 +59,8 @@ test('each icon of an inbox card has a picture of its own, which is pale only un
   const icons = page.locator('[data-inbox] [data-icon]')
   const pictures = await icons.evaluateAll(all => all.map(icon => getComputedStyle(icon).backgroundImage))
   expect(pictures).not.toContain('none')
-  // Eleven icons: two of them also pale, and the bulb only so.
-  expect(new Set(pictures).size).toBe(13)
+  // Twelve icons: two of them also pale, and the bulb only so.
+  expect(new Set(pictures).size).toBe(14)
 
   const card = page.getByRole('group', { name: 'Idea 0' })
   const notes = card.locator('[data-icon]').first()
