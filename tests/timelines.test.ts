@@ -103,7 +103,7 @@ test.describe('on a wide screen', () => {
     await expect(page.locator('[data-week-col="2026-03-21"]')).toBeVisible()
     await expect(page).not.toHaveTitle('wrong names')
 
-    // From the schedule, whose heads are still on their way.
+    // From another week of the schedule, right after it was asked for.
     await page.keyboard.press('5')
     await expect(page.locator('[data-week-col]')).toHaveCount(0)
     await page.evaluate(async () => {

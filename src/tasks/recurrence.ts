@@ -269,11 +269,9 @@ function occurrencesIn(stretch: number, template: RecurringTask): RecurringOccur
   const known = knownStretches(template)
   let occurrences = known.get(stretch)
   if (!occurrences) {
-    const [first, last] = [stretch * stretchDays, (stretch + 1) * stretchDays - 1].map(dateOfDayNumber) as [
-      string,
-      string,
-    ]
-    occurrences = expandRecurrence(template, first, last).map(date => recurringOccurrence(template, date))
+    const first = stretch * stretchDays
+    const dates = expandRecurrence(template, dateOfDayNumber(first), dateOfDayNumber(first + stretchDays - 1))
+    occurrences = dates.map(date => recurringOccurrence(template, date))
     known.set(stretch, occurrences)
   }
   return occurrences
@@ -284,8 +282,9 @@ export function expandRecurringForRange(
   templates: RecurringTask[],
   { rangeStart, rangeEnd, today }: { rangeStart: string; rangeEnd: string; today: string },
 ): RecurringOccurrence[] {
-  const [first = 0, last = 0] = [rangeStart, rangeEnd].map(date => Math.floor(dayNumber(date) / stretchDays))
-  const stretches = Array.from({ length: last - first + 1 }, (_, index) => first + index)
+  const stretchOf = (date: string) => Math.floor(dayNumber(date) / stretchDays)
+  const first = stretchOf(rangeStart)
+  const stretches = Array.from({ length: stretchOf(rangeEnd) - first + 1 }, (_, index) => first + index)
   return templates.flatMap(template =>
     stretches
       .flatMap(stretch => occurrencesIn(stretch, template))

@@ -1,14 +1,15 @@
 import { createContext, type ReactNode, useContext } from 'react'
 import { useAppContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
 import { useInTurn } from './useInTurn'
 
-const ShownWeekContext = createContext<Date[]>([])
+const ShownWeekContext = createContext<string[]>([])
 
 /** The dates of the week view. Its heads and columns all take them from here, so that each day stands under its own name. */
 export const useShownWeek = () => useContext(ShownWeekContext)
 
 export function ShownWeek({ children }: { children: ReactNode }) {
-  const [dates, catchUp] = useInTurn(useAppContext().weekViewDates, 2)
+  const [dates, catchUp] = useInTurn(useAppContext().weekViewDates.map(toDateKey), 2)
   return (
     <ShownWeekContext value={dates}>
       <div className="contents" onClickCapture={catchUp} onContextMenuCapture={catchUp}>

@@ -1,6 +1,6 @@
 import { memo, type ReactNode } from 'react'
 import { useAppContext } from '../../core'
-import { toDateKey } from '../../lib/civilDate'
+import { dayAtNoon, toDateKey } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
@@ -22,7 +22,7 @@ export function HeaderRow({ aside }: { aside?: ReactNode }) {
     day: <DayViewHeaderCells />,
     week: <WeekCells dates={shownWeek} />,
     month: <MonthHeading />,
-    sched: <WeekCells dates={weekViewDates} />,
+    sched: <WeekCells dates={weekViewDates.map(toDateKey)} />,
     ruza: <SelectedDay />,
   }
   return (
@@ -76,19 +76,27 @@ function MultiDayCell({ date }: { date: Date }) {
 }
 
 /** The days of a week. A press on one adds a task to it, and in the schedule also leads there. */
-function WeekCells({ dates }: { dates: Date[] }) {
+function WeekCells({ dates }: { dates: string[] }) {
   const { t } = useTranslation()
   const language = useLanguage()
   const hint = `${t('task.addTask')}: ${t('task.allDay')}`
-  return dates.map((date, place) => (
+  return dates.map((dateStr, place) => (
     // By place: the next week takes over the cells of this one
-    <WeekCell key={place} date={date} hint={hint} language={language} />
+    <WeekCell key={place} dateStr={dateStr} hint={hint} language={language} />
   ))
 }
 
-const WeekCell = memo(function WeekCell({ date, hint, language }: { date: Date; hint: string; language: string }) {
+const WeekCell = memo(function WeekCell({
+  dateStr,
+  hint,
+  language,
+}: {
+  dateStr: string
+  hint: string
+  language: string
+}) {
   const { effectiveViewMode, selectedDate, today, goToDate, openNewAllDayTask } = useAppContext()
-  const dateStr = toDateKey(date)
+  const date = dayAtNoon(dateStr)
   const isSchedule = effectiveViewMode === 'sched'
   const isToday = dateStr === today
   const isSelected = isSchedule && dateStr === toDateKey(selectedDate)

@@ -1,6 +1,5 @@
 import { memo } from 'react'
 import { useAppContext } from '../../core'
-import { toDateKey } from '../../lib/civilDate'
 import { useTranslation } from '../../ui/useTranslation'
 import { AllDayTaskCard } from '../cards/AllDayTaskCard'
 import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
@@ -15,7 +14,7 @@ const popoverWidth = 360
 
 /** A week has room only to say how much of each day has no time. */
 export function WeekAllDayRow() {
-  const dates = useShownWeek().map(toDateKey)
+  const dates = useShownWeek()
   const items = useAllDayItems(dates)
   if (!items) return null
   return (

@@ -57,7 +57,7 @@ function WeekColumns(hours: Omit<FittedColumnInput, 'date' | 'nowMinute'>) {
 
   return (
     <div className="absolute inset-y-0 right-0 left-(--gutter) flex">
-      {dates.map(toDateKey).map((date, place) => (
+      {dates.map((date, place) => (
         <WeekDayColumn
           // By place: the next week takes over the columns of this one
           key={place}
