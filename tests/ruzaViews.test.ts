@@ -140,6 +140,9 @@ test.describe('on a phone', () => {
     await press(page, 'Timeline')
     const dot = page.getByRole('button', { name: 'Do: 30m recorded in 1 session' }).first()
     await expect(dot).toHaveText('')
+    // It is nothing but a colour, which a contrast theme must leave to it.
+    await page.emulateMedia({ forcedColors: 'active' })
+    await expect(dot).toHaveCSS('background-color', 'rgb(138, 39, 39)')
     await dot.tap()
     await expect(page.getByRole('dialog', { name: 'Recorded this day' })).toBeVisible()
   })

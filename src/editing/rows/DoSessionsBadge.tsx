@@ -29,7 +29,7 @@ export function DoSessionsBadge({ task, sessions, withPlanHistory }: DoSessionsB
         {...button}
         title={label}
         aria-label={label}
-        className={`relative do-stripes rounded-full text-xs/4 font-semibold text-white after:absolute after:-inset-1 pointer-coarse:after:-inset-3.5 ${isMobile ? 'ml-2 size-3.5 align-[-0.125em]' : 'px-2'}`}
+        className={`relative do-stripes rounded-full text-xs/4 font-semibold text-white after:absolute after:-inset-1 pointer-coarse:after:-inset-3.5 ${isMobile ? 'ml-2 size-3.5 align-[-0.125em] forced-color-adjust-none' : 'px-2'}`}
         style={doGround(task.color)}
       >
         {!isMobile && duration}

@@ -212,6 +212,14 @@ it('makes one Do of a tick after which the page is hidden at once', async () => 
   expect(await planner.draw({ tasks: [done(report)] })).toEqual([[id, 'completed']])
 })
 
+it('records at once what is done in a hidden page, which may end without a word', () => {
+  const planner = openRecorder()
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
+  planner.drawAtOnce({ tasks: [done(report)] })
+  expect(planner.ledger.records).toMatchObject([{ id: `do:report:${doneAt}`, progress: 'completed' }])
+  visibility.mockRestore()
+})
+
 it('lets the ledger keep what waits for it when the page ends', async () => {
   const planner = openRecorder({ ruzaLoaded: false, readRuzaWorkingSet: () => undefined })
   await planner.draw({ tasks: [done(report)], unscheduledTasks: [done(thought)] })

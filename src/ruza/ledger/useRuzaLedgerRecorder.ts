@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { nextFrame } from '../../platform/pageTime'
 import { isTrayWindow } from '../../platform/trayWindow'
-import { useBeforeGone } from '../../ui/useBeforeGone'
+import { isLeaving, useBeforeGone } from '../../ui/useBeforeGone'
 import type { RuzaRecord } from '../records'
 import { buildLedgerRecords, type ReopenReceipts, updateReopenReceipts } from './completionDos'
 import { type CompletionEdges, type CompletionLists, gateCompletionEdges } from './completionEdges'
@@ -61,9 +61,11 @@ function createRecorder() {
 
   async function record() {
     isRecording = true
-    // The tick itself is seen first, then what else shows it.
-    await nextFrame()
-    await nextFrame()
+    // The tick itself is seen first, then what else shows it. A hidden page shows nothing, and may end without an event.
+    if (!isLeaving()) {
+      await nextFrame()
+      await nextFrame()
+    }
     for (let [step] = steps; step && latest.ruzaLoaded; [step] = steps) {
       const receiptsBefore = receipts
       let next: ReopenReceipts = new Map()
