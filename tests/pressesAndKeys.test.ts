@@ -54,6 +54,19 @@ test.describe('in the classic layout', () => {
     await expect(overdue(page)).toHaveCount(3)
   })
 
+  test('Enter ends the title in a card of the week, and presses nothing beneath it', async ({ page }) => {
+    await page.setViewportSize({ width: 1700, height: 950 })
+    await page.goto('/?layout=classic&view=week')
+    await page.locator('.week-block[data-task-id=lunch]').click()
+    await page.getByTitle('Double-click to edit').getByText('lunch').last().dblclick()
+    await page.keyboard.type(' with Ann')
+    for (const key of ['Enter', 'Escape', 'ArrowRight']) await page.keyboard.press(key)
+    await expect(page.locator('[data-week-col="2026-03-18"]')).toBeVisible()
+    expect(await readStored(page, 'dar-adarave-tasks')).toContainEqual(
+      expect.objectContaining({ id: 'lunch', title: 'lunch with Ann' }),
+    )
+  })
+
   test('a press outside of notes or a title does its work, and then closes them', async ({ page }) => {
     await page.getByRole('tab', { name: 'Inbox' }).click()
     await button(card(page, longTitle), 'Notes').click()

@@ -83,7 +83,10 @@ export function useInlineTitleEdit(
       const chosen = pressListKey(event, setEdit.now()?.text ?? '')
       if (chosen) chooseSuggestion(chosen, true)
       if (event.defaultPrevented || isComposing(event.nativeEvent)) return
-      if (event.key === 'Enter') saveTaskTitle()
+      if (event.key !== 'Enter') return
+      // The field goes, and the key would press what gets its focus.
+      event.preventDefault()
+      saveTaskTitle()
     },
     applySuggestionForEdit: (suggestion: Suggestion) => chooseSuggestion(suggestion, false),
     saveTaskTitle,

@@ -9,9 +9,9 @@ export function DayTimeline() {
   const { calendarRef, stickyHeaderRef, dayViewColumns, thisMinute } = useAppContext()
   const hourHeight = useDayHourHeight(calendarRef, stickyHeaderRef)
   const today = toDateKey(thisMinute)
-  const [columns, catchUp] = useInTurn(dayViewColumns)
+  const [columns, onPress] = useInTurn(dayViewColumns)
   return (
-    <div className="flex overflow-y-clip bg-surface" onClickCapture={catchUp} onContextMenuCapture={catchUp}>
+    <div className="flex overflow-y-clip bg-surface" {...onPress}>
       {columns.map(({ dateStr, startHour, endHour }, index) => (
         <DayViewColumn
           // By place: the next day takes over the hours of this one

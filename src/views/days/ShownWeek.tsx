@@ -9,10 +9,10 @@ const ShownWeekContext = createContext<string[]>([])
 export const useShownWeek = () => useContext(ShownWeekContext)
 
 export function ShownWeek({ children }: { children: ReactNode }) {
-  const [dates, catchUp] = useInTurn(useAppContext().weekViewDates.map(toDateKey), 2)
+  const [dates, onPress] = useInTurn(useAppContext().weekViewDates.map(toDateKey), 2)
   return (
     <ShownWeekContext value={dates}>
-      <div className="contents" onClickCapture={catchUp} onContextMenuCapture={catchUp}>
+      <div className="contents" {...onPress}>
         {children}
       </div>
     </ShownWeekContext>

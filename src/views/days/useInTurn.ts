@@ -13,9 +13,10 @@ const mostMissed = 4
 
 /**
  * Another day or week takes over the columns of this one. A slow device draws some at a time, a frame each: all at once they
- * would hold up its keys. The function draws the rest at once: for a press, which means the days that were asked for.
+ * would hold up its keys. The handlers, for what is around the columns, draw the rest at once: a press means the days that
+ * were asked for, also one that begins to drag or to pull.
  */
-export function useInTurn<Column>(columns: Column[], perTurn = 1): [Column[], () => void] {
+export function useInTurn<Column>(columns: Column[], perTurn = 1) {
   const [{ shown, first }, show] = useState({ shown: columns, first: 0 })
   const began = performance.now()
   const took = useRef(0)
@@ -50,5 +51,6 @@ export function useInTurn<Column>(columns: Column[], perTurn = 1): [Column[], ()
   const catchUp = () => {
     if (!isWhole) flushSync(showAll)
   }
-  return [shown, catchUp]
+  const onPress = { onPointerDownCapture: catchUp, onClickCapture: catchUp, onContextMenuCapture: catchUp }
+  return [shown, onPress] as const
 }
