@@ -1,6 +1,6 @@
-// npm run pictures -- planner    draws the scenes of tests/pictures/planner.ts, and sheets of them, in pictures/
-// npm run pictures -- planner -g journal    only the scenes with "journal" in their name
-// npm run pictures -- planner zoomed    the same at 400 %; also: forced-colours, deuteranope
+// npm run pictures -- calm               draws the scenes of tests/pictures/calm.ts, and sheets of them, in pictures/
+// npm run pictures -- calm -g journal    only the scenes with "journal" in their name
+// npm run pictures -- calm zoomed    the same at 400 %; also: forced-colours, deuteranope
 
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { prepareBrowser } from './browser.mjs'

@@ -2,7 +2,7 @@ import type { Plugin, Rolldown } from 'vite'
 
 /** What `fetchFirstScreens` in src/app/shown/AppShell.tsx asks for in a browser. */
 const firstScreens = {
-  planner: ['HushShell'],
+  calm: ['HushShell'],
   classic: ['ClassicDesktopShell', 'PhoneClassicShell', 'TaskEditor', 'SpotlightModal', 'DailyNoteModal', 'BucketList'],
 }
 
@@ -24,7 +24,7 @@ export const preloadLayout = (): Plugin => ({
       `<script>
       for (const href of new URLSearchParams(location.search).get('layout') === 'classic'
         ? ${filesOf(firstScreens.classic)}
-        : ${filesOf(firstScreens.planner)})
+        : ${filesOf(firstScreens.calm)})
         document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }))
     </script>
     $&`,

@@ -1,6 +1,6 @@
 // npm test                           everything
 // npm run test:unit -- tasks         the unit tests with "tasks" in their path
-// npm run test:browser -- planner    the browser tests with "planner" in their path
+// npm run test:browser -- calm       the browser tests with "calm" in their path
 
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { buildAccountPage } from './accountPage.mjs'

@@ -4,10 +4,10 @@ import type { BrowserContext, BrowserContextOptions, Page, Route } from '@playwr
 import { loadEnv } from 'vite'
 import { startStandIn } from '../hosted/standIn'
 import { startServer } from '../server/server'
+import { fillStore, press, quickField, rows } from './calmSteps'
 import { test as base, expect, expectAccessible, phone as onPhone, readStored } from './fixture'
 import { drag } from './gestures'
 import { readLedger } from './ledger'
-import { fillStore, press, quickField, rows } from './plannerSteps'
 import { sharedFolder } from './sharedFolder'
 import { icloudEvents, siblingApp } from './siblingApp'
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
+import { fillStore, quickField, rows } from './calmSteps'
 import { expect, guest, longDone, openWith, phone, test } from './fixture'
-import { fillStore, quickField, rows } from './plannerSteps'
 
 const rowOf = (page: Page, title: string) => rows(page).filter({ hasText: title })
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
+import { button } from './calmSteps'
 import { expect, expectAccessible, expectStepsBack, guest, phone, test } from './fixture'
 import { readLedger } from './ledger'
-import { button } from './plannerSteps'
 import { aDo, storeWith, untimed } from './recordedDays'
 
 // Writing down by hand what was done, beside the plan of the day.

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
+import { quickField } from './calmSteps'
 import { expect, expectAccessible, guest, phone, test } from './fixture'
 import { fullPlan } from './fullPlan'
 import { press } from './gestures'
-import { quickField } from './plannerSteps'
 
 test.use({ stored: { ...guest, ...fullPlan } })
 

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
+import { button, press } from './calmSteps'
 import { expect, guest, test } from './fixture'
-import { button, press } from './plannerSteps'
 
 const tasks = 'dar-adarave-tasks'
 const listOf = (title: string) => JSON.stringify([{ id: 1, title, date: '2026-03-11', startTime: '10:00' }])

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { exportDocument } from '../src/backup/exportBackup'
+import { fillStore } from './calmSteps'
 import { test as base, expect, readStored } from './fixture'
-import { fillStore } from './plannerSteps'
 import { button, card, newDevice, openPlanner, plan, titleField, type WebdavServer, webdavDevice } from './syncSteps'
 import { startWebdavServer } from './webdavServer'
 

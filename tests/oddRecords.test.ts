@@ -1,6 +1,6 @@
+import { press } from './calmSteps'
 import { expect, guest, phone, test } from './fixture'
 import { oddPlanner } from './oddRecords'
-import { press } from './plannerSteps'
 
 const switchedOn = {
   'dar-adarave-routines-enabled': 'true',

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
+import { button as plannerButton, rows } from './calmSteps'
 import { expect, guest, phone, readStored, test } from './fixture'
 import { middleOf, openTab } from './gestures'
-import { button as plannerButton, rows } from './plannerSteps'
 
 const today = '2026-03-11'
 const task = (title: string, fields: object = {}) => ({

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
+import { button, press } from './calmSteps'
 import { joinWindows } from './desktopShell'
 import { expect, guest, readStored, test } from './fixture'
 import { readLedger } from './ledger'
-import { button, press } from './plannerSteps'
 
 // The ledger of what was done, in the browser's own database.
 

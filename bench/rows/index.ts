@@ -23,7 +23,7 @@ import { barePage, editorNotes, editorTitle, quickAdd, search, settings } from '
 
 /** By the names that `--only` takes. */
 export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[]> = {
-  start: [start('planner', '/'), start('classic', '/?layout=classic')],
+  start: [start('calm', '/'), start('classic', '/?layout=classic')],
   overdue: [start('classic, 1,500 overdue', '/?layout=classic', [newPlanner(), neglected()])],
   typing: [bareLayout, barePage, quickAdd, editorTitle, editorNotes],
   settings: [settings],

@@ -165,7 +165,7 @@ export class Window {
       refuseWritesWhile: listen(this.refusals),
       onReturn: () => () => {},
       underLock: work => device.lock(this, work),
-      later: (action, ms) => {
+      runAfter: (action, ms) => {
         const timer = { action, ms }
         this.timers.push(timer)
         return () => {

@@ -71,12 +71,12 @@ export function createAccountSync(parts: SyncParts) {
 
   function schedulePush(ms: number): void {
     cancelPush()
-    cancelPush = parts.later(push, ms)
+    cancelPush = parts.runAfter(push, ms)
   }
 
   function schedulePull(): void {
     cancelPull()
-    cancelPull = parts.later(pull, pullEveryMs)
+    cancelPull = parts.runAfter(pull, pullEveryMs)
   }
 
   /** Shows where things stand, and goes on with what is left to send. */

@@ -7,7 +7,7 @@ import {
   unsavedTexts,
 } from '../platform/localStore'
 import { underLock } from '../platform/locks'
-import { later, pause } from '../platform/pageTime'
+import { pause, runAfter } from '../platform/pageTime'
 import { isResetInProgress } from '../platform/resetFlag'
 import { saveJsonFile } from '../platform/saveJsonFile'
 import { textDatabase } from '../platform/textDatabase'
@@ -34,7 +34,7 @@ export const pageParts: Omit<SyncParts, 'rows' | 'endings' | 'remount' | 'show'>
     }
   },
   underLock: work => underLock('hush-planner-account', work),
-  later,
+  runAfter,
   pause,
   now: () => new Date(),
   isOnline: () => navigator.onLine,

@@ -59,7 +59,7 @@ export interface SyncParts {
   /** Runs the work while no other window runs any. */
   underLock(work: () => Promise<void>): Promise<void>
   /** Returns the function that calls the action off. */
-  later(action: () => void, ms: number): () => void
+  runAfter(action: () => void, ms: number): () => void
   /** Lets the page answer keys and draw, and goes on at once. */
   pause(): Promise<void>
   now(): Date

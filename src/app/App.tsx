@@ -2,9 +2,10 @@ import { useMemo } from 'react'
 import { quietStore, readOwner, useAccount } from '../accounts'
 import { useBackups } from '../backup/useBackups'
 import { overlayEventNotes, useCalendars } from '../calendars'
+import { useInboxAutoArchive, useProjectFilter } from '../classic'
 import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
 import { usePendingActions } from '../core/deepLinks'
-import { fetchAhead, later } from '../core/later'
+import { fetchAhead, fetchedScreen } from '../core/fetchedScreen'
 import { useSharedState } from '../core/members'
 import { useClock } from '../core/useClock'
 import { useOnboarding } from '../core/useOnboarding'
@@ -25,7 +26,6 @@ import { useSettings } from '../settings/useSettings'
 import { useSettingsForm } from '../settings/useSettingsForm'
 import { useSettingsScreens } from '../settings/useSettingsScreens'
 import { useWelcome } from '../settings/welcome/useWelcome'
-import { useInboxAutoArchive, useProjectFilter } from '../shells'
 import { useFileSync } from '../sync/useFileSync'
 import { useSyncServer } from '../syncServer/useSyncServer'
 import { type SyncNotification, useTasks } from '../tasks'
@@ -283,7 +283,7 @@ declare module '../core/contexts' {
 }
 
 const shell = <AppShell />
-const ShellCompanion = later(() => import('../shells/ShellCompanion'), 'ShellCompanion')
+const ShellCompanion = fetchedScreen(() => import('../companion/ShellCompanion'), 'ShellCompanion')
 const hasCompanion = () => isDesktopShell() || isNativeShell()
 
 /** Fetches the parts of the program that the planner begins with in this window. */

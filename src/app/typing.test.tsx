@@ -2,7 +2,7 @@
 import { act, fireEvent, render, screen, within } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
-import { fetchAhead } from '../core/later'
+import { fetchAhead } from '../core/fetchedScreen'
 import { startTranslation } from '../core/translation'
 import { Layer } from '../ui/Layer'
 import { CardTitle } from '../views'

@@ -54,7 +54,7 @@ function openWindow() {
       isLocked = turn
       return turn
     },
-    later: () => {},
+    runAfter: () => {},
     now: () => new Date(now),
   })
   return { ...runs, shown }

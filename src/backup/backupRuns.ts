@@ -27,7 +27,7 @@ interface RunParts extends Record<BackupPlace, PlaceParts> {
   reasonOf(error: unknown): string
   /** Runs the work while no other window runs any of this name. */
   underLock(name: string, work: () => Promise<void>): Promise<void>
-  later(action: () => void, ms: number): unknown
+  runAfter(action: () => void, ms: number): unknown
   now(): Date
 }
 
@@ -57,7 +57,7 @@ export function createBackupRuns(parts: RunParts) {
       await prune().catch(error => console.error('Outdated backups could not be deleted:', error))
       waits[place].forget()
       show({ lastBackup, status: 'success', error: null })
-      parts.later(() => running.has(place) || show({ status: 'idle' }), successMs)
+      parts.runAfter(() => running.has(place) || show({ status: 'idle' }), successMs)
     } catch (error) {
       console.error(`${place === 'local' ? 'Local' : 'Remote'} auto-backup failed:`, error)
       waits[place].noteFailure(codeOf(error), true)

@@ -121,7 +121,7 @@ function createDevice(folder: MemoryFolder, tasks = planOf('Call')) {
           writing = done.catch(() => {})
           return done
         },
-        later(action) {
+        runAfter(action) {
           timer = action
           return () => {
             timer = null

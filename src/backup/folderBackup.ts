@@ -35,7 +35,7 @@ export interface FolderParts {
   snapshotFrequency(): BackupFrequency
   /** Runs the work while no other window runs any. */
   underLock<T>(work: () => Promise<T>): Promise<T>
-  later(action: () => void, ms: number): () => void
+  runAfter(action: () => void, ms: number): () => void
   now(): Date
   show(change: Partial<FolderBackupView>): void
   /** The backup rests until the user does something. */
@@ -214,7 +214,7 @@ export function createFolderBackup(parts: FolderParts) {
     scheduleWrite(): void {
       if (!folder) return
       calledOff()
-      cancelWrite = parts.later(writeOnce, writeDelayMs)
+      cancelWrite = parts.runAfter(writeOnce, writeDelayMs)
     },
 
     /** The page may go at any moment. */

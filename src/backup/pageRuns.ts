@@ -1,6 +1,6 @@
 import { readText, writeText } from '../platform/localStore'
 import { underLock } from '../platform/locks'
-import { later } from '../platform/pageTime'
+import { runAfter } from '../platform/pageTime'
 import { type AutoBackupConfig, type BackupPlace, isServerNamed, lastBackupKeys } from './backupConfig'
 import { type BackupState, createBackupRuns } from './backupRuns'
 import { autoBackupStore } from './backupStore'
@@ -44,7 +44,7 @@ export function openBackupRuns({ show, ...parts }: PageParts) {
       },
     },
     underLock,
-    later,
+    runAfter,
     now: () => new Date(),
   })
 }

@@ -4,7 +4,7 @@ import { isDesktopShell } from '../platform/bridges'
 import { canPickFolder, pickFolder, queryFolderPermission, requestFolderPermission } from '../platform/folders'
 import { mayWrite, observedStore, observeOtherWindows, observeStore, readText } from '../platform/localStore'
 import { underLock } from '../platform/locks'
-import { later } from '../platform/pageTime'
+import { runAfter } from '../platform/pageTime'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { RuzaRecord } from '../ruza'
 import { isInBackup } from './backupMembers'
@@ -46,7 +46,7 @@ export function useFolderBackup(input: FolderBackupInput) {
       mayWrite,
       snapshotFrequency,
       underLock: work => underLock('tolvane-folder-backup', work),
-      later,
+      runAfter,
       now: () => new Date(),
       show: change => show(known => ({ ...known, ...change })),
       onNeedsReconnect,

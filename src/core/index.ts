@@ -4,13 +4,13 @@ export { type Contexts, useAppContext, useAppPart, useContexts, useFeatureContex
 export { addDeepLinkRoutes, followDeepLink, type LinkParameters } from './deepLinks'
 export { useWindowWidth } from './devices'
 export { readFeatureSwitch } from './featureSwitch'
+export { fetchedScreen } from './fetchedScreen'
 export { type ForegroundTrigger, onForeground, useForegroundResync } from './foreground'
 export { jsonText } from './jsonText'
-export { later } from './later'
 export {
-  Calm,
   createMembers,
   memberSetter,
+  NextFrame,
   type SharedSetter,
   useCommands,
   useSharedState,

@@ -2,7 +2,7 @@
 import { act, cleanup, render, screen } from '@testing-library/react'
 import { memo, StrictMode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { Calm, createMembers, type SharedSetter, useCommands, useSharedState } from './members'
+import { createMembers, NextFrame, type SharedSetter, useCommands, useSharedState } from './members'
 
 interface Members {
   tasks: string[]
@@ -42,9 +42,9 @@ const LongerDraft = memo(function LongerDraft() {
 const screens = [
   <List key="list" />,
   <Draft key="draft" />,
-  <Calm key="calm">
+  <NextFrame key="calm">
     <LongerDraft />
-  </Calm>,
+  </NextFrame>,
 ]
 
 function App() {

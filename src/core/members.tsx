@@ -103,24 +103,24 @@ function makeReader<T extends object>(box: Box<T>) {
 }
 
 /** The drawings that are yet to come. */
-const CalmContext = createContext<Set<() => void> | null>(null)
+const NextFrameContext = createContext<Set<() => void> | null>(null)
 
 /**
  * What stands in it follows a change a frame later, in pieces: for what nobody looks at while it changes. Not for fields,
  * whose text would lag behind the keys. A press never meets an older moment: it would count from an old number, or press
  * a button again that is about to go. A key goes on to what has the focus then.
  */
-export function Calm({ children }: { children: ReactNode }) {
+export function NextFrame({ children }: { children: ReactNode }) {
   const [late] = useState(() => new Set<() => void>())
   const catchUp = () => {
     if (late.size > 0) flushSync(() => late.forEach(draw => void draw()))
   }
   return (
-    <CalmContext value={late}>
+    <NextFrameContext value={late}>
       <div className="contents" onKeyDownCapture={catchUp} onClickCapture={catchUp} onContextMenuCapture={catchUp}>
         {children}
       </div>
-    </CalmContext>
+    </NextFrameContext>
   )
 }
 
@@ -173,7 +173,7 @@ export function createMembers<T extends object>(name: string) {
   function useRecord(hasChanged: (reader: Reader) => boolean): T {
     const box = useBox()
     const [, redraw] = useReducer((count: number) => count + 1, 0)
-    const late = useContext(CalmContext)
+    const late = useContext(NextFrameContext)
     const reader = makeReader(box)
     useLayoutEffect(() => {
       const stop = reader.listen(() => {

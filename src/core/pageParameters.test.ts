@@ -23,5 +23,5 @@ it('reads the layout, the view and the dial', () => {
     dial: true,
     ambient: false,
   })
-  expect(readPageParameters('?layout=other', now).layout).toBe('planner')
+  expect(readPageParameters('?layout=other', now).layout).toBe('calm')
 })

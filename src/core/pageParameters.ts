@@ -2,7 +2,7 @@
 // page is open, and the layout must not change then.
 
 export interface PageParameters {
-  layout: 'classic' | 'planner'
+  layout: 'classic' | 'calm'
   view: string | null
   /** At noon. */
   date: Date | null
@@ -20,7 +20,7 @@ function readDate(text: string | null, now: Date): Date | null {
 export function readPageParameters(search: string, now: Date): PageParameters {
   const parameters = new URLSearchParams(search)
   return {
-    layout: parameters.get('layout') === 'classic' ? 'classic' : 'planner',
+    layout: parameters.get('layout') === 'classic' ? 'classic' : 'calm',
     view: parameters.get('view'),
     date: readDate(parameters.get('date'), now),
     dial: parameters.has('dial'),

@@ -2,12 +2,12 @@ import { Check, RefreshCw } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useFeatureContext, useSyncContext } from '../core'
 import { isIcloudAvailable } from '../platform/icloudFiles'
-import { later } from '../platform/pageTime'
+import { runAfter } from '../platform/pageTime'
 import { useDirectAccessState } from '../sync'
 import { isVaultSyncEnabled } from '../syncServer'
-import { announce } from '../ui/announce'
 import { Button } from '../ui/Button'
 import { Switch } from '../ui/Switch'
+import { sayAloud } from '../ui/sayAloud'
 import { TextField } from '../ui/TextField'
 import { useCommittedText } from '../ui/useCommittedText'
 import { useTranslation } from '../ui/useTranslation'
@@ -67,7 +67,7 @@ function RosterSync() {
   const { rosterToSync, isCloudSyncResting } = useSyncContext()
   const [status, setStatus] = useState<keyof typeof labels>('idle')
   useEffect(
-    () => (status === 'ok' || status === 'error' ? later(() => setStatus('idle'), shownFor[status]) : undefined),
+    () => (status === 'ok' || status === 'error' ? runAfter(() => setStatus('idle'), shownFor[status]) : undefined),
     [status],
   )
   if (isCloudSyncResting) return <p className="text-sm text-soft">{t('sync.form.restingHere')}</p>
@@ -82,7 +82,7 @@ function RosterSync() {
       },
     )
     setStatus(outcome)
-    announce(t(labels[outcome]))
+    sayAloud(t(labels[outcome]))
   }
   const color = { idle: '', syncing: '', ok: 'text-green', error: 'text-red' }[status]
   return (

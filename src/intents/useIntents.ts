@@ -1,7 +1,7 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import { useCommands, useSharedState, useWatchableState } from '../core'
 import type { Goal } from '../goals'
-import { later } from '../platform/pageTime'
+import { runAfter } from '../platform/pageTime'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { Task } from '../tasks'
 import { tell } from './announce/announcements'
@@ -56,7 +56,7 @@ export function useIntents(input: IntentsInput) {
         if (!isOver) end = startReceiving({ planner, isVisibleForUser, log: logIntentActivity, now: () => new Date() })
       } catch (error) {
         console.error('[intent] could not start:', error)
-        if (!isOver) end = later(begin, retryMs)
+        if (!isOver) end = runAfter(begin, retryMs)
       }
     }
     begin()

@@ -1,5 +1,5 @@
 /** Returns the function that calls the action off. */
-export function later(action: () => void, ms: number): () => void {
+export function runAfter(action: () => void, ms: number): () => void {
   const timer = setTimeout(action, ms)
   return () => clearTimeout(timer)
 }

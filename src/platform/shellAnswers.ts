@@ -1,5 +1,5 @@
 import type { FileAnswer } from './bridges'
-import { later } from './pageTime'
+import { runAfter } from './pageTime'
 
 const silenceMs = 60_000
 
@@ -7,7 +7,7 @@ const silenceMs = 60_000
 export async function askShell<Answer>(ask: () => Answer | Promise<Answer>): Promise<Answer> {
   let callOff = () => {}
   const silence = new Promise<never>((_, reject) => {
-    callOff = later(() => reject(new Error('no answer')), silenceMs)
+    callOff = runAfter(() => reject(new Error('no answer')), silenceMs)
   })
   try {
     return await Promise.race([ask(), silence])

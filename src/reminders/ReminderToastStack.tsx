@@ -3,9 +3,9 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { pageParameters, useAppContext, useFeatureContext, useWatched } from '../core'
 import { taskColorHex } from '../lib/taskColors'
-import { announce } from '../ui/announce'
 import { Button } from '../ui/Button'
 import { IconButton } from '../ui/IconButton'
+import { sayAloud } from '../ui/sayAloud'
 import { useKeptFocus } from '../ui/useKeptFocus'
 import { useLanguage } from '../ui/useLanguage'
 import { useTranslation } from '../ui/useTranslation'
@@ -65,7 +65,7 @@ function useSpokenReminders(reminders: ActiveReminder[]) {
   useEffect(() => {
     const news = reminders.filter(({ id }) => !spoken.has(id))
     for (const { id } of news) spoken.add(id)
-    if (news.length > 0) announce(news.map(({ taskTitle, message }) => `${taskTitle}: ${message}`).join('. '))
+    if (news.length > 0) sayAloud(news.map(({ taskTitle, message }) => `${taskTitle}: ${message}`).join('. '))
   }, [reminders, spoken])
 }
 

@@ -6,7 +6,7 @@ import { nextFrame } from '../platform/pageTime'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { TaskId } from '../tasks'
 import { type ActiveReminder, activeReminder } from './activeReminders'
-import { type Announcement, announce, canNotify } from './announce'
+import { type Announcement, alertUser, canNotify } from './alertUser'
 import { type Look, lookForReminders } from './dueReminders'
 import type { SchedulePlanner } from './phoneSchedule'
 import { sessionReminders, sessionText } from './sessionReminders'
@@ -88,7 +88,7 @@ export function useReminders(input: RemindersInput) {
       // The planner's own layout shows nothing of a session that a sound could mean.
       const dueSessions = due.filter(reminder => 'project' in reminder)
       const tellsSessions = pageParameters.layout === 'classic' || canNotify(reminderSettings)
-      announce(
+      alertUser(
         [
           ...dueTasks.map(reminder => taskNews(activeReminder(reminder, time, t), reminder, input)),
           ...(tellsSessions ? dueSessions : []).map(reminder => ({

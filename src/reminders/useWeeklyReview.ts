@@ -3,7 +3,7 @@ import { useEffect, useMemo } from 'react'
 import { type PlayUISound, pageParameters, textSlice, useCommands, useSharedState } from '../core'
 import { dayAtNoon } from '../lib/civilDate'
 import { isTrayWindow } from '../platform/trayWindow'
-import { announce } from './announce'
+import { alertUser } from './alertUser'
 import type { ReminderSettings } from './reminderSettings'
 import { isWeeklyReviewDue, weekKey } from './weeklyReviewDue'
 
@@ -41,7 +41,7 @@ export function useWeeklyReview(input: WeeklyReviewInput) {
       setAnnouncedWeek(week)
       const id = `weekly-review-${week}`
       const body = input.t('reminders.weeklyReview')
-      announce([{ id, until: Date.now() + dayMs, title: 'Tolvane', body, tag: 'weekly-review' }], input)
+      alertUser([{ id, until: Date.now() + dayMs, title: 'Tolvane', body, tag: 'weekly-review' }], input)
     },
     dismissWeeklyReview: () => setDismissedWeek(week),
     openWeeklyReview() {

@@ -1,6 +1,6 @@
 import { ArrowLeftRight } from 'lucide-react'
 import { type MouseEvent, useEffect, useState } from 'react'
-import { later, useAppContext, useFeatureContext, useWatchableState } from '../core'
+import { fetchedScreen, useAppContext, useFeatureContext, useWatchableState } from '../core'
 import { timeToMinutes } from '../lib/civilDate'
 import type { TaskId } from '../tasks'
 import { useElementSize } from '../ui/useElementSize'
@@ -39,8 +39,8 @@ export function PhoneRuzaView({ gutterW = 48 }: PhoneRuzaViewProps) {
   )
 }
 
-const RuzaStatisticsDialog = later(() => import('./statistics/RuzaStatisticsDialog'), 'RuzaStatisticsDialog')
-const RuzaCheckDialog = later(() => import('./check/RuzaCheckDialog'), 'RuzaCheckDialog')
+const RuzaStatisticsDialog = fetchedScreen(() => import('./statistics/RuzaStatisticsDialog'), 'RuzaStatisticsDialog')
+const RuzaCheckDialog = fetchedScreen(() => import('./check/RuzaCheckDialog'), 'RuzaCheckDialog')
 
 const withoutTask = 'bg-gray-500'
 

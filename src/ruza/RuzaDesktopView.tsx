@@ -1,6 +1,6 @@
 import { ListChecks, Maximize2, Minimize2, NotebookText, Plus } from 'lucide-react'
 import { type MouseEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react'
-import { later, useAppContext, useFeatureContext, useWatchableState, useWindowWidth } from '../core'
+import { fetchedScreen, useAppContext, useFeatureContext, useWatchableState, useWindowWidth } from '../core'
 import type { Task, TaskId } from '../tasks'
 import { Button } from '../ui/Button'
 import { IconButton } from '../ui/IconButton'
@@ -19,9 +19,9 @@ import { useOpeningScroll } from './useOpeningScroll'
 import { useRuzaPreference } from './useRuzaPreference'
 import { useShownHours } from './useShownHours'
 
-const DoDetailsPopover = later(() => import('./editor/DoDetailsPopover'), 'DoDetailsPopover')
-const RuzaCheckDialog = later(() => import('./check/RuzaCheckDialog'), 'RuzaCheckDialog')
-const RuzaNotesSidebar = later(() => import('./notes/RuzaNotesSidebar'), 'RuzaNotesSidebar')
+const DoDetailsPopover = fetchedScreen(() => import('./editor/DoDetailsPopover'), 'DoDetailsPopover')
+const RuzaCheckDialog = fetchedScreen(() => import('./check/RuzaCheckDialog'), 'RuzaCheckDialog')
+const RuzaNotesSidebar = fetchedScreen(() => import('./notes/RuzaNotesSidebar'), 'RuzaNotesSidebar')
 
 const plainHourHeight = 160
 const widthForSidebar = 1600

@@ -1,4 +1,4 @@
-import { later } from '../core'
+import { fetchedScreen } from '../core'
 
 export { useRuzaLedgerRecorder } from './ledger/useRuzaLedgerRecorder'
 export { useRuzaRecords } from './ledger/useRuzaRecords'
@@ -10,11 +10,11 @@ export { usePastDos } from './usePastDos'
 export { useRuzaFocus } from './useRuzaFocus'
 
 // Fetched when one of them is first opened.
-export const RuzaDesktopView = later(() => import('./RuzaDesktopView'), 'RuzaDesktopView')
-export const PhoneRuzaView = later(() => import('./PhoneRuzaView'), 'PhoneRuzaView')
-export const RuzaStatsStrip = later(() => import('./statistics/RuzaStatsStrip'), 'RuzaStatsStrip')
+export const RuzaDesktopView = fetchedScreen(() => import('./RuzaDesktopView'), 'RuzaDesktopView')
+export const PhoneRuzaView = fetchedScreen(() => import('./PhoneRuzaView'), 'PhoneRuzaView')
+export const RuzaStatsStrip = fetchedScreen(() => import('./statistics/RuzaStatsStrip'), 'RuzaStatsStrip')
 /** They come with the view that answers them. */
-export const RuzaHeaderActions = later(async () => {
+export const RuzaHeaderActions = fetchedScreen(async () => {
   await PhoneRuzaView.fetch()
   return import('./RuzaHeaderActions')
 }, 'RuzaHeaderActions')

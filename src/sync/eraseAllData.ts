@@ -1,7 +1,7 @@
 import { phoneBridge } from '../platform/bridges'
 import { deleteDatabase } from '../platform/deleteDatabase'
 import { clearStore } from '../platform/localStore'
-import { later } from '../platform/pageTime'
+import { runAfter } from '../platform/pageTime'
 import { startReset } from '../platform/resetFlag'
 import { clearSecureStore } from '../platform/secureStore'
 import { clearSession } from '../platform/sessionStore'
@@ -67,7 +67,7 @@ const isProgramArriving = async () =>
  */
 export async function eraseAllData({ scope = 'device' }: { scope?: EraseScope } = {}): Promise<EraseResult> {
   startReset()
-  await new Promise<void>(resolve => later(resolve, othersStopMs))
+  await new Promise<void>(resolve => runAfter(resolve, othersStopMs))
   const errors: string[] = []
   const isEverywhere = scope === 'everywhere'
   const cloud = isEverywhere ? await deleteIcloudSnapshot(errors) : notAttempted

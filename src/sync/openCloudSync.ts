@@ -1,5 +1,5 @@
 import { observedStore as store } from '../platform/localStore'
-import { breathe, later } from '../platform/pageTime'
+import { breathe, runAfter } from '../platform/pageTime'
 import type { OpenPlannerSide } from './openPlannerSide'
 import { underSharedFileLock } from './sharedFileLock'
 import { type CloudSyncConfig, syncFileProviders } from './webdav/providers'
@@ -23,7 +23,7 @@ export const openCloudSync = ({ onConfig, ...parts }: PageParts) =>
       onConfig(next)
     },
     underLock: underSharedFileLock,
-    later,
+    runAfter,
     now: () => new Date(),
     random: Math.random,
   })

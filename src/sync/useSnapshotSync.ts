@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { onForeground, useCommands, useSharedState, useWatchableState } from '../core'
 import { sameEntries } from '../lib/sameEntries'
 import { hasDirectAccess, hasIcloud } from '../platform/bridges'
-import { later } from '../platform/pageTime'
+import { runAfter } from '../platform/pageTime'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { SnapshotFailure, SnapshotView } from './snapshot/engine'
 import type { SnapshotTransport } from './snapshot/transport'
@@ -79,7 +79,7 @@ export function useSnapshotSync(id: Id, input: SnapshotSyncInput) {
         )
       } catch (error) {
         console.error(`[${id}] sync could not start:`, error)
-        if (!isOver) ends.push(later(begin, retryMs))
+        if (!isOver) ends.push(runAfter(begin, retryMs))
       }
     }
     begin()

@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react'
 import { onForeground, useCommands, useSharedState, useWatchableState } from '../core'
 import { sameEntries } from '../lib/sameEntries'
 import { observeOtherWindows } from '../platform/localStore'
-import { later } from '../platform/pageTime'
+import { runAfter } from '../platform/pageTime'
 import { isTrayWindow } from '../platform/trayWindow'
 import { setSyncPassphrase } from '../sync'
 import type { UndoToast } from '../tasks'
@@ -109,7 +109,7 @@ export function useSyncServer(input: SyncServerInput) {
         sync.start()
       } catch (error) {
         console.error('[tolvane] vault sync could not start:', error)
-        if (!isOver) ends.push(later(begin, retryMs))
+        if (!isOver) ends.push(runAfter(begin, retryMs))
       }
     }
     begin()

@@ -4,7 +4,7 @@ import { movedStartText } from '../lib/busyTime'
 import { type DayTime, toDateKey } from '../lib/civilDate'
 import { formatRelativeDayLabel } from '../lib/dateLabels'
 import { extractTags } from '../lib/titleText'
-import { announce } from '../ui/announce'
+import { sayAloud } from '../ui/sayAloud'
 import { newRecord, plannedFields, type SavedForm, savedEdit, staysUnscheduled, withNewRecord } from './editorSave'
 import { canFollowUp } from './followUp'
 import { listWriter } from './listWriter'
@@ -136,7 +136,7 @@ export function useTaskEditor(
       if (!form || !save(form, savedNewTask(form))) return
       playUISound('pop')
       const day = formatRelativeDayLabel(form.date || selectedDate, language, new Date())
-      announce(t('task.addedTo', { place: staysUnscheduled(form) ? t('settings.inbox') : day }))
+      sayAloud(t('task.addedTo', { place: staysUnscheduled(form) ? t('settings.inbox') : day }))
       markOnboardingStep(form.openInInbox ? 'hasAddedInboxTask' : 'hasAddedScheduledTask')
       if (form.recurrence) markOnboardingStep('hasCreatedRecurring')
       if (form.schedulingFromInboxId !== undefined) markOnboardingStep('hasDraggedToTimeline')

@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { createPortal } from 'react-dom'
-import { announcementId } from './announce'
+import { announcementId } from './sayAloud'
 
 const areaId = 'toasts'
 

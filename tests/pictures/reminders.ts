@@ -129,7 +129,7 @@ export const scenes: Scene[] = [
   scene('one', { ...fullPlan, ...reminders('08:00') }, seen),
   scene('five', { ...fullPlan, ...adding(...five), ...reminders('08:00') }, seen),
   scene('more', { ...fullPlan, ...adding(...five, ...wholeDays), ...reminders('09:30') }, seen),
-  scene('calm layout', { ...fullPlan, ...adding(...five), ...reminders('08:00') }, seen, 'planner'),
+  scene('calm layout', { ...fullPlan, ...adding(...five), ...reminders('08:00') }, seen, 'calm'),
   scene(
     'card and reminder',
     { ...fullPlan, ...adding(task('Cinema', '11', '19:15', 'red')), ...reminders('08:00') },

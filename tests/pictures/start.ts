@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
+import { fillStore } from '../calmSteps'
 import { expect, expectAccessible, longDone, openWith } from '../fixture'
-import { fillStore } from '../plannerSteps'
 import type { Scene } from '../takePictures'
 
 const task = { id: 'a', title: 'Water the plants', date: '2026-03-11', startTime: '10:00', duration: 30 }

@@ -1,10 +1,10 @@
 import { RotateCcw } from 'lucide-react'
 import { type MouseEvent, type ReactNode, Suspense, useEffect } from 'react'
+import { CalmTheme } from '../../calm/CalmTheme'
 import { useAppContext, useAppPart, useFeatureContext } from '../../core/contexts'
-import { fetchAhead, later } from '../../core/later'
+import { fetchAhead, fetchedScreen } from '../../core/fetchedScreen'
 import { type PageParameters, pageParameters } from '../../core/pageParameters'
 import { RestingSpace } from '../../core/RestingSpace'
-import { ShellTheme } from '../../planner/ShellTheme'
 import { isNativeShell } from '../../platform/bridges'
 import { requestPersistentStorage } from '../../platform/persistentStorage'
 import { isTrayWindow } from '../../platform/trayWindow'
@@ -14,12 +14,15 @@ import { Overlays, typedInOverlays, Welcome } from './overlays'
 import { settingsPages } from './settingsPages'
 import { usePageTheme } from './usePageTheme'
 
-const HushShell = later(() => import('../../planner/HushShell'), 'HushShell')
-const ClassicDesktopShell = later(() => import('../../shells/desktop/ClassicDesktopShell'), 'ClassicDesktopShell')
-const PhoneClassicShell = later(() => import('../../shells/phone/PhoneClassicShell'), 'PhoneClassicShell')
-const PhoneSettings = later(() => import('../../settings/phone/PhoneSettings'), 'PhoneSettings')
-const PhoneGoalsSpace = later(() => import('../../goalsSpace/phone/PhoneGoalsSpace'), 'PhoneGoalsSpace')
-const TrayWindow = later(() => import('../../shells/tray/TrayWindow'), 'TrayWindow')
+const HushShell = fetchedScreen(() => import('../../calm/HushShell'), 'HushShell')
+const ClassicDesktopShell = fetchedScreen(
+  () => import('../../classic/desktop/ClassicDesktopShell'),
+  'ClassicDesktopShell',
+)
+const PhoneClassicShell = fetchedScreen(() => import('../../classic/phone/PhoneClassicShell'), 'PhoneClassicShell')
+const PhoneSettings = fetchedScreen(() => import('../../settings/phone/PhoneSettings'), 'PhoneSettings')
+const PhoneGoalsSpace = fetchedScreen(() => import('../../goalsSpace/phone/PhoneGoalsSpace'), 'PhoneGoalsSpace')
+const TrayWindow = fetchedScreen(() => import('../../companion/tray/TrayWindow'), 'TrayWindow')
 
 /**
  * Fetches what this window begins with: the classic layout changes its shell with the width, and opens its editors at a
@@ -37,7 +40,7 @@ export function fetchFirstScreens() {
   ])
 }
 
-const ClassicShell = () =>
+const ClassicLayout = () =>
   useAppContext().isMobile ? (
     <PhoneClassicShell settings={<PhoneSettings pages={settingsPages} />} goals={<PhoneGoalsSpace />} />
   ) : (
@@ -45,8 +48,8 @@ const ClassicShell = () =>
   )
 
 const layouts: Record<PageParameters['layout'], ReactNode> = {
-  planner: <HushShell />,
-  classic: <ClassicShell />,
+  calm: <HushShell />,
+  classic: <ClassicLayout />,
 }
 
 /** What the window shows: the layout that its address asks for, and above it whatever is open. */
@@ -75,7 +78,7 @@ export function AppShell() {
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps a menu away
     <div onContextMenu={keepOwnMenus} className="min-h-dvh pt-[env(safe-area-inset-top)]">
       <div className="fixed inset-x-0 top-0 z-confirm h-[env(safe-area-inset-top)] bg-surface" />
-      {pageParameters.layout === 'classic' ? <RotateCover /> : <ShellTheme />}
+      {pageParameters.layout === 'classic' ? <RotateCover /> : <CalmTheme />}
       {/* While a dialog follows the root, the layout is one piece, which the browser need not paint again at each key. */}
       <div className="[#root:not(:last-of-type)_&]:isolate">
         <AppErrorBoundary>

@@ -1,9 +1,9 @@
 import { type ReactNode, Suspense } from 'react'
+import { presentPlaces } from '../../classic/places'
 import { type Contexts, useContexts, useFeatureContext } from '../../core/contexts'
-import { later } from '../../core/later'
-import { Calm } from '../../core/members'
+import { fetchedScreen } from '../../core/fetchedScreen'
+import { NextFrame } from '../../core/members'
 import { pageParameters } from '../../core/pageParameters'
-import { presentPlaces } from '../../shells/places'
 import { Toast, ToastArea, ToastButton } from '../../ui/Toast'
 import { useTranslation } from '../../ui/useTranslation'
 import { UndoToast } from '../undone/UndoToast'
@@ -11,86 +11,107 @@ import { AppErrorBoundary } from './AppErrorBoundary'
 import { NotificationDialog } from './NotificationDialog'
 import { settingsPages } from './settingsPages'
 
-const TaskEditor = later(() => import('../../editing/TaskEditor'), 'TaskEditor')
-const SpotlightModal = later(() => import('../../editing/search/SpotlightModal'), 'SpotlightModal')
-const RecycleBinSheet = later(() => import('../../tasks/RecycleBinSheet'), 'RecycleBinSheet')
-const DailySummarySheet = later(() => import('../../views/figures/DailySummarySheet'), 'DailySummarySheet')
-const DayDialScreen = later(() => import('../../routines/dial/DayDialScreen'), 'DayDialScreen')
-const HabitDaySummary = later(() => import('../../routines/habits/HabitDaySummary'), 'HabitDaySummary')
-const HabitManagerModal = later(() => import('../../routines/habits/HabitManagerModal'), 'HabitManagerModal')
-const RoutinesDashboardModal = later(
+const TaskEditor = fetchedScreen(() => import('../../editing/TaskEditor'), 'TaskEditor')
+const SpotlightModal = fetchedScreen(() => import('../../editing/search/SpotlightModal'), 'SpotlightModal')
+const RecycleBinSheet = fetchedScreen(() => import('../../tasks/RecycleBinSheet'), 'RecycleBinSheet')
+const DailySummarySheet = fetchedScreen(() => import('../../views/figures/DailySummarySheet'), 'DailySummarySheet')
+const DayDialScreen = fetchedScreen(() => import('../../routines/dial/DayDialScreen'), 'DayDialScreen')
+const HabitDaySummary = fetchedScreen(() => import('../../routines/habits/HabitDaySummary'), 'HabitDaySummary')
+const HabitManagerModal = fetchedScreen(() => import('../../routines/habits/HabitManagerModal'), 'HabitManagerModal')
+const RoutinesDashboardModal = fetchedScreen(
   () => import('../../routines/day/RoutinesDashboardModal'),
   'RoutinesDashboardModal',
 )
-const BucketList = later(() => import('../../routines/bucket/BucketList'), 'BucketList')
-const FocusModeOverlay = later(() => import('../../routines/focus/FocusModeOverlay'), 'FocusModeOverlay')
-const FocusLogModal = later(() => import('../../routines/focus/FocusLogModal'), 'FocusLogModal')
-const HyperZelvoSessionScreen = later(
+const BucketList = fetchedScreen(() => import('../../routines/bucket/BucketList'), 'BucketList')
+const FocusModeOverlay = fetchedScreen(() => import('../../routines/focus/FocusModeOverlay'), 'FocusModeOverlay')
+const FocusLogModal = fetchedScreen(() => import('../../routines/focus/FocusLogModal'), 'FocusLogModal')
+const HyperZelvoSessionScreen = fetchedScreen(
   () => import('../../routines/sessions/HyperZelvoSessionScreen'),
   'HyperZelvoSessionScreen',
 )
-const HyperZelvoSessionMenu = later(
+const HyperZelvoSessionMenu = fetchedScreen(
   () => import('../../routines/sessions/HyperZelvoSessionMenu'),
   'HyperZelvoSessionMenu',
 )
-const HyperZelvoAdjustModal = later(
+const HyperZelvoAdjustModal = fetchedScreen(
   () => import('../../routines/sessions/HyperZelvoAdjustModal'),
   'HyperZelvoAdjustModal',
 )
-const SettingsModal = later(() => import('../../settings/SettingsModal'), 'SettingsModal')
-export const Welcome = later(() => import('../../settings/welcome/Welcome'), 'Welcome')
-const HelpDialog = later(() => import('../../help/HelpDialog'), 'HelpDialog')
-const DailyNoteModal = later(() => import('../../editing/notes/DailyNoteModal'), 'DailyNoteModal')
-const ShortcutHelpModal = later(() => import('../../editing/keys/ShortcutHelpModal'), 'ShortcutHelpModal')
-const StorageBreakdownModal = later(
+const SettingsModal = fetchedScreen(() => import('../../settings/SettingsModal'), 'SettingsModal')
+export const Welcome = fetchedScreen(() => import('../../settings/welcome/Welcome'), 'Welcome')
+const HelpDialog = fetchedScreen(() => import('../../help/HelpDialog'), 'HelpDialog')
+const DailyNoteModal = fetchedScreen(() => import('../../editing/notes/DailyNoteModal'), 'DailyNoteModal')
+const ShortcutHelpModal = fetchedScreen(() => import('../../editing/keys/ShortcutHelpModal'), 'ShortcutHelpModal')
+const StorageBreakdownModal = fetchedScreen(
   () => import('../../editing/dialogs/StorageBreakdownModal'),
   'StorageBreakdownModal',
 )
-const IncompleteTasksModal = later(() => import('../../editing/dialogs/IncompleteTasksModal'), 'IncompleteTasksModal')
-const EmptyRecycleBinConfirm = later(
+const IncompleteTasksModal = fetchedScreen(
+  () => import('../../editing/dialogs/IncompleteTasksModal'),
+  'IncompleteTasksModal',
+)
+const EmptyRecycleBinConfirm = fetchedScreen(
   () => import('../../editing/dialogs/EmptyRecycleBinConfirm'),
   'EmptyRecycleBinConfirm',
 )
-const DeleteRecurringConfirm = later(
+const DeleteRecurringConfirm = fetchedScreen(
   () => import('../../editing/dialogs/DeleteRecurringConfirm'),
   'DeleteRecurringConfirm',
 )
-const EditRecurrenceModal = later(() => import('../../editing/dialogs/EditRecurrenceModal'), 'EditRecurrenceModal')
-const PendingProjectEdit = later(() => import('../../goalsSpace/PendingProjectEdit'), 'PendingProjectEdit')
-const TaskPeekDialog = later(() => import('../../editing/dialogs/TaskPeekDialog'), 'TaskPeekDialog')
-const FramesModal = later(() => import('../../routines/frames/FramesModal'), 'FramesModal')
-const FrameMenu = later(() => import('../../routines/frames/FrameMenu'), 'FrameMenu')
-const SlotMenu = later(() => import('../../routines/frames/SlotMenu'), 'SlotMenu')
-const SingleDateFrameEditor = later(
+const EditRecurrenceModal = fetchedScreen(
+  () => import('../../editing/dialogs/EditRecurrenceModal'),
+  'EditRecurrenceModal',
+)
+const PendingProjectEdit = fetchedScreen(() => import('../../goalsSpace/PendingProjectEdit'), 'PendingProjectEdit')
+const TaskPeekDialog = fetchedScreen(() => import('../../editing/dialogs/TaskPeekDialog'), 'TaskPeekDialog')
+const FramesModal = fetchedScreen(() => import('../../routines/frames/FramesModal'), 'FramesModal')
+const FrameMenu = fetchedScreen(() => import('../../routines/frames/FrameMenu'), 'FrameMenu')
+const SlotMenu = fetchedScreen(() => import('../../routines/frames/SlotMenu'), 'SlotMenu')
+const SingleDateFrameEditor = fetchedScreen(
   () => import('../../routines/frames/SingleDateFrameEditor'),
   'SingleDateFrameEditor',
 )
-const FrameAdjustModal = later(() => import('../../routines/frames/FrameAdjustModal'), 'FrameAdjustModal')
-const FrameScheduleModal = later(() => import('../../routines/frames/FrameScheduleModal'), 'FrameScheduleModal')
-const DayWindowMenu = later(() => import('../../views/days/DayWindowMenu'), 'DayWindowMenu')
-const ReminderToastStack = later(() => import('../../reminders/ReminderToastStack'), 'ReminderToastStack')
-const ReminderSettingsModal = later(() => import('../../reminders/ReminderSettingsModal'), 'ReminderSettingsModal')
-const WeeklyReviewPanel = later(() => import('../../views/figures/WeeklyReviewPanel'), 'WeeklyReviewPanel')
-const WeeklyReviewReminderToast = later(
+const FrameAdjustModal = fetchedScreen(() => import('../../routines/frames/FrameAdjustModal'), 'FrameAdjustModal')
+const FrameScheduleModal = fetchedScreen(() => import('../../routines/frames/FrameScheduleModal'), 'FrameScheduleModal')
+const DayWindowMenu = fetchedScreen(() => import('../../views/days/DayWindowMenu'), 'DayWindowMenu')
+const ReminderToastStack = fetchedScreen(() => import('../../reminders/ReminderToastStack'), 'ReminderToastStack')
+const ReminderSettingsModal = fetchedScreen(
+  () => import('../../reminders/ReminderSettingsModal'),
+  'ReminderSettingsModal',
+)
+const WeeklyReviewPanel = fetchedScreen(() => import('../../views/figures/WeeklyReviewPanel'), 'WeeklyReviewPanel')
+const WeeklyReviewReminderToast = fetchedScreen(
   () => import('../../views/figures/WeeklyReviewReminderToast'),
   'WeeklyReviewReminderToast',
 )
-const ProjectDuzaruzSheet = later(() => import('../../goalsSpace/planner/ProjectDuzaruzSheet'), 'ProjectDuzaruzSheet')
-const CloudSyncUnlock = later(() => import('../../sync/dialogs/CloudSyncUnlock'), 'CloudSyncUnlock')
-const BackupUnlock = later(() => import('../../backup/BackupUnlock'), 'BackupUnlock')
-const FirstSyncDialog = later(() => import('../../sync/dialogs/FirstSyncDialog'), 'FirstSyncDialog')
-const BackupMenuModal = later(() => import('../../backup/BackupMenuModal'), 'BackupMenuModal')
-const RestoreBackupConfirmModal = later(
+const ProjectDuzaruzSheet = fetchedScreen(
+  () => import('../../goalsSpace/planner/ProjectDuzaruzSheet'),
+  'ProjectDuzaruzSheet',
+)
+const CloudSyncUnlock = fetchedScreen(() => import('../../sync/dialogs/CloudSyncUnlock'), 'CloudSyncUnlock')
+const BackupUnlock = fetchedScreen(() => import('../../backup/BackupUnlock'), 'BackupUnlock')
+const FirstSyncDialog = fetchedScreen(() => import('../../sync/dialogs/FirstSyncDialog'), 'FirstSyncDialog')
+const BackupMenuModal = fetchedScreen(() => import('../../backup/BackupMenuModal'), 'BackupMenuModal')
+const RestoreBackupConfirmModal = fetchedScreen(
   () => import('../../backup/RestoreBackupConfirmModal'),
   'RestoreBackupConfirmModal',
 )
-const AutoBackupManagerModal = later(() => import('../../backup/AutoBackupManagerModal'), 'AutoBackupManagerModal')
-const EraseDialog = later(() => import('../../backup/EraseDialog'), 'EraseDialog')
-const CalendarImportModal = later(() => import('../../calendars/fileImport/CalendarImportModal'), 'CalendarImportModal')
-const DeviceEventSheet = later(() => import('../../calendars/device/DeviceEventSheet'), 'DeviceEventSheet')
-const IcloudFirstRunModal = later(() => import('../../sync/dialogs/IcloudFirstRunModal'), 'IcloudFirstRunModal')
-const IntentActivityLogModal = later(() => import('../../intents/log/IntentActivityLogModal'), 'IntentActivityLogModal')
-const TaskContextMenu = later(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
+const AutoBackupManagerModal = fetchedScreen(
+  () => import('../../backup/AutoBackupManagerModal'),
+  'AutoBackupManagerModal',
+)
+const EraseDialog = fetchedScreen(() => import('../../backup/EraseDialog'), 'EraseDialog')
+const CalendarImportModal = fetchedScreen(
+  () => import('../../calendars/fileImport/CalendarImportModal'),
+  'CalendarImportModal',
+)
+const DeviceEventSheet = fetchedScreen(() => import('../../calendars/device/DeviceEventSheet'), 'DeviceEventSheet')
+const IcloudFirstRunModal = fetchedScreen(() => import('../../sync/dialogs/IcloudFirstRunModal'), 'IcloudFirstRunModal')
+const IntentActivityLogModal = fetchedScreen(
+  () => import('../../intents/log/IntentActivityLogModal'),
+  'IntentActivityLogModal',
+)
+const TaskContextMenu = fetchedScreen(() => import('../../views/taskMenu/TaskContextMenu'), 'TaskContextMenu')
 
 /** Whoever opens one of these types at once: they are fetched before they are needed. */
 export const typedInOverlays = [TaskEditor, SpotlightModal, DailyNoteModal, BucketList]
@@ -118,9 +139,9 @@ const overlays: Overlay[] = [
   {
     when: () => true,
     element: (
-      <Calm>
+      <NextFrame>
         <UndoToast />
-      </Calm>
+      </NextFrame>
     ),
   },
   { when: ({ sync }) => isClassic && sync.unsavedKeys.length > 0, element: <UnsavedSign /> },

@@ -5,7 +5,7 @@ import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { catalogLoaders, type MessageCatalog } from '../../core/catalogs'
 import { AppProvider, FeatureProvider, SyncProvider } from '../../core/contexts'
-import { later } from '../../core/later'
+import { fetchedScreen } from '../../core/fetchedScreen'
 import { changeUiLanguage, i18n, startTranslation } from '../../core/translation'
 import { PhoneSettings } from '../../settings/phone/PhoneSettings'
 import { SettingsModal } from '../../settings/SettingsModal'
@@ -35,14 +35,14 @@ const garden: SettingsPage = {
   Icon: Leaf,
   section: 'trmnl',
   phone: { view: 'notifications', group: 'more' },
-  Page: later(async () => ({ Garden }), 'Garden'),
+  Page: fetchedScreen(async () => ({ Garden }), 'Garden'),
 }
 const lost: SettingsPage = {
   title: 'settings.backups',
   Icon: Leaf,
   section: 'todoist',
   phone: { view: 'backups', group: 'sync' },
-  Page: later((): Promise<{ Garden: typeof Garden }> => Promise.reject(new Error('offline')), 'Garden'),
+  Page: fetchedScreen((): Promise<{ Garden: typeof Garden }> => Promise.reject(new Error('offline')), 'Garden'),
 }
 const hidden: SettingsPage = { ...garden, title: 'settings.aiFeatures', section: 'ai', when: () => false }
 const pages = [lost, garden, hidden]

@@ -1,6 +1,6 @@
 import { Archive, Bell, Bot, CalendarSync, Cloud, Flame, Frame, ListChecks, Users, Waypoints } from 'lucide-react'
 import { backupMark } from '../../backup/backupMark'
-import { later } from '../../core/later'
+import { fetchedScreen } from '../../core/fetchedScreen'
 import { presentUsers } from '../../household'
 import { areAutomationIntentsOn } from '../../intents/requests/automation'
 import { isSharing } from '../../intents/sharing'
@@ -8,16 +8,16 @@ import { isAndroidShell } from '../../platform/bridges'
 import type { SettingsPage } from '../../settings/settingsPage'
 import { cloudSyncMark } from '../../sync'
 
-const FramesPage = later(() => import('../../routines/frames/FramesPage'), 'FramesPage')
-const RoutinesPage = later(() => import('../../routines/day/RoutinesPage'), 'RoutinesPage')
-const HabitsPage = later(() => import('../../routines/habits/HabitsPage'), 'HabitsPage')
-const CloudSyncPage = later(() => import('../../syncServer/settings/CloudSyncPage'), 'CloudSyncPage')
-const CalendarsPage = later(() => import('../../calendars/settings/CalendarsPage'), 'CalendarsPage')
-const PeoplePage = later(() => import('../../household/PeoplePage'), 'PeoplePage')
-const IntentsPage = later(() => import('../../intents/settings/IntentsPage'), 'IntentsPage')
-const AutomationIntents = later(() => import('../../intents/settings/AutomationIntents'), 'AutomationIntents')
-const PhoneBackupsPage = later(() => import('../../backup/PhoneBackupsPage'), 'PhoneBackupsPage')
-const ReminderForm = later(() => import('../../reminders/ReminderForm'), 'ReminderForm')
+const FramesPage = fetchedScreen(() => import('../../routines/frames/FramesPage'), 'FramesPage')
+const RoutinesPage = fetchedScreen(() => import('../../routines/day/RoutinesPage'), 'RoutinesPage')
+const HabitsPage = fetchedScreen(() => import('../../routines/habits/HabitsPage'), 'HabitsPage')
+const CloudSyncPage = fetchedScreen(() => import('../../syncServer/settings/CloudSyncPage'), 'CloudSyncPage')
+const CalendarsPage = fetchedScreen(() => import('../../calendars/settings/CalendarsPage'), 'CalendarsPage')
+const PeoplePage = fetchedScreen(() => import('../../household/PeoplePage'), 'PeoplePage')
+const IntentsPage = fetchedScreen(() => import('../../intents/settings/IntentsPage'), 'IntentsPage')
+const AutomationIntents = fetchedScreen(() => import('../../intents/settings/AutomationIntents'), 'AutomationIntents')
+const PhoneBackupsPage = fetchedScreen(() => import('../../backup/PhoneBackupsPage'), 'PhoneBackupsPage')
+const ReminderForm = fetchedScreen(() => import('../../reminders/ReminderForm'), 'ReminderForm')
 
 /** What features add to the settings, in the order in which it stands there. */
 export const settingsPages: SettingsPage[] = [

@@ -25,7 +25,7 @@ export function useOpenViews({ viewMode, mobileViewMode, hiddenViews, weekStartD
   const [selectedDate, setSelectedDate] = useSharedState(() => pageParameters.date ?? noonOfDay(new Date()))
   const [schedDaysShown, setSchedDaysShown] = useSharedState(14)
   /** The days that the month of the default layout shows; null while it is not open. */
-  const [shellMonthRange, setMonthViewRange] = useSharedState<{ from: string; to: string } | null>(null)
+  const [calmMonthRange, setMonthViewRange] = useSharedState<{ from: string; to: string } | null>(null)
   const [mobileActiveTab, setMobileActiveTab] = useSharedState<PhoneTab>('tolvane')
   const [tabletActiveTab, setTabletActiveTab] = useSharedState<PanelTab>('zelvo')
   /** The done tasks that have left the inbox. */
@@ -46,7 +46,7 @@ export function useOpenViews({ viewMode, mobileViewMode, hiddenViews, weekStartD
     setSelectedDate,
     schedDaysShown,
     setSchedDaysShown,
-    monthViewRange: shellMonthRange ?? classicMonthRange,
+    monthViewRange: calmMonthRange ?? classicMonthRange,
     setMonthViewRange,
     mobileActiveTab,
     setMobileActiveTab,

@@ -41,8 +41,8 @@ export function startApp(): void {
 
 function followLanguage() {
   // The planner shell speaks Chinese in every language, as the page document says.
-  const isPlannerShell = !isTrayWindow() && new URLSearchParams(location.search).get('layout') !== 'classic'
-  if (!isPlannerShell) document.documentElement.lang = i18n.resolvedLanguage ?? 'en'
+  const isCalmLayout = !isTrayWindow() && new URLSearchParams(location.search).get('layout') !== 'classic'
+  if (!isCalmLayout) document.documentElement.lang = i18n.resolvedLanguage ?? 'en'
   sendMenuLabels()
 }
 

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { useCommands } from '../../core'
 import type { Goal } from '../../goals'
-import { later } from '../../platform/pageTime'
+import { runAfter } from '../../platform/pageTime'
 import type { Task } from '../../tasks'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 import { createGoalAnnouncer, createTaskAnnouncer } from './announceChanges'
@@ -36,7 +36,8 @@ export function useAnnouncements({ tasks, unscheduledTasks, goals, meUserSyncId,
     schedule() {
       memory.cancel()
       const rests = [memory.ofTasks.nextRest(), memory.ofGoals.nextRest()].filter(time => time !== null)
-      if (rests.length > 0) memory.cancel = later(() => announce(false), Math.max(0, Math.min(...rests) - Date.now()))
+      if (rests.length > 0)
+        memory.cancel = runAfter(() => announce(false), Math.max(0, Math.min(...rests) - Date.now()))
     },
   })
 

@@ -1,5 +1,5 @@
 import { onForeground } from '../../core'
-import { later } from '../../platform/pageTime'
+import { runAfter } from '../../platform/pageTime'
 import { messageOf } from '../../platform/shellAnswers'
 import { inTurn } from '../inTurn'
 import { logIntentActivity } from '../log/activityLog'
@@ -70,7 +70,7 @@ export function startSending(): () => void {
   async function send() {
     cancel()
     await flushOutboxNow()
-    if (!isOver) cancel = later(send, everyMs)
+    if (!isOver) cancel = runAfter(send, everyMs)
   }
   send()
   const end = onForeground(send)

@@ -1,6 +1,6 @@
 import { onForeground } from '../../core'
 import { observedStore, readText, removeText, writeText } from '../../platform/localStore'
-import { later } from '../../platform/pageTime'
+import { runAfter } from '../../platform/pageTime'
 import { messageOf } from '../../platform/shellAnswers'
 import { directAccessTransport } from '../../sync'
 import { createVaultClient, getVaultConnection, isIntentDrainAllowed, VaultError } from '../../syncServer'
@@ -119,7 +119,7 @@ function poll(look: () => Promise<void>, interval: () => number) {
     if (isOver) return
     const isAllowed = isIntentDrainAllowed()
     if (isAllowed) await look().catch(error => console.warn('[intent] poll error:', messageOf(error)))
-    if (!isOver) cancel = later(run, isAllowed ? interval() : gateMs)
+    if (!isOver) cancel = runAfter(run, isAllowed ? interval() : gateMs)
   })
   run()
   return {

@@ -2,10 +2,10 @@ import { type FormEvent, useEffect, useState } from 'react'
 import { useBusyWhile, useSyncContext, useWatched } from '../../core'
 import { hasCryptography } from '../../platform/secrets'
 import { ServerFields, verbatim } from '../../sync'
-import { announce } from '../../ui/announce'
 import { Button } from '../../ui/Button'
 import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
+import { sayAloud } from '../../ui/sayAloud'
 import { TextField } from '../../ui/TextField'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
@@ -77,7 +77,7 @@ export function WebdavIntents() {
     // What was typed meanwhile stays.
     setIntentsDraft(known => (known === draft ? {} : known))
     setSaved(true)
-    announce(t('common.saved'))
+    sayAloud(t('common.saved'))
     if (!hasWebdavLogin(config)) return
     forgetRefusal()
     await openWebdavFolder(config)

@@ -1,6 +1,6 @@
 import { ChartNoAxesColumn, CircleCheckBig, Clock, Flag, Hourglass, type LucideIcon, Play } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { later, useAppContext } from '../../core'
+import { fetchedScreen, useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { FigureTile } from '../../ui/FigureTile'
 import { IconButton } from '../../ui/IconButton'
@@ -9,7 +9,7 @@ import { createRuzaTotal, type RuzaScopeReport } from './mergeReports'
 import { useFigureTexts } from './useFigureTexts'
 import { useRuzaStatisticsData } from './useRuzaStatisticsData'
 
-const RuzaStatisticsDialog = later(() => import('./RuzaStatisticsDialog'), 'RuzaStatisticsDialog')
+const RuzaStatisticsDialog = fetchedScreen(() => import('./RuzaStatisticsDialog'), 'RuzaStatisticsDialog')
 
 /** How the selected day went, and the way to all other figures. */
 export function RuzaStatsStrip() {

@@ -1,8 +1,8 @@
 import { Stethoscope } from 'lucide-react'
 import { useState } from 'react'
 import { useFeatureContext, useSyncContext } from '../../core'
-import { announce } from '../../ui/announce'
 import { Button } from '../../ui/Button'
+import { sayAloud } from '../../ui/sayAloud'
 import { useTranslation } from '../../ui/useTranslation'
 import { useActing } from '../settings/useActing'
 import { DiagnosticsTable } from './DiagnosticsTable'
@@ -42,7 +42,7 @@ export function SyncDiagnosticsCard() {
     try {
       await navigator.clipboard.writeText(report)
       setCopied(true)
-      announce(t('icloudDiag.copied'))
+      sayAloud(t('icloudDiag.copied'))
     } catch {
       setCopied(false)
     }

@@ -1,5 +1,5 @@
 import { observedStore as store } from '../../platform/localStore'
-import { later } from '../../platform/pageTime'
+import { runAfter } from '../../platform/pageTime'
 import { messageOf } from '../../platform/shellAnswers'
 import type { OpenPlannerSide } from '../openPlannerSide'
 import { underSharedFileLock } from '../sharedFileLock'
@@ -34,7 +34,7 @@ export async function sweepNow(side: OpenPlannerSide, roster: SharedRoster): Pro
 export function startSweeps(side: OpenPlannerSide, roster: SharedRoster): () => void {
   let cancel: (() => void) | null = null
   function wait(ms: number) {
-    cancel = later(() => {
+    cancel = runAfter(() => {
       wait(everyMs)
       sweepNow(side, roster)
     }, ms)

@@ -18,12 +18,12 @@ const outcomeMs = { success: 3_000, error: 5_000, idle: 0 }
 
 interface StatusParts {
   show(change: Partial<CloudSyncView>): void
-  later(action: () => void, ms: number): () => void
+  runAfter(action: () => void, ms: number): () => void
   now(): Date
 }
 
 /** Shows what a round does. What ends at once is seen for a moment all the same. */
-export function createStatus({ show, later, now }: StatusParts) {
+export function createStatus({ show, runAfter, now }: StatusParts) {
   let cancel = () => {}
   return {
     work(cloudSyncStatus: 'downloading' | 'uploading'): void {
@@ -32,11 +32,11 @@ export function createStatus({ show, later, now }: StatusParts) {
     },
     end(cloudSyncStatus: keyof typeof outcomeMs, begunAt: number): void {
       cancel()
-      cancel = later(
+      cancel = runAfter(
         () => {
           show({ cloudSyncStatus })
           const ms = outcomeMs[cloudSyncStatus]
-          if (ms) cancel = later(() => show({ cloudSyncStatus: 'idle' }), ms)
+          if (ms) cancel = runAfter(() => show({ cloudSyncStatus: 'idle' }), ms)
         },
         Math.max(0, begunAt + workMs - now().getTime()),
       )

@@ -136,7 +136,7 @@ export async function openDevice(server: Server, ids: string[] = []): Promise<De
       },
       isResting: () => false,
       underLock: work => work(),
-      later(action, ms) {
+      runAfter(action, ms) {
         const timer = { action, at: clock.now.getTime() + ms }
         device.timers.push(timer)
         return () => {

@@ -30,7 +30,7 @@ export interface RoundParts {
   /** Runs the work while no other window runs any. */
   underLock<T>(work: () => Promise<T>): Promise<T>
   /** Returns the function that calls the action off. */
-  later(action: () => void, ms: number): () => void
+  runAfter(action: () => void, ms: number): () => void
   now(): Date
   random(): number
   keepOdd(key: string, records: unknown[]): void
@@ -48,13 +48,13 @@ export interface CloudSyncSettings {
 export type CloudSync = ReturnType<typeof createCloudSync>
 
 export function createCloudSync(parts: RoundParts) {
-  const { store, show, later } = parts
+  const { store, show, runAfter } = parts
   const status = createStatus(parts)
   const waits = createWaits(parts.now)
   let isWriting = false
   const exchange = createFileExchange({
     ...parts,
-    giveWay: () => new Promise(resolve => later(resolve, 1000 + 2000 * parts.random())),
+    giveWay: () => new Promise(resolve => runAfter(resolve, 1000 + 2000 * parts.random())),
     onWrite() {
       isWriting = true
       status.work('uploading')
@@ -146,7 +146,7 @@ export function createCloudSync(parts: RoundParts) {
   }
 
   function tick(): void {
-    cancelTick = later(tick, everyMs)
+    cancelTick = runAfter(tick, everyMs)
     runByItself()
   }
 
@@ -212,7 +212,7 @@ export function createCloudSync(parts: RoundParts) {
       firstEditAt ??= now
       cancelEditRound()
       const latestMs = Math.max(0, firstEditAt + afterFirstEditMs - now)
-      cancelEditRound = later(runByItself, Math.min(afterEditMs, latestMs))
+      cancelEditRound = runAfter(runByItself, Math.min(afterEditMs, latestMs))
     },
     /** The page may go at any moment now. */
     flush(): void {
@@ -234,7 +234,7 @@ export function createCloudSync(parts: RoundParts) {
     },
     /** Returns the function that ends it. */
     start(): () => void {
-      cancelTick = later(tick, everyMs)
+      cancelTick = runAfter(tick, everyMs)
       parts.readConfig().then(async config => {
         const isReady = (await restoreKey()) || hasEncryptionReady() || !config?.encryptionEnabled
         show({ syncKeyReady: isReady })

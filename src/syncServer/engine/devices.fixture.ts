@@ -48,7 +48,7 @@ export async function openHousehold({ devices, vaultUrl }: Server) {
           pressEnd: async () => {},
           onPulled: () => {},
           underLock: work => Promise.resolve().then(work),
-          later: () => () => {},
+          runAfter: () => () => {},
           now,
           random: () => 0,
           ...others,

@@ -29,7 +29,7 @@ export interface RoundParts extends PlannerAndState, RoundCallbacks {
   /** Runs the work while no other window runs any. */
   underLock<T>(work: () => Promise<T>): Promise<T>
   /** Returns the function that calls the action off. */
-  later(action: () => void, ms: number): () => void
+  runAfter(action: () => void, ms: number): () => void
   random(): number
 }
 
@@ -65,7 +65,7 @@ export function createRounds(parts: RoundParts) {
 
   function retryIn(ms: number): void {
     cancelRetry()
-    cancelRetry = parts.later(run, ms + 250)
+    cancelRetry = parts.runAfter(run, ms + 250)
   }
 
   function fail(error: unknown): CycleResult {

@@ -1,6 +1,6 @@
 import { getSyncDeviceId } from '../../platform/deviceId'
 import { observedStore } from '../../platform/localStore'
-import { later } from '../../platform/pageTime'
+import { runAfter } from '../../platform/pageTime'
 import type { OpenPlannerSide } from '../../sync/openPlannerSide'
 import { pressEnd } from '../../ui/heldPress'
 import { createVaultClient } from '../client/vaultClient'
@@ -52,7 +52,7 @@ export const createVaultDbSync = ({ planner, isStored, keepOdd, ...callbacks }: 
     pressEnd,
     onPulled: markFirstVaultPullDone,
     underLock: underCycleLock,
-    later,
+    runAfter,
     now: () => new Date(),
     random: Math.random,
   })

@@ -1,4 +1,4 @@
-import { later } from '../../platform/pageTime'
+import { runAfter } from '../../platform/pageTime'
 import { plannerApp } from '../client/vaultClient'
 import { isOwnSeq } from '../ownWrites'
 import type { StreamReport } from './streamReport'
@@ -52,7 +52,7 @@ export function createNudges(drains: Drains, report: StreamReport) {
       if (changed.length === 0) return
       for (const kind of changed) due.add(kind)
       callOff()
-      callOff = later(drainDue, settleMs)
+      callOff = runAfter(drainDue, settleMs)
     },
     end: () => callOff(),
   }

@@ -1,4 +1,4 @@
-import { later } from '../../platform/pageTime'
+import { runAfter } from '../../platform/pageTime'
 import type { VaultConnection } from '../connection'
 import { jitteredBackoff } from '../guards'
 import type { StreamState } from './streamReport'
@@ -20,7 +20,7 @@ async function readStream(connection: VaultConnection, line: AbortController, li
   let callOff = () => {}
   const expectMore = () => {
     callOff()
-    callOff = later(() => line.abort(new Error('vault SSE fell silent')), longestSilenceMs)
+    callOff = runAfter(() => line.abort(new Error('vault SSE fell silent')), longestSilenceMs)
   }
   expectMore()
   try {
@@ -63,7 +63,10 @@ export function openPageStream(connection: VaultConnection, listener: StreamList
     }
     if (isOver) return
     const failures = performance.now() - startedAt < steadyMs ? attempt : 0
-    callOff = later(() => connect(failures + 1), jitteredBackoff({ attempt: failures, ...waits, random: Math.random }))
+    callOff = runAfter(
+      () => connect(failures + 1),
+      jitteredBackoff({ attempt: failures, ...waits, random: Math.random }),
+    )
   }
   connect(0)
 

@@ -1,4 +1,4 @@
-import { later } from '../../platform/pageTime'
+import { runAfter } from '../../platform/pageTime'
 import type { OpenPlannerSide } from '../../sync/openPlannerSide'
 import { resetVaultDbSyncState } from '../engine/resetVaultDbSyncState'
 import { createVaultDbSync } from '../engine/vaultDbSync'
@@ -13,7 +13,7 @@ export interface PageParts extends Pick<ServerSyncParts, 'show' | 'showLastSynce
 export const openServerSync = ({ side, ...parts }: PageParts) =>
   createServerSync({
     ...parts,
-    later,
+    runAfter,
     openDriver: reports => createVaultDbSync({ ...side, ...reports }),
     offerHandle(driver) {
       globalThis.__tolvane = driver ? createConsoleHandle(driver, () => resetVaultDbSyncState()) : undefined

@@ -33,7 +33,7 @@ function openSync() {
     showLastSynced,
     tellSkipped,
     offerHandle() {},
-    later(action, ms) {
+    runAfter(action, ms) {
       const timer = setTimeout(action, ms)
       return () => clearTimeout(timer)
     },

@@ -33,13 +33,13 @@ export interface ServerSyncParts {
   /** While the sync runs, somebody may mend it from the console. */
   offerHandle(driver: VaultDbSync | null): void
   /** Returns the function that calls the action off. */
-  later(action: () => void, ms: number): () => void
+  runAfter(action: () => void, ms: number): () => void
 }
 
 export type ServerSync = ReturnType<typeof createServerSync>
 
 export function createServerSync({ openDriver, show, showLastSynced, tellSkipped, ...parts }: ServerSyncParts) {
-  const { offerHandle, later } = parts
+  const { offerHandle, runAfter } = parts
   let needsKey = false
   /** How many wait for a cycle. All others stay out of sight unless they fail. */
   let awaited = 0
@@ -88,7 +88,7 @@ export function createServerSync({ openDriver, show, showLastSynced, tellSkipped
   }
 
   function tick(): void {
-    cancelTick = later(tick, everyMs)
+    cancelTick = runAfter(tick, everyMs)
     runByItself()
   }
 
@@ -108,7 +108,7 @@ export function createServerSync({ openDriver, show, showLastSynced, tellSkipped
     noteEdit(): void {
       hasEdit = true
       cancelEditCycle()
-      cancelEditCycle = later(() => runByItself(), afterEditMs)
+      cancelEditCycle = runAfter(() => runByItself(), afterEditMs)
     },
     /** The page may go at any moment now. */
     flush(): void {

@@ -1,6 +1,6 @@
 import { CalendarCheck, ChevronDown, ChevronUp, ListChecks, NotebookPen, Trash2 } from 'lucide-react'
 import { type ComponentProps, useState } from 'react'
-import { Calm, useAppContext, useFeatureContext } from '../../core'
+import { NextFrame, useAppContext, useFeatureContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { readText } from '../../platform/localStore'
 import { ProgressRing } from '../../ui/ProgressRing'
@@ -15,9 +15,9 @@ const isShort = () => matchMedia('(height < 25rem)').matches
 
 /** A bar of buttons at the foot of the side panel. They can be folded away, which this device remembers. */
 export const QuickActionButtons = () => (
-  <Calm>
+  <NextFrame>
     <Buttons />
-  </Calm>
+  </NextFrame>
 )
 
 function Buttons() {

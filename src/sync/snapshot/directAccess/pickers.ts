@@ -1,5 +1,5 @@
 import type { ChosenFileKind, DirectAccessBridge, PickAnswer } from '../../../platform/bridges'
-import { later } from '../../../platform/pageTime'
+import { runAfter } from '../../../platform/pageTime'
 import { messageOf } from '../../../platform/shellAnswers'
 import type { Connection, DirectAccessStatus } from './connection'
 
@@ -42,7 +42,7 @@ export function createPickers(
     if (!bridge[picker] || (kind !== 'snapshot' && !bridge[kind])) return fail('not available on this platform')
     let callOff = () => {}
     const silence = new Promise<null>(resolve => {
-      callOff = later(() => resolve(fail('the picker returned no result')), patienceMs)
+      callOff = runAfter(() => resolve(fail('the picker returned no result')), patienceMs)
     })
     async function ask(): Promise<PickAnswer> {
       try {

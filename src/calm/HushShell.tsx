@@ -1,0 +1,94 @@
+import { type ComponentType, useEffect } from 'react'
+import { useAccount } from '../accounts'
+import { useAppContext, useFeatureContext } from '../core'
+import { useKeptFocus } from '../ui/useKeptFocus'
+import { useFocusLayers } from './focus/useFocusLayers'
+import { CalmDialogs } from './frame/CalmDialogs'
+import { CalmToast } from './frame/CalmToast'
+import { PageButtons } from './frame/navigation'
+import { Sidebar } from './frame/Sidebar'
+import { TopBar } from './frame/TopBar'
+import { useUndoKeys } from './frame/useUndoKeys'
+import { CalendarPage } from './pages/CalendarPage'
+import { JournalTab } from './pages/JournalTab'
+import { MePage } from './pages/MePage'
+import { MonthPage } from './pages/MonthPage'
+import { TodayPage } from './pages/TodayPage'
+import { YearPage } from './pages/YearPage'
+import { OnboardingDialog } from './profile/OnboardingDialog'
+import type { CalmPage } from './screen'
+import { CalmProvider, useCalm } from './useCalm'
+import { useCalmState } from './useCalmState'
+
+const pages: Record<CalmPage, ComponentType> = {
+  today: TodayPage,
+  month: MonthPage,
+  year: YearPage,
+  calendar: CalendarPage,
+  journal: JournalTab,
+  me: MePage,
+}
+
+const body = <HushShellBody />
+
+/** The default layout: a personal planner of six pages, in Chinese whatever the language. */
+export function HushShell() {
+  return <CalmProvider value={useCalmState()}>{body}</CalmProvider>
+}
+
+function HushShellBody() {
+  return (
+    <div
+      lang="zh-CN"
+      className="grid h-[calc(100dvh-env(safe-area-inset-top))] grid-rows-[auto_minmax(0,1fr)_auto] desk:grid-cols-[auto_minmax(0,1fr)] desk:grid-rows-[auto_minmax(0,1fr)] text-pretty"
+    >
+      <Background />
+      <Sidebar />
+      <TopBar />
+      <OpenPage />
+      <nav
+        aria-label="页面"
+        className="grid grid-cols-6 border-t bg-surface pb-[env(safe-area-inset-bottom)] desk:hidden"
+      >
+        <PageButtons
+          look="grid justify-items-center pt-1.5 pb-1 text-xs -outline-offset-2"
+          iconLook="rounded-full px-3.5 py-1 transition-colors group-aria-[current=page]:bg-accent-well"
+        />
+      </nav>
+      <CalmDialogs />
+      <OnboardingDialog />
+      <CalmToast />
+    </div>
+  )
+}
+
+/** What goes on whichever page is shown. */
+function Background() {
+  const { dataLoaded } = useAppContext()
+  const { focusLog, setFocusLog } = useFeatureContext()
+  const { focusRecords, showShellToast } = useCalm()
+  const { notice } = useAccount()
+  useUndoKeys()
+  useFocusLayers({ dataLoaded, focusLog, setFocusLog, focusRecords })
+  useEffect(() => {
+    if (notice) showShellToast(notice)
+  }, [notice, showShellToast])
+  return null
+}
+
+/** Each page has an area of its own to scroll in, and begins at its top. */
+function OpenPage() {
+  const { page } = useCalm()
+  const Page = pages[page]
+  return (
+    <main key={page} className="overflow-y-auto overscroll-contain" {...useKeptFocus()}>
+      {page === 'journal' ? (
+        <Page />
+      ) : (
+        <div className="mx-auto grid max-w-5xl grid-cols-1 gap-4 px-4 py-5 desk:p-6 lg:px-10">
+          <Page />
+        </div>
+      )}
+    </main>
+  )
+}

@@ -1,0 +1,40 @@
+import { Palette } from 'lucide-react'
+import { useAccount } from '../../accounts'
+import { useSyncContext } from '../../core'
+import { IconButton } from '../../ui/IconButton'
+import { ProfileAvatar } from '../profile/ProfileAvatar'
+import { useCalm } from '../useCalm'
+import { labelOf } from './navigation'
+
+/** Says where one is, and how the account stands. */
+export function TopBar() {
+  const { page, setPage, openDialog, profile } = useCalm()
+  const { session, syncStatus, conflict } = useAccount()
+  const { unsavedKeys, cloudSyncError, vaultError, cloudSyncConflict } = useSyncContext()
+  const isUnsaved = unsavedKeys.length > 0
+  const fileState = cloudSyncError || vaultError ? '同步失败' : cloudSyncConflict ? '等待同步' : '本机保存'
+  const state = session ? syncStatus : fileState
+  const dot = isUnsaved || state === '同步失败' ? 'bg-red' : conflict || state === '等待同步' ? 'bg-gold' : 'bg-green'
+  return (
+    <header className="flex items-center gap-1 border-b bg-surface py-1.5 pr-3 pl-4 desk:px-6 lg:pl-10">
+      <p className="grow truncate text-sm text-soft">
+        <span lang="en" className="font-wordmark font-medium text-ink">
+          HUSH’s Duzaruz
+        </span>{' '}
+        / {labelOf(page)}
+      </p>
+      <IconButton label="外观设置" title="深色、浅色和跟随系统" onClick={() => openDialog({ type: 'appearance' })}>
+        <Palette size={20} />
+      </IconButton>
+      <button
+        type="button"
+        onClick={() => setPage('me')}
+        className="flex min-h-touch shrink-0 items-center gap-2 rounded-md px-2 text-sm text-soft transition-colors hover:bg-well"
+      >
+        <span className={`size-2 rounded-full ${dot}`} />
+        {isUnsaved ? <span className="text-red">还没有保存</span> : state}
+        <ProfileAvatar profile={profile} size="small" />
+      </button>
+    </header>
+  )
+}

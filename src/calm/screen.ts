@@ -1,0 +1,24 @@
+import type { ImportFile } from '../accounts'
+import type { Habit } from '../routines'
+import type { Task } from '../tasks'
+import type { PlanKind, PlanState } from './dayLists'
+
+// What the shell can show.
+
+export type CalmPage = 'today' | 'month' | 'year' | 'calendar' | 'journal' | 'me'
+export type PlanFilter = 'all' | PlanState
+export type YearTab = 'plans' | 'habits' | 'journals'
+
+/** The one open dialog. It names records and doesn't hold them, so that it shows them as they are now. */
+export type CalmDialog =
+  /** A task without an id is a new one, with what it already belongs to. */
+  | { type: 'task'; task?: Partial<Task> }
+  | { type: 'habit'; habit?: Habit }
+  | { type: 'journal'; date: string }
+  | { type: 'plan'; kind: PlanKind; goalId?: string }
+  | { type: 'planDetail'; kind: PlanKind; id: string }
+  | { type: 'import'; backup: ImportFile }
+  | { type: 'profile' | 'appearance' | 'cloud' | 'reminders' | 'about' | 'recycle' }
+
+/** What a dialog is opened with. */
+export type DialogProps<Type extends CalmDialog['type']> = Extract<CalmDialog, { type: Type }>

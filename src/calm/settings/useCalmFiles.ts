@@ -1,0 +1,39 @@
+import { buildHushBackup, type HushBackupFile, importBackup, readSyncedSnapshot, useAccount } from '../../accounts'
+import { useCommands } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { saveJsonFile } from '../../platform/saveJsonFile'
+import { useCalm } from '../useCalm'
+import { readImportFile } from './importFile'
+
+const fileNames = { share: '计划', backup: '备份' }
+const exportedTexts = { share: '已导出计划，不含日记和个人资料。', backup: '已导出完整备份。' }
+
+/** How plans leave the planner as a file, and come into it. */
+export function useCalmFiles() {
+  const { reloadLocal } = useAccount()
+  const { openDialog, showShellToast } = useCalm()
+  return useCommands({
+    exportShellFile(kind: HushBackupFile['kind']) {
+      const now = new Date()
+      try {
+        saveJsonFile(`HUSH-${fileNames[kind]}-${toDateKey(now)}.json`, buildHushBackup(readSyncedSnapshot(), now, kind))
+        showShellToast(exportedTexts[kind])
+      } catch (error) {
+        showShellToast((error as Error).message || '导出暂时失败，请重试。')
+      }
+    },
+    async openImportFile(file: File) {
+      try {
+        openDialog({ type: 'import', backup: await readImportFile(file) })
+      } catch (error) {
+        showShellToast((error as Error).message)
+      }
+    },
+    /** Ends this shell: a new one begins with what has come in. */
+    confirmImport: (backup: HushBackupFile) =>
+      reloadLocal(
+        () => importBackup(backup, new Date()),
+        () => '空间不足或备份无法写入，导入没有完成。可先导出备份再重试。',
+      ),
+  })
+}

@@ -1,0 +1,98 @@
+import { Check, Pencil, Sprout } from 'lucide-react'
+import { memo, useState } from 'react'
+import { displayTitle } from '../../lib/titleText'
+import type { Task } from '../../tasks'
+import { Button } from '../../ui/Button'
+import { IconButton } from '../../ui/IconButton'
+import { whenSeen } from '../../ui/whenSeen'
+import { EmptyState } from '../controls/EmptyState'
+import { startTimeOf } from '../dayLists'
+import { useCalmTasks } from './useCalmTasks'
+
+/** How many rows are drawn: more as one scrolls towards them. */
+const rowsAtOnce = 100
+
+interface CalmTaskListProps {
+  tasks: Task[]
+  /** All are of one day: each tells its hour in place of the date. */
+  ofDay?: boolean
+  /** Each row offers to move its task to today. */
+  canMove?: boolean
+}
+
+/** Tasks to be ticked and opened: the same rows on every page. */
+export function ShellTaskList({ tasks, ofDay = false, canMove = false }: CalmTaskListProps) {
+  const [reach, setReach] = useState(rowsAtOnce)
+  if (tasks.length === 0) return <EmptyState icon={Sprout}>还没有待办。先从一件小事开始。</EmptyState>
+  return (
+    // Isolated, so that a key in the field above does not paint the rows again.
+    <ul className="isolate -mx-2 grid grid-cols-1">
+      {tasks.slice(0, reach).map(task => (
+        <TaskRow key={task.id} task={task} ofDay={ofDay} canMove={canMove} />
+      ))}
+      {tasks.length > reach && <li ref={whenSeen(() => setReach(reach + rowsAtOnce))} className="h-px" />}
+    </ul>
+  )
+}
+
+type TaskRowProps = Required<Omit<CalmTaskListProps, 'tasks'>> & { task: Task }
+
+const TaskRow = memo(function TaskRow({ task, ofDay, canMove }: TaskRowProps) {
+  const { toggleShellTask, openShellTaskEditor, moveTaskToToday } = useCalmTasks()
+  const title = displayTitle(task.title)
+  const isDone = Boolean(task.completed)
+  return (
+    <li data-row className="flex items-center rounded-md transition-colors hover:bg-well/60">
+      <button
+        type="button"
+        aria-label={`${isDone ? '取消完成' : '完成'}：${title}`}
+        aria-pressed={isDone}
+        onClick={() => toggleShellTask(task)}
+        className="group grid size-touch shrink-0 place-items-center rounded-md -outline-offset-2"
+      >
+        <span className="grid size-5.5 place-items-center rounded-full border-2 border-edge transition-colors group-hover:border-green group-aria-pressed:border-green group-aria-pressed:bg-green">
+          {isDone && <Check size={14} strokeWidth={3} className="text-surface" aria-hidden />}
+        </span>
+      </button>
+      <button
+        type="button"
+        onClick={() => openShellTaskEditor(task)}
+        className="min-h-touch min-w-0 grow rounded-md px-1 py-1.5 text-left -outline-offset-2"
+      >
+        <span className={`line-clamp-4 wrap-anywhere ${isDone ? 'text-soft line-through' : ''}`}>{title}</span>
+        <TaskFacts task={task} ofDay={ofDay} />
+      </button>
+      {canMove && (
+        <Button look="text" className="shrink-0 px-2! text-sm" onClick={() => moveTaskToToday(task)}>
+          移到今天
+        </Button>
+      )}
+      <IconButton label={`编辑：${title}`} onClick={() => openShellTaskEditor(task)}>
+        <Pencil size={16} />
+      </IconButton>
+    </li>
+  )
+})
+
+const priorities: Record<number, { name: string; color: string }> = {
+  1: { name: '低', color: '' },
+  2: { name: '中', color: 'text-gold' },
+  3: { name: '高', color: 'text-red' },
+}
+
+function TaskFacts({ task, ofDay }: Pick<TaskRowProps, 'task' | 'ofDay'>) {
+  const { date, deadline, priority } = task
+  const urgency = priorities[priority ?? 0]
+  if (!date && !deadline && !urgency) return null
+  return (
+    <span className="block text-sm text-soft tabular-nums">
+      {(ofDay && startTimeOf(task)) || date || deadline || '收件箱'}
+      {urgency && (
+        <>
+          {' · '}
+          <span className={`whitespace-nowrap ${urgency.color}`}>{urgency.name}优先级</span>
+        </>
+      )}
+    </span>
+  )
+}

@@ -1,0 +1,68 @@
+import { useAppContext, useCommands } from '../../core'
+import { formatRelativeDayLabel } from '../../lib/dateLabels'
+import { parseRecurringId, type Task } from '../../tasks'
+import { sayAloud } from '../../ui/sayAloud'
+import { useCalm } from '../useCalm'
+import { useSavedToast } from '../useSavedToast'
+import {
+  type CalmTaskValues,
+  type DayAndInbox,
+  hasValidDates,
+  quickTask,
+  withSavedTask,
+  withTaskOnToday,
+} from './taskChanges'
+
+/** What the shell's rows and forms do with tasks. */
+export function useCalmTasks() {
+  const { setTasks, setUnscheduledTasks, pushUndo, toggleComplete, moveToRecycleBin } = useAppContext()
+  const { openDialog, closeDialog, showShellToast } = useCalm()
+  const tellSaved = useSavedToast()
+
+  function change(next: (lists: DayAndInbox) => DayAndInbox) {
+    const present = { tasks: setTasks.now(), unscheduledTasks: setUnscheduledTasks.now() }
+    const changed = next(present)
+    if (changed === present) return
+    pushUndo()
+    setTasks(changed.tasks)
+    setUnscheduledTasks(changed.unscheduledTasks)
+  }
+
+  return useCommands({
+    toggleShellTask: (task: Task) => toggleComplete(task.id),
+    openShellTaskEditor(task: Task) {
+      if (parseRecurringId(task.id)) showShellToast('重复任务可在高级时间轴里调整；这里可以直接勾选完成。')
+      else openDialog({ type: 'task', task })
+    },
+    /** `opened` is the task as it was when the form opened. False when the form has to stay open. */
+    saveShellTask(opened: Partial<Task>, values: CalmTaskValues): boolean {
+      if (!values.title) return false
+      if (!hasValidDates(values)) {
+        showShellToast('请选择有效日期。')
+        return false
+      }
+      change(lists => withSavedTask(lists, opened, values, crypto.randomUUID(), new Date()))
+      closeDialog()
+      tellSaved('待办已保存。')
+      return true
+    },
+    deleteCalmTask(task: Task) {
+      const isMoved = moveToRecycleBin(task.id)
+      closeDialog()
+      tellSaved('已放入回收站，可以在“我的”恢复。', isMoved)
+    },
+    /** Without a date it goes into the inbox. */
+    quickAddShellTask(title: string, date: string | null) {
+      const task = quickTask(title, date, crypto.randomUUID(), new Date())
+      change(({ tasks, unscheduledTasks }) =>
+        date ? { tasks: [...tasks, task], unscheduledTasks } : { tasks, unscheduledTasks: [...unscheduledTasks, task] },
+      )
+      sayAloud(`已添加到${formatRelativeDayLabel(date, 'zh-CN', new Date()) ?? '收件箱'}`)
+      tellSaved()
+    },
+    moveTaskToToday(task: Task) {
+      change(lists => withTaskOnToday(lists, task.id, new Date()))
+      tellSaved('已经移到今天。')
+    },
+  })
+}

@@ -1,0 +1,118 @@
+import { useCallback, useEffect, useMemo, useState } from 'react'
+import { defaultHushProfile, useAccount } from '../accounts'
+import { addDeepLinkRoutes, useAppContext, useCommands, useFeatureContext, useHandedState } from '../core'
+import { toDateKey } from '../lib/civilDate'
+import { listFilter } from '../lib/longLists'
+import { indexByProject, type Task } from '../tasks'
+import { dayList, indexDeadlines, workingTasks } from './dayLists'
+import { useCalmToast } from './frame/useCalmToast'
+import { useReleaseCheck } from './release/useReleaseCheck'
+import type { CalmDialog, CalmPage, PlanFilter, YearTab } from './screen'
+import { notSavedText, useStoredState } from './useStoredState'
+
+/** To be called once, by the shell: everybody else reads it through `useCalm`. */
+export function useCalmState() {
+  const toast = useCalmToast()
+  return {
+    ...useScreen(),
+    ...toast,
+    ...useRecords(),
+    ...usePreferences(toast.showShellToast),
+    ...useLists(),
+    releaseCheck: useReleaseCheck(),
+  }
+}
+
+/** What is open; a new start of the shell begins on the first page, but for the one at midnight. */
+function useScreen() {
+  const [page, setPage] = useHandedState<CalmPage>('page', 'today')
+  const [isInboxOpen, setInboxOpen] = useHandedState('isInboxOpen', false)
+  const [areExtrasOpen, setExtrasOpen] = useState(false)
+  const [dialog, openDialog] = useState<CalmDialog | null>(null)
+  const [planFilter, setPlanFilter] = useState<PlanFilter>('all')
+  const [yearTab, setYearTab] = useHandedState<YearTab>('yearTab', 'plans')
+  const [journalEntryId, setJournalEntryId] = useHandedState<string | null>('journalEntryId', null)
+  const closeDialog = useCallback(() => openDialog(null), [])
+  useEffect(() => addDeepLinkRoutes({ overview: () => setPage('today') }), [setPage])
+  return {
+    page,
+    setPage,
+    /** The first page shows the inbox in place of the day. */
+    isInboxOpen,
+    setInboxOpen,
+    areExtrasOpen,
+    setExtrasOpen,
+    dialog,
+    openDialog,
+    closeDialog,
+    planFilter,
+    setPlanFilter,
+    yearTab,
+    setYearTab,
+    journalEntryId,
+    setJournalEntryId,
+  }
+}
+
+/** What the shell stores. Each setter answers false when the store refuses. */
+function useRecords() {
+  const { session } = useAccount()
+  const [defaults] = useState(() => defaultHushProfile(session))
+  const [stored, setProfile] = useStoredState('hush-profile', defaults)
+  // One that another version has written may lack fields.
+  const profile = useMemo(() => ({ ...defaults, ...stored }), [defaults, stored])
+  const [journalMeta, setJournalMeta] = useStoredState('hush-journal-meta', {})
+  const [planMeta, setPlanMeta] = useStoredState('hush-plan-meta', {})
+  const [focusRecords, setFocusRecords] = useStoredState('hush-focus-records', {})
+  return {
+    profile,
+    setProfile,
+    displayName: profile.nickname || '我的空间',
+    quote: profile.quote || '慢一点，也是在往前。',
+    journalMeta,
+    setJournalMeta,
+    planMeta,
+    setPlanMeta,
+    focusRecords,
+    setFocusRecords,
+  }
+}
+
+/** Choices that are stored at a press. */
+function usePreferences(showShellToast: (text: string) => void) {
+  const [theme, storeTheme] = useStoredState('hush-theme', 'system')
+  const [isJournalDark, storeJournalDark] = useStoredState('hush-journal-dark', true)
+  const [hidesDone, storeHidesDone] = useStoredState('hush-hide-done', false)
+  const tell = (isKept: boolean) => {
+    if (!isKept) showShellToast(notSavedText)
+  }
+  const commands = useCommands({
+    setTheme: (next: typeof theme) => tell(storeTheme(next)),
+    setJournalDark: (isDark: boolean) => tell(storeJournalDark(isDark)),
+    setHidesDone: (hides: boolean) => tell(storeHidesDone(hides)),
+  })
+  return { theme, isJournalDark, hidesDone, ...commands }
+}
+
+/** What several pages show of the planner's lists. */
+function useLists() {
+  const { tasks, unscheduledTasks, getTasksForDate, selectedDate, today } = useAppContext()
+  const { isVisibleForUser } = useFeatureContext()
+  const visible = useMemo(() => listFilter<Task>(isVisibleForUser), [isVisibleForUser])
+  const waiting = useMemo(() => visible(unscheduledTasks), [visible, unscheduledTasks])
+  const working = useMemo(() => workingTasks(visible(tasks), waiting), [visible, tasks, waiting])
+  const deadlines = useMemo(() => indexDeadlines(waiting), [waiting])
+  return {
+    today,
+    /** "YYYY-MM-DD"; its month and year are the selected ones. */
+    selectedDay: toDateKey(selectedDate),
+    /** Of the inbox, what the user of this device sees. */
+    waitingTasks: waiting,
+    workingTasks: working,
+    tasksByProject: useMemo(() => indexByProject(working), [working]),
+    tasksOfDay: useCallback(
+      (date: string) => dayList(getTasksForDate(date, false), deadlines, date),
+      [getTasksForDate, deadlines],
+    ),
+  }
+}

@@ -1,0 +1,72 @@
+import { CalendarCheck2 } from 'lucide-react'
+import { Fragment, useMemo } from 'react'
+import { useAppContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { useTranslation } from '../../ui/useTranslation'
+import { useClassic } from '../classicForm'
+import { ClosingMessage, NowMarker } from './AgendaMarkers'
+import { AgendaRow } from './AgendaRow'
+import { AgendaSection } from './AgendaSection'
+import { arrangeAgenda, isAllDone } from './agendaSections'
+
+/** Today from top to bottom, with the present moment in it. */
+export function TodayAgenda() {
+  const { t } = useTranslation()
+  const { form } = useClassic()
+  const { shown, untimed, sections, nowPlacement, isDayOver } = useArrangedAgenda()
+  const { todayAgenda, getOverdueTasks, getTasksForDate, today } = useAppContext()
+  // What is done leaves the agenda.
+  const isFinished = todayAgenda.length > 0 ? isDayOver : getTasksForDate(today, false).some(task => task.completed)
+  const isClosed = isFinished && isAllDone(todayAgenda, getOverdueTasks())
+  const isEmpty = shown.length === 0 && !isClosed
+  // On a phone, the look at tomorrow takes the place of an empty day.
+  if (isEmpty && form === 'phone') return null
+  return (
+    <section aria-label={t('common.today')}>
+      {isEmpty && (
+        <p className="grid justify-items-center gap-2 py-6 text-center text-sm text-soft">
+          <CalendarCheck2 size={26} strokeWidth={1.5} />
+          {t('app.noTasksToday')}
+        </p>
+      )}
+      <ul className="grid grid-cols-1 gap-1.5">
+        {untimed.map(item => (
+          <AgendaRow key={item.id} item={item} />
+        ))}
+        {sections.map((section, index) => {
+          const placement = nowPlacement?.sectionIndex === index ? nowPlacement : null
+          return (
+            <Fragment key={section.type === 'frame' ? section.frame.frameId : `from ${section.tasks[0]?.id}`}>
+              {placement && !placement.inSection && <NowMarker />}
+              <AgendaSection section={section} nowAfter={placement?.inSection ? placement.afterTaskIdx : null} />
+            </Fragment>
+          )
+        })}
+        {isClosed && <ClosingMessage />}
+      </ul>
+    </section>
+  )
+}
+
+function useArrangedAgenda() {
+  const { todayAgenda, agendaNowMarker, filterByTags, isOfShownProject, thisMinute } = useAppContext()
+  const { getFrameInstancesForDate, computeAvailableSlots } = useAppContext()
+  const { form } = useClassic()
+  // On a phone, a chip narrows the timelines alone.
+  const isNarrowed = form !== 'phone'
+  return useMemo(() => {
+    const shown = filterByTags(isNarrowed ? todayAgenda.filter(isOfShownProject) : todayAgenda)
+    const frames = getFrameInstancesForDate(toDateKey(thisMinute))
+    const input = { todayAgenda, shown, agendaNowMarker, frames, computeAvailableSlots, now: thisMinute }
+    return { shown, ...arrangeAgenda(input) }
+  }, [
+    todayAgenda,
+    agendaNowMarker,
+    filterByTags,
+    isOfShownProject,
+    isNarrowed,
+    thisMinute,
+    getFrameInstancesForDate,
+    computeAvailableSlots,
+  ])
+}

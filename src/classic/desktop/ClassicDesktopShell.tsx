@@ -1,0 +1,92 @@
+import { memo, Suspense, useEffect, useState } from 'react'
+import { fetchedScreen, RestingSpace, useAppContext, useFeatureContext } from '../../core'
+import { AddTaskButton, useClassicKeys } from '../../editing'
+import { toDateKey } from '../../lib/civilDate'
+import { FramesButton } from '../../routines'
+import { useKeptFocus } from '../../ui/useKeptFocus'
+import { useLanguage } from '../../ui/useLanguage'
+import { BackToNow, TimelineZoomFlash, TrashTarget } from '../../views'
+import { MainClassic } from '../classicForm'
+import { NotesSheet } from '../NotesSheet'
+import { CalendarArea } from './CalendarArea'
+import { HeaderBar } from './HeaderBar'
+import { SidePanel } from './SidePanel'
+import { TitleBar } from './TitleBar'
+import { useDeskPlaces } from './useDeskPlaces'
+
+const GoalsDashboard = fetchedScreen(() => import('../../goalsSpace'), 'GoalsDashboard')
+
+/** The classic layout on desks and tablets: the day and the inbox beside the calendar. */
+export function ClassicDesktopShell() {
+  const { isTablet, scrollToCurrentHour } = useAppContext()
+  useClassicKeys()
+  // This file is fetched while the planner runs already, and has looked for now in vain.
+  useEffect(() => {
+    scrollToCurrentHour()
+  }, [scrollToCurrentHour])
+  return (
+    <MainClassic form={isTablet ? 'tablet' : 'desktop'} places={useDeskPlaces()}>
+      <Desk />
+    </MainClassic>
+  )
+}
+
+/** The keys and the places change with the view and the tab; that draws nothing here. */
+const Desk = memo(function Desk() {
+  return (
+    <div
+      lang={useLanguage()}
+      className="flex h-[calc(100dvh-env(safe-area-inset-top))] flex-col [--gutter:4rem] [--header-row-height:3.25rem]"
+    >
+      <TitleBar />
+      <HeaderBar />
+      <Spaces />
+    </div>
+  )
+})
+
+/** One is shown at a time. The other keeps its place: who comes back finds it as it was. */
+function Spaces() {
+  const { desktopSpace } = useFeatureContext()
+  const { tabletListView, tabletRuzaView } = useAppContext()
+  const isGoals = desktopSpace === 'goals'
+  const [wasOpened, setOpened] = useState(isGoals)
+  if (isGoals && !wasOpened) setOpened(true)
+  return (
+    <div className="relative flex min-h-0 grow" {...useKeptFocus<HTMLDivElement>('[data-day-header] button')}>
+      <main inert={isGoals} className={`flex min-w-0 grow ${isGoals ? 'invisible' : ''}`}>
+        <RestingSpace isResting={isGoals}>
+          <SidePanel />
+          <CalendarArea />
+        </RestingSpace>
+      </main>
+      {wasOpened && (
+        <div inert={!isGoals} className={`absolute inset-0 flex ${isGoals ? '' : 'invisible'}`}>
+          <RestingSpace isResting={!isGoals}>
+            <Suspense>
+              <GoalsDashboard isActive={isGoals} />
+            </Suspense>
+          </RestingSpace>
+        </div>
+      )}
+      {!isGoals && (
+        <>
+          <BackToNow />
+          <FramesButton />
+          <AddTaskButton />
+          <TrashTarget />
+          <TimelineZoomFlash />
+          {(tabletListView || tabletRuzaView) && <ListNotes />}
+        </>
+      )}
+    </div>
+  )
+}
+
+/** A tablet's lists have no room for notes beside their rows. */
+function ListNotes() {
+  const { visibleDates, tasksByDate, unscheduledTasks } = useAppContext()
+  const shown = visibleDates.flatMap(date => tasksByDate[toDateKey(date)] ?? [])
+  const due = unscheduledTasks.filter(task => task.deadline)
+  return <NotesSheet findTask={id => [...shown, ...due].find(task => task.id === id)} />
+}

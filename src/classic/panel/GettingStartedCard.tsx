@@ -1,0 +1,53 @@
+import { Check, Circle, X } from 'lucide-react'
+import { useAppContext } from '../../core'
+import { Button } from '../../ui/Button'
+import { IconButton } from '../../ui/IconButton'
+import { ProgressBar } from '../../ui/ProgressBar'
+import { useTranslation } from '../../ui/useTranslation'
+import { useClassic } from '../classicForm'
+import { PanelCard } from './PanelCard'
+
+/** The first steps, which tick themselves off as they are done anywhere in the planner. */
+export function GettingStartedCard() {
+  const { t } = useTranslation()
+  const { showGettingStarted, gettingStartedItems, gettingStartedCompleteCount } = useAppContext()
+  const { actions } = useClassic()
+  if (!showGettingStarted) return null
+  const count = gettingStartedItems.length
+  return (
+    <PanelCard
+      title={
+        <span className="flex items-center gap-2">
+          {t('gettingStarted.title')}
+          <span className="rounded-full bg-well px-2 text-xs/5 font-normal text-soft">
+            {gettingStartedCompleteCount}/{count}
+          </span>
+        </span>
+      }
+    >
+      <IconButton
+        label={t('common.dismiss')}
+        className="absolute top-0.5 right-0.5"
+        onClick={actions.dismissGettingStarted}
+      >
+        <X size={16} />
+      </IconButton>
+      <ProgressBar value={Math.round((gettingStartedCompleteCount / count) * 100)} className="my-2" />
+      <ul className="text-sm/6">
+        {gettingStartedItems.map(({ id, label, completed }) => (
+          <li key={id} className={`flex items-start gap-2 py-0.5 ${completed ? 'text-soft line-through' : ''}`}>
+            {completed ? (
+              <Check size={16} className="mt-1 shrink-0 text-green" aria-label={t('common.done')} />
+            ) : (
+              <Circle size={16} className="mt-1 shrink-0 text-edge" aria-hidden />
+            )}
+            {label}
+          </li>
+        ))}
+      </ul>
+      <Button className="mt-2 w-full" onClick={actions.finishGettingStarted}>
+        {t('gettingStarted.imGoodToGo')}
+      </Button>
+    </PanelCard>
+  )
+}

@@ -1,0 +1,123 @@
+import {
+  ArrowRightToLine,
+  ChevronDown,
+  Circle,
+  CircleCheck,
+  Clock,
+  Flag,
+  Inbox,
+  Trash2,
+  TriangleAlert,
+} from 'lucide-react'
+import { memo } from 'react'
+import { useAppContext } from '../../core'
+import { dayAtNoon } from '../../lib/civilDate'
+import { formatRelativeDayLabel } from '../../lib/dateLabels'
+import type { OverdueItem } from '../../tasks'
+import { IconButton } from '../../ui/IconButton'
+import { useLanguage } from '../../ui/useLanguage'
+import { useReach } from '../../ui/useReach'
+import { useTranslation } from '../../ui/useTranslation'
+import { RecurringMark } from '../agenda/AgendaRow'
+import { useClassic } from '../classicForm'
+import { CompleteButton, PanelRow, RowButton } from './PanelRow'
+import { overdueRowActions, overdueRows } from './panelRules'
+
+/** What earlier days have left undone. It can be folded away. */
+export function OverdueTasks() {
+  const { t } = useTranslation()
+  const { getOverdueTasks, today, minimizedSections, setMinimizedSections } = useAppContext()
+  const items = overdueRows(getOverdueTasks(), dayAtNoon(today))
+  const isOpen = !minimizedSections.overdue
+  if (items.length === 0) return null
+  return (
+    <section className="not-last:border-b not-last:pb-3">
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        onClick={() => setMinimizedSections(sections => ({ ...sections, overdue: isOpen }))}
+        className="flex min-h-9 w-full items-center gap-2 rounded-md px-2.5 text-sm font-semibold text-gold hover:bg-well pointer-coarse:min-h-touch"
+      >
+        <TriangleAlert size={16} />
+        {t('common.overdue')}
+        <span className="rounded-full bg-gold/15 px-2 text-xs/5">{items.length}</span>
+        <ChevronDown size={16} className={`ml-auto transition-transform ${isOpen ? 'rotate-180' : ''}`} />
+      </button>
+      {isOpen && <OverdueRows items={items} />}
+    </section>
+  )
+}
+
+function OverdueRows({ items }: { items: OverdueItem[] }) {
+  const reach = useReach(items.length)
+  return (
+    <ul className="grid grid-cols-1 gap-1.5">
+      {items.slice(0, reach).map(item => (
+        <LastingRow key={item.id} item={item} />
+      ))}
+    </ul>
+  )
+}
+
+function OverdueRow({ item }: { item: OverdueItem }) {
+  const { t } = useTranslation()
+  const { actions, places } = useClassic()
+  const { id } = item
+  const can = overdueRowActions(item)
+  return (
+    <PanelRow
+      task={item}
+      lead={
+        <IconButton
+          label={t(item.completed ? 'sched.markIncomplete' : 'sched.markComplete')}
+          className="h-9! w-9! pointer-coarse:h-touch! pointer-coarse:-mb-2 pointer-coarse:-mt-1"
+          onClick={() => actions.toggleComplete(id)}
+        >
+          {item.completed ? <CircleCheck size={18} className="text-green" /> : <Circle size={18} />}
+        </IconButton>
+      }
+      facts={<OverdueSince item={item} />}
+      onOpen={can.open ? () => places.goToTask(item) : undefined}
+    >
+      {can.postpone && (
+        <RowButton label={t('common.postpone')} data-overdue-postpone={id} onClick={() => actions.postponeTask(id)}>
+          <ArrowRightToLine size={16} />
+        </RowButton>
+      )}
+      {item.isRecurring === true && (
+        <>
+          <RecurringMark />
+          <CompleteButton onClick={() => actions.toggleComplete(id)} />
+        </>
+      )}
+      {(can.toInbox || can.clearDeadline) && (
+        <RowButton
+          label={t('common.toInbox')}
+          onClick={() => (can.toInbox ? actions.moveToInbox(id) : actions.clearDeadline(id))}
+        >
+          <Inbox size={16} />
+        </RowButton>
+      )}
+      <RowButton label={t('task.moveToRecycleBin')} onClick={() => actions.moveToRecycleBin(id)}>
+        <Trash2 size={16} />
+      </RowButton>
+    </PanelRow>
+  )
+}
+
+const LastingRow = memo(OverdueRow)
+
+function OverdueSince({ item }: { item: OverdueItem }) {
+  const { t } = useTranslation()
+  const { today } = useAppContext()
+  const language = useLanguage()
+  const isDeadline = item._overdueType === 'deadline'
+  const date = formatRelativeDayLabel(isDeadline ? item.deadline : item.date, language, dayAtNoon(today))
+  const Icon = isDeadline ? Flag : Clock
+  return (
+    <span className="flex items-center gap-1.5">
+      <Icon size={12} className="shrink-0" />
+      {isDeadline ? `${t('task.deadline')}: ${date}` : date}
+    </span>
+  )
+}

@@ -1,0 +1,115 @@
+import type { DayActions } from '../../classic'
+import type { SharedSetter } from '../../core'
+import { isMap } from '../../lib/isMap'
+import type { RoutineCompletions } from '../../lib/routineItems'
+import type { ActiveReminder } from '../../reminders'
+import { locateTask, type Task, type TaskId, type TaskLists, withTaskInInbox } from '../../tasks'
+
+// What the tray window asks of the main window, which alone stores changes. The tray has already made the same change to
+// its own copy, which may be older: what it wants to be done or open says so, and stays as it is when it already is.
+
+interface Requests {
+  'toggle-complete': { taskId: TaskId; isInbox?: boolean; completed?: boolean }
+  'add-inbox-task': { task: Task }
+  'increment-habit': { habitId: string }
+  'set-habit-count': { habitId: string; count: number }
+  'toggle-routine': { routineId: string; completed?: boolean }
+  'move-to-inbox': { taskId: TaskId }
+  'move-to-recycle-bin': { taskId: TaskId; isInbox?: boolean }
+  'clear-deadline': { taskId: TaskId }
+  'postpone-task': { taskId: TaskId }
+  'dismiss-reminder': { reminderId: string }
+  'snooze-reminder': { reminder: ActiveReminder }
+  'focus-stop': { action: 'focus-stop' }
+  'focus-skip': { action: 'focus-skip' }
+  'end-getting-started': { by: 'dismiss' | 'finish' }
+}
+
+export type BackgroundAction = { [Name in keyof Requests]: { action: Name } & Requests[Name] }[keyof Requests]
+
+/** What the tray window, too, has of its own. Under the names of the contexts. */
+export interface DayPlanner extends DayActions {
+  setTasks: SharedSetter<TaskLists['tasks']>
+  setUnscheduledTasks: SharedSetter<TaskLists['unscheduledTasks']>
+  setRecycleBin: SharedSetter<TaskLists['recycleBin']>
+  setRecurringTasks: SharedSetter<TaskLists['recurringTasks']>
+  setRoutineCompletions: SharedSetter<RoutineCompletions>
+}
+
+export interface ReminderActions {
+  dismissReminder(id: string): void
+  snoozeReminder(reminder: ActiveReminder): void
+}
+
+export interface BackgroundPlanner extends DayPlanner, ReminderActions {
+  exitFocusMode(): void
+  skipFocusPhase(): void
+}
+
+export const presentLists = (planner: DayPlanner): TaskLists => ({
+  tasks: planner.setTasks.now(),
+  unscheduledTasks: planner.setUnscheduledTasks.now(),
+  recycleBin: planner.setRecycleBin.now(),
+  recurringTasks: planner.setRecurringTasks.now(),
+})
+
+type MainPlanner = BackgroundPlanner & ReminderActions
+type Apply<Name extends keyof Requests> = (request: Requests[Name], planner: MainPlanner) => void
+
+/** Each with the field that it can't do without. */
+const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply: Apply<Name>] } = {
+  'toggle-complete': [
+    'taskId',
+    ({ taskId, completed }, planner) => {
+      const isCompleted = locateTask(taskId, presentLists(planner))?.task.completed ?? false
+      if (completed !== isCompleted) planner.toggleComplete(taskId)
+    },
+  ],
+  'add-inbox-task': [
+    'task',
+    // The tray sends it again until it has seen it stored.
+    ({ task }, planner) => {
+      if (!locateTask(task.id, presentLists(planner))) planner.setUnscheduledTasks(tasks => [...tasks, task])
+    },
+  ],
+  'increment-habit': ['habitId', ({ habitId }, planner) => planner.incrementHabit(habitId)],
+  'set-habit-count': [
+    'habitId',
+    ({ habitId, count }, planner) => {
+      if (Number.isFinite(count)) planner.setHabitCount(habitId, count)
+    },
+  ],
+  'toggle-routine': [
+    'routineId',
+    ({ routineId, completed }, planner) => {
+      const isCompleted = Boolean(planner.setRoutineCompletions.now()[routineId])
+      if (completed !== isCompleted) planner.toggleRoutineCompletion(routineId)
+    },
+  ],
+  'move-to-inbox': [
+    'taskId',
+    ({ taskId }, planner) => {
+      const changes = withTaskInInbox(presentLists(planner), taskId, new Date())
+      if (changes?.tasks) planner.setTasks(changes.tasks)
+      if (changes?.unscheduledTasks) planner.setUnscheduledTasks(changes.unscheduledTasks)
+    },
+  ],
+  'move-to-recycle-bin': ['taskId', ({ taskId }, planner) => planner.moveToRecycleBin(taskId)],
+  'clear-deadline': ['taskId', ({ taskId }, planner) => planner.clearDeadline(taskId)],
+  'postpone-task': ['taskId', ({ taskId }, planner) => planner.postponeTask(taskId)],
+  'dismiss-reminder': ['reminderId', ({ reminderId }, planner) => planner.dismissReminder(reminderId)],
+  'snooze-reminder': ['reminder', ({ reminder }, planner) => planner.snoozeReminder(reminder)],
+  'focus-stop': ['action', (_request, planner) => planner.exitFocusMode()],
+  'focus-skip': ['action', (_request, planner) => planner.skipFocusPhase()],
+  'end-getting-started': [
+    'by',
+    ({ by }, planner) => (by === 'finish' ? planner.finishGettingStarted() : planner.dismissGettingStarted()),
+  ],
+}
+
+/** The shell counts an action as applied once this returns: errors have to come out. */
+export function handleBackgroundAction(message: unknown, planner: MainPlanner): void {
+  if (!isMap(message) || !Object.hasOwn(actions, String(message.action))) return
+  const [needed, apply] = actions[message.action as keyof Requests] as [string, Apply<never>]
+  if (message[needed]) apply(message as never, planner)
+}

@@ -1,0 +1,81 @@
+import { useState } from 'react'
+import type { PlacedItem } from '../../classic'
+import { Classic, DayPanel } from '../../classic'
+import { useAppContext, useCommands, useFeatureContext } from '../../core'
+import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
+import { openMainAt } from '../desktop/trayNavigation'
+import { TrayCurrentTask } from './TrayCurrentTask'
+import { TrayFocusCard, useTrayFocus } from './TrayFocusCard'
+import { TrayQuickAdd } from './TrayQuickAdd'
+import { TrayReminderList } from './TrayReminderList'
+import { TraySearch } from './TraySearch'
+import { trayActions } from './trayActions'
+import { useTrayWatchdog } from './trayWatchdog'
+
+/** The small window of the desktop shell: a thought jotted down, the day at a glance, and ways into the main window. */
+export function TrayWindow() {
+  const { t } = useTranslation()
+  const hasFailed = useTrayWatchdog()
+  const [isSearching, setSearching] = useState(false)
+  const focus = useTrayFocus()
+  const actions = useCommands({ ...trayActions(useTrayPlanner()) })
+  return (
+    <Classic form="tray" actions={actions} places={mainWindow}>
+      <main lang={useLanguage()} className="flex h-dvh flex-col">
+        <h1 className="sr-only">{t('common.zelvo')}</h1>
+        <TrayQuickAdd onSearch={() => setSearching(true)} />
+        {hasFailed && (
+          <p role="alert" className="bg-red-600 px-3 py-2 text-sm/5 text-white">
+            A change did not reach Tolvane and was not saved. Make sure Tolvane is running, then try again.
+          </p>
+        )}
+        <TrayReminderList toggleComplete={actions.toggleComplete} />
+        {focus ? (
+          <TrayFocusCard focus={focus} />
+        ) : (
+          <>
+            <TrayCurrentTask />
+            <div className="min-h-0 grow overflow-y-auto">
+              {isSearching ? <TraySearch onClose={() => setSearching(false)} /> : <DayPanel />}
+            </div>
+          </>
+        )}
+      </main>
+    </Classic>
+  )
+}
+
+const mainWindow = {
+  goToMoment: (date: string, startTime?: string | null) => openMainAt({ action: 'goto-date', date, startTime }),
+  goToTask: ({ id, date, deadline, startTime }: PlacedItem) =>
+    openMainAt({ action: 'goto-task', taskId: id, date: date ?? deadline, startTime }),
+  openHabits: () => openMainAt({ action: 'habits' }),
+  openRoutines: () => openMainAt({ action: 'routines' }),
+  goToGoal: (goalId: string) => openMainAt({ action: 'goals', goalId }),
+  startFocus: () => openMainAt({ action: 'focus-mode' }),
+  goToSession: (projectId: string, date: string) => openMainAt({ action: 'hyperzelvo', projectId, date }),
+}
+
+/** What the tray changes in its own copy. */
+function useTrayPlanner() {
+  const app = useAppContext()
+  const feature = useFeatureContext()
+  return {
+    toggleComplete: app.toggleComplete,
+    moveToInbox: app.moveToInbox,
+    moveToRecycleBin: app.moveToRecycleBin,
+    clearDeadline: app.clearDeadline,
+    postponeTask: app.postponeTask,
+    incrementHabit: feature.incrementHabit,
+    setHabitCount: feature.setHabitCount,
+    toggleRoutineCompletion: feature.toggleRoutineCompletion,
+    dismissGettingStarted: app.dismissGettingStarted,
+    finishGettingStarted: app.finishGettingStarted,
+    setTasks: app.setTasks,
+    setUnscheduledTasks: app.setUnscheduledTasks,
+    setRecycleBin: app.setRecycleBin,
+    setRecurringTasks: app.setRecurringTasks,
+    setRoutineCompletions: feature.setRoutineCompletions,
+  }
+}

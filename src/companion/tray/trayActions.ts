@@ -1,0 +1,58 @@
+import type { DayActions } from '../../classic'
+import { locateTask, parseRecurringId, type TaskId } from '../../tasks'
+import { type DayPlanner, presentLists } from '../desktop/backgroundActions'
+import { openMainAt } from '../desktop/trayNavigation'
+import { sendBackgroundAction } from './sendActions'
+
+/** The tray window's actions: they change its own copy, so that it shows them at once, and tell the main window. */
+export function trayActions(planner: DayPlanner): DayActions {
+  const locate = (id: TaskId) => locateTask(id, presentLists(planner))
+  return {
+    toggleComplete(taskId) {
+      planner.toggleComplete(taskId)
+      const { task, where } = locate(taskId) ?? {}
+      const completed = task?.completed ?? false
+      sendBackgroundAction({ action: 'toggle-complete', taskId, isInbox: where === 'inbox', completed })
+    },
+    moveToInbox(taskId) {
+      planner.moveToInbox(taskId)
+      sendBackgroundAction({ action: 'move-to-inbox', taskId })
+    },
+    moveToRecycleBin(taskId) {
+      const isInbox = locate(taskId)?.where === 'inbox'
+      // Which days of a series are meant is asked in the main window.
+      if (parseRecurringId(taskId)) openMainAt({ action: 'goto-task', taskId })
+      else planner.moveToRecycleBin(taskId)
+      sendBackgroundAction({ action: 'move-to-recycle-bin', taskId, isInbox })
+    },
+    clearDeadline(taskId) {
+      planner.clearDeadline(taskId)
+      sendBackgroundAction({ action: 'clear-deadline', taskId })
+    },
+    postponeTask(taskId) {
+      planner.postponeTask(taskId)
+      sendBackgroundAction({ action: 'postpone-task', taskId })
+    },
+    incrementHabit(habitId) {
+      planner.incrementHabit(habitId)
+      sendBackgroundAction({ action: 'increment-habit', habitId })
+    },
+    setHabitCount(habitId, count) {
+      planner.setHabitCount(habitId, count)
+      sendBackgroundAction({ action: 'set-habit-count', habitId, count: Math.max(0, count) })
+    },
+    toggleRoutineCompletion(routineId) {
+      planner.toggleRoutineCompletion(routineId)
+      const completed = Boolean(planner.setRoutineCompletions.now()[routineId])
+      sendBackgroundAction({ action: 'toggle-routine', routineId, completed })
+    },
+    dismissGettingStarted() {
+      planner.dismissGettingStarted()
+      sendBackgroundAction({ action: 'end-getting-started', by: 'dismiss' })
+    },
+    finishGettingStarted() {
+      planner.finishGettingStarted()
+      sendBackgroundAction({ action: 'end-getting-started', by: 'finish' })
+    },
+  }
+}

@@ -1,2 +1,0 @@
-export { useInboxAutoArchive } from './inbox/useInboxAutoArchive'
-export { useProjectFilter } from './panel/useProjectFilter'
