@@ -4,7 +4,7 @@ import { type Limit, type Line, mean, median, type Pair, ratioUnder, under } fro
 import { type Step, traceSteps } from './trace'
 
 /** One line of the table for each name of a step. */
-export interface Measure {
+interface Measure {
   name: string
   /** Of the steps with one name, round by round. */
   of(rounds: Step[][]): number

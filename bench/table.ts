@@ -1,7 +1,7 @@
 /** What is compared, and what it is compared with: ten years with new, or this planner with a library. */
 export type Pair = [base: number, measured: number]
 
-export interface Figures {
+interface Figures {
   full: Pair
   slowed?: Pair
 }

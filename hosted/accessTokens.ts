@@ -1,6 +1,6 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 
-export interface Claims {
+interface Claims {
   sub: string
   role: 'authenticated'
   exp: number

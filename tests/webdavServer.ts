@@ -15,7 +15,7 @@ export type Fault =
   'cut before' | 'cut in' | 'cut after' | 'half a file' | 'login page' | { status: number } | { slowMs: number }
 
 /** "weak" ones never match a precondition, nor do Apache's in the second after a write. */
-export type Tags = 'strong' | 'weak' | 'apache' | 'none'
+type Tags = 'strong' | 'weak' | 'apache' | 'none'
 
 interface Call {
   method: string

@@ -9,7 +9,7 @@ export interface Call {
   device: number
 }
 
-export interface Answer {
+interface Answer {
   body: object
   /** What the devices of the account hear of it. */
   event?: ChangeEvent

@@ -33,8 +33,6 @@ const firstPushDelayMs = 500
 const retryDelayMs = 5_000
 const pullEveryMs = 20_000
 
-export type AccountSync = ReturnType<typeof createAccountSync>
-
 export function createAccountSync(parts: SyncParts) {
   const { store, show } = parts
   const agreed = createAgreedState(parts.rows, store, parts.database)

@@ -22,7 +22,7 @@ export function settleWithRow(
   return { ...state, baseVersion: row.updated_at, dirty, sentHashes: undefined }
 }
 
-export interface Device {
+interface Device {
   owner: string | null
   state: Partial<HushSyncState>
   snapshot: SyncedPayload
@@ -41,7 +41,7 @@ export function firstPayload(owner: string | null, userId: string, snapshot: Syn
   }
 }
 
-export interface Hydration {
+interface Hydration {
   state: HushSyncState
   /** What the device is to hold from now on; absent when its own data stays. */
   taken?: SyncedPayload

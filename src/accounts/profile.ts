@@ -14,7 +14,7 @@ export const profileKind = record({
 type StoredProfile = ValueOf<typeof profileKind>
 export type HushProfile = Required<Omit<StoredProfile, 'updatedAt'>> & Pick<StoredProfile, 'updatedAt'>
 /** The part of an account's session that the profile begins with. */
-export interface ProfileSource {
+interface ProfileSource {
   user: { user_metadata?: { nickname?: unknown } }
 }
 

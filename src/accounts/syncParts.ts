@@ -5,7 +5,7 @@ import type { AccountRow } from './accountRow'
 import type { SnapshotRows } from './hostedClient'
 import type { unsentTexts } from './unsentTexts'
 
-export type SyncStatus =
+type SyncStatus =
   '本机保存' | '读取云端资料…' | '有同步冲突' | '等待同步…' | '同步中…' | '已同步' | '同步失败' | '离线 · 本机已保存'
 
 /** What screens show of the sync. */

@@ -1,3 +1,5 @@
+// Nothing calls this yet: it waits for the sync with a notes vault, whose plugin will be told these events.
+
 import { addDays } from '../lib/civilDate'
 import { isMap } from '../lib/isMap'
 import { indexBy } from '../lib/longLists'
@@ -8,7 +10,7 @@ import { isFeedItem, isFetched, primaryFeedId, type Task } from '../tasks'
 // To be shown elsewhere all the same, each device tells of its own, some weeks around today. A day is only known once its
 // calendars were read: a cache keeps the last reading of each.
 
-export const PROJECTION_WINDOW_DAYS = 35
+const PROJECTION_WINDOW_DAYS = 35
 
 /** Fields of an item that are left out of the cache while they say nothing. */
 const furtherFields = [
@@ -31,7 +33,7 @@ type CacheEvent = Pick<Task, 'id' | 'title' | (typeof furtherFields)[number]> & 
   imported: boolean
 }
 
-export interface ProjectionCache {
+interface ProjectionCache {
   v: 1
   /** By date, with the moment of the last reading. */
   days: Record<string, { at: string; events: CacheEvent[] }>
@@ -53,7 +55,7 @@ const cacheKey = 'tolvane-calendar-projection-cache'
 export const isProjectableEvent = (item: Task, { multiUserEnabled = false } = {}): boolean =>
   Boolean(item.date) && (item._native === true || (multiUserEnabled ? isFetched(item) : isFeedItem(item)))
 
-export const toProjectionCacheEvent = (item: Task): CacheEvent => ({
+const toProjectionCacheEvent = (item: Task): CacheEvent => ({
   id: item.id,
   title: item.title,
   date: item.date ?? '',
@@ -117,7 +119,7 @@ export function updateProjectionCache(
   return withReading(cache, dates, items, reading, ({ feedId }) => keepFeedIds.includes(feedId ?? primaryFeedId))
 }
 
-export const cutProjectionCache = ({ v, days }: ProjectionCache, { from, to }: DateRange): ProjectionCache => ({
+const cutProjectionCache = ({ v, days }: ProjectionCache, { from, to }: DateRange): ProjectionCache => ({
   v,
   days: Object.fromEntries(Object.entries(days).filter(([date]) => date >= from && date <= to)),
 })
@@ -141,7 +143,7 @@ interface ProjectionOptions {
   userSyncId?: string
 }
 
-export type CalendarProjection = ReturnType<typeof buildCalendarProjection>
+type CalendarProjection = ReturnType<typeof buildCalendarProjection>
 
 /** What other places are told of this device's calendars. */
 export function buildCalendarProjection(items: Task[], options: ProjectionOptions) {

@@ -10,7 +10,7 @@ const isOwnTask = (task: Task) => !task.imported && !task.isExample
 
 // Calendar
 
-export interface MonthCell {
+interface MonthCell {
   date: string
   day: number
   inMonth: boolean

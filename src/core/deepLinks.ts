@@ -38,7 +38,7 @@ export function followDeepLink(link: string): void {
   follow(pathname.replace(/^\/+/, '') || host, Object.fromEntries(searchParams))
 }
 
-export function routePendingDeepLink(): void {
+function routePendingDeepLink(): void {
   const link = parsePendingDeepLink(phoneBridge()?.getPendingDeepLink?.())
   if (link) followDeepLink(link)
 }

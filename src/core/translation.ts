@@ -15,7 +15,7 @@ async function loadCatalog(language: string): Promise<MessageCatalog> {
   return load()
 }
 
-export const translationBackend: BackendModule = {
+const translationBackend: BackendModule = {
   type: 'backend',
   callbackApi: true,
   init() {},

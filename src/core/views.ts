@@ -10,7 +10,7 @@ export type DesktopView = (typeof desktopViews)[number]
 export type PhoneView = (typeof phoneViews)[number]
 type View = DesktopView | PhoneView
 
-export const viewsByScope = { desktop: desktopViews, mobile: phoneViews }
+const viewsByScope = { desktop: desktopViews, mobile: phoneViews }
 export type ViewScope = keyof typeof viewsByScope
 
 export const viewShortcutKeys: Record<DesktopView, string> = {
@@ -45,8 +45,8 @@ export interface HiddenViews {
 }
 
 /** Views that exist only while their feature is on. */
-export const featureGatedViews = { ruza: 'ruzaEnabled' } as const
-export type ViewFeatures = Record<(typeof featureGatedViews)[keyof typeof featureGatedViews], boolean>
+const featureGatedViews = { ruza: 'ruzaEnabled' } as const
+type ViewFeatures = Record<(typeof featureGatedViews)[keyof typeof featureGatedViews], boolean>
 
 const isSwitchedOff = (view: View, features: ViewFeatures) =>
   view in featureGatedViews && !features[featureGatedViews[view as keyof typeof featureGatedViews]]

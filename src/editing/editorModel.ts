@@ -1,7 +1,7 @@
 import type { ParseKeys, TFunction } from 'i18next'
 import { monthAndDay } from '../lib/dateLabels'
 import { taskColorPalette } from '../lib/taskColors'
-import { formatRecurrenceLabel, type NewTask, type Task } from '../tasks'
+import { formatRecurrenceLabel, type NewTask, priorityAt, type Task } from '../tasks'
 
 // What the task form shows, for a new task and for an existing one, on the desktop and on a phone.
 
@@ -72,8 +72,6 @@ const labels = {
   deadline: 'task.deadline',
 } as const satisfies Record<FieldId, ParseKeys>
 
-const priorityLabels = ['task.noPriority', 'task.lowPriority', 'task.mediumPriority', 'task.highPriority'] as const
-
 export function editorView(input: EditorInput) {
   const { newTask, editingTask, host, t } = input
   const inInbox = newTask.openInInbox === true
@@ -142,10 +140,8 @@ function fieldText(id: FieldId, { newTask, t, language, formatTime }: EditorInpu
   const { date, deadline, startTime, duration = 30, isAllDay, priority = 0, recurrence, projectId, color } = newTask
   const day = (value: string) => monthAndDay(value, 'short', language)
   switch (id) {
-    case 'color': {
-      const named = taskColorPalette.find(other => other.class === color) ?? taskColorPalette[0]
-      return t(`colors.${named?.name.toLowerCase()}` as ParseKeys)
-    }
+    case 'color':
+      return t((taskColorPalette.find(other => other.class === color) ?? taskColorPalette[0]).name)
     case 'date':
       return date ? day(date) : t('goals.selectDate')
     case 'repeat':
@@ -157,7 +153,7 @@ function fieldText(id: FieldId, { newTask, t, language, formatTime }: EditorInpu
     case 'duration':
       return t('common.minutesShort', { count: duration })
     case 'priority':
-      return t(projectId ? 'task.priorityUnavailableForProject' : priorityLabels[priority])
+      return t(projectId ? 'task.priorityUnavailableForProject' : priorityAt(priority).label)
     case 'deadline':
       return deadline ? day(deadline) : t('task.noDeadline')
     case 'unscheduled':

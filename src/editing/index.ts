@@ -1,5 +1,4 @@
 export { AddTaskButton } from './AddTaskButton'
-export { DetectedDetailsChips } from './DetectedDetailsChips'
 export { durationChoices } from './editorModel'
 export { FieldButton } from './fields/FieldButton'
 export type { GoalsSpaceKeys } from './keys/keyTable'

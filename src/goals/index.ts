@@ -1,6 +1,6 @@
 export { cardColumnCount, cardSizeScale, normalizeCardSize, type SpaceCardSize, spaceCardSizes } from './cardSizes'
 export { newGoal } from './goalChanges'
-export { goalProgress, projectMinutes, projectProgress } from './progress'
+export { goalProgress, projectProgress } from './progress'
 export { projectColor } from './projectColor'
 export { areasInOrder, goalIdOf, sortProjectsBySortOrder } from './projectOrder'
 export {
@@ -13,4 +13,4 @@ export {
   type Project,
   projectKind,
 } from './records'
-export { type DesktopSpace, deletedGoalIdsKey, type GoalsViewMode, useGoalsProjects } from './useGoalsProjects'
+export { type DesktopSpace, deletedGoalIdsKey, useGoalsProjects } from './useGoalsProjects'

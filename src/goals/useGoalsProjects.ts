@@ -28,7 +28,7 @@ const keys = {
 
 /** The space that the classic desktop layout shows. */
 export type DesktopSpace = 'calendar' | 'goals'
-export type GoalsViewMode = 'list' | 'timeline'
+type GoalsViewMode = 'list' | 'timeline'
 
 /** What every kind of record here is capable of. */
 function listOperations<T extends Goal | Project | Area>(setList: SharedSetter<T[]>, deletedIds: string) {

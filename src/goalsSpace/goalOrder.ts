@@ -5,7 +5,7 @@ import { isProjectStalled, type RecurringTask, type Task } from '../tasks'
 // What needs a look first.
 
 /** 0 for a completed goal, 1 for one that is late, 2 for the others. */
-export function goalUrgencyLevel({ status, targetDate }: Goal, today: string): 0 | 1 | 2 {
+function goalUrgencyLevel({ status, targetDate }: Goal, today: string): 0 | 1 | 2 {
   if (status === 'completed') return 0
   return targetDate && targetDate < today ? 1 : 2
 }

@@ -2,7 +2,7 @@ import { type DragEvent, type TouchEvent, useState } from 'react'
 import { useBusyWhile, useCommands, useFeatureContext } from '../core'
 
 /** A goal, or null for the projects that stand alone; undefined for none. */
-export type DropGoal = string | null | undefined
+type DropGoal = string | null | undefined
 
 interface Drop {
   projectId: string | null

@@ -21,7 +21,7 @@ export interface Interval {
   end: number
 }
 
-export interface BusyInterval extends Interval {
+interface BusyInterval extends Interval {
   label: string
   id: string | number
 }
@@ -38,7 +38,7 @@ const defaultMinutes = 30
 
 const overlaps = (a: Interval, b: Interval) => a.start < b.end && a.end > b.start
 
-export function routineIntervals(state: RoutineState, date: string): BusyInterval[] {
+function routineIntervals(state: RoutineState, date: string): BusyInterval[] {
   return routineItemsForDate(state, date).flatMap(({ id, title, start_time, duration_minutes }) => {
     const start = toMinutesLoose(start_time)
     return start === null || duration_minutes === null
@@ -47,7 +47,7 @@ export function routineIntervals(state: RoutineState, date: string): BusyInterva
   })
 }
 
-export function taskInterval(task: TimedItem, defaultDuration = defaultMinutes): BusyInterval | null {
+function taskInterval(task: TimedItem, defaultDuration = defaultMinutes): BusyInterval | null {
   const start = task.isAllDay ? null : toMinutesLoose(task.startTime)
   if (start === null) return null
   const duration = typeof task.duration === 'number' ? task.duration : defaultDuration

@@ -84,13 +84,18 @@ export const minutesToTime = (minutes: number) => `${twoDigits(Math.floor(minute
 
 export const minuteOfDay = (moment: Date) => moment.getHours() * 60 + moment.getMinutes()
 
+export const quarterHour = 15
+
+/** The nearest quarter hour, of a time as of a length; with `Math.ceil` the next one. */
+export const snapToQuarter = (minutes: number, round = Math.round) => round(minutes / quarterHour) * quarterHour
+
 export interface DayTime {
   date: string
   startTime: string
 }
 
 function quarterFrom(now: Date, minute: number): DayTime {
-  const start = Math.ceil(minute / 15) * 15
+  const start = snapToQuarter(minute, Math.ceil)
   return { date: addDays(toDateKey(now), Math.floor(start / 1440)), startTime: minutesToTime(start % 1440) }
 }
 
@@ -151,7 +156,7 @@ export function calendarLoadDates(date: Date, weekStartDay = 0): string[] {
   return [noonOfDay(weekStartOf(date, weekStartDay), -1), ...days].map(toDateKey)
 }
 
-export interface WeekDatesInput {
+interface WeekDatesInput {
   viewMode: string
   selectedDate: Date
   weekViewMode: string
@@ -210,7 +215,7 @@ export function getMonthDays(viewedMonth: Date, weekStartDay = 0): (Date | null)
 
 // What the open views can show
 
-export interface VisibleDateRangeInput {
+interface VisibleDateRangeInput {
   visibleDates: Date[]
   weekViewDates: Date[]
   monthViewRange: { from: string; to: string } | null

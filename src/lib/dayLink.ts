@@ -2,7 +2,7 @@ import { isValidCivilDate } from './civilDate'
 
 // Links into a day, as phone shells and notifications open them: "day?date=2025-06-02&view=month".
 
-export interface DayLinkOptions {
+interface DayLinkOptions {
   phoneLayout: boolean
   /** The device is a phone, whose month view lies on its timeline tab. */
   phone?: boolean
@@ -11,7 +11,7 @@ export interface DayLinkOptions {
   mobileDefaultView: string
 }
 
-export interface DayLink {
+interface DayLink {
   date: string | null
   dial: boolean
   desktopView: string | null

@@ -1,4 +1,4 @@
-export interface TextMatch {
+interface TextMatch {
   before: string
   match: string
   after: string

@@ -66,13 +66,7 @@ export interface RoutineState {
   todayDate?: string
 }
 
-const routineIdPrefix = 'routine-'
-
-export const routineItemId = (routineId: string | number) => routineIdPrefix + routineId
-
-/** The routine that an item id names, if it names one. */
-export const routineIdOf = (itemId: string) =>
-  itemId.startsWith(routineIdPrefix) ? itemId.slice(routineIdPrefix.length) || null : null
+export const routineItemId = (routineId: string | number) => `routine-${routineId}`
 
 /** The day's routines as assistants read them; none for any day but today. */
 export function routineItemsForDate(

@@ -1,37 +1,41 @@
+import type { ParseKeys } from 'i18next'
+
 // The colour classes that records store, and their hex values for widgets, exports and inline styles.
 
-export interface NamedColor {
-  name: string
+interface NamedColor {
+  name: ParseKeys
   class: string
 }
 
+type Palette = [NamedColor, ...NamedColor[]]
+
 /** The colours of tasks and projects; the first is the default. */
-export const taskColorPalette: NamedColor[] = [
-  { name: 'Blue', class: 'bg-blue-500' },
-  { name: 'Purple', class: 'bg-purple-500' },
-  { name: 'Green', class: 'bg-green-500' },
-  { name: 'Orange', class: 'bg-orange-500' },
-  { name: 'Pink', class: 'bg-pink-500' },
-  { name: 'Indigo', class: 'bg-indigo-500' },
-  { name: 'Red', class: 'bg-red-500' },
-  { name: 'Teal', class: 'bg-teal-500' },
-  { name: 'Yellow', class: 'bg-yellow-500' },
+export const taskColorPalette: Palette = [
+  { name: 'colors.blue', class: 'bg-blue-500' },
+  { name: 'colors.purple', class: 'bg-purple-500' },
+  { name: 'colors.green', class: 'bg-green-500' },
+  { name: 'colors.orange', class: 'bg-orange-500' },
+  { name: 'colors.pink', class: 'bg-pink-500' },
+  { name: 'colors.indigo', class: 'bg-indigo-500' },
+  { name: 'colors.red', class: 'bg-red-500' },
+  { name: 'colors.teal', class: 'bg-teal-500' },
+  { name: 'colors.yellow', class: 'bg-yellow-500' },
 ]
 
 /** Events of other calendars are grey unless the user chooses otherwise. */
-export const calendarColorPalette: NamedColor[] = [{ name: 'Gray', class: 'bg-gray-600' }, ...taskColorPalette]
+export const calendarColorPalette: Palette = [{ name: 'colors.gray', class: 'bg-gray-600' }, ...taskColorPalette]
 
 export const defaultTaskColor = 'bg-blue-500'
 
-export const frameColorPalette: NamedColor[] = [
-  { name: 'Indigo', class: 'bg-indigo-200' },
-  { name: 'Amber', class: 'bg-amber-200' },
-  { name: 'Green', class: 'bg-green-200' },
-  { name: 'Blue', class: 'bg-blue-200' },
-  { name: 'Rose', class: 'bg-rose-200' },
-  { name: 'Purple', class: 'bg-purple-200' },
-  { name: 'Teal', class: 'bg-teal-200' },
-  { name: 'Orange', class: 'bg-orange-200' },
+export const frameColorPalette: Palette = [
+  { name: 'frames.colors.indigo', class: 'bg-indigo-200' },
+  { name: 'frames.colors.amber', class: 'bg-amber-200' },
+  { name: 'frames.colors.green', class: 'bg-green-200' },
+  { name: 'frames.colors.blue', class: 'bg-blue-200' },
+  { name: 'frames.colors.rose', class: 'bg-rose-200' },
+  { name: 'frames.colors.purple', class: 'bg-purple-200' },
+  { name: 'frames.colors.teal', class: 'bg-teal-200' },
+  { name: 'frames.colors.orange', class: 'bg-orange-200' },
 ]
 
 /** The -400, -500 and -600 shades. */

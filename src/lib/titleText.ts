@@ -15,16 +15,16 @@ const wholeWebAddress = new RegExp(`^${webAddressForm}$`, 'iu')
 
 export const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim()
 
-export interface TextPiece {
+interface TextPiece {
   text: string
 }
 
-export interface WebLinkPiece {
+interface WebLinkPiece {
   href: string
   label: string
 }
 
-export interface WikiLinkPiece {
+interface WikiLinkPiece {
   note: string
   label: string
 }

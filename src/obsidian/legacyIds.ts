@@ -23,7 +23,7 @@ function hasLegacyId({ id, obsidianRawTitle }: Task): boolean {
 }
 
 /** The task with the block reference that a copy's own title names. */
-export function legacyBlockSuccessor(task: Task): string | null {
+function legacyBlockSuccessor(task: Task): string | null {
   const blockId = String(task.obsidianRawTitle ?? '').match(/\s\^tl-([0-9a-z]{8})$/)?.[1]
   return blockId && isCopyWithoutBlock(task) && hasLegacyId(task) ? blockTaskId(blockId) : null
 }
@@ -41,13 +41,13 @@ function legacyClaims(tasks: Task[]): Successors {
 const withoutBlockReference = (title: string, successor: string) =>
   title.replace(new RegExp(` \\^${successor.replace('obsidian-', '')}(?=\\s|$)`), '')
 
-export interface MigratedLists {
+interface MigratedLists {
   tasks: Task[]
   unscheduledTasks: Task[]
   derived: Successors
 }
 
-export function migrateLegacyObsidianIds(tasks: Task[], unscheduledTasks: Task[]): MigratedLists {
+function migrateLegacyObsidianIds(tasks: Task[], unscheduledTasks: Task[]): MigratedLists {
   const all = [...tasks, ...unscheduledTasks]
   const copies = all.filter(task => isCopyWithoutBlock(task) && hasLegacyId(task))
   const derived: Successors = new Map()
@@ -89,7 +89,7 @@ function changeStoredMap<M extends object>(key: string, change: (map: M) => M): 
 }
 
 /** Tells the other devices that the copies are gone, and what took their place. */
-export function recordLegacyIdRetirement(derived: Successors, now: Date): void {
+function recordLegacyIdRetirement(derived: Successors, now: Date): void {
   if (derived.size === 0) return
   const retiredAt = now.toISOString()
   changeStoredMap<RetiredTaskMap>(retiredTaskIdsKey, map =>

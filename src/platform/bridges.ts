@@ -300,7 +300,7 @@ interface DesktopOperations {
   onFocusQuickAdd: Subscription<void>
 }
 
-export type PhoneBridge = Partial<PhoneRecords & PhoneOperations>
+type PhoneBridge = Partial<PhoneRecords & PhoneOperations>
 export type DesktopBridge = Partial<DesktopOperations> & {
   isDesktopShell?: boolean
   platform?: string

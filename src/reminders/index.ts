@@ -1,5 +1,4 @@
 export type { ActiveReminder } from './activeReminders'
-export type { ReminderSettings } from './reminderSettings'
 export { type PhoneSchedulePlanner, usePhoneSchedule } from './usePhoneSchedule'
 export { useReminderSettings } from './useReminderSettings'
 export { snoozeMinutes, useReminders } from './useReminders'

@@ -8,7 +8,7 @@ import { instantOn, type Timed } from './triggers'
 
 // The reminders of focus sessions: some minutes ahead, and at the start.
 
-export interface SessionReminder extends Timed {
+interface SessionReminder extends Timed {
   key: string
   type: 'hz-upnext' | 'hz-start'
   project: Project

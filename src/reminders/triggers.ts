@@ -29,7 +29,7 @@ const timedTriggers = [
 
 export type TriggerType = (typeof timedTriggers)[number]['type'] | 'morning'
 
-export interface ReminderTrigger {
+interface ReminderTrigger {
   key: string
   /** Since the midnight with which the task's day begins. */
   triggerMin: number

@@ -2,7 +2,7 @@ import { stampAfter } from '../lib/mergeStamp'
 
 // Routines, habits and frames belong to somebody, where several users share the planner.
 
-export interface Owned {
+interface Owned {
   ownerSyncId?: string
   lastModified?: string
 }

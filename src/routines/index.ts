@@ -1,13 +1,7 @@
 export type { HyperZelvoSessionConfig } from '../goals'
 export { type BucketConfig, normalizeBucketConfig, withBucketChanges } from './bucket/bucketConfig'
 export { armLocalEditGuard, isLocalEditGuardActive, pruneRoutineCompletions } from './day/dayReset'
-export {
-  type RoutineBucket,
-  type RoutineDefinitions,
-  routineDefinitionsKind,
-  type TodayRoutine,
-  todayRoutineKind,
-} from './day/routines'
+export { routineDefinitionsKind, type TodayRoutine, todayRoutineKind } from './day/routines'
 export { useRoutines } from './day/useRoutines'
 export { type DialAlarm, readDialAlarm, readNextAlarm } from './dial/alarm'
 export { endMinuteOf, summarizeDayMinutes, timedItems } from './dial/dayMinutes'
@@ -19,7 +13,7 @@ export { buildDaySky } from './dial/sky'
 export type { Place } from './dial/sunMoon'
 export { useDayDial } from './dial/useDayDial'
 export { secondsLeft } from './focus/phaseTimer'
-export { type FocusLog, type FocusLogEntry, focusLogKind, useFocusLog } from './focus/useFocusLog'
+export { type FocusLog, focusLogKind, useFocusLog } from './focus/useFocusLog'
 export type { PhaseClock } from './focus/usePhaseTimer'
 export { FramesButton } from './frames/FramesButton'
 export { frameDayStep, withFrameException } from './frames/frameRules'
@@ -31,7 +25,6 @@ export {
   type Habit,
   type HabitFields,
   type HabitLogs,
-  type HabitStreak,
   habitCount,
   habitKind,
   habitLogsKind,

@@ -1,5 +1,5 @@
 import { minuteOfDay, toDateKey } from '../lib/civilDate'
-import { snapToQuarter } from '../views'
+import { nearestStart } from '../views'
 
 // At which minute of a day its view begins, and a new Do.
 
@@ -9,7 +9,7 @@ const [morning, firstNewDo] = [480, 540]
 
 /** What "Add Do" offers. */
 export const newDoMinute = (date: string, now: Date) =>
-  date === toDateKey(now) ? snapToQuarter(minuteOfDay(now), lastNewDo) : firstNewDo
+  date === toDateKey(now) ? nearestStart(minuteOfDay(now), lastNewDo) : firstNewDo
 
 /** What the view scrolls to: the present hour, or the first thing of another day. */
 export const openingMinute = (date: string, now: Date, starts: number[]) =>

@@ -2,7 +2,7 @@ import { useAppContext, useCommands, useFeatureContext, useSharedState } from '.
 import { minutesToTime } from '../lib/civilDate'
 import { isImportedEvent } from '../tasks'
 import { useTranslation } from '../ui/useTranslation'
-import { snapToQuarter } from '../views'
+import { nearestStart } from '../views'
 import type { RuzaDayModel } from './dayModel'
 import { timedPatch } from './doTimes'
 import { applyDoEdit, collectLinkCandidates, writeDoRecord } from './doWriting'
@@ -81,7 +81,7 @@ export function useDoEditing({ date, model, doItems, nowMinute, beforeOpen, anno
     openContinue({ record, endMinute }: LaneDo) {
       const { title, taskId, planSnapshot } = record
       if (taskId === null) return
-      const startMinute = Math.min(snapToQuarter(Math.max(endMinute, nowMinute ?? 0)), lastNewDo)
+      const startMinute = Math.min(nearestStart(Math.max(endMinute, nowMinute ?? 0)), lastNewDo)
       const continuing = { title, task: { id: taskId }, planSnapshot }
       open({ initial: { date, startMinute, duration: newDoMinutes, continuing } })
     },

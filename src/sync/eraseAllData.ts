@@ -17,7 +17,7 @@ interface Deletion {
 }
 const notAttempted: Deletion = { attempted: false, ok: false }
 
-export interface EraseResult {
+interface EraseResult {
   scope: EraseScope
   /** The names of the deleted databases. */
   indexedDb: string[]

@@ -5,7 +5,7 @@ import type { Task, TaskId } from '../tasks'
 // What the day has done to the plan: where a task was planned first, how often it was put off after its planned start
 // had passed, and where to. `previous` are the copies from before the change.
 
-export interface PlanTrailEntry {
+interface PlanTrailEntry {
   /** Milliseconds since the epoch. */
   at: number
   date: string
@@ -34,7 +34,7 @@ function planOf({ date, startTime, duration }: Task): Task['originalPlan'] {
 }
 
 /** Notes the first plan of every task that has none yet. */
-export const recordOriginalPlan = (tasks: Task[], previous: Task[]): Task[] =>
+const recordOriginalPlan = (tasks: Task[], previous: Task[]): Task[] =>
   changeEach(tasks, previous, (task, before) => {
     if (task.originalPlan) return task
     const originalPlan = before?.originalPlan ?? (before && planOf(before) ? undefined : planOf(task))
@@ -42,7 +42,7 @@ export const recordOriginalPlan = (tasks: Task[], previous: Task[]): Task[] =>
   })
 
 /** Whether the plan has changed after its start had passed. */
-export function planMovedAfterStart(previous: Task | undefined, current: Task, now: Date): boolean {
+function planMovedAfterStart(previous: Task | undefined, current: Task, now: Date): boolean {
   if (!previous?.date || !previous.startTime) return false
   if (previous.date === current.date && previous.startTime === current.startTime) return false
   const today = toDateKey(now)
@@ -51,12 +51,12 @@ export function planMovedAfterStart(previous: Task | undefined, current: Task, n
   return !previous.isAllDay && timeToMinutes(previous.startTime) <= minuteOfDay(now)
 }
 
-export const countDeferrals = (tasks: Task[], previous: Task[], now: Date): Task[] =>
+const countDeferrals = (tasks: Task[], previous: Task[], now: Date): Task[] =>
   changeEach(tasks, previous, (task, before) =>
     planMovedAfterStart(before, task, now) ? { ...task, deferrals: (task.deferrals ?? 0) + 1 } : task,
   )
 
-export const appendPlanTrail = (tasks: Task[], previous: Task[], now: Date): Task[] =>
+const appendPlanTrail = (tasks: Task[], previous: Task[], now: Date): Task[] =>
   changeEach(tasks, previous, (task, before) => {
     if (!planMovedAfterStart(before, task, now)) return task
     const move = { at: now.getTime(), date: task.date, startTime: task.startTime }

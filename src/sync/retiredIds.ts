@@ -5,7 +5,7 @@ import type { Task, TaskId, TaskLists } from '../tasks'
 // A task that got a new id: the old one names its successor, so that a stale copy from another device is folded into it
 // instead of coming back beside it.
 
-export interface Retirement {
+interface Retirement {
   retiredAt: string
   successor: string
 }

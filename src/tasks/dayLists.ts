@@ -26,7 +26,7 @@ export function groupTasksByDate(
 
 // Marks in the month grid
 
-export interface MarkerInput {
+interface MarkerInput {
   tasks: Task[]
   recurringTasks: RecurringTask[]
   unscheduledTasks: Task[]
@@ -34,7 +34,7 @@ export interface MarkerInput {
   isVisibleForUser: VisibilityTest
 }
 
-export interface DateMarkers {
+interface DateMarkers {
   importedDates: Set<string>
   appTaskDates: Set<string>
   recurringDates: Set<string>
@@ -66,7 +66,7 @@ export const hasTasksOnDate = (
 
 // The day in three columns of eight hours
 
-export interface DayColumn {
+interface DayColumn {
   startHour: number
   endHour: number
   date: Date

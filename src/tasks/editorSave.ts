@@ -66,7 +66,7 @@ export const staysUnscheduled = ({ openInInbox, keepUnscheduled, projectId }: Ne
 
 // New records
 
-export type NewRecord =
+type NewRecord =
   { list: 'tasks' | 'unscheduledTasks'; record: Task } | { list: 'recurringTasks'; record: RecurringTask }
 
 const contentOf = ({

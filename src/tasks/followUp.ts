@@ -40,7 +40,7 @@ export interface FollowUpOptions {
   note?: string
 }
 
-export interface FollowUpDraft {
+interface FollowUpDraft {
   title: string
   /** Covers the prefix, so that typing replaces it. */
   selection: [number, number]

@@ -1,7 +1,6 @@
 export type { AgendaItem, NowMarker, TomorrowPreview } from './agenda'
 export { type DailyNote, type DailyNotes, dailyNotesKind, dailyNoteText } from './dailyNotes'
 export {
-  anyUsableFeed,
   type CalendarFeed,
   exportAddress,
   feedListForSync,
@@ -11,10 +10,8 @@ export {
   isFetched,
   isFileImportOfKind,
   isMovable,
-  isUrlFeedEvent,
   newFeedId,
   type PrimaryFeedMeta,
-  parseFeeds,
   parsePrimaryFeedMeta,
   primaryFeedId,
   replaceFeedItems,
@@ -54,6 +51,7 @@ export {
   titleOnlyWikiLink,
 } from './notesLinks'
 export { localizeNoteText, retranslateTemplate, translatedNoteTemplate } from './noteTemplate'
+export { mostUrgent, nextPriority, priorities, priorityAt, type TaskPriority } from './priorities'
 export {
   appendCompletedTaskIds,
   projectCardRows,
@@ -88,7 +86,6 @@ export {
   type Task,
   type TaskId,
   type TaskLists,
-  type TaskPriority,
   type TombstoneMap,
   taskKind,
 } from './records'
@@ -118,7 +115,6 @@ export type { SyncNotification, UndoToast } from './tasksInput'
 export {
   isMainInboxTask,
   moveOutOfBucket,
-  moveStamp,
   restoredRecord,
   stripBucket,
   toBinEntry,

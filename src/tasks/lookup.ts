@@ -12,7 +12,7 @@ export type VisibilityTest = (item: { assignedUserSyncIds?: string[] }) => boole
 
 export type OverdueItem = Task & { _overdueType: 'scheduled' | 'deadline' }
 
-export interface OverdueInput {
+interface OverdueInput {
   now: Date
   tasks: Task[]
   /** Occurrences, today's among them. */

@@ -1,4 +1,4 @@
-import { isValidCivilDate, nextCivilDate } from '../lib/civilDate'
+import { isValidCivilDate, nextCivilDate, snapToQuarter } from '../lib/civilDate'
 import type { Task } from './records'
 
 // What comes next for a task that was planned and not finished.
@@ -41,7 +41,7 @@ export const plannedSlot = ({ date, startTime = null, isAllDay }: Task): Planned
 /** What is left of a plan, in quarter hours; the whole plan when nothing, or all of it, was recorded. */
 export function remainingMinutes(planned: number, recorded: number): number {
   if (!(planned > 0) || !(recorded > 0) || recorded >= planned) return planned
-  return Math.min(planned, Math.ceil((planned - recorded) / 15) * 15)
+  return Math.min(planned, snapToQuarter(planned - recorded, Math.ceil))
 }
 
 /** The same time tomorrow, for a task that was never started. */

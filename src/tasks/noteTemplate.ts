@@ -3,7 +3,7 @@ import { translateWithFallback } from '../lib/localeText'
 
 // The four headings with which a new daily note begins.
 
-export const tasksHeading = (translate?: TFunction) =>
+const tasksHeading = (translate?: TFunction) =>
   `## ${translateWithFallback(translate, 'dailyNotes.tasks', {}, 'Tasks')}`
 
 export function translatedNoteTemplate(translate?: TFunction): string {

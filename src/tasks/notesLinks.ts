@@ -16,7 +16,7 @@ export function isPhoneNumber(text: string): boolean {
 
 export const phoneHref = (text: string) => `tel:${text.trim().startsWith('+') ? '+' : ''}${text.replace(/\D/g, '')}`
 
-export const phoneLinksAllowed = () => isNativeShell() || /Android|iPhone|iPad|iPod/.test(navigator.userAgent)
+const phoneLinksAllowed = () => isNativeShell() || /Android|iPhone|iPad|iPod/.test(navigator.userAgent)
 
 const notesOf = (task: Noted) => task.notes?.trim() ?? ''
 const hasSubtasks = (task: Noted) => Boolean(task.subtasks?.length)

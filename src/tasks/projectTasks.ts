@@ -81,7 +81,7 @@ export function resolveProjectReference(reference: string, projects: ProjectReco
 }
 
 /** What the vault reports of a note that belongs to a project or goal. */
-export interface NoteObservation {
+interface NoteObservation {
   targetId?: unknown
   path?: unknown
   observedAt?: string
@@ -97,7 +97,7 @@ interface NoteLink {
 
 type NoteLinkRecord = { id: TaskId } & NoteLink
 
-export interface NoteLinkUpdate {
+interface NoteLinkUpdate {
   id: string
   updates: NoteLink
 }
@@ -180,7 +180,7 @@ export function draftNewProjectTask<Draft extends ProjectDraftFields>(
   }
 }
 
-export interface ProjectDraft {
+interface ProjectDraft {
   title: string
   goalId?: TaskId
   color: string
@@ -229,7 +229,7 @@ export function reorderProjectTasks(tasks: Task[], orderedIds: TaskId[], now: Da
   return tasks.map(task => (moved.has(task) ? (inOrder.shift() ?? task) : task))
 }
 
-export interface ProjectGroup<Project> {
+interface ProjectGroup<Project> {
   label: string
   projects: Project[]
   isStandalone?: true

@@ -15,6 +15,7 @@ import {
   text,
   type ValueOf,
 } from '../lib/recordKinds'
+import type { TaskPriority } from './priorities'
 
 export type TaskId = string | number
 
@@ -26,7 +27,6 @@ export interface Subtask extends ValueOf<typeof subtaskKind> {
   [field: string]: unknown
 }
 
-export type TaskPriority = 0 | 1 | 2 | 3
 export type BucketId = 'b1' | 'b2'
 export type EnergyKind = 'effort' | 'restore'
 

@@ -198,7 +198,7 @@ export function lastOccurrenceDate(
 
 // Occurrences
 
-export const occurrenceId = (templateId: TaskId, date: string) => `recurring-${templateId}-${date}`
+const occurrenceId = (templateId: TaskId, date: string) => `recurring-${templateId}-${date}`
 
 /** The series and date that an occurrence's id names; null for every other id. */
 export function parseRecurringId(id: unknown): { templateId: TaskId; dateStr: string } | null {

@@ -96,7 +96,7 @@ export function formatRecurrenceLabel(
   return count ? texts.text('recurrence.withCount', `${label} (${count} times)`, { label, count }) : label
 }
 
-export interface RecurrenceChoice {
+interface RecurrenceChoice {
   label: string
   value: Repetition | null
 }

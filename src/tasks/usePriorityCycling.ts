@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
 import { reportBusy, useCommands, useSharedState } from '../core'
 import { listWriter } from './listWriter'
-import type { TaskId, TaskPriority } from './records'
+import { nextPriority, type TaskPriority } from './priorities'
+import type { TaskId } from './records'
 import { hasId, withTask } from './taskChanges'
 import type { TasksInput } from './tasksInput'
 
@@ -27,7 +28,7 @@ export function usePriorityCycling(input: TasksInput) {
       const id = String(taskId)
       const stored = lists().unscheduledTasks.find(hasId(id))?.priority ?? 0
       const before = setPendingPriorities.now()[id] ?? stored
-      const after = ((before + 1) % 4) as TaskPriority
+      const after = nextPriority(before)
       const show = (priority: TaskPriority) => setPendingPriorities(pending => ({ ...pending, [id]: priority }))
       const settleOn = (priority: TaskPriority) => {
         show(priority)

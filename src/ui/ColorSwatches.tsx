@@ -1,13 +1,12 @@
-import type { ParseKeys } from 'i18next'
 import { Check } from 'lucide-react'
 import { calendarColorPalette, frameColorPalette, taskColorPalette } from '../lib/taskColors'
 import { useTranslation } from './useTranslation'
 
 const palettes = {
   /** Of projects, goals and areas, too. */
-  task: { colors: taskColorPalette, names: 'colors', mark: 'text-white' },
-  calendar: { colors: calendarColorPalette, names: 'colors', mark: 'text-white' },
-  frame: { colors: frameColorPalette, names: 'frames.colors', mark: 'text-black' },
+  task: { colors: taskColorPalette, mark: 'text-white' },
+  calendar: { colors: calendarColorPalette, mark: 'text-white' },
+  frame: { colors: frameColorPalette, mark: 'text-black' },
 }
 
 interface ColorSwatchesProps {
@@ -20,21 +19,18 @@ interface ColorSwatchesProps {
 /** The colours that a record can have. */
 export function ColorSwatches({ of = 'task', color, onChoose, className }: ColorSwatchesProps) {
   const { t } = useTranslation()
-  const { colors, names, mark } = palettes[of]
+  const { colors, mark } = palettes[of]
   return (
     <div className={className}>
-      {colors.map(({ name, class: ground }) => {
-        const label = t(`${names}.${name.toLowerCase()}` as ParseKeys)
-        return (
-          <Swatch
-            key={name}
-            label={label}
-            isChosen={ground === color}
-            onChoose={() => onChoose(ground)}
-            className={`${mark} ${ground}`}
-          />
-        )
-      })}
+      {colors.map(({ name, class: ground }) => (
+        <Swatch
+          key={name}
+          label={t(name)}
+          isChosen={ground === color}
+          onChoose={() => onChoose(ground)}
+          className={`${mark} ${ground}`}
+        />
+      ))}
     </div>
   )
 }

@@ -8,7 +8,7 @@ import { layoutOf } from './layoutInputs'
 
 /** The tabs of the phone shell, and of the side panel on a tablet and a desk. */
 export type PhoneTab = 'tolvane' | 'timeline' | 'inbox' | 'routines' | 'goals' | 'settings'
-export type PanelTab = 'zelvo' | 'inbox'
+type PanelTab = 'zelvo' | 'inbox'
 
 interface OpenViewsInput {
   viewMode: DesktopView

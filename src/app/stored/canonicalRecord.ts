@@ -15,7 +15,7 @@ const defaults = { notes: '', subtasks: [], archived: false, priority: 0, starre
 
 type Fields = Record<string, unknown>
 
-export const stripVolatileFields = (record: object): Fields =>
+const stripVolatileFields = (record: object): Fields =>
   Object.fromEntries(Object.entries(record).filter(([field]) => !volatileFields.has(field)))
 
 function canonicalFields(record: object): Fields {

@@ -32,7 +32,7 @@ export interface UndoAction {
   redo(): StepResult | Promise<StepResult>
 }
 
-export type UndoStep = ListChange | { action: UndoAction }
+type UndoStep = ListChange | { action: UndoAction }
 /** An entry is made before its change: until that has landed, only `from` is known. */
 export type UndoEntry = UndoStep | { from: TaskLists; to?: undefined }
 

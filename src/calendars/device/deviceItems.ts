@@ -48,7 +48,7 @@ function minutesBetween(start: string, end: string): number {
 }
 
 /** The event on a date for which the device has answered it. One that lasts several whole days has an item on each. */
-export function nativeEventToTask(event: DeviceEvent, answeredFor: string): Task {
+function nativeEventToTask(event: DeviceEvent, answeredFor: string): Task {
   const { id, start, end, allDay = false } = event
   const [first, last] = [firstDateOf(event), end ? dateIn(end) : firstDateOf(event)]
   const isLong = allDay && last > first

@@ -1,7 +1,7 @@
 import { type CalendarFeed, fetchableAddress, type PrimaryFeedMeta, primaryFeedId } from '../../tasks'
 import type { CalendarLogin } from '../passwords'
 
-export interface FeedSettings {
+interface FeedSettings {
   syncUrl: string
   calendarUrlAuth: CalendarLogin
   primaryCalendarMeta: PrimaryFeedMeta

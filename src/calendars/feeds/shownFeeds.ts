@@ -4,7 +4,7 @@ import { replaceFeedItems, type Task, unlessChanged } from '../../tasks'
 import { calendarThread } from './calendarThread'
 import { type FeedSource, placeOf } from './feedSources'
 
-export interface ShownFeedsInput {
+interface ShownFeedsInput {
   setTasks: SharedSetter<Task[]>
   /** Those that are switched on at this moment. */
   feeds(): FeedSource[]

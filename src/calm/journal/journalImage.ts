@@ -58,7 +58,7 @@ interface CardLabel {
   maxWidth?: number
 }
 
-export interface JournalCard {
+interface JournalCard {
   height: number
   boxes: CardBox[]
   labels: CardLabel[]

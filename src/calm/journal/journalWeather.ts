@@ -4,7 +4,7 @@ import { outsideServices } from '../../platform/outsideServices'
 
 // The temperature that an entry is written at, looked up only when the user asks for it. Failures are texts for them.
 
-export interface Position {
+interface Position {
   latitude: number
   longitude: number
 }

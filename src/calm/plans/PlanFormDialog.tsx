@@ -5,6 +5,7 @@ import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
 import { shellCategories } from '../calmRecords'
 import { dateField, nameField, useKeptFields, withTexts } from '../controls/forms'
+import { priorityChoices } from '../controls/priorityChoices'
 import { TextArea } from '../controls/TextArea'
 import { UnsavedNotice } from '../controls/UnsavedNotice'
 import { CalmModal } from '../frame/CalmModal'
@@ -14,11 +15,6 @@ import { lastDayOfPeriod } from './planChanges'
 import { useCalmPlans } from './useCalmPlans'
 
 const categories = shellCategories.map(({ id, symbol, label }) => ({ value: id, label: `${symbol} ${label}` }))
-const priorities = [
-  { value: 1, label: '低' },
-  { value: 2, label: '中' },
-  { value: 3, label: '高' },
-]
 
 export function PlanFormDialog({ kind, goalId }: DialogProps<'plan'>) {
   const { goals } = useFeatureContext()
@@ -60,7 +56,7 @@ export function PlanFormDialog({ kind, goalId }: DialogProps<'plan'>) {
         />
         <div className="grid field-columns gap-3">
           <SelectField {...field('category')} label="分类" choices={categories} />
-          <SelectField {...field('priority')} label="优先级" choices={priorities} />
+          <SelectField {...field('priority')} label="优先级" choices={priorityChoices} />
         </div>
         <TextField {...dateField} {...field('date')} label="希望完成的日期" required />
         {!isGoal && (

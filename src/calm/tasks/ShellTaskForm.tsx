@@ -6,6 +6,7 @@ import { Labelled } from '../../ui/Labelled'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
 import { dateField, nameField, useKeptFields, withOwnChoice, withTexts } from '../controls/forms'
+import { priorityChoices } from '../controls/priorityChoices'
 import { TextArea } from '../controls/TextArea'
 import { UnsavedNotice } from '../controls/UnsavedNotice'
 import { CalmModal } from '../frame/CalmModal'
@@ -14,12 +15,7 @@ import { useCalm } from '../useCalm'
 import { calmTaskValues } from './taskChanges'
 import { useCalmTasks } from './useCalmTasks'
 
-const priorities = [
-  { value: 0, label: '普通' },
-  { value: 3, label: '高' },
-  { value: 2, label: '中' },
-  { value: 1, label: '低' },
-]
+const priorities = [{ value: 0, label: '普通' }, ...priorityChoices.toReversed()]
 const minutesChoice = (minutes: number) => ({ value: minutes, label: `${minutes} 分钟` })
 const durations = [15, 30, 45, 60, 90, 120].map(minutesChoice)
 

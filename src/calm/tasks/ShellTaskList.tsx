@@ -6,6 +6,7 @@ import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { whenSeen } from '../../ui/whenSeen'
 import { EmptyState } from '../controls/EmptyState'
+import { priorityChoices } from '../controls/priorityChoices'
 import { startTimeOf } from '../dayLists'
 import { useCalmTasks } from './useCalmTasks'
 
@@ -74,15 +75,9 @@ const TaskRow = memo(function TaskRow({ task, ofDay, canMove }: TaskRowProps) {
   )
 })
 
-const priorities: Record<number, { name: string; color: string }> = {
-  1: { name: '低', color: '' },
-  2: { name: '中', color: 'text-gold' },
-  3: { name: '高', color: 'text-red' },
-}
-
 function TaskFacts({ task, ofDay }: Pick<TaskRowProps, 'task' | 'ofDay'>) {
   const { date, deadline, priority } = task
-  const urgency = priorities[priority ?? 0]
+  const urgency = priorityChoices.find(({ value }) => value === priority)
   if (!date && !deadline && !urgency) return null
   return (
     <span className="block text-sm text-soft tabular-nums">
@@ -90,7 +85,7 @@ function TaskFacts({ task, ofDay }: Pick<TaskRowProps, 'task' | 'ofDay'>) {
       {urgency && (
         <>
           {' · '}
-          <span className={`whitespace-nowrap ${urgency.color}`}>{urgency.name}优先级</span>
+          <span className={`whitespace-nowrap ${urgency.color}`}>{urgency.label}优先级</span>
         </>
       )}
     </span>

@@ -67,7 +67,7 @@ export function groupByFrames<Item extends TimedItem>(
 
 // The present moment
 
-export interface NowPlacement {
+interface NowPlacement {
   sectionIndex: number
   /** Otherwise it lies before the section. */
   inSection: boolean
@@ -103,7 +103,7 @@ interface AgendaInput extends Pick<FrameOptions, 'computeAvailableSlots'> {
   now: Date
 }
 
-export interface ArrangedAgenda {
+interface ArrangedAgenda {
   /** Deadlines and all-day items. */
   untimed: AgendaItem[]
   sections: AgendaSection<AgendaItem>[]

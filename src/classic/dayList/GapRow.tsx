@@ -4,7 +4,7 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { minutesToTime, toDateKey } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
 import { useTranslation } from '../../ui/useTranslation'
-import { snapToQuarter } from '../../views'
+import { nearestStart } from '../../views'
 import type { DropTarget } from './listDrop'
 import { gapHeightFor, spineColourAt } from './listRows'
 import { useRowTarget } from './listTarget'
@@ -35,7 +35,7 @@ export const GapRow = memo(function GapRow({ fromMin, toMin, endOfDay }: GapRowP
       data-gap-to={toMin}
       onContextMenu={event => {
         const { top } = event.currentTarget.getBoundingClientRect()
-        const minute = snapToQuarter(fromMin + ((event.clientY - top) / height) * length)
+        const minute = nearestStart(fromMin + ((event.clientY - top) / height) * length)
         openSlotMenu(event, toDateKey(selectedDate), minutesToTime(minute))
       }}
       className="relative flex items-center"

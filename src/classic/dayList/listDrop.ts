@@ -1,25 +1,23 @@
-import { minutesToTime } from '../../lib/civilDate'
+import { minutesToTime, quarterHour, snapToQuarter } from '../../lib/civilDate'
 import { stampAfter } from '../../lib/mergeStamp'
 import type { MinuteSpan } from '../../lib/packLanes'
 import { changeRecord } from '../../lib/recordList'
 import { defaultTaskColor } from '../../lib/taskColors'
 import { type HyperZelvoSessionConfig, sessionConfigOf, type TodayRoutine } from '../../routines'
 import { type Task, type TaskLists, withScheduledTask } from '../../tasks'
-import { dropItem, latestStart, snapToQuarter } from '../../views'
+import { dropItem, latestStart, nearestStart } from '../../views'
 import type { ListItem } from './listItems'
 
 // Where something lands that a finger carries over the day list, and what the drop changes. Only routines are in the
 // way of the rest; an item of the list is a place of its own, whatever else begins there.
 
-const quarterHour = 15
-
 /** `routines`: those among the list's items. */
-export const overlapsTimedRoutine = (start: number, duration: number, routines: MinuteSpan[]) =>
+const overlapsTimedRoutine = (start: number, duration: number, routines: MinuteSpan[]) =>
   routines.some(({ startMin, endMin }) => start < endMin && start + duration > startMin)
 
 /** The nearest quarter hour that no routine takes, rather a later than an earlier one. */
 export function findFreeDropMinute(minute: number, duration: number, routines: MinuteSpan[]): number {
-  const wanted = Math.round(minute / quarterHour) * quarterHour
+  const wanted = snapToQuarter(minute)
   const isFree = (start: number) =>
     start >= 0 && start <= latestStart && !overlapsTimedRoutine(start, duration, routines)
   for (let distance = 0; distance <= 1440; distance += quarterHour) {
@@ -43,7 +41,7 @@ export function targetInGap(
   routines: MinuteSpan[],
 ): DropTarget {
   const minute = fromMin + Math.min(1, Math.max(0, share)) * (toMin - fromMin)
-  if (item._kind === 'routine') return { minute: snapToQuarter(minute), isBlocked: false }
+  if (item._kind === 'routine') return { minute: nearestStart(minute), isBlocked: false }
   const duration = item.endMin - item.startMin
   const free = findFreeDropMinute(minute, duration, routines)
   return { minute: free, isBlocked: overlapsTimedRoutine(free, duration, routines) }
@@ -77,7 +75,7 @@ export interface ListDrop {
 }
 
 /** Undo knows the task lists alone: only their changes are a step that it can take back. */
-export type ListDropChanges =
+type ListDropChanges =
   | { lists: Partial<TaskLists> }
   | { todayRoutines: TodayRoutine[] }
   | { projectId: string; hyperzelvo: HyperZelvoSessionConfig }

@@ -3,7 +3,7 @@ import type { DropTarget } from './listDrop'
 
 // Where what a finger carries would land. Kept apart from the list, so that a move draws the mark there and nothing else.
 
-export interface RowTarget extends DropTarget {
+interface RowTarget extends DropTarget {
   /** The start of the gap that the finger is over; null over an item. */
   gapFrom: number | null
 }

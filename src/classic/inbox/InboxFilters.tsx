@@ -1,6 +1,7 @@
 import { ListFilter } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { useAppContext } from '../../core'
+import { mostUrgent, nextPriority, priorities } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { useTranslation } from '../../ui/useTranslation'
 import { InboxFilterPopover } from './InboxFilterPopover'
@@ -40,12 +41,9 @@ export function InboxFilters() {
 function PriorityFilter() {
   const { t } = useTranslation()
   const { inboxPriorityFilter: priority, setInboxPriorityFilter, playUISound } = useAppContext()
-  const labels = [
-    t('inbox.priorityAll'),
-    `${t('task.lowPriority')}+`,
-    `${t('task.mediumPriority')}+`,
-    t('task.highPriority'),
-  ]
+  const labels = priorities.map(({ value, label }) =>
+    value === 0 ? t('inbox.priorityAll') : t(label) + (value < mostUrgent.value ? '+' : ''),
+  )
   const shown = labels[priority] ?? labels[0]
   const name = priority ? t('inbox.showingPriorityClick', { priority }) : t('inbox.showingAllPrioritiesClick')
   return (
@@ -53,7 +51,7 @@ function PriorityFilter() {
       aria-label={name}
       title={name}
       onClick={() => {
-        setInboxPriorityFilter(level => (level + 1) % 4)
+        setInboxPriorityFilter(nextPriority)
         playUISound('click')
       }}
       className={`gap-1.5! px-2.5! text-sm ${priority ? 'text-accent' : ''}`}

@@ -1,9 +1,7 @@
 import { useAppContext, useAppPart } from '../../core'
-import type { Task } from '../../tasks'
+import { priorities, priorityAt, type Task } from '../../tasks'
 import { useTranslation } from '../../ui/useTranslation'
 import { CardButton } from '../../views'
-
-const names = ['task.noPriority', 'task.lowPriority', 'task.mediumPriority', 'task.highPriority'] as const
 
 /** Each press goes to the next priority; the task gets it once the presses have ended. */
 export function PriorityButton({ task }: { task: Task }) {
@@ -11,16 +9,16 @@ export function PriorityButton({ task }: { task: Task }) {
   const { cyclePriority } = useAppContext()
   const priority = useAppPart(app => app.pendingPriorities[task.id]) ?? task.priority ?? 0
   return (
-    <CardButton label={t(names[priority])} onClick={() => cyclePriority(task.id)}>
+    <CardButton label={t(priorityAt(priority).label)} onClick={() => cyclePriority(task.id)}>
       <PriorityBars priority={priority} />
     </CardButton>
   )
 }
 
-/** Three bars, of which as many are solid as the priority is high. */
+/** Of the bars, as many are solid as the priority is high. */
 export const PriorityBars = ({ priority }: { priority: number }) => (
   <span aria-hidden data-quiet={priority === 0 || undefined} className="flex items-end gap-0.5">
-    {[1, 2, 3].map(level => (
+    {priorities.slice(1).map(({ value: level }) => (
       <span
         key={level}
         className={`w-1 rounded-full ${level <= priority ? 'bg-current' : 'bg-current/35'}`}

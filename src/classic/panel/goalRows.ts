@@ -4,7 +4,7 @@ import { indexByProject, type Task, type VisibilityTest } from '../../tasks'
 
 // How far the user's goals have come, in whole percent.
 
-export interface GoalLists {
+interface GoalLists {
   goals: Goal[]
   projects: Project[]
   /** Of the day and of the inbox. */

@@ -62,7 +62,7 @@ export function openRoutines(routines: TodayRoutine[], completions: RoutineCompl
 
 // Habits and goals: two pages, where both are in use
 
-export type PagerPage = 'habits' | 'goals'
+type PagerPage = 'habits' | 'goals'
 const pages: PagerPage[] = ['habits', 'goals']
 
 /** `page` is null when there is nothing to show. */

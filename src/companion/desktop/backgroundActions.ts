@@ -36,7 +36,7 @@ export interface DayPlanner extends DayActions {
   setRoutineCompletions: SharedSetter<RoutineCompletions>
 }
 
-export interface ReminderActions {
+interface ReminderActions {
   dismissReminder(id: string): void
   snoozeReminder(reminder: ActiveReminder): void
 }

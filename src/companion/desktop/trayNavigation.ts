@@ -5,7 +5,7 @@ import type { TaskId } from '../../tasks'
 
 // How the tray window brings up a place in the main window.
 
-export type TrayRequest =
+type TrayRequest =
   | { action: 'goto-task'; taskId: TaskId; date?: string | null; startTime?: string | null }
   | { action: 'goto-date'; date: string; startTime?: string | null }
   | { action: 'habits' | 'routines' }

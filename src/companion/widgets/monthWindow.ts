@@ -31,7 +31,7 @@ interface AgendaEntry {
   x?: 1
 }
 
-export interface MonthWindowDay {
+interface MonthWindowDay {
   date: string
   bars: TimeBar[]
   allDay: string[]

@@ -1,9 +1,7 @@
 import { useAppContext } from '../../core'
-import type { TaskPriority } from '../../tasks'
+import { nextPriority, priorities } from '../../tasks'
 import { useNewTask } from '../newTaskContext'
 import { FieldButton, type FieldProps } from './FieldButton'
-
-const barHeights = ['h-2', 'h-3.5', 'h-5']
 
 /** Each press is one more, and after the highest none. */
 export function PriorityField({ field }: FieldProps) {
@@ -13,11 +11,15 @@ export function PriorityField({ field }: FieldProps) {
     <FieldButton
       field={field}
       title={field.text}
-      onClick={() => setNewTask(task => ({ ...task, priority: (((task.priority ?? 0) + 1) % 4) as TaskPriority }))}
+      onClick={() => setNewTask(task => ({ ...task, priority: nextPriority(task.priority ?? 0) }))}
     >
       <span className="flex items-end gap-1">
-        {barHeights.map((height, index) => (
-          <span key={height} className={`w-1.5 rounded-sm ${height} ${priority > index ? 'bg-accent' : 'bg-line'}`} />
+        {priorities.slice(1).map(({ value }) => (
+          <span
+            key={value}
+            className={`w-1.5 rounded-sm ${value <= priority ? 'bg-accent' : 'bg-line'}`}
+            style={{ height: `${0.375 * value + 0.125}rem` }}
+          />
         ))}
       </span>
     </FieldButton>

@@ -3,10 +3,10 @@ import { type DailyNote, dailyNoteText, localizeNoteText } from '../../tasks'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 
 /** `template` with the date in its placeholders; those of goals and projects stay empty. */
-export const filledTemplate = (template: string, date: string) =>
+const filledTemplate = (template: string, date: string) =>
   template.replace(/\{\{\s*(?:title|date)\s*\}\}/gi, date).replace(/\{\{\s*(?:goal|description)\s*\}\}/gi, '')
 
-export interface DailyNoteInput {
+interface DailyNoteInput {
   dateStr: string
   note: DailyNote | undefined
   /** `base` is the stored text that `text` began with. Answers what it has stored, with others' changes to it. */

@@ -1,7 +1,7 @@
 import { isAndroidShell, isIosShell } from '../../platform/bridges'
 import { playHaptic } from '../../platform/haptics'
 
-export interface LongPressDrag {
+interface LongPressDrag {
   /** The finger rested long enough. */
   activated: boolean
   fromIdx: number

@@ -1,7 +1,7 @@
 import { queryPattern } from '../../lib/highlightMatch'
 import { type DailyNotes, dailyNoteText } from '../../tasks'
 
-export interface NoteMatch {
+interface NoteMatch {
   date: string
   title: string
   /** The first line that holds the query. */

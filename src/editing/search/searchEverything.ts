@@ -19,7 +19,7 @@ const groups = ['today', 'thisweek', 'future', 'nodate', 'past', 'deleted', 'arc
 export type SearchGroup = (typeof groups)[number]
 
 /** What a task, a series and a daily note have in common. */
-export type FoundItem = Pick<
+type FoundItem = Pick<
   Task,
   'id' | 'title' | 'color' | 'nativeCalendarColor' | 'notes' | 'subtasks' | 'projectId' | 'assignedUserSyncIds'
 >

@@ -85,7 +85,7 @@ const gap = 6
 /** In place of a measurement, which would cost a layout for each label. */
 const labelWidth = (text: string) => text.length * 5.7 + 18
 
-export type LabelPlace =
+type LabelPlace =
   | { place: 'split' | 'inside' }
   /** Beside the bar, in pixels from the left edge. */
   | { place: 'outside'; left: number }

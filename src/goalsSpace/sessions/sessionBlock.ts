@@ -1,4 +1,4 @@
-import { isValidCivilDate, nextQuarterHour } from '../../lib/civilDate'
+import { isValidCivilDate, nextQuarterHour, quarterHour, snapToQuarter } from '../../lib/civilDate'
 import type { HyperZelvoSessionConfig } from '../../routines'
 
 // What the form for a project's focus sessions holds, and the record that it makes.
@@ -24,8 +24,7 @@ export interface SessionFields {
   templateTasks: TemplateTask[]
 }
 
-const step = 15
-const inSteps = (minutes: number) => Math.max(step, Math.round(minutes / step) * step)
+const inQuarters = (minutes: number) => Math.max(quarterHour, snapToQuarter(minutes))
 
 /** A new session begins at the next quarter hour, which late in the evening is tomorrow's. */
 export function sessionFields(block: HyperZelvoSessionConfig | null, now: Date): SessionFields {
@@ -43,7 +42,8 @@ export function sessionFields(block: HyperZelvoSessionConfig | null, now: Date):
   }
 }
 
-export const changedDuration = (minutes: number, steps: 1 | -1) => Math.min(480, Math.max(step, minutes + steps * step))
+export const changedDuration = (minutes: number, steps: 1 | -1) =>
+  Math.min(480, Math.max(quarterHour, minutes + steps * quarterHour))
 
 const without = <Value>(record: Record<string, Value> | undefined, key: string) => {
   const { [key]: _, ...others } = record ?? {}
@@ -61,7 +61,7 @@ export function sessionBlock(
 ): HyperZelvoSessionConfig | null {
   if (!fields.isOn) return null
   const { icon, color, isRecurring, days, date, start, templateTasks } = fields
-  const duration = inSteps(fields.duration)
+  const duration = inQuarters(fields.duration)
   const block: HyperZelvoSessionConfig = {
     ...present,
     enabled: true,
@@ -82,7 +82,7 @@ export function sessionBlock(
   if (present.scheduledTimeOverrides && start !== present.scheduledTime) {
     block.scheduledTimeOverrides = without(present.scheduledTimeOverrides, date)
   }
-  if (present.scheduledDurationOverrides && duration !== inSteps(present.scheduledDuration ?? 60)) {
+  if (present.scheduledDurationOverrides && duration !== inQuarters(present.scheduledDuration ?? 60)) {
     block.scheduledDurationOverrides = without(present.scheduledDurationOverrides, date)
   }
   return block

@@ -20,7 +20,7 @@ interface NotifyChange {
 }
 
 /** Ready to be queued. */
-export interface Announcement {
+interface Announcement {
   event_id: string
   action: 'notify'
   emitted_by: string

@@ -31,7 +31,7 @@ export class WrongKeyError extends Error {
   }
 }
 
-export class MalformedEnvelopeError extends Error {
+class MalformedEnvelopeError extends Error {
   override readonly name = 'MalformedEnvelopeError'
 }
 

@@ -13,7 +13,7 @@ export interface Trouble {
   triedAt?: number
 }
 
-export interface Known {
+interface Known {
   handled: Set<string>
   troubles: Map<string, Trouble>
   /** Stood at the place before this device first looked there. */

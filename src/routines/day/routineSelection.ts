@@ -51,7 +51,7 @@ export const withRoutineTime = (
   startTime: string | null,
 ): RoutineChoices => new Map(choices).set(routine.id, { ...routine, startTime })
 
-export interface RoutineDay {
+interface RoutineDay {
   todayRoutines: TodayRoutine[]
   removedTodayRoutineIds: TombstoneMap
 }

@@ -20,7 +20,7 @@ export type RoutineDefinition = ValueOf<typeof routineDefinitionKind>
 
 export type RoutineBucket =
   'monday' | 'tuesday' | 'wednesday' | 'thursday' | 'friday' | 'saturday' | 'sunday' | 'everyday'
-export type RoutineDefinitions = Record<RoutineBucket, RoutineDefinition[]>
+type RoutineDefinitions = Record<RoutineBucket, RoutineDefinition[]>
 export const routineDefinitionsKind = mapOf(listOf(routineDefinitionKind)) as Kind<RoutineDefinitions>
 
 export const todayRoutineKind = record(

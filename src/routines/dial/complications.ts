@@ -53,7 +53,7 @@ export function doneSummary(tasks: Task[]) {
   }
 }
 
-export type Gauge =
+type Gauge =
   | ({ kind: 'done' } & ReturnType<typeof doneSummary>)
   | ({ kind: 'aligned' } & ReturnType<typeof alignedMinutesByProject>)
   | ({ kind: 'project'; project: Project } & ReturnType<typeof projectTaskProgress>)

@@ -27,20 +27,20 @@ export const timedItems = <Item extends TimedRecord>(items: Item[]) =>
     return { item, start, end: start + minutes }
   })
 
-export interface SpentMinutes {
+interface SpentMinutes {
   minutes: number
   doneMinutes: number
   /** Without calendar events, which nobody can tick off. */
   completableMinutes: number
 }
 
-export interface TagMinutes extends SpentMinutes {
+interface TagMinutes extends SpentMinutes {
   tag: string
   /** The colour that most of these minutes have. */
   colorHex: string
 }
 
-export interface DayMinutes {
+interface DayMinutes {
   categories: TagMinutes[]
   untaggedMinutes: number
   untaggedDoneMinutes: number

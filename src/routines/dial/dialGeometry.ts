@@ -35,7 +35,7 @@ export function dialRingPath(inner: number, outer: number, start: number, end: n
   return `${dialArcPath(outer, start, end)}L${innerEnd.x} ${innerEnd.y}A${inner} ${inner} 0 ${isLong(start, end)} 0 ${innerStart.x} ${innerStart.y}Z`
 }
 
-export interface Lane {
+interface Lane {
   lane: number
   laneCount: number
 }
@@ -98,7 +98,7 @@ export function moonGlyphPath(radius: number, fraction: number, waxing: boolean,
   return `M0 ${-radius}A${radius} ${radius} 0 0 ${side} 0 ${radius}A${rounded(radius * Math.abs(1 - 2 * lit))} ${radius} 0 0 ${bulge} 0 ${-radius}Z`
 }
 
-export type Precipitation = 'snow' | 'rain'
+type Precipitation = 'snow' | 'rain'
 
 function precipitationKind(code = 0): Precipitation | null {
   if ((code >= 71 && code <= 77) || code === 85 || code === 86) return 'snow'

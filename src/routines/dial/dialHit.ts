@@ -5,7 +5,7 @@ import { type DialItem, type FrameItem, isFrame, isRoutine } from './dialItems'
 
 type TimedItem = Exclude<DialItem, FrameItem>
 
-export interface DialSpot {
+interface DialSpot {
   /** From the centre, in units of the drawing. */
   radius: number
   minute: number

@@ -132,7 +132,7 @@ function moonGlyphMinute(steps: MoonStep[]): number | null {
   return Math.min(highest.endMin - edge, Math.max(highest.startMin + edge, peakMin))
 }
 
-export interface DaySky extends SunTimes {
+interface DaySky extends SunTimes {
   /** The light of each hour, from 0 to 1. */
   hours: { sun: number; moon: number }[]
   moon: { fraction: number; waxing: boolean; glyphMin: number | null }

@@ -7,7 +7,7 @@ import { countdownText, cycleStates, type PhaseTimer, secondsLeft } from './phas
 import type { PhaseClock } from './usePhaseTimer'
 
 /** A colour as classes: what stands in it, and what is filled with it. */
-export interface PhaseTone {
+interface PhaseTone {
   text: string
   fill: string
 }

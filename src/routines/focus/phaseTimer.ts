@@ -4,7 +4,7 @@
 export type FocusPhase = 'work' | 'shortBreak' | 'longBreak'
 
 /** In minutes. */
-export type PhaseLengths = Record<FocusPhase, number>
+type PhaseLengths = Record<FocusPhase, number>
 
 export const usualLengths: PhaseLengths = { work: 25, shortBreak: 5, longBreak: 15 }
 
@@ -29,8 +29,7 @@ function phaseFrom(phase: FocusPhase, cycleCount: number, lengths: PhaseLengths,
 
 export const firstPhase = (lengths: PhaseLengths, now: number) => phaseFrom('work', 0, lengths, now)
 
-export const msLeft = ({ endsAt, leftMs }: PhaseTimer, now: number) =>
-  endsAt === null ? leftMs : Math.max(0, endsAt - now)
+const msLeft = ({ endsAt, leftMs }: PhaseTimer, now: number) => (endsAt === null ? leftMs : Math.max(0, endsAt - now))
 
 export const secondsLeft = (timer: PhaseTimer, now: number) => Math.ceil(msLeft(timer, now) / 1000)
 

@@ -36,7 +36,7 @@ export const fieldsOfFrame = (frame?: Frame): FrameFields => ({
 /** The first colour that the day's frames leave free. */
 export const freeFrameColor = (frames: Pick<Frame, 'color'>[]): string =>
   (frameColorPalette.find(({ class: color }) => !frames.some(frame => frame.color === color)) ?? frameColorPalette[0])
-    ?.class ?? ''
+    .class
 
 /**
  * What was typed, on the frame as it is now: the rest may have changed since the form opened. One that is gone comes back

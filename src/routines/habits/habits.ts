@@ -66,7 +66,7 @@ export type HabitLogs = ValueOf<typeof habitLogsKind>
 /** "date:habit id" to the instant of that count's last change. */
 export type HabitLogTimestamps = Record<string, string>
 
-export interface HabitStreak {
+interface HabitStreak {
   current: number
   best: number
 }

@@ -8,7 +8,7 @@ type HealthSource = 'healthKit' | 'healthConnect'
 /** Null while it is not known. */
 export type HealthPerms = Record<HealthKind, boolean | null>
 
-export interface HealthPlatform {
+interface HealthPlatform {
   name: 'iOS' | 'Android'
   source: HealthSource
   provider: string

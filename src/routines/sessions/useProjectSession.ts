@@ -18,7 +18,7 @@ export interface ProjectSession {
 }
 
 /** Where a session's menu was opened. */
-export interface SessionMenuPlace {
+interface SessionMenuPlace {
   x: number
   y: number
   projectId: string

@@ -1,5 +1,5 @@
 import type { Interval } from '../../lib/busyTime'
-import { addDays } from '../../lib/civilDate'
+import { addDays, snapToQuarter } from '../../lib/civilDate'
 import { intervalFromPoint, timedPatch } from '../doTimes'
 import type { DoPatch, RuzaRecord } from '../records'
 import type { PointDo } from './estimate'
@@ -14,7 +14,7 @@ export interface DoDrag {
 }
 
 /** Of the whole day: unlike a task, a Do can end at midnight. */
-export const snapToQuarterHour = (minute: number) => Math.max(0, Math.min(Math.round(minute / 15) * 15, 1440))
+export const snapToQuarterHour = (minute: number) => Math.max(0, Math.min(snapToQuarter(minute), 1440))
 
 /** Also when it ends at midnight. */
 export const isOfOneDay = ({ timing, date, endDate, endTime }: RuzaRecord) =>

@@ -1,4 +1,4 @@
-import { isImportedEvent, type Task } from '../../tasks'
+import { isImportedEvent, type Task, type TaskPriority } from '../../tasks'
 import { measurePlanChange, unionMinutes } from '../comparison'
 import type { DoItem, PlanEntry, RuzaDayModel, TimedDoItem } from '../dayModel'
 import { timedPlanInterval } from '../records'
@@ -8,10 +8,11 @@ import { timedPlanInterval } from '../records'
 
 export const priorityBuckets = ['high', 'medium', 'low', 'none', 'unknown'] as const
 type PriorityBucket = (typeof priorityBuckets)[number]
-const bucketsByPriority: PriorityBucket[] = ['none', 'low', 'medium', 'high']
+const bucketsByPriority: Record<TaskPriority, PriorityBucket> = { 0: 'none', 1: 'low', 2: 'medium', 3: 'high' }
 
 /** On the way from the inbox into the day, a task can lose its priority. */
-const priorityBucket = (task: Task | null): PriorityBucket => bucketsByPriority[task?.priority ?? -1] ?? 'unknown'
+const priorityBucket = (task: Task | null): PriorityBucket =>
+  (task?.priority !== undefined && bucketsByPriority[task.priority]) || 'unknown'
 
 const isStatisticsTask = (task: Task | null): task is Task =>
   Boolean(task?.id && !task.archived && !task.isRuzaSyntheticOccurrence && !isImportedEvent(task))

@@ -5,7 +5,7 @@ const cacheKey = 'tolvane-version-check'
 const restMs = 3_600_000
 
 /** Where the project publishes its releases, as the build sets it. */
-export interface ReleasePages {
+interface ReleasePages {
   /** Of the code host's public interface. */
   api: string
   /** Of its pages. */

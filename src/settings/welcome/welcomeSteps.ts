@@ -19,7 +19,7 @@ import {
 
 // What the welcome tells. A feature adds its line when it can be used.
 
-export interface WelcomeLine {
+interface WelcomeLine {
   text: ParseKeys
   /** Told apart from the text, as a name or a key. */
   name?: ParseKeys

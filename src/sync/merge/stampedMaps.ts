@@ -3,7 +3,7 @@ import { isLaterStamp } from '../../lib/mergeStamp'
 
 // Maps whose entries have their stamps in a map of their own.
 
-export type Stamps = Record<string, string>
+type Stamps = Record<string, string>
 
 /** Of each entry the later instant. */
 export const mergeStamps = (local: Stamps, remote: Stamps) =>

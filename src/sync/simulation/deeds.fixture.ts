@@ -16,14 +16,14 @@ import type { SyncData } from '../merge/syncData'
 // What somebody does with a planner, as the planner would store it.
 
 /** Where the choices of a history come from, and what it has written. */
-export interface Moment {
+interface Moment {
   now: Date
   /** A word that stands nowhere else. */
   word: string
   pick<T>(choices: readonly T[]): T | undefined
 }
 
-export type Deed = (data: SyncData, moment: Moment) => SyncData | undefined
+type Deed = (data: SyncData, moment: Moment) => SyncData | undefined
 
 interface Stamped {
   id: string | number

@@ -16,7 +16,7 @@ const fates = ['stored', 'unreachable', 'request lost', 'answer lost', 'half sto
 export type Fate = (typeof fates)[number]
 
 /** What a way of syncing sees of a device. */
-export interface Planner {
+interface Planner {
   now(): number
   data(): SyncData
   take(data: SyncData): void

@@ -23,7 +23,7 @@ export interface SharedRoster {
   takeIn(text: string): boolean
 }
 
-export interface ConflictCopy {
+interface ConflictCopy {
   /** Its path in the folder. */
   rel: string
   name: string
@@ -91,7 +91,7 @@ async function takeOver(value: unknown, parts: SweepParts): Promise<boolean> {
   return exchanged?.isApplied === true
 }
 
-export async function resolveConflictCopy({ rel, kind }: ConflictCopy, parts: SweepParts): Promise<Resolution> {
+async function resolveConflictCopy({ rel, kind }: ConflictCopy, parts: SweepParts): Promise<Resolution> {
   const { files } = parts.transport
   const read = classifySnapshotRead(await files.read(rel))
   if (read.kind === 'absent') return { outcome: 'removed', detail: 'already gone' }

@@ -29,13 +29,13 @@ export interface WrittenRow {
   insertOnly?: true
 }
 
-export interface OutgoingIntent {
+interface OutgoingIntent {
   eventId: string
   envelope: string
   expiresAt: string
 }
 
-export interface IncomingIntent extends OutgoingIntent {
+interface IncomingIntent extends OutgoingIntent {
   seq: number
   serverMtime: string
 }

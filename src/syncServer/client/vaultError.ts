@@ -15,7 +15,7 @@ export type VaultErrorCode =
   | 'ROW_DECRYPT_FAILED'
 
 /** What is full. The numbers are in its own unit, bytes or rows. */
-export interface Quota {
+interface Quota {
   quota: string
   limit: number
   used: number

@@ -21,7 +21,7 @@ interface Deletion {
 }
 
 /** What the server has to hear, by entity id. */
-export interface Unsent {
+interface Unsent {
   rows: Map<string, Entity>
   deletions: Map<string, Deletion>
 }

@@ -22,7 +22,7 @@ export interface UnreadableRow {
   seq: number
 }
 
-export interface CredentialHalt {
+interface CredentialHalt {
   message: string
   at: string
 }

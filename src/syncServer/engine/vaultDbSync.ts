@@ -16,9 +16,6 @@ import { createRounds, type RoundCallbacks } from './round'
 import { createSealedRows } from './sealedRows'
 import { createSyncState } from './syncState'
 
-export type { CycleResult } from './cycleResult'
-export type { VaultDbSync, VaultSyncStatus } from './round'
-
 function createServerReader() {
   let address = ''
   let server: VaultServer | null = null

@@ -5,7 +5,7 @@ declare global {
   var __tolvane: ConsoleHandle | undefined
 }
 
-export interface ConsoleHandle {
+interface ConsoleHandle {
   purgeVaultRow(entityId: unknown): boolean
   resyncVault(): Promise<void>
 }

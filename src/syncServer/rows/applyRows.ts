@@ -21,7 +21,7 @@ export interface ApplyOptions extends NoteExchange, Pick<RowMerge, 'entityOf'> {
   unsent: readonly string[]
 }
 
-export interface AppliedRows {
+interface AppliedRows {
   data: SyncData
   /** The ids of the rows that the server must hold otherwise. */
   dirty: string[]

@@ -12,7 +12,7 @@ import { changedAt, type Entity, findRecord, splitEntityId } from './entities'
 const propagated = ['retired', 'tombstoned', 'cross-list'] as const
 const released = ['payload-excluded', 'routine-rollover'] as const
 const suspected = ['stale-tombstone', 'glitch'] as const
-export type VanishReason = (typeof propagated | typeof released | typeof suspected)[number]
+type VanishReason = (typeof propagated | typeof released | typeof suspected)[number]
 
 const isOneOf = (reasons: readonly VanishReason[]) => (reason: VanishReason | undefined) =>
   reason !== undefined && reasons.includes(reason)

@@ -2,7 +2,7 @@ import { checkPrivateAddress } from '../../sync'
 import { createVaultClient } from '../client/vaultClient'
 import type { VaultConnection } from '../connection'
 
-export type VaultTestCode =
+type VaultTestCode =
   | 'BAD_INPUT'
   | 'BLOCKED_PRIVATE_ADDRESS'
   | 'NETWORK'
@@ -12,7 +12,7 @@ export type VaultTestCode =
   | 'FORBIDDEN'
   | 'SERVER_ERROR'
 
-export interface VaultTest {
+interface VaultTest {
   ok: boolean
   code: VaultTestCode
   message: string

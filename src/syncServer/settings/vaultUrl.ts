@@ -3,7 +3,7 @@ import type { ParseKeys } from 'i18next'
 // Which addresses a sync server may have. The rows are sealed, but the token that goes with each request isn't: without
 // encryption on the way, it only travels at home.
 
-export type UrlVerdict =
+type UrlVerdict =
   | { ok: true; warning?: false }
   | { ok: true; warning: true; messageKey: ParseKeys }
   | { ok: false; messageKey: ParseKeys }

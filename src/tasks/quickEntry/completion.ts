@@ -28,7 +28,7 @@ export function fragmentInUse(title: string, [first]: Suggestion[]): UsedFragmen
   return text === '%' ? null : { text, fields: fieldsOf(first) }
 }
 
-export interface ChosenTitle {
+interface ChosenTitle {
   title: string
   caret: number
   used: UsedFragment | null

@@ -3,7 +3,7 @@ import { addDays, dayAtNoon, isValidCivilDate, toDateKey } from '../../lib/civil
 import { capitalizeForLocale, formatDateForLocale, relativeDayWord, translateWithFallback } from '../../lib/localeText'
 import { monthNames, nextWeekdayAfter, weekdayNames } from './words'
 
-export interface DateSuggestion {
+interface DateSuggestion {
   date: string
   display: string
   /** Replaces what was typed; without it the typed text is as good. */

@@ -1,6 +1,6 @@
 import { toDateKey } from '../../lib/civilDate'
 import { collapseSpaces, stripTagWords } from '../../lib/titleText'
-import type { TaskPriority } from '../records'
+import type { TaskPriority } from '../priorities'
 import type { Repetition } from '../ruleChanges'
 import { datePhrases, untilPhrases } from './datePhrases'
 import { hideLinks, hideSpan, joinForeignLetters, maskForeignNotations } from './hiddenText'
@@ -123,7 +123,7 @@ export function stripSpans(text: string, spans: QuickEntrySpan[], { includeTags 
 
 // Whole sentences, typed or spoken
 
-export interface TaskDraft {
+interface TaskDraft {
   title: string
   tags: string[]
   date: string | null

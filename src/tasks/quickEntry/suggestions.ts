@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
 import { formatDuration } from '../../lib/durationText'
-import type { TaskPriority } from '../records'
+import { priorityAt, type TaskPriority } from '../priorities'
 import { suggestDates } from './dateSuggestions'
 import { suggestTimes } from './timeSuggestions'
 import {
@@ -26,7 +26,7 @@ type Offer = { display: string; keyword?: string } & (
 /** Choosing one puts its keyword in place of the typed text; without a keyword the typed text is as good. */
 export type Suggestion = Offer & Omit<Trigger, 'partial'>
 
-export interface SuggestionOptions {
+interface SuggestionOptions {
   allTags: string[]
   translate: TFunction
   language: string
@@ -44,7 +44,6 @@ interface Source {
 const dateOffers = (partial: string, { translate, language, now }: SuggestionOptions) =>
   suggestDates(partial, translate, language, now).map(({ date, ...offer }) => ({ value: date, ...offer }))
 
-const priorityTexts = ['Low priority (!)', 'Medium priority (!!)', 'High priority (!!!)']
 const durations = [15, 30, 45, 60, 75, 90, 105, 120, 150, 180, 240]
 
 const tagOffers = (partial: string, { allTags }: Pick<SuggestionOptions, 'allTags'>): Offer[] =>
@@ -80,9 +79,9 @@ const sources: Source[] = [
   {
     find: findPriorityTrigger,
     inInbox: true,
-    offers(marks) {
-      const value = Math.min(marks.length, 3) as TaskPriority
-      return [{ type: 'priority', value, display: priorityTexts[value - 1] ?? '' }]
+    offers(marks, { translate }) {
+      const { value, label } = priorityAt(marks.length)
+      return [{ type: 'priority', value, display: `${translate(label)} priority (${'!'.repeat(value)})` }]
     },
   },
   {

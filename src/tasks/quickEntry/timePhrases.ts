@@ -97,7 +97,7 @@ export const timeRangePhrases: Phrase<'timerange'>[] = [
 // Durations
 
 /** "2h", "1h 30m", "45m". */
-export function formatShortDuration(minutes: number): string {
+function formatShortDuration(minutes: number): string {
   const hours = Math.floor(minutes / 60)
   const rest = minutes % 60
   if (!hours) return `${rest}m`

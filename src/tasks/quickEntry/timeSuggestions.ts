@@ -3,7 +3,7 @@ import { minutesToTime } from '../../lib/civilDate'
 import { formatTimeOfDay, prefers24HourClock, translateWithFallback } from '../../lib/localeText'
 import { isClock12Hour, to24Hour } from './words'
 
-export interface TimeSuggestion {
+interface TimeSuggestion {
   time: string
   display: string
   /** Replaces what was typed; without it the typed text is as good. */

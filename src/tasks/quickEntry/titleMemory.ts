@@ -1,4 +1,4 @@
-import type { TaskPriority } from '../records'
+import type { TaskPriority } from '../priorities'
 import type { Repetition } from '../ruleChanges'
 import { standsInTitle } from './storedTitle'
 

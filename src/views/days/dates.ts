@@ -1,6 +1,6 @@
 import { addDays, addMonthsClamped, daysInMonth, noonOfDay, weekdayOfDate } from '../../lib/civilDate'
 
-export interface MonthCell {
+interface MonthCell {
   dateStr: string
   inMonth: boolean
   /** 0 (Sunday) to 6 (Saturday). */

@@ -3,7 +3,7 @@ import { minutesToTime, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import { playHaptic } from '../../platform/haptics'
 import type { Task } from '../../tasks'
 import { isEditable, isMovable, parseRecurringId, type TaskId } from '../../tasks'
-import { snapToQuarter } from '../grid/timeGeometry'
+import { nearestStart } from '../grid/timeGeometry'
 import { type AutoScroll, edgeDirection } from './autoScroll'
 import { dragState, nothingCarried, setDragState } from './dragStore'
 import { findOrigin } from './dropRules'
@@ -18,10 +18,10 @@ import { isOverTrashZone } from './trashZone'
 // hours and days.
 
 /** Where the touched card stands: "deadline" is an inbox task shown on the day that it is due. */
-export type TouchSource = 'calendar' | 'deadline' | 'inbox' | 'routine'
+type TouchSource = 'calendar' | 'deadline' | 'inbox' | 'routine'
 
 /** What a finger can hold: a task, an occurrence, or a routine. */
-export interface TouchItem {
+interface TouchItem {
   id: TaskId
   date?: string | null
   startTime?: string | null
@@ -109,7 +109,7 @@ export function touchDrag(planner: TouchDragInput) {
     if (!isTimed(gesture)) return planner.getTimeFromCursorPosition({ clientY: finger.y })
     const scrolled = (calendarRef.current?.scrollTop ?? 0) - scrollTop
     const travelled = ((finger.y - start.y + scrolled) / planner.getHourHeight()) * 60
-    return minutesToTime(snapToQuarter(timeToMinutes(item.startTime) + travelled))
+    return minutesToTime(nearestStart(timeToMinutes(item.startTime) + travelled))
   }
 
   function dateUnderFinger(gesture: TouchGesture): string | null {

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { reportBusy, useCommands } from '../../core'
 import { minutesToTime } from '../../lib/civilDate'
-import { latestStart, snapToQuarter } from '../grid/timeGeometry'
+import { latestStart, nearestStart } from '../grid/timeGeometry'
 import { createAutoScroll } from './autoScroll'
 import { dragState, noDropTarget, resetDragState, setDragState } from './dragStore'
 import { edgeResize } from './edgeResize'
@@ -32,7 +32,7 @@ export function useCalendarDragDrop(input: DragDropInput) {
   function getTimeFromCursorPosition({ clientY }: { clientY: number }, duration?: number | null): string {
     const gridTop = input.timeGridRef.current?.getBoundingClientRect().top ?? 0
     const minute = input.positionToMinutes(Math.max(0, clientY - gridTop))
-    return minutesToTime(snapToQuarter(minute, Math.min(latestStart, 1440 - (duration ?? 0))))
+    return minutesToTime(nearestStart(minute, Math.min(latestStart, 1440 - (duration ?? 0))))
   }
 
   const refs = { stickyHeaderRef, mobileDateHeaderRef, mobileAllDaySectionRef, trashFabRef }

@@ -93,7 +93,7 @@ const getConflictingTasks = <T extends LaneEntry>(entry: T, entries: T[]): T[] =
   entries.filter(other => other.id !== entry.id && overlaps(entry, other))
 
 /** Two items that overlap, and the minute at which the first of them starts. */
-export type OverlapPair = [TaskId, TaskId, number]
+type OverlapPair = [TaskId, TaskId, number]
 
 export function overlapPairsOn(date: string, lists: DayLists): OverlapPair[] {
   const entries = laneItemsOn(date, lists).map(item => ({ ...laneEntry(item), item }))

@@ -1,18 +1,16 @@
-import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
+import { minutesToTime, quarterHour, snapToQuarter, timeToMinutes } from '../../lib/civilDate'
 
 // Minutes of a day as pixels of a view, and back.
 
-const quarterHour = 15
 /** What starts later would be hard to see, and to the next day it does not belong. */
 export const latestStart = 1440 - quarterHour
 
 /** The nearest quarter hour at which something can start. */
-export const snapToQuarter = (minute: number, latest = latestStart) =>
-  Math.max(0, Math.min(Math.round(minute / quarterHour) * quarterHour, latest, latestStart))
+export const nearestStart = (minute: number, latest = latestStart) =>
+  Math.max(0, Math.min(snapToQuarter(minute), latest, latestStart))
 
 /** The quarter hours that a pulled edge or a carried block has moved by. */
-export const quarterSteps = (distance: number, hourHeight: number) =>
-  Math.round(((distance / hourHeight) * 60) / quarterHour) * quarterHour
+export const quarterSteps = (distance: number, hourHeight: number) => snapToQuarter((distance / hourHeight) * 60)
 
 interface Timed {
   startTime?: string | null
@@ -102,5 +100,5 @@ export function columnPointerTime(
   { startHour, endHour, hourHeight, taskDuration }: PointerTimeOptions,
 ): string {
   const minute = startHour * 60 + ((clientY - column.getBoundingClientRect().top) / hourHeight) * 60
-  return minutesToTime(Math.max(startHour * 60, snapToQuarter(minute, endHour * 60 - (taskDuration ?? 0))))
+  return minutesToTime(Math.max(startHour * 60, nearestStart(minute, endHour * 60 - (taskDuration ?? 0))))
 }

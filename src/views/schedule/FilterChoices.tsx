@@ -16,6 +16,7 @@ export const offeredColors = ({ availableColors }: Schedule) =>
   taskColorPalette.filter(color => availableColors.has(color.class))
 
 export function ColorChoices({ schedule }: { schedule: Schedule }) {
+  const { t } = useTranslation()
   return (
     <Choices>
       {offeredColors(schedule).map(color => {
@@ -24,8 +25,8 @@ export function ColorChoices({ schedule }: { schedule: Schedule }) {
           <button
             key={color.class}
             type="button"
-            title={color.name}
-            aria-label={color.name}
+            title={t(color.name)}
+            aria-label={t(color.name)}
             aria-pressed={isChosen}
             onClick={() => toggleIn(schedule, 'colors', color.class)}
             className={`forced-color-adjust-none relative size-7 rounded-full transition-transform after:absolute after:-inset-1 pointer-coarse:m-1.5 ${color.class} ${isChosen ? 'scale-110 ring-2 ring-accent ring-offset-2 ring-offset-surface' : ''}`}

@@ -10,7 +10,6 @@ import { createConnection } from './connection'
 import { createPickers } from './pickers'
 import { createSideFiles } from './sideFiles'
 
-export type { DirectAccessStatus } from './connection'
 export type DirectAccessTransport = ReturnType<typeof createDirectAccessTransport>
 
 interface TransportParts {
