@@ -7,6 +7,7 @@ import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
 import { usePendingActions } from '../core/deepLinks'
 import { fetchAhead, fetchedScreen } from '../core/fetchedScreen'
 import { useSharedState } from '../core/members'
+import type { SyncNotification } from '../core/notices'
 import { useClock } from '../core/useClock'
 import { useOnboarding } from '../core/useOnboarding'
 import { useUISounds } from '../core/useUISounds'
@@ -19,7 +20,7 @@ import { useRosterSync } from '../household/useRosterSync'
 import { useIntents } from '../intents/useIntents'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
-import { useDayDial, useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
+import { useDayDial, useDayFrames, useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
 import { usePastDos, useRuzaFocus, useRuzaLedgerRecorder, useRuzaRecords, useRuzaRecordUndo } from '../ruza'
 import { useUpdateCheck } from '../settings/update/useUpdateCheck'
 import { useSettings } from '../settings/useSettings'
@@ -28,7 +29,7 @@ import { useSettingsScreens } from '../settings/useSettingsScreens'
 import { useWelcome } from '../settings/welcome/useWelcome'
 import { useFileSync } from '../sync/useFileSync'
 import { useSyncServer } from '../syncServer/useSyncServer'
-import { type SyncNotification, useTasks } from '../tasks'
+import { useDailyNotes, useTasks } from '../tasks'
 import { useTranslation } from '../ui/useTranslation'
 import {
   dragState,
@@ -37,10 +38,12 @@ import {
   useDayWindows,
   useTaskFilters,
   useTaskStatistics,
+  useTaskViews,
   useTimelines,
 } from '../views'
 import { useWeather } from '../weather/useWeather'
 import { AppShell, fetchFirstScreens } from './shown/AppShell'
+import { useDayLinks } from './shown/useDayLinks'
 import { useManagers } from './shown/useManagers'
 import { useMidnight } from './shown/useMidnight'
 import { useOpenViews } from './shown/useOpenViews'
@@ -118,23 +121,21 @@ export function usePlanner() {
     ...focusLog,
     ...reminderSettings,
     ...ruza,
-    setShowDayDial: dayDial.setShowDayDial,
     setSyncNotification,
     currentTime,
     today,
   }
   const filters = useTaskFilters(shared)
   const statistics = useTaskStatistics(shared)
+  const dailyNotes = useDailyNotes()
+  const taskViews = useTaskViews({ ...shared, ...filters, ...dailyNotes })
+  const dayFrames = useDayFrames({ ...shared, ...frames, ...routines, ...taskViews })
   const taskMembers = useTasks({
     ...shared,
     ...filters,
+    ...routines,
+    ...dayFrames,
     takeHoveredSlot,
-    setSyncNotification,
-    ownFrames: useMemo(
-      () => frames.gtdFrames.filter(frame => household.ownedBy(frame)),
-      [frames.gtdFrames, household.ownedBy],
-    ),
-    routineState: routines,
     markTodo: calendars.markTodo,
     openMobileEditNativeEvent: calendars.openMobileEditNativeEvent,
   })
@@ -146,11 +147,15 @@ export function usePlanner() {
     ...habits,
     ...routines,
     ...frames,
+    ...dailyNotes,
+    ...taskViews,
+    ...dayFrames,
     ...taskMembers,
     ...dayWindows,
     isGestureActive,
     isPullingEdge,
   }
+  const dayLinks = useDayLinks({ ...planner, ...dayDial })
   const pastDos = usePastDos(planner)
   const focusScreens = useFocusScreens(planner)
   const timelines = useTimelines(planner)
@@ -176,7 +181,7 @@ export function usePlanner() {
     weeklyReview,
     calendars,
     filters,
-    taskMembers,
+    dailyNotes,
     dayWindows,
   ]
   const slices = features.flatMap(feature => feature.slices)
@@ -212,7 +217,7 @@ export function usePlanner() {
   usePendingActions(dataLoaded)
 
   return {
-    companion: hasCompanion() && { ...planner, ...weather, ...reminders, ...focusScreens },
+    companion: hasCompanion() && { ...planner, ...weather, ...welcome, ...reminders, ...focusScreens },
     app: {
       ...clock,
       dataLoaded,
@@ -232,7 +237,11 @@ export function usePlanner() {
       ...undo,
       ...filters,
       ...statistics,
+      ...dailyNotes,
+      ...taskViews,
+      ...dayFrames,
       ...taskMembers,
+      ...dayLinks,
       ...pastDos,
       ...ruzaFocus,
       ...timelines,

@@ -1,6 +1,5 @@
 import type { TFunction } from 'i18next'
-import { useCommands, useSharedState } from '../core'
-import type { SyncNotification } from '../tasks'
+import { type SyncNotification, useCommands, useSharedState } from '../core'
 import { type AutoBackupConfig, isServerNamed } from './backupConfig'
 import { autoBackupStore, type LocalBackup } from './backupStore'
 import { reasonOf } from './reasonOf'

@@ -1,6 +1,5 @@
 import type { ChangeEvent } from 'react'
-import { useCommands, useSharedState } from '../core'
-import type { UndoToast } from '../tasks'
+import { type UndoToast, useCommands, useSharedState } from '../core'
 import { type AutomaticBackupsInput, useAutomaticBackups } from './useAutomaticBackups'
 import { type BackupHistoryInput, useBackupHistory } from './useBackupHistory'
 import { useErase } from './useErase'

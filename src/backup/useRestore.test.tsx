@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
+
 import { act, renderHook } from '@testing-library/react'
 import type { TFunction } from 'i18next'
 import { afterEach, expect, it, vi } from 'vitest'
-import type { SyncNotification } from '../tasks'
+import type { SyncNotification } from '../core'
 import { useRestore } from './useRestore'
 
 afterEach(() => void vi.unstubAllGlobals())

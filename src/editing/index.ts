@@ -1,4 +1,5 @@
 export { AddTaskButton } from './AddTaskButton'
+export { RecycleBinSheet } from './dialogs/RecycleBinSheet'
 export { durationChoices } from './editorModel'
 export { FieldButton } from './fields/FieldButton'
 export type { GoalsSpaceKeys } from './keys/keyTable'

@@ -2,16 +2,12 @@ import { followDeepLink, isPageBusy, type SharedSetter, useCommands } from '../c
 import { deletedGoalIdsKey, type Goal, type Project } from '../goals'
 import { mayWrite } from '../platform/localStore'
 import { readTombstones, replaceTombstones } from '../platform/tombstones'
-import { deletedTaskIdsKey, type TaskLists } from '../tasks'
+import { deletedTaskIdsKey, type ListAccess } from '../tasks'
 import type { Handled, IntentLists, IntentResult } from './handlers/handled'
 import type { OpenTab } from './protocol'
 
-export interface IntentPlannerInput {
+export interface IntentPlannerInput extends ListAccess {
   dataLoaded: boolean
-  setTasks: SharedSetter<TaskLists['tasks']>
-  setUnscheduledTasks: SharedSetter<TaskLists['unscheduledTasks']>
-  setRecurringTasks: SharedSetter<TaskLists['recurringTasks']>
-  setRecycleBin: SharedSetter<TaskLists['recycleBin']>
   setProjects: SharedSetter<Project[]>
   setGoals: SharedSetter<Goal[]>
   /** Answers the keys whose change the store has refused. */
@@ -37,10 +33,7 @@ export function useIntentPlanner(input: IntentPlannerInput) {
     change(step: (lists: IntentLists) => Handled): { result: IntentResult; isStored: boolean } | null {
       if (!input.dataLoaded || !mayWrite()) return null
       const { lists = {}, result } = step({
-        tasks: input.setTasks.now(),
-        unscheduledTasks: input.setUnscheduledTasks.now(),
-        recurringTasks: input.setRecurringTasks.now(),
-        recycleBin: input.setRecycleBin.now(),
+        ...input.listsNow(),
         projects: input.setProjects.now(),
         goals: input.setGoals.now(),
         deletedTaskIds: readTombstones(deletedTaskIdsKey) ?? {},
@@ -50,10 +43,7 @@ export function useIntentPlanner(input: IntentPlannerInput) {
       if (lists.deletedGoalIds && !replaceTombstones(deletedGoalIdsKey, lists.deletedGoalIds)) {
         return { result, isStored: false }
       }
-      if (lists.tasks) input.setTasks(lists.tasks)
-      if (lists.unscheduledTasks) input.setUnscheduledTasks(lists.unscheduledTasks)
-      if (lists.recurringTasks) input.setRecurringTasks(lists.recurringTasks)
-      if (lists.recycleBin) input.setRecycleBin(lists.recycleBin)
+      input.changeLists(lists)
       if (lists.projects) input.setProjects(lists.projects)
       if (lists.goals) input.setGoals(lists.goals)
       const isStored = input.saveData().length === 0

@@ -1,5 +1,5 @@
 import { useEffect, useSyncExternalStore } from 'react'
-import { useCommands, useSharedState, useWatchableState } from '../core'
+import { type UndoToast, useCommands, useSharedState, useWatchableState } from '../core'
 import type { Goal } from '../goals'
 import { runAfter } from '../platform/pageTime'
 import { isTrayWindow } from '../platform/trayWindow'
@@ -21,7 +21,7 @@ interface IntentsInput extends IntentPlannerInput {
   goals: Goal[]
   meUserSyncId: string | null
   isVisibleForUser: ReceivingWorld['isVisibleForUser']
-  setUndoToast(toast: { message: string; actionable: boolean }): void
+  setUndoToast(toast: UndoToast): void
 }
 
 const retryMs = 15_000

@@ -1,5 +1,4 @@
-export type { AgendaItem, NowMarker, TomorrowPreview } from './agenda'
-export { type DailyNote, type DailyNotes, dailyNotesKind, dailyNoteText } from './dailyNotes'
+export { type DailyNote, type DailyNotes, dailyNotesKind, dailyNoteText, hasNoteText } from './dailyNotes'
 export {
   type CalendarFeed,
   exportAddress,
@@ -30,7 +29,14 @@ export {
   normalizeFollowUpTag,
 } from './followUp'
 export { nothingDeleted } from './listWriter'
-export { type LocatedTask, locateTask, type OverdueItem, type VisibilityTest } from './lookup'
+export {
+  collectOverdueItems,
+  deadlineTasksForDate,
+  type LocatedTask,
+  locateTask,
+  type OverdueItem,
+  type VisibilityTest,
+} from './lookup'
 export {
   type ContinueStep,
   continueTomorrowAction,
@@ -70,8 +76,7 @@ export { withToggledProjectTask, withToggledTask } from './projectTaskToggle'
 export { applySuggestion } from './quickEntry/completion'
 export { firstSeriesDay, type NewTask, type TitleChip } from './quickEntry/draft'
 export { type Suggestion, suggestTags } from './quickEntry/suggestions'
-export { formatClock12 } from './quickEntry/words'
-export { RecycleBinSheet } from './RecycleBinSheet'
+export { formatClock12, weekdayNames } from './quickEntry/words'
 export {
   type BucketId,
   type EnergyKind,
@@ -93,6 +98,7 @@ export {
   completedDatesOf,
   dateToShow,
   expandRecurrence,
+  expandRecurringForRange,
   parseRecurringId,
   recurringOccurrence,
   seriesOn,
@@ -102,6 +108,7 @@ export { type Repetition, ruleSeenFrom } from './ruleChanges'
 export {
   dayToPostponeTo,
   hasId,
+  type ListAccess,
   toPlannedRecord,
   withCopyInBin,
   withException,
@@ -110,8 +117,15 @@ export {
   withTaskInInbox,
 } from './taskChanges'
 export { taskEnergyOf } from './taskEnergy'
-export { indexByProject, shownEventsOf, tasksOn, taskWithId, uncompleted, withoutShownEvents } from './taskIndex'
-export type { SyncNotification, UndoToast } from './tasksInput'
+export {
+  indexByDate,
+  indexByProject,
+  shownEventsOf,
+  tasksOn,
+  taskWithId,
+  uncompleted,
+  withoutShownEvents,
+} from './taskIndex'
 export {
   isMainInboxTask,
   moveOutOfBucket,
@@ -122,4 +136,5 @@ export {
   toInboxRecord,
 } from './taskTransforms'
 export { deletedTaskIdsKey, taskTombstone } from './tombstones'
+export { useDailyNotes } from './useDailyNotes'
 export { useTasks } from './useTasks'

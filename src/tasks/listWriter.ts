@@ -1,6 +1,7 @@
-import type { TaskId, TaskLists } from './records'
+import type { SyncNotification } from '../core'
+import type { TaskId } from './records'
 import type { ListChanges } from './taskChanges'
-import type { SyncNotification, TasksInput } from './tasksInput'
+import type { TasksInput } from './tasksInput'
 import { recordDeletedTasks } from './tombstones'
 
 /** A deletion has to be remembered, or other devices would bring the record back. */
@@ -10,36 +11,12 @@ export const nothingDeleted: SyncNotification = {
   message: 'The storage is full, so your other devices would not learn of it. Free some space and try again.',
 }
 
-/** For operations: the lists as they are now, and the way by which changes reach them. */
-export function listWriter({
-  setTasks,
-  setUnscheduledTasks,
-  setRecycleBin,
-  setRecurringTasks,
-  pushUndo,
-  setSyncNotification,
-}: TasksInput) {
-  const lists = (): TaskLists => ({
-    tasks: setTasks.now(),
-    unscheduledTasks: setUnscheduledTasks.now(),
-    recycleBin: setRecycleBin.now(),
-    recurringTasks: setRecurringTasks.now(),
-  })
-
-  /** False when there is nothing to change. */
-  function write(changes: ListChanges): boolean {
-    if (!changes) return false
-    if (changes.tasks) setTasks(changes.tasks)
-    if (changes.unscheduledTasks) setUnscheduledTasks(changes.unscheduledTasks)
-    if (changes.recycleBin) setRecycleBin(changes.recycleBin)
-    if (changes.recurringTasks) setRecurringTasks(changes.recurringTasks)
-    return true
-  }
-
-  /** A step that the user can take back. */
+/** For operations whose changes the user can take back, or that delete something for good. */
+export function listWriter({ listsNow, changeLists, pushUndo, setSyncNotification }: TasksInput) {
+  /** A step that the user can take back. False when there is nothing to change. */
   function change(changes: ListChanges): boolean {
     if (changes) pushUndo()
-    return write(changes)
+    return changeLists(changes)
   }
 
   /**
@@ -47,10 +24,10 @@ export function listWriter({
    * stay, and the user is told.
    */
   function mayDelete(ids: TaskId[]): boolean {
-    if (recordDeletedTasks(ids, lists(), new Date())) return true
+    if (recordDeletedTasks(ids, listsNow(), new Date())) return true
     setSyncNotification(nothingDeleted)
     return false
   }
 
-  return { lists, write, change, mayDelete }
+  return { change, mayDelete }
 }

@@ -29,6 +29,14 @@ import {
 
 export type ListChanges = Partial<TaskLists> | null
 
+/** How events and effects reach the lists. */
+export interface ListAccess {
+  /** As they are now; never for drawing. */
+  listsNow(): TaskLists
+  /** Sets those that have changed. False when there is nothing to change. */
+  changeLists(changes: ListChanges): boolean
+}
+
 /** Made once for each action: the instant, and the id of what it brings into being. */
 export interface Moment {
   now: Date

@@ -20,12 +20,13 @@ export function useInlineTitleEdit(
   { suggest, pressListKey, closeSuggestions }: SuggestionList,
   { getAdjustedTimeForImportedConflicts }: StartConflicts,
 ) {
-  const { lists, change } = listWriter(input)
+  const { listsNow } = input
+  const { change } = listWriter(input)
   const [inlineEdit, setEdit] = useWatchableState<InlineEdit | null>(null)
   const editingTaskId = useWatchedPart(inlineEdit, edit => edit?.id ?? null)
   const editingInputRef = useRef<HTMLInputElement>(null)
 
-  const isInInbox = (id: TaskId) => lists().unscheduledTasks.some(hasId(id))
+  const isInInbox = (id: TaskId) => listsNow().unscheduledTasks.some(hasId(id))
 
   /** A day of a series renames the series, which has no one date or time to set: there notations stay text. */
   const changeText = (text: string, used: UsedFragment | null) =>
@@ -60,8 +61,8 @@ export function useInlineTitleEdit(
       changes.startTime ? withFreeStart({ ...task, ...changes }) : { ...task, ...changes }
     change(
       day
-        ? withSeriesTitle(lists(), day.templateId, day.dateStr, changes.title)
-        : withTask(lists(), present.id, changed),
+        ? withSeriesTitle(listsNow(), day.templateId, day.dateStr, changes.title)
+        : withTask(listsNow(), present.id, changed),
     )
     if (extractTags(changes.title).length) input.markOnboardingStep('hasUsedTags')
   }

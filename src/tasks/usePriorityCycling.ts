@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { reportBusy, useCommands, useSharedState } from '../core'
-import { listWriter } from './listWriter'
 import { nextPriority, type TaskPriority } from './priorities'
 import type { TaskId } from './records'
 import { hasId, withTask } from './taskChanges'
@@ -10,8 +9,7 @@ const commitDelayMs = 1200
 
 /** Taps go through the priorities. The task gets one when the taps have ended, so that its row does not jump away. */
 export function usePriorityCycling(input: TasksInput) {
-  const { pushUndoAction, playUISound, markOnboardingStep } = input
-  const { lists, write } = listWriter(input)
+  const { listsNow, changeLists, pushUndoAction, playUISound, markOnboardingStep } = input
   const [pendingPriorities, setPendingPriorities] = useSharedState<Partial<Record<string, TaskPriority>>>({})
   const [timers] = useState(() => new Map<string, ReturnType<typeof setTimeout>>())
 
@@ -20,13 +18,13 @@ export function usePriorityCycling(input: TasksInput) {
     timers.delete(id)
     const { [id]: priority, ...others } = setPendingPriorities.now()
     setPendingPriorities(others)
-    return write(withTask(lists(), id, task => ({ ...task, priority })))
+    return changeLists(withTask(listsNow(), id, task => ({ ...task, priority })))
   }
 
   const { cyclePriority, commitAll } = useCommands({
     cyclePriority(taskId: TaskId) {
       const id = String(taskId)
-      const stored = lists().unscheduledTasks.find(hasId(id))?.priority ?? 0
+      const stored = listsNow().unscheduledTasks.find(hasId(id))?.priority ?? 0
       const before = setPendingPriorities.now()[id] ?? stored
       const after = nextPriority(before)
       const show = (priority: TaskPriority) => setPendingPriorities(pending => ({ ...pending, [id]: priority }))

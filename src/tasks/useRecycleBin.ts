@@ -16,19 +16,19 @@ function removeFromPhoneSearch(entries: RecycleBinEntry[]) {
 }
 
 export function useRecycleBin(input: TasksInput) {
-  const { playUISound } = input
-  const { lists, change, mayDelete } = listWriter(input)
+  const { listsNow, playUISound } = input
+  const { change, mayDelete } = listWriter(input)
   const [showEmptyBinConfirm, setShowEmptyBinConfirm] = useSharedState(false)
   const [showMobileRecycleBin, setShowMobileRecycleBin] = useSharedState(false)
 
   const commands = useCommands({
     undeleteTask(id: TaskId) {
-      if (change(withRestoredTask(lists(), id, new Date(), taskTombstone(id)))) playUISound('restore')
+      if (change(withRestoredTask(listsNow(), id, new Date(), taskTombstone(id)))) playUISound('restore')
     },
     /** Asks first. */
     emptyRecycleBin: () => setShowEmptyBinConfirm(true),
     confirmEmptyBin() {
-      const entries = lists().recycleBin
+      const entries = listsNow().recycleBin
       setShowEmptyBinConfirm(false)
       if (entries.length && !mayDelete(entries.map(entry => entry.id))) return
       change({ recycleBin: [] })

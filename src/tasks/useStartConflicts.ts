@@ -6,15 +6,16 @@ import { tasksOn } from './taskIndex'
 import type { TasksInput } from './tasksInput'
 
 /** Keeps timed tasks clear of imported events and today's routines. The user's own tasks may overlap. */
-export function useStartConflicts({ setTasks, routineState, currentTime }: TasksInput) {
+export function useStartConflicts(input: TasksInput) {
   return useCommands({
     getAdjustedTimeForImportedConflicts(id: TaskId, startTime: string, duration: number | undefined, date: string) {
-      const { todayRoutines, ...routines } = routineState
-      return resolveStartConflict({ ...routines, routines: todayRoutines, todayDate: toDateKey(currentTime) }, date, {
+      const { todayRoutines: routines, routinesDate, routineCompletions, routinesEnabled, currentTime } = input
+      const todayDate = toDateKey(currentTime)
+      return resolveStartConflict({ routines, routinesDate, routineCompletions, routinesEnabled, todayDate }, date, {
         startTime,
         duration,
         excludeId: id,
-        tasks: tasksOn(date, setTasks.now()).filter(task => task.imported),
+        tasks: tasksOn(date, input.listsNow().tasks).filter(task => task.imported),
       })
     },
   })

@@ -36,8 +36,8 @@ export function useTaskEditor(
 ) {
   const { goals, projects, goalsProjectsEnabled, addProject, setSyncNotification, playUISound, markOnboardingStep } =
     input
-  const { t, language } = input
-  const { lists, change, mayDelete } = listWriter(input)
+  const { t, language, listsNow } = input
+  const { change, mayDelete } = listWriter(input)
   const [waiting] = useState<(() => void)[]>([])
 
   const selectedDate = toDateKey(input.selectedDate)
@@ -92,16 +92,16 @@ export function useTaskEditor(
   function savedNewTask(form: NewTask): SavedForm {
     const context = saveContext()
     const { assignedUserSyncIds } = form
-    const scheduled = lists().unscheduledTasks.find(hasId(form.schedulingFromInboxId))
+    const scheduled = listsNow().unscheduledTasks.find(hasId(form.schedulingFromInboxId))
     if (!scheduled) {
       const added = newRecord(withFreeStart(form, context.newId), context)
       input.showAdded(added.record)
-      return { changes: withNewRecord(lists(), added) }
+      return { changes: withNewRecord(listsNow(), added) }
     }
     if (form.recurrence || staysUnscheduled(form))
-      return savedEdit(lists(), form, { ...scheduled, assignedUserSyncIds }, context)
+      return savedEdit(listsNow(), form, { ...scheduled, assignedUserSyncIds }, context)
     const plan = plannedFields(withFreeStart(form, scheduled.id), selectedDate)
-    return { changes: withScheduledTask(lists(), scheduled.id, { ...plan, assignedUserSyncIds }, context.now) }
+    return { changes: withScheduledTask(listsNow(), scheduled.id, { ...plan, assignedUserSyncIds }, context.now) }
   }
 
   const { openNext } = useCommands({
@@ -119,7 +119,7 @@ export function useTaskEditor(
     openMobileEditTask: (task: Task, isInbox = false) =>
       task._native
         ? input.openMobileEditNativeEvent(task)
-        : openEditor(editingDraft(task, isInbox, lists(), at()), { editing: task }),
+        : openEditor(editingDraft(task, isInbox, listsNow(), at()), { editing: task }),
     openFollowUp(task: Task) {
       if (!canFollowUp(task)) return
       const context = { ...at(), projects: goalsProjectsEnabled ? projects : [], tag: input.followUpTag, t, language }
@@ -144,17 +144,17 @@ export function useTaskEditor(
     },
     saveMobileEditTask() {
       const form = mobileEditingTask && filledForm()
-      if (form) save(form, savedEdit(lists(), form, mobileEditingTask, { ...saveContext(), opened: openedWith() }))
+      if (form) save(form, savedEdit(listsNow(), form, mobileEditingTask, { ...saveContext(), opened: openedWith() }))
     },
 
     /** One day of a series becomes a task of its own, and the series ends before it. */
     convertToRegularTask(occurrenceId: TaskId) {
       const day = parseRecurringId(occurrenceId)
-      const template = lists().recurringTasks.find(hasId(day?.templateId))
+      const template = listsNow().recurringTasks.find(hasId(day?.templateId))
       if (!day || !template) return
       const occurrence = recurringOccurrence(template, day.dateStr)
-      const form = { ...editingDraft(occurrence, false, lists(), at()), recurrence: null }
-      const saved = savedEdit(lists(), form, occurrence, saveContext())
+      const form = { ...editingDraft(occurrence, false, listsNow(), at()), recurrence: null }
+      const saved = savedEdit(listsNow(), form, occurrence, saveContext())
       if (!isRefused(saved)) store(saved)
     },
 

@@ -37,7 +37,6 @@ import {
 } from './taskChanges'
 import { taskWithId } from './taskIndex'
 import type { TasksInput } from './tasksInput'
-import type { DayFrames } from './useDayFrames'
 import type { StartConflicts } from './useStartConflicts'
 
 const moment = (): Moment => ({ now: new Date(), newId: crypto.randomUUID() })
@@ -55,14 +54,10 @@ const isMoved = (shown: Task) => {
  * Every everyday change of a task. An id names a task in whichever list it stands, or one day of a series, whose notes,
  * subtasks, colour and energy belong to the whole series.
  */
-export function useTaskOperations(
-  input: TasksInput,
-  { getAdjustedTimeForImportedConflicts }: StartConflicts,
-  { computeAvailableSlots, activeFrameNudgeKey }: DayFrames,
-) {
-  const { setUndoToast, setSyncNotification, playUISound, markOnboardingStep, setEventNote, formatTime, language, t } =
-    input
-  const { lists, write, change, mayDelete } = listWriter(input)
+export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImportedConflicts }: StartConflicts) {
+  const { listsNow, changeLists, setUndoToast, setSyncNotification, playUISound, markOnboardingStep } = input
+  const { setEventNote, formatTime, language, t } = input
+  const { change, mayDelete } = listWriter(input)
   const [recurringDeleteConfirm, setRecurringDeleteConfirm] = useSharedState<{
     taskId: TaskId
     dateStr: string
@@ -78,21 +73,21 @@ export function useTaskOperations(
 
   /** For typed text. Another window's lists arrive one by one: in between, a task that has moved stands in none. */
   function whenArrived(id: TaskId, store: () => void) {
-    if (locateTask(id, lists())) store()
+    if (locateTask(id, listsNow())) store()
     else setTimeout(store, arrivalMs)
   }
 
   /** Its calendar follows. A refresh may have taken the to-do off the list meanwhile. */
   function settleTodo(todo: Task): boolean {
     const { completed = false, completedAt, transitionId } = todo
-    write(withTask(lists(), todo.id, task => ({ ...task, completed, completedAt, transitionId })))
+    changeLists(withTask(listsNow(), todo.id, task => ({ ...task, completed, completedAt, transitionId })))
     input.markTodo(todo, completed)
     return true
   }
 
   function toggleComplete(id: TaskId) {
     const at = moment()
-    const present = lists()
+    const present = listsNow()
     const changes = withToggledCompletion(present, id, localTimestampWithOffset(at.now), at)
     const scheduled = taskWithId(id, present.tasks)
     const todo = scheduled?.isTaskCalendar && scheduled.icalUid ? scheduled : undefined
@@ -103,7 +98,7 @@ export function useTaskOperations(
     } else if (!change(changes)) return
     playUISound('tick')
     playHaptic()
-    const task = locateTask(id, lists())?.task
+    const task = locateTask(id, listsNow())?.task
     if (!task?.completed) return
     markOnboardingStep('hasCompletedTask')
     offerUndo('Task completed', canFollowUp(task) ? task : undefined)
@@ -113,11 +108,11 @@ export function useTaskOperations(
     toggleComplete,
     /** For requests from outside, which may come twice: what is done already stays done. */
     completeById(id: TaskId) {
-      if (isOpen(lists(), id)) toggleComplete(id)
+      if (isOpen(listsNow(), id)) toggleComplete(id)
     },
 
     postponeTask(id: TaskId) {
-      const changes = withPostponedTask(lists(), id, moment())
+      const changes = withPostponedTask(listsNow(), id, moment())
       const moved = changes?.tasks?.find(hasId(id))
       if (moved?.date && moved.startTime && !moved.isAllDay) {
         const { id, startTime, duration, date } = moved
@@ -140,33 +135,33 @@ export function useTaskOperations(
     },
     /** From a notification: there is nothing on the screen yet that could offer to undo it. */
     snoozeTask(id: TaskId, minutes: number) {
-      if (write(withSnoozedTask(lists(), id, minutes))) playHaptic('light')
+      if (changeLists(withSnoozedTask(listsNow(), id, minutes))) playHaptic('light')
     },
     /** From a reminder on the screen. */
     moveTaskLater(id: TaskId, minutes: number) {
-      if (!change(withSnoozedTask(lists(), id, minutes))) return
+      if (!change(withSnoozedTask(listsNow(), id, minutes))) return
       playUISound('slide')
-      offerUndo(`Task moved to ${formatTime(locateTask(id, lists())?.task.startTime)}`)
+      offerUndo(`Task moved to ${formatTime(locateTask(id, listsNow())?.task.startTime)}`)
     },
 
     /** False when nothing has moved. */
     moveToInbox(id: TaskId): boolean {
-      if (!change(withTaskInInbox(lists(), id, new Date()))) return false
+      if (!change(withTaskInInbox(listsNow(), id, new Date()))) return false
       playUISound('slide')
       offerUndo('Moved to inbox')
       markOnboardingStep('hasUsedActionButtons')
       return true
     },
     sendTaskToBucket(id: TaskId) {
-      const task = lists().unscheduledTasks.find(hasId(id))
-      if (task && change(withTaskInBucket(lists(), id, new Date()))) {
+      const task = listsNow().unscheduledTasks.find(hasId(id))
+      if (task && change(withTaskInBucket(listsNow(), id, new Date()))) {
         offerUndo(`"${displayTitle(task.title)}" sent to Bucket List`)
       }
     },
     archiveInboxTask(id: TaskId) {
-      if (change(withTask(lists(), id, task => ({ ...task, archived: true })))) offerUndo(t('common.archived'))
+      if (change(withTask(listsNow(), id, task => ({ ...task, archived: true })))) offerUndo(t('common.archived'))
     },
-    restoreArchivedInboxTask: (id: TaskId) => change(withTask(lists(), id, task => ({ ...task, archived: false }))),
+    restoreArchivedInboxTask: (id: TaskId) => change(withTask(listsNow(), id, task => ({ ...task, archived: false }))),
 
     /** One day of a series is deleted after the question which of its days are meant. False when nothing has gone yet. */
     moveToRecycleBin(id: TaskId): boolean {
@@ -175,7 +170,7 @@ export function useTaskOperations(
         setRecurringDeleteConfirm({ taskId: occurrence.templateId, dateStr: occurrence.dateStr })
         return false
       }
-      if (!change(withDeletedTask(lists(), id, new Date()))) return false
+      if (!change(withDeletedTask(listsNow(), id, new Date()))) return false
       if (String(setExpandedNotesTaskId.now()) === String(id)) setExpandedNotesTaskId(null)
       playUISound('swoosh')
       playHaptic('success')
@@ -188,7 +183,7 @@ export function useTaskOperations(
       if (!pending) return
       setRecurringDeleteConfirm(null)
       const { taskId, dateStr } = pending
-      const changes = withoutOccurrences(lists(), taskId, dateStr, days)
+      const changes = withoutOccurrences(listsNow(), taskId, dateStr, days)
       const isGone = changes?.recurringTasks && !changes.recurringTasks.some(hasId(taskId))
       if (isGone && !mayDelete([taskId])) return
       if (change(changes)) offerUndo('Task deleted')
@@ -198,52 +193,52 @@ export function useTaskOperations(
 
     updateRecurringTemplate(occurrenceId: TaskId, update: (template: RecurringTask) => RecurringTask) {
       const occurrence = parseRecurringId(occurrenceId)
-      if (occurrence) write(withSeries(lists(), occurrence.templateId, update))
+      if (occurrence) changeLists(withSeries(listsNow(), occurrence.templateId, update))
     },
     updateRecurrencePattern: (templateId: TaskId, dateStr: string, rule: Repetition) =>
-      change(withPattern(lists(), templateId, dateStr, rule, new Date())),
+      change(withPattern(listsNow(), templateId, dateStr, rule, new Date())),
     /** As seen from one of its dates: a count begins there. */
     updateRecurrenceEndCondition: (templateId: TaskId, dateStr: string, end: SeriesEnd) =>
-      change(withSeriesEnd(lists(), templateId, dateStr, end)),
+      change(withSeriesEnd(listsNow(), templateId, dateStr, end)),
 
     setDeadline(id: TaskId, deadline: string) {
-      change(withTask(lists(), id, task => ({ ...task, deadline })))
+      change(withTask(listsNow(), id, task => ({ ...task, deadline })))
       setShowDeadlinePicker(null)
       markOnboardingStep('hasAddedDeadline')
     },
     /** False for a task that is gone. */
     clearDeadline(id: TaskId): boolean {
       setShowDeadlinePicker(null)
-      return change(withTask(lists(), id, task => ({ ...task, deadline: null })))
+      return change(withTask(listsNow(), id, task => ({ ...task, deadline: null })))
     },
     postponeDeadlineTask(id: TaskId) {
       const now = new Date()
-      const due = lists().unscheduledTasks.find(hasId(id))?.deadline
+      const due = listsNow().unscheduledTasks.find(hasId(id))?.deadline
       if (!due) return
       const deadline = dayToPostponeTo(due, now)
-      change(withTask(lists(), id, task => ({ ...task, deadline })))
+      change(withTask(listsNow(), id, task => ({ ...task, deadline })))
       playUISound('slide')
       offerUndo(`Deadline postponed to ${formatRelativeDayLabel(deadline, language, now)}`)
     },
 
     changeTaskColor(id: TaskId, color: string) {
-      change(withFields(lists(), id, { color }))
+      change(withFields(listsNow(), id, { color }))
       setShowColorPicker(null)
       markOnboardingStep('hasUsedActionButtons')
     },
     /** Null leaves the kind to the words of the title. */
     setTaskEnergy: (id: TaskId, energy: EnergyKind | null) =>
-      change(withFields(lists(), id, { energy: energy ?? undefined })),
+      change(withFields(listsNow(), id, { energy: energy ?? undefined })),
     /** `shown`: the task as it was on the screen. If it is gone for good, the notes go into the bin with a copy of it. */
     updateTaskNotes(id: TaskId, notes: string, shown?: Task) {
       // The next refresh or file would bring the calendar's own text again.
-      const { tasks } = lists()
+      const { tasks } = listsNow()
       const fromCalendar =
         tasks.find(task => hasId(id)(task) && task.imported) ?? (shown && tasks.some(isMoved(shown)) && shown)
       if (fromCalendar) setEventNote(fromCalendar, notes)
       else {
-        const copy = () => (shown && notes.trim() ? withCopyInBin(lists(), shown, notes, moment()) : null)
-        whenArrived(id, () => write(withFields(lists(), id, { notes }) ?? copy()))
+        const copy = () => (shown && notes.trim() ? withCopyInBin(listsNow(), shown, notes, moment()) : null)
+        whenArrived(id, () => changeLists(withFields(listsNow(), id, { notes }) ?? copy()))
       }
       if (notes.trim()) markOnboardingStep('hasAddedNotes')
     },
@@ -251,43 +246,43 @@ export function useTaskOperations(
     addSubtask(id: TaskId, title: string): Subtask | undefined {
       if (!title.trim()) return
       const subtask = { id: crypto.randomUUID(), title: title.trim(), completed: false }
-      whenArrived(id, () => change(withSubtasks(lists(), id, subtasks => [...subtasks, subtask])))
+      whenArrived(id, () => change(withSubtasks(listsNow(), id, subtasks => [...subtasks, subtask])))
       markOnboardingStep('hasAddedNotes')
       return subtask
     },
     toggleSubtask: (id: TaskId, subtaskId: string) =>
       change(
-        withSubtasks(lists(), id, subtasks =>
+        withSubtasks(listsNow(), id, subtasks =>
           subtasks.map(subtask => (subtask.id === subtaskId ? { ...subtask, completed: !subtask.completed } : subtask)),
         ),
       ),
     deleteSubtask: (id: TaskId, subtaskId: string) =>
-      change(withSubtasks(lists(), id, subtasks => subtasks.filter(subtask => subtask.id !== subtaskId))),
+      change(withSubtasks(listsNow(), id, subtasks => subtasks.filter(subtask => subtask.id !== subtaskId))),
     updateSubtaskTitle(id: TaskId, subtaskId: string, title: string) {
       const renamed = (subtask: Subtask) => (subtask.id === subtaskId ? { ...subtask, title } : subtask)
-      whenArrived(id, () => change(withSubtasks(lists(), id, subtasks => subtasks.map(renamed))))
+      whenArrived(id, () => change(withSubtasks(listsNow(), id, subtasks => subtasks.map(renamed))))
     },
 
     scheduleTaskAtNextSlot(id: TaskId) {
-      if (!change(withTaskAtNextSlot(lists(), id, new Date()))) return
-      setFrameNudgeDismissedKey(activeFrameNudgeKey)
+      if (!change(withTaskAtNextSlot(listsNow(), id, new Date()))) return
+      setFrameNudgeDismissedKey(input.activeFrameNudgeKey)
       playUISound('tick')
     },
     scheduleDeadlineTaskAt(id: TaskId, date: string, startTime: string) {
-      const duration = lists().unscheduledTasks.find(hasId(id))?.duration || 30
+      const duration = listsNow().unscheduledTasks.find(hasId(id))?.duration || 30
       const plan = { date, startTime, duration, isAllDay: false }
-      if (change(withScheduledTask(lists(), id, plan, new Date()))) playUISound('pop')
+      if (change(withScheduledTask(listsNow(), id, plan, new Date()))) playUISound('pop')
     },
     /** Puts an inbox task into the first gap of the chosen frame that is long enough. */
     manuallyScheduleTask(id: TaskId) {
       const frame = setFrameScheduleModal.now()
-      const task = lists().unscheduledTasks.find(hasId(id))
+      const task = listsNow().unscheduledTasks.find(hasId(id))
       if (!frame || !task) return
       const { date } = frame
       const { duration, color } = { duration: task.duration || 30, color: task.color || defaultTaskColor }
-      const slots = computeAvailableSlots(frame)
+      const slots = input.computeAvailableSlots(frame)
       const startTime = slots.find(slot => slot.minutes >= duration)?.start ?? frame.start
-      change(withScheduledTask(lists(), id, { date, startTime, duration, color, isAllDay: false }, new Date()))
+      change(withScheduledTask(listsNow(), id, { date, startTime, duration, color, isAllDay: false }, new Date()))
       setFrameScheduleModal(null)
       playUISound('pop')
       const message = `"${displayTitle(task.title)}" placed at ${startTime} in ${frame.label}`

@@ -13,7 +13,7 @@ import { settingsPages } from './settingsPages'
 
 const TaskEditor = fetchedScreen(() => import('../../editing/TaskEditor'), 'TaskEditor')
 const SpotlightModal = fetchedScreen(() => import('../../editing/search/SpotlightModal'), 'SpotlightModal')
-const RecycleBinSheet = fetchedScreen(() => import('../../tasks/RecycleBinSheet'), 'RecycleBinSheet')
+const RecycleBinSheet = fetchedScreen(() => import('../../editing/dialogs/RecycleBinSheet'), 'RecycleBinSheet')
 const DailySummarySheet = fetchedScreen(() => import('../../views/figures/DailySummarySheet'), 'DailySummarySheet')
 const DayDialScreen = fetchedScreen(() => import('../../routines/dial/DayDialScreen'), 'DayDialScreen')
 const HabitDaySummary = fetchedScreen(() => import('../../routines/habits/HabitDaySummary'), 'HabitDaySummary')

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { type SharedSetter, useCommands, useSharedState } from '../../core/members'
+import { useCommands, useSharedState } from '../../core/members'
+import type { UndoToast } from '../../core/notices'
 import { reportBusy } from '../../core/pageBusy'
 import type { StoredSlice } from '../../core/storedSlice'
 import { desktopBridge } from '../../platform/bridges'
@@ -18,7 +19,6 @@ import { setAside, setRecordsAside } from '../../platform/setAside'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { hasUserJustActed } from '../../platform/userActs'
 import { armLocalEditGuard, isLocalEditGuardActive } from '../../routines'
-import type { UndoToast } from '../../tasks'
 import { isLeaving, useBeforeGone } from '../../ui/useBeforeGone'
 import { type KnownTexts, loadPlanner, type PlannerStore } from './loadPlanner'
 import { takeOver } from './otherWindows'
@@ -72,7 +72,7 @@ interface PersistenceInput {
   afterLoad(): void
   dataLoaded: boolean
   setDataLoaded(loaded: boolean): void
-  setUndoToast: SharedSetter<UndoToast | null>
+  setUndoToast(toast: UndoToast): void
 }
 
 /** Loads the planner before its first picture, and keeps the store, the state and other windows in step from then on. */

@@ -9,6 +9,7 @@ import { migrateLegacyIdsOnLoad } from '../../obsidian'
 import { notePlanHistory } from '../../sync'
 import {
   deletedTaskIdsKey as deletedIds,
+  type ListAccess,
   type RecurringTask,
   type RecycleBinEntry,
   recurringTaskKind,
@@ -76,6 +77,22 @@ export function useTaskLists() {
       textSlice('dar-adarave-unscheduled-order-ts', setUnscheduledOrderTimestamp),
     ]
 
+    const access: ListAccess = {
+      listsNow: () => ({
+        tasks: setTasks.now(),
+        unscheduledTasks: setUnscheduledTasks.now(),
+        recycleBin: setRecycleBin.now(),
+        recurringTasks: setRecurringTasks.now(),
+      }),
+      changeLists(changes) {
+        if (changes?.tasks) setTasks(changes.tasks)
+        if (changes?.unscheduledTasks) setUnscheduledTasks(changes.unscheduledTasks)
+        if (changes?.recycleBin) setRecycleBin(changes.recycleBin)
+        if (changes?.recurringTasks) setRecurringTasks(changes.recurringTasks)
+        return changes !== null
+      },
+    }
+
     /** To be called once the lists are loaded. */
     function settleLoaded(): void {
       const now = new Date()
@@ -93,6 +110,7 @@ export function useTaskLists() {
       setUnscheduledOrderTimestamp(new Date().toISOString())
     }
     return {
+      ...access,
       reorderUnscheduledTasks,
       setTasks,
       setUnscheduledTasks,

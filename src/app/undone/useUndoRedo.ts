@@ -1,9 +1,10 @@
 import type { TFunction } from 'i18next'
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { type SharedSetter, useCommands, useSharedState, useWatchableState } from '../../core/members'
+import { useCommands, useSharedState, useWatchableState } from '../../core/members'
+import type { UndoToast } from '../../core/notices'
 import type { PlayUISound } from '../../core/uiSounds'
 import { recordTombstones } from '../../platform/tombstones'
-import { deletedTaskIdsKey, type TaskLists, taskTombstone, type UndoToast } from '../../tasks'
+import { deletedTaskIdsKey, type ListAccess, type Task, taskTombstone } from '../../tasks'
 import { fromHistory } from '../stored/restamp'
 import {
   type ListChange,
@@ -18,7 +19,7 @@ import {
   type UndoHistory,
 } from './undoHistory'
 
-function toastDuration({ followUp, actionable }: UndoToast): number {
+function toastDuration({ followUp, actionable }: UndoToast<Task>): number {
   if (followUp) return 10_000
   return actionable ? 4000 : 2000
 }
@@ -29,30 +30,18 @@ const texts = {
 } as const
 type Direction = keyof typeof texts
 
-interface UndoRedoInput {
-  setTasks: SharedSetter<TaskLists['tasks']>
-  setUnscheduledTasks: SharedSetter<TaskLists['unscheduledTasks']>
-  setRecycleBin: SharedSetter<TaskLists['recycleBin']>
-  setRecurringTasks: SharedSetter<TaskLists['recurringTasks']>
+interface UndoRedoInput extends ListAccess {
   playUISound: PlayUISound
   t: TFunction
 }
 
 /** The history of the task lists since the planner was opened, and the shared toast. Call it before `usePersistence`. */
-export function useUndoRedo(input: UndoRedoInput) {
-  const { setTasks, setUnscheduledTasks, setRecycleBin, setRecurringTasks, playUISound, t } = input
-  const [undoToast, setUndoToast] = useSharedState<UndoToast | null>(null)
+export function useUndoRedo({ listsNow, changeLists, playUISound, t }: UndoRedoInput) {
+  const [undoToast, setUndoToast] = useSharedState<UndoToast<Task> | null>(null)
   const [history] = useState((): UndoHistory => ({ undo: [], redo: [] }))
   const [steps] = useState(() => ({ last: Promise.resolve() }))
   /** Noted after a change, it tells whoever offers to undo that one whether undo would still take it back. */
   const [newestUndoStep, setNewestUndoStep] = useWatchableState<object | undefined>(undefined)
-
-  const presentLists = (): TaskLists => ({
-    tasks: setTasks.now(),
-    unscheduledTasks: setUnscheduledTasks.now(),
-    recycleBin: setRecycleBin.now(),
-    recurringTasks: setRecurringTasks.now(),
-  })
 
   function tell(direction: Direction, { ok, message }: StepResult) {
     if (ok) playUISound('undo')
@@ -76,7 +65,7 @@ export function useUndoRedo(input: UndoRedoInput) {
   }
 
   function takeBack(change: ListChange, direction: Direction, opposite: Direction) {
-    const present = presentLists()
+    const present = listsNow()
     const now = new Date()
     const { lists, deleted } = revertChange(change, present, { now, tombstoneOf: taskTombstone })
     if (deleted.length > 0 && !recordTombstones(deletedTaskIdsKey, deleted, now)) {
@@ -84,16 +73,13 @@ export function useUndoRedo(input: UndoRedoInput) {
       tell(direction, { ok: false })
       return
     }
-    setTasks(fromHistory(lists.tasks))
-    setUnscheduledTasks(lists.unscheduledTasks)
-    setRecycleBin(lists.recycleBin)
-    setRecurringTasks(lists.recurringTasks)
-    history[opposite].push({ from: present, to: presentLists() })
+    changeLists({ ...lists, tasks: fromHistory(lists.tasks) })
+    history[opposite].push({ from: present, to: listsNow() })
     tell(direction, { ok: true })
   }
 
   function perform(direction: Direction, opposite: Direction) {
-    landChange(history, presentLists())
+    landChange(history, listsNow())
     const step = takeStep(history, direction)
     if (!step) return
     if ('action' in step) runAction(step, direction, opposite)
@@ -102,7 +88,7 @@ export function useUndoRedo(input: UndoRedoInput) {
   }
 
   // Before the saver merges what another window has written: that is not part of the change.
-  useLayoutEffect(() => landChange(history, presentLists()))
+  useLayoutEffect(() => landChange(history, listsNow()))
 
   useEffect(() => {
     if (!undoToast || undoToast.held || undoToast.stays) return
@@ -111,7 +97,7 @@ export function useUndoRedo(input: UndoRedoInput) {
   }, [undoToast, setUndoToast])
 
   function record(entry: UndoEntry) {
-    landChange(history, presentLists())
+    landChange(history, listsNow())
     pushEntry(history, entry)
     setNewestUndoStep(newestStep(history))
     // Its button would take back this step, not the one that it tells.
@@ -120,7 +106,7 @@ export function useUndoRedo(input: UndoRedoInput) {
 
   const commands = useCommands({
     /** To be called before the task lists change. A notice that offers to undo the change follows it. */
-    pushUndo: () => record({ from: presentLists() }),
+    pushUndo: () => record({ from: listsNow() }),
     pushUndoAction: (action: UndoAction) => record({ action }),
     performUndo: () => perform('undo', 'redo'),
     performRedo: () => perform('redo', 'undo'),

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next'
-import type { SyncNotification } from '../../tasks'
+import type { SyncNotification } from '../../core'
 
 export interface FeedsOutcome {
   /** Shown events of all feeds that were read. */

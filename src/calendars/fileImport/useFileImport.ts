@@ -1,10 +1,10 @@
 import type { TFunction } from 'i18next'
 import type { ChangeEvent } from 'react'
-import { type SharedSetter, useSharedState } from '../../core'
+import { type SharedSetter, type SyncNotification, useSharedState } from '../../core'
 import { stampAfter } from '../../lib/mergeStamp'
 import { hasRoomFor } from '../../platform/storageSize'
 import { recordTombstones } from '../../platform/tombstones'
-import { deletedTaskIdsKey, isFileImportOfKind, type SyncNotification, type Task, taskTombstone } from '../../tasks'
+import { deletedTaskIdsKey, isFileImportOfKind, type Task, taskTombstone } from '../../tasks'
 import { calendarItems, filterByDateWindow, isWholeCalendar } from '../calendarItems'
 
 export interface FileImportInput {

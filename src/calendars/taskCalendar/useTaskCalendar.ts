@@ -1,15 +1,8 @@
-import { fromSync, type SharedSetter, useCommands } from '../../core'
+import { fromSync, type SharedSetter, type SyncNotification, useCommands } from '../../core'
 import { defaultTaskColor } from '../../lib/taskColors'
 import { hasRoomFor } from '../../platform/storageSize'
 import { recordTombstones } from '../../platform/tombstones'
-import {
-  deletedTaskIdsKey,
-  type SyncNotification,
-  type Task,
-  type TaskLists,
-  taskTombstone,
-  withCopyInBin,
-} from '../../tasks'
+import { deletedTaskIdsKey, type Task, type TaskLists, taskTombstone, withCopyInBin } from '../../tasks'
 import { isTypedFor } from '../passwords'
 import type { TaskCalendarAuth } from '../useCalendarSyncState'
 import { type ReadCalendar, withFreshTodos } from './freshTodos'

@@ -15,17 +15,16 @@ import {
 
 /** What the shell's rows and forms do with tasks. */
 export function useCalmTasks() {
-  const { setTasks, setUnscheduledTasks, pushUndo, toggleComplete, moveToRecycleBin } = useAppContext()
+  const { listsNow, changeLists, pushUndo, toggleComplete, moveToRecycleBin } = useAppContext()
   const { openDialog, closeDialog, showShellToast } = useCalm()
   const tellSaved = useSavedToast()
 
   function change(next: (lists: DayAndInbox) => DayAndInbox) {
-    const present = { tasks: setTasks.now(), unscheduledTasks: setUnscheduledTasks.now() }
+    const present = listsNow()
     const changed = next(present)
     if (changed === present) return
     pushUndo()
-    setTasks(changed.tasks)
-    setUnscheduledTasks(changed.unscheduledTasks)
+    changeLists(changed)
   }
 
   return useCommands({

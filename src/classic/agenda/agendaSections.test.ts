@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { FrameInstance } from '../../lib/busyTime'
-import type { AgendaItem, NowMarker } from '../../tasks'
+import type { AgendaItem, NowMarker } from '../../views'
 import {
   agendaRowActions,
   agendaRowState,

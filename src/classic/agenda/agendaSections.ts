@@ -1,6 +1,7 @@
 import type { FrameInstance, FreeSlot } from '../../lib/busyTime'
 import { minuteOfDay, minutesToTime, timeToMinutes } from '../../lib/civilDate'
-import { type AgendaItem, isImportedEvent, type NowMarker, type Task } from '../../tasks'
+import { isImportedEvent, type Task } from '../../tasks'
+import type { AgendaItem, NowMarker } from '../../views'
 
 // Today's agenda as it is drawn: what has no time, then the timed items in the time frames of the day, and the present
 // moment between them.

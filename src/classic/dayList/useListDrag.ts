@@ -196,16 +196,10 @@ function canScroll({ target }: TouchEvent): boolean {
 
 /** Carries out a drop; silent when it changes nothing. */
 function useDrop(date: string) {
-  const { setTasks, setUnscheduledTasks, setRecurringTasks, setRecycleBin, pushUndo, playUISound } = useAppContext()
+  const { listsNow, changeLists, pushUndo, playUISound } = useAppContext()
   const { setTodayRoutines, updateProject } = useFeatureContext()
   return ({ item, inboxTask }: Pick<Gesture, 'item' | 'inboxTask'>, target: number | 'all-day') => {
-    const lists = {
-      tasks: setTasks.now(),
-      unscheduledTasks: setUnscheduledTasks.now(),
-      recurringTasks: setRecurringTasks.now(),
-      recycleBin: setRecycleBin.now(),
-    }
-    const context = { date, lists, now: new Date(), newId: () => crypto.randomUUID() }
+    const context = { date, lists: listsNow(), now: new Date(), newId: () => crypto.randomUUID() }
     const changes =
       inboxTask && target !== 'all-day'
         ? dropFromInbox(inboxTask, { ...context, target })
@@ -213,9 +207,7 @@ function useDrop(date: string) {
     if (!changes) return
     if ('lists' in changes) {
       pushUndo()
-      if (changes.lists.tasks) setTasks(changes.lists.tasks)
-      if (changes.lists.unscheduledTasks) setUnscheduledTasks(changes.lists.unscheduledTasks)
-      if (changes.lists.recurringTasks) setRecurringTasks(changes.lists.recurringTasks)
+      changeLists(changes.lists)
     } else if ('todayRoutines' in changes) setTodayRoutines(changes.todayRoutines)
     else updateProject(changes.projectId, { hyperzelvo: changes.hyperzelvo })
     playUISound('pop')

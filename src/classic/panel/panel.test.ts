@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import type { Goal, Project } from '../../goals'
 import type { Habit, TodayRoutine } from '../../routines'
-import type { NowMarker, OverdueItem, Task } from '../../tasks'
+import type { OverdueItem, Task } from '../../tasks'
+import type { NowMarker } from '../../views'
 import { goalRows, goalsDueOn } from './goalRows'
 import {
   alarmTime,

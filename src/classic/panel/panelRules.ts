@@ -2,7 +2,8 @@ import { addDays, minuteOfDay, minutesToTime, toDateKey } from '../../lib/civilD
 import type { RoutineCompletions } from '../../lib/routineItems'
 import { extractTags } from '../../lib/titleText'
 import type { Habit, TodayRoutine } from '../../routines'
-import { type AgendaItem, isMovable, type NowMarker, type OverdueItem, type Task } from '../../tasks'
+import { isMovable, type OverdueItem, type Task } from '../../tasks'
+import type { AgendaItem, NowMarker } from '../../views'
 import { canMoveToInbox } from '../agenda/agendaSections'
 
 // What the day panel shows above and below today's agenda, and when.

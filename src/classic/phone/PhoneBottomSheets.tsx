@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import { useAppContext } from '../../core'
-import { RecycleBinSheet } from '../../tasks'
+import { RecycleBinSheet } from '../../editing'
 import { BottomSheet } from '../../ui/BottomSheet'
 import type { CornerSheet } from '../../ui/CornerSheet'
 import { useTranslation } from '../../ui/useTranslation'

@@ -1,6 +1,7 @@
 import type { Goal } from '../../goals'
 import { minuteOfDay, timeToMinutes } from '../../lib/civilDate'
-import type { AgendaItem, Task } from '../../tasks'
+import type { Task } from '../../tasks'
+import type { AgendaItem } from '../../views'
 
 /** Today's items that are over and still open. */
 export const countOverdueToday = (todayAgenda: AgendaItem[], now: Date) =>

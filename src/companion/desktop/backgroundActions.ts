@@ -3,7 +3,7 @@ import type { SharedSetter } from '../../core'
 import { isMap } from '../../lib/isMap'
 import type { RoutineCompletions } from '../../lib/routineItems'
 import type { ActiveReminder } from '../../reminders'
-import { locateTask, type Task, type TaskId, type TaskLists, withTaskInInbox } from '../../tasks'
+import { type ListAccess, locateTask, type Task, type TaskId, withTaskInInbox } from '../../tasks'
 
 // What the tray window asks of the main window, which alone stores changes. The tray has already made the same change to
 // its own copy, which may be older: what it wants to be done or open says so, and stays as it is when it already is.
@@ -28,11 +28,7 @@ interface Requests {
 export type BackgroundAction = { [Name in keyof Requests]: { action: Name } & Requests[Name] }[keyof Requests]
 
 /** What the tray window, too, has of its own. Under the names of the contexts. */
-export interface DayPlanner extends DayActions {
-  setTasks: SharedSetter<TaskLists['tasks']>
-  setUnscheduledTasks: SharedSetter<TaskLists['unscheduledTasks']>
-  setRecycleBin: SharedSetter<TaskLists['recycleBin']>
-  setRecurringTasks: SharedSetter<TaskLists['recurringTasks']>
+export interface DayPlanner extends DayActions, Pick<ListAccess, 'listsNow'> {
   setRoutineCompletions: SharedSetter<RoutineCompletions>
 }
 
@@ -41,17 +37,10 @@ interface ReminderActions {
   snoozeReminder(reminder: ActiveReminder): void
 }
 
-export interface BackgroundPlanner extends DayPlanner, ReminderActions {
+export interface BackgroundPlanner extends DayPlanner, ReminderActions, ListAccess {
   exitFocusMode(): void
   skipFocusPhase(): void
 }
-
-export const presentLists = (planner: DayPlanner): TaskLists => ({
-  tasks: planner.setTasks.now(),
-  unscheduledTasks: planner.setUnscheduledTasks.now(),
-  recycleBin: planner.setRecycleBin.now(),
-  recurringTasks: planner.setRecurringTasks.now(),
-})
 
 type MainPlanner = BackgroundPlanner & ReminderActions
 type Apply<Name extends keyof Requests> = (request: Requests[Name], planner: MainPlanner) => void
@@ -61,7 +50,7 @@ const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply:
   'toggle-complete': [
     'taskId',
     ({ taskId, completed }, planner) => {
-      const isCompleted = locateTask(taskId, presentLists(planner))?.task.completed ?? false
+      const isCompleted = locateTask(taskId, planner.listsNow())?.task.completed ?? false
       if (completed !== isCompleted) planner.toggleComplete(taskId)
     },
   ],
@@ -69,7 +58,8 @@ const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply:
     'task',
     // The tray sends it again until it has seen it stored.
     ({ task }, planner) => {
-      if (!locateTask(task.id, presentLists(planner))) planner.setUnscheduledTasks(tasks => [...tasks, task])
+      const lists = planner.listsNow()
+      if (!locateTask(task.id, lists)) planner.changeLists({ unscheduledTasks: [...lists.unscheduledTasks, task] })
     },
   ],
   'increment-habit': ['habitId', ({ habitId }, planner) => planner.incrementHabit(habitId)],
@@ -88,11 +78,7 @@ const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply:
   ],
   'move-to-inbox': [
     'taskId',
-    ({ taskId }, planner) => {
-      const changes = withTaskInInbox(presentLists(planner), taskId, new Date())
-      if (changes?.tasks) planner.setTasks(changes.tasks)
-      if (changes?.unscheduledTasks) planner.setUnscheduledTasks(changes.unscheduledTasks)
-    },
+    ({ taskId }, planner) => planner.changeLists(withTaskInInbox(planner.listsNow(), taskId, new Date())),
   ],
   'move-to-recycle-bin': ['taskId', ({ taskId }, planner) => planner.moveToRecycleBin(taskId)],
   'clear-deadline': ['taskId', ({ taskId }, planner) => planner.clearDeadline(taskId)],

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useAsPlaces } from '../../classic'
 import { useSharedState, useWatchableState } from '../../core'
 import type { PhaseClock } from '../../routines'
-import type { RecurringTask, RecycleBinEntry, Task } from '../../tasks'
+import type { Task } from '../../tasks'
 import { useDesktopShellBridge } from './useDesktopShellBridge'
 
 const tray = vi.hoisted(() => ({ isOpen: false }))
@@ -110,8 +110,6 @@ function openMain(stored: Task[] = [], isLoaded = true) {
       const [tasks, setTasks] = useSharedState(stored)
       const [unscheduledTasks, setUnscheduledTasks] = useSharedState<Task[]>([])
       const [activeReminders] = useWatchableState<never[]>(nothing)
-      const [, setRecycleBin] = useSharedState<RecycleBinEntry[]>([task('binned')])
-      const [, setRecurringTasks] = useSharedState<RecurringTask[]>([])
       const [routineCompletions, setRoutineCompletions] = useSharedState<Partial<Record<string, string>>>({ r: 'x' })
       useAsPlaces({
         goToMoment,
@@ -127,11 +125,18 @@ function openMain(stored: Task[] = [], isLoaded = true) {
         dataLoaded,
         currentTime: now,
         tasks,
-        setTasks,
         unscheduledTasks,
-        setUnscheduledTasks,
-        setRecycleBin,
-        setRecurringTasks,
+        listsNow: () => ({
+          tasks: setTasks.now(),
+          unscheduledTasks: setUnscheduledTasks.now(),
+          recycleBin: [task('binned')],
+          recurringTasks: [],
+        }),
+        changeLists(changes) {
+          if (changes?.tasks) setTasks(changes.tasks)
+          if (changes?.unscheduledTasks) setUnscheduledTasks(changes.unscheduledTasks)
+          return changes !== null
+        },
         routineCompletions,
         setRoutineCompletions,
         todayAgenda: nothing,

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import type { Goal, Project } from '../../goals'
 import type { Habit } from '../../routines'
-import type { AgendaItem, Task } from '../../tasks'
+import type { Task } from '../../tasks'
+import type { AgendaItem } from '../../views'
 import { buildDayStateSnapshot, type DayStateInput, findCurrentTask } from './dayState'
 
 const today = '2025-06-10'

@@ -12,7 +12,8 @@ import {
   sessionItem,
   type TodayRoutine,
 } from '../../routines'
-import { type AgendaItem, isImportedEvent, type Task, type TaskId, tasksOn, type VisibilityTest } from '../../tasks'
+import { isImportedEvent, type Task, type TaskId, tasksOn, type VisibilityTest } from '../../tasks'
+import type { AgendaItem } from '../../views'
 
 // The day as the main window tells it to the desktop shell, whose menu bar and widgets draw it.
 

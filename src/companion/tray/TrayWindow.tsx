@@ -72,10 +72,7 @@ function useTrayPlanner() {
     toggleRoutineCompletion: feature.toggleRoutineCompletion,
     dismissGettingStarted: app.dismissGettingStarted,
     finishGettingStarted: app.finishGettingStarted,
-    setTasks: app.setTasks,
-    setUnscheduledTasks: app.setUnscheduledTasks,
-    setRecycleBin: app.setRecycleBin,
-    setRecurringTasks: app.setRecurringTasks,
+    listsNow: app.listsNow,
     setRoutineCompletions: feature.setRoutineCompletions,
   }
 }

@@ -131,15 +131,10 @@ it.each([
 describe('a change in the tray', () => {
   function openTray(lists: Partial<TaskLists>, completions = {}) {
     const { sent } = openShell()
-    const state = (value: unknown) => Object.assign(vi.fn(), { now: () => value })
-    const { tasks = [], unscheduledTasks = [], recycleBin = [], recurringTasks = [] } = lists
     const own = vi.fn()
     const planner = {
-      setTasks: state(tasks),
-      setUnscheduledTasks: state(unscheduledTasks),
-      setRecycleBin: state(recycleBin),
-      setRecurringTasks: state(recurringTasks),
-      setRoutineCompletions: state(completions),
+      listsNow: () => lists,
+      setRoutineCompletions: Object.assign(vi.fn(), { now: () => completions }),
     }
     const operations = new Proxy(planner, { get: (known, name) => Reflect.get(known, name) ?? own.bind(null, name) })
     return { sent, own, actions: trayActions(operations as unknown as DayPlanner) }

@@ -1,12 +1,12 @@
 import type { DayActions } from '../../classic'
 import { locateTask, parseRecurringId, type TaskId } from '../../tasks'
-import { type DayPlanner, presentLists } from '../desktop/backgroundActions'
+import type { DayPlanner } from '../desktop/backgroundActions'
 import { openMainAt } from '../desktop/trayNavigation'
 import { sendBackgroundAction } from './sendActions'
 
 /** The tray window's actions: they change its own copy, so that it shows them at once, and tell the main window. */
 export function trayActions(planner: DayPlanner): DayActions {
-  const locate = (id: TaskId) => locateTask(id, presentLists(planner))
+  const locate = (id: TaskId) => locateTask(id, planner.listsNow())
   return {
     toggleComplete(taskId) {
       planner.toggleComplete(taskId)

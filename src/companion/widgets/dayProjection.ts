@@ -8,14 +8,8 @@ import { formatDateForLocale } from '../../lib/localeText'
 import type { RoutineCompletions } from '../../lib/routineItems'
 import { frameColorHex } from '../../lib/taskColors'
 import { buildDaySky, buildDialModel, type Habit, type Place, type TodayRoutine, withFreeSlots } from '../../routines'
-import {
-  type AgendaItem,
-  isMainInboxTask,
-  type OverdueItem,
-  type Task,
-  type TomorrowPreview,
-  type VisibilityTest,
-} from '../../tasks'
+import { isMainInboxTask, type OverdueItem, type Task, type VisibilityTest } from '../../tasks'
+import type { AgendaItem, TomorrowPreview } from '../../views'
 import { type ProjectNameOf, widgetItem, widgetTaskSummary } from './widgetItems'
 
 /** What the widgets need of the planner, under the names of the contexts. */

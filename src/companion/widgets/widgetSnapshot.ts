@@ -14,7 +14,8 @@ import {
   sessionTaskCount,
   summarizeDayMinutes,
 } from '../../routines'
-import type { AgendaItem, Task, TomorrowPreview } from '../../tasks'
+import type { Task } from '../../tasks'
+import type { AgendaItem, TomorrowPreview } from '../../views'
 import {
   buildFrameSections,
   type computeWidgetProjectedDays,

@@ -1,3 +1,4 @@
+import type { UndoToast } from '../../core'
 import { isMap } from '../../lib/isMap'
 import { askPhone, phoneBridge } from '../../platform/bridges'
 import { dispatchIntent } from '../handlers/dispatchIntent'
@@ -10,7 +11,7 @@ import { androidIntentActionAliases, intentResultMessage, readAddressIntent } fr
 
 export interface RequestsInput {
   planner: IntentPlanner & { openTab(tab: OpenTab): void }
-  setUndoToast(toast: { message: string; actionable: boolean }): void
+  setUndoToast(toast: UndoToast): void
 }
 
 const carryOut = (action: string, payload: unknown, planner: IntentPlanner) =>

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { type OnboardingStep, type SharedSetter, useCommands, useSharedState } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import { playHaptic } from '../../platform/haptics'
-import type { Task, TaskId, TaskLists } from '../../tasks'
+import type { ListAccess, Task, TaskId, TaskLists } from '../../tasks'
 import { focusBlockAt, isBlockDone, isFocusTime, openTasks, tasksOfBlock } from './focusBlock'
 import { type SessionShare, type TaskMinutes, withFocusMinutes, withFocusSession, withWork } from './focusCredits'
 import { type PhaseTimer, usualLengths, workedMinutes } from './phaseTimer'
@@ -25,10 +25,7 @@ interface FocusSession {
 const nothingDone = { minutes: 0, cycleCount: 0, taskCount: 0 }
 const noCredits: TaskMinutes = new Map()
 
-export interface FocusInput extends Pick<TaskLists, 'tasks' | 'unscheduledTasks' | 'recurringTasks'> {
-  setTasks: SharedSetter<Task[]>
-  setUnscheduledTasks: SharedSetter<Task[]>
-  setRecurringTasks: SharedSetter<TaskLists['recurringTasks']>
+export interface FocusInput extends ListAccess, Pick<TaskLists, 'tasks' | 'unscheduledTasks' | 'recurringTasks'> {
   setFocusLog: SharedSetter<FocusLog>
   getTasksForDate(date: string): Task[]
   currentTime: Date
@@ -42,19 +39,14 @@ const lastTickSeenMs = 500
 /** One block of tasks, a timer, and nothing else on the screen. */
 export function useFocusMode(planner: FocusInput) {
   const { tasks, unscheduledTasks, recurringTasks, getTasksForDate, currentTime, playFocusSound } = planner
-  const { setTasks, setUnscheduledTasks, setRecurringTasks, setFocusLog } = planner
+  const { listsNow, changeLists, setFocusLog } = planner
   const [focusPage, setFocusPage] = useSharedState<'settings' | 'timer' | 'stats' | null>(null)
   const [blockIds, setBlockIds] = useSharedState<TaskId[]>([])
   const [focusStats, setFocusStats] = useSharedState<SessionShare>(nothingDone)
   const [session, setSession] = useSharedState<FocusSession | null>(null)
   const [quiet] = useState(() => ({ end: () => {} }))
 
-  const blockNow = () =>
-    tasksOfBlock(setBlockIds.now(), {
-      tasks: setTasks.now(),
-      unscheduledTasks: setUnscheduledTasks.now(),
-      recurringTasks: setRecurringTasks.now(),
-    })
+  const blockNow = () => tasksOfBlock(setBlockIds.now(), listsNow())
 
   const openIds = () => openTasks(blockNow()).map(({ id }) => id)
 
@@ -90,7 +82,7 @@ export function useFocusMode(planner: FocusInput) {
       // Without those that undo has opened again.
       taskCount: ticked.filter(id => !open.includes(id)).length,
     }
-    setTasks(withFocusMinutes(setTasks.now(), credits, written.credits))
+    changeLists({ tasks: withFocusMinutes(listsNow().tasks, credits, written.credits) })
     setFocusLog(withFocusSession(setFocusLog.now(), new Date(startedAt), share, written.share))
     setSession({ ...present, written: { credits, share: share.minutes > 0 ? share : null } })
     return share

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import { type SharedSetter, useCommands, useSharedState } from '../../core'
 import type { Goal, Project } from '../../goals'
-import type { Task, TaskId } from '../../tasks'
+import type { ListAccess, Task, TaskId } from '../../tasks'
 import { goUndisturbed } from '../focus/undisturbed'
 import { usePhaseTimer } from '../focus/usePhaseTimer'
 import { type SessionFigures, withCompletion, withoutSession, withSessionTime } from './sessionChanges'
@@ -26,9 +26,7 @@ interface SessionMenuPlace {
   isCompleted: boolean
 }
 
-export interface ProjectSessionInput {
-  setTasks: SharedSetter<Task[]>
-  setUnscheduledTasks: SharedSetter<Task[]>
+export interface ProjectSessionInput extends ListAccess {
   setGoals: SharedSetter<Goal[]>
   setProjects: SharedSetter<Project[]>
   tasks: Task[]
@@ -41,7 +39,7 @@ export interface ProjectSessionInput {
 
 /** The focus session of a project: its tasks, a timer, and a record in the project once it is done. */
 export function useProjectSession(planner: ProjectSessionInput) {
-  const { setTasks, setUnscheduledTasks, tasks, unscheduledTasks, updateProject, playFocusSound } = planner
+  const { listsNow, tasks, unscheduledTasks, updateProject, playFocusSound } = planner
   const [hzSession, setSession] = useSharedState<ProjectSession | null>(null)
   const [hzContextMenu, setHzContextMenu] = useSharedState<SessionMenuPlace | null>(null)
   const [hzAdjustModal, setHzAdjustModal] = useSharedState<{ projectId: string; date: string } | null>(null)
@@ -61,7 +59,7 @@ export function useProjectSession(planner: ProjectSessionInput) {
     },
   })
 
-  const tasksNow = (projectId: string) => sessionTasks(projectId, setTasks.now(), setUnscheduledTasks.now())
+  const tasksNow = (projectId: string) => sessionTasks(projectId, listsNow())
 
   function changeConfig(projectId: string, next: (config: NonNullable<Project['hyperzelvo']>) => object) {
     const config = findProject(projectId)?.hyperzelvo
@@ -73,10 +71,11 @@ export function useProjectSession(planner: ProjectSessionInput) {
     openProjectSession(projectId: string, date: string) {
       const project = findProject(projectId)
       if (!project) return
-      const lists = { tasks: [...setTasks.now(), ...setUnscheduledTasks.now()], goals: planner.setGoals.now() }
+      const { tasks, unscheduledTasks } = listsNow()
+      const lists = { tasks: [...tasks, ...unscheduledTasks], goals: planner.setGoals.now() }
       const newId = () => Math.random().toString(36).slice(2, 8).padEnd(6, '0')
       const made = newTemplateTasks(project, date, lists, { now: new Date(), newId })
-      if (made.length > 0) setUnscheduledTasks(present => [...present, ...made])
+      if (made.length > 0) planner.changeLists({ unscheduledTasks: [...unscheduledTasks, ...made] })
       setSession({ projectId, date, page: 'settings', startedAt: 0, figures: null })
       quiet.end = goUndisturbed()
     },
@@ -138,7 +137,7 @@ export function useProjectSession(planner: ProjectSessionInput) {
     hzSession,
     hzClock,
     hzTasks: useMemo(
-      () => (projectId ? sessionTasks(projectId, tasks, unscheduledTasks) : []),
+      () => (projectId ? sessionTasks(projectId, { tasks, unscheduledTasks }) : []),
       [projectId, tasks, unscheduledTasks],
     ),
     hzContextMenu,

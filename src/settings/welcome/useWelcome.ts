@@ -2,21 +2,23 @@ import { useEffect, useLayoutEffect, useState } from 'react'
 import { pageParameters, type SharedSetter, useSharedState } from '../../core'
 import { readText, removeText, writeText } from '../../platform/localStore'
 import { isTrayWindow } from '../../platform/trayWindow'
+import { type GettingStartedInput, useGettingStarted } from './useGettingStarted'
 
 const dismissedKey = 'welcomeDismissed'
 
 /** Known before the data are read: then the welcome is fetched with the first screens. */
 export const isWelcomeLikely = () => readText(dismissedKey) === null
 
-interface WelcomeInput {
-  dataLoaded: boolean
-  hasZeroRealTasks: boolean
+interface WelcomeInput extends GettingStartedInput {
   showWelcome: boolean
   setShowWelcome: SharedSetter<boolean>
 }
 
 /** Decides once, when the data are here, whether somebody new is to be welcomed. */
-export function useWelcome({ dataLoaded, hasZeroRealTasks, showWelcome, setShowWelcome }: WelcomeInput) {
+export function useWelcome(input: WelcomeInput) {
+  const { dataLoaded, showWelcome, setShowWelcome } = input
+  const gettingStarted = useGettingStarted(input)
+  const { hasZeroRealTasks } = gettingStarted
   const [mobileWelcomeStep, setMobileWelcomeStep] = useSharedState(0)
   const [memory] = useState({ isDecided: false })
   const mayWelcome = pageParameters.layout === 'classic' && !isTrayWindow()
@@ -38,5 +40,5 @@ export function useWelcome({ dataLoaded, hasZeroRealTasks, showWelcome, setShowW
     }
   }, [dataLoaded, mayWelcome, showWelcome, hasZeroRealTasks])
 
-  return { mobileWelcomeStep, setMobileWelcomeStep }
+  return { ...gettingStarted, mobileWelcomeStep, setMobileWelcomeStep }
 }

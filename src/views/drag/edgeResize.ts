@@ -1,7 +1,7 @@
 import { changeRecord } from '../../lib/recordList'
 import { undoStep } from '../../lib/undoStep'
 import { frameDayStep, type HyperZelvoSessionConfig, sessionConfigOf } from '../../routines'
-import { parseRecurringId, type Task, type TaskId, withException } from '../../tasks'
+import { parseRecurringId, type Task, type TaskId, withException, withSeries } from '../../tasks'
 import { quarterSteps } from '../grid/timeGeometry'
 import { resizeDeviceEvent } from './deviceMoves'
 import { setDragState } from './dragStore'
@@ -87,7 +87,7 @@ interface EdgeResizeInput extends DragPlanner {
 }
 
 export function edgeResize(planner: EdgeResizeInput) {
-  const { setTasks, setRecurringTasks, setGtdFrames, setProjects, playUISound } = planner
+  const { setTasks, setGtdFrames, setProjects, playUISound } = planner
 
   function setDuration(id: TaskId, duration: number) {
     const occurrence = parseRecurringId(id)
@@ -96,11 +96,9 @@ export function edgeResize(planner: EdgeResizeInput) {
       return
     }
     const { templateId, dateStr } = occurrence
-    setRecurringTasks(templates =>
-      templates.map(template =>
-        String(template.id) === String(templateId)
-          ? withException(template, dateStr, { ...template.exceptions?.[dateStr], duration })
-          : template,
+    planner.changeLists(
+      withSeries(planner.listsNow(), templateId, template =>
+        withException(template, dateStr, { ...template.exceptions?.[dateStr], duration }),
       ),
     )
   }

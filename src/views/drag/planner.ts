@@ -1,24 +1,21 @@
 import type { RefObject } from 'react'
-import type { OnboardingStep, PlayUISound, SharedSetter } from '../../core'
+import type { OnboardingStep, PlayUISound, SharedSetter, SyncNotification } from '../../core'
 import type { Project } from '../../goals'
 import type { Frame, StartConflict } from '../../lib/busyTime'
 import type { TodayRoutine } from '../../routines'
-import type { NewTask, Task, TaskId, TaskLists } from '../../tasks'
+import type { ListAccess, NewTask, Task, TaskId } from '../../tasks'
 
 interface StepResult {
   ok: boolean
 }
 
 /** What the gestures of the timelines need of the planner, under the names of the contexts. */
-export interface DragPlanner {
+export interface DragPlanner extends ListAccess {
   calendarRef: RefObject<HTMLElement | null>
   timeGridRef: RefObject<HTMLElement | null>
   selectedDate: Date
 
-  setTasks: SharedSetter<TaskLists['tasks']>
-  setUnscheduledTasks: SharedSetter<TaskLists['unscheduledTasks']>
-  setRecycleBin: SharedSetter<TaskLists['recycleBin']>
-  setRecurringTasks: SharedSetter<TaskLists['recurringTasks']>
+  setTasks: SharedSetter<Task[]>
   setTodayRoutines: SharedSetter<TodayRoutine[]>
   setGtdFrames: SharedSetter<Frame[]>
   setProjects: SharedSetter<Project[]>
@@ -27,7 +24,7 @@ export interface DragPlanner {
   pushUndo(): void
   pushUndoAction(action: { undo(): StepResult; redo(): StepResult }): void
   playUISound: PlayUISound
-  setSyncNotification(notification: { type: 'info'; title: string; message: string }): void
+  setSyncNotification(notification: SyncNotification): void
   markOnboardingStep(step: OnboardingStep): void
 
   getAdjustedTimeForImportedConflicts(id: TaskId, startTime: string, duration: number, date: string): StartConflict

@@ -7,7 +7,7 @@ import { nearestStart } from '../grid/timeGeometry'
 import { type AutoScroll, edgeDirection } from './autoScroll'
 import { dragState, nothingCarried, setDragState } from './dragStore'
 import { findOrigin } from './dropRules'
-import { makeDrop, presentLists } from './makeDrop'
+import { makeDrop } from './makeDrop'
 import type { DragPlanner } from './planner'
 import { changeRoutine } from './routineMoves'
 import { schedulingDraft } from './schedulingDraft'
@@ -173,8 +173,7 @@ export function touchDrag(planner: TouchDragInput) {
 
   function actOnSwipe({ item, source }: TouchGesture, side: SwipeSide) {
     const isInbox = source === 'inbox' || source === 'deadline'
-    const lists = presentLists(planner)
-    const task = findOrigin({ lists, item, source: isInbox ? 'inbox' : 'calendar' })?.record
+    const task = findOrigin({ lists: planner.listsNow(), item, source: isInbox ? 'inbox' : 'calendar' })?.record
     if (!task) return
     if (side === 'left') {
       if (isEditable(task)) planner.openMobileEditTask(task, isInbox)

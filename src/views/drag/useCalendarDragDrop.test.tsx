@@ -29,9 +29,6 @@ const spies = {
 function open() {
   const { result } = renderHook(() => {
     const [tasks, setTasks] = useSharedState<TaskLists['tasks']>([task, deviceEvent])
-    const [, setUnscheduledTasks] = useSharedState<TaskLists['unscheduledTasks']>([])
-    const [, setRecycleBin] = useSharedState<TaskLists['recycleBin']>([])
-    const [, setRecurringTasks] = useSharedState<TaskLists['recurringTasks']>([])
     const [routines, setTodayRoutines] = useSharedState([routine])
     const [frames, setGtdFrames] = useSharedState([frame])
     const [projects, setProjects] = useSharedState([project])
@@ -40,9 +37,11 @@ function open() {
       timeGridRef: createRef(),
       selectedDate: new Date(`${date}T12:00:00`),
       setTasks,
-      setUnscheduledTasks,
-      setRecycleBin,
-      setRecurringTasks,
+      listsNow: () => ({ tasks: setTasks.now(), unscheduledTasks: [], recycleBin: [], recurringTasks: [] }),
+      changeLists(changes) {
+        if (changes?.tasks) setTasks(changes.tasks)
+        return changes !== null
+      },
       setTodayRoutines,
       setGtdFrames,
       setProjects,

@@ -1,13 +1,13 @@
 import { ArchiveRestore, Trash2 } from 'lucide-react'
-import { useAppContext } from '../core'
-import { taskColorHex } from '../lib/taskColors'
-import { displayTitle } from '../lib/titleText'
-import { Button } from '../ui/Button'
-import { CornerSheet } from '../ui/CornerSheet'
-import { IconButton } from '../ui/IconButton'
-import { useKeptFocus } from '../ui/useKeptFocus'
-import { useTranslation } from '../ui/useTranslation'
-import type { RecycleBinEntry } from './records'
+import { useAppContext } from '../../core'
+import { taskColorHex } from '../../lib/taskColors'
+import { displayTitle } from '../../lib/titleText'
+import type { RecycleBinEntry } from '../../tasks'
+import { Button } from '../../ui/Button'
+import { CornerSheet } from '../../ui/CornerSheet'
+import { IconButton } from '../../ui/IconButton'
+import { useKeptFocus } from '../../ui/useKeptFocus'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** The deleted tasks, in the corner of wide screens. */
 export function RecycleBinSheet({ Sheet = CornerSheet }) {

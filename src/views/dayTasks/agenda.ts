@@ -1,12 +1,17 @@
-import { minuteOfDay, minutesToTime, noonOfDay, timeToMinutes, toDateKey } from '../lib/civilDate'
-import { formatDateForLocale } from '../lib/localeText'
-import { oncePerRecord } from '../lib/oncePerRecord'
-import { isImportedEvent } from './followUp'
-import { deadlineTasksForDate, type VisibilityTest } from './lookup'
-import type { RecurringTask, Task } from './records'
-import { recurringOccurrence, seriesOn } from './recurrence'
-import { tasksOn } from './taskIndex'
-import { isMainInboxTask } from './taskTransforms'
+import { minuteOfDay, minutesToTime, noonOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
+import { formatDateForLocale } from '../../lib/localeText'
+import { oncePerRecord } from '../../lib/oncePerRecord'
+import {
+  deadlineTasksForDate,
+  isImportedEvent,
+  isMainInboxTask,
+  type RecurringTask,
+  recurringOccurrence,
+  seriesOn,
+  type Task,
+  tasksOn,
+  type VisibilityTest,
+} from '../../tasks'
 
 // Today as one list, where the present moment falls in it, and what tomorrow holds.
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
+import type { RecurringTask, Task } from '../../tasks'
 import { dayViewColumns, findDateMarkers, hasTasksOnDate } from './dayLists'
-import type { RecurringTask, Task } from './records'
 
 const isVisibleForUser = () => true
 const today = '2025-06-10'

@@ -1,19 +1,29 @@
 import { useEffect } from 'react'
-import {
-  addDeepLinkRoutes,
-  type DesktopView,
-  type LinkParameters,
-  type PhoneView,
-  useCommands,
-  useSharedState,
-} from '../core'
-import { dayAtNoon, toDateKey } from '../lib/civilDate'
-import { parseDayLink } from '../lib/dayLink'
-import { locateTask } from './lookup'
-import type { TasksInput } from './tasksInput'
+import { addDeepLinkRoutes, type LinkParameters } from '../../core/deepLinks'
+import { useCommands, useSharedState } from '../../core/members'
+import type { DesktopView, HiddenViews, PhoneView } from '../../core/views'
+import type { DesktopSpace } from '../../goals'
+import { dayAtNoon, toDateKey } from '../../lib/civilDate'
+import { parseDayLink } from '../../lib/dayLink'
+import { locateTask, type TaskLists } from '../../tasks'
+
+interface DayLinksInput extends TaskLists {
+  isPhone: boolean
+  isPhoneLayout: boolean
+  hiddenViews: HiddenViews
+  defaultView: DesktopView
+  mobileDefaultView: PhoneView
+  setSelectedDate(date: Date): void
+  setViewMode(view: DesktopView): void
+  setMobileViewMode(view: PhoneView): void
+  setDesktopSpace(space: DesktopSpace): void
+  setMobileActiveTab(tab: 'timeline' | 'inbox'): void
+  setTabletActiveTab(tab: 'inbox'): void
+  setShowDayDial(isOpen: boolean): void
+}
 
 /** Links from outside the page to a day, or to where a task is shown. */
-export function useDayLinks(input: TasksInput) {
+export function useDayLinks(input: DayLinksInput) {
   /** The date whose day sheet the month view is to open. */
   const [monthSheetRequest, setMonthSheetRequest] = useSharedState<string | null>(null)
 

@@ -1,5 +1,5 @@
 import { useCallback, useMemo } from 'react'
-import { useCommands, useSharedState } from '../core'
+import { useCommands, useSharedState } from '../../core'
 import {
   computeVisibleDateRange,
   dayAtNoon,
@@ -8,29 +8,50 @@ import {
   noonOfDay,
   toDateKey,
   weekDates,
-} from '../lib/civilDate'
-import { lazily } from '../lib/lazily'
-import { indexBy } from '../lib/longLists'
+} from '../../lib/civilDate'
+import { lazily } from '../../lib/lazily'
+import { indexBy } from '../../lib/longLists'
+import {
+  collectOverdueItems,
+  type DailyNotes,
+  deadlineTasksForDate,
+  expandRecurringForRange,
+  hasNoteText,
+  type Task,
+  type TaskLists,
+  tasksOn,
+  type VisibilityTest,
+  weekdayNames,
+} from '../../tasks'
 import { buildTodayAgenda, computeTomorrowPreview, findNowMarker } from './agenda'
-import { type DailyNotes, hasNoteText } from './dailyNotes'
 import { dayViewColumns, findDateMarkers, groupTasksByDate, hasTasksOnDate } from './dayLists'
-import { collectOverdueItems, deadlineTasksForDate } from './lookup'
-import { weekdayNames } from './quickEntry/words'
-import type { Task } from './records'
-import { expandRecurringForRange } from './recurrence'
-import { tasksOn } from './taskIndex'
-import type { TasksInput } from './tasksInput'
 
 const nothing: Task[] = []
 
 /** "sunday" to "saturday", as the routines' buckets are called. */
 const getDayName = (date: Date) => weekdayNames[date.getDay()]?.toLowerCase() ?? ''
 
+interface TaskViewsInput extends Pick<TaskLists, 'tasks' | 'unscheduledTasks' | 'recurringTasks'> {
+  dailyNotes: DailyNotes
+  isVisibleForUser: VisibilityTest
+  filterByTags(items: Task[]): Task[]
+  language: string
+  currentTime: Date
+  selectedDate: Date
+  visibleDays: number
+  effectiveViewMode: string
+  schedDaysShown: number
+  monthViewRange: { from: string; to: string } | null
+  weekStartDay: number
+  weekViewMode: string
+  dayViewMode: string
+}
+
 /** What the views show of the tasks, by date and by the clock. */
-export function useTaskViews(input: TasksInput, dailyNotes: DailyNotes) {
+export function useTaskViews(input: TaskViewsInput) {
   const { tasks, unscheduledTasks, recurringTasks, isVisibleForUser, filterByTags, language, currentTime } = input
   const { selectedDate, visibleDays, effectiveViewMode, schedDaysShown, monthViewRange } = input
-  const { weekStartDay, weekViewMode, dayViewMode } = input
+  const { dailyNotes, weekStartDay, weekViewMode, dayViewMode } = input
   const [viewedMonth, setViewedMonth] = useSharedState(() => new Date())
   // The clock ticks all day: most of what follows changes only with its date, the rest with its minute.
   const today = toDateKey(currentTime)

@@ -1,19 +1,29 @@
 import { useCallback, useMemo } from 'react'
-import { type FrameInstance, frameInstancesForDate, freeSlotsInFrame } from '../lib/busyTime'
-import { minuteOfDay, timeToMinutes, toDateKey } from '../lib/civilDate'
-import type { Task } from './records'
-import type { TasksInput } from './tasksInput'
+import { type Frame, type FrameInstance, frameInstancesForDate, freeSlotsInFrame } from '../../lib/busyTime'
+import { minuteOfDay, timeToMinutes } from '../../lib/civilDate'
+import type { DayRoutine, RoutineCompletions } from '../../lib/routineItems'
+import type { Task } from '../../tasks'
+import type { Household } from '../household'
 
 type OpenFrame = Pick<FrameInstance, 'date' | 'start' | 'end' | 'bufferMinutes'>
 
+interface DayFramesInput extends Pick<Household, 'ownedBy'> {
+  gtdFrames: Frame[]
+  todayRoutines: DayRoutine[]
+  routinesDate: string
+  routineCompletions: RoutineCompletions
+  routinesEnabled: boolean
+  getTasksForDate(date: string, applyTagFilter: boolean): Task[]
+  today: string
+  currentTime: Date
+}
+
 /** The user's time frames on each date, and what is still free in them. */
-export function useDayFrames(
-  { ownFrames, routineState, currentTime }: TasksInput,
-  getTasksForDate: (date: string, applyTagFilter: boolean) => Task[],
-) {
-  const { todayRoutines: routines, routinesDate, routineCompletions, routinesEnabled } = routineState
-  const today = toDateKey(currentTime)
-  const minute = minuteOfDay(currentTime)
+export function useDayFrames(input: DayFramesInput) {
+  const { gtdFrames, ownedBy, getTasksForDate, today } = input
+  const { todayRoutines: routines, routinesDate, routineCompletions, routinesEnabled } = input
+  const minute = minuteOfDay(input.currentTime)
+  const ownFrames = useMemo(() => gtdFrames.filter(frame => ownedBy(frame)), [gtdFrames, ownedBy])
 
   const getFrameInstancesForDate = useCallback((date: string) => frameInstancesForDate(ownFrames, date), [ownFrames])
   const computeAvailableSlots = useCallback(
@@ -43,5 +53,3 @@ export function useDayFrames(
     activeFrameNudgeKey: `${today}-${activeFrameForNudge?.frameId ?? 'free'}`,
   }
 }
-
-export type DayFrames = ReturnType<typeof useDayFrames>

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
+import type { RecurringTask, Task } from '../../tasks'
 import { buildTodayAgenda, computeTomorrowPreview, findNowMarker } from './agenda'
-import type { RecurringTask, Task } from './records'
 
 const isVisibleForUser = () => true
 const today = '2025-06-10'

@@ -1,7 +1,19 @@
+import type { TFunction } from 'i18next'
 import { useMemo } from 'react'
-import { useCommands } from '../core'
-import type { Task } from './records'
-import type { TasksInput } from './tasksInput'
+import { type OnboardingProgress, useCommands } from '../../core'
+import type { ListAccess, Task, TaskLists, VisibilityTest } from '../../tasks'
+
+export interface GettingStartedInput extends ListAccess, TaskLists {
+  t: TFunction
+  isMobile: boolean
+  dataLoaded: boolean
+  isVisibleForUser: VisibilityTest
+  onboardingProgress: OnboardingProgress
+  onboardingComplete: boolean
+  setOnboardingComplete(isComplete: boolean): void
+  gettingStartedDismissed: boolean
+  setGettingStartedDismissed(isDismissed: boolean): void
+}
 
 /** A list without its example items; the same one when it has none. */
 const withoutExamples = <Item extends { isExample?: boolean }>(items: Item[]) =>
@@ -11,7 +23,7 @@ const withoutExamples = <Item extends { isExample?: boolean }>(items: Item[]) =>
  * The first steps that the getting-started card offers, and whether the welcome or the card is shown. A feature adds its
  * step when it can be used.
  */
-export function useGettingStarted(input: TasksInput) {
+export function useGettingStarted(input: GettingStartedInput) {
   const { t, isMobile, dataLoaded, onboardingProgress: done } = input
   const gettingStartedItems = useMemo(
     () => [
@@ -49,10 +61,13 @@ export function useGettingStarted(input: TasksInput) {
     dismissGettingStarted: () => input.setGettingStartedDismissed(true),
     /** The examples have served, too. */
     finishGettingStarted() {
-      input.setTasks(withoutExamples)
-      input.setUnscheduledTasks(withoutExamples)
-      input.setRecycleBin(withoutExamples)
-      input.setRecurringTasks(withoutExamples)
+      const { tasks, unscheduledTasks, recycleBin, recurringTasks } = input.listsNow()
+      input.changeLists({
+        tasks: withoutExamples(tasks),
+        unscheduledTasks: withoutExamples(unscheduledTasks),
+        recycleBin: withoutExamples(recycleBin),
+        recurringTasks: withoutExamples(recurringTasks),
+      })
       input.setOnboardingComplete(true)
       input.setGettingStartedDismissed(true)
     },

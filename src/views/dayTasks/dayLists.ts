@@ -1,8 +1,13 @@
-import { daysInMonth, noonOfDay, toDateKey, yearMonthOf } from '../lib/civilDate'
-import type { VisibilityTest } from './lookup'
-import type { RecurringTask, Task } from './records'
-import { expandRecurrence, seriesOn } from './recurrence'
-import { indexByDate, tasksOn } from './taskIndex'
+import { daysInMonth, noonOfDay, toDateKey, yearMonthOf } from '../../lib/civilDate'
+import {
+  expandRecurrence,
+  indexByDate,
+  type RecurringTask,
+  seriesOn,
+  type Task,
+  tasksOn,
+  type VisibilityTest,
+} from '../../tasks'
 
 // What lies on which date.
 
