@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 
-// What the tests and the pictures of the planner shell do again and again.
+// What the tests and the pictures of the calm layout do again and again.
 
 export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 export const press = (page: Page, name: string | RegExp) => button(page, name).click()

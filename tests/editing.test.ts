@@ -350,7 +350,7 @@ for (const [width, digits] of [
   })
 }
 
-test('the planner shell has none of these keys', async ({ page }) => {
+test('the calm layout has none of these keys', async ({ page }) => {
   await page.goto('/')
   await page.getByRole('main').waitFor()
   await pressKeys(page, 'Control+k', '?', 'i')

@@ -128,7 +128,7 @@ test('an address may lack its "https://", and a wrong password is told before th
   expect(fileText(server)).toContain('Tea')
 })
 
-test('a round that nobody has asked for shows only when it fails, also in the other layout', async ({
+test('a round that nobody has asked for shows only when it fails, also in the calm layout', async ({
   page,
   server,
 }) => {

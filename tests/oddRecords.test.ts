@@ -22,7 +22,7 @@ for (const [index, stored] of planners.entries()) {
       page.on('console', message => expect.soft(message.text()).not.toContain('crashed'))
     })
 
-    test('are shown by every page of the default layout', async ({ page }) => {
+    test('are shown by every page of the calm layout', async ({ page }) => {
       await page.goto('/')
       for (const name of pages) {
         await press(page, name)

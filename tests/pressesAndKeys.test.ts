@@ -171,7 +171,7 @@ test.describe('on a phone', () => {
   })
 })
 
-test.describe('in the default layout', () => {
+test.describe('in the calm layout', () => {
   test.use({ stored, viewport: { width: 1300, height: 900 } })
 
   test('a double click moves one task, and a held key opens its form once', async ({ page }) => {

@@ -91,7 +91,7 @@ test('a tick in the tray holds, and a series is deleted only after the main wind
   await expect(row(tray, 'bins')).toBeVisible()
 })
 
-test('the search leads to the day of what it finds, also from the default layout', async ({ context }) => {
+test('the search leads to the day of what it finds, also from the calm layout', async ({ context }) => {
   await context.addInitScript(joinWindows, undefined)
   const tray = await openTray(context)
   const main = await context.newPage()

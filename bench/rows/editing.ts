@@ -83,22 +83,22 @@ export const habitTaps: Scene = {
   rounds: manyRounds,
 }
 
-export const shellEdits: Scene = {
+export const calmEdits: Scene = {
   address: '/',
   async round(tab) {
     const box = (state: string) => tab.page.getByRole('button', { name: `${state}：${handled.title}`, exact: true })
     for (let count = 0; count < 2; count++) {
       await box('完成').scrollIntoViewIfNeeded()
-      await tab.click('shell, tick', box('完成'))
+      await tab.click('calm, tick', box('完成'))
       await expect(box('取消完成')).toBeVisible()
-      await undo(tab, 'shell, undo')
+      await undo(tab, 'calm, undo')
     }
     const field = tab.page.getByLabel('快速添加待办')
     await field.fill('Feed the cat')
-    await tab.press('shell, add', 'Enter')
+    await tab.press('calm, add', 'Enter')
     await expect(tab.page.getByText('Feed the cat')).toBeAttached()
     await field.blur()
-    await undo(tab, 'shell, undo')
+    await undo(tab, 'calm, undo')
   },
   measures: [toPainted, wholeWork],
   rounds: manyRounds,

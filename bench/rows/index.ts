@@ -5,7 +5,7 @@ import type { Line } from '../table'
 import { folderBackup } from './backup'
 import { dialTick, restingDial } from './dial'
 import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
-import { classicEdits, habitTaps, inboxEdits, shellEdits } from './editing'
+import { calmEdits, classicEdits, habitTaps, inboxEdits } from './editing'
 import { eventFolder } from './eventFolder'
 import { feedRefresh } from './feeds'
 import { fileSync, folderSync } from './fileSync'
@@ -14,7 +14,7 @@ import { focusSecond, idleTick, inboxTick, phoneTick } from './idle'
 import { toldChanges } from './intents'
 import { bareLayout, calendarRead, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
 import { memory } from './memory'
-import { calendarSteps, scrolling, shellPages } from './navigation'
+import { calendarSteps, calmPages, scrolling } from './navigation'
 import { openedReview, remindedTick } from './reminders'
 import { rowSync } from './rowSync'
 import { allTimeFigures, planAndDeed, pulledDo, recordedDays, recordedTicks } from './ruza'
@@ -29,7 +29,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   settings: [settings],
   edit: [classicEdits, inboxEdits],
   habits: [habitTaps],
-  shell: [shellEdits, shellPages],
+  calm: [calmEdits, calmPages],
   drag: [dragOverDay, dragOverWeek],
   navigate: [calendarSteps],
   scroll: [scrolling],

@@ -39,12 +39,12 @@ export async function openInbox(tab: Tab) {
 
 const pages = { month: '本月', year: '年度', calendar: '日历', journal: '日记', me: '我的', today: '今日' }
 
-export const shellPages: Scene = {
+export const calmPages: Scene = {
   address: '/',
   async round(tab) {
     for (const [page, label] of Object.entries(pages)) {
       const button = tab.page.locator('nav button:visible', { hasText: label })
-      await tab.click(`shell, page "${page}"`, button)
+      await tab.click(`calm, page "${page}"`, button)
       await expect(button).toHaveAttribute('aria-current', 'page')
     }
   },

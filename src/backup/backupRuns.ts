@@ -51,7 +51,7 @@ export function createBackupRuns(parts: RunParts) {
     show({ status: 'backing-up' })
     try {
       const prune = await save(frequency)
-      // It stands, whatever becomes of the outdated ones: else the whole planner would go out again every minute.
+      // The new backup stands, whatever becomes of outdated ones: else the whole planner would go out again every minute.
       const lastBackup = now().toISOString()
       writeLast(lastBackup)
       await prune().catch(error => console.error('Outdated backups could not be deleted:', error))

@@ -133,7 +133,7 @@ export function createFolderBackup(parts: FolderParts) {
 
   async function pickAnother(): Promise<Folder> {
     const next = await parts.pick()
-    // They tell of another folder, into which a window may just be writing.
+    // The stamps tell of another folder, into which a window may just be writing.
     await parts.underLock(async () => {
       for (const key of folderStampKeys) store.remove(key)
     })

@@ -46,7 +46,7 @@ export const deletionKeys = [
   'dar-adarave-retired-task-ids',
 ]
 
-/** They belong to one date. */
+/** The keys whose texts belong to one date. */
 export const routineDayKeys = [
   'dar-adarave-routines-date',
   'dar-adarave-today-routines',

@@ -40,7 +40,7 @@ export function useRestore(input: RestoreInput) {
   const { notice, reloadLocal } = useAccount()
   const [lockedBackup, setLockedBackup] = useSharedState<LockedBackup | null>(null)
 
-  // The other layout has its own place for it.
+  // The calm layout has a place of its own for the account's notices.
   const isTold = notice !== '' && pageParameters.layout === 'classic'
   useEffect(() => {
     if (isTold) setSyncNotification({ type: 'error', title: t('errorBoundary.title'), message: notice })

@@ -72,7 +72,7 @@ export function loadProjectionCache(): ProjectionCache {
     const stored = JSON.parse(readText(cacheKey) ?? 'null')
     if (stored?.v === 1 && isMap(stored.days)) return stored
   } catch {
-    // It fills again by itself.
+    // The cache fills again by itself.
   }
   return { v: 1, days: {} }
 }

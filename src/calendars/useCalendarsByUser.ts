@@ -69,7 +69,7 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
         else if (user !== 'true') own = changeUser(user, me)
         writeText(settledKey, me)
         put(own)
-        // They are another user's, who still has them.
+        // These to-dos are another user's, who still has them.
         if (own.taskCalendarUrl !== taskCalendarUrl)
           setTasks(tasks => fromSync(tasks.filter(task => !isServerTodo(task))))
       }

@@ -11,8 +11,8 @@ function watchScheme(onChange: () => void) {
 }
 
 /**
- * As long as the planner shell is the layout, the application is as dark as the shell's theme says. It stands apart from
- * the shell, which may still be loading when the page is first painted.
+ * Makes the whole page as dark as the calm layout's theme says. It stands apart from the layout, which may still be
+ * loading when the page is first painted.
  */
 export function CalmTheme() {
   const { darkMode, setDarkMode } = useAppContext()

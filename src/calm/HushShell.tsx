@@ -31,7 +31,7 @@ const pages: Record<CalmPage, ComponentType> = {
 
 const body = <HushShellBody />
 
-/** The default layout: a personal planner of six pages, in Chinese whatever the language. */
+/** The calm layout: a personal planner of six pages, in Chinese whatever the language. */
 export function HushShell() {
   return <CalmProvider value={useCalmState()}>{body}</CalmProvider>
 }

@@ -3,7 +3,7 @@ import { civilDate, flag, mapOf, number, orNull, record, text, type ValueOf } fr
 import { focusLogKind } from '../routines'
 import type { DailyNote } from '../tasks'
 
-// What the planner shell keeps beside the planner's own lists. Dates are local "YYYY-MM-DD", instants ISO texts.
+// What the calm layout keeps beside the planner's own lists. Dates are local "YYYY-MM-DD", instants ISO texts.
 
 /** Older data hold a day's note as the bare text. */
 export type DayNote = DailyNote | string
@@ -39,7 +39,7 @@ const journalMetaKind = record({
 export type JournalMetaRecord = ValueOf<typeof journalMetaKind>
 export type JournalMeta = Record<string, JournalMetaRecord>
 
-/** Those made elsewhere have neither category nor priority. */
+/** What the calm layout adds to a plan. Plans made elsewhere have neither category nor priority. */
 const planMetaKind = record({ category: text, priority: number, started: flag, updatedAt: text })
 /** Under the id of a goal or project. */
 export type PlanMeta = Record<string, ValueOf<typeof planMetaKind>>
@@ -61,14 +61,14 @@ const focusSessionKind = record({ id: text, minutes: number, startsAt: number, e
 ])
 export type FocusSession = ValueOf<typeof focusSessionKind>
 
-/** Every stored key of the shell. */
+/** Every stored key of the calm layout. */
 export const calmRecordKinds = {
   'hush-profile': profileKind,
   'hush-journal-meta': mapOf(journalMetaKind),
   'hush-plan-meta': mapOf(planMetaKind),
   'hush-period-notes': mapOf(periodNoteKind),
   'hush-focus-records': mapOf(focusRecordKind),
-  /** The focus log without the focus records; null until the shell has first seen a log. */
+  /** The focus log without the focus records; null until the calm layout has first seen a log. */
   'hush-focus-base': orNull(focusLogKind),
   'hush-focus-session': orNull(focusSessionKind),
   'hush-theme': text<'light' | 'dark' | 'system'>,

@@ -12,7 +12,7 @@ type Index<T> = Pick<ReadonlyMap<string, T[]>, 'get'>
 
 const working = listFilter((task: Task) => !task.isExample && !task.imported && !task.archived)
 
-/** The tasks that the shell plans with: of the day lists, then of the inbox. */
+/** The tasks that the calm layout plans with: of the day lists, then of the inbox. */
 export const workingTasks = (tasks: Task[], unscheduledTasks: Task[]): Task[] =>
   working(tasks).concat(working(unscheduledTasks))
 

@@ -3,7 +3,7 @@ import type { Habit } from '../routines'
 import type { Task } from '../tasks'
 import type { PlanKind, PlanState } from './dayLists'
 
-// What the shell can show.
+// What the calm layout can show.
 
 export type CalmPage = 'today' | 'month' | 'year' | 'calendar' | 'journal' | 'me'
 export type PlanFilter = 'all' | PlanState

@@ -10,7 +10,7 @@ import { useReleaseCheck } from './release/useReleaseCheck'
 import type { CalmDialog, CalmPage, PlanFilter, YearTab } from './screen'
 import { notSavedText, useStoredState } from './useStoredState'
 
-/** To be called once, by the shell: everybody else reads it through `useCalm`. */
+/** To be called once, by `HushShell`: everybody else reads the state through `useCalm`. */
 export function useCalmState() {
   const toast = useCalmToast()
   return {
@@ -23,7 +23,7 @@ export function useCalmState() {
   }
 }
 
-/** What is open; a new start of the shell begins on the first page, but for the one at midnight. */
+/** What is open; a new start of the layout begins on the first page, but for the one at midnight. */
 function useScreen() {
   const [page, setPage] = useHandedState<CalmPage>('page', 'today')
   const [isInboxOpen, setInboxOpen] = useHandedState('isInboxOpen', false)
@@ -54,7 +54,7 @@ function useScreen() {
   }
 }
 
-/** What the shell stores. Each setter answers false when the store refuses. */
+/** What the calm layout stores. Each setter answers false when the store refuses. */
 function useRecords() {
   const { session } = useAccount()
   const [defaults] = useState(() => defaultHushProfile(session))

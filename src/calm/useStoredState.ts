@@ -53,7 +53,7 @@ function createStoredCell<T>(key: string, kind: Kind<T>, initial: T) {
   return { read, set, subscribe: (redraw: () => void) => observeText(key, redraw) }
 }
 
-/** One stored record of the shell and its setter, which writes at once and keeps its identity. */
+/** One stored record of the calm layout and its setter, which writes at once and keeps its identity. */
 export function useStoredState<Key extends keyof CalmRecords>(
   key: Key,
   initial: CalmRecords[Key],

@@ -17,9 +17,9 @@ interface Classic {
 const ClassicContext = createContext<Classic | null>(null)
 
 export function useClassic(): Classic {
-  const shell = useContext(ClassicContext)
-  if (!shell) throw new Error('this component stands outside the classic layout')
-  return shell
+  const classic = useContext(ClassicContext)
+  if (!classic) throw new Error('this component stands outside the classic layout')
+  return classic
 }
 
 interface ClassicProps extends Classic {
@@ -27,11 +27,11 @@ interface ClassicProps extends Classic {
 }
 
 export function Classic({ form, actions, places, children }: ClassicProps) {
-  const shell = useMemo(() => ({ form, actions, places }), [form, actions, places])
-  return <ClassicContext value={shell}>{children}</ClassicContext>
+  const classic = useMemo(() => ({ form, actions, places }), [form, actions, places])
+  return <ClassicContext value={classic}>{children}</ClassicContext>
 }
 
 /** Around every form that the main window can have. */
-export const MainClassic = ({ places, ...shell }: Omit<ClassicProps, 'actions'>) => (
-  <Classic actions={useMainActions()} places={useAsPlaces(places)} {...shell} />
+export const MainClassic = ({ places, ...classic }: Omit<ClassicProps, 'actions'>) => (
+  <Classic actions={useMainActions()} places={useAsPlaces(places)} {...classic} />
 )

@@ -4,7 +4,7 @@ import { createMembers } from './members'
 // biome-ignore lint/suspicious/noEmptyInterface: see above
 export interface Members {}
 
-/** All three, for tables whose rows say when they hold. */
+/** The records of all three contexts, for tables whose rows say when they hold. */
 export interface Contexts {
   app: MembersOf<'app'>
   sync: MembersOf<'sync'>

@@ -31,6 +31,6 @@ export function fetchedScreen<Name extends string, Props extends object>(
   return Object.assign(Later, { fetch })
 }
 
-/** What fails here is told where it is shown. */
+/** A screen that can't be fetched ahead says so where it is shown. */
 export const fetchAhead = (components: { fetch(): Promise<void> }[]) =>
   Promise.allSettled(components.map(component => component.fetch()))

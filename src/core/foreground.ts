@@ -25,7 +25,7 @@ export function useForegroundResync(): void {
   useEffect(() => {
     if (isTrayWindow()) return
     const whenVisible = () => {
-      // There the shell's own event is the reliable one.
+      // On iOS the shell's own event is the reliable one.
       if (!isIosShell() && document.visibilityState === 'visible') catchUp('visible')
     }
     const whenNative = () => catchUp('native')

@@ -44,7 +44,7 @@ function storedPieces(value: object[]): string[] {
   for (const piece of pieces) {
     piece.wide ??= piece.text.match(wideLetters)?.length ?? 0
     wide += piece.wide
-    // With the comma between them, so that it does not matter where the list is cut.
+    // Each piece counts with its comma, so that it does not matter where the list is cut.
     length += piece.text.length + 1 - (piece.hasEscapes ? escapeRoom * piece.wide : 0)
   }
   const hasEscapes = length > longText && escapeRoom * wide < 0.04 * length
@@ -56,14 +56,16 @@ function storedPieces(value: object[]): string[] {
   return pieces.map(({ text }) => text)
 }
 
-/** So that the first change is saved as quickly as all others: a little later and by parts, for a start has work enough. */
+/**
+ * Makes a loaded list's texts ahead, so that its first change is saved as quickly as all others: later, and by parts.
+ */
 function prepareText(list: object[]): void {
   const partLength = 500
   for (let start = 0; start < list.length; start += partLength)
     setTimeout(() => pieceTexts(list.slice(start, start + partLength)), 1000)
 }
 
-/** For a store that has no room for the escapes of a long list. */
+/** The text for a store that has no room for the escapes of a long list. */
 export const withoutEscapes = (text: string) =>
   text.length > longText && text.startsWith('[') ? JSON.stringify(JSON.parse(text)) : text
 

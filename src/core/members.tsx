@@ -25,11 +25,11 @@ type Check = () => void
 
 interface Box<T extends object> {
   record: T
-  /** By member, so that a change passes by the thousands of readers in a long list. */
+  /** Who takes each member, so that a change passes by the thousands of others in a long list. */
   readers: Map<PropertyKey, Set<Check>>
   /** The members whose readers have yet to be asked. */
   changed: Set<PropertyKey>
-  /** Those of screens that may rest. */
+  /** The boxes of the screens in here that may rest: each gets the record from this one. */
   inner: Set<Box<T>>
   isResting: boolean
 }
@@ -106,9 +106,9 @@ function makeReader<T extends object>(box: Box<T>) {
 const NextFrameContext = createContext<Set<() => void> | null>(null)
 
 /**
- * What stands in it follows a change a frame later, in pieces: for what nobody looks at while it changes. Not for fields,
- * whose text would lag behind the keys. A press never meets an older moment: it would count from an old number, or press
- * a button again that is about to go. A key goes on to what has the focus then.
+ * What stands in a `NextFrame` follows a change a frame later, in pieces: for what nobody looks at while it changes. Not
+ * for fields, whose text would lag behind the keys. A press never meets an older moment: it would count from an old
+ * number, or press a button again that is about to go. A key goes on to what has the focus then.
  */
 export function NextFrame({ children }: { children: ReactNode }) {
   const [late] = useState(() => new Set<() => void>())
@@ -126,7 +126,7 @@ export function NextFrame({ children }: { children: ReactNode }) {
 
 interface RestProps<T> {
   isResting: boolean
-  /** What it sees from then on in place of what there was. */
+  /** Members that the resting screen sees with these values, whatever they were. */
   whileResting?: Partial<T>
   children: ReactNode
 }

@@ -28,7 +28,7 @@ function readStash(now: Date): Stash {
     const age = now.getTime() - at
     if (age >= 0 && age <= stashLifeMs) return stash
   } catch {
-    // As if there were none.
+    // An unreadable stash is as good as none.
   }
   return {}
 }
@@ -42,7 +42,7 @@ export function noteOpenViews(views: OpenViews): void {
   openViews = views
 }
 
-/** For reloads that nobody has asked for. */
+/** Reloads the page with its open views, when the user has not asked for it. */
 export function reloadWithViews(): void {
   stashMidnightViews(openViews, new Date())
   location.reload()

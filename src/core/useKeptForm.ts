@@ -27,7 +27,7 @@ export function useKeptForm<Fields extends object>(name: string, makeFields: () 
   return {
     form,
     changes,
-    /** It opened with what was typed at an earlier time. */
+    /** The form opened with what was typed at an earlier time. */
     isLeftOver: Object.keys(left).length > 0,
     change: (fields: Partial<Fields>) => setForm(latest => ({ ...latest, ...fields })),
     /** Back to what the form is for. */
@@ -35,7 +35,7 @@ export function useKeptForm<Fields extends object>(name: string, makeFields: () 
       setLeft({})
       setForm(opened)
     },
-    /** Before the form is closed on purpose. */
+    /** To be called before the form is closed on purpose. */
     end() {
       isOver.current = true
     },

@@ -34,7 +34,7 @@ export function useOnboarding() {
   })
   const dismissedSlice: StoredSlice = {
     ...jsonSlice('gettingStartedDismissed', setGettingStartedDismissed, { deviceOnly: true }),
-    // Never stored as false: whoever shows the card again removes the key.
+    // That the card was dismissed is never stored as false: whoever shows the card again removes the key.
     text: (isDismissed = setGettingStartedDismissed.now()) => (isDismissed ? 'true' : null),
     load: text => setGettingStartedDismissed(text === 'true'),
   }

@@ -25,7 +25,7 @@ export function TaskEditorModal() {
     const { key, target, currentTarget } = event
     // A picker's keys come here too, though it lies elsewhere in the page.
     if (isTextTarget(target) || !currentTarget.contains(target as Node)) return
-    // Else it scrolls, or presses whatever was pressed last.
+    // Else the space bar scrolls, or presses whatever was pressed last.
     if (key === ' ') event.preventDefault()
     if (key === '^' && !openInInbox) setNewTask(toggledAllDay)
   }

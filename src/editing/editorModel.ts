@@ -25,7 +25,7 @@ export interface EditorField {
   /** The value, as the field's button shows it. */
   text: string
   isDisabled: boolean
-  /** It takes a whole row. */
+  /** The field takes a whole row. */
   isWide: boolean
 }
 

@@ -28,7 +28,7 @@ export function revealTask(id: TaskId, triesLeft = 5): void {
     const find = () => document.querySelector<HTMLElement>(`[data-task-id=${text}], [data-ruza-task=${text}]`)
     if (!find()) for (const show of hidingViews) show(id)
     const element = find()
-    // Its view may still be on its way.
+    // The view that shows the task may still be on its way.
     if (!element) return triesLeft > 1 && revealTask(id, triesLeft - 1)
     element.scrollIntoView({ behavior: scrollPace(), block: 'center' })
     const outline = '2px solid var(--color-accent)'

@@ -10,7 +10,7 @@ const changed = (project: Project, patch: Partial<Project>, now: Date): Project 
   updatedAt: stampAfter(now, project.updatedAt),
 })
 
-/** Its completed projects go to the archive with it; the others go on alone. */
+/** A goal's completed projects go to the archive with it; the others go on alone. */
 export const withGoalArchived = (projects: Project[], goalId: string, now: Date): Project[] =>
   projects.map(project => {
     if (project.goalId !== goalId) return project
@@ -20,7 +20,7 @@ export const withGoalArchived = (projects: Project[], goalId: string, now: Date)
 export const withoutGoal = (projects: Project[], goalId: string, now: Date): Project[] =>
   projects.map(project => (project.goalId === goalId ? changed(project, { goalId: undefined }, now) : project))
 
-/** Of its tasks the done ones are archived; the open ones are still to be done, without it. */
+/** A project's done tasks go to the archive with it; the open ones are still to be done, without it. */
 export const withProjectArchived = (tasks: Task[], projectId: string): Task[] =>
   tasks.map(task => {
     if (String(task.projectId) !== projectId) return task

@@ -6,7 +6,7 @@ import { firstOpenGoalIndex, sortGoalsByUrgency } from './goalOrder'
 export type ProjectsFilter = 'open' | 'completed'
 
 interface SpaceInput {
-  /** Those that the user may see. */
+  /** The goals that the user may see. */
   goals: Goal[]
   projects: Project[]
   /** Also those that the user may not see: their projects don't stand alone. */

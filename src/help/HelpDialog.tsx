@@ -81,7 +81,7 @@ const PageLink = ({ address, children }: { address?: string; children: ReactNode
     </OutsideLink>
   )
 
-/** The planner's own layout has no keys to tell of. */
+/** The calm layout has no keys to tell of. */
 function ShortcutsButton() {
   const { setShowHelpModal, toggleShortcutHelp } = useAppContext()
   return (

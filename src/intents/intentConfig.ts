@@ -4,7 +4,7 @@ import { seal, unseal } from '../platform/secrets'
 
 // What the user has set for each way in which events travel. Light: every start reads it.
 
-/** Of the event files on a WebDAV server. Folder and retention also hold for the other ways. */
+/** The settings of the event files on a WebDAV server. Folder and retention also hold for the other ways. */
 export interface IntentConfig {
   webdavUrl: string
   username: string
@@ -17,7 +17,7 @@ export interface IntentConfig {
   encryptionEnabled: boolean
 }
 
-/** Of the sync server. */
+/** The settings of the events on a sync server. */
 interface VaultIntentsConfig {
   enabled: boolean
   pollIntervalMinutes: number

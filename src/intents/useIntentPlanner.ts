@@ -19,7 +19,7 @@ export interface IntentPlannerInput extends ListAccess {
 /** The planner as events act on it. */
 export function useIntentPlanner(input: IntentPlannerInput) {
   function openTab(tab: OpenTab): void {
-    // The default layout has another overview, and no such tabs.
+    // The calm layout has another overview, and no such tabs.
     followDeepLink('tolvane://overview')
     input.setMobileActiveTab(tab === 'zelvo' ? 'tolvane' : tab)
     if (tab === 'zelvo' || tab === 'inbox') input.setTabletActiveTab(tab)

@@ -150,7 +150,7 @@ export interface DirectAccessBridge {
   /** The status, once the shell has found the place again that was chosen earlier. */
   restore(): Soon<LocationStatus | null>
   status(): Soon<LocationStatus | null>
-  /** A folder. */
+  /** Lets the user choose a folder. */
   pick?(): Promise<PickAnswer>
   pickFile?(kind: ChosenFileKind): Promise<PickAnswer>
   createFile?(kind: ChosenFileKind): Promise<PickAnswer>
@@ -296,7 +296,7 @@ interface DesktopOperations {
   onCurrentTask: Subscription<TrayTask | null>
   onReminders: Subscription<unknown>
   onFocusState: Subscription<TrayFocus>
-  /** Its quick add is wanted. */
+  /** The user wants the tray's quick add. */
   onFocusQuickAdd: Subscription<void>
 }
 
@@ -333,7 +333,7 @@ declare global {
 
 export const phoneBridge = () => globalThis.TolvaneNative
 export const desktopBridge = () => globalThis.DesktopShellBridge
-/** The Windows build of the planner shell. */
+/** The desktop shell of the Windows build, which tells no more than its version. */
 export const plannerDesktop = () => globalThis.HushDesktop
 
 export const isIosShell = () => Boolean(globalThis.TolvaneIOS)

@@ -16,7 +16,7 @@ export function enterFullScreen(): () => void {
   const enter = async () => {
     try {
       await document.documentElement.requestFullscreen()
-      // It comes late, maybe after the end.
+      // The full screen comes late, maybe after the end.
       await leaveUnlessWanted()
     } catch {
       // Nothing depends on it.

@@ -5,7 +5,7 @@ import { isResetInProgress } from './resetFlag'
 
 const storeName = 'keys'
 
-/** Asked seldom: opened for each call, so that nobody who deletes the database has to wait. */
+/** Opens the database for each call, as these are few: so nobody who deletes it has to wait. */
 async function inDatabase<Value>(
   name: string,
   work: (database: IDBPDatabase) => Promise<Value>,
@@ -16,7 +16,7 @@ async function inDatabase<Value>(
   const database = await openDB(name, 1, {
     upgrade(database, _from, _to, transaction) {
       if (mayCreate) return void database.createObjectStore(storeName)
-      // Without it, the database is as if nobody had asked.
+      // A database that was only made for a question goes again.
       transaction.done.catch(() => {})
       transaction.abort()
     },

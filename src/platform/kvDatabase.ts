@@ -13,7 +13,7 @@ const makeKvStore: Upgrade = database => void database.createObjectStore(kvStore
 function open(name: string, upgrade: Upgrade): Promise<IDBPDatabase | null> {
   return new Promise(resolve => {
     const giveUp = () => resolve(null)
-    // Whoever starts a window tells it of resets. A worker has only this.
+    // A window follows resets from its start. A worker does so from here on.
     if (typeof window === 'undefined') followResets()
     import('idb')
       .then(({ openDB }) => {
@@ -21,12 +21,12 @@ function open(name: string, upgrade: Upgrade): Promise<IDBPDatabase | null> {
         return openDB(name, 1, {
           upgrade,
           blocked: giveUp,
-          // Another window deletes it, which would have to wait until this one is gone.
+          // Another window deletes the database, and would have to wait until this one is gone.
           blocking(_version, _nextVersion, event) {
             opened.delete(name)
             ;(event.target as IDBDatabase).close()
           },
-          // The browser has closed it, as when the user clears its data: the next call opens it anew.
+          // The browser has closed the database, as when the user clears its data: the next call opens it anew.
           terminated: () => opened.delete(name),
         })
       })
@@ -34,7 +34,10 @@ function open(name: string, upgrade: Upgrade): Promise<IDBPDatabase | null> {
   })
 }
 
-/** Null where it can't be opened. That answer stands until the next start, so that no list is kept in two places. */
+/**
+ * Null where the database can't be opened. That answer stands until the next start, so that no list is kept in two
+ * places.
+ */
 export function openKvDatabase(name: string, upgrade = makeKvStore): Promise<IDBPDatabase | null> {
   const known = opened.get(name) ?? open(name, upgrade)
   opened.set(name, known)

@@ -13,7 +13,7 @@ async function ask(question: 'persisted' | 'persist'): Promise<boolean | null> {
 /** Whether the browser keeps the stored data in any case; null where it can't say. */
 export const isStoragePersistent = () => ask('persisted')
 
-/** Asks for it. Some browsers decide by themselves, others ask the user. */
+/** Asks the browser to keep the stored data in any case. Some browsers decide by themselves, others ask the user. */
 export const requestPersistentStorage = () => ask('persist')
 
 /** Safari, and with it every browser of an iPhone, clears what a page has stored after a week without a visit. */

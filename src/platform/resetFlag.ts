@@ -15,7 +15,7 @@ export const isResetInProgress = () => resetting !== null
 export function startReset(): void {
   resetting = 'here'
   tell('begun')
-  // However it ends, it ends with this page.
+  // However a reset ends, it ends with the page that has begun it.
   globalThis.addEventListener?.('pagehide', tellEnd)
 }
 

@@ -14,7 +14,7 @@ const storeName = 'texts'
 export function textDatabase(name: string): TextDatabase {
   let opened: Promise<IDBPDatabase> | undefined
   async function open() {
-    // Fetched when it is first needed: no start waits for it.
+    // The package is fetched when it is first needed: no start waits for it.
     const { openDB } = await import('idb')
     if (isResetInProgress()) throw new Error('reset')
     const forget = () => {
@@ -22,7 +22,7 @@ export function textDatabase(name: string): TextDatabase {
     }
     return openDB(name, 1, {
       upgrade: database => void database.createObjectStore(storeName),
-      // Somebody deletes it, and would have to wait until this window is gone.
+      // Somebody deletes the database, and would have to wait until this window is gone.
       blocking(_version, _nextVersion, event) {
         forget()
         ;(event.target as IDBDatabase).close()

@@ -8,7 +8,7 @@ async function ask() {
   try {
     const given = await navigator.wakeLock?.request('screen')
     if (!given) return
-    // It may come after the wish has gone, or twice.
+    // The lock may come after the wish has gone, or twice.
     if (wishes === 0 || lock) return await given.release()
     lock = given
     given.addEventListener('release', () => {

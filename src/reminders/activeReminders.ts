@@ -16,7 +16,7 @@ export interface ActiveReminder {
   type: TriggerType
   isCalendarEvent: boolean
   canSnooze: boolean
-  /** It came when the device woke up. */
+  /** The reminder came when the device woke up. */
   isLate: boolean
   /** In milliseconds since 1970. */
   firedAt: number
@@ -24,7 +24,7 @@ export interface ActiveReminder {
 
 const latestSnooze = '23:45'
 
-/** Of what is fetched, the next refresh would take back a change of the time. */
+/** Whether a task can be put off: the next refresh would take that back for what is fetched. */
 function canSnooze({ task, type }: Reminder): boolean {
   if (type === 'end' || type === 'morning' || !task.startTime || isImportedEvent(task) || isFetched(task)) return false
   return timeToMinutes(task.startTime) < timeToMinutes(latestSnooze)

@@ -5,7 +5,7 @@ import { notificationPermission, type SystemNotification, showNotification } fro
 import type { ActiveReminder } from './activeReminders'
 import type { ReminderSettings } from './reminderSettings'
 
-export interface Announcement extends SystemNotification {
+export interface Alert extends SystemNotification {
   id: string
   until: number
   /** What a phone's shell is told of; it knows the times of everything else. */
@@ -23,7 +23,7 @@ export const canNotify = ({ browserNotifications }: ReminderSettings) =>
   browserNotifications && notificationPermission() === 'granted'
 
 /** Every window shows a reminder, but only one sounds and notifies. One that wakes later finds its name still taken. */
-export async function alertUser(news: Announcement[], { playUISound, reminderSettings }: Channels): Promise<void> {
+export async function alertUser(news: Alert[], { playUISound, reminderSettings }: Channels): Promise<void> {
   const now = Date.now()
   const claims = await Promise.all(news.map(({ id, until }) => claim(`reminder ${id}`, Math.min(until - now, dayMs))))
   const own = news.filter((_, index) => claims[index])

@@ -32,7 +32,7 @@ export interface ReminderSettings {
   preset: ReminderPreset | 'custom'
   /** `day` is 0 for Sunday to 6 for Saturday. */
   weeklyReview: { enabled: boolean; day: number; time: string }
-  /** Of focus sessions. Absent: on, ten minutes ahead and at the start. */
+  /** Reminders of focus sessions. Absent: on, ten minutes ahead and at the start. */
   hyperZelvo?: { enabled?: boolean; upNextMinutes?: number }
   [field: string]: unknown
 }

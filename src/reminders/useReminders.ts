@@ -6,7 +6,7 @@ import { nextFrame } from '../platform/pageTime'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { TaskId } from '../tasks'
 import { type ActiveReminder, activeReminder } from './activeReminders'
-import { type Announcement, alertUser, canNotify } from './alertUser'
+import { type Alert, alertUser, canNotify } from './alertUser'
 import { type Look, lookForReminders } from './dueReminders'
 import type { SchedulePlanner } from './phoneSchedule'
 import { sessionReminders, sessionText } from './sessionReminders'
@@ -85,7 +85,7 @@ export function useReminders(input: RemindersInput) {
         // The clock's own frame is full: the toasts get the next one.
         nextFrame().then(show)
       }
-      // The planner's own layout shows nothing of a session that a sound could mean.
+      // The calm layout shows nothing of a session that a sound could mean.
       const dueSessions = due.filter(reminder => 'project' in reminder)
       const tellsSessions = pageParameters.layout === 'classic' || canNotify(reminderSettings)
       alertUser(
@@ -108,7 +108,7 @@ export function useReminders(input: RemindersInput) {
       last.shown = Object.fromEntries(Object.entries(last.shown).filter(([id]) => !ids.includes(id)))
       show()
     },
-    /** Its toast goes with the moment, and would come back with it. */
+    /** Puts a task off. The reminder's toast goes with the old time, and would come back with it. */
     snoozeReminder({ id }: Pick<ActiveReminder, 'id'>) {
       const reminder = activeReminders.now().find(reminder => reminder.id === id)
       if (reminder?.canSnooze) input.moveTaskLater(reminder.taskId, snoozeMinutes)
@@ -138,7 +138,7 @@ export function useReminders(input: RemindersInput) {
   return { activeReminders, ...commands }
 }
 
-function taskNews(reminder: ActiveReminder, { until }: Reminder, { formatTime }: RemindersInput): Announcement {
+function taskNews(reminder: ActiveReminder, { until }: Reminder, { formatTime }: RemindersInput): Alert {
   const { id, taskId, taskTitle, message, isLate, startTime } = reminder
   const body = isLate ? [message, formatTime(startTime)].join(' · ') : message
   return { id, until, title: taskTitle, body, tag: String(taskId), reminder }

@@ -23,11 +23,11 @@ export function useWeeklyReview(input: WeeklyReviewInput) {
   const { dataLoaded, currentTime, today, reminderSettings } = input
   const [showWeeklyReview, setShowWeeklyReview] = useSharedState(false)
   const [reviewUnfolded, setReviewUnfolded] = useSharedState({ habits: false, frames: false })
-  const [, setAnnouncedWeek] = useSharedState<string | null>(null)
+  const [, setAlertedWeek] = useSharedState<string | null>(null)
   const [dismissedWeek, setDismissedWeek] = useSharedState<string | null>(null)
 
   const week = useMemo(() => weekKey(dayAtNoon(today)), [today])
-  // The other layout has neither card nor review.
+  // The calm layout has neither card nor review.
   const isDue =
     dataLoaded &&
     pageParameters.layout === 'classic' &&
@@ -35,10 +35,10 @@ export function useWeeklyReview(input: WeeklyReviewInput) {
     isWeeklyReviewDue(reminderSettings, currentTime)
   const showWeeklyReviewReminder = isDue && dismissedWeek !== week
 
-  const { announceReview, ...commands } = useCommands({
-    announceReview() {
-      if (setAnnouncedWeek.now() === week) return
-      setAnnouncedWeek(week)
+  const { alertOfReview, ...commands } = useCommands({
+    alertOfReview() {
+      if (setAlertedWeek.now() === week) return
+      setAlertedWeek(week)
       const id = `weekly-review-${week}`
       const body = input.t('reminders.weeklyReview')
       alertUser([{ id, until: Date.now() + dayMs, title: 'Tolvane', body, tag: 'weekly-review' }], input)
@@ -51,8 +51,8 @@ export function useWeeklyReview(input: WeeklyReviewInput) {
   })
 
   useEffect(() => {
-    if (isDue) announceReview()
-  }, [isDue, week, announceReview])
+    if (isDue) alertOfReview()
+  }, [isDue, week, alertOfReview])
 
   return {
     showWeeklyReview,
@@ -62,7 +62,7 @@ export function useWeeklyReview(input: WeeklyReviewInput) {
     showWeeklyReviewReminder,
     ...commands,
     slices: [
-      { ...textSlice('dar-adarave-weekly-review-fired', setAnnouncedWeek), deviceOnly: true },
+      { ...textSlice('dar-adarave-weekly-review-fired', setAlertedWeek), deviceOnly: true },
       { ...textSlice('dar-adarave-weekly-review-dismissed', setDismissedWeek), deviceOnly: true },
     ],
   }

@@ -63,7 +63,7 @@ function PlanOrDeed({ gutter }: { gutter: number }) {
   const day = useRuzaDay({ hourHeight })
   const { date, dayTasks, doItems, currentTime, nowMinute } = day
   const [selectedTask, selectTask] = useWatchableState<TaskId | null>(null)
-  // It is selected for its date alone.
+  // A task is selected for its date alone.
   useEffect(() => selectTask(null), [date, selectTask])
 
   const editing = useDoEditing({ ...day, announce: true })

@@ -42,7 +42,7 @@ export function timedDoFields(date: string, startMinute: number, duration = 30) 
 
 interface NewDo {
   id: string
-  /** Else that of the task. */
+  /** Without one, the Do bears the title of its task. */
   title?: string
   task?: { id?: TaskId; recurringTemplateId?: unknown; title?: string } | null
   planSnapshot?: PlanSnapshot | null
@@ -144,7 +144,7 @@ export interface LinkCandidate {
 }
 
 interface CandidateSources {
-  /** Of the selected date. */
+  /** The tasks of the selected date. */
   dayTasks: Task[]
   inboxTasks: Task[]
   projects?: (Titled & { goalId?: TaskId | null })[]

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 
-// The buttons stand in the header of a shell, which knows nothing of the view beneath.
+// What was done has its buttons in the phone's header, which knows nothing of the view beneath.
 
 type HeaderAction = 'check' | 'statistics' | 'add'
 

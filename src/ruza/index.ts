@@ -13,7 +13,7 @@ export { useRuzaFocus } from './useRuzaFocus'
 export const RuzaDesktopView = fetchedScreen(() => import('./RuzaDesktopView'), 'RuzaDesktopView')
 export const PhoneRuzaView = fetchedScreen(() => import('./PhoneRuzaView'), 'PhoneRuzaView')
 export const RuzaStatsStrip = fetchedScreen(() => import('./statistics/RuzaStatsStrip'), 'RuzaStatsStrip')
-/** They come with the view that answers them. */
+/** The buttons come with the view that answers them. */
 export const RuzaHeaderActions = fetchedScreen(async () => {
   await PhoneRuzaView.fetch()
   return import('./RuzaHeaderActions')

@@ -235,7 +235,7 @@ export function reassessRuzaRecord(
   return progress === record.progress ? record : newVersion(record, { progress }, updatedAt)
 }
 
-/** It stays in the ledger, so that no other copy brings it back. */
+/** The record as a deleted one. It stays in the ledger, so that no other copy brings it back. */
 export function deleteRuzaRecord(record: RuzaRecord, updatedAt: string): RuzaRecord {
   assertRuzaRecord(record)
   return record.deleted ? record : newVersion(record, { deleted: true }, updatedAt)

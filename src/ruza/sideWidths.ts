@@ -3,9 +3,9 @@ export const seamWidth = 2
 const barsWidth = 44
 
 interface SidesInput {
-  /** Of the whole view. */
+  /** The width of the whole view. */
   width: number
-  /** Of the hours, which belong to the plan. */
+  /** The width of the column with the hours, which belongs to the plan. */
   gutter: number
   isBalanced: boolean
   isPlanWide: boolean

@@ -59,7 +59,7 @@ export function SettingsModal({ pages }: { pages: SettingsPage[] }) {
   const isShown = ({ when }: Pick<SettingsPage, 'when'>) => when?.(contexts) ?? true
   const blocks = generalBlocks.filter(isShown)
   const sections = pages.filter(hasSection).filter(isShown)
-  // They fill the frame while it fades in: all at once would hold up a slow device.
+  // Blocks and sections fill the frame while it fades in: all at once would hold up a slow device.
   const reach = useReach(Math.max(blocks.length, sections.length), 0, 3)
   const general = (
     <div key="general" className="ruled each:py-5">

@@ -26,7 +26,7 @@ export interface SettingsPage {
   phone?: {
     view: Exclude<MobileSettingsView, 'main' | 'app'>
     group?: 'sync' | 'more'
-    /** It stands among the tiles then, which may tell whether a feature is on. */
+    /** The page then stands among the tiles, which may tell whether a feature is on. */
     tile?(contexts: Contexts): { label: ParseKeys; isOn?: boolean }
   }
   /** Fetched when it is first opened. */

@@ -19,7 +19,7 @@ export function passwordsIn(value: unknown): string[] {
   return found
 }
 
-/** A password for which there is none goes. */
+/** Changes each password; one for which `change` has nothing is left out. */
 async function withPasswords(data: SyncData, change: (password: string) => Promise<string | null>): Promise<SyncData> {
   const passwords = passwordsIn(data[key])
   if (passwords.length === 0) return data
@@ -32,10 +32,10 @@ async function withPasswords(data: SyncData, change: (password: string) => Promi
   return { ...data, [key]: config }
 }
 
-/** For a text that is encrypted as a whole. */
+/** The data for a text that is encrypted as a whole. */
 export const withReadableLogins = (data: SyncData) => withPasswords(data, unseal)
 
-/** What this device knows already looks as it does here, or each reading of the file would seem to bring news. */
+/** A password that this device knows gets its own seal again, or each reading of the file would seem to bring news. */
 export async function withSealedLogins(data: SyncData, own: SyncData): Promise<SyncData> {
   const known = new Map(
     await Promise.all(passwordsIn(own[key]).map(async sealed => [await unseal(sealed), sealed] as const)),
@@ -60,7 +60,7 @@ function mapEntries(data: SyncData, change: (entry: UserEntry, user: string) => 
   }
 }
 
-/** For whatever others may read. */
+/** The data for whatever others may read. */
 export const withoutLogins = (data: SyncData): SyncData =>
   mapEntries(data, ({ auth, ...entry }) => ({
     ...entry,

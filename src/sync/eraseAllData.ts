@@ -10,7 +10,7 @@ import { deleteDirectAccessSnapshot, deleteIcloudSnapshot } from './snapshot/del
 
 export type EraseScope = 'device' | 'everywhere'
 
-/** Of a copy that lies elsewhere. */
+/** What has become of a copy that lies elsewhere. */
 interface Deletion {
   attempted: boolean
   ok: boolean
@@ -50,7 +50,7 @@ const knownDatabases = [
 /** Another window may be busy with what was just typed there, and store it before it hears of the reset. */
 const othersStopMs = 300
 
-/** The worker answers for it as long as nobody asks for a HEAD. */
+/** Asks for a HEAD: anything else the service worker would answer in the server's place. */
 const isServerInReach = () =>
   fetch(location.pathname, { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(3000) }).then(
     () => true,
@@ -96,14 +96,14 @@ export async function eraseAllData({ scope = 'device' }: { scope?: EraseScope } 
   const indexedDb = await eraseEach('indexedDB', databases, deleteDatabase)
 
   await removeFileKey()
-  // Of the sync server, where an Android shell keeps it.
+  // The key of the sync server, where an Android shell keeps it.
   await attempt('secure store "db"', () => phoneBridge()?.storeSyncKeyForSlot?.('db', null))
   for (const slot of clearSecureStore()) errors.push(`secure store "${slot}": delete failed`)
 
   let cacheNames: string[] = []
-  // They hold nothing but the program. On a train, nobody could open the page again.
+  // The caches hold nothing but the program. Without them, nobody could open the page again on a train.
   if ((await isServerInReach()) && !(await isProgramArriving())) {
-    // First, or it would answer the next start from caches that are gone, and not fill them again.
+    // The worker goes first, or it would answer the next start from caches that are gone, and not fill them again.
     await attempt('serviceWorker', async () => {
       const workers = (await navigator.serviceWorker?.getRegistrations()) ?? []
       await Promise.all(workers.map(worker => worker.unregister()))

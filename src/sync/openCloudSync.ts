@@ -2,11 +2,11 @@ import { observedStore as store } from '../platform/localStore'
 import { breathe, runAfter } from '../platform/pageTime'
 import type { OpenPlannerSide } from './openPlannerSide'
 import { underSharedFileLock } from './sharedFileLock'
+import { type CloudSyncParts, createCloudSync } from './webdav/cloudSync'
 import { type CloudSyncConfig, syncFileProviders } from './webdav/providers'
-import { createCloudSync, type RoundParts } from './webdav/round'
 import { readCloudSyncConfig, storeCloudSyncConfig } from './webdav/storedConfig'
 
-interface PageParts extends OpenPlannerSide, Pick<RoundParts, 'isResting' | 'show'> {
+interface PageParts extends OpenPlannerSide, Pick<CloudSyncParts, 'isResting' | 'show'> {
   onConfig(config: CloudSyncConfig): void
 }
 

@@ -1,9 +1,9 @@
 import type { StoredSlice } from '../core'
 import { observedStore as store } from '../platform/localStore'
 import { setRecordsAside } from '../platform/setAside'
-import type { PlannerSide } from './exchange'
 import { ledgerKey, type PlannerPart } from './payload/payloadTable'
 import { createPlannerData } from './payload/plannerData'
+import type { PlannerSide } from './roundSteps'
 
 interface PageParts {
   slices: StoredSlice[]

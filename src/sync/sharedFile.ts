@@ -18,7 +18,7 @@ export interface SharedFile {
   /** The file of which this is true. */
   id?: string
   noteBases: NoteBases
-  /** It stays encrypted, whoever writes it, also when it has gone missing. */
+  /** The file stays encrypted, whoever writes it, also when it has gone missing. */
   isEncrypted?: boolean
   /** A text that was cut off in the middle of a write, and since when it stands there. */
   cutOff?: { mark: string; since: string }
@@ -72,7 +72,7 @@ export function forgetSharedFile(store: TextStore, place = lastSyncedKey): void 
   for (const key of sharedFileKeysOf(place)) store.remove(key)
 }
 
-/** For the user's own edits of notes: two devices may change one at once. */
+/** Notes the texts on which the user's edits of notes rest: two devices may change one at once. */
 export function noteEdits(store: TextStore, before: DailyNotes, after: DailyNotes): void {
   for (const place of [lastSyncedKey, icloudPlace, directAccessPlace]) {
     const file = readSharedFile(store, place)

@@ -16,7 +16,10 @@ export type SyncErrorCode =
   | 'DEVICE_FULL'
   | 'NETWORK_ERROR'
 
-/** Why an exchange with another device has failed. The message is for the console and for tests of a connection. */
+/**
+ * Why the planner could not be brought together with a file or a server. The message is for the console and for tests
+ * of a connection.
+ */
 export class SyncError extends Error {
   readonly code: SyncErrorCode
 

@@ -4,14 +4,14 @@ import { isFromSync, onForeground, useCommands, useSharedState, useWatchableStat
 import { observeOtherWindows, observedStore as store } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { DailyNotes } from '../tasks'
-import type { FirstSyncChoice } from './exchange'
+import type { FirstSyncChoice } from './roundSteps'
 import { emptyDraft } from './settings/emptyDraft'
 import { lastSyncedKey, noteEdits, readLastSynced } from './sharedFile'
 import type { SyncErrorCode } from './syncError'
 import type { usePlannerSide } from './usePlannerSide'
+import type { CloudSync, CloudSyncSettings } from './webdav/cloudSync'
 import type { CloudSyncView } from './webdav/cloudSyncView'
 import type { CloudSyncConfig } from './webdav/providers'
-import type { CloudSync, CloudSyncSettings } from './webdav/round'
 import { cloudSyncConfigKey, readCloudSyncConfig, readStoredConfig } from './webdav/storedConfig'
 
 interface CloudSyncInput {

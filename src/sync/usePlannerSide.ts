@@ -39,7 +39,7 @@ export function usePlannerSide(input: PlannerSideInput) {
       const { openPlannerSide } = await import('./openPlannerSide')
       return openPlannerSide({ slices, ledger, takeIn, retentionDays, isStored })
     }
-    /** Fails when it can't be fetched now. */
+    /** Fails when the code for it can't be fetched now. */
     return () => {
       side ??= open().catch(error => {
         side = undefined

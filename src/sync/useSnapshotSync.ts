@@ -11,7 +11,7 @@ import type { usePlannerSide } from './usePlannerSide'
 
 type Id = SnapshotTransport['id']
 
-/** Asked before anything of such a way of syncing is fetched. */
+/** Whether the device offers a way of syncing: asked before anything of that is fetched. */
 const isSupported = { icloud: hasIcloud, 'direct-access': hasDirectAccess }
 
 const retryMs = 15_000

@@ -7,7 +7,7 @@ import { secureGet, secureSet } from '../platform/secureStore'
 // page's, gets it readable.
 
 export interface VaultConnection {
-  /** Of the planner's own data. Intents also travel without it. */
+  /** Whether the planner's own data sync with the server. Intents travel there in any case. */
   enabled: boolean
   vaultUrl: string
   vaultToken: string
@@ -20,7 +20,7 @@ export const credentialHaltKey = 'tolvane-vault-db-sync-credential-halt'
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 
-/** With the token as it is stored. */
+/** The connection with its token as it is stored. */
 function readStored(): VaultConnection | null {
   try {
     const stored: unknown = JSON.parse(readText(vaultConnectionKey) ?? secureGet('vault-config') ?? 'null')
@@ -40,7 +40,7 @@ function readStored(): VaultConnection | null {
 const isComplete = (connection: VaultConnection | null): connection is VaultConnection =>
   Boolean(connection?.vaultUrl && connection.vaultToken && connection.accountId)
 
-/** Whether it is complete; whether the planner's data use it doesn't matter. */
+/** Whether there is a complete connection, also while the planner's data don't use it. */
 export const hasVaultConnection = () => isComplete(readStored())
 
 /** Whether the planner's data sync through the server. */
@@ -49,19 +49,19 @@ export function isVaultSyncEnabled(): boolean {
   return isComplete(stored) && stored.enabled
 }
 
-/** Without the token when the browser has lost the key to it. */
+/** The connection; without its token when the browser has lost the key to that. */
 export async function readVaultConnection(): Promise<VaultConnection | null> {
   const stored = readStored()
   return stored && { ...stored, vaultToken: (await unseal(stored.vaultToken)) ?? '' }
 }
 
-/** Null unless it is complete. */
+/** The connection, or null unless it is complete. */
 export async function getVaultConnection(): Promise<VaultConnection | null> {
   const connection = await readVaultConnection()
   return isComplete(connection) ? connection : null
 }
 
-/** Null forgets it. Whoever saves it anew may have had the access restored: the server is asked again. */
+/** Null forgets the connection. Whoever saves one anew may have had the access restored: the server is asked again. */
 export async function saveVaultConnection(connection: VaultConnection | null): Promise<void> {
   const sealed = connection && { ...connection, vaultToken: await seal(connection.vaultToken) }
   removeText(credentialHaltKey)

@@ -3,7 +3,7 @@
 const keptMs = 600_000
 const mostKept = 4096
 
-/** When each was written, the oldest first. */
+/** When each number was written, the oldest first. */
 const written = new Map<number, number>()
 
 function prune(now: number): void {

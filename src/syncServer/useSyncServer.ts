@@ -45,7 +45,7 @@ export function useSyncServer(input: SyncServerInput) {
     vaultSkipped: 0,
     isUnlockOpen: false,
   })
-  /** Changes with each cycle, and mostly alone: only who shows it is drawn anew. */
+  /** Changes with each round, and mostly alone: only who shows it is drawn anew. */
   const [vaultLastSynced, showLastSynced] = useWatchableState<string | null>(null)
   const [vaultDraft, setVaultDraft] = useWatchableState<Partial<VaultConnection>>({})
   /** Another connection is being tried: the former one rests. */

@@ -9,7 +9,7 @@ const dailyNoteKind = record(
     lastModified: text,
     /** The entry of an emptied note stays, so that other devices learn of it. */
     deleted: flag,
-    /** As it was read from the vault. */
+    /** The text stands as it was read from the vault. */
     fromObsidian: flag,
   },
   [],

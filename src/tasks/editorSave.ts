@@ -29,7 +29,7 @@ export interface EditedTask extends Task {
 
 export interface SavedForm {
   changes: ListChanges
-  /** Goes with this save: its tombstone has to be written before. */
+  /** The record that goes with this save: its tombstone has to be written before. */
   deletedId?: TaskId
   /** What the user has to be told, with the offer to undo it. */
   notice?: string
@@ -159,7 +159,7 @@ export function savedEdit(lists: TaskLists, filled: NewTask, editing: EditedTask
     const unscheduledTasks = lists.unscheduledTasks.filter(task => task !== current)
     return { changes: { tasks: [...lists.tasks, planned], unscheduledTasks } }
   }
-  // In its list to stay, also when it was moved there while the form was open.
+  // The task stays in its list, also when it was moved there while the form was open.
   return { changes: isUntouched ? null : withTask(lists, editing.id, () => edited) }
 }
 

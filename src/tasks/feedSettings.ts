@@ -13,7 +13,7 @@ export interface CalendarFeed {
   enabled?: boolean
   username?: string
   password?: string
-  /** For which it was typed: at another it opens nothing. */
+  /** The host for which the password was typed: at another it opens nothing. */
   passwordHost?: string
 }
 
@@ -87,7 +87,7 @@ export function splitFeedList(feeds: CalendarFeed[]): { meta: PrimaryFeedMeta | 
 
 // Items
 
-/** Each device fetches it by itself; what came from a file is the user's own. */
+/** Whether each device fetches the item by itself; what came from a file is the user's own. */
 export const isFetched = (item: Partial<Task>) => Boolean(item.imported) && item.importSource !== 'file'
 
 /** An event of a subscribed feed; events of a device calendar pass too. */
@@ -101,7 +101,10 @@ export const isFileImportOfKind = (item: Partial<Task>, asTaskCalendar: boolean)
   item.importSource === 'file' &&
   (asTaskCalendar ? Boolean(item.isTaskCalendar) : Boolean(item.imported) && !item.isTaskCalendar)
 
-/** Whether it can be given another time or title. What a feed or a server brings returns to its own with the next refresh. */
+/**
+ * Whether an item can be given another time or title. What a feed or a server brings returns to its own with the next
+ * refresh.
+ */
 export const isMovable = (item: Pick<Task, 'imported' | 'importSource' | 'isTaskCalendar' | 'nativeEventId'>) =>
   !item.imported || Boolean(item.nativeEventId) || isFileImportOfKind(item, true)
 

@@ -71,7 +71,7 @@ const taskFields = {
 
   originalPlan: plannedMomentKind,
   deferrals: number,
-  /** Worked on it in focus mode. */
+  /** Minutes of work on the task in focus mode. */
   focusMinutes: number,
   planTrail: listOf(anything),
   starredDate: orNull(civilDate),

@@ -185,7 +185,7 @@ export function withPostponedTask(lists: TaskLists, id: TaskId, { now, newId }: 
 
 const latestSnooze = 23 * 60 + 45
 
-/** Never back, and never past midnight. */
+/** When a snoozed task starts: never earlier than before, and never past midnight. */
 function snoozedStart(startTime: string | null | undefined, minutes: number): string {
   const start = timeToMinutes(startTime)
   return minutesToTime(Math.max(start, Math.min(start + minutes, latestSnooze)))
@@ -303,7 +303,7 @@ export type DeletedDays = 'this' | 'future' | 'series'
 
 export function withoutOccurrences(lists: TaskLists, templateId: TaskId, date: string, days: DeletedDays): ListChanges {
   const series = lists.recurringTasks.find(hasId(templateId))
-  // Without a day that is left it could be found on no screen.
+  // A series of which no day is left could be found on no screen.
   if (days === 'series' || (days === 'future' && series && !lastOccurrenceDate(series, addDays(date, -1))))
     return { recurringTasks: lists.recurringTasks.filter(template => template !== series) }
   return withSeries(lists, templateId, template =>
@@ -313,7 +313,7 @@ export function withoutOccurrences(lists: TaskLists, templateId: TaskId, date: s
   )
 }
 
-/** Typed on one of its days, which would not show it under a title of its own. */
+/** Renames a series. The title was typed on one of its days, which loses its own: it would not show the new one. */
 export const withSeriesTitle = (lists: TaskLists, templateId: TaskId, date: string, title: string) =>
   withSeries(lists, templateId, template => {
     const { title: own, ...others } = template.exceptions?.[date] ?? {}

@@ -19,7 +19,7 @@ import { placeCaret, type SuggestionList } from './useSuggestionList'
 interface OpenOptions {
   /** The task that the form will change; without one it makes a new task. */
   editing?: Task
-  /** Something is in it already that exists nowhere else, such as a shared text. */
+  /** The form opens with something that exists nowhere else, such as a shared text. */
   isUnsaved?: boolean
 }
 
@@ -64,17 +64,17 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
       setLeftOver(typed !== null)
       setOpen(true, editing ?? null)
     },
-    /** When it is done with, or called off. */
+    /** Closes the form when it is done with, or called off. */
     closeEditor() {
       forgetTyped(typedKey, setDraft.now(), opened.editing)
       close()
     },
-    /** By a slip, perhaps: what was typed is there again when it opens anew. */
+    /** Closes the form, perhaps by a slip: what was typed is there again when it opens anew. */
     leaveEditor() {
       keepTyped(typedKey, setDraft.now(), opened.editing)
       close()
     },
-    /** Without what was typed at an earlier time. */
+    /** Shows the form without what was typed at an earlier time. */
     dropLeftOver() {
       const { opened: draft } = setDraft.now()
       forgetTyped(typedKey, setDraft.now(), opened.editing)
@@ -117,7 +117,7 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     mobileEditingTask,
     setMobileEditingTask,
     newTaskInputRef,
-    /** It opened with what was typed at an earlier time. */
+    /** The form opened with what was typed at an earlier time. */
     isLeftOver,
     ...commands,
   }

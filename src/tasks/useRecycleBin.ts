@@ -11,7 +11,7 @@ function removeFromPhoneSearch(entries: RecycleBinEntry[]) {
   try {
     if (entries.length) phoneBridge()?.deindexSpotlight?.(JSON.stringify(entries.map(entry => String(entry.id))))
   } catch {
-    // It finds a task that is gone, no more.
+    // The phone's search then finds a task that is gone: that is all.
   }
 }
 

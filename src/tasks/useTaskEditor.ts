@@ -55,18 +55,18 @@ export function useTaskEditor(
     }).newTask
   }
 
-  /** There is no room for a deletion that belongs to it. */
+  /** Whether a deletion that belongs to the saved form finds no room in the store. */
   const isRefused = ({ deletedId }: SavedForm) => deletedId !== undefined && !mayDelete([deletedId])
 
   /** False when the form has to stay open. */
   function save(form: NewTask, saved: SavedForm): boolean {
     if (isRefused(saved)) {
-      // With the project that exists by now.
+      // The form goes on with the project that exists by now.
       setNewTask(form)
       return false
     }
     store(saved)
-    // It would seem lost.
+    // A task that its maker can't see would seem lost.
     if (!saved.notice && !input.isVisibleForUser(form))
       input.setUndoToast({ message: t('task.savedForOthers'), actionable: true })
     closeEditor()
@@ -111,7 +111,7 @@ export function useTaskEditor(
   })
 
   const commands = useCommands({
-    /** For this slot, for the one under the pointer, or for the selected day. */
+    /** Opens the form for this slot, for the one under the pointer, or for the selected day. */
     openNewTaskForm: (slot: DayTime | undefined = input.takeHoveredSlot()) =>
       openEditor({ ...dayDraft(at()), ...slot }),
     openNewAllDayTask: (date: string) => openEditor(allDayDraft(date, at())),

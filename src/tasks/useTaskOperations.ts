@@ -77,7 +77,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
     else setTimeout(store, arrivalMs)
   }
 
-  /** Its calendar follows. A refresh may have taken the to-do off the list meanwhile. */
+  /** Keeps the tick of a to-do and tells its calendar. A refresh may have taken the to-do off the list meanwhile. */
   function settleTodo(todo: Task): boolean {
     const { completed = false, completedAt, transitionId } = todo
     changeLists(withTask(listsNow(), todo.id, task => ({ ...task, completed, completedAt, transitionId })))
@@ -106,7 +106,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
 
   const commands = useCommands({
     toggleComplete,
-    /** For requests from outside, which may come twice: what is done already stays done. */
+    /** Ticks a task at a request from outside, which may come twice: what is done already stays done. */
     completeById(id: TaskId) {
       if (isOpen(listsNow(), id)) toggleComplete(id)
     },

@@ -3,7 +3,7 @@ import { calendarColorPalette, frameColorPalette, taskColorPalette } from '../li
 import { useTranslation } from './useTranslation'
 
 const palettes = {
-  /** Of projects, goals and areas, too. */
+  /** Projects, goals and areas have these colours, too. */
   task: { colors: taskColorPalette, mark: 'text-white' },
   calendar: { colors: calendarColorPalette, mark: 'text-white' },
   frame: { colors: frameColorPalette, mark: 'text-black' },

@@ -11,7 +11,7 @@ interface MenuItem {
 }
 
 interface MenuProps {
-  /** Of the button. */
+  /** The name of the button. */
   label: string
   listLabel?: string
   icon: ReactNode

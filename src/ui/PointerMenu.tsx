@@ -7,7 +7,7 @@ const padding = 4
 const margin = 8
 
 interface PointerMenuProps {
-  /** What it is about. */
+  /** What the menu is about. */
   label: string
   /** Where the pointer was. */
   x: number

@@ -1,5 +1,5 @@
 interface ProgressRingProps {
-  /** Of the square around it, in which the other measures count. */
+  /** The side of the square around the ring, in which the other measures count. */
   size: number
   radius: number
   strokeWidth: number

@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { createPortal } from 'react-dom'
-import { announcementId } from './sayAloud'
+import { spokenLineId } from './sayAloud'
 
 const areaId = 'toasts'
 
@@ -12,7 +12,7 @@ interface ToastAreaProps {
 
 /**
  * Where all toasts stand, one above the other, clear of the phone's bottom bar. It stays in the page while it is empty:
- * screen readers only announce what comes into a region that they know.
+ * screen readers only say what comes into a region that they know.
  */
 export function ToastArea({ besideButton, children }: ToastAreaProps) {
   return (
@@ -21,14 +21,14 @@ export function ToastArea({ besideButton, children }: ToastAreaProps) {
       role="status"
       className={`pointer-events-none fixed inset-x-3 bottom-6 z-toast grid justify-items-center gap-2 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))] ${besideButton ? 'max-desk:right-corner' : ''}`}
     >
-      <p id={announcementId} className="sr-only" />
+      <p id={spokenLineId} className="sr-only" />
       {children}
     </div>
   )
 }
 
 interface ToastProps extends Omit<ComponentProps<'div'>, 'className'> {
-  /** Its buttons. */
+  /** The toast's buttons. */
   actions?: ReactNode
 }
 

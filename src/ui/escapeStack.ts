@@ -11,7 +11,7 @@ export interface OpenLayer {
   panel?: HTMLElement
   /** The single keys of the page work on. */
   letsKeysPass?: boolean
-  /** None of them works on, not even undo and search. */
+  /** No key of the page works on, not even undo and search. */
   holdsKeys?: boolean
 }
 

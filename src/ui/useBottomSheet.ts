@@ -69,7 +69,7 @@ export function useBottomSheet({ open, key, onClose, onPage }: BottomSheetInput)
     opened.open()
     return () => {
       opened.dispose()
-      // It may go with what it stands in, without having been closed.
+      // The sheet may go with what it stands in, without having been closed.
       takeSheetEntryBack(key)
     }
   }, [open, key])

@@ -31,7 +31,7 @@ interface HistoryBackCloseInput {
   open?: boolean
   key: string
   onClose(): void
-  /** Selects the layers that cover it; "" for none. */
+  /** Selects the layers that cover what Back would close; "" for none. */
   coveredBy?: string
 }
 

@@ -13,7 +13,7 @@ export function useOpenerFocus(isFormOpen: boolean) {
     const { name, place } = opener.current
     if (isFormOpen || place < 0 || document.activeElement !== document.body) return
     const list = buttonsIn(area.current)
-    // It may have another name by now.
+    // The button may have another name by now.
     const target = list.find(button => nameOf(button) === name) ?? list[place]
     target?.focus({ preventScroll: true })
   }, [isFormOpen])

@@ -32,7 +32,7 @@ interface HourWeather {
 }
 
 export interface Weather {
-  /** Of all temperatures: the one in which they were asked for, which may no longer be the user's. */
+  /** The unit in which all temperatures were asked for, which may no longer be the user's. */
   unit?: TemperatureUnit
   temp: Degrees
   condition: string

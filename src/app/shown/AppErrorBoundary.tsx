@@ -3,7 +3,7 @@ import { ErrorBoundary } from '../../ui/ErrorBoundary'
 import { FailureScreen } from './FailureScreen'
 
 interface AppErrorBoundaryProps {
-  /** In place of the whole screen, where the rest of the page goes on. */
+  /** Stands in place of the failure screen, which covers all, where the rest of the page goes on. */
   fallback?: ReactNode
   children: ReactNode
 }

@@ -25,7 +25,7 @@ const PhoneGoalsSpace = fetchedScreen(() => import('../../goalsSpace/phone/Phone
 const TrayWindow = fetchedScreen(() => import('../../companion/tray/TrayWindow'), 'TrayWindow')
 
 /**
- * Fetches what this window begins with: the classic layout changes its shell with the width, and opens its editors at a
+ * Fetches what this window begins with: the classic layout changes its form with the width, and opens its editors at a
  * key. scripts/preloadLayout.ts names the same screens to the page document.
  */
 export function fetchFirstScreens() {
@@ -62,7 +62,7 @@ export function AppShell() {
     if (hasTasks && !isNativeShell()) requestPersistentStorage()
   }, [hasTasks])
 
-  // Over before the first paint. A screen may begin with what is stored, such as the draft of a note.
+  // Loading is over before the first paint. A screen may begin with what is stored, such as the draft of a note.
   if (!dataLoaded) return null
   // There are no layouts and no dialogs in the shell's small window.
   if (isTrayWindow()) {
@@ -92,7 +92,7 @@ export function AppShell() {
   )
 }
 
-/** The day dial covers it whole, for hours. */
+/** The layout rests beneath the day dial, which covers it whole, for hours. */
 function Layout() {
   const { showDayDial } = useFeatureContext()
   return <RestingSpace isResting={Boolean(showDayDial)}>{layouts[pageParameters.layout]}</RestingSpace>
@@ -100,22 +100,22 @@ function Layout() {
 
 const withPlatformMenu = 'input, textarea, select, [contenteditable]:not([contenteditable=false]), [data-ctx-menu]'
 
-/** Elsewhere the platform's context menu would cover the planner's own. */
+/** Leaves the platform's context menu to fields: elsewhere it would cover the planner's own. */
 function keepOwnMenus(event: MouseEvent) {
   if (!(event.target instanceof Element && event.target.closest(withPlatformMenu))) event.preventDefault()
 }
 
-/** The phone shell of the classic layout is made for an upright screen. */
+/** Covers a phone that is held sideways: the classic layout is made for an upright screen there. */
 function RotateCover() {
   const { isPhone, isLandscape } = useAppContext()
   const { showDayDial } = useFeatureContext()
   // With its keyboard open, the window of a small phone is wider than high, too.
   const isTurned = isLandscape && screen.orientation?.type.startsWith('landscape') !== false
-  // The day dial is made for both.
+  // The day dial is made for upright and sideways screens.
   const staysUpright = isPhone && !showDayDial
   useEffect(() => {
     if (!staysUpright) return
-    // Most browsers refuse, and the cover asks instead.
+    // Most browsers refuse to hold the screen upright, and the cover asks instead.
     screen.orientation?.lock?.('portrait').catch(() => {})
     return () => screen.orientation?.unlock?.()
   }, [staysUpright])

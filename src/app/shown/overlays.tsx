@@ -122,7 +122,7 @@ interface Overlay {
   element: ReactNode
 }
 
-/** The other layout says in its top bar whether everything is saved. */
+/** The sign of what isn't saved belongs to the classic layout: the calm one says so in its top bar. */
 const isClassic = pageParameters.layout === 'classic'
 
 const isReviewOffered = ({ showWeeklyReviewReminder, showWeeklyReview }: Contexts['feature']) =>
@@ -134,7 +134,7 @@ const Reminders = () => (
 
 /** What opens above every layout. Of two on one level, the one opened last is on top. */
 const overlays: Overlay[] = [
-  // It tells of failures, and must not have to be fetched then.
+  // This dialog tells of failures, and must not have to be fetched then.
   { when: ({ sync }) => sync.syncNotification, element: <NotificationDialog /> },
   {
     when: () => true,
@@ -171,7 +171,7 @@ const overlays: Overlay[] = [
   { when: ({ app }) => app.frameScheduleModal, element: <FrameScheduleModal /> },
   { when: ({ app }) => app.taskContextMenu, element: <TaskContextMenu /> },
   { when: ({ feature }) => feature.showRemindersSettings, element: <ReminderSettingsModal /> },
-  // There before the first one comes, and on a train there may be nothing to fetch it from.
+  // The stack is there before the first reminder comes: on a train there may be nothing to fetch it from.
   { when: ({ feature }) => feature.reminderSettings.enabled || isReviewOffered(feature), element: <Reminders /> },
   { when: ({ feature }) => feature.showWeeklyReview, element: <WeeklyReviewPanel /> },
   { when: ({ feature }) => feature.dayWindowMenuDate, element: <DayWindowMenu /> },
@@ -222,7 +222,7 @@ function OpenOverlay({ when, element }: Overlay) {
   )
 }
 
-/** Hangs from the top edge, where it covers nothing. */
+/** The sign hangs from the top edge, where it covers nothing. */
 function UnsavedSign() {
   return (
     <p className="fixed top-[env(safe-area-inset-top)] left-1/2 -translate-x-1/2 rounded-b-md bg-red px-3 text-xs/4 whitespace-nowrap text-ground">

@@ -83,7 +83,7 @@ export const settingsPages: SettingsPage[] = [
     phone: { view: 'intent', group: 'sync' },
     Page: IntentsPage,
   },
-  // On the phone it stands on the page above.
+  // On a phone, this switch stands on the page above: "ZELVO Integrations".
   {
     title: 'settings.automationIntents',
     Icon: Bot,

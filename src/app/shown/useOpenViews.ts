@@ -6,7 +6,7 @@ import type { DesktopView, HiddenViews, PhoneView } from '../../core/views'
 import { noonOfDay, weeksOfMonth } from '../../lib/civilDate'
 import { layoutOf } from './layoutInputs'
 
-/** The tabs of the phone shell, and of the side panel on a tablet and a desk. */
+/** The tabs of the classic layout on a phone, and of its side panel on a tablet and a desk. */
 export type PhoneTab = 'tolvane' | 'timeline' | 'inbox' | 'routines' | 'goals' | 'settings'
 type PanelTab = 'zelvo' | 'inbox'
 
@@ -24,7 +24,7 @@ export function useOpenViews({ viewMode, mobileViewMode, hiddenViews, weekStartD
   const columnCount = useColumnCount()
   const [selectedDate, setSelectedDate] = useSharedState(() => pageParameters.date ?? noonOfDay(new Date()))
   const [schedDaysShown, setSchedDaysShown] = useSharedState(14)
-  /** The days that the month of the default layout shows; null while it is not open. */
+  /** The days that the month of the calm layout shows; null while it is not open. */
   const [calmMonthRange, setMonthViewRange] = useSharedState<{ from: string; to: string } | null>(null)
   const [mobileActiveTab, setMobileActiveTab] = useSharedState<PhoneTab>('tolvane')
   const [tabletActiveTab, setTabletActiveTab] = useSharedState<PanelTab>('zelvo')

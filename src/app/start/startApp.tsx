@@ -40,7 +40,7 @@ export function startApp(): void {
 }
 
 function followLanguage() {
-  // The planner shell speaks Chinese in every language, as the page document says.
+  // The calm layout speaks Chinese in every language, as the page document says.
   const isCalmLayout = !isTrayWindow() && new URLSearchParams(location.search).get('layout') !== 'classic'
   if (!isCalmLayout) document.documentElement.lang = i18n.resolvedLanguage ?? 'en'
   sendMenuLabels()

@@ -26,7 +26,7 @@ export function unitsOf(slices: StoredSlice[]): StoredSlice[][] {
   return [...units.values()]
 }
 
-/** Made apart from the text that was written, which would live on with it. */
+/** A function of its own, so that the text that was just written doesn't live on in its closure. */
 const savedText = ({ text }: StoredSlice, value: unknown, turn: number): KnownText => ({
   text: () => text(value),
   saved: { value, turn },

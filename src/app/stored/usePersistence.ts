@@ -138,7 +138,10 @@ export function usePersistence(input: PersistenceInput) {
       save()
       setDataLoaded(true)
     },
-    /** Happens by itself as soon as a change is drawn. Answers the keys whose change the store has refused. */
+    /**
+     * Saves what has changed, as happens by itself once a change is drawn. Answers the keys whose change the store has
+     * refused.
+     */
     saveData: () => saveAndTell(),
     saveAwaited() {
       if (!memory.isAwaited) return
@@ -150,7 +153,10 @@ export function usePersistence(input: PersistenceInput) {
       saveAwaited()
       if (setUnsavedKeys.now().length > 0) askBeforeLeaving(event)
     },
-    /** Before anything else reacts to it. But writing years of plans takes longer than a frame: the user sees that first. */
+    /**
+     * Saves a change before anything else reacts to it; one of years of plans, which takes longer than a frame, once it
+     * is seen.
+     */
     saveChange() {
       const { isLong, isEdit } = waitingChange(slices, known)
       if (isLeaving() || !isLong) return void saveData()
@@ -159,7 +165,7 @@ export function usePersistence(input: PersistenceInput) {
       memory.isAwaited = true
       window.addEventListener('beforeunload', saveOrAsk)
       nextFrame().then(() => {
-        // Not sooner: Chromium only asks while somebody listens.
+        // The listener has to stay until now: Chromium only asks the user while somebody listens.
         window.removeEventListener('beforeunload', saveOrAsk)
         saveAwaited()
       })
@@ -189,7 +195,7 @@ export function usePersistence(input: PersistenceInput) {
           store,
           known,
         )
-      // It may be somebody else's by now.
+      // The store may be somebody else's by now.
       if (!mayWrite()) return
       const unit = unitsOf(slices).find(others => others.some(slice => slice.key === key))
       try {

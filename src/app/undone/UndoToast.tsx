@@ -3,7 +3,10 @@ import { pageParameters } from '../../core/pageParameters'
 import { Toast, ToastButton } from '../../ui/Toast'
 import { useTranslation } from '../../ui/useTranslation'
 
-/** The planner's short notices. One that offers to undo something stays while the pointer or the focus is on it. */
+/**
+ * The planner's short notices. `useUndoRedo` says how long each stays; one that offers to undo something does so while the
+ * pointer or the focus is on it, too.
+ */
 export function UndoToast() {
   const { t } = useTranslation()
   const { undoToast, setUndoToast, performUndo, openFollowUp } = useAppContext()
@@ -21,7 +24,7 @@ export function UndoToast() {
         actionable && (
           <>
             <ToastButton onClick={performUndo}>{t('shortcuts.undoAction')}</ToastButton>
-            {/* Its form is the classic layout's. */}
+            {/* Only the classic layout has the form for a follow-up. */}
             {followUp && pageParameters.layout === 'classic' && (
               <ToastButton
                 data-follow-up-action

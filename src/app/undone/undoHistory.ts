@@ -116,7 +116,7 @@ interface ChangeMoment {
   tombstoneOf(id: TaskId): string | undefined
 }
 
-/** Later than everything that is known of the record, so that the next merge leaves it where it is. */
+/** Stamps a record later than everything that is known of it, so that the next merge leaves it where it is. */
 function stampReturned(record: AnyRecord, present: AnyRecord | undefined, isInBin: boolean, moment: ChangeMoment) {
   const latest = [record.lastModified, present?.lastModified, present?.deletedAt].reduce((a = '', b = '') =>
     a > b ? a : b,

@@ -100,7 +100,7 @@ export function useUndoRedo({ listsNow, changeLists, playUISound, t }: UndoRedoI
     landChange(history, listsNow())
     pushEntry(history, entry)
     setNewestUndoStep(newestStep(history))
-    // Its button would take back this step, not the one that it tells.
+    // The button of an open notice would take back this step, not the one of which the notice tells.
     if (setUndoToast.now()?.actionable) setUndoToast(null)
   }
 

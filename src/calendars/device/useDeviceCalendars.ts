@@ -22,7 +22,7 @@ const foundIn = (days: DeviceDays) =>
 export function useDeviceCalendars(setCalendarFilter: SharedSetter<string[]>) {
   /** Null until the device has been asked. */
   const [listed, setListed] = useSharedState<DeviceCalendar[] | null>(null)
-  /** Those that only events tell of. */
+  /** Calendars of which only events tell. */
   const [found, setFound] = useSharedState<DeviceCalendar[]>([])
   const availableCalendars = (listed ?? []).concat(found.filter(({ id }) => !listed?.some(other => other.id === id)))
 

@@ -6,7 +6,7 @@ import { type FeedSource, placeOf } from './feedSources'
 
 interface ShownFeedsInput {
   setTasks: SharedSetter<Task[]>
-  /** Those that are switched on at this moment. */
+  /** The feeds that are switched on at this moment. */
   feeds(): FeedSource[]
   retentionDays(): number
 }

@@ -25,7 +25,7 @@ function revived(item: Task, now: Date): Task {
 /** Loads a calendar from a file, once. Its items take the place of the last file's of the same kind. */
 export function useFileImport(input: FileImportInput) {
   const { setTasks, pushUndo, setSyncNotification, t, syncRetentionDays, completedTaskUids } = input
-  /** Its import is being asked about, or under way. */
+  /** The file whose import the user is asked about, or that is being imported. */
   const [pendingImportFile, setPendingImportFile] = useSharedState<File | null>(null)
   const [importColor, setImportColor] = useSharedState('bg-gray-600')
 

@@ -26,7 +26,7 @@ const ticks = new Map<string, Tick>()
 let lastTurn: Promise<unknown> = Promise.resolve()
 
 async function write(auth: TaskCalendarAuth, { uid, date, completed }: Completion): Promise<string | undefined> {
-  // It may come from a stranger's invitation, and must not name another place.
+  // The id may come from a stranger's invitation, and must not name another place.
   const name = encodeURIComponent(uid).replaceAll('%40', '@')
   const address = `${auth.caldavBaseUrl.trim().replace(/\/+$/, '')}/${name}.ics`
   const password = (await unseal(auth.appPassword)) ?? ''

@@ -10,7 +10,7 @@ const day = '2025-03-03'
 const entry = (totalMinutes: number, sessions: number) => ({ [day]: { totalMinutes, sessions } })
 const record = { a: { id: 'a', date: day, minutes: 25, updatedAt: '' } }
 
-function openShell(firstLog: FocusLog) {
+function openLayers(firstLog: FocusLog) {
   const { result, rerender } = renderHook(
     ({ focusRecords }: { focusRecords: FocusRecords }) => {
       const [focusLog, setFocusLog] = useSharedState(firstLog)
@@ -38,22 +38,22 @@ afterEach(() => {
 })
 
 it('keeps a session of the classic layout and adds the blocks of its own', () => {
-  const shell = openShell(entry(10, 1))
+  const layers = openLayers(entry(10, 1))
   expect(storedBase()).toEqual(entry(10, 1))
-  shell.setRecords(record)
-  expect(shell.log()).toEqual(entry(35, 2))
-  shell.setLog(entry(65, 3))
-  shell.rest()
-  expect(shell.log()).toEqual(entry(65, 3))
+  layers.setRecords(record)
+  expect(layers.log()).toEqual(entry(35, 2))
+  layers.setLog(entry(65, 3))
+  layers.rest()
+  expect(layers.log()).toEqual(entry(65, 3))
   expect(storedBase()).toEqual(entry(40, 2))
 })
 
 it('does not count a block twice whose log comes from another window before its record', () => {
-  const shell = openShell(entry(10, 1))
-  shell.setLog(entry(35, 2))
+  const layers = openLayers(entry(10, 1))
+  layers.setLog(entry(35, 2))
   act(() => vi.advanceTimersByTime(900))
-  shell.setRecords(record)
-  shell.rest()
-  expect(shell.log()).toEqual(entry(35, 2))
+  layers.setRecords(record)
+  layers.rest()
+  expect(layers.log()).toEqual(entry(35, 2))
   expect(storedBase()).toEqual(entry(10, 1))
 })

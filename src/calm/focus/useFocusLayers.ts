@@ -12,7 +12,7 @@ interface FocusLayers {
   focusRecords: FocusRecords
 }
 
-/** Keeps the planner's focus log and the shell's base and records in agreement. */
+/** Keeps the planner's focus log in agreement with the calm layout's base and records. */
 export function useFocusLayers({ dataLoaded, focusLog, setFocusLog, focusRecords }: FocusLayers) {
   const [base, setBase] = useStoredState('hush-focus-base', null)
 

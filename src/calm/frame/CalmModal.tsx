@@ -8,7 +8,7 @@ interface CalmModalProps {
   children: ReactNode
 }
 
-/** The frame of the shell's open dialog. */
+/** The frame of the calm layout's open dialog. */
 export function CalmModal({ title, wide, children }: CalmModalProps) {
   const { closeDialog } = useCalm()
   return (

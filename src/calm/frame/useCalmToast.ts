@@ -3,7 +3,7 @@ import { useAppContext } from '../../core'
 
 const toastMs = 4200
 
-/** The shell's short messages: one at a time, each for its full while. */
+/** The calm layout's short messages: one at a time, each for its full while. */
 export function useCalmToast() {
   const { setUndoToast } = useAppContext()
   // A record, so that the same words shown again stay for their own time.

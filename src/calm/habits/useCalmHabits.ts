@@ -5,7 +5,7 @@ import { habitCountAfterTap } from '../periodFigures'
 import { useCalm } from '../useCalm'
 import { useSavedToast } from '../useSavedToast'
 
-/** What the shell's buttons and form do with habits. */
+/** What the calm layout's buttons and form do with habits. */
 export function useCalmHabits() {
   const { setHabits, setHabitLogs, setHabitCount, addHabit, updateHabit, setHabitsEnabled } = useFeatureContext()
   const { pushUndoAction } = useAppContext()

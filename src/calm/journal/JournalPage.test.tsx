@@ -13,8 +13,8 @@ import { type JournalDraft, withDeletedEntry, withPatchedEntry, withSavedEntry }
 const entry = (day: number) => ({ date: `2025-03-0${day}`, text: `Day ${day}`, createdAt: `2025-03-0${day}T12:00:00Z` })
 const threeDays = { 'entry:1': entry(1), 'entry:2': entry(2), 'entry:3': entry(3) }
 
-/** A shell around the page; `store` refuses everything while it is full. */
-function Shell({ store, notify }: { store: { isFull: boolean }; notify(text: string): void }) {
+/** Holds the journal that the page shows; `store` refuses everything while it is full. */
+function Journal({ store, notify }: { store: { isFull: boolean }; notify(text: string): void }) {
   const [meta, setMeta] = useState<JournalMeta>(threeDays)
   const [selectedId, setSelectedId] = useState<string | null>(null)
   const write = (next: JournalMeta) => {
@@ -41,7 +41,7 @@ function Shell({ store, notify }: { store: { isFull: boolean }; notify(text: str
 function openJournal() {
   const store = { isFull: false }
   const notify = vi.fn()
-  render(<Shell store={store} notify={notify} />)
+  render(<Journal store={store} notify={notify} />)
   return { store, notify }
 }
 const press = (name: string, index = 0) => {

@@ -47,7 +47,7 @@ interface CardBox {
   color: string
 }
 
-/** Its place is the left end of the baseline. A text wider than it may be is squeezed. */
+/** A text on the card. `x` and `y` are the left end of its baseline; one wider than it may be is squeezed. */
 interface CardLabel {
   x: number
   y: number

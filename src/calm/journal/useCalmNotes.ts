@@ -18,8 +18,8 @@ import {
 export const dailyNotesKey = 'dar-adarave-daily-notes'
 
 /**
- * What the shell does with the notes of the days and with the journal. Each answers whether it is kept: what the store
- * refuses has to stay where it was typed.
+ * What the calm layout does with the notes of the days and with the journal. Each answers whether it is kept: what the
+ * store refuses has to stay where it was typed.
  */
 export function useCalmNotes() {
   const { setDailyNotes, updateDailyNote, pushUndoAction } = useAppContext()

@@ -4,7 +4,7 @@ import { useCalmNotes } from '../journal/useCalmNotes'
 import { useJournalEntries } from '../journal/useJournalEntries'
 import { useCalm } from '../useCalm'
 
-/** The journal with the shell's records. */
+/** The journal with the calm layout's records. */
 export function JournalTab() {
   const { darkMode } = useAppContext()
   const entries = useJournalEntries()

@@ -10,7 +10,7 @@ import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { SettingsPanel } from '../settings/SettingsPanel'
 import { useCalm } from '../useCalm'
 
-/** The user's own things: who they are, how the month goes, and every setting of the shell. */
+/** The user's own things: who they are, how the month goes, and every setting of the calm layout. */
 export function MePage() {
   const { quote } = useCalm()
   return (

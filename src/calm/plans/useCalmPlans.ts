@@ -9,7 +9,7 @@ import { type PlanFormValues, planFields, withNewPlan, withStartedPlan } from '.
 
 const listKeys = { year: 'dar-adarave-goals', month: 'dar-adarave-projects' }
 
-/** What the shell's forms and buttons do with yearly goals and monthly plans. */
+/** What the calm layout's forms and buttons do with yearly goals and monthly plans. */
 export function useCalmPlans() {
   const { addGoal, updateGoal, setGoals, addProject, updateProject, setProjects, setGoalsProjectsEnabled } =
     useFeatureContext()

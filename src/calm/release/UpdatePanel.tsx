@@ -5,7 +5,7 @@ import type { useReleaseCheck } from './useReleaseCheck'
 const buildNames = { windows: ' Windows', android: '安卓', web: '网页' }
 
 interface UpdatePanelProps {
-  /** The shell's own check, whose result its banner has already shown. */
+  /** The check that the calm layout has made at its start, whose result its banner has already shown. */
   releaseCheck: ReturnType<typeof useReleaseCheck>
   onBackup(): void
 }

@@ -50,7 +50,7 @@ export function CloudDialog() {
   )
 }
 
-/** How the plans stand with the user's own file and server. They are set up in the other layout. */
+/** How the plans stand with the user's own file and server. Both are set up in the classic layout. */
 function OwnPlaces() {
   const sync = useSyncContext()
   const hasFile = sync.cloudSyncConfig?.enabled === true

@@ -40,7 +40,7 @@ export function SettingsPanel() {
           <RowIcon icon={Palette} />
           <RowText title="系统颜色" hint="整个应用的外观" />
         </div>
-        {/* Its icons would not fit beside the words. */}
+        {/* The switch's icons would not fit beside the words. */}
         <ThemeSwitch className="max-sm:w-full max-[1001px]:[&_svg]:hidden" />
       </div>
       <div className="flex items-center gap-4 py-2">

@@ -29,7 +29,7 @@ export function useCalmFiles() {
         showShellToast((error as Error).message)
       }
     },
-    /** Ends this shell: a new one begins with what has come in. */
+    /** Ends the running planner: a new one begins with what has come in. */
     confirmImport: (backup: HushBackupFile) =>
       reloadLocal(
         () => importBackup(backup, new Date()),

@@ -10,7 +10,8 @@ import {
   toPlannedRecord,
 } from '../../tasks'
 
-// How the shell's forms and buttons change tasks: lists in, lists out. They are given the lists that the setters hold;
+// How the calm layout's forms and buttons change tasks: lists in, lists out. They are given the lists that the setters
+// hold;
 // those on the screen have private notes laid over them.
 
 export type DayAndInbox = Pick<TaskLists, 'tasks' | 'unscheduledTasks'>

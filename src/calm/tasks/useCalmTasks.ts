@@ -13,7 +13,7 @@ import {
   withTaskOnToday,
 } from './taskChanges'
 
-/** What the shell's rows and forms do with tasks. */
+/** What the calm layout's rows and forms do with tasks. */
 export function useCalmTasks() {
   const { listsNow, changeLists, pushUndo, toggleComplete, moveToRecycleBin } = useAppContext()
   const { openDialog, closeDialog, showShellToast } = useCalm()

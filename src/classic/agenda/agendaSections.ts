@@ -96,7 +96,7 @@ export function findNowPlacement(sections: AgendaSection<TimedItem>[], minute: n
 
 interface AgendaInput extends Pick<FrameOptions, 'computeAvailableSlots'> {
   todayAgenda: AgendaItem[]
-  /** Those that the filters leave, in the same order. */
+  /** The items that the filters leave, in the same order. */
   shown: AgendaItem[]
   agendaNowMarker: NowMarker
   /** Today's. */

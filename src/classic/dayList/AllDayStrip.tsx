@@ -12,7 +12,7 @@ import { RoutinePill } from './RoutinePill'
 interface AllDayStripProps {
   items: ListItem[]
   liftedId: ListItem['id'] | undefined
-  /** Of the dates above it. */
+  /** The height of the dates above the strip. */
   headerHeight: number
   onTouch(event: TouchEvent, item: ListItem): void
 }

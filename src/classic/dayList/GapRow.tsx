@@ -39,7 +39,7 @@ export const GapRow = memo(function GapRow({ fromMin, toMin, endOfDay }: GapRowP
         openSlotMenu(event, toDateKey(selectedDate), minutesToTime(minute))
       }}
       className="relative flex items-center"
-      // Its labels stay above those of the day's end.
+      // The gap's labels stay above those of the day's end.
       style={{ height, paddingBottom: endsDay ? (1 - share) * height + 10 : 0 }}
     >
       <TimeLabel color={color} isFaint>

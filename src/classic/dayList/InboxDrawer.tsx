@@ -30,7 +30,7 @@ export function InboxHandle({ isOpen, onOpen }: { isOpen: boolean; onOpen(): voi
 }
 
 interface InboxDrawerProps {
-  /** Of the window, where the day's header ends. */
+  /** Where in the window the day's header ends. */
   top: number
   /** The task that is being pulled into the day. */
   pulledId: TaskId | undefined

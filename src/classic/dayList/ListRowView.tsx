@@ -111,7 +111,7 @@ function RoutineLines({ items, startMin, isCurrent, liftedId, onTouch }: RowProp
 
 interface ItemRowProps extends RowProps<'item'> {
   isOver: boolean
-  /** Of the item that runs. */
+  /** How long the item runs still; null when it doesn't run. */
   minutesLeft: number | null
 }
 

@@ -5,11 +5,11 @@ import { useTranslation } from '../../ui/useTranslation'
 interface SpineRowProps {
   /** Stands at the left. */
   time?: ReactNode
-  /** Of the spine at this time. */
+  /** The colour of the spine at this time. */
   color: string
   timeColor?: string
   mark?: ReactNode
-  /** Of the line that leads from the mark to the card; without it there is none. */
+  /** The colour of the line that leads from the mark to the card; without it there is none. */
   accent?: string
   className?: string
   children: ReactNode

@@ -3,7 +3,7 @@ import { plainTitle } from '../../lib/titleText'
 import { sessionItem } from '../../routines'
 import type { ListItem } from './listItems'
 
-/** Of an item's mark, its card and the line between them. */
+/** The colour of an item's mark, its card and the line between them. */
 export function accentOf(item: ListItem): string {
   switch (item._kind) {
     case 'routine':

@@ -16,7 +16,7 @@ interface PanelRowProps extends ComponentProps<'li'> {
   facts: ReactNode
   /** A press on the row itself. */
   onOpen?(): void
-  /** Its buttons. */
+  /** The row's buttons. */
   children?: ReactNode
 }
 
@@ -46,7 +46,7 @@ export const PanelRow = ({ task, lead, marks, facts, onOpen, children, className
         </p>
         <div className="flex items-end gap-1 text-xs/5 text-soft pointer-coarse:pt-1">
           <div className="flex min-w-0 grow flex-wrap items-center gap-x-2">{facts}</div>
-          {/* They reach over the line's edges, so that a row is as high with them as without. */}
+          {/* The buttons reach over the line's edges, so that a row is as high with them as without. */}
           {children && (
             <div className="-my-1 -mr-1 flex items-center pointer-coarse:-my-3 pointer-coarse:-mr-2">{children}</div>
           )}

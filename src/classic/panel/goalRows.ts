@@ -7,7 +7,7 @@ import { indexByProject, type Task, type VisibilityTest } from '../../tasks'
 interface GoalLists {
   goals: Goal[]
   projects: Project[]
-  /** Of the day and of the inbox. */
+  /** The tasks of the days and of the inbox. */
   tasks: Task[]
 }
 

@@ -23,7 +23,7 @@ interface Target {
   goalId?: string
 }
 
-/** The default layout has only some of them. */
+/** The calm layout has only some of them. */
 type Ways = Pick<Places, 'goToMoment' | 'goToGoal'> & Partial<Places>
 
 function goToMoment({ date, startTime }: Target, places: Ways) {

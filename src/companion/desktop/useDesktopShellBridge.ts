@@ -84,7 +84,7 @@ export function useDesktopShellBridge(planner: CompanionInput): void {
     onCommand: (command: unknown) => handleShellCommand(command, planner),
     onBackgroundAction: (action: unknown) => handleBackgroundAction(action, planner),
     onTrayNavigate(request: unknown) {
-      // The default layout has no hours to scroll to, and its goals lie open.
+      // The calm layout has no hours to scroll to, and its goals lie open.
       const { enterFocusMode: startFocus, enterHyperZelvoMode: goToSession } = planner
       const goToMoment = (date: string) => planner.setSelectedDate(dayAtNoon(date))
       handleTrayNavigation(request, presentPlaces() ?? { goToMoment, goToGoal() {}, startFocus, goToSession })

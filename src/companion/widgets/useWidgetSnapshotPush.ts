@@ -14,7 +14,7 @@ import { buildWidgetSnapshot, type ComingDays } from './widgetSnapshot'
 interface PushInput extends WidgetPlanner {
   dataLoaded: boolean
   currentTime: Date
-  /** Its arrival tells of a new place. */
+  /** The weather's arrival tells of a new place. */
   weather: unknown
 }
 

@@ -3,10 +3,10 @@ import { useLightDismiss } from '../../ui/useLightDismiss'
 import { FieldButton, type FieldProps } from './FieldButton'
 
 interface FieldMenuProps extends FieldProps {
-  /** Of the button. */
+  /** What stands on the button in place of the field's value. */
   shown?: ReactNode
   className?: string
-  /** Of the menu: its width. */
+  /** The menu's width. */
   menuClassName?: string
   children: ReactNode
 }

@@ -16,7 +16,7 @@ function usePastDoSummary({ startTime, duration, ruzaProgress }: PastDo) {
 
 interface PastDoBlockProps {
   item: PastDo
-  /** Its place on the timeline. */
+  /** The block's place on the timeline. */
   style: CSSProperties
   showTime?: boolean
   zoom?: number

@@ -10,7 +10,7 @@ interface LongPressDrag {
 }
 
 interface LongPressOptions {
-  /** Of the touched row, as in its `data-drag-idx`. */
+  /** The number of the touched row, as in its `data-drag-idx`. */
   idx: number
   /** How long the finger rests before it carries the row. */
   holdMs?: number

@@ -19,7 +19,7 @@ export interface RoadmapBar {
   left: number
   width: number
   isOpenEnded: boolean
-  /** It goes on beyond the edge. */
+  /** The bar goes on beyond the edge. */
   isClippedLeft: boolean
   isClippedRight: boolean
   projectCount: number

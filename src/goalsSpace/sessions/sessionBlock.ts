@@ -16,7 +16,7 @@ export interface SessionFields {
   isRecurring: boolean
   /** Weekdays, such as "monday". */
   days: string[]
-  /** Of a session that happens once. */
+  /** The date of a session that happens once. */
   date: string
   start: string
   /** Minutes. */

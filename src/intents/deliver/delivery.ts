@@ -2,7 +2,7 @@
 
 export interface Delivery {
   status: 'delivered' | 'transient' | 'permanent'
-  /** Of a transient one: why it says nothing of the event itself, so that it counts for no attempt. */
+  /** Why a transient failure says nothing of the event itself, so that it counts for no attempt. */
   reason?: 'intents_key_not_ready' | 'not_in_reach' | 'login_refused'
   /** For the log. */
   error?: string

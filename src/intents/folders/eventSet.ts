@@ -29,7 +29,7 @@ interface MergedEvents {
   isChanged: boolean
   /** The file lacks one of this device's own: then it is written at once. */
   hasOwnNews: boolean
-  /** Those of this device's own that the file holds. */
+  /** The ids of this device's own events that the file holds. */
   confirmed: string[]
   /** How many entries of the file are expired, double or no events. */
   dropped: number

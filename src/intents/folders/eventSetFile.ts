@@ -66,7 +66,7 @@ export function createEventSetFile({ transport, store, now, deviceId, underLock 
     }
   }
 
-  /** They are put into the file whenever it is next read. Answers whether that outlives the page. */
+  /** Keeps events that go into the file whenever it is next read. Answers whether they outlive the page. */
   function remember(events: SharedEvent[]): boolean {
     const sent = { ...byId(events), ...readSent() }
     const kept = byId(Object.values(sent).filter(event => isKept(event, new Date(now()), intentRetentionMs())))

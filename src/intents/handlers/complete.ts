@@ -11,7 +11,7 @@ const lowered = (title: string) => title.trim().toLowerCase()
 
 const dueKeyOf = ({ date, deadline }: Task) => date || deadline || ''
 
-/** Those with a date first, the soonest before the others. */
+/** Tasks with a date come first, the soonest before the others. */
 function byDue(one: Task, other: Task): number {
   const [key, otherKey] = [dueKeyOf(one) || '~', dueKeyOf(other) || '~']
   return key < otherKey ? -1 : key > otherKey ? 1 : 0

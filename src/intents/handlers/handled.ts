@@ -18,7 +18,7 @@ export interface IntentResult {
   warning: string
   /** The event asks for more than the planner can do: the log has to say what, by the warning. */
   isPartial?: boolean
-  /** Of "open": where the user is to be led. */
+  /** The answer to "open": where the user is to be led. */
   _normalized?: { tab: OpenTab }
   /** The ten answers of "query". */
   [answer: string]: unknown

@@ -51,9 +51,9 @@ function requireCryptography(): void {
   if (!hasCryptography()) throw new Error('This browser encrypts only on pages that are served over HTTPS.')
 }
 
-// Of event files, and of the event set in a shared folder
+// The key of event files, and of the event set in a shared folder
 
-/** Of the stored settings, unless others are named. */
+/** The key for the stored settings, unless others are named. */
 export async function loadWebdavIntentsKey(config?: IntentConfig | null): Promise<IntentsKey | null> {
   const place = await saltPlaceOf(config === undefined ? await readIntentConfig() : config)
   return place && load('webdav', place.place)
@@ -102,7 +102,7 @@ export async function ensureWebdavIntentsKey(): Promise<void> {
   )
 }
 
-// Of the sync server
+// The key of events on the sync server
 
 type Connection = Pick<VaultConnection, 'vaultUrl' | 'vaultToken' | 'accountId'>
 

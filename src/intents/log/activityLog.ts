@@ -6,7 +6,7 @@ import { readText, removeText, writeText } from '../../platform/localStore'
 export const intentLogKey = 'tolvane-intent-activity-log'
 const entriesKept = 100
 
-/** They only move up. */
+/** An entry only moves up in these. */
 const deliveryStates = ['queued', 'held', 'delivered'] as const
 export type IntentDelivery = (typeof deliveryStates)[number]
 
@@ -22,7 +22,7 @@ const entryKind = record(
     status: text<'ok' | 'warn' | 'error'>,
     error: orNull(text),
     event_id: text,
-    /** Of outbound entries. */
+    /** How far an outbound event has come. */
     delivery: text<IntentDelivery>,
   },
   ['id', 'direction', 'action', 'timestamp', 'status'],

@@ -69,7 +69,7 @@ export async function drainSyncServer(mailbox: Mailbox, world: World): Promise<v
     name: 'vault',
     place,
     loadKey,
-    // Of an earlier version: what follows it is new.
+    // An earlier version has left a number: what follows it is new.
     bound: begun > 0 ? '' : null,
     only: { form: 'sealed', refusal: 'plaintext_rejected' },
     // The server itself drops what has expired.

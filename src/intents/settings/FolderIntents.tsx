@@ -39,7 +39,7 @@ export function DirectAccessIntents() {
   })
 
   useEffect(() => {
-    // It may have been encrypted since, and nobody has been asked for the passphrase.
+    // The folder may have been encrypted since, and nobody has been asked for the passphrase.
     if (isOn && connected && encrypt) void setup.start()
   }, [connected, encrypt])
 

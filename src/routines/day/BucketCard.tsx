@@ -19,7 +19,7 @@ interface BucketCardProps {
   bucket: RoutineBucket
   isToday: boolean
   draft: RoutineDraft
-  /** Its field for a new routine is open. */
+  /** The card's field for a new routine is open. */
   isAdding: boolean
   setAdding(isAdding: boolean): void
 }
@@ -126,7 +126,7 @@ function NewRoutine({ bucket, onClose }: { bucket: RoutineBucket; onClose(): voi
         value={name}
         onChange={event => setName(event.target.value)}
         onKeyDown={event => {
-          // It only ends the composition.
+          // This Enter only ends the composition.
           if (event.key === 'Enter' && isComposing(event.nativeEvent)) event.preventDefault()
         }}
         className="min-h-touch min-w-0 grow field-frame px-3"

@@ -43,7 +43,7 @@ interface RoutinesInput extends Household {
 
 export function useRoutines({ today, hrOwner, hasOwner, ownedBy, playUISound, pushUndoAction }: RoutinesInput) {
   const [routineDefinitions, setRoutineDefinitions] = useSharedState(emptyBuckets)
-  /** Of the whole household. */
+  /** Today's routines of the whole household. */
   const [allTodayRoutines, setTodayRoutines] = useSharedState<TodayRoutine[]>([])
   const [routinesDate, setRoutinesDate] = useSharedState(today)
   const [removedTodayRoutineIds, setRemovedTodayRoutineIds] = useSharedState<TombstoneMap>({})
@@ -142,7 +142,7 @@ export function useRoutines({ today, hrOwner, hasOwner, ownedBy, playUISound, pu
   return {
     routineDefinitions,
     setRoutineDefinitions,
-    /** Those that the user of this device sees. */
+    /** The ones that the user of this device sees. */
     todayRoutines,
     allTodayRoutines,
     setTodayRoutines,

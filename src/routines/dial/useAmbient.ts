@@ -21,7 +21,7 @@ interface AmbientInput {
   startsOn: boolean
   screen: ReturnType<typeof useFullScreen>
   onEnter(): void
-  /** It began by itself over the planner: whoever ends it wants the planner back. */
+  /** The quiet picture began by itself over the planner: whoever ends it wants the planner back. */
   onLeave(): void
 }
 

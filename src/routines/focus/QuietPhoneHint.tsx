@@ -17,7 +17,7 @@ function mayAskForQuiet(): boolean {
 export function QuietPhoneHint({ children }: { children: string }) {
   const { t } = useTranslation()
   const [isShown, setShown] = useState(mayAskForQuiet)
-  // It is allowed in the phone's own settings.
+  // The user allows it in the phone's own settings.
   useEffect(() => onForeground(() => setShown(mayAskForQuiet())), [])
   if (!isShown) return null
   return (

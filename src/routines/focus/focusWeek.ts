@@ -22,7 +22,7 @@ export function focusWeek(log: FocusLog, date: string) {
       }
     }),
     total,
-    /** Of the days with any. */
+    /** The average of the days with any focused work. */
     average: active > 0 ? Math.round(total / active) : 0,
     /** Days in a row, back from the date. */
     streak: minutes.length - 1 - minutes.lastIndexOf(0),

@@ -6,7 +6,7 @@ function tellPhone(operation: 'enterFocusMode' | 'exitFocusMode') {
   try {
     phoneBridge()?.[operation]?.()
   } catch {
-    // It only disturbs a little more.
+    // The phone only disturbs a little more.
   }
 }
 

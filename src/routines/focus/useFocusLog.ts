@@ -13,7 +13,7 @@ const focusLogEntryKind = record(
   [],
   { totalMinutes: 0, sessions: 0 },
 )
-/** One day's focused work. Entries of the planner shell's timer carry only minutes and sessions. */
+/** One day's focused work. Entries of the calm layout's timer carry only minutes and sessions. */
 export type FocusLogEntry = ValueOf<typeof focusLogEntryKind>
 
 /** By the date on which a session was begun. */

@@ -16,7 +16,7 @@ interface FocusSession {
   ticked: TaskId[]
   /** What was open when the present phase began. */
   openBefore: TaskId[]
-  /** Of the work phases that have ended. */
+  /** What the work phases that have ended give to each task. */
   credits: TaskMinutes
   /** What tasks and log already hold of this session. */
   written: { credits: TaskMinutes; share: SessionShare | null }

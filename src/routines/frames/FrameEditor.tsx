@@ -110,7 +110,7 @@ interface FrameDaysProps {
   onChange(changes: Partial<FrameFields>): void
 }
 
-/** Its weekdays; or its only date, from which it can be made to return each week. */
+/** The frame's weekdays; or its only date, from which it can be made to return each week. */
 function FrameDays({ fields: { days, singleDate }, onChange }: FrameDaysProps) {
   const { t } = useTranslation()
   const language = useLanguage()

@@ -47,7 +47,7 @@ export function useHabits(input: HabitsInput) {
   const { healthPerms } = useHealthData({ habits, setHabits, setHabitLogs })
 
   const activeHabits = useMemo(() => habits.filter(habit => !habit.archived && ownedBy(habit)), [habits, ownedBy])
-  /** Those that the manager shows. */
+  /** The habits that the manager shows. */
   const managedOf = useCallback(
     (list: Habit[]) => list.filter(habit => !habit.archived && managedBy(habit, hrViewUserSyncId)),
     [managedBy, hrViewUserSyncId],
@@ -90,7 +90,7 @@ export function useHabits(input: HabitsInput) {
     },
     updateHabit: changeHabit,
     archiveHabit: (id: string) => changeHabit(id, { archived: true }),
-    /** Its counts stay. False when the store has no room for the deletion: the habit stays too. */
+    /** Deletes a habit, whose counts stay. False when the store has no room for the deletion: the habit stays too. */
     deleteHabit(id: string): boolean {
       const habit = setHabits.now().find(other => other.id === id)
       if (!recordTombstones(deletedIdsKey, [{ id, lastModified: habit?.lastModified ?? habit?.createdAt }], new Date()))

@@ -118,7 +118,7 @@ export function notStartedItems(
   const timed = plans.flatMap(({ currentTask, comparison }) =>
     currentTask && comparison?.notStarted ? currentTask : [],
   )
-  // Those of today may still be done.
+  // Today's all-day tasks may still be done.
   const allDay = isValidCivilDate(today) && date < today ? dayTasks.filter(task => task.isAllDay) : []
   const items = new Map<string, NotStartedItem>()
   for (const task of [...timed, ...allDay].filter(isOpen)) {

@@ -54,7 +54,7 @@ async function inOneStep<T>(work: (store: KvStore) => Promise<T>): Promise<T> {
     try {
       transaction.abort()
     } catch {
-      // It has ended by itself.
+      // The transaction has ended by itself.
     }
     throw error
   }

@@ -149,7 +149,7 @@ export function buildRuzaDayReport({ plans, timedRecords, untimedRecords, invali
         unknown: figuresOf('unknown'),
       },
     },
-    /** Of which several days have the highest. */
+    /** Figures of which the highest of all days stands for several. */
     peaks: {
       maxSpanMinutes: most(sessions.map(metrics => metrics?.elapsedMinutes)),
       maxStart: most(compared.map(({ startOffsetMinutes }) => startOffsetMinutes)),

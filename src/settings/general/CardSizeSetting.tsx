@@ -4,7 +4,7 @@ import { ChoiceBar } from '../../ui/ChoiceBar'
 import { useTranslation } from '../../ui/useTranslation'
 import { SettingsGroup } from '../SettingsGroup'
 
-/** Of the goals space. */
+/** How large the cards of the goals space are. */
 export function CardSizeSetting() {
   const { t } = useTranslation()
   const { spaceCardSize, setSpaceCardSize } = useAppContext()

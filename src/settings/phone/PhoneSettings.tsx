@@ -34,7 +34,7 @@ export function PhoneSettings({ pages }: { pages: SettingsPage[] }) {
   )
 }
 
-/** Its first row and the system's Back lead to the menu. */
+/** One page of the settings. Its first row and the system's Back lead to the menu. */
 function PhonePage({ title, children }: { title: ParseKeys; children: ReactNode }) {
   const { t } = useTranslation()
   const { setMobileSettingsView } = useAppContext()

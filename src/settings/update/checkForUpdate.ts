@@ -6,9 +6,9 @@ const restMs = 3_600_000
 
 /** Where the project publishes its releases, as the build sets it. */
 interface ReleasePages {
-  /** Of the code host's public interface. */
+  /** The address of the code host's public interface. */
   api: string
-  /** Of its pages. */
+  /** The address of its pages. */
   web: string
   /** The project's path on it. */
   repository: string

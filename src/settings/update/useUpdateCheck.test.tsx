@@ -51,7 +51,7 @@ it('tells a new version until it is dismissed, and then only a newer one', async
 })
 
 it.each([
-  ['the planner shell', { search: '' }],
+  ['the calm layout', { search: '' }],
   ['the tray', { search: '?layout=classic&tray' }],
   ['a store’s build', { isMAS: true }],
   ['a build without a feed', { feed: '' }],

@@ -24,7 +24,7 @@ interface WelcomeLine {
   /** Told apart from the text, as a name or a key. */
   name?: ParseKeys
   keyCap?: string
-  /** Of the controls that it speaks of. */
+  /** The icons of the controls of which the step speaks. */
   icons?: LucideIcon[]
 }
 

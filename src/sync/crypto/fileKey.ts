@@ -27,7 +27,10 @@ export const isEncryptedEnvelope = (value: unknown): value is EncryptedEnvelope 
 export const hasEncryptionReady = () => fileKey !== null
 export const getSyncPassphrase = () => passphrase
 
-/** Remembers it and nothing else. Whoever calls it has seen by `opensWith` that it opens what is encrypted already. */
+/**
+ * Remembers the passphrase and nothing else. The caller has seen by `opensWith` that it opens what is encrypted
+ * already.
+ */
 export function setSyncPassphrase(text: string): void {
   passphrase = text.trim() || null
 }
@@ -42,7 +45,7 @@ async function makeKey(text: string, salt: Uint8Array<ArrayBuffer>) {
   return { rawKey, fileKey: { key: await importKey(rawKey), salt } }
 }
 
-/** It takes a while, and a passphrase that doesn't fit is tried again whenever the file is looked at. */
+/** The last key that was made: that takes a while, and a wrong passphrase is tried again at each look at the file. */
 let lastMade: { from: string; made: ReturnType<typeof makeKey> } | null = null
 
 function deriveKey(text: string, salt: Uint8Array<ArrayBuffer>): ReturnType<typeof makeKey> {
@@ -57,7 +60,7 @@ async function adoptKey(derived: Awaited<ReturnType<typeof deriveKey>>): Promise
   try {
     await storeFileKey(derived.rawKey, derived.fileKey)
   } catch (error) {
-    // It holds until the page goes; then the passphrase is asked for again.
+    // The key holds until the page goes; then the passphrase is asked for again.
     console.error('The key of synced files could not be stored:', error)
   }
 }
@@ -121,7 +124,7 @@ async function decrypt(
   }
 }
 
-/** Whether the passphrase opens it. Nothing is remembered or stored. */
+/** Whether the passphrase opens the file. Nothing is remembered or stored. */
 export async function opensWith(envelope: EncryptedEnvelope, text: string): Promise<boolean> {
   const parts = readEnvelope(envelope)
   const derived = await deriveKey(text, parts.salt)

@@ -12,7 +12,7 @@ import type { VaultSummary } from './storedTransports'
 
 interface RowProps {
   label: ParseKeys
-  /** Worth a look. */
+  /** The fact is worth a look. */
   warns?: boolean
   children: ReactNode
 }
@@ -29,7 +29,7 @@ function Row({ label, warns, children }: RowProps) {
 
 const Rows = ({ children }: { children: ReactNode }) => <dl className="ruled text-sm">{children}</dl>
 
-/** In the language's form; what is no time stays as it is. */
+/** Writes a time in the language's form; what is no time stays as it is. */
 function useTimeText() {
   const language = useLanguage()
   return (time: string | null) => {

@@ -4,8 +4,8 @@ import { observedStore as store } from '../../platform/localStore'
 import { askShell, errorText, messageOf } from '../../platform/shellAnswers'
 import { withoutLogins } from '../calendarLogins'
 import { getSyncPassphrase, hasEncryptionReady } from '../crypto/fileKey'
-import { openFile, type PlannerSide } from '../exchange'
 import type { SyncData } from '../merge/syncData'
+import { openFile, type PlannerSide } from '../roundSteps'
 import { icloudPlace, readSharedFile } from '../sharedFile'
 import { listConflictCopies, readLastConflictSweep } from '../snapshot/conflictCopies'
 import { directAccessTransport } from '../snapshot/directAccess/transport'
@@ -56,7 +56,7 @@ function probeContainer(): ContainerFacts {
 
 type Outgoing = (data: SyncData) => SyncData
 
-/** The merge that the next cycle would make, on trial. Null without anything to merge. */
+/** The merge that the next round would make, on trial. Null without anything to merge. */
 function tryMerge({ content }: SeenSnapshot, place: string, parts: DiagnosticsParts, outgoing?: Outgoing) {
   if (!isMap(content?.data)) return null
   const now = parts.now()

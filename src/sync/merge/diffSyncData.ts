@@ -93,7 +93,7 @@ function diffValues(mine: unknown, other: unknown): Difference | null {
 
 /** `mine` is the side that is judged, such as the result of a merge. */
 export function diffSyncKey(key: string, mine: unknown, other: unknown): SyncDifference | null {
-  // Each device writes its own.
+  // Each device writes this key for itself.
   if (key === 'tombstonePrunedBefore' || (isEmpty(mine) && isEmpty(other)) || sameData(mine, other)) return null
   const difference = diffValues(mine ?? undefined, other ?? undefined)
   return difference && { key, kind: difference.kind, summary: `${key}: ${difference.detail}` }

@@ -16,7 +16,7 @@ export interface MergeOptions {
   /** How long completed calendar items are remembered. */
   retentionDays?: number
   /**
-   * When the shared copy last held all that this device had; null before the first exchange. What only this device has
+   * When the shared copy last held all that this device had; null before the first round. What only this device has
    * since before then was deleted elsewhere, in case that deletion may be forgotten by now.
    */
   boundary?: string | null
@@ -33,21 +33,21 @@ interface MergeResult {
   deviceLocalKeys: string[]
 }
 
-/** Null while both sides still know of all deletions since the last exchange. */
-function deletedBefore(lastExchange: string | null, remote: SyncData, fence: Date): string | null {
+/** Null while both sides still know of all deletions since the last round. */
+function deletedBefore(lastRound: string | null, remote: SyncData, fence: Date): string | null {
   // A clock may have been set back since then.
-  const instant = toInstant(lastExchange) - dayMs
+  const instant = toInstant(lastRound) - dayMs
   const isForgotten = instant < fence.getTime() && instant < toInstant(remote.tombstonePrunedBefore)
-  return lastExchange && isForgotten ? new Date(instant).toISOString() : null
+  return lastRound && isForgotten ? new Date(instant).toISOString() : null
 }
 
-/** It changes neither side. A key that only one side knows travels as it is. */
+/** Changes neither side. A key that only one side knows travels as it is. */
 export function mergeSyncData(localData: SyncData, remoteData: SyncData, options: MergeOptions): MergeResult {
   const { now, retentionDays = 90, boundary = null, noteBases = {} } = options
   const fence = tombstoneFence(now)
   const retained = retentionDays > 0 ? now - retentionDays * dayMs : 0
   const uidFence = new Date(Math.max(completionUidFence(now).getTime(), retained))
-  // Also what comes in, or two devices would put back what the other has forgotten.
+  // What comes in is pruned, too, or two devices would put back what the other has forgotten.
   const local = pruneTombstones(localData, fence, uidFence)
   const remote = pruneTombstones(remoteData, fence, uidFence)
   const merging: Merging = {

@@ -17,7 +17,7 @@ export const notesOf = (data: SyncData) => (data.dailyNotes ?? {}) as DailyNotes
 /** The text that two notes began with, the earlier first; none while nothing was written here since both last met. */
 type BaseOf = (date: string, texts: [string, string], theirs: string) => string | undefined
 
-/** Alike on both sides, whichever of them merges. */
+/** The merged note, which is the same whichever side merges. */
 function mergeNote(own: DailyNote, theirs: DailyNote, baseOf: BaseOf, date: string) {
   const isOwnEarlier = isLaterStamp(theirs.lastModified, own.lastModified)
   const haveSameTime = !isOwnEarlier && !isLaterStamp(own.lastModified, theirs.lastModified)

@@ -27,7 +27,7 @@ import { type TombstoneMap, tombstoneKeys } from './tombstones'
 export interface Merging {
   local: SyncData
   remote: SyncData
-  /** By the key of the map. */
+  /** The merged maps of deleted ids, by their keys. */
   deletions: Record<string, Merge<TombstoneMap>>
   boundary: string | null
   noteBases: NoteBases

@@ -1,7 +1,7 @@
 /** The planner's data as they travel to other devices: plain JSON, one key for each thing that a feature keeps. */
 export type SyncData = { [key: string]: unknown }
 
-/** Kept by each device for itself. They travel, but are never taken from another device. */
+/** Keys that each device has for itself. They travel, but are never taken from another device. */
 const ownKeys = [
   'minimizedSections',
   'use24HourClock',

@@ -36,7 +36,7 @@ interface IncomingRules {
   deletedObsidianKeys?: TombstoneMap
   /** The ids of all lists that came in. */
   excludedIds: ReadonlySet<string>
-  /** What is older and comes from the synced data was deleted elsewhere. */
+  /** An item that is older than this, and comes from the synced data, was deleted elsewhere. */
   horizon?: string
   /** Whether the synced data can hold the item. */
   isGoverned?(item: Task): boolean

@@ -26,7 +26,7 @@ export type PlannerPart = Pick<StoredSlice, 'key' | 'now' | 'take'>
 /** Answers the planner's own part under a stored key. */
 type SliceOf = (key: string) => PlannerPart
 
-/** State of a feature. */
+/** A key that holds a feature's state. */
 export interface SliceRow {
   slice: string
   /** The same object for as long as the state is the same. */
@@ -37,7 +37,7 @@ export interface SliceRow {
 /** A text beside the features' state, such as a map of deleted ids or the stamp of a switch. */
 export interface StoredRow {
   stored: string
-  /** Stored as it is; else as the JSON of a map. */
+  /** The text is stored as it is; else as the JSON of a map. */
   isBare?: boolean
 }
 

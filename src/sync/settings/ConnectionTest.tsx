@@ -31,7 +31,7 @@ const texts = {
   success: 'sync.form.connectionSuccess',
 } as const
 
-/** Whether the server answers, and a round at once. */
+/** Buttons that ask whether the server answers, and that begin a round at once. */
 export function ConnectionTest({ config, changes, onConsent }: ConnectionTestProps) {
   const { t } = useTranslation()
   const { cloudSyncConfig: stored, cloudSyncNow, cloudSyncStatus } = useSyncContext()

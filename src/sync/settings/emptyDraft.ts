@@ -3,12 +3,12 @@ import type { CloudSyncConfig } from '../webdav/providers'
 // What stands in the form and isn't saved. It outlives the form: whoever leaves it by Escape finds it all again.
 
 export interface CloudSyncDraft {
-  /** Of the stored settings, what the user has changed. */
+  /** What the user has changed of the stored settings. */
   changes: Partial<CloudSyncConfig>
   passphrase: string
   confirmation: string
   isSaving: boolean
-  /** Why it could not be saved. */
+  /** Why the settings could not be saved. */
   error: string | null
 }
 

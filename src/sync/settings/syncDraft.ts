@@ -12,6 +12,6 @@ export const draftedConfig = (stored: CloudSyncConfig | null, { changes }: Cloud
 
 export const providerOf = ({ provider }: CloudSyncConfig) => syncFileProviders[provider] ?? syncFileProviders.webdav
 
-/** Whether a server can be asked with it. */
+/** Whether a server can be asked with these settings. */
 export const isConnectable = (config: CloudSyncConfig) =>
   config.syncFolder !== '' && providerOf(config).configFields.every(({ key }) => config[key] !== '')

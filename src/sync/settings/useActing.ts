@@ -2,7 +2,7 @@ import { useState } from 'react'
 
 export type Acting = ReturnType<typeof useActing>
 
-/** One thing at a time: the shells' pickers and the shared file take a while. */
+/** Lets a card do one thing at a time: the shells' pickers and the shared file take a while. */
 export function useActing() {
   const [isBusy, setBusy] = useState(false)
   async function act(step: () => Promise<unknown>): Promise<void> {

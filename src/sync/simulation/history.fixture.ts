@@ -1,11 +1,11 @@
 import fc from 'fast-check'
 import { toDateKey } from '../../lib/civilDate'
 import type { Task } from '../../tasks'
-import type { PlannerSide } from '../exchange'
 import { diffSyncData } from '../merge/diffSyncData'
 import type { SyncData } from '../merge/syncData'
 import { carryLocalTaskFields } from '../merge/takenTasks'
 import { tombstoneFence, tombstoneKeys } from '../merge/tombstones'
+import type { PlannerSide } from '../roundSteps'
 import { beginDay, deeds, emptyPlanner, subjects } from './deeds.fixture'
 import { Ledger } from './ledger.fixture'
 
@@ -22,7 +22,7 @@ interface Planner {
   take(data: SyncData): void
 }
 
-/** The same for a way of syncing that takes the steps of every exchange. */
+/** The same for a way of syncing that takes the steps of every round with a file. */
 export const plannerSideOf = (planner: Planner): PlannerSide => ({
   buildSyncPayload: now => ({ version: 2, lastModified: now.toISOString(), data: planner.data() }),
   applyEngineData(data) {

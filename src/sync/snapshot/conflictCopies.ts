@@ -3,8 +3,8 @@ import { messageOf } from '../../platform/shellAnswers'
 import type { TextStore } from '../../platform/textStore'
 import { withSealedLogins } from '../calendarLogins'
 import { isEncryptedEnvelope, openCopy } from '../crypto/fileKey'
-import { mergeAndApply, openFile } from '../exchange'
 import type { OpenPlannerSide } from '../openPlannerSide'
+import { mergeAndApply, openFile } from '../roundSteps'
 import type { DirectAccessTransport } from './directAccess/transport'
 import { noteWrites } from './lineage'
 import { classifySnapshotRead, isConflictCopyName } from './rules'
@@ -19,7 +19,7 @@ const sharedFileName = 'tolvane-sync.json'
 export interface SharedRoster {
   folder(): string
   fileName: string
-  /** Makes those of a file's text part of the planner. Answers whether there was anything new. */
+  /** Makes the people of a file's text part of the planner. Answers whether there was anything new. */
   takeIn(text: string): boolean
 }
 
@@ -84,11 +84,11 @@ async function takeOver(value: unknown, parts: SweepParts): Promise<boolean> {
   for (const [key, records] of Object.entries(leftOut)) keepOdd(key, records)
   file.data = await withSealedLogins(file.data, planner.buildSyncPayload(parts.now()).data)
   // What the copy lacks was not deleted: it tells nothing of what the shared file held, and when.
-  const exchanged = mergeAndApply(planner, file, { now: parts.now().getTime(), retentionDays: parts.retentionDays() })
-  if (exchanged?.refusal) throw exchanged.refusal
+  const merged = mergeAndApply(planner, file, { now: parts.now().getTime(), retentionDays: parts.retentionDays() })
+  if (merged?.refusal) throw merged.refusal
   noteWrites(store, transport.lastSyncedKey, file)
   if (!parts.isStored()) throw new Error('not stored yet')
-  return exchanged?.isApplied === true
+  return merged?.isApplied === true
 }
 
 async function resolveConflictCopy({ rel, kind }: ConflictCopy, parts: SweepParts): Promise<Resolution> {
@@ -97,7 +97,7 @@ async function resolveConflictCopy({ rel, kind }: ConflictCopy, parts: SweepPart
   if (read.kind === 'absent') return { outcome: 'removed', detail: 'already gone' }
   if (read.kind === 'downloading') return { outcome: 'downloading' }
   if (read.kind === 'error') return { outcome: 'unreadable', detail: read.error }
-  // Its writer may not be done with it.
+  // The writer of the copy may not be done with it.
   if (read.kind === 'unparseable') return { outcome: 'unreadable', detail: 'no complete JSON' }
 
   const remove = async (done: Resolution): Promise<Resolution> =>
@@ -115,7 +115,7 @@ async function resolveConflictCopy({ rel, kind }: ConflictCopy, parts: SweepPart
 
 const recordKey = ({ lastSyncedKey }: Pick<SweptTransport, 'lastSyncedKey'>) => `${lastSyncedKey}:conflicts`
 
-/** Of the last sweep; null when there was none. */
+/** What the last sweep has found; null when there was none. */
 export function readLastConflictSweep(store: Pick<TextStore, 'read'>, transport: SweptTransport): SweepRecord | null {
   try {
     const record: SweepRecord | null = JSON.parse(store.read(recordKey(transport)) ?? 'null')

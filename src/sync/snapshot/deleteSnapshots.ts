@@ -3,7 +3,7 @@ import { askShell, isTrueAnswer, messageOf } from '../../platform/shellAnswers'
 import { underSharedFileLock } from '../sharedFileLock'
 import { directAccessTransport } from './directAccess/transport'
 
-// For whoever erases everything everywhere. A cycle that still runs ends first, so that it can't write the file anew.
+// For whoever erases everything everywhere. A round that still runs ends first, so that it can't write the file anew.
 
 const fileName = 'tolvane-sync.json'
 

@@ -25,7 +25,7 @@ it.each([
     [task('a', 2), task('b', 1)],
     { wouldWrite: true, wouldApply: true },
   ],
-])('foretells what a cycle does about %s', (_, local, remote, answer) => {
+])('foretells what a round does about %s', (_, local, remote, answer) => {
   expect(run(local, remote)).toMatchObject({ ...answer, flagWithoutDiff: false, error: null })
 })
 

@@ -49,7 +49,7 @@ function tryMerge({ local, remote, options, outgoing = data => data }: DryRun): 
   }
 }
 
-/** What a cycle would do with a file, without doing it. */
+/** What a round would do with a file, without doing it. */
 export function dryRunMerge(run: DryRun): MergeReport {
   try {
     return tryMerge(run)

@@ -2,12 +2,12 @@ import 'fake-indexeddb/auto'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { encryptData, setupEncryptionKey } from '../crypto/fileKey'
 import { memoryStore } from '../payload/slices.fixture'
-import { runSnapshotSyncCycle, type SnapshotOutcome } from './cycle'
 import { createSnapshotSyncEngine, type SnapshotView } from './engine'
+import { runSnapshotSyncCycle, type SnapshotOutcome } from './round'
 import type { SnapshotState } from './snapshotFile'
 import type { SnapshotTransport } from './transport'
 
-vi.mock('./cycle')
+vi.mock('./round')
 
 const merged: SnapshotOutcome = {
   kind: 'merged',
@@ -52,17 +52,17 @@ function open({ restoreKey = async () => false } = {}) {
     show: change => Object.assign(view, change),
     showLastSynced() {},
   })
-  const cycles = () => vi.mocked(runSnapshotSyncCycle).mock.calls.length
+  const rounds = () => vi.mocked(runSnapshotSyncCycle).mock.calls.length
   const answer = (...outcomes: SnapshotOutcome[]) => {
     for (const outcome of outcomes) {
       vi.mocked(runSnapshotSyncCycle).mockResolvedValueOnce({ state: {} as never, outcome })
     }
   }
-  return { engine, store, view, cycles, answer }
+  return { engine, store, view, rounds, answer }
 }
 
-it('lets one more cycle follow, however often it is asked during one', async () => {
-  const { engine, cycles } = open()
+it('lets one more round follow, however often it is asked during one', async () => {
+  const { engine, rounds } = open()
   let finish = () => {}
   vi.mocked(runSnapshotSyncCycle).mockImplementation(
     () =>
@@ -71,13 +71,13 @@ it('lets one more cycle follow, however often it is asked during one', async () 
       }),
   )
   engine.syncNow()
-  await vi.waitFor(() => expect(cycles()).toBe(1))
+  await vi.waitFor(() => expect(rounds()).toBe(1))
   const next = [engine.syncNow(), engine.syncNow(), engine.syncNow()]
   finish()
-  await vi.waitFor(() => expect(cycles()).toBe(2))
+  await vi.waitFor(() => expect(rounds()).toBe(2))
   finish()
   await Promise.all(next)
-  expect(cycles()).toBe(2)
+  expect(rounds()).toBe(2)
 })
 
 it('sends what was typed during a write at once when the page is put away', async () => {
@@ -100,7 +100,7 @@ it('sends what was typed during a write at once when the page is put away', asyn
   finish()
 })
 
-it('shows a failure until a cycle succeeds', async () => {
+it('shows a failure until a round succeeds', async () => {
   const { engine, view, answer } = open()
   const failures: unknown[] = []
   answer(
@@ -109,7 +109,7 @@ it('shows a failure until a cycle succeeds', async () => {
     { ...merged, writeFailed: true },
     merged,
   )
-  for (let cycle = 1; cycle <= 4; cycle++) {
+  for (let round = 1; round <= 4; round++) {
     await engine.syncNow()
     failures.push(view.failure)
   }
@@ -121,26 +121,26 @@ it.each([
   [true, 2],
   [false, 1],
 ])('waits for the answer to its question, and follows it: %s', async (isWanted, count) => {
-  const { engine, view, cycles, answer } = open()
+  const { engine, view, rounds, answer } = open()
   const info = { taskCount: 3, inboxCount: 1, lastModified: null }
   answer({ kind: 'prompted', info }, merged)
   await engine.syncNow()
   await engine.syncNow()
-  expect([view.firstRun, cycles()]).toEqual([info, 1])
+  expect([view.firstRun, rounds()]).toEqual([info, 1])
   engine.answerFirstRun(isWanted)
   await engine.syncNow()
-  expect([view.firstRun, cycles()]).toEqual([null, count])
+  expect([view.firstRun, rounds()]).toEqual([null, count])
 })
 
 const locked = await setupEncryptionKey('right').then(() => encryptData({}))
 const unreadable: SnapshotOutcome = { kind: 'skipped', reason: 'encrypted-unreadable', needsKey: true, locked }
 
 it('asks for a missing passphrase once, or when the user wants to sync, and takes the one that opens the file', async () => {
-  const { engine, view, cycles, answer } = open()
+  const { engine, view, rounds, answer } = open()
   answer(unreadable, unreadable, unreadable, merged)
   const look = async (count: number) => {
     engine.comeBack('native')
-    await vi.waitFor(() => expect(cycles()).toBe(count))
+    await vi.waitFor(() => expect(rounds()).toBe(count))
     await new Promise(setImmediate)
   }
   await look(1)
@@ -157,10 +157,10 @@ it('asks for a missing passphrase once, or when the user wants to sync, and take
 })
 
 it('asks nobody while the device has kept the key', async () => {
-  const { engine, view, cycles, answer } = open({ restoreKey: async () => true })
+  const { engine, view, rounds, answer } = open({ restoreKey: async () => true })
   answer(unreadable, merged)
   await engine.syncNow()
-  await vi.waitFor(() => expect(cycles()).toBe(2))
+  await vi.waitFor(() => expect(rounds()).toBe(2))
   expect(view).toEqual({ failure: null, firstRun: null, isUnlockOpen: false })
 })
 

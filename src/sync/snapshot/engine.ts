@@ -4,19 +4,19 @@ import { messageOf } from '../../platform/shellAnswers'
 import { choosePassphrase, type EncryptedEnvelope } from '../crypto/fileKey'
 import { readLastSynced } from '../sharedFile'
 import { codeOf, type SyncErrorCode } from '../syncError'
-import { runSnapshotSyncCycle, type SnapshotOutcome } from './cycle'
 import { hasUnsentEdits } from './lineage'
+import { runSnapshotSyncCycle, type SnapshotOutcome } from './round'
 import type { SnapshotIo, SnapshotState } from './snapshotFile'
 import type { SnapshotTransport } from './transport'
 
 // When the planner and a file that something outside the page carries are brought together, and what the user hears of it.
 
-/** "damaged": it is encrypted, and no passphrase would open it. */
+/** "damaged": the file is encrypted, and no passphrase would open it. */
 export type SnapshotFailure = Exclude<SyncErrorCode, 'NETWORK_ERROR'> | 'damaged' | { unavailable: string }
 
 /** What screens show of one way of syncing. */
 export interface SnapshotView {
-  /** Stays until a cycle succeeds. */
+  /** Stays until a round succeeds. */
   failure: SnapshotFailure | null
   /** The file holds plans and this device has none. The user says what becomes of that. */
   firstRun: Extract<SnapshotOutcome, { kind: 'prompted' }>['info'] | null
@@ -40,13 +40,13 @@ interface EngineParts {
 
 export function createSnapshotSyncEngine({ transport, io, show, ...parts }: EngineParts) {
   let state: SnapshotState | undefined
-  /** The next cycle, while it has not begun. */
+  /** The next round, while it has not begun. */
   let waiting: Promise<void> | null = null
-  /** The next cycle may be the last one of this page. */
+  /** The next round may be the last one of this page. */
   let isLeaving = false
   let isAsking = false
   let locked: EncryptedEnvelope | null = null
-  /** Since a cycle last succeeded. */
+  /** Both flags speak of the time since a round last succeeded. */
   let hasTriedKeptKey = false
   let hasAskedForKey = false
 
@@ -94,15 +94,15 @@ export function createSnapshotSyncEngine({ transport, io, show, ...parts }: Engi
     else succeed()
   }
 
-  async function cycle(): Promise<void> {
+  async function round(): Promise<void> {
     showLastSynced()
-    // Only now: a cycle that was under way has set it anew.
+    // Only now: a round that was under way has set it anew.
     if (isLeaving && state) state.lastWriteAt = 0
     isLeaving = false
     try {
-      const cycled = await runSnapshotSyncCycle({ transport, io, state })
-      state = cycled.state
-      await follow(cycled.outcome)
+      const done = await runSnapshotSyncCycle({ transport, io, state })
+      state = done.state
+      await follow(done.outcome)
     } catch (error) {
       const code = codeOf(error)
       fail(code === 'NETWORK_ERROR' ? { unavailable: messageOf(error) } : code)
@@ -120,11 +120,11 @@ export function createSnapshotSyncEngine({ transport, io, show, ...parts }: Engi
     }
     await parts.underLock(async () => {
       waiting = null
-      if (!isOff()) await cycle()
+      if (!isOff()) await round()
     })
   }
 
-  /** What comes while a cycle runs makes one more follow. */
+  /** What comes while a round runs makes one more follow. */
   async function runSync(): Promise<void> {
     if (isOff()) return
     waiting ??= takeTurn()

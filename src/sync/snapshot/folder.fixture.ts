@@ -14,7 +14,7 @@ export class Folder {
   constructor(private keepsCopies = true) {}
 
   /** Brings the file of a device together with that of the others. */
-  exchange(place: Place): void {
+  carry(place: Place): void {
     if (place.isWritten && place.text !== this.text) {
       const isFirst = place.version === this.version
       const isKept = isFirst || this.version % 2 === 0

@@ -18,7 +18,7 @@ interface NewPassphrase {
   t: TFunction
 }
 
-/** Without an error there was nothing to do. */
+/** Encrypts the folder's file from now on. `error` is null when no passphrase was typed. */
 export async function enableDirectAccessEncryption({
   passphrase,
   confirm,

@@ -1,7 +1,7 @@
 import { toInstant } from '../../lib/mergeStamp'
 import type { TextStore } from '../../platform/textStore'
-import type { SyncFile } from '../exchange'
 import type { MergeOptions } from '../merge/mergeSyncData'
+import type { SyncFile } from '../roundSteps'
 import { readSharedFile, type SharedFile, writeSharedFile } from '../sharedFile'
 
 // A folder may carry two writes past each other: one of them then stands there as if the other had never been. So each file
@@ -51,7 +51,10 @@ export function signed(file: SyncFile, known: SharedFile, device: string): SyncF
   return { ...file, writtenBy: device, writes: { ...writes, [device]: (writes[device] ?? 0) + 1 } }
 }
 
-/** For a copy beside the file. Until the file holds what has come from it, nothing that it lacks counts as deleted. */
+/**
+ * Notes the writes that went into a copy beside the file. Until the file holds what has come from it, nothing that it
+ * lacks counts as deleted.
+ */
 export function noteWrites(store: TextStore, place: string, copy: SyncFile): void {
   const known = readSharedFile(store, place)
   writeSharedFile(store, { ...known, writes: together(known.writes, copy.writes) }, place)

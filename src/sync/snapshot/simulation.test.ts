@@ -2,14 +2,14 @@ import 'fake-indexeddb/auto'
 import fc from 'fast-check'
 import { beforeAll, expect, it, vi } from 'vitest'
 import { decryptData, isEncryptedEnvelope, setupEncryptionKey } from '../crypto/fileKey'
-import { mergeAndApply, openFile, type PlannerSide } from '../exchange'
 import { notesOf } from '../merge/notes'
 import { memoryStore } from '../payload/slices.fixture'
+import { mergeAndApply, openFile, type PlannerSide } from '../roundSteps'
 import { noteEdits } from '../sharedFile'
 import { clocks, type Fate, histories, plannerSideOf, type Transport, World } from '../simulation/history.fixture'
-import { runSnapshotSyncCycle } from './cycle'
 import { Folder, ioOf, Place } from './folder.fixture'
 import { noteWrites } from './lineage'
+import { runSnapshotSyncCycle } from './round'
 import type { SnapshotIo, SnapshotState } from './snapshotFile'
 
 interface Circumstances {
@@ -40,7 +40,7 @@ async function takeCopies(folder: Folder, planner: PlannerSide, { store, now }: 
   }
 }
 
-/** The real cycle over a folder. */
+/** The real rounds over a folder. */
 function sharedFolder({ keepsCopies, isEncrypted, isClosedAfterwards }: Circumstances): Transport {
   const folder = new Folder(keepsCopies)
   let devices = 0
@@ -63,7 +63,7 @@ function sharedFolder({ keepsCopies, isEncrypted, isClosedAfterwards }: Circumst
         },
         async sync(fate, meanwhile) {
           const isOnline = fate !== 'unreachable'
-          if (isOnline) folder.exchange(place)
+          if (isOnline) folder.carry(place)
           if (isOnline && folder.copies.length > 0) await takeCopies(folder, side, io)
           place.fate = writeFates[fate] ?? { stored: 1, isHeard: true }
           let isOver = false
@@ -72,12 +72,12 @@ function sharedFolder({ keepsCopies, isEncrypted, isClosedAfterwards }: Circumst
             if (isOver || count === first) return
             isOver = true
             await meanwhile()
-            if (isOnline) folder.exchange(place)
+            if (isOnline) folder.carry(place)
           }
           const answer = await runSnapshotSyncCycle({ transport: place.transport, io, state })
           state = isClosedAfterwards ? undefined : answer.state
           if (!isOver) await meanwhile()
-          if (isOnline) folder.exchange(place)
+          if (isOnline) folder.carry(place)
           const { outcome } = answer
           if (outcome.kind !== 'merged' || outcome.wrote || outcome.deferred) waits++
         },

@@ -1,9 +1,9 @@
 import { sameData } from '../../lib/canonicalJson'
 import type { TextStore } from '../../platform/textStore'
 import { getSyncPassphrase, hasEncryptionReady } from '../crypto/fileKey'
-import { type Exchanged, mergeAndApply, type PlannerSide, type SyncFile, sealText } from '../exchange'
 import { noteBasesOf, notesOf, withSentNotes } from '../merge/notes'
 import type { SyncData } from '../merge/syncData'
+import { type Merged, mergeAndApply, type PlannerSide, type SyncFile, sealText } from '../roundSteps'
 import { readLastSynced, readSharedFile, type SharedFile, writeSharedFile } from '../sharedFile'
 import { mergeOptionsFor, signed, withWritesOf } from './lineage'
 import type { SnapshotTransport } from './transport'
@@ -24,7 +24,7 @@ export interface SnapshotIo {
   pause(): Promise<void>
 }
 
-interface Merged extends Exchanged {
+interface DatedMerge extends Merged {
   /** When the planner was read for it. */
   at: Date
 }
@@ -33,10 +33,10 @@ export interface KnownSnapshot {
   text: string
   file: SyncFile
   /** What came of merging it last, and what it lacks of that. */
-  merged?: Merged & { news: string[] }
+  merged?: DatedMerge & { news: string[] }
 }
 
-/** Spares a cycle what the last ones have done. It goes on in the same object. */
+/** Spares a round what the last ones have done. Each goes on in the same object. */
 export interface SnapshotState {
   lastWriteAt: number
   known: KnownSnapshot | null
@@ -45,7 +45,7 @@ export interface SnapshotState {
 export interface SnapshotParts {
   transport: SnapshotTransport
   io: SnapshotIo
-  /** What the last cycle has answered. */
+  /** What the last round has answered. */
   state?: SnapshotState
 }
 
@@ -85,21 +85,21 @@ export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, kn
     lacksKey: () => mustSeal() && !hasEncryptionReady() && getSyncPassphrase() === null,
 
     /** Null where there is no file. */
-    merge(file: SyncFile | null): Merged {
+    merge(file: SyncFile | null): DatedMerge {
       const at = io.now()
       const known = file && mergeOptionsFor(memory(), file)
       const options = { now: at.getTime(), retentionDays: io.retentionDays(), isPlain: !mustSeal(), ...known }
       // It answers null only to whoever wants the user asked.
-      const exchanged = mergeAndApply(planner, file, options) as Exchanged
-      if (file && !exchanged.refusal) {
-        const noteBases = noteBasesOf(notesOf(exchanged.reading), notesOf(file.data))
+      const merged = mergeAndApply(planner, file, options) as Merged
+      if (file && !merged.refusal) {
+        const noteBases = noteBasesOf(notesOf(merged.reading), notesOf(file.data))
         remember({ noteBases, ...withWritesOf(memory(), file) })
       }
-      return { ...exchanged, at, file: { ...exchanged.file, data: io.outgoing(exchanged.file.data) } }
+      return { ...merged, at, file: { ...merged.file, data: io.outgoing(merged.file.data) } }
     },
 
     /** `found`: the text that is to be replaced. */
-    async write(found: string | null, merged: Merged): Promise<Written> {
+    async write(found: string | null, merged: DatedMerge): Promise<Written> {
       const elapsed = now() - state.lastWriteAt
       if (elapsed >= 0 && elapsed < transport.writeThrottleMs) return 'throttled'
       const { at, reading, refusal } = merged

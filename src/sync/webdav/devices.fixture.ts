@@ -5,9 +5,9 @@ import type { TextStore } from '../../platform/textStore'
 import type { DailyNotes, Task } from '../../tasks'
 import { makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
 import type { SyncErrorCode } from '../syncError'
+import type { CloudSync } from './cloudSync'
 import type { CloudSyncView } from './cloudSyncView'
 import type { CloudSyncConfig, SyncFileProvider, WriteCondition } from './providers'
-import type { CloudSync } from './round'
 
 // Devices with a planner each, and the server that they share, all in memory and on one clock.
 
@@ -91,7 +91,7 @@ export async function openDevice(server: Server, ids: string[] = []): Promise<De
   vi.resetModules()
   vi.stubGlobal('indexedDB', new IDBFactory())
   const [{ createCloudSync }, { createPlannerData }, { SyncError }, { noteEdits }] = await Promise.all([
-    import('./round'),
+    import('./cloudSync'),
     import('../payload/plannerData'),
     import('../syncError'),
     import('../sharedFile'),

@@ -31,7 +31,7 @@ export interface SyncConfigField {
 /** What must be true of the file for a write to happen; null writes whatever stands there. */
 export type WriteCondition = { ifMatch: string } | { ifNoneMatch: '*' } | null
 
-/** The message says more than that it works. */
+/** `message` says more than that the connection works. */
 export type ConnectionTest = { success: true; message?: string } | { success: false; error: string }
 
 const syncFilename = 'tolvane-sync.json'
@@ -50,7 +50,7 @@ interface ProviderKind {
   forbidden(): string
 }
 
-/** Without a slash at its end. Browsers hide the "https://", so people leave it out. */
+/** The address without a slash at its end. Browsers hide the "https://", so people leave it out. */
 export function serverAddress(typed: string): string {
   const address = typed.trim().replace(/\/+$/, '')
   return !address || /^https?:/i.test(address) ? address : `https://${address}`

@@ -3,7 +3,7 @@ import { breathe } from '../../platform/pageTime'
 import { messageOf } from '../../platform/shellAnswers'
 import { SyncError } from '../syncError'
 
-// Every exchange with a WebDAV server. A browser may not speak to one, so the planner's own server passes the request on;
+// Every request to a WebDAV server. A browser may not speak to one, so the planner's own server passes the request on;
 // the shells ask by themselves.
 
 export interface WebdavAnswer {
@@ -14,7 +14,7 @@ export interface WebdavAnswer {
   text: string
 }
 
-/** Long enough for years of plans on a slow line. Without an end, a dead line would hold up every later exchange. */
+/** Long enough for years of plans on a slow line. Without an end, a dead line would hold up every later request. */
 const timeoutMs = 120_000
 
 /** The page can't name its credentials to a relay as it would to a server: the browser takes that for its own. */

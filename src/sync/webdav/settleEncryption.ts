@@ -1,7 +1,7 @@
 import { choosePassphrase, clearFileTierKey, hasEncryptionReady } from '../crypto/fileKey'
 import { isKeyInUse, snapshotEnvelopes } from '../snapshot/encryptedFiles'
 import { SyncError } from '../syncError'
-import type { createFileExchange } from './fileExchange'
+import type { createFileRounds } from './fileRounds'
 import type { CloudSyncConfig } from './providers'
 
 interface EncryptionWish {
@@ -14,15 +14,15 @@ interface EncryptionWish {
 
 /** Settles with which key the file is read and written from now on. Fails, and changes nothing, when it can't be. */
 export async function settleEncryption(
-  exchange: ReturnType<typeof createFileExchange>,
+  fileRounds: ReturnType<typeof createFileRounds>,
   { config, passphrase, endsEncryption }: EncryptionWish,
 ): Promise<void> {
   if (endsEncryption) {
-    await exchange.run(config, { isPlain: true })
+    await fileRounds.run(config, { isPlain: true })
     if (!isKeyInUse()) await clearFileTierKey()
   } else if (config.encryptionEnabled && (passphrase || (config.enabled && !hasEncryptionReady()))) {
     if (!passphrase) throw new SyncError('PASSPHRASE_REQUIRED', 'No passphrase was typed.')
-    const envelope = config.enabled && (await exchange.readEnvelope(config))
+    const envelope = config.enabled && (await fileRounds.readEnvelope(config))
     await choosePassphrase(passphrase, [...(envelope ? [envelope] : []), ...(await snapshotEnvelopes())])
   }
 }

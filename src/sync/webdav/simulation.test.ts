@@ -6,10 +6,10 @@ import { noteEdits } from '../sharedFile'
 import { clocks, histories, plannerSideOf, type Transport, World } from '../simulation/history.fixture'
 import { SyncError } from '../syncError'
 import { config, Server } from './devices.fixture'
-import { createFileExchange } from './fileExchange'
+import { createFileRounds } from './fileRounds'
 import type { SyncFileProvider } from './providers'
 
-/** The real exchange, with a server that may lose a request or its answer. */
+/** The real rounds, with a server that may lose a request or its answer. */
 function webdavFile(tags: Server['tags']): Transport {
   const server = new Server()
   server.tags = tags
@@ -17,7 +17,7 @@ function webdavFile(tags: Server['tags']): Transport {
     writes: () => server.requests.filter(request => request !== 'read').length,
     connect(planner) {
       const store = memoryStore()
-      const exchange = createFileExchange({
+      const fileRounds = createFileRounds({
         store,
         planner: plannerSideOf(planner),
         provider: () => server.provider(SyncError) as SyncFileProvider,
@@ -47,7 +47,7 @@ function webdavFile(tags: Server['tags']): Transport {
             return step === 'write' && fate === 'request lost' ? 'NETWORK_ERROR' : undefined
           }
           server.fault = fault
-          await exchange.run(config, { firstSync: 'merge' })
+          await fileRounds.run(config, { firstSync: 'merge' })
         },
       }
     },

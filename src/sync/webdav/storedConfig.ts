@@ -47,7 +47,7 @@ function readRestored(): string | null {
   }
 }
 
-/** With the password as it is stored. */
+/** The settings with the password as it is stored. */
 export function readStoredConfig(): CloudSyncConfig | null {
   const text = readText(cloudSyncConfigKey) ?? readRestored()
   if (text === null) return null
@@ -67,7 +67,7 @@ export function readStoredConfig(): CloudSyncConfig | null {
 export const isFileEncryptionOn = () =>
   readStoredConfig()?.encryptionEnabled === true || readText('tolvane-direct-access-encrypt') === 'true'
 
-/** Without the password when the browser has lost the key to it. */
+/** The settings; without the password when the browser has lost the key to that. */
 export async function readCloudSyncConfig(): Promise<CloudSyncConfig | null> {
   const config = readStoredConfig()
   return config && { ...config, appPassword: (await unseal(config.appPassword)) ?? '' }

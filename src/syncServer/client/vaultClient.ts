@@ -8,14 +8,14 @@ import { trackEntityWrite } from './writeWatch'
 
 // Speaks to the sync server. It keeps nothing and tries nothing again.
 
-/** Under which the server keeps the planner's rows. */
+/** The name under which the server keeps the planner's rows. */
 export const plannerApp = 'tolvane'
 
-/** As the server lists it. */
+/** A row as the server lists it. */
 export interface VaultRow {
   entityId: string
   seq: number
-  /** Empty when it was deleted. */
+  /** Empty when the row was deleted. */
   envelope: string
   deleted: boolean
   deletedAt: string | null

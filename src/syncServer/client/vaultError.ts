@@ -23,7 +23,7 @@ interface Quota {
 }
 
 interface Details extends ErrorOptions {
-  /** Of the server's answer. Without one, there was none. */
+  /** The status of the server's answer; undefined when there was none. */
   status?: number
   quota?: Quota
   retryInMs?: number

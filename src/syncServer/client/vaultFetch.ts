@@ -16,7 +16,7 @@ export type VaultFetch = (
 const timeoutMs = 120_000
 
 function fromShell(answer: ShellAnswer | null) {
-  // As the browser says it.
+  // The words of the browser's own `fetch`.
   if (!answer?.status) throw new TypeError('Failed to fetch')
   return { ok: answer.ok === true, status: answer.status, json: async () => JSON.parse(answer.body ?? '') }
 }

@@ -23,7 +23,7 @@ const isRedundant = (write: Write, previous: Write | undefined) =>
   previous !== undefined &&
   (write.polarity !== previous.polarity || write.polarity === 'delete' || write.contentHash === previous.contentHash)
 
-/** Without an envelope, it was deleted. */
+/** Without an envelope, the row was deleted. */
 export function trackEntityWrite(entityId: string, envelope?: string): void {
   const now = Date.now()
   const history = histories.get(entityId) ?? { writes: [], warnedAt: Number.NEGATIVE_INFINITY }

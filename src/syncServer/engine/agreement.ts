@@ -13,7 +13,7 @@ import {
 } from '../rows'
 import type { Baseline, Beside, RowTexts } from './baseline'
 
-/** A pause is only taken when it is due. */
+/** How many rows are looked at before the page may breathe, which it only does when that is due. */
 const checkedAtOnce = 20
 const noteKind = 'dailyNotes:'
 const dateOf = (entityId: string) => entityId.slice(noteKind.length)
@@ -24,11 +24,11 @@ export type Agreement = ReturnType<typeof createAgreement>
 /** Where the planner differs from the baseline. State is immutable: only what is another object is looked at. */
 export function createAgreement(baseline: Baseline) {
   let reading: SyncData | null = null
-  /** Here in another form than on the server, or here alone. */
+  /** Rows that stand here in another form than on the server, or here alone. */
   const changed = new Set<string>()
-  /** Known to the server alone. */
+  /** Rows that only the server has. */
   const missing = new Set<string>()
-  /** Written by another device since this page was opened. */
+  /** Rows that another device has written since this page was opened. */
   const foreign = new Set<string>()
 
   function check(data: SyncData, entityId: string): void {
@@ -52,7 +52,7 @@ export function createAgreement(baseline: Baseline) {
     missing: missing as ReadonlySet<string>,
     foreign,
     entityOf,
-    /** Undefined before the planner was looked through. */
+    /** How many rows the server has yet to hear of; undefined before the planner was looked through. */
     countUnsent: () => (reading ? changed.size + missing.size : undefined),
     /** By date, the texts on which this device's notes may rest. The server has had none of the others. */
     noteBasesOf(rows: PulledRow[]): NoteBases {
@@ -98,7 +98,7 @@ export function createAgreement(baseline: Baseline) {
       }
       await baseline.write(new Map(), { sentNotes })
     },
-    /** The whole baseline is another one. */
+    /** To be called when the whole baseline is another one. */
     forget(): void {
       reading = null
       changed.clear()

@@ -23,13 +23,13 @@ const pageLength = 2000
 export type RowTexts = Map<string, string | null>
 
 export interface Beside {
-  /** By which the server is known again. */
+  /** The rows by which the server is known again. */
   knownRows: KnownRows
   /** Rows of other devices whose time has not come here. */
   later: PulledRow[]
   /** Notes that were sent, and may have arrived although no answer came. */
   sentNotes: NoteBases
-  /** Whose writes went into the notes that were exchanged last. */
+  /** Whose writes went into the notes that were sent or pulled last. */
   lineages: NoteLineages
 }
 
@@ -60,7 +60,7 @@ export function createBaseline(name = databaseName) {
   let beside = nothing
   let turn: unknown
 
-  /** All or nothing. */
+  /** Writes all of it or nothing. */
   async function store(texts: RowTexts, besideThem: Beside, isWhole = false): Promise<void> {
     const database = await openKvDatabase(name)
     if (database) {

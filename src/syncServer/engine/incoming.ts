@@ -18,9 +18,9 @@ import {
   rowText,
 } from '../rows'
 import type { RowTexts } from './baseline'
-import type { ExchangeParts } from './exchangeParts'
 import { hasLostRows, withKnownRows } from './knownRows'
 import { fetchRows, nothingPulled, type Pulled, pullRows, type VaultServer } from './pull'
+import type { StepParts } from './stepParts'
 import type { UnreadableRow } from './syncState'
 
 // What other devices have written joins the planner in one turn: nothing that is typed can fall between.
@@ -34,9 +34,9 @@ interface Taken {
   isRateLimited: boolean
 }
 
-export function createIncoming({ inPlanner, agreement, ...parts }: ExchangeParts) {
+export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
   const { planner, state, baseline, sealed, now } = parts
-  /** What a cycle that failed has pulled already. */
+  /** What a round that failed has pulled already. */
   let unapplied: Pulled | null = null
   let hasRetriedUnreadable = false
   /** Deletions from before then are forgotten. */
@@ -166,10 +166,10 @@ export function createIncoming({ inPlanner, agreement, ...parts }: ExchangeParts
     return hasChanged ? rows.length : 0
   }
 
-  /** All that was agreed on is void: what follows is as a device's first exchange. */
+  /** All that was agreed on is void: what follows is as a device's first round. */
   async function startOver(): Promise<void> {
     unapplied = null
-    // First: an empty baseline alone has the next cycle begin anew, whatever happens now.
+    // First: an empty baseline alone has the next round begin anew, whatever happens now.
     await baseline.clear()
     state.forget()
     agreement.forget()
@@ -177,7 +177,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: ExchangeParts
 
   return {
     startOver,
-    /** What could not be read may be readable by now. */
+    /** Has the next round ask again for rows that could not be read: they may be readable by now. */
     retryUnreadable(): void {
       hasRetriedUnreadable = false
     },

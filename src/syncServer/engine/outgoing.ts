@@ -10,10 +10,10 @@ import {
   withSentNotes,
 } from '../rows'
 import type { Beside, RowTexts } from './baseline'
-import type { ExchangeParts } from './exchangeParts'
 import { withKnownRows } from './knownRows'
 import { sendInPieces } from './pieces'
 import type { VaultServer } from './pull'
+import type { StepParts } from './stepParts'
 
 interface Deletion {
   reason: string
@@ -26,7 +26,7 @@ interface Unsent {
   deletions: Map<string, Deletion>
 }
 
-export function createOutgoing({ inPlanner, agreement, baseline, state, sealed, deviceId, now }: ExchangeParts) {
+export function createOutgoing({ inPlanner, agreement, baseline, state, sealed, deviceId, now }: StepParts) {
   async function noteStored(texts: RowTexts, beside?: Partial<Beside>): Promise<void> {
     await agreement.agree(texts, beside)
     const marked = state.marked()

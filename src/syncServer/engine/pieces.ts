@@ -5,7 +5,7 @@ import { type Entity, rowText } from '../rows'
 /** What has to pass a proxy: the usual ones refuse more than a megabyte. */
 const [mostRows, mostBytes] = [500, 950_000]
 const bytesBesideEnvelope = 150
-/** Each costs the page a third of a millisecond. */
+/** How many rows are sealed between two pauses. Each costs the page a third of a millisecond. */
 const sealedAtOnce = 20
 
 interface Steps {

@@ -3,10 +3,10 @@ import { messageOf } from '../../platform/shellAnswers'
 import { plannerApp } from '../client/vaultClient'
 import { createCycleBreaker, takeDeleteLatchTrip, takeRetirementHealTrip, takeWarGuardTrip } from '../guards'
 import { lastOwnSeq } from '../ownWrites'
-import type { CycleResult } from './cycleResult'
-import { createExchange } from './exchange'
-import type { PlannerAndState } from './exchangeParts'
 import type { VaultServer } from './pull'
+import type { RoundResult } from './roundResult'
+import { createRoundSteps } from './roundSteps'
+import type { PlannerAndState } from './stepParts'
 import { codeOfError, createWaits, type Direction, isUsersTurn } from './waits'
 
 // When the planner and the server are brought together, and what the user hears of it.
@@ -15,7 +15,7 @@ export type VaultSyncStatus = 'downloading' | 'uploading' | 'success' | 'idle' |
 
 export interface RoundCallbacks {
   onStatusChange?(status: VaultSyncStatus): void
-  /** `null, null` takes the last one back. */
+  /** `null, null` takes the last error back. */
   onError?(message: string | null, code: string | null): void
   /** How many rows this device can't read, after each pull. `hasGrown`: the user has not been told of all. */
   onRowsSkipped?(count: number, hasGrown: boolean): void
@@ -33,7 +33,7 @@ export interface RoundParts extends PlannerAndState, RoundCallbacks {
   random(): number
 }
 
-export interface CycleWish {
+export interface RoundWish {
   /** The user waits for it: no halt and no wait holds it up. */
   isAsked?: boolean
   /** The user or the network is back: there is no need to wait for a line any more. */
@@ -53,10 +53,10 @@ export type VaultDbSync = ReturnType<typeof createRounds>
 
 export function createRounds(parts: RoundParts) {
   const { state, now } = parts
-  const steps = createExchange(parts)
+  const steps = createRoundSteps(parts)
   const waits = createWaits(now)
   const breaker = createCycleBreaker({ now: () => now().getTime(), random: parts.random })
-  let next: { wish: CycleWish; result: Promise<CycleResult | undefined> } | null = null
+  let next: { wish: RoundWish; result: Promise<RoundResult | undefined> } | null = null
   let cancelRetry = () => {}
   let isDisposed = false
   let reported = -1
@@ -68,7 +68,7 @@ export function createRounds(parts: RoundParts) {
     cancelRetry = parts.runAfter(run, ms + 250)
   }
 
-  function fail(error: unknown): CycleResult {
+  function fail(error: unknown): RoundResult {
     const [message, code] = [messageOf(error), codeOfError(error)]
     console.error('[tolvane] vault sync error:', code, message)
     for (const [take] of trips) take()
@@ -91,7 +91,9 @@ export function createRounds(parts: RoundParts) {
     }
   }
 
-  /** A phone's shell holds up the page for each request: the server only hears what it doesn't know. */
+  /**
+   * Tells the server how far this device has read, if that is news: a phone's shell holds up the page for each request.
+   */
   async function updateDeviceCursor({ client, accountId }: VaultServer): Promise<void> {
     const lastSeenSeq = state.cursor()
     if (lastSeenSeq === reported) return
@@ -112,7 +114,7 @@ export function createRounds(parts: RoundParts) {
     })
   }
 
-  async function exchange(server: VaultServer): Promise<CycleResult> {
+  async function pullAndPush(server: VaultServer): Promise<RoundResult> {
     const { applied, unreadable, hasMoreUnreadable, isRateLimited, held, refusal } = await takeIn(server)
     parts.onPulled()
     parts.onRowsSkipped?.(unreadable.length, hasMoreUnreadable)
@@ -146,7 +148,7 @@ export function createRounds(parts: RoundParts) {
     return result
   }
 
-  async function round(wish: CycleWish): Promise<CycleResult | undefined> {
+  async function round(wish: RoundWish): Promise<RoundResult | undefined> {
     if (isDisposed || isResetInProgress()) return
     try {
       const server = await parts.readServer()
@@ -156,7 +158,7 @@ export function createRounds(parts: RoundParts) {
     }
   }
 
-  async function roundWith(server: VaultServer, { isAsked, isBack }: CycleWish): Promise<CycleResult> {
+  async function roundWith(server: VaultServer, { isAsked, isBack }: RoundWish): Promise<RoundResult> {
     if (isAsked) {
       state.setHalt(null)
       waits.forget()
@@ -183,16 +185,16 @@ export function createRounds(parts: RoundParts) {
       return { ...nothing, suppressed: true, direction: 'pull', reason, retryInMs, retryPending: true }
     }
     try {
-      return await exchange(server)
+      return await pullAndPush(server)
     } finally {
       state.setUnsentCount(steps.countUnsent())
     }
   }
 
-  /** What is asked for while a cycle runs makes one more follow. */
-  function run(wish: CycleWish = {}): Promise<CycleResult | undefined> {
+  /** What is asked for while a round runs makes one more follow. */
+  function run(wish: RoundWish = {}): Promise<RoundResult | undefined> {
     if (!next) {
-      const wishes: CycleWish = {}
+      const wishes: RoundWish = {}
       const result = parts.underLock(() => {
         next = null
         return round(wishes)
@@ -206,7 +208,7 @@ export function createRounds(parts: RoundParts) {
   return {
     /** Answers nothing while there is no server to sync with. */
     dbSyncCycle: run,
-    /** Sends a row with the next cycle, also its absence. */
+    /** Sends a row with the next round, also its absence. */
     markDirty(entityId: string): void {
       state.setMarked([...new Set([...state.marked(), entityId])])
     },

@@ -11,7 +11,7 @@ export interface RowCipher {
   decrypt(envelope: string, entityId: string): Promise<unknown>
 }
 
-/** Its passwords are sealed for this device alone. */
+/** The key of the calendars' logins: their passwords are sealed for this device alone. */
 const loginsKey = 'calendarConfigByUser'
 
 async function withLogins(entity: Entity, change: (data: SyncData) => Promise<SyncData>): Promise<Entity> {

@@ -24,7 +24,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-/** Where something else happens in the middle of a cycle, or the page is closed: while it reads or while it writes. */
+/** Where something else happens in the middle of a round, or the page is closed: while it reads or while it writes. */
 type Moment = 'read' | 'write'
 
 /** After how many syncs the server's data are copied, and after how many more the copy takes their place. */

@@ -1,11 +1,11 @@
 import type { TextStore } from '../../platform/textStore'
 import { credentialHaltKey } from '../connection'
 
-// What a device remembers of its sync, beside the baseline. All windows read it anew in each cycle.
+// What a device remembers of its sync, beside the baseline. All windows read it anew in each round.
 
 const prefix = 'tolvane-vault-db-sync-'
 const cursorKey = `${prefix}hwm`
-/** An earlier version has left it when it was closed in the middle of a cycle: where that one began. */
+/** An earlier version has left it when it was closed in the middle of a round: where that one began. */
 const pullMarkKey = `${prefix}pull-mark`
 const dirtyKey = `${prefix}dirty`
 /** The last number that the server gave to a row of this device. */
@@ -60,14 +60,14 @@ export function createSyncState(store: TextStore) {
     /** Rows that have to be sent although nothing here tells so. */
     marked: () => readList<string>(dirtyKey),
     setMarked: (ids: string[]) => writeList(dirtyKey, ids),
-    /** For the check of all syncs, as the next one. */
+    /** Only the check of all syncs reads this number and the next one. */
     setPushAck: (seq: number) => store.write(pushAckKey, String(seq)),
     /** Undefined leaves it as it is. */
     setUnsentCount(count: number | undefined): void {
       try {
         if (count !== undefined) store.write(unsentCountKey, String(count))
       } catch {
-        // No sync fails for it.
+        // No round fails for that number.
       }
     },
     unreadable: () => readList<UnreadableRow>(quarantineKey),
@@ -85,7 +85,7 @@ export function createSyncState(store: TextStore) {
       if (isVoid) store.write(voidKey, '1')
       else store.remove(voidKey)
     },
-    /** But for a halt, which ends with another connection. */
+    /** Forgets all but a halt, which ends with another connection. */
     forget(): void {
       for (const key of [
         cursorKey,

@@ -11,7 +11,7 @@ import { ensureRootKey } from '../keys/ensureRootKey'
 import { decryptRowEnvelope, encryptRowEnvelope } from '../keys/rowEnvelope'
 import { createBaseline } from './baseline'
 import type { VaultServer } from './pull'
-import { underCycleLock } from './resetVaultDbSyncState'
+import { underRoundLock } from './resetVaultDbSyncState'
 import { createRounds, type RoundCallbacks } from './round'
 import { createSealedRows } from './sealedRows'
 import { createSyncState } from './syncState'
@@ -48,7 +48,7 @@ export const createVaultDbSync = ({ planner, isStored, keepOdd, ...callbacks }: 
     deviceId: getSyncDeviceId,
     pressEnd,
     onPulled: markFirstVaultPullDone,
-    underLock: underCycleLock,
+    underLock: underRoundLock,
     runAfter,
     now: () => new Date(),
     random: Math.random,

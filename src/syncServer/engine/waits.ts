@@ -16,7 +16,7 @@ interface Wait {
 
 const firstMs = 30_000
 const longestMs: Record<Direction, number> = { push: 900_000, pull: 300_000 }
-/** Not the device's token: something between it and the server is set up wrongly. */
+/** After a refused login that is not the token's fault: something between device and server is set up wrongly. */
 const authMs = 3_600_000
 
 const usersTurn: VaultErrorCode[] = [

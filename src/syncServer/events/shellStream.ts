@@ -48,7 +48,7 @@ export function openShellStream(connection: VaultConnection, { onEvent, onState 
     try {
       phoneBridge()?.stopVaultSse?.()
     } catch {
-      // It has stopped by itself.
+      // The stream has stopped by itself.
     }
     onState('stopped')
   }

@@ -4,7 +4,7 @@ import type { VaultConnection } from '../connection'
 
 interface Options {
   isOn: boolean
-  /** Another object begins anew. */
+  /** Another object ends the stream and begins a new one. */
   connection: VaultConnection | null
   drainSync(): unknown
   drainIntents(): unknown

@@ -16,13 +16,13 @@ const knownCheckKey = 'tolvane-vault-db-sync-key-check'
 interface Options extends Account {
   /** Whether this device has read from the server before. */
   hasCursor: boolean
-  /** Forgets all that device and server have agreed on, so that the next exchange is as their first one. */
+  /** Forgets all that device and server have agreed on, so that the next round is as their first one. */
   startOver(): Promise<unknown>
 }
 
 interface FoundKey {
   rootKey: RootKey
-  /** When it was made just now, and isn't stored yet. */
+  /** The bytes of a key that was made just now, and isn't stored yet. */
   rootBytes?: Uint8Array<ArrayBuffer>
 }
 
@@ -36,7 +36,7 @@ async function keepsSalt({ client, accountId }: Account, salt: RootKey['salt']):
 
 /** The key that this device has, unless the account has got another one. */
 async function findKey(account: Account, check: VaultRow | null): Promise<FoundKey | null> {
-  // The stored one first: another window may have replaced it.
+  // The stored key first: another window may have replaced it.
   const rootKey = (await readRootKey()) ?? heldRootKey()
   if (!rootKey) return null
   const fits = check ? await opensKeyCheck(check, rootKey.key) : await keepsSalt(account, rootKey.salt)
@@ -57,7 +57,7 @@ async function makeKey({ client, accountId }: Account, passphrase: string | null
 
 async function refuseKey(passphrase: string | null): Promise<never> {
   await forgetDbRootKey()
-  // Unless another one was typed meanwhile.
+  // Unless another passphrase was typed meanwhile.
   if (getSyncPassphrase() === passphrase) setSyncPassphrase('')
   throw new VaultError('KEY_MISMATCH', "This sync passphrase doesn't match this account's existing data.")
 }

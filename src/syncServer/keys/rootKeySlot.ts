@@ -11,7 +11,7 @@ type Bytes = Uint8Array<ArrayBuffer>
 
 export interface RootKey {
   key: CryptoKey
-  /** What it was made with, beside the passphrase. */
+  /** What the key was made with, beside the passphrase. */
   salt: Bytes
 }
 
@@ -62,7 +62,7 @@ export async function readRootKey(): Promise<RootKey | null> {
   }
 }
 
-/** Where it can't be stored it holds until the page goes, and then the passphrase is asked for again. */
+/** A key that can't be stored holds until the page goes; then the passphrase is asked for again. */
 export async function storeRootKey(rootBytes: Bytes, { key, salt }: RootKey): Promise<void> {
   try {
     const phone = phoneSlot()
@@ -78,6 +78,6 @@ export async function removeRootKey(): Promise<void> {
     phoneSlot()?.write(null)
     await (await openDatabase())?.delete(storeName, id)
   } catch {
-    // There was none.
+    // There was no key.
   }
 }

@@ -11,7 +11,7 @@ interface ConsoleHandle {
 }
 
 export const createConsoleHandle = (
-  driver: Pick<VaultDbSync, 'markDirty' | 'dbSyncCycle'>,
+  rounds: Pick<VaultDbSync, 'markDirty' | 'dbSyncCycle'>,
   resetState: () => Promise<void>,
 ): ConsoleHandle => ({
   /** Sends the row as this device has it; what it doesn't have is deleted on the server. */
@@ -21,14 +21,14 @@ export const createConsoleHandle = (
       console.warn('[tolvane] purgeVaultRow: expected "<kind>:<id>", e.g. tasks:obsidian-tl-xxxxxxxx')
       return false
     }
-    driver.markDirty(id)
+    rounds.markDirty(id)
     console.info('[tolvane] purgeVaultRow: marked dirty, running a sync cycle:', id)
-    driver.dbSyncCycle({ isAsked: true })
+    rounds.dbSyncCycle({ isAsked: true })
     return true
   },
   /** Fetches and sends all rows anew. */
   async resyncVault() {
     await resetState()
-    await driver.dbSyncCycle({ isAsked: true })
+    await rounds.dbSyncCycle({ isAsked: true })
   },
 })

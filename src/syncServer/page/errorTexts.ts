@@ -1,7 +1,7 @@
 import type { ParseKeys, TFunction } from 'i18next'
 import type { SyncFailure } from './serverSync'
 
-/** Without a text of their own. */
+/** The codes without a text of their own. */
 const unnamed = [null, 'VAULT_ERROR', 'RATE_LIMITED']
 
 /** What keeps the planner and the server apart. */

@@ -14,9 +14,9 @@ export const openServerSync = ({ side, ...parts }: PageParts) =>
   createServerSync({
     ...parts,
     runAfter,
-    openDriver: reports => createVaultDbSync({ ...side, ...reports }),
-    offerHandle(driver) {
-      globalThis.__tolvane = driver ? createConsoleHandle(driver, () => resetVaultDbSyncState()) : undefined
+    openRounds: reports => createVaultDbSync({ ...side, ...reports }),
+    offerHandle(rounds) {
+      globalThis.__tolvane = rounds ? createConsoleHandle(rounds, () => resetVaultDbSyncState()) : undefined
     },
   })
 

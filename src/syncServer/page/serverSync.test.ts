@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { CycleWish, RoundCallbacks } from '../engine/round'
+import type { RoundCallbacks, RoundWish } from '../engine/round'
 import { createServerSync, type ServerSyncView } from './serverSync'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -7,17 +7,17 @@ afterEach(() => void vi.useRealTimers())
 
 function openSync() {
   let screen: Partial<ServerSyncView> = {}
-  const cycles: CycleWish[] = []
+  const rounds: RoundWish[] = []
   const statuses: string[] = []
   let failure: { error: string; code: string } | null = null
   const [tellSkipped, showLastSynced] = [vi.fn(), vi.fn()]
 
   const sync = createServerSync({
-    openDriver: ({ onStatusChange, onError, onRowsSkipped }: RoundCallbacks) => ({
+    openRounds: ({ onStatusChange, onError, onRowsSkipped }: RoundCallbacks) => ({
       async dbSyncCycle(wish = {}) {
-        cycles.push(wish)
+        rounds.push(wish)
         onStatusChange?.('downloading')
-        onRowsSkipped?.(2, cycles.length === 1)
+        onRowsSkipped?.(2, rounds.length === 1)
         if (failure) onError?.(failure.error, failure.code)
         onStatusChange?.(failure ? 'error' : 'success')
         return { applied: 0, skipped: 2, skippedEntityIds: [], ...failure }
@@ -40,7 +40,7 @@ function openSync() {
   })
   return {
     sync,
-    cycles,
+    rounds,
     statuses,
     tellSkipped,
     showLastSynced,
@@ -52,30 +52,30 @@ function openSync() {
 }
 
 it('sends an edit once the user pauses, or at once when the page may go', async () => {
-  const { sync, cycles } = openSync()
+  const { sync, rounds } = openSync()
   sync.start()
-  expect(cycles).toHaveLength(1)
+  expect(rounds).toHaveLength(1)
   for (let key = 0; key < 3; key++) {
     sync.noteEdit()
     vi.advanceTimersByTime(2000)
   }
-  expect(cycles).toHaveLength(1)
+  expect(rounds).toHaveLength(1)
   vi.advanceTimersByTime(1000)
-  expect(cycles).toHaveLength(2)
+  expect(rounds).toHaveLength(2)
   sync.flush()
-  expect(cycles).toHaveLength(2)
+  expect(rounds).toHaveLength(2)
   sync.noteEdit()
   sync.flush()
   vi.advanceTimersByTime(4000)
-  expect(cycles).toHaveLength(3)
+  expect(rounds).toHaveLength(3)
   vi.advanceTimersByTime(300_000)
-  expect(cycles).toHaveLength(4)
+  expect(rounds).toHaveLength(4)
   sync.end()
   vi.advanceTimersByTime(600_000)
-  expect(cycles).toHaveLength(4)
+  expect(rounds).toHaveLength(4)
 })
 
-it('shows work that somebody waits for, and a failure until a cycle succeeds', async () => {
+it('shows work that somebody waits for, and a failure until a round succeeds', async () => {
   const { sync, statuses, screen, fail, tellSkipped, showLastSynced } = openSync()
   fail('NETWORK_ERROR')
   sync.nudge()
@@ -90,20 +90,20 @@ it('shows work that somebody waits for, and a failure until a cycle succeeds', a
 })
 
 it('asks for the passphrase once, and goes on when it was typed or another window has it', async () => {
-  const { sync, cycles, screen, fail } = openSync()
+  const { sync, rounds, screen, fail } = openSync()
   fail('PASSPHRASE_REQUIRED')
   sync.start()
   expect(screen().isUnlockOpen).toBe(true)
   vi.advanceTimersByTime(300_000)
   sync.comeBack()
-  expect(cycles).toHaveLength(1)
+  expect(rounds).toHaveLength(1)
 
   fail('KEY_MISMATCH')
   expect(await sync.unlock()).toBe(false)
   fail(null)
   sync.followOthers()
   sync.nudge()
-  expect([cycles.length, screen().isUnlockOpen]).toEqual([3, false])
+  expect([rounds.length, screen().isUnlockOpen]).toEqual([3, false])
   fail('KEY_MISMATCH')
   sync.nudge()
   fail('NETWORK_ERROR')

@@ -1,4 +1,4 @@
-import type { CycleWish, RoundCallbacks, VaultDbSync, VaultSyncStatus } from '../engine/round'
+import type { RoundCallbacks, RoundWish, VaultDbSync, VaultSyncStatus } from '../engine/round'
 
 // When the planner is brought together with the server's rows, and what screens learn of it.
 
@@ -10,14 +10,14 @@ export interface SyncFailure {
   code: string | null
 }
 
-/** A passphrase mends it, and nothing else does. */
+/** Whether nothing but a passphrase mends the failure. */
 const isKeyFailure = (failure: SyncFailure | null) =>
   ['PASSPHRASE_REQUIRED', 'KEY_MISMATCH'].includes(failure?.code ?? '')
 
-/** What screens show of it. */
+/** What screens show of the sync with the server. */
 export interface ServerSyncView {
   vaultStatus: VaultSyncStatus
-  /** Stays until a cycle succeeds. */
+  /** Stays until a round succeeds. */
   vaultFailure: SyncFailure | null
   /** How many rows can't be read. */
   vaultSkipped: number
@@ -25,29 +25,29 @@ export interface ServerSyncView {
 }
 
 export interface ServerSyncParts {
-  openDriver(reports: RoundCallbacks): VaultDbSync
+  openRounds(reports: RoundCallbacks): VaultDbSync
   show(change: Partial<ServerSyncView>): unknown
   showLastSynced(at: string | null): void
   /** There are more rows than before that can't be read. */
   tellSkipped(count: number): void
   /** While the sync runs, somebody may mend it from the console. */
-  offerHandle(driver: VaultDbSync | null): void
+  offerHandle(rounds: VaultDbSync | null): void
   /** Returns the function that calls the action off. */
   runAfter(action: () => void, ms: number): () => void
 }
 
 export type ServerSync = ReturnType<typeof createServerSync>
 
-export function createServerSync({ openDriver, show, showLastSynced, tellSkipped, ...parts }: ServerSyncParts) {
+export function createServerSync({ openRounds, show, showLastSynced, tellSkipped, ...parts }: ServerSyncParts) {
   const { offerHandle, runAfter } = parts
   let needsKey = false
-  /** How many wait for a cycle. All others stay out of sight unless they fail. */
+  /** How many callers wait for a round. Rounds that nobody waits for stay out of sight unless they fail. */
   let awaited = 0
   let hasEdit = false
-  let cancelEditCycle = () => {}
+  let cancelEditRound = () => {}
   let cancelTick = () => {}
 
-  const driver = openDriver({
+  const rounds = openRounds({
     onStatusChange(vaultStatus) {
       if (vaultStatus === 'success') noteSuccess()
       if (awaited > 0 || vaultStatus === 'success' || vaultStatus === 'error') show({ vaultStatus })
@@ -66,23 +66,23 @@ export function createServerSync({ openDriver, show, showLastSynced, tellSkipped
   function noteSuccess(): void {
     needsKey = false
     show({ vaultFailure: null, isUnlockOpen: false })
-    showLastSynced(driver.getLastSynced())
+    showLastSynced(rounds.getLastSynced())
   }
 
-  function cycle(wish: CycleWish = {}) {
-    cancelEditCycle()
+  function round(wish: RoundWish = {}) {
+    cancelEditRound()
     hasEdit = false
-    return driver.dbSyncCycle(wish)
+    return rounds.dbSyncCycle(wish)
   }
 
-  /** For what nobody waits for. */
-  function runByItself(wish?: CycleWish): void {
-    if (!needsKey) cycle(wish)
+  /** Begins a round that nobody waits for. */
+  function runByItself(wish?: RoundWish): void {
+    if (!needsKey) round(wish)
   }
 
   async function syncNow(): Promise<SyncFailure | null> {
     awaited++
-    const result = await cycle({ isAsked: true })
+    const result = await round({ isAsked: true })
     awaited--
     return result?.error ? { message: result.error, code: result.code ?? null } : null
   }
@@ -107,8 +107,8 @@ export function createServerSync({ openDriver, show, showLastSynced, tellSkipped
     comeBack: () => runByItself({ isBack: true }),
     noteEdit(): void {
       hasEdit = true
-      cancelEditCycle()
-      cancelEditCycle = runAfter(() => runByItself(), afterEditMs)
+      cancelEditRound()
+      cancelEditRound = runAfter(() => runByItself(), afterEditMs)
     },
     /** The page may go at any moment now. */
     flush(): void {
@@ -117,15 +117,15 @@ export function createServerSync({ openDriver, show, showLastSynced, tellSkipped
     /** Another window has synced: what was wrong here is mended by then. */
     followOthers: noteSuccess,
     start(): void {
-      showLastSynced(driver.getLastSynced())
-      offerHandle(driver)
+      showLastSynced(rounds.getLastSynced())
+      offerHandle(rounds)
       tick()
     },
     end(): void {
       cancelTick()
-      cancelEditCycle()
+      cancelEditRound()
       offerHandle(null)
-      driver.dispose()
+      rounds.dispose()
     },
   }
 }

@@ -209,12 +209,12 @@ it.each([
 })
 
 it('brings back the words of a note that another device wrote over unseen', () => {
-  const exchange = { noteBases: { [day]: ['milk'] }, lineages: { [day]: { phone: at('09:00') } } }
+  const known = { noteBases: { [day]: ['milk'] }, lineages: { [day]: { phone: at('09:00') } } }
   const planner = { dailyNotes: { [day]: note('milk', '09:00') } }
-  const { data, dirty, lineages } = take(planner, [noteRow('eggs', '10:00', { laptop: at('10:00') })], exchange)
+  const { data, dirty, lineages } = take(planner, [noteRow('eggs', '10:00', { laptop: at('10:00') })], known)
   expect(data.dailyNotes).toMatchObject({ [day]: { text: 'milk\n\neggs' } })
   expect(dirty).toEqual([`dailyNotes:${day}`])
   expect(lineages).toEqual({ [day]: { phone: at('09:00'), laptop: at('10:00') } })
   const knowing = noteRow('eggs', '10:00', { phone: at('09:00'), laptop: at('10:00') })
-  expect(take(planner, [knowing], exchange).data.dailyNotes).toMatchObject({ [day]: { text: 'eggs' } })
+  expect(take(planner, [knowing], known).data.dailyNotes).toMatchObject({ [day]: { text: 'eggs' } })
 })

@@ -8,14 +8,14 @@ import { type RetiredTaskMap, redirectRetiredTaskLists } from '../../sync/retire
 import type { TaskLists } from '../../tasks'
 import { changedRows } from './changedRows'
 import { companionOf, type Entity, isListKind, listKinds, singletonIdOf, splitEntityId } from './entities'
-import { mergeNoteRows, type NoteExchange } from './noteRows'
+import { type KnownNotes, mergeNoteRows } from './noteRows'
 import { mergeRecordRows } from './recordRows'
 import type { PulledRow, RowMerge } from './rowMerge'
 
 // Merges rows of the server with the planner, by the rules of every sync. Whichever device does so comes to the same, and
 // only what the server lacks goes back to it: otherwise two devices would write to each other for ever.
 
-export interface ApplyOptions extends NoteExchange, Pick<RowMerge, 'entityOf'> {
+export interface ApplyOptions extends KnownNotes, Pick<RowMerge, 'entityOf'> {
   now: Date
   /** The ids of rows that have yet to be sent. */
   unsent: readonly string[]
@@ -29,7 +29,7 @@ interface AppliedRows {
   later: PulledRow[]
   /** By key, records that no screen can show. */
   leftOut: Record<string, unknown[]>
-  lineages: NoteExchange['lineages']
+  lineages: KnownNotes['lineages']
 }
 
 const routineDayRow = singletonIdOf('routinesDate')

@@ -11,7 +11,7 @@ export type Lineage = Record<string, string>
 /** By date. */
 export type NoteLineages = Record<string, Lineage>
 
-/** Such an overlap lasts seconds: the notes that were exchanged last are enough. */
+/** Such an overlap lasts seconds: the notes that were sent or pulled last are enough. */
 const mostNotes = 50
 
 export const lineageIn = (entity: Entity | null | undefined): Lineage =>
@@ -21,7 +21,7 @@ export const lineageIn = (entity: Entity | null | undefined): Lineage =>
 export const isPartOf = (lineage: Lineage, other: Lineage): boolean =>
   Object.entries(lineage).every(([device, stamp]) => !isLaterStamp(stamp, other[device]))
 
-/** After copies were taken in, or sent and answered. */
+/** What is remembered after copies were taken in, or sent and answered. */
 export function withLineages(lineages: NoteLineages, added: ReadonlyMap<string, Lineage>): NoteLineages {
   const known = Object.entries(lineages).filter(([date]) => !added.has(date))
   const news = [...added].slice(-mostNotes).map(([date, lineage]) => {
@@ -38,7 +38,7 @@ export const lineageOf = (date: string, note: DailyNote, lineages: NoteLineages,
   [deviceId]: note.lastModified ?? '',
 })
 
-/** Once the server has answered that it holds these entities. */
+/** What is remembered once the server has answered that it holds these entities. */
 export const withSentNotes = (lineages: NoteLineages, sent: Entity[]): NoteLineages =>
   withLineages(
     lineages,

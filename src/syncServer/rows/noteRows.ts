@@ -6,8 +6,8 @@ import { entityIdOf, notesIn, splitEntityId } from './entities'
 import { isPartOf, type Lineage, lineageIn, type NoteLineages, withLineages } from './noteLineage'
 import { isGoneWithRow, type RowMerge } from './rowMerge'
 
-/** What this device remembers of the notes that it has exchanged. */
-export interface NoteExchange {
+/** What this device remembers of the notes that it has sent and pulled. */
+export interface KnownNotes {
   /** By date, the texts on which this device's note may rest. Of a note without any, the two copies have never met. */
   noteBases: NoteBases
   lineages: NoteLineages
@@ -16,7 +16,7 @@ export interface NoteExchange {
 const kind = 'dailyNotes'
 
 /** The planner's notes with those that were pulled. */
-export function mergeNoteRows(merge: RowMerge, { noteBases, lineages: known }: NoteExchange) {
+export function mergeNoteRows(merge: RowMerge, { noteBases, lineages: known }: KnownNotes) {
   const own = notesIn(merge.data)
   const pulled = notesIn(merge.pulled)
   const dates = Object.keys(pulled)

@@ -16,7 +16,7 @@ import { useTranslation } from '../../ui/useTranslation'
 import { SyncServerFields } from './SyncServerFields'
 import { readSyncServerDraft } from './syncServerDraft'
 
-/** Nothing of it counts before it is saved. */
+/** The form for both syncs. Nothing that is typed here counts before it is saved. */
 export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
   const { t } = useTranslation()
   const sync = useSyncContext()
@@ -80,7 +80,7 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
     }
     async function saveServer(): Promise<string | null> {
       if (server.isChanged) return sync.saveVault({ connection: server.connection, passphrase: draft.passphrase })
-      // Its access may have been restored.
+      // The server may have let this device in again.
       if (sync.vaultError) sync.vaultSyncNow()
       return null
     }

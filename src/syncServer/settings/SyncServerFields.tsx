@@ -25,7 +25,7 @@ async function test(connection: VaultConnection): Promise<ServerTest> {
 }
 
 interface SyncServerFieldsProps {
-  /** What the encryption above still lacks for it. */
+  /** What the encryption above still lacks for the server. */
   missingKey: string | null
   /** The user has answered the shell. */
   onConsent(): void

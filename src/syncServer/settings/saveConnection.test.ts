@@ -41,7 +41,7 @@ afterEach(async () => {
   vi.unstubAllGlobals()
 })
 
-/** As the first cycle does. */
+/** As the first round does. */
 async function useAccount() {
   const { accountId, connection } = account
   await ensureRootKey({ client: createVaultClient(connection), accountId, hasCursor: false, startOver: async () => {} })
@@ -66,13 +66,13 @@ it.each([
 ])('changes nothing when %s', async (_, changes, passphrase, code) => {
   setSyncPassphrase('lighthouse')
   await useAccount()
-  const firstCycle = vi.fn()
-  const failure = await saveConnection({ connection: { ...account.connection, ...changes }, passphrase }, firstCycle)
+  const firstRound = vi.fn()
+  const failure = await saveConnection({ connection: { ...account.connection, ...changes }, passphrase }, firstRound)
   expect(failure).toMatchObject({ code })
-  expect([await readVaultConnection(), texts.get(cursorKey), firstCycle.mock.calls.length]).toEqual([former, '180', 0])
+  expect([await readVaultConnection(), texts.get(cursorKey), firstRound.mock.calls.length]).toEqual([former, '180', 0])
 })
 
-it('goes back to the former server when the first cycle fails', async () => {
+it('goes back to the former server when the first round fails', async () => {
   const failure = { message: 'batch upsert failed: 413', code: 'QUOTA_EXCEEDED' }
   const fail = async () => (await useAccount()) ?? failure
   expect(await saveConnection({ connection: account.connection, passphrase: 'lighthouse' }, fail)).toEqual(failure)

@@ -9,7 +9,7 @@ import { forgetDbRootKey } from '../keys/heldRootKey'
 import type { SyncFailure } from '../page/serverSync'
 import { testVaultConnection } from './testVaultConnection'
 
-/** No cycle of any window meets the new server with what it knows of the former one. */
+/** No round of any window meets the new server with what it knows of the former one. */
 const replaceConnection = (connection: VaultConnection | null) =>
   resetVaultDbSyncState(async () => {
     await forgetDbRootKey()
@@ -23,7 +23,9 @@ export interface ConnectionWish {
   passphrase: string
 }
 
-/** Changes nothing: for as long as it fails, this device keeps all that it knows of the former server. */
+/**
+ * Asks the new server, and changes nothing: until that works, this device keeps all that it knows of the former one.
+ */
 async function tryConnection(connection: VaultConnection, passphrase: string): Promise<SyncFailure | null> {
   const { ok, message } = await testVaultConnection(connection)
   if (!ok) return { message, code: null }
@@ -32,7 +34,7 @@ async function tryConnection(connection: VaultConnection, passphrase: string): P
   return isRight ? null : { message: 'Another passphrase is in use on this account.', code: 'KEY_MISMATCH' }
 }
 
-/** Takes another connection, which the first cycle has to prove. Answers why not; then the former one holds. */
+/** Takes another connection, which the first round has to prove. Answers why not; then the former one holds. */
 export async function saveConnection(
   { connection, passphrase }: ConnectionWish,
   vaultBootstrapSync: () => Promise<SyncFailure | null>,

@@ -16,9 +16,9 @@ interface VaultTest {
   ok: boolean
   code: VaultTestCode
   message: string
-  /** Of the server's answer, when it refuses. */
+  /** The status of the server's refusal. */
   status?: number
-  /** Of an address that the desktop shell keeps the page from. */
+  /** Whether the user may allow an address that the desktop shell keeps the page from. */
   canGrant?: boolean
   origin?: string
 }

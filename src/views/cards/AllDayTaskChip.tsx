@@ -7,7 +7,7 @@ import { useMovableCard } from './useMovableCard'
 
 interface AllDayTaskChipProps {
   task: Task
-  /** Of the lane that it stands in. */
+  /** The date of the lane in which the chip stands. */
   date: string
   fillWidth?: boolean
 }

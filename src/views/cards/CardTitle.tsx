@@ -63,7 +63,7 @@ function TitleEditor() {
   useEscape(true, cancelEditingTask)
   useKeptTitle()
   return (
-    // Its completions don't take the white of the card.
+    // The suggestions below the field don't take the white of the card.
     <div className="flow-root min-w-24 text-ink">
       <TitleInput
         context="editing"

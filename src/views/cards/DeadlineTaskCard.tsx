@@ -21,7 +21,7 @@ import { useNotesAction } from './useNotesAction'
 
 interface DeadlineTaskCardProps {
   task: Task
-  /** Of the lane that it stands in. */
+  /** The date of the lane in which the card stands. */
   dateStr: string
   /** In a popover, a finger only presses. */
   isInPopover?: boolean

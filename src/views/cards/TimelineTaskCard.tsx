@@ -19,7 +19,7 @@ import { useNotesAction } from './useNotesAction'
 
 interface TimelineTaskCardProps {
   task: Task
-  /** Of the block that the card fills, in pixels. */
+  /** The height of the block that the card fills, in pixels. */
   height: number
   isNarrowWidth: boolean
   /** Opens the notes above the block; without it, those of late tasks do. */

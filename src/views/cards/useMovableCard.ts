@@ -40,7 +40,7 @@ export function useCardGestures(date: string, isHeld: (task: Task) => boolean, s
   }
 }
 
-/** These gestures for the element of one card. */
+/** The gestures of `useCardGestures` for the element of one card. */
 export function useMovableCard(task: Task, date: string, source?: CardSource) {
   const timeOf = useSpokenTime()
   const isHeld = useAppPart(app => isWrittenOn(task, app))

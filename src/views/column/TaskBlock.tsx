@@ -15,7 +15,7 @@ import type { BlockBox, TimelineColumn } from './timelineColumn'
 
 export interface TaskBlockProps extends BlockBox, Pick<TimelineColumn, 'date' | 'zoom'> {
   task: Task
-  /** Its share of the column's width. */
+  /** The block's share of the column's width. */
   left: CSSProperties['left']
   right: CSSProperties['right']
   width?: CSSProperties['width']

@@ -9,7 +9,7 @@ interface Timed {
 export interface BlockBox {
   top: number
   height: number
-  /** It goes on in another column. */
+  /** The block goes on in another column. */
   clippedTop?: boolean
   clippedBottom?: boolean
 }
@@ -22,7 +22,7 @@ export interface TimelineColumn {
   /** The present minute, in today's column. */
   nowMinute: number | null
   zoom: number
-  /** Of views without measured hour rows. */
+  /** How high an hour is, in views without measured hour rows. */
   hourHeight?: number
   /** Pixels from the top of the column. */
   topOf(minute: number): number

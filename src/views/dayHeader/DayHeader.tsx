@@ -32,7 +32,7 @@ export function DayHeader({ date, hours, className = '', ...cell }: DayHeaderPro
       <span
         className={`flex items-center gap-2 ${isPhoneLayout ? 'text-sm' : 'font-semibold'} ${isToday ? 'text-accent' : ''}`}
       >
-        {/* It covers the whole head, beneath the other buttons. */}
+        {/* This button covers the whole head, beneath the others. */}
         <button
           id={dayHeadId(dateStr)}
           type="button"

@@ -45,7 +45,7 @@ export interface Drop {
 }
 
 interface DropOutcome {
-  /** Those that change. */
+  /** The lists that change. */
   lists: Partial<TaskLists>
   sounds: UISound[]
   notice?: { type: 'info'; title: string; message: string }

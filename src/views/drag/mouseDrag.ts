@@ -37,7 +37,7 @@ export function mouseDrag(planner: MouseDragInput) {
   /** A drop often removes the dragged element, and then nobody hears of the drag's end: so it ends here. */
   function takeDragged(event: DragEventLike) {
     const { draggedTask: item, dragSource: source, dragPreviewTime, dragPreviewDate } = dragState()
-    // Else it is text, on its way into the notes of a card.
+    // Without an item, it is text that is dragged into the notes of a card.
     if (item) event.preventDefault()
     handleDragEnd()
     return { item, source, dragPreviewTime, dragPreviewDate }

@@ -7,7 +7,7 @@ interface Box {
   bottom: number
 }
 
-/** Where the shells place the trash button, until it is there. */
+/** Where the classic layout will place the trash button, which comes only while something is dragged. */
 function expectedButton(): Box {
   const rem = Number.parseFloat(getComputedStyle(document.documentElement).fontSize) || 16
   const height = window.visualViewport?.height ?? window.innerHeight

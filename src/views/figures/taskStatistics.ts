@@ -154,7 +154,7 @@ export function openTasks(lists: FigureLists, today: string): Task[] {
 
 const compareText = (a: string, b: string) => (a < b ? -1 : Number(a > b))
 
-/** Of these, what can no longer be done in its time. */
+/** The open tasks that can no longer be done in their time. */
 export function missedTasks(open: Task[], today: string, minute: number) {
   const missed = open.filter(task => dueDateOf(task) < today || hasEnded(task, minute))
   return { todayIncompleteTasks: missed.filter(task => dueDateOf(task) === today), allTimeIncompleteTasks: missed }

@@ -9,7 +9,7 @@ interface OpenFocusSessionProps {
   session: HyperZelvoSession
   /** In pixels. */
   height: number
-  /** Of views without measured hour rows. */
+  /** How high an hour is, in views without measured hour rows. */
   hourHeight?: number
 }
 

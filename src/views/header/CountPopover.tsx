@@ -6,7 +6,7 @@ interface CountPopoverProps {
   /** Says how many there are. */
   label: string
   className: string
-  /** Of the panel, in pixels. */
+  /** The width of the panel, in pixels. */
   width: number
   children(close: () => void): ReactNode
 }

@@ -13,7 +13,7 @@ import { DesktopViewCycler, PhoneViewCycler } from '../switching/ViewCyclers'
 import { DayViewHeaderCells } from './DayViewHeaderCells'
 import { allDayTargetStyle, useAllDayTarget } from './useAllDayTarget'
 
-/** The button that changes the view, and beside it the dates of the view. `aside`: what a shell adds at their end. */
+/** The button that changes the view, and beside it the dates of the view. `aside`: what a layout adds at their end. */
 export function HeaderRow({ aside }: { aside?: ReactNode }) {
   const { effectiveViewMode, weekViewDates, mobileDateHeaderRef } = useAppContext()
   const shownWeek = useShownWeek()

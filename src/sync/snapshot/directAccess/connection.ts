@@ -7,7 +7,7 @@ export interface DirectAccessStatus {
   supported: boolean
   /** "unknown" until the shell has first been asked; "unreachable" while what was chosen is not there. */
   status: 'unknown' | 'disconnected' | 'connected' | 'unreachable'
-  /** Of the chosen folder or file. */
+  /** The name of the chosen folder or file. */
   name: string | null
   path: string | null
   connected: boolean

@@ -22,7 +22,7 @@ export function createPickers(
     return null
   }
 
-  /** Also for an answer that comes after its time: the shell holds by it. */
+  /** Takes the picker's answer, also one that comes after its time: the shell holds by it. */
   async function settle(kind: ChosenFileKind, answer: PickAnswer): Promise<DirectAccessStatus | null> {
     if (!answer) return null
     const { error, path, ...place } = answer

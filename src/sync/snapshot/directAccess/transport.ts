@@ -15,7 +15,7 @@ export type DirectAccessTransport = ReturnType<typeof createDirectAccessTranspor
 interface TransportParts {
   bridge(): DirectAccessBridge | null
   store: TextStore
-  /** Runs the work while no cycle reads or writes the file. */
+  /** Runs the work while no round reads or writes the file. */
   underLock<T>(work: () => Promise<T>): Promise<T>
 }
 

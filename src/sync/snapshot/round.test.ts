@@ -9,12 +9,12 @@ import {
   setSyncPassphrase,
   setupEncryptionKey,
 } from '../crypto/fileKey'
-import type { SyncFile } from '../exchange'
 import { createPlannerData } from '../payload/plannerData'
 import { makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
+import type { SyncFile } from '../roundSteps'
 import { forgetSharedFile, noteEdits } from '../sharedFile'
-import { runSnapshotSyncCycle } from './cycle'
 import { Folder, ioOf, Place } from './folder.fixture'
+import { runSnapshotSyncCycle } from './round'
 import type { SnapshotIo, SnapshotState } from './snapshotFile'
 
 const [second, minute, day] = [1000, 60_000, 86_400_000]
@@ -77,15 +77,15 @@ class Device {
   note = () => (this.slice('dailyNotes').now() as Record<string, { text: string }>)['2026-03-11']?.text
   ids = () => (this.slice('tasks').now() as Task[]).map(({ id }) => id).sort()
 
-  async cycle() {
-    if (!this.isOffline) this.folder.exchange(this.place)
+  async round() {
+    if (!this.isOffline) this.folder.carry(this.place)
     const { state, outcome } = await runSnapshotSyncCycle({
       transport: this.place.transport,
       io: this.io,
       state: this.state,
     })
     this.state = state
-    if (!this.isOffline) this.folder.exchange(this.place)
+    if (!this.isOffline) this.folder.carry(this.place)
     return outcome
   }
 
@@ -105,9 +105,9 @@ class Device {
 async function openPair(): Promise<[Device, Device]> {
   const folder = new Folder()
   const [laptop, phone] = [new Device(folder, 'a', 'water the plants'), new Device(folder, 'b', 'call mum')]
-  expect(await laptop.cycle()).toMatchObject({ kind: 'seeded', wrote: true })
-  expect(await phone.cycle()).toMatchObject({ kind: 'merged', applied: true, ownEdits: true, wrote: true })
-  expect(await laptop.cycle()).toMatchObject({ kind: 'merged', applied: true, wrote: false })
+  expect(await laptop.round()).toMatchObject({ kind: 'seeded', wrote: true })
+  expect(await phone.round()).toMatchObject({ kind: 'merged', applied: true, ownEdits: true, wrote: true })
+  expect(await laptop.round()).toMatchObject({ kind: 'merged', applied: true, wrote: false })
   expect([laptop.ids(), phone.ids()]).toEqual(Array(2).fill(['call mum', 'water the plants']))
   pass(minute)
   return [laptop, phone]
@@ -118,7 +118,7 @@ it('reads, merges and writes nothing again while all is the same', async () => {
   for (const device of [laptop, phone]) {
     const { text, writes } = device.place
     const parse = vi.spyOn(JSON, 'parse')
-    await device.cycle()
+    await device.round()
     expect(parse.mock.calls.filter(([parsed]) => parsed === text)).toEqual([])
     expect(device.place.writes).toBe(writes)
     parse.mockRestore()
@@ -132,14 +132,14 @@ it('writes nothing for another order alone', async () => {
   laptop.place.text = JSON.stringify(file)
   laptop.isOffline = true
   laptop.reload()
-  expect(await laptop.cycle()).toMatchObject({ kind: 'merged', wrote: false, deferred: false })
+  expect(await laptop.round()).toMatchObject({ kind: 'merged', wrote: false, deferred: false })
 })
 
 it('sends own edits at once, and those of others when it is its turn', async () => {
   const [laptop, phone] = await openPair()
   phone.write('buy milk')
-  expect(await phone.cycle()).toMatchObject({ ownEdits: true, wrote: true })
-  await laptop.cycle()
+  expect(await phone.round()).toMatchObject({ ownEdits: true, wrote: true })
+  await laptop.round()
   pass(minute)
 
   // An older text has come back. Both miss the task there; none of them has just written it.
@@ -147,27 +147,27 @@ it('sends own edits at once, and those of others when it is its turn', async () 
   file.data.tasks = file.data.tasks.filter(({ id }: Task) => id !== 'buy milk')
   for (const { place } of [laptop, phone]) place.text = JSON.stringify(file)
   laptop.isOffline = phone.isOffline = true
-  const bothCycle = async () => [await laptop.cycle(), await phone.cycle()]
+  const bothRounds = async () => [await laptop.round(), await phone.round()]
   const waits = { deferred: true, wrote: false }
-  expect(await bothCycle()).toMatchObject([waits, waits])
+  expect(await bothRounds()).toMatchObject([waits, waits])
   // Also while the page is closed.
   for (const device of [laptop, phone]) device.reload()
   pass(90 * second)
-  expect(await bothCycle()).toMatchObject([{ wrote: true }, waits])
+  expect(await bothRounds()).toMatchObject([{ wrote: true }, waits])
   pass(60 * second)
-  expect(await bothCycle()).toMatchObject([{ wrote: false, deferred: false }, { wrote: true }])
+  expect(await bothRounds()).toMatchObject([{ wrote: false, deferred: false }, { wrote: true }])
 })
 
 it('sends an edit whose write was held back at the next start', async () => {
   const [laptop] = await openPair()
   laptop.write('one')
-  await laptop.cycle()
+  await laptop.round()
   pass(second)
   laptop.write('two')
-  expect(await laptop.cycle()).toMatchObject({ ownEdits: true, wrote: false, writeFailed: false })
+  expect(await laptop.round()).toMatchObject({ ownEdits: true, wrote: false, writeFailed: false })
   laptop.reload()
   pass(day)
-  expect(await laptop.cycle()).toMatchObject({ ownEdits: true, wrote: true })
+  expect(await laptop.round()).toMatchObject({ ownEdits: true, wrote: true })
   expect(laptop.fileIds()).toContain('two')
 })
 
@@ -179,12 +179,12 @@ it('takes in what has come while it slept before a write', async () => {
     if (count !== reads + 2) return
     pass(3 * 60 * minute)
     phone.write('written meanwhile')
-    await phone.cycle()
+    await phone.round()
     laptop.place.text = phone.place.text
     laptop.place.version = phone.place.version
   }
-  expect(await laptop.cycle()).toMatchObject({ wrote: true })
-  await phone.cycle()
+  expect(await laptop.round()).toMatchObject({ wrote: true })
+  await phone.round()
   const all = ['call mum', 'typed before the nap', 'water the plants', 'written meanwhile']
   expect([laptop.fileIds(), phone.ids()]).toEqual([all, all])
 })
@@ -193,10 +193,10 @@ it('tells a write that the folder has refused, and tries again', async () => {
   const [laptop] = await openPair()
   laptop.write('one')
   laptop.place.fate = { stored: 0, isHeard: false }
-  expect(await laptop.cycle()).toMatchObject({ wrote: false, writeFailed: true })
+  expect(await laptop.round()).toMatchObject({ wrote: false, writeFailed: true })
   laptop.place.fate = { stored: 1, isHeard: true }
   pass(15 * second)
-  expect(await laptop.cycle()).toMatchObject({ wrote: true })
+  expect(await laptop.round()).toMatchObject({ wrote: true })
 })
 
 it('writes nothing for what has to stay on this device', async () => {
@@ -204,27 +204,27 @@ it('writes nothing for what has to stay on this device', async () => {
   laptop.io.outgoing = ({ habitLogs, ...data }) => data
   laptop.slice('habitLogs').take({ '2026-03-11': { steps: 9000 } })
   laptop.store.write(localEditKey, clock.now.toISOString())
-  expect(await laptop.cycle()).toMatchObject({ kind: 'merged', wrote: false, deferred: false })
+  expect(await laptop.round()).toMatchObject({ kind: 'merged', wrote: false, deferred: false })
   laptop.io.outgoing = data => data
   laptop.reload()
-  expect(await laptop.cycle()).toMatchObject({ deferred: true })
+  expect(await laptop.round()).toMatchObject({ deferred: true })
 })
 
 it('sends what was typed on a device that has no room for the news of others', async () => {
   const [laptop, phone] = await openPair()
   laptop.write('from the laptop')
-  await laptop.cycle()
+  await laptop.round()
   phone.write('from the phone')
   const { applyEngineData } = phone.io.planner
   phone.io.planner.applyEngineData = () => {
     throw new DOMException('No room', 'QuotaExceededError')
   }
-  for (let turn = 0; turn < 2; turn++) await expect(phone.cycle()).rejects.toThrow('No room')
+  for (let turn = 0; turn < 2; turn++) await expect(phone.round()).rejects.toThrow('No room')
   const all = ['call mum', 'from the laptop', 'from the phone', 'water the plants']
   expect(phone.fileIds()).toEqual(all)
   expect(phone.ids()).not.toContain('from the laptop')
   phone.io.planner.applyEngineData = applyEngineData
-  await phone.cycle()
+  await phone.round()
   expect(phone.ids()).toEqual(all)
 })
 
@@ -236,13 +236,13 @@ describe('a file that is not there', () => {
     const [laptop] = await openPair()
     laptop.isOffline = true
     laptop.place.text = text
-    expect(await laptop.cycle()).toEqual({ kind: 'skipped', reason })
+    expect(await laptop.round()).toEqual({ kind: 'skipped', reason })
     laptop.reload()
     pass(9 * minute)
-    expect(await laptop.cycle()).toEqual({ kind: 'skipped', reason })
+    expect(await laptop.round()).toEqual({ kind: 'skipped', reason })
     laptop.reload()
     pass(minute)
-    expect(await laptop.cycle()).toMatchObject({ kind: 'seeded', wrote: true })
+    expect(await laptop.round()).toMatchObject({ kind: 'seeded', wrote: true })
     expect(laptop.fileIds()).toEqual(laptop.ids())
   })
 
@@ -252,7 +252,7 @@ describe('a file that is not there', () => {
     const { text } = laptop.place
     for (const found of [null, text, null]) {
       laptop.place.text = found
-      expect(await laptop.cycle()).toMatchObject({ kind: found ? 'merged' : 'skipped' })
+      expect(await laptop.round()).toMatchObject({ kind: found ? 'merged' : 'skipped' })
       pass(20 * minute)
     }
   })
@@ -264,7 +264,7 @@ describe('a file that is not there', () => {
       laptop.isOffline = true
       laptop.place.text = text
       for (let turn = 0; turn < 3; turn++) {
-        await expect(laptop.cycle()).rejects.toMatchObject({ code: 'APP_ID_MISMATCH' })
+        await expect(laptop.round()).rejects.toMatchObject({ code: 'APP_ID_MISMATCH' })
         pass(day)
       }
       expect(laptop.place.text).toBe(text)
@@ -279,7 +279,7 @@ describe('a file that is not there', () => {
     laptop.isOffline = true
     laptop.place.text = text
     for (let turn = 0; turn < 3; turn++) {
-      expect(await laptop.cycle()).toEqual(outcome)
+      expect(await laptop.round()).toEqual(outcome)
       pass(day)
     }
     expect(laptop.place.text).toBe(text)
@@ -288,14 +288,14 @@ describe('a file that is not there', () => {
 
 it('asks before an empty device takes over the plans of others', async () => {
   const folder = new Folder()
-  await new Device(folder, 'a', 'call mum', 'buy milk').cycle()
+  await new Device(folder, 'a', 'call mum', 'buy milk').round()
   const phone = new Device(folder, 'b')
   phone.place.transport.firstRunDecided = () => false
   const info = { taskCount: 2, inboxCount: 0, lastModified: clock.now.toISOString() }
-  expect(await phone.cycle()).toEqual({ kind: 'prompted', info })
+  expect(await phone.round()).toEqual({ kind: 'prompted', info })
   expect(phone.ids()).toEqual([])
   phone.place.transport.firstRunDecided = () => true
-  await phone.cycle()
+  await phone.round()
   expect(phone.ids()).toEqual(['buy milk', 'call mum'])
 })
 
@@ -304,25 +304,25 @@ it('asks nobody who has deleted the last task', async () => {
   phone.place.transport.firstRunDecided = () => false
   for (const id of ['call mum', 'water the plants']) {
     phone.delete(id)
-    expect(await phone.cycle()).toMatchObject({ kind: 'merged', wrote: true })
+    expect(await phone.round()).toMatchObject({ kind: 'merged', wrote: true })
     pass(minute)
   }
-  await laptop.cycle()
+  await laptop.round()
   expect(laptop.ids()).toEqual([])
 })
 
 it('lets no empty planner take the place of a file that is on its way', async () => {
   const folder = new Folder(false)
-  await new Device(folder, 'a', 'call mum').cycle()
+  await new Device(folder, 'a', 'call mum').round()
   const phone = new Device(folder, 'b')
   phone.isOffline = true
   for (let look = 0; look < 3; look++) {
-    await phone.cycle()
+    await phone.round()
     pass(minute)
   }
   expect(phone.place.writes).toBe(0)
   phone.isOffline = false
-  await phone.cycle()
+  await phone.round()
   expect(phone.ids()).toEqual(['call mum'])
 })
 
@@ -332,8 +332,8 @@ describe('what was planned long ago', () => {
     pass(100 * day)
     laptop.folder = new Folder()
     laptop.place = new Place()
-    await new Device(laptop.folder, 'c', 'plan of another year').cycle()
-    await laptop.cycle()
+    await new Device(laptop.folder, 'c', 'plan of another year').round()
+    await laptop.round()
     expect(laptop.ids()).toEqual(['call mum', 'plan of another year', 'water the plants'])
     expect(laptop.fileIds()).toEqual(laptop.ids())
   })
@@ -342,30 +342,30 @@ describe('what was planned long ago', () => {
     const [laptop, phone] = await openPair()
     phone.isOffline = true
     phone.write('written offline')
-    await phone.cycle()
+    await phone.round()
     laptop.write('written at home')
-    await laptop.cycle()
+    await laptop.round()
     phone.place.text = laptop.place.text
     phone.reload()
     pass(100 * day)
     laptop.write('written later')
-    await laptop.cycle()
+    await laptop.round()
     phone.place.text = laptop.place.text
-    await phone.cycle()
+    await phone.round()
     expect(phone.ids()).toContain('written offline')
   })
 
   it('goes when it was deleted elsewhere meanwhile', async () => {
     const [laptop, phone] = await openPair()
     pass(2 * day)
-    await phone.cycle()
+    await phone.round()
     laptop.delete('call mum')
-    await laptop.cycle()
+    await laptop.round()
     pass(100 * day)
     laptop.write('written later')
-    await laptop.cycle()
+    await laptop.round()
     expect(laptop.file().data.deletedTaskIds).toEqual({})
-    await phone.cycle()
+    await phone.round()
     expect(phone.ids()).toEqual(['water the plants', 'written later'])
   })
 })
@@ -373,20 +373,20 @@ describe('what was planned long ago', () => {
 it('keeps the words of both when the folder has thrown away one of two notes', async () => {
   const [laptop, phone] = await openPair()
   laptop.writeNote('Rain')
-  await laptop.cycle()
-  await phone.cycle()
+  await laptop.round()
+  await phone.round()
   pass(minute)
   phone.writeNote('Rain\nfrom the phone')
   phone.isOffline = true
-  await phone.cycle()
+  await phone.round()
   pass(minute)
   laptop.writeNote('Rain\nfrom the laptop')
-  await laptop.cycle()
+  await laptop.round()
   phone.place.text = laptop.place.text
   phone.place.version = laptop.place.version
   phone.place.isWritten = false
   phone.isOffline = false
-  await phone.cycle()
+  await phone.round()
   expect(phone.note()).toContain('from the phone')
   expect(phone.note()).toContain('from the laptop')
 })
@@ -400,9 +400,9 @@ describe('an encrypted file', () => {
     const [laptop, phone] = await openPair()
     laptop.place.encrypts = true
     laptop.write('secret')
-    await laptop.cycle()
+    await laptop.round()
     expect(isEncrypted(laptop)).toBe(true)
-    await phone.cycle()
+    await phone.round()
     expect(phone.ids()).toContain('secret')
     pass(minute)
     return [laptop, phone] as const
@@ -411,17 +411,17 @@ describe('an encrypted file', () => {
   it('is written and put back encrypted also by who only follows', async () => {
     const [, phone] = await openEncryptedPair()
     phone.write('another secret')
-    expect(await phone.cycle()).toMatchObject({ wrote: true })
+    expect(await phone.round()).toMatchObject({ wrote: true })
     expect(isEncrypted(phone)).toBe(true)
     phone.isOffline = true
     phone.place.text = null
-    await phone.cycle()
+    await phone.round()
     pass(10 * minute)
     await clearFileTierKey()
-    expect(await phone.cycle()).toEqual({ kind: 'skipped', reason: 'key-needed' })
+    expect(await phone.round()).toEqual({ kind: 'skipped', reason: 'key-needed' })
     expect(phone.place.text).toBeNull()
     await setupEncryptionKey('open sesame')
-    expect(await phone.cycle()).toMatchObject({ kind: 'seeded', wrote: true })
+    expect(await phone.round()).toMatchObject({ kind: 'seeded', wrote: true })
     expect(isEncrypted(phone)).toBe(true)
   })
 
@@ -434,12 +434,12 @@ describe('an encrypted file', () => {
       setSyncPassphrase(passphrase)
       const locked = JSON.parse(text ?? '')
       const outcome = { kind: 'skipped', reason: 'encrypted-unreadable', needsKey: true, locked }
-      expect(await tablet.cycle()).toEqual(outcome)
+      expect(await tablet.round()).toEqual(outcome)
       pass(day)
     }
     expect(tablet.place.text).toBe(text)
     setSyncPassphrase('open sesame')
-    expect(await tablet.cycle()).toMatchObject({ kind: 'merged', wrote: true })
+    expect(await tablet.round()).toMatchObject({ kind: 'merged', wrote: true })
     expect(isEncrypted(tablet)).toBe(true)
   })
 
@@ -450,9 +450,9 @@ describe('an encrypted file', () => {
     const middle = envelope.data.length >> 1
     envelope.data = `${envelope.data.slice(0, middle)}AAAAAAAA${envelope.data.slice(middle + 8)}`
     phone.place.text = JSON.stringify(envelope)
-    expect(await phone.cycle()).toMatchObject({ reason: 'encrypted-unreadable', needsKey: false })
+    expect(await phone.round()).toMatchObject({ reason: 'encrypted-unreadable', needsKey: false })
     pass(10 * minute)
-    expect(await phone.cycle()).toMatchObject({ kind: 'seeded', wrote: true })
+    expect(await phone.round()).toMatchObject({ kind: 'seeded', wrote: true })
     expect(isEncrypted(phone)).toBe(true)
   })
 
@@ -462,7 +462,7 @@ describe('an encrypted file', () => {
     phone.isOffline = true
     phone.place.text = JSON.stringify(await decryptData(phone.file()))
     phone.write('no secret')
-    expect(await phone.cycle()).toMatchObject({ wrote: true })
+    expect(await phone.round()).toMatchObject({ wrote: true })
     expect(isEncrypted(phone)).toBe(false)
   })
 
@@ -473,19 +473,19 @@ describe('an encrypted file', () => {
     const login = { username: 'ann', password: await seal('secret'), passwordHost: 'school.example' }
     laptop.slice('calendarConfigByUser').take(entry(login))
     laptop.write('feed the cat')
-    await laptop.cycle()
+    await laptop.round()
     expect(laptop.file().data.calendarConfigByUser).toEqual(entry())
-    await phone.cycle()
+    await phone.round()
     expect([configOf(laptop), configOf(phone)]).toEqual([entry(login), entry()])
 
     await setupEncryptionKey('open sesame')
     laptop.place.encrypts = true
     pass(minute)
     laptop.write('secret')
-    await laptop.cycle()
+    await laptop.round()
     const { data } = (await decryptData(laptop.file())) as SyncFile
     expect(data.calendarConfigByUser).toEqual(entry({ ...login, password: 'secret' }))
-    await phone.cycle()
+    await phone.round()
     const taken = configOf(phone) as ReturnType<typeof entry>
     expect(JSON.stringify(taken)).not.toContain('secret')
     expect(await unseal((taken.ann.icsCalendars[0] as typeof login & { id: string }).password)).toBe('secret')
@@ -494,11 +494,11 @@ describe('an encrypted file', () => {
   it('that is wanted without a key leaves the plain one alone, and still reads it', async () => {
     const [laptop, phone] = await openPair()
     phone.write('from the phone')
-    await phone.cycle()
+    await phone.round()
     laptop.place.encrypts = true
     laptop.write('secret')
     const { writes } = laptop.place
-    expect(await laptop.cycle()).toMatchObject({ kind: 'merged', applied: true, keyNeeded: true, wrote: false })
+    expect(await laptop.round()).toMatchObject({ kind: 'merged', applied: true, keyNeeded: true, wrote: false })
     expect(laptop.place.writes).toBe(writes)
   })
 })
@@ -508,5 +508,5 @@ it('begins anew with a folder after the last one was forgotten', async () => {
   forgetSharedFile(laptop.store, laptop.place.transport.lastSyncedKey)
   laptop.isOffline = true
   laptop.place.text = null
-  expect(await laptop.cycle()).toMatchObject({ kind: 'seeded', wrote: true })
+  expect(await laptop.round()).toMatchObject({ kind: 'seeded', wrote: true })
 })

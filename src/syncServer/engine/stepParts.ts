@@ -10,12 +10,12 @@ export interface PlannerAndState extends Pick<OpenPlannerSide, 'planner' | 'isSt
   baseline: Baseline
   sealed: SealedRows
   deviceId(): string
-  /** Until then nothing may move on the screen. */
+  /** Waits for the end of a press: until then nothing may move on the screen. */
   pressEnd(): Promise<void>
   now(): Date
 }
 
-export interface ExchangeParts extends PlannerAndState {
+export interface StepParts extends PlannerAndState {
   agreement: Agreement
   /** Runs the step on a planner that is up to date with what the user and other windows have changed. */
   inPlanner<T>(step: (data: SyncData, now: Date) => T): T

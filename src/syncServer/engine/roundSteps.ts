@@ -1,11 +1,11 @@
 import type { SyncData } from '../../sync/merge/syncData'
 import { createAgreement } from './agreement'
-import type { PlannerAndState } from './exchangeParts'
 import { createIncoming } from './incoming'
 import { createOutgoing } from './outgoing'
+import type { PlannerAndState } from './stepParts'
 
 /** The steps in which the planner and the server come to hold the same. */
-export function createExchange(parts: PlannerAndState) {
+export function createRoundSteps(parts: PlannerAndState) {
   const { planner, state, baseline, now } = parts
   const agreement = createAgreement(baseline)
 

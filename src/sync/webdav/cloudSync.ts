@@ -1,10 +1,10 @@
 import type { TextStore } from '../../platform/textStore'
 import { hasEncryptionReady, opensWith, restoreKey, setSyncPassphrase } from '../crypto/fileKey'
-import type { FirstSyncChoice, PlannerSide } from '../exchange'
+import type { FirstSyncChoice, PlannerSide } from '../roundSteps'
 import { forgetSharedFile, readLastSynced } from '../sharedFile'
 import { codeOf, type SyncErrorCode } from '../syncError'
 import { type CloudSyncView, createStatus } from './cloudSyncView'
-import { createFileExchange } from './fileExchange'
+import { createFileRounds } from './fileRounds'
 import type { CloudSyncConfig, SyncFileProvider } from './providers'
 import { settleEncryption } from './settleEncryption'
 import { createWaits } from './waits'
@@ -18,7 +18,7 @@ const everyMs = 60_000
 
 const keyFailures: SyncErrorCode[] = ['PASSPHRASE_REQUIRED', 'KEY_MISMATCH']
 
-export interface RoundParts {
+export interface CloudSyncParts {
   store: TextStore
   planner: PlannerSide
   retentionDays(): number
@@ -47,12 +47,12 @@ export interface CloudSyncSettings {
 
 export type CloudSync = ReturnType<typeof createCloudSync>
 
-export function createCloudSync(parts: RoundParts) {
+export function createCloudSync(parts: CloudSyncParts) {
   const { store, show, runAfter } = parts
   const status = createStatus(parts)
   const waits = createWaits(parts.now)
   let isWriting = false
-  const exchange = createFileExchange({
+  const fileRounds = createFileRounds({
     ...parts,
     giveWay: () => new Promise(resolve => runAfter(resolve, 1000 + 2000 * parts.random())),
     onWrite() {
@@ -111,7 +111,7 @@ export function createCloudSync(parts: RoundParts) {
     isAwaited = false
     if (isShown) status.work('downloading')
     try {
-      const remoteModified = await exchange.run(config, { firstSync })
+      const remoteModified = await fileRounds.run(config, { firstSync })
       if (remoteModified) {
         isAsking = true
         show({ cloudSyncConflict: { remoteModified } })
@@ -135,7 +135,7 @@ export function createCloudSync(parts: RoundParts) {
 
   const mayRun = () => waits.areOver() && !needsKey && !isAsking
 
-  /** For what nobody has asked for: it keeps to the waits. */
+  /** Begins a round that nobody has asked for: it keeps to the waits. */
   function runByItself(): void {
     if (mayRun()) run()
   }
@@ -157,10 +157,10 @@ export function createCloudSync(parts: RoundParts) {
 
   async function changeSettings({ config, passphrase }: CloudSyncSettings): Promise<void> {
     const before = await parts.readConfig()
-    const isSameFile = before !== null && exchange.addressOf(before) === exchange.addressOf(config)
+    const isSameFile = before !== null && fileRounds.addressOf(before) === fileRounds.addressOf(config)
     const wasEncrypted = isSameFile && before.enabled && before.encryptionEnabled && readLastSynced(store) !== null
     const endsEncryption = config.enabled && !config.encryptionEnabled && wasEncrypted
-    await settleEncryption(exchange, { config, passphrase, endsEncryption })
+    await settleEncryption(fileRounds, { config, passphrase, endsEncryption })
     if (!isSameFile) {
       // First: the new file must never pass for one that is known.
       forgetSharedFile(store)
@@ -180,7 +180,7 @@ export function createCloudSync(parts: RoundParts) {
       isAwaited = true
       return run()
     },
-    /** Answers why not, or null when it is done. */
+    /** Answers why the settings can't be saved, or null when they are. */
     async saveSettings(settings: CloudSyncSettings): Promise<SyncErrorCode | null> {
       try {
         await inTurn(() => changeSettings(settings))
@@ -196,9 +196,9 @@ export function createCloudSync(parts: RoundParts) {
       isAwaited = true
       await run()
     },
-    /** False when it doesn't open what is encrypted. */
+    /** False when the passphrase doesn't open what is encrypted. */
     async unlock(passphrase: string): Promise<boolean> {
-      const envelope = exchange.locked()
+      const envelope = fileRounds.locked()
       if (envelope && !(await opensWith(envelope, passphrase))) return false
       setSyncPassphrase(passphrase)
       needsKey = false
@@ -232,7 +232,7 @@ export function createCloudSync(parts: RoundParts) {
       forgetWaits()
       show({ failure: null, syncKeyReady: true, isUnlockOpen: false })
     },
-    /** Returns the function that ends it. */
+    /** Begins the rounds. Returns the function that ends them. */
     start(): () => void {
       cancelTick = runAfter(tick, everyMs)
       parts.readConfig().then(async config => {

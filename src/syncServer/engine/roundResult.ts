@@ -1,10 +1,10 @@
-/** What has become of a cycle. */
-export interface CycleResult {
+/** What has become of a round. */
+export interface RoundResult {
   /** How many rows of other devices have changed this planner. */
   applied: number
   skipped: number
   skippedEntityIds: string[]
-  /** The server is left alone for now; another cycle follows by itself after this time. */
+  /** The server is left alone for now; another round follows by itself after this time. */
   throttled?: true
   suppressed?: true
   direction?: 'pull'

@@ -1,27 +1,27 @@
 import type { TextStore } from '../../platform/textStore'
 import { withSealedLogins } from '../calendarLogins'
 import { type EncryptedEnvelope, isEncryptedEnvelope } from '../crypto/fileKey'
+import { noteBasesOf, notesOf, withSentNotes } from '../merge/notes'
+import { sharePartsOf } from '../merge/partsOf'
+import type { SyncData } from '../merge/syncData'
+import { isSameReading } from '../payload/plannerData'
 import {
   beganEncrypted,
   CutOffText,
-  type Exchanged,
   type FirstSyncChoice,
+  type Merged,
   mergeAndApply,
   newsTo,
   type OpenedFile,
   openText,
   type PlannerSide,
   sealText,
-} from '../exchange'
-import { noteBasesOf, notesOf, withSentNotes } from '../merge/notes'
-import { sharePartsOf } from '../merge/partsOf'
-import type { SyncData } from '../merge/syncData'
-import { isSameReading } from '../payload/plannerData'
+} from '../roundSteps'
 import { readLastSynced, readSharedFile, type SharedFile, writeLastSynced, writeSharedFile } from '../sharedFile'
 import { SyncError } from '../syncError'
 import type { CloudSyncConfig, SyncFileProvider } from './providers'
 
-// One exchange with the file on the server: read it, merge it with the planner, and write it where it lacks something.
+// One round with the file on the server: read it, merge it with the planner, and write it where it lacks something.
 
 /** The file as it was last read or written here. */
 interface Known {
@@ -32,7 +32,7 @@ interface Known {
   opened: OpenedFile | null
 }
 
-interface ExchangeParts {
+interface FileRoundParts {
   store: TextStore
   planner: PlannerSide
   provider(config: CloudSyncConfig): SyncFileProvider
@@ -58,11 +58,11 @@ interface Wish {
 const cutOffMs = 10 * 60_000
 const mostTurns = 6
 
-export function createFileExchange(parts: ExchangeParts) {
+export function createFileRounds(parts: FileRoundParts) {
   const { store, planner } = parts
   let address = ''
   let known: Known | null = null
-  /** Its answer may have got lost. */
+  /** The text that was sent last: the answer to it may have got lost. */
   let sent: Known | null = null
   /** What no key on this device has opened. */
   let locked: EncryptedEnvelope | null = null
@@ -137,7 +137,8 @@ export function createFileExchange(parts: ExchangeParts) {
         if (!hasLost) return false
       }
     }
-    // No tag, or one that never matches. What was merged has to stand there still, and then what was written.
+    // The server gives no tag, or one that never matches. What was merged has to stand there still, and then what was
+    // written.
     if ((await readText(config)) !== (found?.text ?? null)) return false
     await provider.write(config, next.text, null)
     return (await readText(config)) === next.text
@@ -178,7 +179,7 @@ export function createFileExchange(parts: ExchangeParts) {
      */
     async run(config: CloudSyncConfig, { firstSync = null, isPlain = false }: Wish = {}): Promise<string | null> {
       turnTo(addressOf(config))
-      let exchanged: Exchanged | null = null
+      let merged: Merged | null = null
       let at = parts.now()
       for (let turn = 1; turn <= mostTurns; turn++) {
         const found = await read(config)
@@ -195,9 +196,9 @@ export function createFileExchange(parts: ExchangeParts) {
         const isSameFile = !remote || remote.id === id
         const [heldAt, noteBases] = isSameFile ? [shared.heldAt, shared.noteBases] : [null, {}]
         // After a write that was refused for nothing, the last merge still holds.
-        if (!isKnown || !exchanged || !isSameReading(exchanged.reading, readPlanner())) {
+        if (!isKnown || !merged || !isSameReading(merged.reading, readPlanner())) {
           at = parts.now()
-          exchanged = mergeAndApply(planner, remote, {
+          merged = mergeAndApply(planner, remote, {
             now: at.getTime(),
             retentionDays: parts.retentionDays(),
             boundary: heldAt,
@@ -206,12 +207,12 @@ export function createFileExchange(parts: ExchangeParts) {
             isPlain: !mustSeal,
           })
         }
-        if (!exchanged) return remote?.lastModified ?? null
-        const { file, reading, refusal } = exchanged
+        if (!merged) return remote?.lastModified ?? null
+        const { file, reading, refusal } = merged
         const mergedBases = remote ? noteBasesOf(notesOf(reading), notesOf(remote.data)) : noteBases
         if (!refusal) remember({ noteBases: mergedBases })
 
-        if (!isSealedRight || !remote || (await newsTo(remote, exchanged, parts.pause)).length > 0) {
+        if (!isSealedRight || !remote || (await newsTo(remote, merged, parts.pause)).length > 0) {
           await parts.pause()
           const text = await sealText(file, mustSeal)
           if (!refusal) remember({ noteBases: withSentNotes(readSharedFile(store).noteBases, notesOf(file.data)) })

@@ -8,7 +8,7 @@ import type { SyncData } from './merge/syncData'
 import type { PlannerData } from './payload/plannerData'
 import { SyncError } from './syncError'
 
-// The three steps of every exchange through a file: open its text, merge it with the planner, seal the text to write.
+// The three steps of every round with a file: open its text, merge it with the planner, seal the text to write.
 
 const schemaVersion = 1
 const appId = 'tolvane'
@@ -17,9 +17,9 @@ export interface SyncFile {
   schemaVersion?: number
   appId?: string
   version: number
-  /** Given to it when it was begun. One that was begun anew knows nothing of what the last one held. */
+  /** Names the file since it was begun. One that was begun anew knows nothing of what the last one held. */
   id?: string
-  /** When it was written. */
+  /** When the file was written. */
   lastModified?: string
   /** In a folder: the device that wrote it, and how many writes of each device went into it. */
   writtenBy?: string
@@ -94,21 +94,23 @@ export async function sealText(file: SyncFile, isEncrypted: boolean): Promise<st
 
 export type FirstSyncChoice = 'merge' | 'server' | 'local'
 
-/** The planner of this device, as an exchange sees it. */
+/** The planner of this device, as a round sees it. */
 export interface PlannerSide extends PlannerData {
   /** Runs the step on a planner that is up to date. False when this planner may not be written any more. */
   takeIn(step: () => void): boolean
 }
 
-interface ExchangeOptions extends MergeOptions {
+interface StepOptions extends MergeOptions {
   now: number
-  /** This device has never exchanged anything with the file. Null while the user has not said what that means. */
+  /**
+   * In this device's first round with the file: what becomes of data that were there first. Null while nobody has said.
+   */
   firstSync?: FirstSyncChoice | null
   /** Whoever can fetch the file can read it. */
   isPlain?: boolean
 }
 
-interface Merged {
+interface MergedFile {
   /** What the file has to hold. */
   file: SyncFile
   /** The keys in which the file may lack something of it. */
@@ -119,12 +121,12 @@ interface Merged {
   refusal?: unknown
 }
 
-export interface Exchanged extends Merged {
-  /** The planner's data right after it. */
+export interface Merged extends MergedFile {
+  /** The planner's data right after the merge. */
   reading: SyncData
 }
 
-/** More than another order. */
+/** What differs in a key by more than its order; null for nothing. */
 function newsIn(key: string, data: SyncData, other: SyncData): string | null {
   const difference = diffSyncKey(key, data[key], other[key])
   return difference && difference.kind !== 'order' ? difference.summary : null
@@ -136,7 +138,7 @@ function newsIn(key: string, data: SyncData, other: SyncData): string | null {
  */
 export async function newsTo(
   remote: SyncFile,
-  { file, maybeNews }: Pick<Exchanged, 'file' | 'maybeNews'>,
+  { file, maybeNews }: Pick<Merged, 'file' | 'maybeNews'>,
   pause: () => Promise<void>,
 ): Promise<string[]> {
   const news: string[] = []
@@ -165,12 +167,12 @@ const fileOf = (data: SyncData, now: number, id: string = crypto.randomUUID()): 
 export function mergeAndApply(
   planner: PlannerSide,
   remote: SyncFile | null,
-  { firstSync, isPlain, ...options }: ExchangeOptions,
-): Exchanged | null {
-  let merged: Merged | null = null
+  { firstSync, isPlain, ...options }: StepOptions,
+): Merged | null {
+  let merged: MergedFile | null = null
   const now = new Date(options.now)
 
-  function exchange(): void {
+  function merge(): void {
     const { data: payload } = planner.buildSyncPayload(now)
     const own = isPlain ? withoutLogins(payload) : payload
     const theirs = remote?.data ?? {}
@@ -202,6 +204,6 @@ export function mergeAndApply(
     if (!merged.isApplied) throw new SyncError('NETWORK_ERROR', 'The sync file would empty this planner.')
   }
 
-  if (!planner.takeIn(exchange)) throw new SyncError('NETWORK_ERROR', 'This planner was closed.')
-  return merged && { ...(merged as Merged), reading: planner.buildSyncPayload(now).data }
+  if (!planner.takeIn(merge)) throw new SyncError('NETWORK_ERROR', 'This planner was closed.')
+  return merged && { ...(merged as MergedFile), reading: planner.buildSyncPayload(now).data }
 }
