@@ -28,6 +28,7 @@ import { useSettingsForm } from '../settings/useSettingsForm'
 import { useSettingsScreens } from '../settings/useSettingsScreens'
 import { useWelcome } from '../settings/welcome/useWelcome'
 import { useFileSync } from '../sync/useFileSync'
+import { usePlannerSide } from '../sync/usePlannerSide'
 import { useSyncServer } from '../syncServer/useSyncServer'
 import { useDailyNotes, useTasks } from '../tasks'
 import { useTranslation } from '../ui/useTranslation'
@@ -42,6 +43,7 @@ import {
   useTimelines,
 } from '../views'
 import { useWeather } from '../weather/useWeather'
+import { type Beside, collectSlices, joined } from './features'
 import { AppShell, fetchFirstScreens } from './shown/AppShell'
 import { useDayLinks } from './shown/useDayLinks'
 import { useManagers } from './shown/useManagers'
@@ -54,7 +56,7 @@ import { useUndoRedo } from './undone/useUndoRedo'
 
 const isPullingEdge = () => dragState().isResizing
 
-/** Calls one hook for each feature and sorts the results into the records of the three contexts. */
+/** Calls one hook for each feature, within `stored` if it keeps anything, and sorts the results into three contexts. */
 export function usePlanner() {
   const { t, i18n } = useTranslation()
   const clock = useClock()
@@ -62,43 +64,48 @@ export function usePlanner() {
   const [dataLoaded, setDataLoaded] = useSharedState(false)
   const [syncNotification, setSyncNotification] = useSharedState<SyncNotification | null>(null)
 
+  const { stored, allSlices } = collectSlices()
+  // Before all others: what is written first finds room in a full store.
+  const lists = stored(useTaskLists())
   const settingsScreens = useSettingsScreens()
   const updates = useUpdateCheck()
-  const settings = useSettings({ t, language: i18n.language })
-  const household = useHousehold()
+  const settings = stored(useSettings({ t, language: i18n.language }))
+  const household = stored(useHousehold())
   const openViews = useOpenViews(settings)
-  const sounds = useUISounds()
-  const onboarding = useOnboarding()
-  const tagFilter = useTagFilter()
-  const weather = useWeather(settings.weatherEnabled)
+  const sounds = stored(useUISounds())
+  const onboarding = stored(useOnboarding())
+  const tagFilter = stored(useTagFilter())
+  const weather = stored(useWeather(settings.weatherEnabled))
   const dailyContent = useDailyContent(settings.dailyContentEnabled)
 
-  const lists = useTaskLists()
   const undo = useUndoRedo({ ...lists, ...sounds, t })
   const tasks = useMemo(() => overlayEventNotes(lists.tasks, settings.eventNotes), [lists.tasks, settings.eventNotes])
+  const shownLists = { ...lists, tasks }
 
-  const goals = useGoalsProjects()
+  const goals = stored(useGoalsProjects())
   const goalsSpace = useGoalsSpace({ ...openViews, ...goals })
-  const habits = useHabits({ today, ...household, ...sounds, ...undo })
-  const routines = useRoutines({ today, ...household, ...sounds, ...undo })
+  const habits = stored(useHabits({ today, ...household, ...sounds, ...undo }))
+  const routines = stored(useRoutines({ today, ...household, ...sounds, ...undo }))
   const managers = useManagers({ ...openViews, ...settingsScreens, ...onboarding, ...habits, ...routines })
-  const frames = useFrames({ today, dataLoaded, ...household, ...undo, ...sounds })
-  const focusLog = useFocusLog()
-  const dayDial = useDayDial()
-  const reminderSettings = useReminderSettings()
-  const calendars = useCalendars({
-    ...settings,
-    ...household,
-    ...openViews,
-    ...onboarding,
-    t,
-    language: i18n.language,
-    today,
-    dataLoaded,
-    ...lists,
-    ...undo,
-    setSyncNotification,
-  })
+  const frames = stored(useFrames({ today, dataLoaded, ...household, ...undo, ...sounds }))
+  const focusLog = stored(useFocusLog())
+  const dayDial = stored(useDayDial())
+  const reminderSettings = stored(useReminderSettings())
+  const calendars = stored(
+    useCalendars({
+      ...settings,
+      ...household,
+      ...openViews,
+      ...onboarding,
+      t,
+      language: i18n.language,
+      today,
+      dataLoaded,
+      ...lists,
+      ...undo,
+      setSyncNotification,
+    }),
+  )
   const ruza = useRuzaRecords(() => readOwner(quietStore))
 
   const projectFilter = useProjectFilter({ ...settings, ...openViews })
@@ -108,8 +115,7 @@ export function usePlanner() {
     dataLoaded,
     ...sounds,
     ...onboarding,
-    ...lists,
-    tasks,
+    ...shownLists,
     ...undo,
     ...settings,
     ...projectFilter,
@@ -125,9 +131,9 @@ export function usePlanner() {
     currentTime,
     today,
   }
-  const filters = useTaskFilters(shared)
+  const filters = stored(useTaskFilters(shared))
   const statistics = useTaskStatistics(shared)
-  const dailyNotes = useDailyNotes()
+  const dailyNotes = stored(useDailyNotes())
   const taskViews = useTaskViews({ ...shared, ...filters, ...dailyNotes })
   const dayFrames = useDayFrames({ ...shared, ...frames, ...routines, ...taskViews })
   const taskMembers = useTasks({
@@ -140,7 +146,7 @@ export function usePlanner() {
     openMobileEditNativeEvent: calendars.openMobileEditNativeEvent,
   })
 
-  const dayWindows = useDayWindows()
+  const dayWindows = stored(useDayWindows())
   const planner = {
     ...shared,
     ...filters,
@@ -161,30 +167,9 @@ export function usePlanner() {
   const timelines = useTimelines(planner)
   const editing = useEditing({ ...planner, ...timelines })
   const reminders = useReminders(planner)
-  const weeklyReview = useWeeklyReview(planner)
+  const weeklyReview = stored(useWeeklyReview(planner))
 
-  const features = [
-    lists,
-    settings,
-    household,
-    sounds,
-    onboarding,
-    tagFilter,
-    weather,
-    goals,
-    habits,
-    routines,
-    frames,
-    focusLog,
-    dayDial,
-    reminderSettings,
-    weeklyReview,
-    calendars,
-    filters,
-    dailyNotes,
-    dayWindows,
-  ]
-  const slices = features.flatMap(feature => feature.slices)
+  const slices = allSlices()
   const { takeIn, observeSaves, ...persistence } = usePersistence({
     slices,
     currentTime,
@@ -195,18 +180,17 @@ export function usePlanner() {
   })
   const ruzaFocus = useRuzaFocus(planner)
   const isSignedIn = useAccount().session !== null
-  const { isRemoteApply, sync: fileSync } = useFileSync({
+  const { isRemoteApply, fetchPlannerSide } = usePlannerSide({
     ...planner,
     ...calendars,
     slices: [...slices, ...settings.sentSettings],
     takeIn,
-    observeSaves,
     saveData: persistence.saveData,
-    isSignedIn,
   })
+  const fileSync = useFileSync({ ...planner, fetchPlannerSide, observeSaves, isSignedIn })
   const rosterSync = useRosterSync({ ...planner, ...fileSync, takeIn })
   const intents = useIntents({ ...planner, ...persistence, tasks: lists.tasks })
-  const syncServer = useSyncServer({ ...planner, ...fileSync, ...intents, observeSaves, isSignedIn })
+  const syncServer = useSyncServer({ ...planner, ...fileSync, ...intents, fetchPlannerSide, observeSaves, isSignedIn })
   const backups = useBackups(planner)
   const ruzaUndo = useRuzaRecordUndo(planner)
   useRuzaLedgerRecorder({ ...lists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
@@ -218,70 +202,74 @@ export function usePlanner() {
 
   return {
     companion: hasCompanion() && { ...planner, ...weather, ...welcome, ...reminders, ...focusScreens },
-    app: {
-      ...clock,
-      dataLoaded,
-      ...settings,
-      ...settingsScreens,
-      ...updates,
-      ...welcome,
-      ...projectFilter,
-      ...openViews,
-      ...sounds,
-      ...onboarding,
-      ...tagFilter,
-      ...weather,
-      ...dailyContent,
-      ...lists,
-      tasks,
-      ...undo,
-      ...filters,
-      ...statistics,
-      ...dailyNotes,
-      ...taskViews,
-      ...dayFrames,
-      ...taskMembers,
-      ...dayLinks,
-      ...pastDos,
-      ...ruzaFocus,
-      ...timelines,
-      ...editing,
-    },
-    sync: {
-      syncNotification,
-      setSyncNotification,
-      ...calendars,
-      ...persistence,
-      ...fileSync,
-      ...rosterSync,
-      ...syncServer,
-      ...backups,
-      ...intents,
-      fetchWeather: weather.fetchWeather,
-      fetchAllDailyContent: dailyContent.fetchAllDailyContent,
-    },
-    feature: {
-      ...household,
-      ...goals,
-      ...goalsSpace,
-      ...habits,
-      ...routines,
-      ...managers,
-      ...frames,
-      ...focusLog,
-      ...dayDial,
-      ...reminderSettings,
-      ...focusScreens,
-      ...reminders,
-      ...weeklyReview,
-      ...dayWindows,
-      ...ruza,
-      ...ruzaUndo,
-    },
+    app: joined(
+      clock,
+      { dataLoaded },
+      settings,
+      settingsScreens,
+      updates,
+      welcome,
+      projectFilter,
+      openViews,
+      sounds,
+      onboarding,
+      tagFilter,
+      weather,
+      dailyContent,
+      shownLists,
+      undo,
+      filters,
+      statistics,
+      dailyNotes,
+      taskViews,
+      dayFrames,
+      taskMembers,
+      dayLinks,
+      pastDos,
+      ruzaFocus,
+      timelines,
+      editing,
+    ),
+    sync: joined(
+      {
+        syncNotification,
+        setSyncNotification,
+        fetchPlannerSide,
+        fetchWeather: weather.fetchWeather,
+        fetchAllDailyContent: dailyContent.fetchAllDailyContent,
+      },
+      calendars,
+      persistence,
+      fileSync,
+      rosterSync,
+      syncServer,
+      backups,
+      intents,
+    ),
+    feature: joined(
+      household,
+      goals,
+      goalsSpace,
+      habits,
+      routines,
+      managers,
+      frames,
+      focusLog,
+      dayDial,
+      reminderSettings,
+      focusScreens,
+      reminders,
+      weeklyReview,
+      dayWindows,
+      ruza,
+      ruzaUndo,
+    ),
   }
 }
 
 type Planner = ReturnType<typeof usePlanner>
+/** Screens find these in the first context and in the second. */
+type PassedOn = 'autoBackupConfig' | 'setAutoBackupConfig' | 'fetchWeather' | 'fetchAllDailyContent'
 
 declare module '../core/contexts' {
   interface Members {
@@ -302,8 +290,8 @@ export function App() {
   const { app, sync, feature, companion } = usePlanner()
   return (
     <AppProvider value={app}>
-      <SyncProvider value={sync}>
-        <FeatureProvider value={feature}>{shell}</FeatureProvider>
+      <SyncProvider value={sync satisfies Beside<typeof app, PassedOn>}>
+        <FeatureProvider value={feature satisfies Beside<typeof app & typeof sync>}>{shell}</FeatureProvider>
       </SyncProvider>
       {companion && <ShellCompanion planner={companion} />}
     </AppProvider>

@@ -83,7 +83,16 @@ function isTimeZone(zone: string): boolean {
 
 const noneHidden: HiddenViews = { desktop: [], mobile: [] }
 
-const table = {
+/** A project's chip lays its own over these: only the project filter takes them as they are stored. */
+const inboxFilters = {
+  inboxPriorityFilter: json('inboxPriorityFilter', 0),
+  inboxProjectFilter: json<string[]>('inboxProjectFilter', []),
+  hideCompletedInbox: flag('hideCompletedInbox'),
+  hideProjectTasksInbox: flag('hideProjectTasksInbox', true),
+  hideStandaloneTasksInbox: flag('hideStandaloneTasksInbox'),
+}
+
+const otherSettings = {
   ruzaEnabled: flag('dar-adarave-ruza-enabled'),
   aspireEnabled: flag('dar-adarave-aspire-enabled'),
   darkMode: flag('dar-adarave-darkmode'),
@@ -144,12 +153,7 @@ const table = {
     write: dismissed => (dismissed ? '1' : null),
   } satisfies Setting<boolean>,
 
-  inboxPriorityFilter: json('inboxPriorityFilter', 0),
   inboxTagFilter: json<string[]>('inboxTagFilter', []),
-  inboxProjectFilter: json<string[]>('inboxProjectFilter', []),
-  hideCompletedInbox: flag('hideCompletedInbox'),
-  hideProjectTasksInbox: flag('hideProjectTasksInbox', true),
-  hideStandaloneTasksInbox: flag('hideStandaloneTasksInbox'),
   /** 0 for never. */
   inboxAutoArchiveDays: whole('dar-adarave-inbox-auto-archive-days', 14, 0, 60),
   followUpTag: bare('tl-follow-up-tag', tag => normalizeFollowUpTag(tag ?? '')),
@@ -163,9 +167,13 @@ const table = {
   autoBackupConfig: json(autoBackupConfigKey, autoBackupDefaults, completeBackupConfig),
 }
 
+const table = { ...otherSettings, ...inboxFilters }
+
 export type Settings = { [Name in keyof typeof table]: ReturnType<(typeof table)[Name]['read']> }
 export type SettingName = keyof Settings
 
+export const inboxFilterNames = Object.keys(inboxFilters) as (keyof typeof inboxFilters)[]
+export const otherNames = Object.keys(otherSettings) as (keyof typeof otherSettings)[]
 export const settingNames = Object.keys(table) as SettingName[]
 const settingOf = (name: SettingName): Setting<unknown> => table[name] as Setting<unknown>
 

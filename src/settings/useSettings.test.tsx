@@ -66,7 +66,7 @@ it('stores what changes, and what is unset leaves the store', () => {
   const settings = open()
   act(() => settings.current.setFollowUpTag(' #later '))
   act(() => settings.current.setSpaceCardSize('large'))
-  act(() => settings.current.setHideCompletedInbox(hidden => !hidden))
+  act(() => settings.current.storedInboxFilters.setHideCompletedInbox(hidden => !hidden))
   expect({ ...localStorage }).toMatchObject({
     'tl-follow-up-tag': 'later',
     'tl-space-card-size': 'large',

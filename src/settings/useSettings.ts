@@ -24,6 +24,8 @@ import { desktopBridge } from '../platform/bridges'
 import { type BucketConfig, normalizeBucketConfig, withBucketChanges } from '../routines'
 import { formatClock12, normalizeFollowUpTag, retranslateTemplate, type Task, translatedNoteTemplate } from '../tasks'
 import {
+  inboxFilterNames,
+  otherNames,
   readInitialSettings,
   type SettingName,
   type Settings,
@@ -33,12 +35,15 @@ import {
 } from './settings'
 
 type ZoomedView = Parameters<typeof withTimelineZoom>[1]
-type SettingSetters = { [Name in SettingName as `set${Capitalize<Name>}`]: SharedSetter<Settings[Name]> }
+type Setters<Name extends SettingName> = { [Own in Name as `set${Capitalize<Own>}`]: SharedSetter<Settings[Own]> }
 
-const makeSetters = (state: SharedSetter<Settings>) =>
+const makeSetters = <Name extends SettingName>(state: SharedSetter<Settings>, names: readonly Name[]) =>
   Object.fromEntries(
-    settingNames.map(name => [`set${name[0]?.toUpperCase()}${name.slice(1)}`, memberSetter(state, name)]),
-  ) as unknown as SettingSetters
+    names.map(name => [`set${name[0]?.toUpperCase()}${name.slice(1)}`, memberSetter(state, name)]),
+  ) as unknown as Setters<Name>
+
+const pick = <Name extends SettingName>(settings: Settings, names: readonly Name[]) =>
+  Object.fromEntries(names.map(name => [name, settings[name]])) as Pick<Settings, Name>
 
 /** A desktop shell shows these itself. */
 const shownByShell: SettingName[] = ['darkMode', 'use24HourClock', 'calendarFilter']
@@ -59,7 +64,8 @@ export function useSettings({ t, language }: SettingsInput) {
   const [eventNotes, setEventNotes] = useSharedState<EventNotes>({})
   const translatedTemplate = useMemo(() => translatedNoteTemplate(t), [t])
   const [dailyNoteTemplate, setDailyNoteTemplate] = useSharedState(translatedTemplate)
-  const [setters] = useState(() => makeSetters(setSettings))
+  const [setters] = useState(() => makeSetters(setSettings, otherNames))
+  const [inboxSetters] = useState(() => makeSetters(setSettings, inboxFilterNames))
   const [memory] = useState(() => ({ stored: {} as Partial<Settings>, template: translatedTemplate }))
 
   useLayoutEffect(() => {
@@ -107,8 +113,16 @@ export function useSettings({ t, language }: SettingsInput) {
     setEventNote: (event: Task, text: string) => setEventNotes(notes => withEventNote(notes, event, text, new Date())),
   })
 
+  const shown = useMemo(
+    () => ({
+      ...pick(settings, otherNames),
+      storedInboxFilters: { ...pick(settings, inboxFilterNames), ...inboxSetters },
+    }),
+    [settings, inboxSetters],
+  )
+
   return {
-    ...settings,
+    ...shown,
     ...setters,
     hiddenViews,
     mobileViewMode,

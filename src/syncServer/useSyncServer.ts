@@ -28,10 +28,9 @@ interface SyncServerInput {
   /** Sibling apps are heard over the server, also while the planner's data go other ways. */
   isHearingServer: boolean
   drainIntents(): unknown
-  /** Of the synced files. */
-  isUnlockOpen: boolean
-  unlockSync(passphrase: string): Promise<boolean>
-  closeUnlock(): void
+  isFileUnlockOpen: boolean
+  unlockFiles(passphrase: string): Promise<boolean>
+  closeFileUnlock(): void
 }
 
 /** Keeps the planner in step with a server that has each record as a sealed row. */
@@ -151,13 +150,13 @@ export function useSyncServer(input: SyncServerInput) {
     },
     /** One passphrase serves rows and files. False while one of them stays closed to it. */
     async unlockSync(passphrase: string): Promise<boolean> {
-      const isOpen = await input.unlockSync(passphrase)
+      const isOpen = await input.unlockFiles(passphrase)
       if (!view.isUnlockOpen) return isOpen
       setSyncPassphrase(passphrase)
       return ((await running.current?.unlock()) ?? true) && isOpen
     },
     closeUnlock() {
-      input.closeUnlock()
+      input.closeFileUnlock()
       show({ isUnlockOpen: false })
     },
   })
@@ -168,7 +167,7 @@ export function useSyncServer(input: SyncServerInput) {
     ...shown,
     vaultError: vaultEnabled && vaultFailure ? syncErrorText(t, vaultFailure) : null,
     vaultLastSynced,
-    isUnlockOpen: input.isUnlockOpen || isUnlockOpen,
+    isUnlockOpen: input.isFileUnlockOpen || isUnlockOpen,
     vaultDraft,
     setVaultDraft,
     ...commands,

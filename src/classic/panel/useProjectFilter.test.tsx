@@ -20,13 +20,15 @@ function open() {
         inboxProjectFilter,
       }
       const shown = useProjectFilter({
-        ...stored,
         selectedDate,
-        setInboxPriorityFilter,
-        setHideCompletedInbox,
-        setHideProjectTasksInbox,
-        setHideStandaloneTasksInbox,
-        setInboxProjectFilter,
+        storedInboxFilters: {
+          ...stored,
+          setInboxPriorityFilter,
+          setHideCompletedInbox,
+          setHideProjectTasksInbox,
+          setHideStandaloneTasksInbox,
+          setInboxProjectFilter,
+        },
       })
       return { stored, shown }
     },

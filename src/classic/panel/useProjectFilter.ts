@@ -16,8 +16,9 @@ interface InboxFilters {
 
 type Setters = { [Name in keyof InboxFilters as `set${Capitalize<Name>}`]: SharedSetter<InboxFilters[Name]> }
 
-interface FilterInput extends InboxFilters, Setters {
+interface FilterInput {
   selectedDate: Date
+  storedInboxFilters: InboxFilters & Setters
 }
 
 function filtersFor(projectId: string, reach: ChipReach): Partial<InboxFilters> {
@@ -58,10 +59,10 @@ function settersBeside(overlay: Overlay, input: Setters): Setters {
 }
 
 /** The project filter, and the inbox filters with their setters as every screen has to see them. */
-export function useProjectFilter(input: FilterInput) {
+export function useProjectFilter({ selectedDate, storedInboxFilters: stored }: FilterInput) {
   const [projectFilter, setProjectFilter] = useSharedState<string | null>(null)
   const [overlay, setOverlay] = useSharedState(noOverlay)
-  const [setters] = useState(() => settersBeside(setOverlay, input))
+  const [setters] = useState(() => settersBeside(setOverlay, stored))
 
   const [chips] = useState(() => new Set<object>())
   const commands = useCommands({
@@ -89,7 +90,7 @@ export function useProjectFilter(input: FilterInput) {
   })
 
   // "Today" makes a new moment of the same date, which changes nothing here.
-  const date = toDateKey(input.selectedDate)
+  const date = toDateKey(selectedDate)
   const { clearProjectFilter } = commands
   useLayoutEffect(clearProjectFilter, [date, clearProjectFilter])
 
@@ -97,10 +98,10 @@ export function useProjectFilter(input: FilterInput) {
     projectFilter,
     ...commands,
     ...setters,
-    inboxPriorityFilter: overlay.inboxPriorityFilter ?? input.inboxPriorityFilter,
-    hideCompletedInbox: overlay.hideCompletedInbox ?? input.hideCompletedInbox,
-    hideProjectTasksInbox: overlay.hideProjectTasksInbox ?? input.hideProjectTasksInbox,
-    hideStandaloneTasksInbox: overlay.hideStandaloneTasksInbox ?? input.hideStandaloneTasksInbox,
-    inboxProjectFilter: overlay.inboxProjectFilter ?? input.inboxProjectFilter,
+    inboxPriorityFilter: overlay.inboxPriorityFilter ?? stored.inboxPriorityFilter,
+    hideCompletedInbox: overlay.hideCompletedInbox ?? stored.hideCompletedInbox,
+    hideProjectTasksInbox: overlay.hideProjectTasksInbox ?? stored.hideProjectTasksInbox,
+    hideStandaloneTasksInbox: overlay.hideStandaloneTasksInbox ?? stored.hideStandaloneTasksInbox,
+    inboxProjectFilter: overlay.inboxProjectFilter ?? stored.inboxProjectFilter,
   }
 }
