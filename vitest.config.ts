@@ -11,7 +11,8 @@ const datesIn = (TZ: string) => ({
     name: TZ,
     env: { TZ },
     include: [
-      'src/tasks/{agenda,dayLists,lookup,openers,recurrence,recurrenceLabels,taskChanges}.test.ts',
+      'src/tasks/{lookup,openers,recurrence,recurrenceLabels,taskChanges}.test.ts',
+      'src/views/dayTasks/{agenda,dayLists}.test.ts',
       'src/tasks/quickEntry/{parser,suggestions}.test.ts',
       'src/lib/{busyTime,dateLabels}.test.ts',
     ],

@@ -56,9 +56,7 @@ function storedPieces(value: object[]): string[] {
   return pieces.map(({ text }) => text)
 }
 
-/**
- * Makes a loaded list's texts ahead, so that its first change is saved as quickly as all others: later, and by parts.
- */
+/** Makes a loaded list's texts ahead, so that its first change is saved as quickly as all others: later, and by parts. */
 function prepareText(list: object[]): void {
   const partLength = 500
   for (let start = 0; start < list.length; start += partLength)

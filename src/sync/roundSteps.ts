@@ -102,9 +102,7 @@ export interface PlannerSide extends PlannerData {
 
 interface StepOptions extends MergeOptions {
   now: number
-  /**
-   * In this device's first round with the file: what becomes of data that were there first. Null while nobody has said.
-   */
+  /** In the first round with a file: what becomes of data that were there first. Null while nobody has said. */
   firstSync?: FirstSyncChoice | null
   /** Whoever can fetch the file can read it. */
   isPlain?: boolean

@@ -91,9 +91,7 @@ export function createRounds(parts: RoundParts) {
     }
   }
 
-  /**
-   * Tells the server how far this device has read, if that is news: a phone's shell holds up the page for each request.
-   */
+  /** Tells the server how far this device has read, if that is news: a phone's shell holds up the page for each request. */
   async function updateDeviceCursor({ client, accountId }: VaultServer): Promise<void> {
     const lastSeenSeq = state.cursor()
     if (lastSeenSeq === reported) return

@@ -23,9 +23,7 @@ export interface ConnectionWish {
   passphrase: string
 }
 
-/**
- * Asks the new server, and changes nothing: until that works, this device keeps all that it knows of the former one.
- */
+/** Asks the new server, and changes nothing: until that works, this device keeps all that it knows of the former one. */
 async function tryConnection(connection: VaultConnection, passphrase: string): Promise<SyncFailure | null> {
   const { ok, message } = await testVaultConnection(connection)
   if (!ok) return { message, code: null }
