@@ -279,7 +279,7 @@ declare module '../core/contexts' {
   }
 }
 
-const shell = <AppShell />
+const appShell = <AppShell />
 const ShellCompanion = fetchedScreen(() => import('../companion/ShellCompanion'), 'ShellCompanion')
 const hasCompanion = () => isDesktopShell() || isNativeShell()
 
@@ -291,7 +291,7 @@ export function App() {
   return (
     <AppProvider value={app}>
       <SyncProvider value={sync satisfies Beside<typeof app, PassedOn>}>
-        <FeatureProvider value={feature satisfies Beside<typeof app & typeof sync>}>{shell}</FeatureProvider>
+        <FeatureProvider value={feature satisfies Beside<typeof app & typeof sync>}>{appShell}</FeatureProvider>
       </SyncProvider>
       {companion && <ShellCompanion planner={companion} />}
     </AppProvider>
