@@ -1,3 +1,4 @@
+import fc from 'fast-check'
 import { expect, it } from 'vitest'
 import { mergeText } from './mergeText'
 
@@ -26,4 +27,30 @@ it.each([
   ['leaves what only one side changed as it is', 'a\r\nb', 'a\r\nb', 'a\r\nb\r\n', 'a\r\nb\r\n'],
 ])('%s', (_, base, mine, theirs, merged) => {
   expect(mergeText(base, mine, theirs)).toBe(merged)
+})
+
+it('joins the same edits once, by however many roads they come', () => {
+  const lines = fc.uniqueArray(fc.integer({ min: 0, max: 9 }), { maxLength: 8 })
+  const edits = fc.array(fc.tuple(fc.nat(8), fc.constantFrom('add', 'delete', 'change', 'part')), { maxLength: 5 })
+  const edited = (base: number[], who: string, changes: [number, string][]) =>
+    changes
+      .reduce<(string | number)[]>((text, [at, kind], index) => {
+        const added = kind === 'delete' ? [] : [kind === 'part' ? '' : `${who}${index}`]
+        return text.toSpliced(at, kind === 'delete' || (kind === 'change' && at < text.length) ? 1 : 0, ...added)
+      }, base)
+      .join('\n')
+  fc.assert(
+    fc.property(lines, edits, edits, (start, one, other) => {
+      const [base, mine, theirs] = [start.join('\n'), edited(start, 'mine', one), edited(start, 'theirs', other)]
+      const joined = mergeText(base, mine, theirs)
+      expect([mergeText(base, mine, joined), mergeText(base, theirs, joined)]).toEqual([joined, joined])
+      const typed = `${mine}\n${theirs}`.split('\n').filter(line => /^[mt]/.test(line))
+      expect(
+        joined
+          .split('\n')
+          .filter(line => /^[mt]/.test(line))
+          .sort(),
+      ).toEqual(typed.sort())
+    }),
+  )
 })

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from 'vitest'
 import type { Task } from '../tasks'
+import { legacyTaskId } from './grammar/vaultTaskIds'
 import { migrateLegacyIdsOnLoad } from './legacyIds'
-import { legacyTaskId } from './vaultTaskIds'
 
 const now = new Date('2026-03-04T10:00:00.000Z')
 const date = '2026-03-04'

@@ -2,7 +2,7 @@ import { readText, writeText } from '../platform/localStore'
 import { setAside } from '../platform/setAside'
 import { type RetiredTaskMap, recordRetirements, redirectRetiredTasks } from '../sync'
 import type { Task, TombstoneMap } from '../tasks'
-import { blockTaskId, legacyTaskId } from './vaultTaskIds'
+import { blockTaskId, legacyTaskId } from './grammar/vaultTaskIds'
 
 // A vault task held without a block id can be a second copy of one that has it. Such a copy is retired into the other,
 // so that the line shows once.

@@ -1,0 +1,231 @@
+import { mergeText } from '../../lib/mergeText'
+import { ensureFrontmatter } from '../grammar/frontmatter'
+import { splitBlockId } from '../grammar/lineSuffixes'
+import { sectionEnd, sortTasksUnderHeading } from '../grammar/sortTasks'
+import { formatTaskLine, type LineRewrite, readTaskLine, rewriteTaskLine, splitLines } from '../grammar/taskLines'
+import { noteNameProblem } from './noteNames'
+import { fillDailyNoteTemplate } from './noteTemplate'
+import {
+  appendEditedInCallout,
+  type ChangedText,
+  containsBlockRun,
+  mergeNoteDescription,
+  normalizeNewlines,
+  noteTextHash,
+  readNoteDescription,
+  replaceNoteDescription,
+} from './sections'
+
+// What each edit of the planner does to a note's text, whoever writes the vault.
+
+interface LineState extends Omit<LineRewrite, 'newRawTitle' | 'noteDate' | 'onTitleConflict'> {
+  /** That of the daily note. */
+  date: string | null
+  taskHeading?: string | null
+}
+
+interface NewDailyNote {
+  date: string | null
+  template?: string | null
+  path?: string | null
+}
+
+interface TaskAppend extends NewDailyNote {
+  type: 'task_append'
+  task: Parameters<typeof formatTaskLine>[0]
+  heading?: string | null
+  /** The note is no daily note, and isn't made for a task. */
+  noteTask?: boolean
+}
+
+interface LogEntryAppend extends NewDailyNote {
+  type: 'completion_log_append'
+  entry: string
+  heading?: string | null
+}
+
+interface WholeText {
+  content?: string | null
+  /** What the typing began with: what has changed in the vault since is joined with it. */
+  origin?: string | null
+}
+
+interface WikiNoteWrite extends WholeText {
+  type: 'wiki_note_write'
+  noteName: string
+  mode?: string | null
+  /** The hash of the text that the edit began with. */
+  base?: string | null
+}
+
+interface DescriptionWrite {
+  type: 'project_note_description'
+  content?: string | null
+  mode?: string | null
+  /** The hash of the description that the edit began with. */
+  base?: string | null
+  /** When it was written, in UTC. */
+  at?: string | null
+  path?: string | null
+}
+
+export type NoteOperation =
+  | ({ type: 'task_state' } & LineState)
+  | ({ type: 'task_retitle'; newRawTitle: string } & LineState)
+  | TaskAppend
+  | { type: 'task_remove'; blockId?: string | null; obsidianRawTitle: string }
+  | LogEntryAppend
+  | ({ type: 'daily_note_write' } & WholeText)
+  | WikiNoteWrite
+  | DescriptionWrite
+
+type Applied = { text: string | null; changed: boolean }
+export type NoteOperationResult = Applied | { error: 'unportable_name'; reason: string } | { unsupported: true }
+
+/** Answers the note itself, to the last byte, when no line has changed. */
+function changeLines(text: string, change: (lines: string[]) => string[] | null): Applied {
+  const { lines, eol } = splitLines(text)
+  const changed = change([...lines])
+  if (!changed || (changed.length === lines.length && changed.every((line, index) => line === lines[index]))) {
+    return { text, changed: false }
+  }
+  return { text: changed.join(eol), changed: true }
+}
+
+const withBlankEnd = (lines: string[]) => (lines.at(-1)?.trim() ? [...lines, ''] : lines)
+
+/** Below the last line of the heading's section that says something; below a new heading where there is none. */
+function addToSection(lines: string[], heading: string, line: string): string[] {
+  const start = lines.indexOf(heading)
+  if (start < 0) return [...withBlankEnd(lines), heading, line, '']
+  let end = sectionEnd(lines, start, 6)
+  while (end > start + 1 && !lines[end - 1]?.trim()) end--
+  return lines.toSpliced(end, 0, line)
+}
+
+function rewriteLine(text: string | null, operation: LineState, newRawTitle?: string): Applied {
+  if (text === null) return { text, changed: false }
+  return changeLines(text, lines => {
+    const isFound = rewriteTaskLine(lines, { ...operation, newRawTitle, noteDate: operation.date })
+    const heading = operation.taskHeading?.trim()
+    return isFound && heading ? sortTasksUnderHeading(lines, heading, operation.date) : lines
+  })
+}
+
+function appendTask(text: string | null, { task, date, heading, template, path, noteTask }: TaskAppend): Applied {
+  if (text === null && noteTask) return { text, changed: false }
+  const line = formatTaskLine(task, date)
+  const reference = task.blockId && line.endsWith(` ^tl-${task.blockId}`) ? ` ^tl-${task.blockId}` : null
+  const stands = (other: string) =>
+    reference ? other.trimEnd().endsWith(reference) : other.trimEnd() === line.trimEnd()
+  const section = heading?.trim()
+  const applied = changeLines(text ?? fillDailyNoteTemplate(template, date ?? '', path), lines => {
+    if (text !== null && lines.some(stands)) return null
+    if (!section) return [...withBlankEnd(lines), line]
+    const start = lines.indexOf(section)
+    const added = start < 0 || noteTask ? addToSection(lines, section, line) : lines.toSpliced(start + 1, 0, line)
+    return noteTask ? added : sortTasksUnderHeading(added, section, date)
+  })
+  return text === null ? { ...applied, changed: true } : applied
+}
+
+function removeTask(text: string | null, blockId: string | null | undefined, rawTitle: string): Applied {
+  if (text === null) return { text, changed: false }
+  return changeLines(text, lines => {
+    const index = lines.findIndex(line => {
+      const task = readTaskLine(line)
+      if (!task) return false
+      const reference = splitBlockId(task.rest).blockId
+      return blockId ? reference === blockId : !reference && task.rest.trim() === rawTitle.trim()
+    })
+    return index < 0 ? null : lines.toSpliced(index, 1)
+  })
+}
+
+function appendLogEntry(text: string | null, operation: LogEntryAppend): Applied {
+  const entry = operation.entry.trim()
+  const heading = operation.heading?.trim()
+  if (!entry || /[\r\n]/.test(entry) || !heading) return { text, changed: false }
+  const note = text ?? fillDailyNoteTemplate(operation.template, operation.date ?? '', operation.path)
+  const applied = changeLines(note, lines =>
+    text !== null && lines.some(line => line.trimEnd() === entry) ? null : addToSection(lines, heading, entry),
+  )
+  return applied
+}
+
+/** A text that was typed whole. It knows only line feeds, so the note's own line ends come back. */
+function writeWhole(text: string | null, { content, origin }: WholeText): Applied {
+  const typed = content ?? ''
+  if (text === null) return { text: typed, changed: true }
+  const present = normalizeNewlines(text)
+  const joined = origin == null ? typed : mergeText(normalizeNewlines(origin), normalizeNewlines(typed), present)
+  if (normalizeNewlines(joined) === present) return { text, changed: false }
+  return { text: normalizeNewlines(joined).replaceAll('\n', splitLines(text).eol), changed: true }
+}
+
+function writeWikiNote(text: string | null, operation: WikiNoteWrite): NoteOperationResult {
+  const { noteName, content, mode, base, origin } = operation
+  if (text === null) {
+    const reason = noteNameProblem(noteName)
+    return reason ? { error: 'unportable_name', reason } : { text: ensureFrontmatter(content ?? ''), changed: true }
+  }
+  if (mode === 'create_or_append') {
+    const addition = (content ?? '').trim()
+    if (!addition) return { text, changed: false }
+    if (containsBlockRun(text, addition)) {
+      console.info(`Tolvane bridge: notes already present in ${noteName}, not appended`)
+      return { text, changed: false }
+    }
+    const eol = splitLines(text).eol
+    const lines = ['', '', ...splitLines(addition).lines, '']
+    return { text: text.trimEnd() + lines.join(eol), changed: true }
+  }
+  if (origin == null && base && noteTextHash(text) !== base) {
+    console.info(`Tolvane bridge: ${noteName} changed since Tolvane loaded it; not overwritten`)
+    return { text, changed: false }
+  }
+  return writeWhole(text, { content, origin })
+}
+
+function writeDescription(text: string | null, operation: DescriptionWrite): Applied {
+  if (text === null) return { text, changed: false }
+  const { mode, base, at, path } = operation
+  const content = operation.content ?? ''
+  const { eol } = splitLines(text)
+  const written = ({ text: result, changed }: ChangedText): Applied =>
+    changed ? { text: result.replaceAll('\n', eol), changed } : { text, changed }
+
+  if (mode === 'merge') return written(mergeNoteDescription(text, content))
+  if (base && noteTextHash(readNoteDescription(text)) !== base) {
+    console.info(
+      `Tolvane bridge: the description of ${path} changed since Tolvane loaded it; the vault's text kept, the Tolvane text added below it`,
+    )
+    return written(appendEditedInCallout(text, content, at ?? ''))
+  }
+  const replaced = replaceNoteDescription(text, content)
+  return written({ text: replaced, changed: replaced !== normalizeNewlines(text) })
+}
+
+/** The note after the edit. A `text` of null is a note that isn't there. */
+export function applyNoteOperation(text: string | null, operation: NoteOperation): NoteOperationResult {
+  switch (operation.type) {
+    case 'task_state':
+      return rewriteLine(text, operation)
+    case 'task_retitle':
+      return rewriteLine(text, operation, operation.newRawTitle)
+    case 'task_append':
+      return appendTask(text, operation)
+    case 'task_remove':
+      return removeTask(text, operation.blockId, operation.obsidianRawTitle)
+    case 'completion_log_append':
+      return appendLogEntry(text, operation)
+    case 'daily_note_write':
+      return writeWhole(text, operation)
+    case 'wiki_note_write':
+      return writeWikiNote(text, operation)
+    case 'project_note_description':
+      return writeDescription(text, operation)
+    default:
+      return { unsupported: true }
+  }
+}

@@ -1,0 +1,129 @@
+import fc from 'fast-check'
+import { describe, expect, it, vi } from 'vitest'
+import { applyNoteOperation, type NoteOperation } from './applyNoteOperation'
+import { listUnportablePaths, noteNameProblem, sanitizeNoteName, unportableNameReason } from './noteNames'
+import { fillDailyNoteTemplate, fillNoteTemplate } from './noteTemplate'
+import { containsBlockRun, mergeNoteDescription, noteSectionParts, noteTextHash } from './sections'
+
+const note = '---\ntags: x\n---\n\n# Garden\nSeeds and tools.\n\n## Tasks\n- [ ] Dig'
+
+it('finds the description between title and next heading', () => {
+  expect(noteSectionParts(note)).toEqual({
+    head: '---\ntags: x\n---\n\n# Garden\n',
+    section: 'Seeds and tools.',
+    tail: '## Tasks\n- [ ] Dig',
+  })
+  expect(noteSectionParts('## Tasks\nx')).toEqual({ head: '', section: '', tail: '## Tasks\nx' })
+  expect(noteSectionParts('---\nopen')).toEqual({ head: '---\nopen\n', section: '', tail: '' })
+  expect(['', 'abc'].map(noteTextHash)).toEqual(['811c9dc5', '1a47e90b'])
+})
+
+it('adds a paragraph once', () => {
+  const { text } = mergeNoteDescription(note, 'Roses.')
+  expect(noteSectionParts(text).section).toBe('Seeds and tools.\n\nRoses.')
+  expect(mergeNoteDescription(text, 'Roses.')).toEqual({ text, changed: false })
+  expect(mergeNoteDescription('Why this matters, and what finished looks like.', 'B').text).toBe('B\n')
+  expect([containsBlockRun('a\n\nb\n\nc', 'b\n\nc'), containsBlockRun('a\n\nb\n\nc', 'a\n\nc')]).toEqual([true, false])
+})
+
+it.each([
+  ['Q3: [goals] / plan ', 'Q3- -goals- - plan'],
+  ['...', 'Untitled'],
+  ['nul', 'nul note'],
+])('names a note after %j', (title, name) => {
+  expect(sanitizeNoteName(title)).toBe(name)
+  expect(unportableNameReason(name)).toBeNull()
+})
+
+it('tells which files do not reach every device', () => {
+  expect(listUnportablePaths(['ok.md', 'notes .md', '.trash/x?.md', 'a/aux.md']).map(({ path }) => path)).toEqual([
+    'a/aux.md',
+    'notes .md',
+  ])
+  expect([noteNameProblem('/'), noteNameProblem('a/..')]).toEqual([
+    'note name is empty',
+    'name starts with "." (hidden file)',
+  ])
+})
+
+it('fills templates', () => {
+  expect(fillNoteTemplate('# {{ TITLE }} of {{goal}}{{date}}', { title: '$& Co' })).toBe('# $& Co of ')
+  expect(fillDailyNoteTemplate('# {{title}}', '2026-01-05', 'Daily/Mon.md')).toBe(
+    '---\ncreated: 2026-01-05\nsource: Tolvane\n---\n# Mon',
+  )
+})
+
+describe('what an edit does to a note', () => {
+  const date = '2026-03-04'
+  const append: NoteOperation = {
+    type: 'task_append',
+    date,
+    heading: '## Tasks',
+    task: { title: 'Call', blockId: 'ab' },
+  }
+  const state = { obsidianRawTitle: 'Dig', completed: true, date }
+  const entry: NoteOperation = { type: 'completion_log_append', date, heading: '## Done', entry: '- 10:00 Call' }
+  const typed = { type: 'daily_note_write', content: 'a\nmine\nb', origin: 'a\nb' } as const
+
+  it.each<[string, string | null, NoteOperation, string | null]>([
+    ['a task below its heading', note, append, note.replace('- [ ] Dig', '- [ ] Call ^tl-ab\n- [ ] Dig')],
+    ['a task without a heading', 'x', { ...append, heading: null }, 'x\n\n- [ ] Call ^tl-ab'],
+    ['no task in a missing note of another kind', null, { ...append, noteTask: true }, null],
+    ['a tick', note, { type: 'task_state', ...state }, note.replace('[ ]', '[x]')],
+    ['no tick in a missing note', null, { type: 'task_state', ...state }, null],
+    ['a line taken out', note, { type: 'task_remove', obsidianRawTitle: 'Dig' }, note.replace('\n- [ ] Dig', '')],
+    [
+      'no line whose time stands in front',
+      '- [ ] 9:00 Dig',
+      { type: 'task_remove', obsidianRawTitle: 'Dig' },
+      '- [ ] 9:00 Dig',
+    ],
+    [
+      'a log entry at the end of its section',
+      '## Done\n- 9:00 Dig\n\n# Next',
+      entry,
+      '## Done\n- 9:00 Dig\n- 10:00 Call\n\n# Next',
+    ],
+    ['no log entry of two lines', 'x', { ...entry, entry: 'a\nb' }, 'x'],
+    ['a typed text joined with what the vault has since', 'a\r\nb\r\ntheirs', typed, 'a\r\nmine\r\nb\r\ntheirs'],
+    ['a typed text in place of another', 'other', { ...typed, origin: null }, 'a\nmine\nb'],
+    [
+      'a description beside one that has changed',
+      'theirs',
+      { type: 'project_note_description', content: 'mine', base: '00000000', at: '2026-03-04 09:00' },
+      'theirs\n\n> [!note] Edited in Tolvane 2026-03-04 09:00\n> mine\n',
+    ],
+  ])('%s', (_, text, operation, expected) => {
+    vi.spyOn(console, 'info').mockImplementation(() => {})
+    const applied = applyNoteOperation(text, operation)
+    expect(applied).toEqual({ text: expected, changed: expected !== text })
+    // The same edit can come by several roads.
+    if (expected !== null) expect(applyNoteOperation(expected, operation)).toEqual({ text: expected, changed: false })
+  })
+
+  it('refuses a new note that not every device can hold', () => {
+    expect(applyNoteOperation(null, { type: 'wiki_note_write', noteName: 'Q3: goals' })).toMatchObject({
+      error: 'unportable_name',
+    })
+  })
+
+  it('leaves every other byte of a note as it was', () => {
+    const line = fc.constantFrom(
+      '- [ ] Other',
+      '  - [x] sub ^tl-zz',
+      '```',
+      '| a | b |',
+      'text  ',
+      '',
+      '# H',
+      '\t- [ ] 9:00 Dig it',
+    )
+    fc.assert(
+      fc.property(fc.array(line), fc.array(line), fc.constantFrom('\n', '\r\n'), (above, below, eol) => {
+        const whole = (mark: string) => [...above, `- [${mark}] Dig ^tl-ab`, ...below].join(eol)
+        const operation: NoteOperation = { type: 'task_state', ...state, blockId: 'ab' }
+        expect(applyNoteOperation(whole(' '), operation)).toEqual({ text: whole('x'), changed: true })
+      }),
+    )
+  })
+})
