@@ -192,6 +192,49 @@ export interface PhoneDirectAccess {
   makeDir(path: string): boolean | string
 }
 
+/** What stands at a place of the vault. Paths begin at its root, without a slash in front. */
+export interface VaultEntry {
+  name: string
+  kind: 'file' | 'directory'
+}
+
+export interface VaultFileAnswer {
+  text?: string
+  lastModified?: number
+  notFound?: boolean
+  error?: string
+}
+
+/** The notes vault of the desktop shell. */
+export interface DesktopVault {
+  pick(): Promise<unknown>
+  restore(): Promise<unknown>
+  disconnect(): Promise<unknown>
+  stat(path: string): Promise<Pick<VaultEntry, 'kind'> | null | undefined | false>
+  listDir(path: string): Promise<VaultEntry[]>
+  readFile(path: string): Promise<VaultFileAnswer | null | undefined | false>
+  writeFile(path: string, text: string): Promise<unknown>
+  openNote(note: string): void
+  setLaunchOnWrite(isOn: boolean): void
+}
+
+/** The same in the phone shells, by date and by name: records are answered as JSON text. */
+export interface PhoneVault {
+  getVaultConfig(): string | null
+  pickVault(): void
+  setVaultSettings(folder: string, pattern: string, newNotesFolder: string): void
+  clearVault(): void
+  openNote(note: string): void
+  setLaunchOnWrite(isOn: boolean): void
+  listNotes(folder: string): string | null
+  getNote(name: string): string | null
+  writeNote(name: string, text: string): boolean | string
+  /** Null when it could not be read; empty for an empty note and for none. */
+  getDailyNote(date: string): string | null
+  writeDailyNote(date: string, text: string): boolean | string
+  getCommunityPlugins(): string | null
+}
+
 type Listener<Value> = (value: Value) => void
 /** Answers the function that ends it. */
 type Subscription<Value> = (listener: Listener<Value>) => () => void
@@ -306,7 +349,7 @@ export type DesktopBridge = Partial<DesktopOperations> & {
   platform?: string
   /** Installed from the platform's store. */
   isMAS?: boolean
-  obsidian?: { openNote?(note: string): void }
+  obsidian?: Partial<DesktopVault>
   proxyTrust?: Partial<PrivateAddresses>
   directAccess?: DirectAccessBridge
 }
@@ -315,6 +358,7 @@ declare global {
   var TolvaneNative: PhoneBridge | undefined
   var TolvaneIOS: unknown
   var TolvaneDirectAccess: PhoneDirectAccess | undefined
+  var TolvaneObsidian: Partial<PhoneVault> | undefined
   var DesktopShellBridge: DesktopBridge | undefined
   var HushDesktop: { info?: unknown } | undefined
   /** Called by the Android shell when a link has arrived for the running page. */
@@ -345,6 +389,7 @@ export const isMacDesktopShell = () => isDesktopShell() && desktopBridge()?.plat
 
 /** Whether the shell syncs a file through iCloud. */
 export const hasIcloud = () => isIosShell() || isMacDesktopShell()
+export const phoneVault = () => globalThis.TolvaneObsidian
 export const phoneDirectAccess = () => globalThis.TolvaneDirectAccess
 /** Whether the shell reaches a folder or file that another app keeps in step. */
 export const hasDirectAccess = () => Boolean(desktopBridge()?.directAccess ?? phoneDirectAccess())

@@ -3,11 +3,10 @@ import { isResetInProgress } from './resetFlag'
 
 // Keys that the browser keeps for the planner. It can hold them so that they are used, but never handed out.
 
-const storeName = 'keys'
-
 /** Opens the database for each call, as these are few: so nobody who deletes it has to wait. */
 async function inDatabase<Value>(
   name: string,
+  storeName: string,
   work: (database: IDBPDatabase) => Promise<Value>,
   mayCreate = true,
 ): Promise<Value> {
@@ -28,20 +27,20 @@ async function inDatabase<Value>(
   }
 }
 
-export const keyDatabase = (name: string) => ({
+export const keyDatabase = (name: string, storeName = 'keys') => ({
   /** Nothing when there is no such key, nor a database: none is made for the question. */
   async read(key: string): Promise<unknown> {
     try {
-      return await inDatabase(name, database => database.get(storeName, key), false)
+      return await inDatabase(name, storeName, database => database.get(storeName, key), false)
     } catch {
       return undefined
     }
   },
   write: (key: string, value: unknown): Promise<void> =>
-    inDatabase(name, async database => void (await database.put(storeName, value, key))),
+    inDatabase(name, storeName, async database => void (await database.put(storeName, value, key))),
   /** Answers what the database then holds: the value of the first window that asked. */
   writeFirst: <Value>(key: string, value: Value): Promise<Value> =>
-    inDatabase(name, async database => {
+    inDatabase(name, storeName, async database => {
       const { store, done } = database.transaction(storeName, 'readwrite')
       const held = await store.get(key)
       if (held === undefined) store.put(value, key)
@@ -50,7 +49,7 @@ export const keyDatabase = (name: string) => ({
     }),
   async remove(key: string): Promise<void> {
     try {
-      await inDatabase(name, database => database.delete(storeName, key), false)
+      await inDatabase(name, storeName, database => database.delete(storeName, key), false)
     } catch {
       // There was no database.
     }

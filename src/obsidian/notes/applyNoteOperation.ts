@@ -18,6 +18,12 @@ import {
 
 // What each edit of the planner does to a note's text, whoever writes the vault.
 
+/** Which note is meant: a daily note by its date, any other by its path or name. */
+export interface NoteAddress {
+  date?: string | null
+  path?: string | null
+}
+
 interface LineState extends Omit<LineRewrite, 'newRawTitle' | 'noteDate' | 'onTitleConflict'> {
   /** That of the daily note. */
   date: string | null
@@ -69,15 +75,17 @@ interface DescriptionWrite {
   path?: string | null
 }
 
-export type NoteOperation =
-  | ({ type: 'task_state' } & LineState)
-  | ({ type: 'task_retitle'; newRawTitle: string } & LineState)
-  | TaskAppend
-  | { type: 'task_remove'; blockId?: string | null; obsidianRawTitle: string }
-  | LogEntryAppend
-  | ({ type: 'daily_note_write' } & WholeText)
-  | WikiNoteWrite
-  | DescriptionWrite
+export type NoteOperation = NoteAddress &
+  (
+    | ({ type: 'task_state' } & LineState)
+    | ({ type: 'task_retitle'; newRawTitle: string } & LineState)
+    | TaskAppend
+    | { type: 'task_remove'; blockId?: string | null; obsidianRawTitle: string }
+    | LogEntryAppend
+    | ({ type: 'daily_note_write' } & WholeText)
+    | WikiNoteWrite
+    | DescriptionWrite
+  )
 
 type Applied = { text: string | null; changed: boolean }
 export type NoteOperationResult = Applied | { error: 'unportable_name'; reason: string } | { unsupported: true }

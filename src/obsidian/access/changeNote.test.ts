@@ -1,0 +1,44 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest'
+import { changeNote, readNote } from './changeNote'
+import { memoryVault } from './memoryVault.fixture'
+import { listVaultNotes } from './noteFiles'
+
+const settings = { dailyNotesPath: 'Daily', newNotesFolder: 'Tolvane' }
+const open = (vault: ReturnType<typeof memoryVault>) => ({ access: vault.root, settings })
+
+it('loses neither of two changes at once, nor what an editor saves meanwhile', async () => {
+  const vault = memoryVault({ 'Daily/2026-03-04.md': 'a' })
+  let saves = 1
+  vault.beforeClose = async path => {
+    if (saves-- > 0) vault.save(path, `${vault.read(path)}\neditor`)
+  }
+  const add = (line: string) => changeNote(open(vault), { date: '2026-03-04' }, text => `${text}\n${line}`)
+  await Promise.all([add('one'), add('two')])
+  expect(vault.read('Daily/2026-03-04.md')).toBe('a\neditor\none\ntwo')
+})
+
+it('finds a note by its name in the fewest folders, and makes a new one where new ones go', async () => {
+  const vault = memoryVault({ 'a/b/Plan.md': 'deep', 'c/Plan.md': 'near', ['Über.md'.normalize('NFD')]: 'x' })
+  expect(await readNote(open(vault), { name: 'Plan' })).toMatchObject({ text: 'near' })
+  expect(await readNote(open(vault), { name: 'a/b/Plan' })).toMatchObject({ text: 'deep' })
+  expect(await readNote(open(vault), { name: 'Über'.normalize('NFC') })).toMatchObject({ text: 'x' })
+  await changeNote(open(vault), { name: 'New' }, () => 'text')
+  expect(vault.read('Tolvane/New.md')).toBe('text')
+})
+
+it.each([
+  [{ name: '../secret' }, 'unsafe path segment'],
+  [{ name: 'Q3: goals' }, 'cannot create note'],
+  [{ date: '2026-3-4' }, 'invalid date'],
+])('refuses %o, and makes nothing', async (place, message) => {
+  const vault = memoryVault()
+  await expect(changeNote(open(vault), place, () => 'x')).rejects.toThrow(message)
+  expect(vault.notes.size).toBe(0)
+})
+
+it('makes no folder to read', async () => {
+  const vault = memoryVault({ 'x?.md': '', '.trash/y?.md': '' })
+  expect(await readNote(open(vault), { date: '2026-03-04' })).toBeNull()
+  expect(await listVaultNotes(vault.root)).toMatchObject({ names: ['x?'], unportable: [{ path: 'x?.md' }] })
+})

@@ -1,0 +1,168 @@
+import { mergeText } from '../lib/mergeText'
+import type { TextStore } from '../platform/textStore'
+import { changeNote, type NotePlace, type OpenVault } from './access/changeNote'
+import { applyNoteOperation, type NoteOperation } from './notes/applyNoteOperation'
+
+// What is not in the vault yet. Each edit of a note is stored here before it is tried, and leaves once the note has held
+// it for a while: an editor that hasn't seen the change may save its older text over it.
+
+const storeKey = 'tolvane-bridge-outbox'
+const restMs = 10_000
+
+type WholeText = Extract<NoteOperation, { type: 'daily_note_write' | 'wiki_note_write' }>
+
+export type WaitingRecord = NoteOperation & {
+  v: 1
+  kind: 'intent'
+  intentId: string
+  /** An instant. */
+  createdAt: string
+  /** When the vault last took it, in milliseconds; 0 while it is being tried. */
+  writtenAt?: number
+}
+
+const isWholeText = (record: NoteOperation): record is WholeText =>
+  record.type === 'daily_note_write' || record.type === 'wiki_note_write'
+
+export function placeOf(record: NoteOperation): NotePlace {
+  if (record.type === 'wiki_note_write') return { name: record.noteName }
+  return record.date && !('noteTask' in record && record.noteTask)
+    ? { date: record.date }
+    : { name: (record.path ?? '').replace(/\.md$/, '') }
+}
+
+const placeKey = (place: NotePlace) => ('date' in place ? place.date : `/${place.name.normalize('NFC').toLowerCase()}`)
+const isAt = (place: NotePlace) => (record: NoteOperation) => placeKey(placeOf(record)) === placeKey(place)
+
+export function readWaiting(store: Pick<TextStore, 'read'>): WaitingRecord[] {
+  try {
+    const records: unknown = JSON.parse(store.read(storeKey) ?? '[]')
+    return Array.isArray(records) ? records.filter(record => typeof record?.intentId === 'string') : []
+  } catch {
+    return []
+  }
+}
+
+function writeWaiting(store: TextStore, records: WaitingRecord[]): void {
+  if (records.length > 0) store.write(storeKey, JSON.stringify(records))
+  else store.remove(storeKey)
+}
+
+/** The record with another text; what it began with stays. */
+const withText = (waiting: WaitingRecord, { content }: WholeText): WaitingRecord =>
+  ({ ...waiting, content }) as WaitingRecord
+
+/** Throws when the store has no room: then the edit stands nowhere but on the screen. */
+export function addWaiting(store: TextStore, operation: NoteOperation, now: Date): void {
+  const records = readWaiting(store)
+  const isReplaced = (record: WaitingRecord) =>
+    isWholeText(operation) &&
+    record.type === operation.type &&
+    record.writtenAt === undefined &&
+    isAt(placeOf(operation))(record)
+  const replaced = records.find(isReplaced)
+  const added = {
+    ...operation,
+    v: 1,
+    kind: 'intent',
+    intentId: crypto.randomUUID(),
+    createdAt: now.toISOString(),
+  } as const
+  writeWaiting(
+    store,
+    replaced
+      ? records.map(record => (record === replaced ? withText(record, operation as WholeText) : record))
+      : [...records, added],
+  )
+}
+
+/** What the record does to the note; null when it can't be done at all. */
+function appliedTo(text: string | null, record: NoteOperation): string | null {
+  const result = applyNoteOperation(text, record)
+  if ('error' in result) throw Object.assign(new Error(result.reason), { code: result.error, reason: result.reason })
+  return 'text' in result ? result.text : text
+}
+
+/**
+ * A text that was typed on while the one before it was being written: over that one where the note holds it, over what the
+ * typing began with where it doesn't.
+ */
+function overWritten(record: WholeText, before: WaitingRecord | undefined, text: string | null): NoteOperation {
+  if (!before || !isWholeText(before) || before.origin == null || record.origin == null) return record
+  const isHeld = text !== null && mergeText(before.origin, before.content ?? '', text) === text
+  return isHeld ? record : { ...record, origin: before.origin }
+}
+
+/** The note as it will be: whoever reads it in the planner misses nothing. */
+export function withWaiting(records: WaitingRecord[], place: NotePlace, text: string | null): string | null {
+  let before: WaitingRecord | undefined
+  return records.filter(isAt(place)).reduce((note, record) => {
+    try {
+      const next = appliedTo(note, isWholeText(record) ? overWritten(record, before, note) : record)
+      before = record
+      return next
+    } catch {
+      return note
+    }
+  }, text)
+}
+
+export interface Delivery {
+  store: TextStore
+  vault: OpenVault
+  now(): number
+  /** The edit as it is when its turn comes; null when nobody needs it any more. */
+  present(record: WaitingRecord): NoteOperation | null
+  onFailure(record: WaitingRecord, error: unknown): void
+}
+
+/**
+ * Tries all that waits, in order; a note that fails holds up no other. Answers in how many milliseconds there is something
+ * to look at again; null when nothing is left to do by itself. Only one window at a time may run it.
+ */
+export async function deliverWaiting({ store, vault, now, present, onFailure }: Delivery): Promise<number | null> {
+  const failed = new Set<string>()
+  const change = (id: string, next: (record: WaitingRecord) => WaitingRecord | null) =>
+    writeWaiting(
+      store,
+      readWaiting(store).flatMap(record => (record.intentId === id ? (next(record) ?? []) : record)),
+    )
+
+  for (const { intentId } of readWaiting(store)) {
+    const records = readWaiting(store)
+    const record = records.find(other => other.intentId === intentId)
+    if (!record) continue
+    const place = placeOf(record)
+    const key = placeKey(place)
+    if (failed.has(key) || now() - (record.writtenAt ?? Number.NEGATIVE_INFINITY) < restMs) continue
+
+    const before = records.slice(0, records.indexOf(record)).findLast(isAt(place))
+    const operation = present(record)
+    if (!operation) {
+      change(intentId, () => null)
+      continue
+    }
+    change(intentId, taken => ({ ...taken, writtenAt: 0 }))
+    try {
+      const hasWritten = await changeNote(vault, place, text =>
+        appliedTo(text, isWholeText(operation) ? overWritten(operation, before, text) : operation),
+      )
+      // The note has held it since last time, or held it before.
+      const isSettled = !hasWritten && record.writtenAt !== undefined
+      change(intentId, taken => (isSettled ? null : { ...taken, writtenAt: now() }))
+      // It holds what the text before it said.
+      if (isWholeText(record) && before && isWholeText(before)) change(before.intentId, () => null)
+    } catch (error) {
+      failed.add(key)
+      // Nothing was written: a later text may take its place.
+      change(
+        intentId,
+        ({ writtenAt: _, ...taken }) =>
+          ({ ...taken, ...(record.writtenAt && { writtenAt: record.writtenAt }) }) as WaitingRecord,
+      )
+      onFailure(record, error)
+    }
+  }
+  const waits = readWaiting(store).flatMap(({ writtenAt }) => (writtenAt ? writtenAt + restMs - now() : []))
+  return waits.length > 0 ? Math.max(0, ...waits) : null
+}
