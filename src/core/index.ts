@@ -48,7 +48,7 @@ export {
   withTimelineZoom,
 } from './timelineZoom'
 export { changeUiLanguage, i18n } from './translation'
-export { languageDisplayName, resolveUiLanguage, supportedLanguages } from './uiLanguages'
+export { languageDisplayName, languageNames, resolveUiLanguage, supportedLanguages } from './uiLanguages'
 export type { PlayUISound, UISound } from './uiSounds'
 export { useBusyWhile } from './useBusyWhile'
 export { useClockOn } from './useClockOn'

@@ -22,6 +22,20 @@ export function resolveUiLanguage(tag: unknown, supported: readonly string[] = s
   )
 }
 
+/** The languages that the planner speaks or will speak, in English and in their own words. */
+export const languageNames: Record<string, { english: string; native: string }> = {
+  en: { english: 'English', native: 'English' },
+  de: { english: 'German', native: 'Deutsch' },
+  es: { english: 'Spanish', native: 'Español' },
+  fr: { english: 'French', native: 'Français' },
+  it: { english: 'Italian', native: 'Italiano' },
+  pl: { english: 'Polish', native: 'Polski' },
+  'pt-BR': { english: 'Brazilian Portuguese', native: 'Português do Brasil' },
+  'pt-PT': { english: 'European Portuguese', native: 'Português de Portugal' },
+  uk: { english: 'Ukrainian', native: 'Українська' },
+  'zh-CN': { english: 'Simplified Chinese', native: '简体中文' },
+}
+
 /** A language in its own words; the code itself when the platform has none for it. */
 export function languageDisplayName(code: string): string {
   try {

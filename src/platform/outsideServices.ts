@@ -3,7 +3,17 @@
 const env = import.meta.env
 
 export const outsideServices: Record<
-  'places' | 'forecast' | 'zipCodes' | 'jokes' | 'facts' | 'onThisDay' | 'koofr',
+  | 'places'
+  | 'forecast'
+  | 'zipCodes'
+  | 'jokes'
+  | 'facts'
+  | 'onThisDay'
+  | 'koofr'
+  | 'openai'
+  | 'anthropic'
+  | 'gemini'
+  | 'openrouter',
   string
 > = {
   places: env.VITE_PLACES_URL || 'https://geocoding-api.open-meteo.com',
@@ -13,6 +23,10 @@ export const outsideServices: Record<
   facts: env.VITE_FACTS_URL || 'https://uselessfacts.jsph.pl',
   onThisDay: env.VITE_ON_THIS_DAY_URL || 'https://history.muffinlabs.com',
   koofr: env.VITE_KOOFR_URL || 'https://app.koofr.net',
+  openai: env.VITE_OPENAI_URL || 'https://api.openai.com',
+  anthropic: env.VITE_ANTHROPIC_URL || 'https://api.anthropic.com',
+  gemini: env.VITE_GEMINI_URL || 'https://generativelanguage.googleapis.com',
+  openrouter: env.VITE_OPENROUTER_URL || 'https://openrouter.ai',
 }
 
 /** Whether the page comes from the project's own public servers. A build names their domains, parted by commas. */

@@ -1,0 +1,24 @@
+import { AiError } from './request'
+
+/** The first fenced block, or what lies between the outermost brackets. */
+function findJson(reply: string): string | undefined {
+  const fenced = /```(?:json)?([\s\S]*?)```/i.exec(reply)?.[1]
+  if (fenced !== undefined) return fenced
+  const spans = ['{}', '[]'].flatMap(([open = '', close = '']) => {
+    const [start, end] = [reply.indexOf(open), reply.lastIndexOf(close)]
+    return start >= 0 && end > start ? [[start, end] as const] : []
+  })
+  const [first] = spans.sort(([one], [other]) => one - other)
+  return first && reply.slice(first[0], first[1] + 1)
+}
+
+/** The value in a reply that should be JSON alone, and often isn't. */
+export function parseJsonReply(reply: string): unknown {
+  const json = findJson(reply)
+  if (json === undefined) throw new AiError('AI response did not contain valid JSON')
+  try {
+    return JSON.parse(json)
+  } catch {
+    throw new AiError('Failed to parse AI JSON response')
+  }
+}

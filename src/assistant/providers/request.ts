@@ -1,0 +1,60 @@
+import { type AiConfig, type AiProvider, aiProviderLabels } from '../aiConfig'
+
+/** What went wrong, in words for the user. */
+export class AiError extends Error {
+  constructor(
+    message: string,
+    /** Of an answer that is a refusal; 0 when no answer came. */
+    readonly status?: number,
+    /** How long the provider wants to be left alone. */
+    readonly retryAfterMs?: number,
+  ) {
+    super(message)
+  }
+}
+
+/** A model on a machine of the user's own may have to be loaded first. */
+const patience = (provider: AiProvider) => (provider === 'ollama' || provider === 'custom' ? 600_000 : 120_000)
+
+export const labelOf = (provider: string) => (aiProviderLabels as Record<string, string>)[provider] ?? provider
+
+interface AiRequest {
+  address: string
+  headers?: Record<string, string>
+  /** Sent as JSON, unless it is a form. */
+  body?: object
+}
+
+const retryAfter = (header: string | null) => (Number(header) > 0 ? Number(header) * 1000 : undefined)
+
+/** The answered JSON. Fails with the provider's own words, or with `fallback` and the status. */
+export async function askProvider(
+  { provider }: Pick<AiConfig, 'provider'>,
+  { address, headers, body }: AiRequest,
+  fallback: string,
+): Promise<unknown> {
+  const isForm = body instanceof FormData
+  const signal = AbortSignal.timeout(patience(provider))
+  try {
+    const response = await fetch(address, {
+      method: body ? 'POST' : 'GET',
+      headers: { ...(body && !isForm && { 'Content-Type': 'application/json' }), ...headers },
+      body: body && (isForm ? body : JSON.stringify(body)),
+      signal,
+    })
+    const answer = await response.json().catch(error => {
+      if (signal.aborted || response.ok) throw error
+    })
+    if (response.ok) return answer
+    const { error } = (answer ?? {}) as { error?: { message?: unknown } | string }
+    const said = typeof error === 'string' ? error : error?.message
+    const message = typeof said === 'string' && said ? said : `${fallback}: ${response.status}`
+    throw new AiError(message, response.status, retryAfter(response.headers.get('Retry-After')))
+  } catch (error) {
+    if (error instanceof AiError) throw error
+    // Answered already, so asking again would cost twice.
+    if (error instanceof SyntaxError) throw new AiError(`Unexpected response format from ${labelOf(provider)} API`)
+    if (signal.aborted) throw new AiError(`${labelOf(provider)} took too long to answer.`)
+    throw new AiError(`${labelOf(provider)} could not be reached.`, 0)
+  }
+}

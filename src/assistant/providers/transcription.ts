@@ -1,0 +1,56 @@
+import { toBase64 } from '../../lib/base64'
+import type { AiConfig } from '../aiConfig'
+import { aiProviderBaseUrl, authorization } from './chat'
+import { AiError, askProvider, labelOf } from './request'
+
+export const supportsTranscription = ({ provider }: Pick<AiConfig, 'provider'>) =>
+  provider === 'openai' || provider === 'custom' || provider === 'gemini'
+
+const instruction = 'Transcribe this recording exactly as spoken. Return only the transcription text.'
+
+async function askGemini(recording: Blob, config: AiConfig): Promise<unknown> {
+  const data = toBase64(new Uint8Array(await recording.arrayBuffer()))
+  const body = {
+    contents: [{ parts: [{ inlineData: { mimeType: recording.type || 'audio/webm', data } }, { text: instruction }] }],
+  }
+  const address = `${aiProviderBaseUrl(config)}/models/${config.model}:generateContent`
+  const answer = await askProvider(
+    config,
+    { address, headers: authorization(config), body },
+    'Gemini transcription error',
+  )
+  const { candidates } = (answer ?? {}) as {
+    candidates?: { content?: { parts?: { text?: string; thought?: boolean }[] } }[]
+  }
+  return candidates?.[0]?.content?.parts?.find(part => !part.thought)?.text
+}
+
+async function askOpenAi(recording: Blob, config: AiConfig): Promise<unknown> {
+  const body = new FormData()
+  body.append('file', recording, `recording.${/m4a|mp4/.test(recording.type) ? 'm4a' : 'webm'}`)
+  body.append('model', config.provider === 'custom' ? 'whisper-1' : 'gpt-transcribe')
+  const request = { address: `${aiProviderBaseUrl(config)}/audio/transcriptions`, headers: authorization(config), body }
+  try {
+    const answer = await askProvider(config, request, 'Transcription API error')
+    return (answer as { text?: unknown } | null)?.text
+  } catch (error) {
+    const isUnable = config.provider === 'custom' && error instanceof AiError && (error.status ?? 0) >= 500
+    if (!isUnable || !error.message.startsWith('Transcription API error')) throw error
+    const hint = '(your custom endpoint may not support audio transcription — try OpenAI or Gemini directly)'
+    throw new AiError(`${error.message} ${hint}`, error.status, error.retryAfterMs)
+  }
+}
+
+export async function requestTranscription(recording: Blob, config: AiConfig): Promise<string> {
+  const { provider } = config
+  if (!supportsTranscription(config)) {
+    throw new AiError(`${labelOf(provider)} does not support audio transcription. Use the text input instead.`)
+  }
+  const text = await (provider === 'gemini' ? askGemini : askOpenAi)(recording, config)
+  if (typeof text !== 'string') {
+    throw new AiError(
+      `Unexpected response format from ${provider === 'gemini' ? 'Gemini' : labelOf(provider)} transcription API`,
+    )
+  }
+  return text
+}
