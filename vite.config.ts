@@ -3,8 +3,8 @@ import react from '@vitejs/plugin-react'
 import { createLogger, defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { preloadLayout } from './scripts/preloadLayout.ts'
-import { calendarRelay, calendarRelayPath } from './server/calendarRelay.ts'
-import { webdavRelay, webdavRelayPath } from './server/webdavRelay.ts'
+import { passwordLock } from './server/relayLocks.ts'
+import { withRelays } from './server/relays.ts'
 
 // The help dialog shows it.
 process.env.VITE_BUILD_TIME = new Date().toISOString()
@@ -47,8 +47,7 @@ export default defineConfig(({ command }) => ({
     {
       name: 'relays',
       configureServer({ middlewares }) {
-        middlewares.use(webdavRelayPath, webdavRelay)
-        middlewares.use(calendarRelayPath, calendarRelay)
+        middlewares.use((request, response, next) => withRelays(() => next(), passwordLock)(request, response))
       },
     },
     VitePWA({

@@ -33,10 +33,12 @@ async function serve() {
   const { register } = await import('tsx/esm/api')
   register()
   const { pageFiles } = await import('../server/pageFiles.ts')
-  const { pageWithRelays } = await import('../server/server.ts')
+  const { tokenLock } = await import('../server/relayLocks.ts')
+  const { withRelays } = await import('../server/relays.ts')
   const { startSyncServer } = await import('../server/sync/syncServer.ts')
-  // The relays reach whatever this machine reaches: they are not for everybody in the network.
-  const page = await (isThisMachine ? pageWithRelays : pageFiles)('dist')
+  const files = await pageFiles('dist')
+  // The relays reach whatever this machine reaches: they are not for the whole network.
+  const page = devices => (isThisMachine ? withRelays(files, tokenLock(devices)) : files)
   const { devices } = await startSyncServer({ folder: syncFolder, port, host, page })
   const address = `http://${shownHost()}:${port}`
   console.log(`The planner and its sync server are at ${address}, their data in ${resolve(syncFolder)}`)

@@ -1,6 +1,6 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http'
 import { isIP } from 'node:net'
-import { buffer } from 'node:stream/consumers'
+import { readUpTo } from './readUpTo.ts'
 
 // Passes requests of the planner's page on to a server that the user has named: a browser may not ask it itself. It notes
 // down neither addresses nor logins.
@@ -14,6 +14,9 @@ interface RelayRules {
   /** A moved address is followed to another server as well, without the login. */
   followsElsewhere?: boolean
 }
+
+/** Far more than any plans or calendars. Read without an end, one bad server would fill the memory. */
+const longest = 64 * 1024 * 1024
 
 /** Names under which the page is served besides those of this machine, parted by commas. */
 const isNamed = (name: string) => name !== '' && (process.env.PAGE_HOSTS ?? '').split(/[\s,]+/).includes(name)
@@ -73,7 +76,7 @@ function answer(
 }
 
 /** In words for the user. The page can't see them in the status line: proxies in front of this server drop that text. */
-function refuse(response: ServerResponse, status: number, reason: string) {
+export function refuse(response: ServerResponse, status: number, reason: string) {
   response.setHeader('X-Relay-Refusal', reason)
   answer(response, status, reason)
 }
@@ -92,21 +95,31 @@ export const createRelay =
     if (refusal) return refuse(response, refusal.status, refusal.reason)
     const { method = '', headers } = request
     if (!methods.includes(method)) return refuse(response, 405, 'Method Not Allowed')
-    const target = new URL(request.url ?? '/', 'http://page').searchParams.get('url') ?? ''
+    const target = new URL(request.url ?? '/', 'http://page').searchParams.get('url')
+    // The page only wants to know whether it may ask.
+    if (target === null) return answer(response, 204, 'No Content')
     const address = URL.canParse(target) ? new URL(target) : null
     if (!address || !/^https?:$/.test(address.protocol) || address.username || address.password) {
       return refuse(response, 400, 'The address must begin with https:// or http:// and hold no login')
     }
 
+    const line = new AbortController()
+    response.once('close', () => line.abort())
     try {
       // Whole, before the first byte goes on: of an upload that is cut off here, a server would store one half.
-      const body = await buffer(request)
+      const body = await readUpTo(longest, request.iterator({ destroyOnReturn: false }))
+      if (!body) {
+        // Browsers read no answer before they have sent everything.
+        request.resume()
+        return refuse(response, 413, 'No more than 64 MB can be sent to another server')
+      }
       const passed = new Headers({ 'Accept-Encoding': 'identity' })
       for (const name of passedHeaders) if (headers[name]) passed.set(name, String(headers[name]))
       if (headers[loginHeader]) passed.set('Authorization', String(headers[loginHeader]))
-      const init = { method, headers: passed, body: body.length > 0 ? body : undefined }
+      const init = { method, headers: passed, body: body.length > 0 ? body : undefined, signal: line.signal }
       const reply = await ask(address, init, followsElsewhere)
-      const text = new Uint8Array(await reply.arrayBuffer())
+      const text = await readUpTo(longest, reply.body ?? [])
+      if (!text) return refuse(response, 502, 'This server sends more than 64 MB')
       answer(response, reply.status, reply.statusText, reply.headers.get('ETag'), text)
     } catch (error) {
       refuse(response, 502, reasonOf(error))

@@ -1,22 +1,12 @@
 import { once } from 'node:events'
-import { createServer, type RequestListener, type Server } from 'node:http'
-import { calendarRelay, calendarRelayPath } from './calendarRelay'
+import { createServer, type Server } from 'node:http'
 import { pageFiles } from './pageFiles'
-import { webdavRelay, webdavRelayPath } from './webdavRelay'
-
-/** The built page, and what it asks of its own server. */
-export async function pageWithRelays(pageFolder: string): Promise<RequestListener> {
-  const page = await pageFiles(pageFolder)
-  return (request, response) => {
-    const isFor = (path: string) => request.url?.startsWith(path)
-    const answer = isFor(webdavRelayPath) ? webdavRelay : isFor(calendarRelayPath) ? calendarRelay : page
-    return answer(request, response)
-  }
-}
+import { passwordLock } from './relayLocks'
+import { withRelays } from './relays'
 
 /** Serves the built page to this machine, on the given port or the next free one. */
 export async function startServer(pageFolder: string, port: number): Promise<Server> {
-  const server = createServer(await pageWithRelays(pageFolder))
+  const server = createServer(withRelays(await pageFiles(pageFolder), passwordLock))
   for (;;) {
     try {
       server.listen(port, '127.0.0.1')

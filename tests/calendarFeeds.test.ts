@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { calendarOf, startFeedServer } from './feedServer'
 import { expect, expectAccessible, guest, longDone, phone, readStored, test } from './fixture'
 import { openTab, press } from './gestures'
+import { openCloudSync } from './openCloudSync'
 
 let server: Awaited<ReturnType<typeof startFeedServer>>
 test.beforeEach(async () => {
@@ -81,7 +82,8 @@ test.describe('with two calendars', () => {
 
   test('whatever a server does instead, its events stay and the message names it', async ({ page }) => {
     const path = '/secret-token/family'
-    server.feeds.set(path, calendarOf([meeting('Dinner', 'TZID=Europe/Berlin:20260311T190000')]))
+    const family = calendarOf([meeting('Dinner', 'TZID=Europe/Berlin:20260311T190000')])
+    server.feeds.set(path, family)
     server.feeds.set('/work', calendarOf([meeting('Stand-up', 'TZID=Europe/Berlin:20260311T100000')]))
     const feed = (id: string, name: string, at: string) => ({ id, name, url: `${server.address}${at}`, enabled: true })
     await page.addInitScript(
@@ -107,6 +109,15 @@ test.describe('with two calendars', () => {
       server.faults.set(path, fault)
       expect(await refresh(page), fault).toContain('failed: calendar "Family"')
     }
+    server.faults.delete(path)
+    const endless = 'DTSTART;VALUE=DATE:20260311\r\nDURATION:P730D\r\nRRULE:FREQ=DAILY'
+    server.feeds.set(path, calendarOf([{ title: 'Spam', lines: endless }]))
+    expect(await refresh(page)).toContain('failed: calendar "Family"')
+    const tooLarge = page.getByRole('listitem').filter({ hasText: 'Family' }).getByText('holds too much')
+    await expect(tooLarge).toBeVisible()
+    server.feeds.set(path, family)
+    expect(await refresh(page)).toContain('Synced: 2 events')
+    await expect(tooLarge).toBeHidden()
     expect(await stamps()).toEqual(before)
 
     // A slow one holds up nobody else.
@@ -121,6 +132,47 @@ test.describe('with two calendars', () => {
     await page.reload()
     await expect(card(page, 'Dinner')).toHaveCount(1)
     await expect(card(page, 'Lunch')).toHaveCount(1)
+  })
+})
+
+test.describe('behind a proxy', () => {
+  test.beforeEach(() => {
+    process.env.RELAY_PASSWORD = 'open sesame'
+  })
+  test.afterEach(() => {
+    delete process.env.RELAY_PASSWORD
+  })
+
+  test('the password of the page’s own server is typed once, and opens every way to others', async ({ page }) => {
+    server.feeds.set('/work', calendarOf([meeting('Stand-up', 'TZID=Europe/Berlin:20260311T100000')]))
+    await page.goto('/?layout=classic')
+    await openCalendars(page)
+    await press(page, 'Add calendar')
+    await page.getByLabel('Calendar address').fill(`${server.address}/work?export`)
+    await page.keyboard.press('Tab')
+    const password = page.getByLabel('Password of this page’s server')
+    await password.fill('guessed')
+    await password.press('Enter')
+    await expect(page.getByText('That server doesn’t accept it.')).toBeVisible()
+    await expectAccessible(page, 'main [data-task-id], [data-date-column]')
+    await password.fill('open sesame')
+    await password.press('Tab')
+    await expect(password).toBeHidden()
+    await page.keyboard.press('Escape')
+    await expect(card(page, 'Stand-up')).toHaveCount(1)
+    expect(await page.evaluate(() => localStorage.getItem('tolvane-relay-key'))).toMatch(/^sealed:/)
+
+    // Also the form of the synced file asks for it no more.
+    await page.reload()
+    await openCloudSync(page)
+    await page.getByRole('switch', { name: 'Sync via WebDAV' }).check()
+    await page.getByLabel('Provider').selectOption('webdav')
+    await page.getByLabel('WebDAV URL').fill(server.address)
+    await page.getByLabel('Username').fill('ann')
+    await page.getByLabel('Password / App Password').fill('correct-horse')
+    await press(page, 'Test Connection')
+    await expect(page.getByText('Connection successful!')).toBeVisible()
+    await expect(password).toBeHidden()
   })
 })
 

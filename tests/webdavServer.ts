@@ -65,6 +65,19 @@ export function webdavFiles({ now = Date.now }: { now?: () => number } = {}) {
     return `<?xml version="1.0" encoding="utf-8"?><D:multistatus xmlns:D="DAV:">${responses.join('')}</D:multistatus>`
   }
 
+  /** As a CalDAV server does: also those whose UID only holds the wanted one. */
+  function todosWith(query: string, folder: string): string {
+    const [, uid = ''] = query.match(/<C:text-match[^>]*>(.*)</) ?? []
+    const responses = filesIn(folder).flatMap(path => {
+      const { text = '' } = files.get(path) ?? {}
+      const isWanted = new RegExp(`^UID:.*${uid}`, 'm').test(text)
+      return isWanted
+        ? `<r:response><r:href>/elsewhere${path}</r:href><c:calendar-data>${text}</c:calendar-data></r:response>`
+        : []
+    })
+    return `<r:multistatus xmlns:r="DAV:" xmlns:c="urn:ietf:params:xml:ns:caldav">${responses.join('')}</r:multistatus>`
+  }
+
   function answer({ method, path, headers, body }: Call): Reply {
     if (headers.authorization !== login) return { status: 401 }
     const tag = tagOf(path)
@@ -91,6 +104,8 @@ export function webdavFiles({ now = Date.now }: { now?: () => number } = {}) {
       case 'PROPFIND':
         if (!folders.has(path) && !files.has(path)) return { status: 404 }
         return { status: 207, text: listOf(headers.depth === '0' ? [path] : [path, ...filesIn(path)]) }
+      case 'REPORT':
+        return { status: 207, text: todosWith(body, path) }
       default:
         return { status: 405 }
     }

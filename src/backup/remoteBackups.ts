@@ -1,4 +1,5 @@
 import { toDateKey } from '../lib/civilDate'
+import { elementsNamed } from '../lib/elementsNamed'
 import { unseal } from '../platform/secrets'
 import {
   type ConnectionTest,
@@ -41,13 +42,9 @@ export const outdatedFiles = (backups: RemoteBackup[], keep: number, uploaded: s
     .slice(keep)
     .filter(filename => filename !== uploaded)
 
-/** Each server names the space of these elements in its own way. */
-const elementsOf = (parent: Document | Element, name: string) =>
-  [...parent.getElementsByTagName('*')].filter(({ localName }) => localName === name)
-
 function readResponse(response: Element): RemoteBackup[] {
-  const [address] = elementsOf(response, 'href')
-  const [modified] = elementsOf(response, 'getlastmodified')
+  const [address] = elementsNamed(response, 'href')
+  const [modified] = elementsNamed(response, 'getlastmodified')
   const segment = address?.textContent?.trim().split('/').filter(Boolean).at(-1) ?? ''
   const time = new Date(modified?.textContent ?? '')
   try {
@@ -104,7 +101,7 @@ export async function openBackupServer(remote: AutoBackupConfig['remote']) {
       if (answer.status === 404) return []
       if (answer.status !== 207) throw webdavRefusal('List', answer)
       const reply = new DOMParser().parseFromString(answer.text, 'text/xml')
-      return elementsOf(reply, 'response').flatMap(readResponse).sort(byAge)
+      return elementsNamed(reply, 'response').flatMap(readResponse).sort(byAge)
     },
 
     /** As it stands there, which may be encrypted. */

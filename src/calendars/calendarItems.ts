@@ -1,5 +1,6 @@
 import { addDays, dateOfDayNumber, dayNumber, minutesToTime, toDateKey } from '../lib/civilDate'
 import type { primaryFeedId, Task } from '../tasks'
+import { countCalendar } from './calendarSize'
 import { type ParsedIcsEvent, parseICS } from './ical/parseICS'
 import { timeIn } from './ical/times'
 import type { ClockTime } from './ical/zones'
@@ -93,11 +94,12 @@ function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource): CalendarEv
 export const isWholeCalendar = (text: string) =>
   /^\s*BEGIN:VCALENDAR\s/.test(text) && /\sEND:VCALENDAR$/.test(text.trimEnd().slice(-20))
 
-/** The items that a calendar shows, each id once, and the UIDs of what it still has. */
+/** The items that a calendar shows, each id once, and the UIDs of what it still has. Fails when it is too large. */
 export function calendarItems(text: string, source: CalendarSource) {
   const { events, masterUids } = parseICS(text, source.now)
+  const counted = countCalendar()
   const items = new Map<string, CalendarEvent>()
-  for (const item of events.flatMap(event => itemsOfEntry(event, source))) {
+  for (const item of events.flatMap(event => counted(itemsOfEntry(event, source)))) {
     const known = items.get(item.id)
     // Some programs give one UID to many events.
     const isOther = known && (known.startTime !== item.startTime || known.title !== item.title)

@@ -72,3 +72,27 @@ test('an event that cannot be read costs no other', () => {
   expect(titles(google)).toEqual(new Set(['Nigh', 'Trip']))
   expect(titles(torn)).toEqual(new Set(['Nigh']))
 })
+
+const events = (count: number, linesOf: (index: number) => string[]) => {
+  const each = Array.from({ length: count }, (_, index) =>
+    ['BEGIN:VEVENT', `UID:${index}`, 'SUMMARY:A', ...linesOf(index), 'END:VEVENT'].join('\n'),
+  )
+  return `BEGIN:VCALENDAR\n${each.join('\n')}\nEND:VCALENDAR`
+}
+const dayAfter = (days: number) => new Date(now.getTime() + days * 86_400_000).toISOString().slice(0, 10)
+const on = (days: number) => `DTSTART;VALUE=DATE:${dayAfter(days).replaceAll('-', '')}`
+
+test.each<[string, string]>([
+  ['events of two years, each day anew', events(60, () => [on(0), 'DURATION:P730D', 'RRULE:FREQ=DAILY'])],
+  ['events without number', events(50_001, index => [on(index % 999)])],
+  ['rules that fit no day', events(80, () => ['DTSTART:00010101T000000', 'RRULE:FREQ=DAILY;COUNT=9999;BYMONTH=13'])],
+  ['a novel for each day', events(1, () => [on(0), 'RRULE:FREQ=DAILY', `DESCRIPTION:${'x'.repeat(200_000)}`])],
+  ['a day that nobody could draw', events(1001, () => [on(0)])],
+])('a calendar is too large with %s', (_, text) => {
+  expect(() => calendarItems(text, { now })).toThrow('too-large')
+})
+
+test('that of a busy firm is not', () => {
+  const text = events(20_000, index => [on(index % 3000), ...(index < 250 ? ['RRULE:FREQ=WEEKLY'] : [])])
+  expect(calendarItems(text, { now }).items.length).toBeGreaterThan(25_000)
+})

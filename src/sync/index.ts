@@ -21,6 +21,7 @@ export { type RetiredTaskMap, recordRetirements, redirectRetiredTasks } from './
 export { ConnectionCheck, ServerCheck } from './settings/ConnectionTest'
 export { cloudSyncMark, isBusy } from './settings/cloudSyncMark'
 export { checkPrivateAddress, type ServerTest } from './settings/connectionChecks'
+export { RelayKey } from './settings/RelayKey'
 export { ServerFields, verbatim } from './settings/ServerFields'
 export { LastSynced, SyncFailure } from './settings/SyncState'
 export { directAccessPlace, forgetSharedFile, noteEdits, writersKeyOf } from './sharedFile'
@@ -34,7 +35,7 @@ export {
   rememberSnapshotWriter,
   settleWindowMs,
 } from './snapshot/rules'
-export { codeOf, type SyncErrorCode } from './syncError'
+export { codeOf, isRelayRefusal, type RelayRefusal, type SyncErrorCode } from './syncError'
 export {
   type CloudSyncConfig,
   type ConnectionTest,

@@ -1,3 +1,4 @@
+import type { MissingRelayKey } from '../platform/ownRelay'
 import { isFull } from '../platform/textStore'
 
 /** Each is also the name of a text: `sync.errors.` and the code. */
@@ -15,6 +16,12 @@ export type SyncErrorCode =
   | 'QUOTA_EXCEEDED'
   | 'DEVICE_FULL'
   | 'NETWORK_ERROR'
+  | RelayRefusal
+
+/** This page's own server asks no other one for it. */
+export type RelayRefusal = `RELAY_${Uppercase<MissingRelayKey>}`
+
+export const isRelayRefusal = (code = ''): code is RelayRefusal => code.startsWith('RELAY_')
 
 /**
  * Why the planner could not be brought together with a file or a server. The message is for the console and for tests

@@ -1,7 +1,8 @@
 import type { TFunction } from 'i18next'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { isFromSync, onForeground, useCommands, useSharedState, useWatchableState } from '../core'
-import { observeOtherWindows, observedStore as store } from '../platform/localStore'
+import { observeOtherWindows, observeText, observedStore as store } from '../platform/localStore'
+import { relayKeyKey } from '../platform/ownRelay'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { DailyNotes } from '../tasks'
 import type { FirstSyncChoice } from './roundSteps'
@@ -86,6 +87,7 @@ export function useCloudSyncState(input: CloudSyncInput) {
         sync.start(),
         observeSaves(edited => edited && sync.noteEdit()),
         onForeground(sync.comeBack),
+        observeText(relayKeyKey, sync.comeBack),
         () => document.removeEventListener('visibilitychange', whenHidden),
         () => window.removeEventListener('online', sync.comeBack),
       )

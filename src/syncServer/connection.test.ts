@@ -4,6 +4,7 @@ import {
   credentialHaltKey,
   getVaultConnection,
   isVaultSyncEnabled,
+  ownServerToken,
   readVaultConnection,
   saveVaultConnection,
   vaultConnectionKey,
@@ -31,6 +32,18 @@ it('keeps the token sealed, and asks a server that has refused it once more', as
   expect(texts.has(credentialHaltKey)).toBe(false)
   await saveVaultConnection(null)
   expect([await readVaultConnection(), isVaultSyncEnabled()]).toEqual([null, false])
+})
+
+it('shows its token to the server of the page alone', async () => {
+  await saveVaultConnection(connection)
+  for (const [origin, token] of [
+    ['https://plans.example', 'secret'],
+    ['http://plans.example', ''],
+    ['https://plans.example.evil.example', ''],
+  ]) {
+    vi.stubGlobal('location', { origin })
+    expect(await ownServerToken()).toBe(token)
+  }
 })
 
 it.each([

@@ -61,6 +61,13 @@ export async function getVaultConnection(): Promise<VaultConnection | null> {
   return isComplete(connection) ? connection : null
 }
 
+/** The device token, where the server is the one that shows this page. No other host may see it. */
+export async function ownServerToken(): Promise<string> {
+  const stored = readStored()
+  const isOwn = stored && URL.canParse(stored.vaultUrl) && new URL(stored.vaultUrl).origin === location.origin
+  return (isOwn && (await unseal(stored.vaultToken))) || ''
+}
+
 /** Null forgets the connection. Whoever saves one anew may have had the access restored: the server is asked again. */
 export async function saveVaultConnection(connection: VaultConnection | null): Promise<void> {
   const sealed = connection && { ...connection, vaultToken: await seal(connection.vaultToken) }

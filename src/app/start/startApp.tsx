@@ -4,9 +4,11 @@ import { AccountGate, takeMailLink } from '../../accounts'
 import { startAndroidLocaleSync, syncIosLanguage } from '../../core/shellLanguage'
 import { buildMenuLabels, i18n, startTranslation } from '../../core/translation'
 import { desktopBridge } from '../../platform/bridges'
+import { lendOwnToken } from '../../platform/ownRelay'
 import { followResets } from '../../platform/resetFlag'
 import { clearSession } from '../../platform/sessionStore'
 import { isTrayWindow } from '../../platform/trayWindow'
+import { ownServerToken } from '../../syncServer/connection'
 import { ignoreHeldKeys } from '../../ui/heldKey'
 import { watchPresses } from '../../ui/heldPress'
 import { ignoreSecondPress } from '../../ui/secondPress'
@@ -19,6 +21,7 @@ import { installDigestShim, installNewerFunctions, installRandomUuid } from './p
 
 export function startApp(): void {
   takeMailLink()
+  lendOwnToken(ownServerToken)
   ignoreSecondPress()
   watchPresses()
   ignoreHeldKeys()

@@ -1,6 +1,14 @@
 import { kvStoreName, openKvDatabase } from '../../platform/kvDatabase'
 import { fromPieces } from '../../platform/thread'
-import { type CalendarEvent, type CalendarSource, calendarItems, filterByDateWindow } from '../calendarItems'
+import {
+  type CalendarEvent,
+  type CalendarSource,
+  calendarItems,
+  filterByDateWindow,
+  isWholeCalendar,
+} from '../calendarItems'
+import { mostLetters } from '../calendarSize'
+import { countUpTo } from '../ical/countUpTo'
 import { calendarsDatabase } from './calendarsEnding'
 import { fetchIcsFeed } from './fetchIcsFeed'
 
@@ -34,7 +42,9 @@ interface ShownFeed {
 }
 const shown = new Map<string, ShownFeed>()
 
+/** Fails when it is too large to be shown: then the last one stays. */
 async function keepText(id: string, kept: KeptText): Promise<void> {
+  if (kept.text !== (await read(id))?.text) calendarItems(kept.text, { now: new Date(kept.fetchedAt) })
   unstored.delete(id)
   try {
     const database = await openKvDatabase(calendarsDatabase)
@@ -50,8 +60,15 @@ const pieceLength = 300
 
 export const calendarTexts = {
   /** Answers the address that has it. */
-  async fetch(id: string, place: string, address: string, auth: string | undefined, fetchedAt: number) {
-    const { icsContent, effectiveUrl } = await fetchIcsFeed(address, auth)
+  async fetch(
+    id: string,
+    place: string,
+    address: string,
+    auth: string | undefined,
+    fetchedAt: number,
+    relayKeys: string[],
+  ) {
+    const { icsContent, effectiveUrl } = await fetchIcsFeed(address, auth, relayKeys)
     await keepText(id, { address: place, text: icsContent, fetchedAt })
     return effectiveUrl
   },
@@ -96,6 +113,14 @@ export const calendarTexts = {
 
   eventsInPiece: async (feedId: string, piece: number): Promise<CalendarEvent[]> =>
     shown.get(feedId)?.events.slice(piece * pieceLength, (piece + 1) * pieceLength) ?? [],
+
+  /** What a file shows from `days` ago on. Fails when it is no whole calendar, or too large. */
+  async readFile(file: File, source: CalendarSource, days: number): Promise<CalendarEvent[]> {
+    countUpTo(mostLetters)(file.size)
+    const text = await file.text()
+    if (!isWholeCalendar(text)) throw new Error('not-ical')
+    return filterByDateWindow(calendarItems(text, source).items, days, source.now)
+  },
 
   /** Null when nothing is kept from this address. */
   async readTodos(id: string, address: string, now: Date) {

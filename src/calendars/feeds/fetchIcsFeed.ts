@@ -1,24 +1,31 @@
 import { breathe } from '../../platform/pageTime'
-import { calendarRequest } from '../../sync'
+import { calendarRequest, codeOf, isRelayRefusal } from '../../sync'
 import { exportAddress, isCalendarText } from '../../tasks'
 import { isWholeCalendar } from '../calendarItems'
 
-/** The shells' own messages may name the address, and many addresses hold a token: none of them is passed on. */
-const fetchCalendarUrl = (address: string, auth: string | undefined) => calendarRequest(address, auth).catch(() => null)
-
 /**
  * The text of a calendar, and the address that has it. Fails with "not-ical" when the server answers with something else,
- * and with "fetch-failed" when it gives no answer or only a part of the calendar.
+ * with "fetch-failed" when it gives no answer or only a part of the calendar, and with the code of what keeps the page from
+ * asking it. A thread hands in the keys of the relay.
  */
-export async function fetchIcsFeed(address: string, auth: string | undefined) {
-  const first = await fetchCalendarUrl(address, auth)
+export async function fetchIcsFeed(address: string, auth: string | undefined, relayKeys?: string[]) {
+  async function fetchCalendarUrl(url: string) {
+    try {
+      return await calendarRequest(url, auth, relayKeys)
+    } catch (error) {
+      if (isRelayRefusal(codeOf(error))) throw new Error(codeOf(error))
+      // The shells' own messages may name the address, and many addresses hold a token: none of them is passed on.
+      return null
+    }
+  }
+  const first = await fetchCalendarUrl(address)
   if (!first?.ok) throw new Error('fetch-failed')
   // The first look at a long text joins its pieces.
   await breathe()
   let found = { icsContent: first.text, effectiveUrl: address }
   if (!isCalendarText(first.text) && !address.includes('export')) {
     const effectiveUrl = exportAddress(address)
-    const second = await fetchCalendarUrl(effectiveUrl, auth)
+    const second = await fetchCalendarUrl(effectiveUrl)
     if (second?.ok) found = { icsContent: second.text, effectiveUrl }
   }
   if (!isCalendarText(found.icsContent)) throw new Error('not-ical')

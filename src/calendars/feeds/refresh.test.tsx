@@ -8,6 +8,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 /** What each address answers: a text, a status, or nothing. */
 let web: Record<string, string | number>
 let asked: { address: string; login: string | null }[]
+/** Without it, the page's own server asks no other. */
+let relayKey: string | undefined
 
 beforeEach(() => {
   vi.stubGlobal('indexedDB', new IDBFactory())
@@ -16,7 +18,12 @@ beforeEach(() => {
   localStorage.clear()
   web = {}
   asked = []
+  relayKey = undefined
   vi.stubGlobal('fetch', async (path: string, { headers }: { headers: Record<string, string> }) => {
+    if (relayKey && headers['X-Relay-Key'] !== relayKey) {
+      const refusal = { 'X-Relay-Refusal': 'A key, please', 'X-Relay-Missing': 'password' }
+      return new Response('', { status: 401, headers: refusal })
+    }
     const address = new URL(path, 'http://page').searchParams.get('url') ?? ''
     asked.push({ address, login: headers['X-Calendar-Auth'] ?? null })
     const answer = web[address]
@@ -140,5 +147,36 @@ test('a request during a run makes one more follow', async () => {
   })
   expect(asked.length).toBe(2)
   expect(window.titles()).toEqual(['New', 'Own'])
+  window.unmount()
+})
+
+test('a calendar that is too large costs no other, and its last good events stay', async () => {
+  const window = await openWindow()
+  web = { [work]: calendar('Meeting'), [home]: calendar('Dinner') }
+  await addFeeds(window)
+  await window.syncAll()
+  const whatever = Array.from({ length: 1001 }, (_, index) => `Spam ${index}`)
+  web = { [work]: calendar('Stand-up'), [home]: calendar(...whatever) }
+  await window.syncAll()
+  expect(window.titles()).toEqual(['Dinner', 'Own', 'Stand-up'])
+  expect(window.result.current.largeCalendars).toEqual([home])
+  web[home] = calendar('Lunch')
+  await window.syncAll()
+  expect(window.titles()).toEqual(['Lunch', 'Own', 'Stand-up'])
+  expect(window.result.current.largeCalendars).toEqual([])
+  window.unmount()
+})
+
+test('without the key of the own server the user reads why, and once it is typed the calendars come', async () => {
+  web = { [work]: calendar('Meeting') }
+  relayKey = 'open sesame'
+  const window = await openWindow()
+  await act(async () => window.result.current.setSyncUrl(work))
+  await window.syncAll()
+  expect(window.told()).toMatchObject({ type: 'error', message: 'sync.errors.RELAY_PASSWORD' })
+  const { keepRelayKey } = await import('../../platform/ownRelay')
+  await act(() => keepRelayKey('open sesame'))
+  await waitFor(() => expect(window.titles()).toEqual(['Meeting', 'Own']))
+  expect(JSON.stringify(localStorage)).not.toContain('sesame')
   window.unmount()
 })

@@ -1,9 +1,11 @@
 import { textToBase64 } from '../../lib/base64'
 import { underLock } from '../../platform/locks'
+import { relayKeys } from '../../platform/ownRelay'
 import { inPieces } from '../../platform/thread'
-import { hasShellNetwork } from '../../sync'
+import { hasShellNetwork, isRelayRefusal, type RelayRefusal } from '../../sync'
 import { type CalendarFeed, fetchableAddress, primaryFeedId } from '../../tasks'
 import type { calendarItems } from '../calendarItems'
+import { tooLarge } from '../ical/countUpTo'
 import { type CalendarLogin, passwordFor } from '../passwords'
 import { calendarThread } from './calendarThread'
 import { type FeedSource, placeOf } from './feedSources'
@@ -19,6 +21,8 @@ export interface RefreshParts {
   setIcsCalendars(change: (feeds: CalendarFeed[]) => CalendarFeed[]): void
   taskCalendar: { address: string; login: CalendarLogin }
   setTaskCalendarUrl: { (address: string): void; now(): string }
+  /** Is told of each calendar that was read, and of each that is too large for it. */
+  noteSize(address: string, isTooLarge: boolean): void
   /** Puts the to-dos of the task calendar among the tasks, and answers their number. */
   takeTodos(read: ReturnType<typeof calendarItems>): number
 }
@@ -29,7 +33,7 @@ async function authorization(address: string, login: CalendarLogin): Promise<str
 }
 
 /** A thread can't ask the planner's shell. */
-async function fetchByShell(...[id, place, address, auth, now]: Parameters<typeof calendarThread.fetch>) {
+async function fetchByShell(id: string, place: string, address: string, auth: string | undefined, now: number) {
   const { icsContent, effectiveUrl } = await fetchIcsFeed(address, auth)
   await calendarThread.keep(id, place, inPieces({ text: icsContent }), now)
   return effectiveUrl
@@ -39,10 +43,15 @@ async function fetchByShell(...[id, place, address, auth, now]: Parameters<typeo
 async function renewText(id: string, address: string, login: CalendarLogin, since: number) {
   const place = placeOf(address)
   if (await calendarThread.isFresh(id, place, since)) return undefined
-  const fetchText = hasShellNetwork() ? fetchByShell : calendarThread.fetch
-  const effectiveUrl = await fetchText(id, place, address, await authorization(address, login), Date.now())
+  const auth = await authorization(address, login)
+  const effectiveUrl = hasShellNetwork()
+    ? await fetchByShell(id, place, address, auth, Date.now())
+    : await calendarThread.fetch(id, place, address, auth, Date.now(), await relayKeys())
   return effectiveUrl === address ? undefined : effectiveUrl
 }
+
+const feedErrorOf = (message: string): 'not-ical' | 'calendar' | RelayRefusal =>
+  message === 'not-ical' || isRelayRefusal(message) ? message : 'calendar'
 
 async function refreshFeed(feed: FeedSource, parts: RefreshParts, since: number) {
   const { id, address, login, name } = feed
@@ -53,11 +62,14 @@ async function refreshFeed(feed: FeedSource, parts: RefreshParts, since: number)
     else if (replaced) {
       parts.setIcsCalendars(feeds => feeds.map(one => (one.id === id ? { ...one, url: mended(one.url) } : one)))
     }
-    return { name, count: await parts.showFeed(feed), urlUpdated: replaced !== undefined }
+    const count = await parts.showFeed(feed)
+    parts.noteSize(address, false)
+    return { name, count, urlUpdated: replaced !== undefined }
   } catch (error) {
     const { message } = error as Error
     console.error(`Sync error (${name}):`, message)
-    return { name, error: message === 'not-ical' ? ('not-ical' as const) : ('calendar' as const) }
+    if (message === tooLarge) parts.noteSize(address, true)
+    return { name, error: feedErrorOf(message) }
   }
 }
 
@@ -83,10 +95,13 @@ async function syncTaskCalendar(parts: RefreshParts, since: number): Promise<Tod
     // Meanwhile the user has named another one.
     if (!read || fetchableAddress(setTaskCalendarUrl.now()) !== address) return { success: false, error: 'no-url' }
     if (replaced) setTaskCalendarUrl(replaced)
+    parts.noteSize(address, false)
     return { success: true, count: takeTodos(read), urlUpdated: replaced !== undefined }
   } catch (error) {
-    console.error('Task calendar sync error:', (error as Error).message)
-    return { success: false, error: 'task-calendar' }
+    const { message } = error as Error
+    console.error('Task calendar sync error:', message)
+    if (message === tooLarge) parts.noteSize(address, true)
+    return { success: false, error: isRelayRefusal(message) ? message : 'task-calendar' }
   }
 }
 

@@ -1,5 +1,6 @@
 import type { TFunction } from 'i18next'
 import type { SyncNotification } from '../../core'
+import { isRelayRefusal, type RelayRefusal } from '../../sync'
 
 export interface FeedsOutcome {
   /** Shown events of all feeds that were read. */
@@ -7,17 +8,23 @@ export interface FeedsOutcome {
   /** Names of the others. */
   failedFeeds: string[]
   /** None was read: why not. */
-  error?: 'no-url' | 'not-ical' | 'calendar'
+  error?: 'no-url' | 'not-ical' | 'calendar' | RelayRefusal
   /** An address has been replaced by the one that has the calendar. */
   urlUpdated: boolean
 }
 
 export type TodosOutcome =
-  { success: true; count: number; urlUpdated: boolean } | { success: false; error: 'no-url' | 'task-calendar' }
+  | { success: true; count: number; urlUpdated: boolean }
+  | { success: false; error: 'no-url' | 'task-calendar' | RelayRefusal }
+
+/** Then no calendar can be fetched. */
+const relayRefusalOf = (feeds: FeedsOutcome, todos: TodosOutcome) =>
+  [feeds.error, todos.success ? undefined : todos.error].find(isRelayRefusal)
 
 /** "error" after a failure of either kind, null when there was nothing to do. */
 export function statusOf(feeds: FeedsOutcome, todos: TodosOutcome): 'success' | 'error' | null {
-  if (feeds.error === 'calendar' || (!todos.success && todos.error === 'task-calendar')) return 'error'
+  if (relayRefusalOf(feeds, todos) || feeds.error === 'calendar' || (!todos.success && todos.error === 'task-calendar'))
+    return 'error'
   return !feeds.error || todos.success ? 'success' : null
 }
 
@@ -29,6 +36,8 @@ export function refreshReport(
 ): SyncNotification | null {
   const list = (items: string[]) => new Intl.ListFormat(language, { type: 'conjunction' }).format(items)
   const title = t('settings.calendarSync')
+  const refusal = relayRefusalOf(feeds, todos)
+  if (refusal) return { type: 'error', title, message: t(`sync.errors.${refusal}`) }
   if (feeds.error === 'not-ical') {
     return { type: 'error', title: `${title}: ${list(feeds.failedFeeds)}`, message: t('sync.notIcalError') }
   }

@@ -57,11 +57,12 @@ export function createShownFeeds({ setTasks, feeds, retentionDays }: ShownFeedsI
 
   return {
     showFeed,
-    async showAll(): Promise<void> {
+    /** `fail` is told of each feed that can't be shown. */
+    async showAll(fail: (feed: FeedSource, error: Error) => void): Promise<void> {
       const ids = feeds().map(({ id }) => id)
       replaceItems([], ids)
       for (const id of versions.keys()) if (!ids.includes(id)) versions.delete(id)
-      await Promise.all(feeds().map(showFeed))
+      await Promise.all(feeds().map(feed => showFeed(feed).catch(error => fail(feed, error))))
     },
   }
 }

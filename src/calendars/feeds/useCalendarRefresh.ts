@@ -2,10 +2,12 @@ import type { TFunction } from 'i18next'
 import { useEffect, useMemo, useState } from 'react'
 import { onForeground, type SharedSetter, type SyncNotification, useCommands, useSharedState } from '../../core'
 import { hasDeviceCalendars } from '../../platform/bridges'
-import { observeOtherWindows, readText, writeText } from '../../platform/localStore'
+import { observeOtherWindows, observeText, readText, writeText } from '../../platform/localStore'
+import { relayKeyKey } from '../../platform/ownRelay'
 import { breathe } from '../../platform/pageTime'
 import { isTrayWindow } from '../../platform/trayWindow'
 import type { Task } from '../../tasks'
+import { tooLarge } from '../ical/countUpTo'
 import type { CalendarLogin } from '../passwords'
 import { taskCalendarLogin, type useCalendarSyncState } from '../useCalendarSyncState'
 import { calendarsSyncedKey } from './calendarsEnding'
@@ -40,6 +42,8 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
   const [isSyncing, setIsSyncing] = useSharedState(false)
   const [calSyncStatus, setCalSyncStatus] = useSharedState<'success' | 'error' | null>(null)
   const [calSyncLastSynced, setCalSyncLastSynced] = useSharedState(() => readText(calendarsSyncedKey))
+  /** Places of calendars that hold too much to be shown. */
+  const [largeCalendars, setLargeCalendars] = useSharedState<string[]>([])
 
   const settingsNow = () => ({
     syncUrl: setSyncUrl.now(),
@@ -63,10 +67,17 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
     lastAt: 0,
   }))
 
+  function noteSize(address: string, isTooLarge: boolean): void {
+    const place = placeOf(address)
+    if (setLargeCalendars.now().includes(place) === isTooLarge) return
+    setLargeCalendars(places => (isTooLarge ? [...places, place] : places.filter(other => other !== place)))
+  }
+
   async function refresh(silent: boolean): Promise<void> {
     const [feeds, todos] = await refreshCalendars(() => ({
       ...input,
       ...shown,
+      noteSize,
       feeds: feedsOf(settingsNow()),
       taskCalendar: { address: setTaskCalendarUrl.now(), login: taskCalendarLogin(input.setTaskCalendarAuth.now()) },
     }))
@@ -120,7 +131,10 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
     },
     async showCalendars(): Promise<void> {
       try {
-        await shown.showAll()
+        await shown.showAll(({ address, name }, { message }) => {
+          console.error(`A calendar can’t be shown (${name}):`, message)
+          if (message === tooLarge) noteSize(address, true)
+        })
         await calendarThread.keepOnly([...allFeeds(settingsNow()).map(({ id }) => id), taskCalendarId])
       } catch (error) {
         console.error('Calendars can’t be shown:', (error as Error).message)
@@ -167,9 +181,11 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
     const stopWaiting = onForeground(() => {
       if (Date.now() - runs.lastAt >= refreshMs) syncAll({ silent: true })
     })
+    const stopObserving = observeText(relayKeyKey, () => syncAll({ silent: true }))
     return () => {
       clearInterval(timer)
       stopWaiting()
+      stopObserving()
     }
   }, [syncAll, isFetching, fetched, runs])
 
@@ -178,6 +194,7 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
     calSyncStatus,
     calSyncLastSynced,
     calSyncConfigured,
+    largeCalendars,
     syncAll,
   }
 }

@@ -5,7 +5,8 @@ import { stampAfter } from '../../lib/mergeStamp'
 import { hasRoomFor } from '../../platform/storageSize'
 import { recordTombstones } from '../../platform/tombstones'
 import { deletedTaskIdsKey, isFileImportOfKind, type Task, taskTombstone } from '../../tasks'
-import { calendarItems, filterByDateWindow, isWholeCalendar } from '../calendarItems'
+import { calendarThread } from '../feeds/calendarThread'
+import { tooLarge } from '../ical/countUpTo'
 
 export interface FileImportInput {
   setTasks: SharedSetter<Task[]>
@@ -64,19 +65,19 @@ export function useFileImport(input: FileImportInput) {
 
     async processImportFile(asTaskCalendar: boolean) {
       const file = setPendingImportFile.now()
-      const text = await file?.text().catch(() => '')
-      // Meanwhile another file was chosen, or none.
-      if (!file || text === undefined || setPendingImportFile.now() !== file) return
-      const now = new Date()
-      const { items } = calendarItems(text, {
-        now,
+      if (!file) return
+      const source = {
+        now: new Date(),
         asTaskCalendar,
         freshCompletedUids: completedTaskUids,
         color: importColor,
-        importSource: 'file',
-      })
-      const shown = filterByDateWindow(items, syncRetentionDays, now)
-      if (!isWholeCalendar(text) || !replaceItems(task => isFileImportOfKind(task, asTaskCalendar), shown))
+        importSource: 'file' as const,
+      }
+      const shown = await calendarThread.readFile(file, source, syncRetentionDays).catch((error: Error) => error)
+      // Meanwhile another file was chosen, or none.
+      if (setPendingImportFile.now() !== file) return
+      if (shown instanceof Error && shown.message === tooLarge) return tell('error', t('sync.calendarTooLarge'))
+      if (shown instanceof Error || !replaceItems(task => isFileImportOfKind(task, asTaskCalendar), shown))
         return tell('error', t('settings.syncFailed'))
       setPendingImportFile(null)
       const { length: count } = shown

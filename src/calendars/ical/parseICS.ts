@@ -1,4 +1,5 @@
 import { addMonthsClamped, dayNumber, toDateKey } from '../../lib/civilDate'
+import { type Count, countUpTo, mostItems } from './countUpTo'
 import { zonesOf } from './definedZones'
 import { logicalLines, type Property, readProperty, unescapeText } from './properties'
 import { type DayRule, daysOfRule, readRule } from './rules'
@@ -49,15 +50,22 @@ function takeProperty(item: Item, property: Property, zoneOf: ZoneOf): void {
   } else if (name === 'EXDATE') item.exdates.push(...readTimes(property, zoneOf))
 }
 
-function readItems(text: string): Item[] {
+/** What is counted while a calendar is read. */
+interface Counts {
+  countItems: Count
+  countDays: Count
+}
+
+function readItems(text: string, { countItems, countDays }: Counts): Item[] {
   const lines = logicalLines(text)
-  const zoneOf = zonesOf(lines)
+  const zoneOf = zonesOf(lines, countDays)
   const items: Item[] = []
   let item: Item | null = null
   // Alarms have a description and a duration of their own.
   let isInPart = false
   for (const line of lines) {
     if (line === 'BEGIN:VEVENT' || line === 'BEGIN:VTODO') {
+      countItems(1)
       item = { isTodo: line === 'BEGIN:VTODO', exdates: [] }
       isInPart = false
     } else if (!item) continue
@@ -81,12 +89,19 @@ function windowOf({ frequency, months, monthDays, weekdays }: DayRule, now: Date
   return [dayNumber(from), dayNumber(to)]
 }
 
-function occurrencesOf(master: Master, changed: IcsTime[], now: Date): ParsedIcsEvent[] {
+function occurrencesOf(
+  master: Master,
+  changed: IcsTime[],
+  now: Date,
+  { countItems, countDays }: Counts,
+): ParsedIcsEvent[] {
   const { dtstart, dtend, rrule, exdates } = master
   const rule = readRule(rrule ?? '', dtstart)
   if (!rule) return [master]
+  countDays(changed.length + exdates.length)
   const excluded = new Set([...changed, ...exdates].map(time => dayInSeries(time, dtstart)))
-  const days = [...daysOfRule(rule, ...windowOf(rule, now))].filter(day => !excluded.has(day))
+  const days = [...daysOfRule(rule, ...windowOf(rule, now), countDays)].filter(day => !excluded.has(day))
+  countItems(days.length)
   return days.map(day => ({
     ...master,
     dtstart: { ...dtstart, day },
@@ -98,9 +113,16 @@ function occurrencesOf(master: Master, changed: IcsTime[], now: Date): ParsedIcs
 const canBeShown = (item: Item): item is Master =>
   Boolean(item.summary && item.dtstart) && (item.isTodo || item.status !== 'CANCELLED')
 
-/** Series come as their single days. `masterUids` are those of all that is not cancelled, and no changed day of a series. */
+/** As many as take some seconds. */
+const mostDays = 3_000_000
+
+/**
+ * Series come as their single days. `masterUids` are those of all that is not cancelled, and no changed day of a series.
+ * Fails when it is too large.
+ */
 export function parseICS(text: string, now: Date): { events: ParsedIcsEvent[]; masterUids: Set<string> } {
-  const items = readItems(text)
+  const counts = { countItems: countUpTo(mostItems), countDays: countUpTo(mostDays) }
+  const items = readItems(text, counts)
   const masters = items.filter(item => !item.isOverride).filter(canBeShown)
   const changed = items.filter(item => item.recurrenceId && item.uid && !item.isTodo)
   const changedDays = new Map<string | undefined, IcsTime[]>()
@@ -108,7 +130,7 @@ export function parseICS(text: string, now: Date): { events: ParsedIcsEvent[]; m
     if (recurrenceId) changedDays.set(uid, [...(changedDays.get(uid) ?? []), recurrenceId])
   return {
     events: [
-      ...masters.flatMap(master => occurrencesOf(master, changedDays.get(master.uid) ?? [], now)),
+      ...masters.flatMap(master => occurrencesOf(master, changedDays.get(master.uid) ?? [], now, counts)),
       ...changed.filter(canBeShown),
     ],
     masterUids: new Set(masters.flatMap(({ uid }) => uid ?? [])),

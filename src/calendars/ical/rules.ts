@@ -1,4 +1,5 @@
 import { addMonthsToYearMonth, daysInMonth, weekdayOfDayNumber } from '../../lib/civilDate'
+import type { Count } from './countUpTo'
 import { readProperty } from './properties'
 import { dayInSeries, type IcsTime, readTime, timeIn } from './times'
 
@@ -49,6 +50,9 @@ function readWeekday(text: string): Weekday[] {
   return weekday < 0 ? [] : [{ weekday, nth: Number(nth) }]
 }
 
+/** Each day of a leap year, from its beginning and from its end. */
+const longestList = 2 * 366
+
 const readNumber = (text: string) => [Number.parseInt(text, 10)].filter(Boolean)
 
 /** The next part of a split series begins a second after this one's end. Midnight mostly stands for its whole day. */
@@ -72,7 +76,8 @@ export function readRule(text: string, start: IcsTime): DayRule | undefined {
 
   /** Undefined when nothing of it can be read, too. */
   function list<T>(name: string, read: (entry: string) => T[]): T[] | undefined {
-    const entries = (parts.get(name) ?? '').split(',').flatMap(read)
+    const named = [...new Set((parts.get(name) ?? '').split(','))].slice(0, longestList)
+    const entries = named.flatMap(read)
     return entries.length > 0 ? entries : undefined
   }
   const positive = (name: string) => Math.max(0, readNumber(parts.get(name) ?? '')[0] ?? 0)
@@ -186,29 +191,31 @@ function daysOfSpan(rule: DayRule, { first, length, month }: Span): number[] {
   return days
 }
 
-function daysOfPeriod(rule: DayRule, period: Span): number[] {
+function daysOfPeriod(rule: DayRule, period: Span, countDays?: Count): number[] {
   const { frequency, months, weekNumbers, yearDays, positions } = rule
   const hasMonths = frequency === 'YEARLY' && months && !weekNumbers && !yearDays
   const { year } = dateOf(period.first)
   const spans = hasMonths
     ? months.filter(month => month >= 1 && month <= 12).map(month => monthSpan(year, month))
     : [period]
+  for (const { length } of spans) countDays?.(length)
   const days = spans.flatMap(span => daysOfSpan(rule, span)).sort((one, other) => one - other)
   return positions ? days.filter((_, index) => isAt(positions, index, days.length)) : days
 }
 
 /**
  * The days of a rule in a range, in order. Those that exceptions take away are among them, as they count, too. However
- * long ago the series began, only a rule with a count is walked from there.
+ * long ago the series began, only a rule with a count is walked from there. `countDays` is told how many days were looked
+ * at: there are rules that fit none.
  */
-export function* daysOfRule(rule: DayRule, from: number, to: number): Generator<number> {
+export function* daysOfRule(rule: DayRule, from: number, to: number, countDays?: Count): Generator<number> {
   const { frequency, interval, start, count } = rule
   const last = Math.min(to, rule.last)
   const isCounted = Number.isFinite(count)
   let counted = 0
   let index = isCounted ? 0 : Math.max(0, Math.floor((from - start) / (longestPeriod[frequency] * interval)))
   for (let period = periodAt(rule, index); period.first <= last; period = periodAt(rule, ++index)) {
-    for (const day of daysOfPeriod(rule, period)) {
+    for (const day of daysOfPeriod(rule, period, countDays)) {
       if (day < start) continue
       if (day > last || ++counted > count) return
       if (day >= from) yield day

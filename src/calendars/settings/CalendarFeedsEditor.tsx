@@ -10,6 +10,7 @@ import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useTranslation } from '../../ui/useTranslation'
 import { allFeeds, nameOf } from '../feeds/feedSources'
 import { AddressField, CommittedField, PasswordField } from './fields'
+import { TooLarge } from './TooLarge'
 
 /** Adds, changes and removes the calendars that the planner fetches from an address. */
 export function CalendarFeedsEditor() {
@@ -109,6 +110,9 @@ function FeedRow({ feed, isNew, onChange, onRemove }: FeedRowProps) {
           checked={enabled !== false}
           onChange={isShown => onChange({ enabled: isShown })}
         />
+      </div>
+      <div className="px-3 pb-3 empty:hidden">
+        <TooLarge address={url} />
       </div>
       {isOpen && <FeedFields feed={feed} isNew={isNew} onChange={onChange} onRemove={onRemove} />}
     </li>

@@ -2,7 +2,7 @@ import { RefreshCw } from 'lucide-react'
 import { useState } from 'react'
 import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { hasDeviceCalendars } from '../../platform/bridges'
-import { isFileEncryptionOn, LastSynced } from '../../sync'
+import { isFileEncryptionOn, LastSynced, RelayKey } from '../../sync'
 import { Button } from '../../ui/Button'
 import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
@@ -12,6 +12,7 @@ import { DeviceCalendarList } from '../device/DeviceCalendarList'
 import { taskCalendarLogin } from '../useCalendarSyncState'
 import { CalendarFeedsEditor } from './CalendarFeedsEditor'
 import { AddressField, CommittedField, PasswordField } from './fields'
+import { TooLarge } from './TooLarge'
 
 /** The calendars that the planner fetches, and how long it keeps what is past. */
 export function CalendarSettings() {
@@ -25,6 +26,7 @@ export function CalendarSettings() {
         <CalendarFeedsEditor />
       )}
       <TaskCalendar />
+      {calSyncConfigured && <RelayKey />}
       <TravellingLogins />
       <Retention />
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
@@ -54,6 +56,7 @@ function TaskCalendar() {
         onCommit={changeTaskCalendarUrl}
         onType={setTyped}
       />
+      <TooLarge address={taskCalendarUrl} />
       {(taskCalendarUrl || isTyped) && (
         <fieldset className="grid grid-cols-1 gap-3 border-l-2 pl-4">
           <legend className="float-left font-medium">{t('settings.taskCalendarAuth')}</legend>

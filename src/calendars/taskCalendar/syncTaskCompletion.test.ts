@@ -1,5 +1,6 @@
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { Window } from 'happy-dom'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { webdavRelay } from '../../../server/webdavRelay'
 import { hasRadicale, startRadicale } from '../../../tests/radicaleServer'
@@ -9,6 +10,13 @@ import { type Completion, syncTaskCompletionToCalDAV } from './syncTaskCompletio
 // There is no page to draw meanwhile.
 vi.mock('../../platform/pageTime', () => ({ breathe: async () => {} }))
 
+const { DOMParser } = new Window()
+/** This one, unlike browsers, reads no declaration in single quotes. */
+class Parser {
+  parseFromString = (text: string, type: 'text/xml') =>
+    new DOMParser().parseFromString(text.replace(/^<\?.*?\?>/, ''), type)
+}
+
 /** A page on the planner's own server: relative addresses lead there. */
 let page: Server
 const pageFetch = globalThis.fetch
@@ -16,6 +24,7 @@ beforeAll(async () => {
   page = createServer(webdavRelay)
   await new Promise<void>(resolve => page.listen(0, '127.0.0.1', resolve))
   const own = `http://127.0.0.1:${(page.address() as AddressInfo).port}`
+  vi.stubGlobal('DOMParser', Parser)
   vi.stubGlobal('fetch', (address: string, init: RequestInit) => pageFetch(new URL(address, own), init))
 })
 afterAll(() => {
@@ -107,6 +116,18 @@ describe.each([
     ])
   })
 
+  test.runIf(isThere)('one whose file has another name is found', async () => {
+    const lines = (uid: string) => ['DTSTAMP:20260101T000000Z', 'SUMMARY:Pay', `UID:${uid}`]
+    await store('2B7C%201', lines('not-this-one'))
+    await store('2B7C%202', lines('this-one'))
+    const todo = { uid: 'this-one', date: '2026-03-10' }
+    expect(await write({ ...todo, completed: true })).toBeUndefined()
+    expect(await held('2B7C%202')).toContain('STATUS:COMPLETED')
+    expect(await write({ ...todo, completed: false })).toBeUndefined()
+    expect(await held('2B7C%202')).toEqual(lines('this-one'))
+    expect(await held('2B7C%201')).toEqual(lines('not-this-one'))
+  })
+
   test.runIf(isThere)('what is not there is told', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {})
     expect(await write({ uid: 'nothing', date: '2026-03-10', completed: true })).toMatch('HTTP 404')
@@ -119,7 +140,7 @@ test('a UID names no other place', async () => {
   const asked = vi.spyOn(server, 'answer')
   const auth = { ...server.user, caldavBaseUrl: `${server.address}/todo/` }
   await syncTaskCompletionToCalDAV(auth, { uid: '../plans?a', date: '2026-03-10', completed: true })
-  expect(asked.mock.lastCall?.[0].path).toBe('/todo/..%2Fplans%3Fa.ics')
+  expect(asked.mock.calls[0]?.[0].path).toBe('/todo/..%2Fplans%3Fa.ics')
   server.stop()
 })
 

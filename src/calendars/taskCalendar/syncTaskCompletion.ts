@@ -3,6 +3,7 @@ import { unseal } from '../../platform/secrets'
 import { normalizeEtag, webdavRequest } from '../../sync'
 import { isWholeCalendar } from '../calendarItems'
 import type { TaskCalendarAuth } from '../useCalendarSyncState'
+import { findTodoFile } from './findTodoFile'
 import { rewriteTodo, type TodoChange } from './rewriteTodo'
 
 // Ticks and reopens to-dos on their server.
@@ -23,12 +24,16 @@ interface Tick {
 }
 
 const ticks = new Map<string, Tick>()
+/** By the address that the UID gives a to-do, the one at which it was found. */
+const found = new Map<string, string>()
 let lastTurn: Promise<unknown> = Promise.resolve()
 
 async function write(auth: TaskCalendarAuth, { uid, date, completed }: Completion): Promise<string | undefined> {
   // The id may come from a stranger's invitation, and must not name another place.
   const name = encodeURIComponent(uid).replaceAll('%40', '@')
-  const address = `${auth.caldavBaseUrl.trim().replace(/\/+$/, '')}/${name}.ics`
+  const folder = `${auth.caldavBaseUrl.trim().replace(/\/+$/, '')}/`
+  const named = `${folder}${name}.ics`
+  let address = found.get(named) ?? named
   const password = (await unseal(auth.appPassword)) ?? ''
   const login = { 'X-WebDAV-Auth': `Basic ${textToBase64(`${auth.username}:${password}`)}` }
   async function put({ text, tag }: Version) {
@@ -37,7 +42,7 @@ async function write(auth: TaskCalendarAuth, { uid, date, completed }: Completio
     return { ok, status, tag: normalizeEtag(etag) }
   }
 
-  const key = `${address} ${date}`
+  const key = `${named} ${date}`
   const tick = ticks.get(key)
   ticks.delete(key)
   if (tick && !completed) {
@@ -47,7 +52,13 @@ async function write(auth: TaskCalendarAuth, { uid, date, completed }: Completio
     if (ok) return undefined
   }
 
-  const answer = await webdavRequest('GET', address, login)
+  let answer = await webdavRequest('GET', address, login)
+  const otherName = answer.status === 404 && (await findTodoFile(folder, uid, login))
+  if (otherName) {
+    address = folder + otherName
+    found.set(named, address)
+    answer = await webdavRequest('GET', address, login)
+  }
   if (!answer.ok || !isWholeCalendar(answer.text)) {
     console.error('CalDAV GET failed:', answer.status)
     return `Failed to fetch task from server (HTTP ${answer.status}). Check CalDAV Base URL.`

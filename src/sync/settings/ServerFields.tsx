@@ -1,8 +1,7 @@
-import { useEffect, useState } from 'react'
-import { canSeal } from '../../platform/secrets'
 import { TextField } from '../../ui/TextField'
-import { useTranslation } from '../../ui/useTranslation'
 import type { SyncConfigField } from '../webdav/providers'
+import { RelayKey } from './RelayKey'
+import { useSealHint } from './useSealHint'
 
 /** Shown, an address or a name is no sentence to keyboards and spelling services. */
 export const verbatim = { autoCapitalize: 'none', autoCorrect: 'off', spellCheck: false, autoComplete: 'off' }
@@ -17,21 +16,22 @@ interface ServerFieldsProps {
 
 /** What a server asks for: its address and a login. */
 export function ServerFields({ fields, values, onChange }: ServerFieldsProps) {
-  const { t } = useTranslation()
-  const [isSealed, setSealed] = useState(true)
-  useEffect(() => {
-    canSeal().then(setSealed)
-  }, [])
-  return fields.map(({ key, label, type, placeholder }) => (
-    <TextField
-      key={key}
-      label={label}
-      type={type}
-      placeholder={placeholder}
-      hint={type === 'password' && !isSealed && t('settings.aiApiKeyHint')}
-      value={values[key] ?? ''}
-      onChange={({ target }) => onChange({ [key]: target.value })}
-      {...verbatim}
-    />
-  ))
+  const sealHint = useSealHint()
+  return (
+    <>
+      {fields.map(({ key, label, type, placeholder }) => (
+        <TextField
+          key={key}
+          label={label}
+          type={type}
+          placeholder={placeholder}
+          hint={type === 'password' && sealHint}
+          value={values[key] ?? ''}
+          onChange={({ target }) => onChange({ [key]: target.value })}
+          {...verbatim}
+        />
+      ))}
+      <RelayKey />
+    </>
+  )
 }

@@ -1,4 +1,5 @@
 import { askPhone, desktopBridge, phoneBridge, type ShellAnswer } from '../../platform/bridges'
+import { askOwnRelay, type MissingRelayKey } from '../../platform/ownRelay'
 import { breathe } from '../../platform/pageTime'
 import { messageOf } from '../../platform/shellAnswers'
 import { SyncError } from '../syncError'
@@ -50,22 +51,18 @@ async function textOf({ body }: Response): Promise<string> {
   return text + decoder.decode()
 }
 
-async function askRelay(
-  { path }: Relay,
-  method: string,
-  address: string,
-  headers: Record<string, string>,
-  body?: string,
-) {
-  const response = await fetch(`${path}?url=${encodeURIComponent(address)}`, {
-    method,
-    headers: { ...headers, 'X-Requested-With': 'planner' },
-    body,
-    cache: 'no-store',
-    signal: AbortSignal.timeout(timeoutMs),
-  })
+interface Asked {
+  method: string
+  headers: Record<string, string>
+  body?: string
+}
+
+async function askRelay({ path }: Relay, address: string, asked: Asked, keys?: string[]) {
+  const signal = AbortSignal.timeout(timeoutMs)
+  const response = await askOwnRelay(`${path}?url=${encodeURIComponent(address)}`, { ...asked, signal }, keys)
   const refusal = response.headers.get('X-Relay-Refusal')
-  if (refusal) throw networkError(refusal)
+  const missing = response.headers.get('X-Relay-Missing')?.toUpperCase() as Uppercase<MissingRelayKey> | undefined
+  if (refusal) throw new SyncError(missing ? `RELAY_${missing}` : 'NETWORK_ERROR', refusal)
   // The relay passes everything on as plain text. A server without one answers with a page of its own.
   if (response.headers.get('Content-Type')?.startsWith('text/html')) {
     throw networkError('The server of this page does not pass requests on to other servers.')
@@ -77,13 +74,8 @@ async function askRelay(
 /** The shells ask other servers by themselves. */
 export const hasShellNetwork = () => Boolean(phoneBridge()?.httpRequest || desktopBridge()?.proxyFetch)
 
-async function request(
-  relay: Relay,
-  method: string,
-  address: string,
-  headers: Record<string, string>,
-  body?: string,
-): Promise<WebdavAnswer> {
+async function request(relay: Relay, address: string, asked: Asked, keys?: string[]): Promise<WebdavAnswer> {
+  const { method, headers, body } = asked
   try {
     if (phoneBridge()?.httpRequest) {
       const answer = askPhone('httpRequest', method, address, JSON.stringify(directHeaders(relay, headers)), body ?? '')
@@ -94,7 +86,7 @@ async function request(
       const answer = await desktop.proxyFetch(method, address, directHeaders(relay, headers), body ?? null)
       return fromShell(answer, "The desktop shell's network bridge is unavailable.")
     }
-    return await askRelay(relay, method, address, headers, body)
+    return await askRelay(relay, address, asked, keys)
   } catch (error) {
     throw error instanceof SyncError ? error : networkError(messageOf(error), error)
   }
@@ -102,14 +94,19 @@ async function request(
 
 /** Fails with a `SyncError` when no whole answer comes. What the server then holds is unknown. */
 export const webdavRequest = (method: string, address: string, headers: Record<string, string>, body?: string) =>
-  request(relays.webdav, method, address, headers, body)
+  request(relays.webdav, address, { method, headers, body })
 
-/** Reads a calendar; `login` is the value of an authorization header. Fails as `webdavRequest` does. */
-export const calendarRequest = (address: string, login?: string) =>
-  request(relays.calendar, 'GET', address, {
+/**
+ * Reads a calendar; `login` is the value of an authorization header. Fails as `webdavRequest` does. A thread hands in the
+ * keys of the relay.
+ */
+export function calendarRequest(address: string, login?: string, keys?: string[]) {
+  const headers = {
     Accept: 'text/calendar, text/plain, */*',
     ...(login && { [relays.calendar.loginHeader]: login }),
-  })
+  }
+  return request(relays.calendar, address, { method: 'GET', headers }, keys)
+}
 
 /** Creates the folder and the missing ones above it, but never the server's root. */
 export async function ensureWebdavFolder(address: string, headers: Record<string, string>): Promise<void> {

@@ -1,4 +1,5 @@
 import { readText, writeText } from '../../platform/localStore'
+import { relayKeyKey } from '../../platform/ownRelay'
 import { seal, unseal } from '../../platform/secrets'
 import { secureGet, secureSet } from '../../platform/secureStore'
 import { setAside } from '../../platform/setAside'
@@ -81,7 +82,7 @@ export async function storeCloudSyncConfig(config: CloudSyncConfig): Promise<voi
 
 /** The next person's plans must not go into this file without a question. */
 export const cloudSyncEnding = {
-  keys: [cloudSyncConfigKey, ...sharedFileKeysOf(lastSyncedKey)],
+  keys: [cloudSyncConfigKey, relayKeyKey, ...sharedFileKeysOf(lastSyncedKey)],
   async end() {
     secureSet('cloud-sync-config', null)
     await clearFileTierKey()

@@ -1,0 +1,45 @@
+import { createHash, timingSafeEqual } from 'node:crypto'
+import type { IncomingMessage } from 'node:http'
+import type { createDevices } from './sync/devices'
+
+// Who may use the relays. They reach whatever this machine reaches, also servers at home that trust everybody there: the
+// relays themselves refuse foreign pages, and these locks whoever has no key.
+
+/** What a request lacks. The page has a text for each, and asks for the first two. */
+type Missing = 'token' | 'password' | 'setting'
+
+export type RelayLock = (request: IncomingMessage) => Missing | undefined
+
+export const reasons: Record<Missing, string> = {
+  token: 'This server asks others only for its own devices. Enter one of its device tokens in the settings.',
+  password: 'This server asks others only with its password (RELAY_PASSWORD). Enter it in the settings.',
+  setting:
+    'This server asks others only for its own computer. To use it from here, start it with a password (RELAY_PASSWORD).',
+}
+
+/** Node reads a header byte by byte, while the page and others send UTF-8. */
+const keyOf = ({ headers }: IncomingMessage) => Buffer.from(String(headers['x-relay-key'] ?? ''), 'latin1')
+
+const digestOf = (text: string | Buffer) => createHash('sha256').update(text).digest()
+
+/** Most proxies tell of themselves by these headers. One that doesn't, such as nginx as it comes, speaks HTTP/1.0. */
+const isForwarded = ({ headers, httpVersion }: IncomingMessage) =>
+  httpVersion === '1.0' || Object.keys(headers).some(name => /^(forwarded|via|x-forwarded-.*)$/.test(name))
+
+const isThisMachine = (address = '') =>
+  URL.canParse(address) && /^(localhost|127(\.\d+){3}|\[::1\])$/.test(new URL(address).hostname)
+
+/** For a server that serves its own machine: from elsewhere one comes only by a proxy, and with the password. */
+export const passwordLock: RelayLock = request => {
+  const password = process.env.RELAY_PASSWORD?.trim()
+  if (password) return timingSafeEqual(digestOf(keyOf(request)), digestOf(password)) ? undefined : 'password'
+  const { host, origin = `http://${host}` } = request.headers
+  const isFromHere = !isForwarded(request) && isThisMachine(`http://${host}`) && isThisMachine(origin)
+  return isFromHere ? undefined : 'setting'
+}
+
+/** For the sync server, which other devices are meant to reach. */
+export const tokenLock =
+  ({ find }: Pick<ReturnType<typeof createDevices>, 'find'>): RelayLock =>
+  request =>
+    find(keyOf(request).toString()) ? undefined : 'token'
