@@ -120,6 +120,8 @@ export const createRelay =
       const reply = await ask(address, init, followsElsewhere)
       const text = await readUpTo(longest, reply.body ?? [])
       if (!text) return refuse(response, 502, 'This server sends more than 64 MB')
+      const wait = reply.headers.get('Retry-After')
+      if (wait) response.setHeader('Retry-After', wait)
       answer(response, reply.status, reply.statusText, reply.headers.get('ETag'), text)
     } catch (error) {
       refuse(response, 502, reasonOf(error))

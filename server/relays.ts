@@ -3,10 +3,12 @@ import { calendarRelay, calendarRelayPath } from './calendarRelay.ts'
 import { refuse } from './relay.ts'
 import { type RelayLock, reasons } from './relayLocks.ts'
 import { webdavRelay, webdavRelayPath } from './webdavRelay.ts'
+import { webhookRelay, webhookRelayPath } from './webhookRelay.ts'
 
 const relays: Record<string, RequestListener> = {
   [webdavRelayPath]: webdavRelay,
   [calendarRelayPath]: calendarRelay,
+  [webhookRelayPath]: webhookRelay,
 }
 
 /** The relays, for whoever opens the lock; `page` answers all other requests. */

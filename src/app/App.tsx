@@ -31,6 +31,7 @@ import { useFileSync } from '../sync/useFileSync'
 import { usePlannerSide } from '../sync/usePlannerSide'
 import { useSyncServer } from '../syncServer/useSyncServer'
 import { useDailyNotes, useTasks } from '../tasks'
+import { useTrmnlSync } from '../trmnl'
 import { useTranslation } from '../ui/useTranslation'
 import {
   dragState,
@@ -168,6 +169,7 @@ export function usePlanner() {
   const editing = useEditing({ ...planner, ...timelines })
   const reminders = useReminders(planner)
   const weeklyReview = stored(useWeeklyReview(planner))
+  const trmnl = stored(useTrmnlSync(planner))
 
   const slices = allSlices()
   const { takeIn, observeSaves, ...persistence } = usePersistence({
@@ -245,6 +247,7 @@ export function usePlanner() {
       syncServer,
       backups,
       intents,
+      trmnl,
     ),
     feature: joined(
       household,

@@ -1,6 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
-import { useSyncContext } from '../core'
-import { seal, unseal } from '../platform/secrets'
+import { useSealedText, useSyncContext } from '../core'
 import { ConnectionCheck, emptyConfig, ServerFields, syncFileProviders } from '../sync'
 import { Button } from '../ui/Button'
 import { SelectField } from '../ui/SelectField'
@@ -91,23 +89,4 @@ export function RemoteBackupSettings() {
       )}
     </>
   )
-}
-
-/** A secret as it is typed, while only its sealed form is kept. */
-function useSealedText(sealed: string, onSeal: (sealed: string) => void) {
-  const [text, setText] = useState<string | null>(null)
-  const latest = useRef('')
-
-  useEffect(() => {
-    // Typed meanwhile, it stays.
-    unseal(sealed).then(stored => setText(typed => typed ?? stored))
-  }, [sealed])
-
-  async function change(next: string) {
-    setText(next)
-    latest.current = next
-    const sealedNext = await seal(next)
-    if (latest.current === next) onSeal(sealedNext)
-  }
-  return [text ?? '', change] as const
 }

@@ -55,6 +55,7 @@ export { useClockOn } from './useClockOn'
 export { useFeatureSwitch } from './useFeatureSwitch'
 export { useKeptForm } from './useKeptForm'
 export type { OnboardingProgress, OnboardingStep } from './useOnboarding'
+export { useSealedText } from './useSealedText'
 export { UnsentOwner, useUnsentKey, useUnsentText } from './useUnsentText'
 export {
   type DesktopView,

@@ -267,7 +267,7 @@ export interface ShellAnswer {
   statusText?: string
   /** Of the phone shells. */
   error?: string
-  headers?: { etag?: string | null }
+  headers?: { etag?: string | null; 'retry-after'?: string | null }
   body?: string | null
 }
 

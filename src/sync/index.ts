@@ -49,6 +49,7 @@ export {
   hasShellNetwork,
   type WebdavAnswer,
   webdavRequest,
+  webhookRequest,
 } from './webdav/requests'
 export { emptyConfig, isFileEncryptionOn, readCloudSyncConfig, readStoredConfig } from './webdav/storedConfig'
 export { normalizeEtag } from './webdav/tags'

@@ -1,4 +1,16 @@
-import { Archive, Bell, Bot, CalendarSync, Cloud, Flame, Frame, ListChecks, Users, Waypoints } from 'lucide-react'
+import {
+  Archive,
+  Bell,
+  Bot,
+  CalendarSync,
+  Cloud,
+  Flame,
+  Frame,
+  ListChecks,
+  Monitor,
+  Users,
+  Waypoints,
+} from 'lucide-react'
 import { backupMark } from '../../backup/backupMark'
 import { fetchedScreen } from '../../core/fetchedScreen'
 import { presentUsers } from '../../household'
@@ -17,6 +29,7 @@ const PeoplePage = fetchedScreen(() => import('../../household/PeoplePage'), 'Pe
 const IntentsPage = fetchedScreen(() => import('../../intents/settings/IntentsPage'), 'IntentsPage')
 const AutomationIntents = fetchedScreen(() => import('../../intents/settings/AutomationIntents'), 'AutomationIntents')
 const PhoneBackupsPage = fetchedScreen(() => import('../../backup/PhoneBackupsPage'), 'PhoneBackupsPage')
+const TrmnlPage = fetchedScreen(() => import('../../trmnl/TrmnlPage'), 'TrmnlPage')
 const ReminderForm = fetchedScreen(() => import('../../reminders/ReminderForm'), 'ReminderForm')
 
 /** What features add to the settings, in the order in which it stands there. */
@@ -74,6 +87,13 @@ export const settingsPages: SettingsPage[] = [
     section: 'multiUser',
     phone: { view: 'multiUser', group: 'sync' },
     Page: PeoplePage,
+  },
+  {
+    title: 'settings.trmnlDashboard',
+    Icon: Monitor,
+    mark: ({ sync }) => (sync.trmnlConfig.enabled ? { color: 'green' } : null),
+    section: 'trmnl',
+    Page: TrmnlPage,
   },
   {
     title: 'settings.zelvoIntegrations',

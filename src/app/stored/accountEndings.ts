@@ -6,6 +6,7 @@ import { intentsEnding } from '../../intents/intentsEnding'
 import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'
 import { syncServerEnding } from '../../syncServer/syncServerEnding'
+import { trmnlEnding } from '../../trmnl'
 
 /** What goes from the device when an account leaves it, beside the plans. */
 export const accountEndings: AccountEnding[] = [
@@ -17,4 +18,5 @@ export const accountEndings: AccountEnding[] = [
   calendarsEnding,
   householdEnding,
   intentsEnding,
+  trmnlEnding,
 ]

@@ -12,6 +12,8 @@ export interface WebdavAnswer {
   ok: boolean
   statusText: string
   etag: string | null
+  /** When the server wants to be asked again; a shell may not tell. */
+  retryAfter?: string | null
   text: string
 }
 
@@ -22,6 +24,7 @@ const timeoutMs = 120_000
 const relays = {
   webdav: { path: '/api/webdav-proxy/', loginHeader: 'X-WebDAV-Auth' },
   calendar: { path: '/api/calendar-proxy/', loginHeader: 'X-Calendar-Auth' },
+  webhook: { path: '/api/webhook-proxy/', loginHeader: 'X-Webhook-Auth' },
 }
 type Relay = (typeof relays)[keyof typeof relays]
 
@@ -36,7 +39,7 @@ function fromShell(answer: ShellAnswer | null, missing: string): WebdavAnswer {
   if (!answer) throw networkError(missing)
   const { status, ok, headers, body } = answer
   const statusText = answer.statusText || answer.error || ''
-  return { status, ok, statusText, etag: headers?.etag ?? null, text: body ?? '' }
+  return { status, ok, statusText, etag: headers?.etag ?? null, retryAfter: headers?.['retry-after'], text: body ?? '' }
 }
 
 /** Decoded piece by piece as it comes: at once, the letters of ten years keep the page from drawing. */
@@ -68,7 +71,8 @@ async function askRelay({ path }: Relay, address: string, asked: Asked, keys?: s
     throw networkError('The server of this page does not pass requests on to other servers.')
   }
   const { status, ok, statusText } = response
-  return { status, ok, statusText, etag: response.headers.get('ETag'), text: await textOf(response) }
+  const [etag, retryAfter] = ['ETag', 'Retry-After'].map(name => response.headers.get(name))
+  return { status, ok, statusText, etag: etag ?? null, retryAfter, text: await textOf(response) }
 }
 
 /** The shells ask other servers by themselves. */
@@ -107,6 +111,14 @@ export function calendarRequest(address: string, login?: string, keys?: string[]
   }
   return request(relays.calendar, address, { method: 'GET', headers }, keys)
 }
+
+/** Hands a JSON text to another program's address. Fails as `webdavRequest` does. */
+export const webhookRequest = (address: string, body: string, login?: string) =>
+  request(relays.webhook, address, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', ...(login && { [relays.webhook.loginHeader]: login }) },
+    body,
+  })
 
 /** Creates the folder and the missing ones above it, but never the server's root. */
 export async function ensureWebdavFolder(address: string, headers: Record<string, string>): Promise<void> {

@@ -1,0 +1,82 @@
+import { RefreshCw } from 'lucide-react'
+import { useSealedText, useSyncContext } from '../core'
+import { formatDateForLocale } from '../lib/localeText'
+import { RelayKey } from '../sync'
+import { Button } from '../ui/Button'
+import { OutsideLink } from '../ui/OutsideLink'
+import { TextField } from '../ui/TextField'
+import { useCommittedText } from '../ui/useCommittedText'
+import { useLanguage } from '../ui/useLanguage'
+import { useTranslation } from '../ui/useTranslation'
+import type { TrmnlConfig } from './trmnlConfig'
+
+const displayPage = 'https://usetrmnl.com'
+const exampleAddress = 'https://usetrmnl.com/api/custom_plugins/your-uuid'
+
+export function TrmnlPage() {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { trmnlConfig, setTrmnlConfig, trmnlSyncStatus, trmnlLastSynced, performTrmnlSync } = useSyncContext()
+  const { enabled, webhookUrl, apiKey } = trmnlConfig
+  const change = (changes: Partial<TrmnlConfig>) => setTrmnlConfig(config => ({ ...config, ...changes }))
+  const address = useCommittedText(webhookUrl, typed => change({ webhookUrl: typed.trim() }))
+  const [key, changeKey] = useSealedText(apiKey, sealed => change({ apiKey: sealed }))
+  const isSyncing = trmnlSyncStatus === 'syncing'
+
+  function enable() {
+    change({ enabled: true })
+    performTrmnlSync()
+  }
+
+  return (
+    <section className="grid grid-cols-1 gap-4">
+      <p className="text-sm text-soft">
+        {t('settings.trmnlDescriptionPrefix')} <OutsideLink href={displayPage}>TRMNL</OutsideLink>{' '}
+        {t('settings.trmnlDescriptionSuffix')}
+      </p>
+      <TextField
+        type="url"
+        inputMode="url"
+        autoComplete="off"
+        label={t('settings.trmnlWebhookUrl')}
+        placeholder={exampleAddress}
+        hint={`${t('settings.trmnlWebhookHint')}. ${t('settings.trmnlOneDeviceHint')}`}
+        {...address}
+      />
+      <TextField
+        type="password"
+        autoComplete="off"
+        label={t('settings.trmnlApiKey')}
+        placeholder={t('settings.trmnlBearerTokenPlaceholder')}
+        value={key}
+        onChange={({ target }) => changeKey(target.value)}
+      />
+      {webhookUrl && <RelayKey />}
+      <div className="flex flex-wrap gap-2">
+        {enabled ? (
+          <>
+            <Button look="primary" disabled={isSyncing} onClick={() => performTrmnlSync()}>
+              <RefreshCw size={18} className={isSyncing ? 'animate-spin' : ''} />
+              {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
+            </Button>
+            <Button onClick={() => change({ enabled: false })}>{t('common.disable')}</Button>
+          </>
+        ) : (
+          <Button look="primary" disabled={!webhookUrl} onClick={enable}>
+            {t('settings.trmnlEnableSync')}
+          </Button>
+        )}
+      </div>
+      <div className="text-sm" role="status">
+        {trmnlSyncStatus === 'success' && <p className="text-green">{t('settings.trmnlSyncSuccess')}</p>}
+        {trmnlSyncStatus === 'error' && <p className="text-red">{t('settings.trmnlSyncError')}</p>}
+        {trmnlLastSynced && (
+          <p className="text-soft">
+            {t('common.lastSynced')}:{' '}
+            {formatDateForLocale(new Date(trmnlLastSynced), { dateStyle: 'medium', timeStyle: 'short' }, language)}
+          </p>
+        )}
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,2 @@
+export { trmnlEnding } from './trmnlConfig'
+export { useTrmnlSync } from './useTrmnlSync'
