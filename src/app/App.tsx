@@ -18,6 +18,7 @@ import { useGoalsSpace } from '../goalsSpace/useGoalsSpace'
 import { useHousehold } from '../household/useHousehold'
 import { useRosterSync } from '../household/useRosterSync'
 import { useIntents } from '../intents/useIntents'
+import { useObsidian } from '../obsidian'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
 import { useDayDial, useDayFrames, useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
@@ -135,6 +136,7 @@ export function usePlanner() {
   const filters = stored(useTaskFilters(shared))
   const statistics = useTaskStatistics(shared)
   const dailyNotes = stored(useDailyNotes())
+  const obsidian = stored(useObsidian({ ...shared, ...dailyNotes, tasks: lists.tasks }))
   const taskViews = useTaskViews({ ...shared, ...filters, ...dailyNotes })
   const dayFrames = useDayFrames({ ...shared, ...frames, ...routines, ...taskViews })
   const taskMembers = useTasks({
@@ -142,6 +144,7 @@ export function usePlanner() {
     ...filters,
     ...routines,
     ...dayFrames,
+    asVaultTask: obsidian.asVaultTask,
     takeHoveredSlot,
     markTodo: calendars.markTodo,
     openMobileEditNativeEvent: calendars.openMobileEditNativeEvent,
@@ -248,6 +251,7 @@ export function usePlanner() {
       backups,
       intents,
       trmnl,
+      obsidian,
     ),
     feature: joined(
       household,

@@ -1,1 +1,3 @@
+export { obsidianEnding } from './ending'
 export { migrateLegacyIdsOnLoad } from './legacyIds'
+export { useObsidian } from './useObsidian'

@@ -39,6 +39,8 @@ interface PhoneRecords {
 
 /** The other operations of the phone shells. All calls are synchronous. */
 interface PhoneOperations {
+  /** The settings of the Android shell itself, such as the notes vault. */
+  openSettings(): void
   notifyAppReady(): void
   requestNotificationPermission(): void
   scheduleReminder(id: string, title: string, body: string, atMs: number): void

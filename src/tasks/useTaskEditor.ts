@@ -94,7 +94,8 @@ export function useTaskEditor(
     const { assignedUserSyncIds } = form
     const scheduled = listsNow().unscheduledTasks.find(hasId(form.schedulingFromInboxId))
     if (!scheduled) {
-      const added = newRecord(withFreeStart(form, context.newId), context)
+      const made = newRecord(withFreeStart(form, context.newId), context)
+      const added = { ...made, record: input.asVaultTask(made.record) } as typeof made
       input.showAdded(added.record)
       return { changes: withNewRecord(listsNow(), added) }
     }

@@ -1,6 +1,7 @@
 import {
   Archive,
   Bell,
+  BookMarked,
   Bot,
   CalendarSync,
   Cloud,
@@ -16,7 +17,7 @@ import { fetchedScreen } from '../../core/fetchedScreen'
 import { presentUsers } from '../../household'
 import { areAutomationIntentsOn } from '../../intents/requests/automation'
 import { isSharing } from '../../intents/sharing'
-import { isAndroidShell } from '../../platform/bridges'
+import { isAndroidShell, isNativeShell } from '../../platform/bridges'
 import type { SettingsPage } from '../../settings/settingsPage'
 import { cloudSyncMark } from '../../sync'
 
@@ -29,6 +30,7 @@ const PeoplePage = fetchedScreen(() => import('../../household/PeoplePage'), 'Pe
 const IntentsPage = fetchedScreen(() => import('../../intents/settings/IntentsPage'), 'IntentsPage')
 const AutomationIntents = fetchedScreen(() => import('../../intents/settings/AutomationIntents'), 'AutomationIntents')
 const PhoneBackupsPage = fetchedScreen(() => import('../../backup/PhoneBackupsPage'), 'PhoneBackupsPage')
+const ObsidianPage = fetchedScreen(() => import('../../obsidian/settings/ObsidianPage'), 'ObsidianPage')
 const TrmnlPage = fetchedScreen(() => import('../../trmnl/TrmnlPage'), 'TrmnlPage')
 const ReminderForm = fetchedScreen(() => import('../../reminders/ReminderForm'), 'ReminderForm')
 
@@ -87,6 +89,16 @@ export const settingsPages: SettingsPage[] = [
     section: 'multiUser',
     phone: { view: 'multiUser', group: 'sync' },
     Page: PeoplePage,
+  },
+  {
+    title: 'settings.obsidianIntegration',
+    Icon: BookMarked,
+    mark: ({ sync: { obsidianConfig, obsidianVaultAccess } }) =>
+      obsidianConfig?.enabled ? { color: obsidianVaultAccess === 'lost' ? 'red' : 'green' } : null,
+    section: 'obsidian',
+    when: ({ app }) => !app.isMobile || isNativeShell(),
+    phone: { view: 'obsidian', group: 'sync' },
+    Page: ObsidianPage,
   },
   {
     title: 'settings.trmnlDashboard',

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { useId, useState } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useSyncContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { IconButton } from '../../ui/IconButton'
@@ -25,11 +25,13 @@ function DayNote({ date }: { date: string }) {
   const { dailyNotes, updateDailyNote, dailyNoteTemplate } = useAppContext()
   // Found by a search over the task form, it opens there.
   const [level] = useState<LayerLevel>(showAddTask ? 90 : isMobile ? 50 : 60)
+  const { loadFreshDailyNote } = useSyncContext()
   const { text, setText, isEditing, setIsEditing, persist } = useDailyNoteEditor({
     dateStr: date,
     note: dailyNotes[date],
     onSave: updateDailyNote,
     template: dailyNoteTemplate,
+    loadFresh: loadFreshDailyNote,
   })
   const close = () => setDailyNotesModalDate(null)
   useBackOnPhone('tlDailyNote', close)

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { type DailyNote, dailyNoteText, localizeNoteText } from '../../tasks'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 
@@ -12,10 +12,12 @@ interface DailyNoteInput {
   /** `base` is the stored text that `text` began with. Answers what it has stored, with others' changes to it. */
   onSave(date: string, text: string, base: string): string
   template: string
+  /** The text as a notes vault has it now; null when there is none, or it is the stored one. */
+  loadFresh?(date: string): Promise<string | null>
 }
 
 /** The text of a day while it is written. An untouched template is never stored. */
-export function useDailyNoteEditor({ dateStr, note, onSave, template }: DailyNoteInput) {
+export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh }: DailyNoteInput) {
   const stored = dailyNoteText(note)
   const [text, setText] = useState(() => {
     const filled = filledTemplate(template, dateStr)
@@ -23,6 +25,22 @@ export function useDailyNoteEditor({ dateStr, note, onSave, template }: DailyNot
   })
   const [isEditing, setIsEditing] = useState(!stored)
   const [last] = useState(() => ({ shown: text, stored, hadContent: Boolean(stored.trim()) }))
+
+  useEffect(() => {
+    let isOpen = true
+    loadFresh?.(dateStr).then(fresh => {
+      if (!isOpen || fresh === null) return
+      // What is typed already is joined with it when it is stored.
+      setText(typed => {
+        if (typed !== last.shown) return typed
+        Object.assign(last, { shown: fresh, stored: fresh, hadContent: true })
+        return fresh
+      })
+    })
+    return () => {
+      isOpen = false
+    }
+  }, [loadFresh, dateStr, last])
 
   function persist() {
     const isBlank = !text.trim()

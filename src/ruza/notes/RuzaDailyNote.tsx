@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useSyncContext } from '../../core'
 import { NotesField, NotesText, useDailyNoteEditor } from '../../editing'
 import { dailyNoteText } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
@@ -37,11 +37,13 @@ export function RuzaDailyNote({ date }: { date: string }) {
 function RuzaDailyNoteEditor({ date, onDone }: { date: string; onDone(): void }) {
   const { t } = useTranslation()
   const { dailyNotes, updateDailyNote, dailyNoteTemplate } = useAppContext()
+  const { loadFreshDailyNote } = useSyncContext()
   const { text, setText, persist } = useDailyNoteEditor({
     dateStr: date,
     note: dailyNotes[date],
     onSave: updateDailyNote,
     template: dailyNoteTemplate,
+    loadFresh: loadFreshDailyNote,
   })
   const finish = () => {
     persist()

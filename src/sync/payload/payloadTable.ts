@@ -137,6 +137,8 @@ export const payloadTable: Record<string, SliceRow | StoredRow> = {
   taskCalendarUrlUpdatedAt: stamp('dar-adarave-task-calendar-url-updated-at'),
   icsCalendars: ownInHousehold(feedList),
   icsCalendarsUpdatedAt: stamp('dar-adarave-ics-calendars-updated-at'),
+  obsidianCompletionDates: { slice: 'dar-adarave-obsidian-completion-dates' },
+  obsidianCompletionDatesUpdatedAt: stamp('dar-adarave-obsidian-completion-dates-updated-at'),
   calendarConfigByUser: { slice: 'dar-adarave-calendar-config-by-user' },
   completedTaskUids: {
     slice: 'dar-adarave-task-completed-uids',

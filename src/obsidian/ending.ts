@@ -1,0 +1,13 @@
+import { keyDatabase } from '../platform/keyDatabase'
+import {
+  completionDatesKey,
+  launchOnWriteKey,
+  obsidianConfigKey,
+  obsidianLastSyncedKey,
+} from './settings/obsidianConfig'
+
+/** The next account has notes of its own. What still waits for this vault stays for whoever comes back to it. */
+export const obsidianEnding = {
+  keys: [obsidianConfigKey, obsidianLastSyncedKey, launchOnWriteKey, completionDatesKey],
+  end: () => keyDatabase('tolvane-obsidian', 'handles').remove('vault'),
+}

@@ -1,0 +1,259 @@
+import { CircleCheck, FolderOpen, RefreshCw, TriangleAlert } from 'lucide-react'
+import { type ReactNode, useId } from 'react'
+import { useAppContext, useSyncContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
+import { formatDateForLocale } from '../../lib/localeText'
+import { desktopBridge, isAndroidShell, isIosShell, isNativeShell, phoneBridge } from '../../platform/bridges'
+import { useDirectAccessState } from '../../sync'
+import { isVaultSyncEnabled } from '../../syncServer'
+import { Button } from '../../ui/Button'
+import { Switch } from '../../ui/Switch'
+import { TextField } from '../../ui/TextField'
+import { useCommittedText } from '../../ui/useCommittedText'
+import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
+import { pickNativeVault } from '../access/phoneNotes'
+import { isVaultAccessSupported } from '../access/vaultAccess'
+import { dailyNotePath, defaultDatePattern } from '../grammar/datePatterns'
+import { datePatternProblem, folderPathProblem } from '../notes/noteNames'
+import { defaultNewNotesFolder } from './obsidianConfig'
+
+interface FieldProps {
+  label: string
+  placeholder: string
+  value: string
+  /** Advice, which keeps nothing from being stored. */
+  problem?: string | null
+  hint?: ReactNode
+  onCommit(text: string): void
+}
+
+/** A text counts when its field is left: a half-typed name would be another folder. */
+function Field({ value, onCommit, problem, hint, ...field }: FieldProps) {
+  const text = useCommittedText(value, onCommit)
+  const advice = problem ? <span className="text-red">{problem}</span> : null
+  const hints = advice ? (
+    <>
+      {advice} {hint}
+    </>
+  ) : (
+    hint
+  )
+  return <TextField autoComplete="off" spellCheck={false} hint={hints} {...field} {...text} />
+}
+
+function TemplateField() {
+  const { t } = useTranslation()
+  const id = useId()
+  const { dailyNoteTemplate, setDailyNoteTemplate } = useAppContext()
+  return (
+    <div className="grid gap-1">
+      <label htmlFor={id} className="text-sm text-soft">
+        {t('settings.obsidianDailyNoteTemplate')}
+      </label>
+      <textarea
+        id={id}
+        rows={4}
+        aria-describedby={`${id}-hint`}
+        placeholder={t('settings.obsidianDailyNoteTemplatePlaceholder')}
+        value={dailyNoteTemplate}
+        onChange={event => setDailyNoteTemplate(event.target.value)}
+        className="w-full resize-y rounded-md border border-edge bg-surface px-3 py-2 outline-none focus:border-accent"
+      />
+      <p id={`${id}-hint`} className="text-sm text-soft">
+        {t('settings.obsidianDailyNoteTemplateHint')}
+      </p>
+    </div>
+  )
+}
+
+function VaultFields() {
+  const { t } = useTranslation()
+  const {
+    obsidianConfig,
+    changeObsidianConfig,
+    obsidianCompletionDates,
+    setObsidianCompletionDates,
+    defaultTaskHeading,
+  } = useSyncContext()
+  const config = obsidianConfig ?? {}
+  const { vaultName = '', dailyNotesPath = '', newNotesFolder = defaultNewNotesFolder } = config
+  const pattern = config.dailyNotePattern || defaultDatePattern
+  const today = dailyNotePath(dailyNotesPath, toDateKey(new Date()), pattern)
+  const resolved = [vaultName, today].filter(Boolean).join('/')
+  const isNested = vaultName !== '' && dailyNotesPath.split('/')[0]?.toLowerCase() === vaultName.toLowerCase()
+  return (
+    <>
+      <Field
+        label={t('settings.obsidianDailyNotesFolder')}
+        placeholder={t('settings.obsidianVaultRootPlaceholder')}
+        value={dailyNotesPath}
+        problem={isNested ? t('settings.obsidianDailyNotesNested', { name: vaultName }) : null}
+        hint={
+          <>
+            {t('settings.obsidianDailyNotesFolderHint')}
+            <span className="block wrap-anywhere">{t('settings.obsidianDailyNotesResolved', { path: resolved })}</span>
+          </>
+        }
+        onCommit={text => changeObsidianConfig({ dailyNotesPath: text.trim() })}
+      />
+      <Field
+        label={t('settings.obsidianNewNotesFolder')}
+        placeholder={defaultNewNotesFolder}
+        value={newNotesFolder}
+        problem={folderPathProblem(newNotesFolder)}
+        hint={t('settings.obsidianNewNotesFolderHint')}
+        onCommit={text => changeObsidianConfig({ newNotesFolder: text.trim() })}
+      />
+      <Field
+        label={t('settings.obsidianFilenamePattern')}
+        placeholder={defaultDatePattern}
+        value={pattern}
+        problem={datePatternProblem(pattern)}
+        hint={t('settings.obsidianFilenamePatternHint')}
+        onCommit={text => changeObsidianConfig({ dailyNotePattern: text.trim() })}
+      />
+      <Field
+        label={t('settings.obsidianTaskHeading')}
+        placeholder={defaultTaskHeading}
+        value={config.taskHeading ?? ''}
+        hint={
+          <>
+            {t('settings.obsidianTaskHeadingHintPrefix')} <code>#obsidian</code>{' '}
+            {t('settings.obsidianTaskHeadingHintSuffix')}
+          </>
+        }
+        onCommit={text => changeObsidianConfig({ taskHeading: text.trim() })}
+      />
+      <TemplateField />
+      <Switch
+        label={t('settings.obsidianCompletionDates')}
+        hint={t('settings.obsidianCompletionDatesHint')}
+        checked={obsidianCompletionDates}
+        onChange={setObsidianCompletionDates}
+      />
+      <Switch
+        label={t('settings.obsidianCompletionLog')}
+        hint={t('settings.obsidianCompletionLogHint')}
+        checked={config.completionLogEnabled === true}
+        onChange={completionLogEnabled => changeObsidianConfig({ completionLogEnabled })}
+      />
+      {config.completionLogEnabled && (
+        <Field
+          label={t('settings.obsidianCompletionLogHeading')}
+          placeholder="## Completed"
+          value={config.completionLogHeading ?? ''}
+          onCommit={text => changeObsidianConfig({ completionLogHeading: text.trim() })}
+        />
+      )}
+    </>
+  )
+}
+
+/** Only a shell can do so; on a Mac it does unless told otherwise. */
+function LaunchSwitch() {
+  const { t } = useTranslation()
+  const { obsidianLaunchOnWrite, setObsidianLaunchOnWrite } = useSyncContext()
+  const desktop = desktopBridge()
+  if (!isAndroidShell() && !desktop?.obsidian?.setLaunchOnWrite) return null
+  const isOn = obsidianLaunchOnWrite ? obsidianLaunchOnWrite === 'on' : desktop?.platform === 'darwin'
+  return (
+    <Switch
+      label={t('settings.obsidianLaunchOnWrite')}
+      hint={t(isAndroidShell() ? 'settings.obsidianLaunchOnWriteHintAndroid' : 'settings.obsidianLaunchOnWriteHint')}
+      checked={isOn}
+      onChange={on => setObsidianLaunchOnWrite(on ? 'on' : 'off')}
+    />
+  )
+}
+
+function SyncResult() {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  const { obsidianSyncStatus, obsidianSyncError, obsidianLastSynced } = useSyncContext()
+  return (
+    <div className="text-sm wrap-anywhere" role="status">
+      {obsidianSyncStatus === 'success' && <p className="text-green">{t('settings.obsidianSyncComplete')}</p>}
+      {obsidianSyncStatus === 'error' && (
+        <p className="text-red">
+          {obsidianSyncError
+            ? t('settings.obsidianSyncFailedWithError', { error: obsidianSyncError })
+            : t('settings.obsidianSyncFailed')}
+        </p>
+      )}
+      {obsidianLastSynced && (
+        <p className="text-soft">
+          {t('common.lastSynced')}:{' '}
+          {formatDateForLocale(new Date(obsidianLastSynced), { dateStyle: 'medium', timeStyle: 'short' }, language)}
+        </p>
+      )}
+    </div>
+  )
+}
+
+/** In a phone's shell, the vault is chosen outside the page. */
+function NativeButtons() {
+  const { t } = useTranslation()
+  const { obsidianConfig } = useSyncContext()
+  const label = obsidianConfig?.enabled ? 'settings.obsidianChangeVault' : 'settings.obsidianConnectVault'
+  return isIosShell() ? (
+    <Button onClick={pickNativeVault}>{t(label)}</Button>
+  ) : (
+    <Button onClick={() => phoneBridge()?.openSettings?.()}>{t('settings.obsidianVaultSettings')}</Button>
+  )
+}
+
+export function ObsidianPage() {
+  const { t } = useTranslation()
+  const { obsidianConfig, obsidianVaultAccess, obsidianSyncStatus, cloudSyncConfig } = useSyncContext()
+  const { chooseVault, disconnectObsidian, performObsidianSync } = useSyncContext()
+  const directAccess = useDirectAccessState()
+  const isShared =
+    cloudSyncConfig?.enabled === true || (directAccess.connected && directAccess.enabled) || isVaultSyncEnabled()
+  const isConnected = obsidianConfig?.enabled === true
+  const isLost = obsidianVaultAccess === 'lost'
+  const isSyncing = obsidianSyncStatus === 'syncing'
+  const isReachable = isNativeShell() || isVaultAccessSupported()
+
+  return (
+    <section className="grid grid-cols-1 gap-4">
+      <p className="text-sm text-soft">{t('settings.obsidianDesc')}</p>
+      {!isReachable && <p className="rounded-md bg-well p-4">{t('settings.obsidianBrowserRequirement')}</p>}
+      {isConnected && (
+        <div>
+          <p className="flex items-center gap-2">
+            <FolderOpen size={18} className="shrink-0" />
+            <span className="wrap-anywhere">{obsidianConfig.vaultName || t('settings.obsidianVaultConnected')}</span>
+            {isLost ? (
+              <TriangleAlert size={18} className="shrink-0 text-red" />
+            ) : (
+              <CircleCheck size={18} className="shrink-0 text-green" />
+            )}
+          </p>
+          {isLost && <p className="text-red">{t('settings.obsidianVaultAccessLost')}</p>}
+        </div>
+      )}
+      {isConnected && <VaultFields />}
+      {isConnected && <LaunchSwitch />}
+      <div className="flex flex-wrap gap-2">
+        {isConnected && (
+          <Button look="primary" disabled={isSyncing} onClick={() => performObsidianSync()}>
+            <RefreshCw size={18} className={isSyncing ? 'animate-spin' : ''} />
+            {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
+          </Button>
+        )}
+        {isNativeShell() ? (
+          <NativeButtons />
+        ) : (
+          isReachable && (
+            <Button look={isConnected ? 'plain' : 'primary'} onClick={() => chooseVault()}>
+              {t(isConnected ? 'settings.obsidianChangeVault' : 'settings.obsidianSelectVault')}
+            </Button>
+          )
+        )}
+        {isConnected && <Button onClick={() => disconnectObsidian(isShared)}>{t('common.disconnect')}</Button>}
+      </div>
+      {isConnected && <SyncResult />}
+    </section>
+  )
+}

@@ -1,0 +1,31 @@
+import { flag, record, text, type ValueOf } from '../../lib/recordKinds'
+import type { VaultSettings } from '../access/noteFiles'
+import { defaultDatePattern } from '../grammar/datePatterns'
+
+export const obsidianConfigKey = 'dar-adarave-obsidian-config'
+export const completionDatesKey = 'dar-adarave-obsidian-completion-dates'
+export const launchOnWriteKey = 'dar-adarave-obsidian-launch-on-write'
+export const obsidianLastSyncedKey = 'dar-adarave-obsidian-last-synced'
+
+export const obsidianConfigKind = record({
+  enabled: flag,
+  /** The name of the folder that the user has shown. */
+  vaultName: text,
+  dailyNotesPath: text,
+  newNotesFolder: text,
+  dailyNotePattern: text,
+  taskHeading: text,
+  completionLogEnabled: flag,
+  completionLogHeading: text,
+})
+export interface ObsidianConfig extends ValueOf<typeof obsidianConfigKind> {
+  [field: string]: unknown
+}
+
+export const defaultNewNotesFolder = 'Tolvane'
+
+export const vaultSettingsOf = (config: ObsidianConfig | null): VaultSettings => ({
+  dailyNotesPath: config?.dailyNotesPath ?? '',
+  dailyNotePattern: config?.dailyNotePattern || defaultDatePattern,
+  newNotesFolder: config?.newNotesFolder ?? defaultNewNotesFolder,
+})

@@ -1,0 +1,55 @@
+import { fromSync, jsonSlice, jsonText, type StoredSlice, stampedSetter, textSlice, useSharedState } from '../../core'
+import {
+  completionDatesKey,
+  launchOnWriteKey,
+  type ObsidianConfig,
+  obsidianConfigKey,
+  obsidianConfigKind,
+  obsidianLastSyncedKey,
+} from './obsidianConfig'
+
+export type ObsidianSyncStatus = 'idle' | 'syncing' | 'success' | 'error'
+
+/** The vault's settings, and what its screens show of it. */
+export function useObsidianConfig() {
+  const [obsidianConfig, setObsidianConfig] = useSharedState<ObsidianConfig | null>(null)
+  const [obsidianCompletionDates, applyCompletionDates] = useSharedState(true)
+  const [obsidianLaunchOnWrite, setObsidianLaunchOnWrite] = useSharedState<'on' | 'off' | null>(null)
+  const [obsidianLastSynced, setObsidianLastSynced] = useSharedState<string | null>(null)
+  const [obsidianSyncStatus, setObsidianSyncStatus] = useSharedState<ObsidianSyncStatus>('idle')
+  const [obsidianSyncError, setObsidianSyncError] = useSharedState<string | null>(null)
+  const [obsidianVaultAccess, setObsidianVaultAccess] = useSharedState<'unknown' | 'ok' | 'lost'>('unknown')
+
+  const take = (value: unknown) => setObsidianConfig(fromSync(obsidianConfigKind(value) ?? null))
+  // Another device's folder means nothing here.
+  const config: StoredSlice = {
+    key: obsidianConfigKey,
+    now: setObsidianConfig.now,
+    text: (value: unknown = setObsidianConfig.now()) => (value === null ? null : jsonText(value)),
+    load: text => take(JSON.parse(text)),
+    take,
+    deviceOnly: true,
+  }
+  return {
+    obsidianConfig,
+    setObsidianConfig,
+    obsidianCompletionDates,
+    setObsidianCompletionDates: stampedSetter(applyCompletionDates, `${completionDatesKey}-updated-at`),
+    obsidianLaunchOnWrite,
+    setObsidianLaunchOnWrite,
+    obsidianLastSynced,
+    setObsidianLastSynced,
+    obsidianSyncStatus,
+    setObsidianSyncStatus,
+    obsidianSyncError,
+    setObsidianSyncError,
+    obsidianVaultAccess,
+    setObsidianVaultAccess,
+    slices: [
+      config,
+      jsonSlice(completionDatesKey, applyCompletionDates),
+      { ...textSlice(launchOnWriteKey, setObsidianLaunchOnWrite), deviceOnly: true },
+      { ...textSlice(obsidianLastSyncedKey, setObsidianLastSynced), deviceOnly: true },
+    ],
+  }
+}

@@ -1,0 +1,214 @@
+import type { TFunction } from 'i18next'
+import { useEffect } from 'react'
+import type { SharedSetter } from '../core'
+import { isFromSync, onForeground, useCommands, useSharedState } from '../core'
+import type { Project } from '../goals'
+import { toDateKey } from '../lib/civilDate'
+import { stripTagFromTitle } from '../lib/titleText'
+import { isNativeShell } from '../platform/bridges'
+import { isTrayWindow } from '../platform/trayWindow'
+import {
+  type DailyNotes,
+  dailyNoteText,
+  type ListAccess,
+  parseRecurringId,
+  type RecurringTask,
+  type Task,
+} from '../tasks'
+import type { VaultNotes } from './access/noteFiles'
+import { dailyNotePath } from './grammar/datePatterns'
+import { setProjectField } from './grammar/lineMetadata'
+import { vaultTaskIdentity } from './grammar/vaultTaskIds'
+import { type ObsidianConfig, vaultSettingsOf } from './settings/obsidianConfig'
+import { useObsidianConfig } from './settings/useObsidianConfig'
+import type { Vault } from './vault'
+
+interface ObsidianInput extends ListAccess {
+  t: TFunction
+  dataLoaded: boolean
+  tasks: Task[]
+  unscheduledTasks: Task[]
+  recurringTasks: RecurringTask[]
+  projects: Project[]
+  dailyNotes: DailyNotes
+  setDailyNotes: SharedSetter<DailyNotes>
+  dailyNoteTemplate: string
+  pushUndo(): void
+}
+
+const passMs = 5 * 60_000
+const shownMs = 3000
+const isVaultTitle = (title: string) => /(^|\s)#obsidian(?![\p{L}\p{N}_/-])/iu.test(title)
+
+/** By name, so that the line of a task leads to its project. */
+function referenceOf(projects: Project[], id: Task['projectId'] | null): string | null {
+  const project = id == null ? undefined : projects.find(other => String(other.id) === String(id))
+  const path = project?.obsidianNoteMissingAt ? null : project?.obsidianNotePath
+  if (!project || typeof path !== 'string' || !path) return project?.title ?? null
+  const name = path.replace(/\.md$/, '')
+  return name.split('/').at(-1) === project.title ? `[[${name}]]` : `[[${name}|${project.title}]]`
+}
+
+let fetched: Promise<typeof import('./vault')> | undefined
+const fetchVault = () => {
+  fetched ??= import('./vault')
+  return fetched
+}
+
+/** The user's notes vault. Until one is connected, only its settings are read. */
+export function useObsidian(input: ObsidianInput) {
+  const config = useObsidianConfig()
+  const { obsidianConfig, setObsidianConfig, setObsidianSyncStatus, setObsidianSyncError, setObsidianVaultAccess } =
+    config
+  const [vaultNotes, setVaultNotes] = useSharedState<VaultNotes>({ names: [], unportable: [] })
+  const [held, hold] = useSharedState<{ vault: Vault | null }>({ vault: null })
+  const defaultTaskHeading = `## ${input.t('dailyNotes.tasks')}`
+
+  function fail(message: string) {
+    setObsidianSyncError(message)
+    setObsidianSyncStatus('error')
+  }
+
+  async function open(): Promise<Vault> {
+    const { openVault } = await fetchVault()
+    const vault =
+      hold.now().vault ??
+      openVault({
+        planner: () => ({
+          ...input.listsNow(),
+          config: setObsidianConfig.now(),
+          dailyNoteTemplate: input.dailyNoteTemplate,
+          projectReference: id => referenceOf(input.projects, id),
+        }),
+        showAccess: setObsidianVaultAccess,
+        showFailure: fail,
+        showNotes: setVaultNotes,
+      })
+    hold({ vault })
+    return vault
+  }
+
+  const commands = useCommands({
+    async performObsidianSync(isAsked = true): Promise<void> {
+      if (config.setObsidianSyncStatus.now() === 'syncing') return
+      const wasLost = setObsidianVaultAccess.now() === 'lost'
+      if (isAsked) setObsidianSyncStatus('syncing')
+      try {
+        const vault = await open()
+        if (!(await vault.open(isAsked))) {
+          if (isAsked || !wasLost) fail(input.t('settings.obsidianVaultAccessLost'))
+          return
+        }
+        setObsidianSyncError(null)
+        await vault.sync()
+        config.setObsidianLastSynced(new Date().toISOString())
+        // What has failed meanwhile has told so.
+        if (!isAsked || setObsidianSyncError.now()) return
+        setObsidianSyncStatus('success')
+        setTimeout(() => setObsidianSyncStatus(status => (status === 'success' ? 'idle' : status)), shownMs)
+      } catch (error) {
+        fail((error as Error).message)
+      } finally {
+        setObsidianSyncStatus(status =>
+          status === 'syncing' ? (setObsidianSyncError.now() ? 'error' : 'idle') : status,
+        )
+      }
+    },
+    /** Lets the user show the folder. Another one keeps the other settings. */
+    async chooseVault(): Promise<void> {
+      const vault = await open()
+      const vaultName = await vault.pick()
+      if (vaultName === null) return
+      setObsidianConfig(present => ({ dailyNotesPath: '', ...present, enabled: true, vaultName }))
+      await commands.performObsidianSync()
+    },
+    /** Other devices would bring its tasks back, or lose theirs: while the planner is shared, they stay. */
+    async disconnectObsidian(isShared: boolean): Promise<void> {
+      const [vault, { withoutVaultTasks }] = [await open(), await fetchVault()]
+      await vault.disconnect()
+      setObsidianConfig(null)
+      config.setObsidianLastSynced(null)
+      setVaultNotes({ names: [], unportable: [] })
+      setObsidianVaultAccess('unknown')
+      if (isShared) return
+      input.pushUndo()
+      input.changeLists(withoutVaultTasks(input.listsNow(), new Date()))
+    },
+    changeObsidianConfig: (changes: ObsidianConfig) =>
+      setObsidianConfig(present => present && { ...present, ...changes }),
+    /** A new task that bears "#obsidian" gets a line in today's note, by which it stays known. */
+    asVaultTask<Added extends Task | RecurringTask>(added: Added): Added {
+      const present = setObsidianConfig.now()
+      const project = input.projects.find(({ id }) => String(id) === String(added.projectId))
+      const isPlain =
+        !present?.enabled || !isVaultTitle(added.title) || 'recurrence' in added || project?.obsidianNotePath
+      if (isPlain || parseRecurringId(added.id)) return added
+      const date = toDateKey(new Date())
+      const bare = stripTagFromTitle(added.title, 'obsidian')
+      const rawTitle = project ? setProjectField(bare, referenceOf(input.projects, added.projectId) ?? '') : bare
+      const { tasks, unscheduledTasks, recycleBin } = input.listsNow()
+      const taken = new Set([...tasks, ...unscheduledTasks, ...recycleBin].map(({ id }) => String(id)))
+      const task = { ...added, ...vaultTaskIdentity(rawTitle, date, id => taken.has(id)) }
+      const settings = vaultSettingsOf(present)
+      // After the task stands in its list: its line is made of it.
+      queueMicrotask(async () =>
+        (await open()).write({
+          type: 'task_append',
+          date,
+          path: dailyNotePath(settings.dailyNotesPath ?? '', date, settings.dailyNotePattern),
+          heading: present.taskHeading?.trim() || defaultTaskHeading,
+          template: input.dailyNoteTemplate,
+          task: task as unknown as Task,
+        }),
+      )
+      return task
+    },
+    /** The text of a day as the vault has it now; null when there is none to show. */
+    async loadFreshDailyNote(date: string): Promise<string | null> {
+      if (!setObsidianConfig.now()?.enabled) return null
+      const text = await (await open()).read({ date })
+      const stored = dailyNoteText(input.setDailyNotes.now()[date])
+      if (text === null || text === stored || (!text && stored)) return null
+      input.setDailyNotes(notes => ({
+        ...notes,
+        [date]: { text, lastModified: new Date().toISOString(), fromObsidian: true },
+      }))
+      return text
+    },
+  })
+
+  const isOn = input.dataLoaded && !isTrayWindow() && (obsidianConfig?.enabled || isNativeShell())
+  const { performObsidianSync } = commands
+  useEffect(() => {
+    if (!isOn) return
+    const pass = () => void performObsidianSync(false)
+    pass()
+    const timer = setInterval(pass, passMs)
+    const endForeground = onForeground(pass)
+    return () => {
+      clearInterval(timer)
+      endForeground()
+    }
+  }, [isOn, performObsidianSync])
+
+  const { tasks, unscheduledTasks, recurringTasks, dailyNotes } = input
+  const { vault } = held
+  useEffect(() => {
+    if (isOn) vault?.noticeLists({ tasks, unscheduledTasks, recurringTasks })
+  }, [isOn, vault, tasks, unscheduledTasks, recurringTasks])
+
+  // Whoever writes a day's note, in either layout: the same text belongs into the vault.
+  const [last] = useSharedState(() => ({ notes: dailyNotes }))
+  useEffect(() => {
+    const before = last.notes
+    last.notes = dailyNotes
+    if (!isOn || before === dailyNotes || isFromSync(dailyNotes)) return
+    for (const [date, note] of Object.entries(dailyNotes)) {
+      if (note === before[date] || note.fromObsidian) continue
+      const [origin, content] = [dailyNoteText(before[date]), dailyNoteText(note)]
+      if (origin !== content) open().then(opened => opened.write({ type: 'daily_note_write', date, content, origin }))
+    }
+  })
+
+  return { ...config, ...commands, defaultTaskHeading, vaultNotes }
+}

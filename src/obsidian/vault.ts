@@ -1,0 +1,189 @@
+import { toDateKey } from '../lib/civilDate'
+import { stripTagFromTitle } from '../lib/titleText'
+import { isNativeShell } from '../platform/bridges'
+import { mayWrite, observedStore } from '../platform/localStore'
+import { underLock } from '../platform/locks'
+import { runAfter } from '../platform/pageTime'
+import { type Task, type TaskLists, toBinEntry } from '../tasks'
+import { type NotePlace, type OpenVault, readNote, type VaultAccess } from './access/changeNote'
+import { hasTasksPlugin, listVaultNotes, sortedNames, type VaultNotes } from './access/noteFiles'
+import { hasTasksPluginNative, listNativeNotes, readNativeVaultConfig } from './access/phoneNotes'
+import {
+  checkVaultAccess,
+  disconnectVault,
+  pickVaultFolder,
+  restoreVaultAccess,
+  restoreVaultAccessWithPrompt,
+} from './access/vaultAccess'
+import { keepLineMetadata } from './grammar/lineMetadata'
+import { buildCompletionLogEntry, detectCompletionLogCandidates, type LoggedLists } from './log/completionLog'
+import type { NoteOperation } from './notes/applyNoteOperation'
+import { listUnportablePaths } from './notes/noteNames'
+import { type ObsidianConfig, vaultSettingsOf } from './settings/obsidianConfig'
+import { addWaiting, deliverWaiting, readWaiting, type WaitingRecord, withWaiting } from './waiting'
+
+// The vault as the running planner uses it. Fetched once somebody has connected one.
+
+const tasksPluginKey = 'dar-adarave-obsidian-tasks-plugin'
+
+export const taskWriteFailedMessage = (title: string) =>
+  `Task "${title}" was not written to your vault: the daily note write failed. The task is saved in Tolvane.`
+export const dailyNoteWriteFailedMessage = (date: string) =>
+  `Daily note ${date} was not written to your vault: the vault write failed. It will be written the next time you edit it.`
+
+function failureMessage(record: WaitingRecord, error: unknown): string | null {
+  const { reason, message } = error as Error & { reason?: string }
+  if (record.type === 'task_append') return taskWriteFailedMessage(record.task.title)
+  if (record.type === 'daily_note_write') return dailyNoteWriteFailedMessage(record.date ?? '')
+  if (record.type !== 'wiki_note_write') return null
+  const advice = reason ? `${reason}. Edit the [[wikilink]] in the task title.` : `${message}.`
+  return `Note "${record.noteName}" was not written: ${advice}`
+}
+
+export interface VaultPlanner extends LoggedLists {
+  config: ObsidianConfig | null
+  recycleBin: unknown[]
+  dailyNoteTemplate: string
+  /** The project's name, or a link to its note. */
+  projectReference(id: Task['projectId'] | null): string | null
+}
+
+export interface VaultScreen {
+  /** As everything is now. */
+  planner(): VaultPlanner
+  showAccess(access: 'ok' | 'lost'): void
+  showFailure(message: string): void
+  showNotes(notes: VaultNotes): void
+}
+
+export function openVault({ planner, showAccess, showFailure, showNotes }: VaultScreen) {
+  let access: VaultAccess | null = null
+  let cancelNext = () => {}
+  let seen: LoggedLists | null = null
+
+  const opened = (): OpenVault | null => access && { access, settings: vaultSettingsOf(planner().config) }
+
+  /** The line of a new task is made of the task as it is by then. */
+  function present(record: WaitingRecord): NoteOperation | null {
+    if (record.type !== 'task_append') return record
+    const { tasks, unscheduledTasks } = planner()
+    const id = (record.task as Partial<Task>).id
+    const task = [...tasks, ...unscheduledTasks].find(other => other.id === id)
+    if (!task) return null
+    const rawTitle = String(task.obsidianRawTitle ?? task.title)
+    const title = keepLineMetadata(stripTagFromTitle(task.title, 'obsidian'), rawTitle)
+    return { ...record, task: { ...task, title, blockId: String(task.obsidianBlockId) } }
+  }
+
+  /** Writes what waits. Only one window at a time does. */
+  async function deliver(): Promise<void> {
+    const vault = opened()
+    if (!vault || !mayWrite()) return
+    cancelNext()
+    const next = await underLock('tolvane-vault-waiting', () =>
+      deliverWaiting({
+        store: observedStore,
+        vault,
+        now: Date.now,
+        present,
+        onFailure(record, error) {
+          console.error('Obsidian: failed to write a note', record.type, (error as Error).name)
+          const message = failureMessage(record, error)
+          if (message) showFailure(message)
+        },
+      }),
+    )
+    if (next !== null) cancelNext = runAfter(deliver, next)
+  }
+
+  /** Stored first, so that nothing typed is lost while the vault is out of reach. */
+  function write(operation: NoteOperation): void {
+    addWaiting(observedStore, operation, new Date())
+    deliver()
+  }
+
+  async function look(): Promise<boolean> {
+    const state = await checkVaultAccess(access)
+    showAccess(state)
+    return state === 'ok'
+  }
+
+  async function readNotes(): Promise<void> {
+    if (access === 'native') {
+      const paths = listNativeNotes('') ?? []
+      const names = paths.map(path => (path.split('/').at(-1) ?? '').replace(/\.md$/, ''))
+      showNotes({ names: sortedNames(names), unportable: listUnportablePaths(paths) })
+    } else if (access) showNotes(await listVaultNotes(access))
+    const hasPlugin = access === 'native' ? hasTasksPluginNative() : access && (await hasTasksPlugin(access))
+    if (hasPlugin !== null) observedStore.write(tasksPluginKey, String(hasPlugin))
+  }
+
+  return {
+    /** `isAsked`: right after a press, so the browser may ask for permission. */
+    async open(isAsked = false): Promise<boolean> {
+      if (isNativeShell()) access = readNativeVaultConfig()?.configured ? 'native' : null
+      else if (isAsked) access = (await restoreVaultAccessWithPrompt()) ?? access
+      else access ??= await restoreVaultAccess()
+      return look()
+    },
+    async sync(): Promise<void> {
+      await deliver()
+      await readNotes()
+    },
+    async pick(): Promise<string | null> {
+      const folder = await pickVaultFolder()
+      if (!folder) return null
+      access = folder
+      return folder.name
+    },
+    async disconnect(): Promise<void> {
+      cancelNext()
+      await disconnectVault()
+      access = null
+    },
+    /** With what is not in the vault yet; null when there is none, or nothing can be read. */
+    async read(place: NotePlace): Promise<string | null> {
+      const vault = opened()
+      if (!vault) return null
+      try {
+        const note = await readNote(vault, place)
+        return withWaiting(readWaiting(observedStore), place, note?.text.replace(/\r\n?/g, '\n') ?? null)
+      } catch {
+        return null
+      }
+    },
+    write,
+    /** Logs what was completed since the last look. */
+    noticeLists(lists: LoggedLists): void {
+      const { config, dailyNoteTemplate, projectReference } = planner()
+      const completed = seen && config?.completionLogEnabled ? detectCompletionLogCandidates(seen, lists) : []
+      seen = lists
+      const settings = {
+        ...vaultSettingsOf(config),
+        ...{ completionLogHeading: config?.completionLogHeading, dailyNoteTemplate, projectReference },
+        today: toDateKey(new Date()),
+      }
+      for (const candidate of completed) write(buildCompletionLogEntry(candidate, settings))
+    },
+    end: () => cancelNext(),
+  }
+}
+
+export type Vault = ReturnType<typeof openVault>
+
+const isOfVault = (task: Task) => task.importSource === 'obsidian'
+const hasOwnWords = ({ notes, subtasks }: Task) => Boolean(notes?.trim() || subtasks?.length)
+
+/** The lists without the vault's tasks. Those with words of their own can be found in the recycle bin. */
+export function withoutVaultTasks(
+  { tasks, unscheduledTasks, recycleBin }: Omit<TaskLists, 'recurringTasks'>,
+  now: Date,
+) {
+  const kept = (list: Task[], place: 'calendar' | 'inbox') =>
+    list.filter(task => isOfVault(task) && hasOwnWords(task)).map(task => toBinEntry(task, place, now))
+  return {
+    tasks: tasks.filter(task => !isOfVault(task)),
+    unscheduledTasks: unscheduledTasks.filter(task => !isOfVault(task)),
+    recycleBin: [...recycleBin, ...kept(tasks, 'calendar'), ...kept(unscheduledTasks, 'inbox')],
+  }
+}

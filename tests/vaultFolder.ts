@@ -1,0 +1,43 @@
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import type { Page } from '@playwright/test'
+
+type Answers = Record<string, (path: string, text: string) => unknown>
+
+/** A notes vault on the disk, which the page reaches as it does in the desktop shell. */
+export async function openVaultFolder(page: Page) {
+  const root = mkdtempSync(join(tmpdir(), 'vault-'))
+  const at = (path: string) => join(root, path)
+  const vault = {
+    /** While it is away, every operation fails. */
+    isAway: false,
+    read: (path: string) => (existsSync(at(path)) ? readFileSync(at(path), 'utf8') : null),
+    write(path: string, text: string) {
+      mkdirSync(dirname(at(path)), { recursive: true })
+      writeFileSync(at(path), text)
+    },
+    remove: () => rmSync(root, { recursive: true }),
+  }
+  const kindOf = (path: string) => (statSync(at(path)).isDirectory() ? 'directory' : 'file')
+  const answers: Answers = {
+    stat: path => existsSync(at(path)) && { kind: kindOf(path) },
+    listDir: path => readdirSync(at(path)).map(name => ({ name, kind: kindOf(join(path, name)) })),
+    readFile: path =>
+      existsSync(at(path)) ? { text: vault.read(path), lastModified: statSync(at(path)).mtimeMs } : { notFound: true },
+    writeFile(path, text) {
+      vault.write(path, text)
+      return true
+    },
+  }
+  await page.exposeFunction('askVault', (operation: string, path = '', text = '') =>
+    vault.isAway ? null : (answers[operation]?.(path, text) ?? true),
+  )
+  await page.addInitScript(() => {
+    const ask = (window as unknown as { askVault(...values: string[]): Promise<unknown> }).askVault
+    const operations = ['pick', 'restore', 'disconnect', 'stat', 'listDir', 'readFile', 'writeFile']
+    const obsidian = Object.fromEntries(operations.map(name => [name, (...values: string[]) => ask(name, ...values)]))
+    Object.assign(window, { DesktopShellBridge: { isDesktopShell: true, platform: 'linux', obsidian } })
+  })
+  return vault
+}
