@@ -24,7 +24,7 @@ test('notes and tasks reach the vault, also what was written while it was away',
 
   // A task of the vault, a note that an editor changes meanwhile, and a tick.
   await page.keyboard.press('n')
-  await page.getByRole('textbox', { name: 'Title' }).fill('Call the plumber #obsidian')
+  await page.getByRole('combobox', { name: 'Title' }).fill('Call the plumber #obsidian')
   await page.keyboard.press('Enter')
   await expect.poll(() => vault.read(today)).toMatch(/- \[ \] .*Call the plumber \^tl-[0-9a-z]{8}\r\n/)
   await press(page, /^Daily Note/)
@@ -40,14 +40,13 @@ test('notes and tasks reach the vault, also what was written while it was away',
   expect(vault.read(today)).toContain('Typed in the editor\r\n')
 
   vault.isAway = true
-  await page
-    .getByRole('button', { name: /Mark complete.*Call the bank|Call the bank.*complete/i })
-    .first()
-    .click()
+  const card = page.getByRole('group', { name: 'Call the bank' })
+  await card.getByRole('button', { name: 'Mark complete' }).click()
   await expect.poll(() => readStored(page, 'tolvane-bridge-outbox').then(JSON.stringify)).toContain('Call the bank')
   await page.reload()
   vault.isAway = false
   await press(page, 'Settings')
+  await press(page, 'Obsidian Integration')
   await press(page, 'Sync Now')
   await expect.poll(() => vault.read(today)).toMatch(/## Completed\r\n- ✅ \d\d:\d\d Call the bank/)
   vault.remove()
