@@ -4,7 +4,7 @@ import { press } from './gestures'
 import { choosePassphrase, fillForm, openHousehold } from './ownSyncServer'
 import { eventsFile, sharedFolder } from './sharedFolder'
 import { icloudEvents, sharedEvents, siblingApp, vaultEvents, webdavEvents } from './siblingApp'
-import { button, card, newDevice, openPlanner, titleField, type WebdavServer } from './syncSteps'
+import { button, card, newDevice, openPlanner, titleField, type WebdavServer, webdavDevice } from './syncSteps'
 import { startWebdavServer } from './webdavServer'
 
 const test = base.extend<{ server: WebdavServer; openDevice(stored?: Record<string, string>): Promise<Page> }>({
@@ -124,6 +124,20 @@ test('a mistyped passphrase is told, and can be typed again', async ({ openDevic
   const stored = JSON.stringify(await readStored(page, 'tolvane-intent-config'))
   expect(stored).toContain('"encryptionEnabled":true')
   expect(stored).not.toContain(server.user.appPassword)
+
+  // Another device has begun the folder anew: the key that is there no longer fits.
+  const salt = '/ZELVO/events/intents-encryption-salt.json'
+  const text = JSON.stringify({ version: 1, salt: btoa('another salt 16b') })
+  server.files.set(salt, { text, version: 0, writtenAt: 0 })
+  await page.reload()
+  await openSection(page, 'ZELVO Integrations')
+  await button(form(page), 'Save').click()
+  await expect(field).toBeFocused()
+  await page.keyboard.type(passphrase)
+  await page.keyboard.press('Enter')
+  await expect(button(form(page), 'Saved')).toBeVisible()
+  await expect(field).toBeHidden()
+  expect(server.files.get(salt)?.text).toBe(text)
 })
 
 test('settings with which no folder is reached say so', async ({ openDevice, server }) => {
@@ -173,6 +187,49 @@ test('what was done during hours offline arrives, and the log tells so', async (
   await page.clock.runFor(20 * 60_000)
   await expect(line).toContainText('delivered')
   expect(await sibling.news()).toEqual(['completed: Buy milk'])
+})
+
+test('a device that comes later ticks no other task', async ({ openDevice, server, now }) => {
+  const sibling = siblingApp(webdavEvents(server))
+  const tasks = ['Buy milk', 'Oat milk'].map((title, index) => ({
+    id: title,
+    title,
+    date: '2026-03-11',
+    startTime: `${10 + index}:00`,
+    duration: 30,
+    completed: false,
+    lastModified: '2026-03-10T10:00:00.000Z',
+  }))
+  const stored = { ...webdavDevice(server, now), ...sharing(server), 'dar-adarave-tasks': JSON.stringify(tasks) }
+  const [phone, laptop] = [await openDevice(stored), await openDevice(stored)]
+  await sibling.send('create', { title: 'Water', due: '2026-03-11', source_entity_id: '1' }, new Date(now))
+  for (const page of [phone, laptop]) await arrives(page, 'Water')
+  await laptop.context().setOffline(true)
+
+  await sibling.send('complete', { title: 'milk' }, new Date(Date.parse(now) + 60_000))
+  const done = button(card(phone, 'Buy milk'), /Mark incomplete/)
+  await expect(async () => {
+    await phone.clock.fastForward(2 * 60_000)
+    await expect(done).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await done.click()
+  await card(phone, 'Buy milk').press('Enter')
+  await titleField(phone).fill('Buy bread')
+  await phone.keyboard.press('Enter')
+  await phone.clock.fastForward(60_000)
+  await expect.poll(() => JSON.stringify([...server.files.values()])).toContain('Buy bread')
+
+  // The plans come first.
+  server.faultOf = method => (method === 'PROPFIND' ? { status: 503 } : undefined)
+  await laptop.context().setOffline(false)
+  await arrives(laptop, 'Buy bread')
+  server.faultOf = () => undefined
+  await expect(async () => {
+    await laptop.clock.fastForward(2 * 60_000)
+    expect(await readStored(laptop, 'tolvane-intent-activity-log')).toMatchObject([{ action: 'complete' }, {}])
+  }).toPass()
+  for (const title of ['Buy bread', 'Oat milk'])
+    await expect(button(card(laptop, title), 'Mark complete')).toBeVisible()
 })
 
 test('what was done right before the page closed is told, too', async ({ openDevice, server, now }) => {
@@ -383,6 +440,26 @@ for (const layout of ['/', '/?layout=classic']) {
     expect(await readStored(page, 'dar-adarave-tasks')).toHaveLength(1)
   })
 }
+
+test('a link ticks nothing from within a frame, and elsewhere it can be undone', async ({ page }) => {
+  await page.goto('/?action=create&title=Buy%20milk&due=2026-03-11')
+  await expect(page.getByText('Task created: Buy milk')).toBeVisible()
+  const isDone = async () => (await readStored(page, 'dar-adarave-tasks')).map(({ completed = false }) => completed)
+
+  const link = '/?action=complete&title=milk'
+  await page.route('/around', route => route.fulfill({ contentType: 'text/html', body: `<iframe src="${link}">` }))
+  await page.goto('/around')
+  await expect(page.frameLocator('iframe').getByText('Buy milk').first()).toBeVisible()
+  // By then it would have acted.
+  await page.clock.runFor(5000)
+  expect(await isDone()).toEqual([false])
+
+  await page.goto(link)
+  await expect(page.getByText('Task completed: Buy milk')).toBeVisible()
+  expect(await isDone()).toEqual([true])
+  await press(page, 'Undo')
+  await expect.poll(isDone).toEqual([false])
+})
 
 test('another app on an Android phone gets its answer', async ({ page }) => {
   const calls = await installBridges(page, () => {

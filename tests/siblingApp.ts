@@ -94,7 +94,8 @@ export function siblingApp({ put, texts }: EventFiles, passphrase?: string) {
   return {
     async send(action: string, payload: object, time: Date): Promise<void> {
       const eventId = newIntentEventId(time)
-      const draft = { action, payload: { source_app: app, ...payload }, emittedBy: app, emittedAt: time, eventId }
+      const source = action === 'create' && { source_app: app }
+      const draft = { action, payload: { ...source, ...payload }, emittedBy: app, emittedAt: time, eventId }
       const event = passphrase ? await encryptIntentEnvelope(draft, await keyForSalt()) : buildIntentEvent(draft)
       await put(`${eventId}.json`, JSON.stringify(event))
     },

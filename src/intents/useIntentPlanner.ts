@@ -46,7 +46,10 @@ export function useIntentPlanner(input: IntentPlannerInput) {
       input.changeLists(lists)
       if (lists.projects) input.setProjects(lists.projects)
       if (lists.goals) input.setGoals(lists.goals)
-      const isStored = input.saveData().length === 0
+      // The mark of a tick comes after it: alone, it would keep the event from acting again.
+      const isStored =
+        input.saveData().length === 0 &&
+        (!lists.deletedTaskIds || replaceTombstones(deletedTaskIdsKey, lists.deletedTaskIds))
       // Nobody who is typing is led away.
       if (result._normalized && !isPageBusy()) openTab(result._normalized.tab)
       return { result, isStored }

@@ -1,27 +1,28 @@
 import { useEffect, useSyncExternalStore } from 'react'
-import { type UndoToast, useCommands, useSharedState, useWatchableState } from '../core'
+import { useCommands, useSharedState, useWatchableState } from '../core'
 import type { Goal } from '../goals'
 import { runAfter } from '../platform/pageTime'
 import { isTrayWindow } from '../platform/trayWindow'
-import type { Task } from '../tasks'
+import type { RecurringTask, Task } from '../tasks'
 import { tell } from './announce/announcements'
 import { goalCreateIntent } from './announce/goalCreateIntent'
 import { useAnnouncements } from './announce/useAnnouncements'
 import { readVaultIntentsConfig } from './intentConfig'
 import { logIntentActivity } from './log/activityLog'
 import type { ReceivingWorld } from './receive/receiveEvent'
+import type { RequestsInput } from './requests/requests'
 import { useRequests } from './requests/useRequests'
 import type { IntentsDraft } from './settings/intentsDraft'
 import { isSharing, observeSharing, sharingSettings } from './sharing'
 import { type IntentPlannerInput, useIntentPlanner } from './useIntentPlanner'
 
-interface IntentsInput extends IntentPlannerInput {
+interface IntentsInput extends IntentPlannerInput, Omit<RequestsInput, 'planner'> {
   tasks: Task[]
   unscheduledTasks: Task[]
+  recurringTasks: RecurringTask[]
   goals: Goal[]
   meUserSyncId: string | null
   isVisibleForUser: ReceivingWorld['isVisibleForUser']
-  setUndoToast(toast: UndoToast): void
 }
 
 const retryMs = 15_000

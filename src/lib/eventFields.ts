@@ -14,7 +14,8 @@ const momentsOf = (record: object): Record<string, unknown> => {
 
 /** The record with those fields that neither a later event nor a later edit has changed; else the record itself. */
 export function withEventFields<R extends object>(record: R, fields: Partial<R>, moment: string): R {
-  if (toInstant(recordStamp(record)) >= Date.parse(moment.slice(0, 24))) return record
+  // An event only knows its second: at the record's own instant, it follows the one that has made the record.
+  if (toInstant(recordStamp(record)) > Date.parse(moment.slice(0, 24))) return record
   const known = momentsOf(record)
   const news = Object.entries(fields).filter(([name]) => moment > String(known[name] ?? ''))
   if (news.length === 0) return record

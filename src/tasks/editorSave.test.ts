@@ -107,6 +107,16 @@ describe('a plain task', () => {
     })
   })
 
+  it("of a sibling app stays the sibling's when it repeats, and when it no longer does", () => {
+    const origin = { source_app: 'app.lifezelvo', source_entity_id: '7', _intentKey: 'key', _sent: { title: 'Lunch' } }
+    const tasks = [{ ...planned, ...origin }]
+    const weekly = edit(planned, { present: { ...lists, tasks }, change: { recurrence: { type: 'weekly' } } })
+    expect(weekly.recurringTasks?.at(-1)).toMatchObject(origin)
+    const present = { ...lists, recurringTasks: [{ ...series, ...origin, completedDates: [] }] }
+    const once = edit(recurringOccurrence(series, '2026-03-02'), { present, change: { recurrence: null } })
+    expect(once.tasks?.at(-1)).toMatchObject(origin)
+  })
+
   it('that has moved to the other list meanwhile is changed there', () => {
     const inInbox = { ...planned, date: null, startTime: null }
     const moved = { ...lists, tasks: [], unscheduledTasks: [inInbox] }

@@ -79,6 +79,10 @@ const contentOf = ({
   ...(assignedUserSyncIds?.length && { assignedUserSyncIds }),
 })
 
+/** A sibling app knows a task by this, also once it repeats. */
+const originOf = ({ source_app, source_entity_id, _intentKey, _sent }: Task | RecurringTask) =>
+  source_app ? { source_app, source_entity_id, _intentKey, _sent } : {}
+
 const newSeries = (form: NewTask, rule: Repetition, startDate: string, newId: string): RecurringTask => ({
   id: newId,
   ...fieldsOf(form),
@@ -198,6 +202,7 @@ function savedAsSeries(
     ...newSeries(form, rule, startDate, newId),
     ...contentOf({ ...current, assignedUserSyncIds: editing.assignedUserSyncIds ?? current.assignedUserSyncIds }),
     ...(current.energy && { energy: current.energy }),
+    ...originOf(current),
     completedDates: current.completed ? [startDate] : [],
   }
   return {
@@ -236,7 +241,10 @@ function savedOccurrence(
     return {
       ...(!ended && { deletedId: template.id }),
       notice: 'No longer repeats',
-      changes: { tasks: [...lists.tasks, { ...single, notes, subtasks, completed }], recurringTasks },
+      changes: {
+        tasks: [...lists.tasks, { ...single, ...(!ended && originOf(template)), notes, subtasks, completed }],
+        recurringTasks,
+      },
     }
   }
   const isMoved = newDate !== date

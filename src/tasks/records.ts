@@ -46,6 +46,9 @@ const commonFields = {
   assignedUserSyncIds: listOf(text),
   energy: text<EnergyKind>,
   isExample: flag,
+  /** The sibling app that it comes from, and its id there. */
+  source_app: text,
+  source_entity_id: text,
   lastModified: text,
 }
 
@@ -91,8 +94,6 @@ const taskFields = {
   /** A private note laid over an imported event; shown, never stored with the task. */
   eventNote: text,
 
-  source_app: text,
-  source_entity_id: text,
   createdAt: text,
 }
 

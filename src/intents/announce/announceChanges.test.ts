@@ -14,10 +14,11 @@ const start = Date.parse('2026-03-12T16:00:00Z')
 const at = (seconds: number) => new Date(start + seconds * 1000)
 const timestamp = at(10).toISOString()
 
-type Lists = [tasks: Task[], inbox: Task[]]
+type Lists = [tasks: Task[], inbox: Task[], series?: Task[]]
 
 /** What is announced after some versions of the lists, one a second. */
-function announced(versions: Lists[], meUserSyncId: string | null = null) {
+function announced(given: Lists[], meUserSyncId: string | null = null) {
+  const versions = given.map(([tasks, inbox, series = []]) => [tasks, inbox, series])
   const announcer = createTaskAnnouncer()
   for (const [index, lists] of versions.slice(1).entries()) announcer.note(versions[index] ?? [], lists, at(index))
   const announcements = [10, 70].flatMap(time => announcer.take(versions.at(-1) ?? [], { now: at(time), meUserSyncId }))
@@ -65,6 +66,8 @@ it.each<[string, Partial<Task>, object[]]>([
 })
 
 const renamed = { ...milk, title: 'Oat milk' }
+const sent = { ...milk, _intentKey: 'key' }
+const series = { ...sent, id: 's', date: undefined, recurrence: { type: 'weekly', startDate: '2026-07-12' } }
 
 it.each<[string, Lists[], string[]]>([
   [
@@ -91,6 +94,30 @@ it.each<[string, Lists[], string[]]>([
       [[], [{ ...milk, date: null }]],
     ],
     ['rescheduled'],
+  ],
+  [
+    'nothing when it is made to repeat',
+    [
+      [[sent], []],
+      [[], [], [series]],
+    ],
+    [],
+  ],
+  [
+    'nothing when it no longer repeats',
+    [
+      [[], [], [series]],
+      [[sent], []],
+    ],
+    [],
+  ],
+  [
+    'the deletion of the series that it has become',
+    [
+      [[], [], [series]],
+      [[], []],
+    ],
+    ['deleted'],
   ],
   [
     'nothing when it was taken back at once',
@@ -168,6 +195,22 @@ it('waits until a record has rested, or the page is put away', () => {
   expect(announcer.take([[]], { now: at(60) })).toEqual([])
   announcer.note([[]], [[{ ...second }]], at(60))
   expect(announcer.take([[second]], { now: at(80) })).toEqual([])
+})
+
+it('announces a change when what was announced as deleted is back', () => {
+  const announcer = createTaskAnnouncer()
+  const told = (lists: Task[][], time: number) =>
+    announcer.take(lists, { now: at(time) }).map(({ payload: { event, due } }) => [event, due])
+  announcer.note([[milk]], [[]], at(0))
+  expect(told([[]], 60)).toEqual([['deleted', undefined]])
+  announcer.note([[]], [[{ ...milk }]], at(100))
+  expect(told([[milk]], 105)).toEqual([['updated', due]])
+
+  announcer.note([[milk]], [[]], at(200))
+  announcer.take([[]], { now: at(260) })
+  announcer.note([[]], [[{ ...milk }]], at(300))
+  announcer.note([[milk]], [[]], at(302))
+  expect(told([[]], 400)).toEqual([])
 })
 
 it.each<[Partial<Goal>, object[]]>([

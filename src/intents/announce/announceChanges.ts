@@ -43,7 +43,11 @@ const instantOf = (text: string | null | undefined, now: Date) => {
   return (Number.isNaN(instant.getTime()) ? now : instant).toISOString()
 }
 
+/** A task that was made to repeat is the same to its sibling, which hears no more of it than that it was deleted. */
+const isSeries = (record: Task) => Boolean(record.recurrence)
+
 function classifyTaskChange(before: Task, after: Task, now: Date): NotifyChange | null {
+  if (isSeries(before) || isSeries(after)) return null
   if (!before.completed && after.completed) {
     return { event: 'completed', completed_at: instantOf(after.completedAt, now) }
   }
@@ -54,11 +58,13 @@ function classifyTaskChange(before: Task, after: Task, now: Date): NotifyChange 
   return isSame ? null : { event: 'updated', ...dues(due, undefined) }
 }
 
+const goalDueOf = ({ targetDate }: Goal) => targetDate || undefined
+
 function classifyGoalChange(before: Goal, after: Goal, now: Date): NotifyChange | null {
   const [wasDone, isDone] = [before.status === 'completed', after.status === 'completed']
   if (!wasDone && isDone) return { event: 'completed', completed_at: now.toISOString() }
   if (wasDone && !isDone) return { event: 'uncompleted' }
-  const [due, previousDue] = [after.targetDate || undefined, before.targetDate || undefined]
+  const [due, previousDue] = [goalDueOf(after), goalDueOf(before)]
   if (due !== previousDue) return { event: 'rescheduled', ...dues(due, previousDue) }
   const isSame = (['title', 'description', 'color'] as const).every(
     field => (before[field] || '') === (after[field] || ''),
@@ -69,6 +75,7 @@ function classifyGoalChange(before: Goal, after: Goal, now: Date): NotifyChange 
 interface AnnouncedKind<R> {
   entityType: string
   classify(before: R, after: R, now: Date): NotifyChange | null
+  dueOf(record: R): string | undefined
   /** What the events of completion and date tell of a record. */
   doneFields: (keyof R)[]
   dueFields: (keyof R)[]
@@ -77,6 +84,7 @@ interface AnnouncedKind<R> {
 const taskRules: AnnouncedKind<Task> = {
   entityType: taskEntityType,
   classify: classifyTaskChange,
+  dueOf: intentDueOf,
   doneFields: ['completed'],
   dueFields: ['date', 'startTime', 'isAllDay'],
 }
@@ -84,6 +92,7 @@ const taskRules: AnnouncedKind<Task> = {
 const goalRules: AnnouncedKind<Goal> = {
   entityType: goalEntityType,
   classify: classifyGoalChange,
+  dueOf: goalDueOf,
   doneFields: ['status'],
   dueFields: ['targetDate'],
 }
@@ -137,7 +146,9 @@ function stepOf<R extends Sourced>(before: R[], after: R[]) {
   }
 }
 
-const byId = <R extends Sourced>(records: R[]) => new Map(records.map(record => [String(record.id), record]))
+/** Stays the same when a task becomes a series, or one again. */
+const identityOf = (record: Sourced) => String(record._intentKey ?? record.id)
+const byIdentity = <R extends Sourced>(records: R[]) => new Map(records.map(record => [identityOf(record), record]))
 
 /** For how long a record has to be left alone. One that is gone may be brought back: nobody hears of it then. */
 const restMs = 5000
@@ -146,6 +157,8 @@ const goneRestMs = 60_000
 interface Waiting<R> {
   /** The copy that the sibling knows. */
   known: R
+  /** The sibling has heard of its deletion. Its protocol has no word for the return: it hears of a change. */
+  isBack: boolean
   /** In ms. */
   restsUntil: number
 }
@@ -160,15 +173,16 @@ function createAnnouncer<R extends Sourced>(kind: AnnouncedKind<R>) {
       const steps = changed
         .filter(({ list, previous }) => list !== previous)
         .map(({ list, previous }) => ({ ...stepOf(previous, list), isKnown: isFromSync(list) || isFromEvent(list) }))
-      const [left, came] = [byId(steps.flatMap(step => step.left)), byId(steps.flatMap(step => step.came))]
+      const [left, came] = [byIdentity(steps.flatMap(step => step.left)), byIdentity(steps.flatMap(step => step.came))]
       const knownIds = new Set(
-        steps.flatMap(step => (step.isKnown ? [...step.left, ...step.came].map(({ id }) => String(id)) : [])),
+        steps.flatMap(step => (step.isKnown ? [...step.left, ...step.came].map(identityOf) : [])),
       )
       for (const id of new Set([...left.keys(), ...came.keys()])) {
         const [earlier, later, own] = [left.get(id), came.get(id), waiting.get(id)]
         if (!knownIds.has(id)) {
-          const known = own?.known ?? earlier
-          if (known) waiting.set(id, { known, restsUntil: now.getTime() + (later ? restMs : goneRestMs) })
+          const known = own?.known ?? earlier ?? later
+          const isBack = own?.isBack ?? !earlier
+          if (known) waiting.set(id, { known, isBack, restsUntil: now.getTime() + (later ? restMs : goneRestMs) })
         } else if (own && earlier && later) {
           own.known = { ...own.known, ...changedFields(earlier, later) }
         } else if (own && earlier) {
@@ -187,17 +201,21 @@ function createAnnouncer<R extends Sourced>(kind: AnnouncedKind<R>) {
     take(lists: R[][], moment: AnnouncingMoment, atOnce = false): Announcement[] {
       const due = [...waiting].filter(([, { restsUntil }]) => atOnce || restsUntil <= moment.now.getTime())
       if (due.length === 0) return []
-      const present = byId(lists.flatMap(list => sourcedOf(list)))
-      return due.flatMap(([id, { known }]) => {
+      const present = byIdentity(lists.flatMap(list => sourcedOf(list)))
+      return due.flatMap(([id, { known, isBack }]) => {
         waiting.delete(id)
         const current = present.get(id)
-        const changes: NotifyChange[] = current ? changesOf(known, current, kind, moment.now) : [{ event: 'deleted' }]
-        return changes.map(change => announcementOf(current ?? known, change, kind.entityType, moment))
+        const changes = current ? changesOf(known, current, kind, moment.now) : [{ event: 'deleted' as const }]
+        if (isBack && current && changes.at(-1)?.event !== 'updated')
+          changes.push({ event: 'updated', ...dues(kind.dueOf(current), undefined) })
+        return (isBack && !current ? [] : changes).map(change =>
+          announcementOf(current ?? known, change, kind.entityType, moment),
+        )
       })
     },
   }
 }
 
-/** For the day list and the inbox together, so that a move between them is no deletion. */
+/** For the day list, the inbox and the series together, so that a move between them is no deletion. */
 export const createTaskAnnouncer = () => createAnnouncer(taskRules)
 export const createGoalAnnouncer = () => createAnnouncer(goalRules)

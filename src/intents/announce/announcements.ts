@@ -5,6 +5,7 @@ import { underLock } from '../../platform/locks'
 import type { QueuedIntent } from '../deliver/outbox'
 import { eventIdTime } from '../event/eventIds'
 import { intentRetentionMs, readStoredIntentConfig } from '../intentConfig'
+import { logOutgoing } from '../log/activityLog'
 import { taskEntityType } from '../protocol'
 import { areAutomationIntentsOn } from '../requests/automation'
 import { isSharing } from '../sharing'
@@ -14,15 +15,10 @@ import { isSharing } from '../sharing'
 
 const untoldKey = 'tolvane-intents-untold'
 
-/** Without those that nobody would heed any more: while no way is in reach, they would fill the store. */
 function readUntold(): QueuedIntent[] {
-  const oldest = Date.now() - intentRetentionMs()
   try {
     const stored: unknown = JSON.parse(readText(untoldKey) ?? '[]')
-    if (!Array.isArray(stored)) return []
-    return stored.filter(
-      intent => isMap(intent) && typeof intent.event_id === 'string' && !(eventIdTime(intent.event_id) < oldest),
-    )
+    return Array.isArray(stored) ? stored.filter(intent => isMap(intent) && typeof intent.event_id === 'string') : []
   } catch {
     return []
   }
@@ -31,6 +27,16 @@ function readUntold(): QueuedIntent[] {
 function writeUntold(intents: QueuedIntent[]): void {
   if (intents.length > 0) writeText(untoldKey, JSON.stringify(intents))
   else removeText(untoldKey)
+}
+
+/** What nobody would heed any more: while no way is in reach, it would fill the store. */
+function giveUpExpired(): void {
+  const oldest = Date.now() - intentRetentionMs()
+  const isExpired = ({ event_id }: QueuedIntent) => eventIdTime(event_id) < oldest
+  const untold = readUntold()
+  if (!untold.some(isExpired)) return
+  writeUntold(untold.filter(intent => !isExpired(intent)))
+  for (const intent of untold.filter(isExpired)) logOutgoing(intent, 'expired')
 }
 
 /** Automation apps on an Android phone hear it, too, if the user wants that, and wants nothing encrypted. */
@@ -63,6 +69,7 @@ export function tellRest(): Promise<void> {
   return underLock('tolvane-intents-untold', async () => {
     // What changed while nobody was to hear of it is never told.
     if (!isSharing()) return removeText(untoldKey)
+    giveUpExpired()
     await enqueue(readUntold(), ({ event_id }) =>
       writeUntold(readUntold().filter(intent => intent.event_id !== event_id)),
     )

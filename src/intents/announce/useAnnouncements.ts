@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useState } from 'react'
 import { useCommands } from '../../core'
 import type { Goal } from '../../goals'
 import { runAfter } from '../../platform/pageTime'
-import type { Task } from '../../tasks'
+import type { RecurringTask, Task } from '../../tasks'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 import { createGoalAnnouncer, createTaskAnnouncer } from './announceChanges'
 import { tell, tellRest } from './announcements'
@@ -10,6 +10,7 @@ import { tell, tellRest } from './announcements'
 interface AnnouncementsInput {
   tasks: Task[]
   unscheduledTasks: Task[]
+  recurringTasks: RecurringTask[]
   goals: Goal[]
   meUserSyncId: string | null
   /** The lists are loaded, and somebody is to hear of their changes. */
@@ -17,7 +18,8 @@ interface AnnouncementsInput {
 }
 
 /** Tells the sibling apps what the user does with what came from them. */
-export function useAnnouncements({ tasks, unscheduledTasks, goals, meUserSyncId, isOn }: AnnouncementsInput) {
+export function useAnnouncements(input: AnnouncementsInput) {
+  const { tasks, unscheduledTasks, recurringTasks, goals, meUserSyncId, isOn } = input
   const [memory] = useState(() => ({
     ofTasks: createTaskAnnouncer(),
     ofGoals: createGoalAnnouncer(),
@@ -44,13 +46,13 @@ export function useAnnouncements({ tasks, unscheduledTasks, goals, meUserSyncId,
   // In the same turn as the change: the next may come from another device, and is known there.
   useLayoutEffect(() => {
     const { known, ofTasks, ofGoals } = memory
-    memory.known = isOn ? { tasks: [tasks, unscheduledTasks], goals: [goals] } : null
+    memory.known = isOn ? { tasks: [tasks, unscheduledTasks, recurringTasks], goals: [goals] } : null
     if (!known || !memory.known) return
     const now = new Date()
     ofTasks.note(known.tasks, memory.known.tasks, now)
     ofGoals.note(known.goals, memory.known.goals, now)
     schedule()
-  }, [memory, schedule, isOn, tasks, unscheduledTasks, goals])
+  }, [memory, schedule, isOn, tasks, unscheduledTasks, recurringTasks, goals])
 
   useEffect(() => void tellRest(), [isOn])
   useBeforeGone(() => announce(true))

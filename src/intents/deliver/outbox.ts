@@ -4,7 +4,7 @@ import { underLock } from '../../platform/locks'
 import { messageOf } from '../../platform/shellAnswers'
 import { eventIdTime } from '../event/eventIds'
 import { intentRetentionMs } from '../intentConfig'
-import { markOutboundDelivery, markOutboundFailure } from '../log/activityLog'
+import { logOutgoing, markOutboundDelivery, markOutboundFailure } from '../log/activityLog'
 import { type Delivery, notInReach } from './delivery'
 import type { IntentTarget } from './intentTargets'
 
@@ -97,7 +97,9 @@ export function flushOutbox({ deliverers, store = outboxStore, now = Date.now }:
   function giveUp(entry: OutboxEntry, target: IntentTarget, reason: string): void {
     entry.targets[target] = 'given-up'
     console.error(`[outbox] GIVING UP on intent ${entry.id} target '${target}': ${reason}`)
-    markOutboundFailure(entry.id, `${target}: ${reason}`)
+    const error = `${target}: ${reason}`
+    // Its line may have left the log by now.
+    if (!markOutboundFailure(entry.id, error)) logOutgoing(entry.intent, error)
   }
 
   async function deliver(entry: OutboxEntry, target: IntentTarget): Promise<void> {

@@ -2,8 +2,7 @@ import { onForeground } from '../../core'
 import { runAfter } from '../../platform/pageTime'
 import { messageOf } from '../../platform/shellAnswers'
 import { inTurn } from '../inTurn'
-import { logIntentActivity } from '../log/activityLog'
-import { textIn } from '../receive/receiveEvent'
+import { logOutgoing } from '../log/activityLog'
 import { deliverIntentToDirectAccess } from './directAccess'
 import { deliverIntentToIcloud, deliverIntentToWebdav } from './eventFile'
 import { chooseIntentTargets } from './intentTargets'
@@ -34,19 +33,6 @@ interface OutgoingIntent {
   onOk(): void
 }
 
-function logOutgoing({ event_id, action, payload }: QueuedIntent, error: string | null): void {
-  logIntentActivity({
-    direction: 'out',
-    action,
-    event: textIn(payload, 'event'),
-    source_app: textIn(payload, 'source_app'),
-    title: textIn(payload, 'title'),
-    timestamp: new Date().toISOString(),
-    event_id,
-    ...(error === null ? { status: 'ok', error, delivery: 'queued' } : { status: 'error', error }),
-  })
-}
-
 /** From the outbox they go by themselves. */
 export async function enqueueAndFlushIntents(outgoing: OutgoingIntent[]): Promise<void> {
   const targets = chooseIntentTargets()
@@ -54,7 +40,7 @@ export async function enqueueAndFlushIntents(outgoing: OutgoingIntent[]): Promis
   for (const { intent, onOk } of outgoing) {
     try {
       await enqueueIntent(intent, targets)
-      logOutgoing(intent, null)
+      logOutgoing(intent)
       onOk()
     } catch (error) {
       logOutgoing(intent, messageOf(error))

@@ -8,11 +8,17 @@ import { eventIdTime, newIntentEventId } from './eventIds'
 export interface ReceivedEvent {
   /** Null for what this device itself is asked, by a link or another app: that happens now, and is an edit like others. */
   eventId: string | null
+  seal?: string
   now: Date
+  /** The record that it came before, and the only one on which it may act now. */
+  only?: string
 }
 
 export interface EventMoment {
   id: string
+  /** By which other devices may know the event. None for an own request. */
+  names: string[]
+  isMeant(record: { id: string | number }): boolean
   /** Never later than now. */
   at: Date
   now: Date
@@ -24,12 +30,14 @@ export interface EventMoment {
   ): R | null
 }
 
-export function eventMoment({ eventId, now }: ReceivedEvent): EventMoment {
+export function eventMoment({ eventId, seal, now, only }: ReceivedEvent): EventMoment {
   const id = eventId ?? newIntentEventId(now)
   const time = eventId === null ? Number.NaN : eventIdTime(eventId)
   const at = time < now.getTime() ? new Date(time) : now
   return {
     id,
+    names: [eventId, seal].filter(name => name != null),
+    isMeant: record => only === undefined || String(record.id) === only,
     at,
     now,
     change(record, fields, stampField) {

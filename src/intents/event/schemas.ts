@@ -108,7 +108,8 @@ const EnvelopeSchema = v.variant('action', [
 ])
 export type IntentEvent = v.InferOutput<typeof EnvelopeSchema>
 
-const saltForm = /^[A-Za-z0-9+/]{22}==$/
+/** Base64 of 16 bytes. */
+export const saltForm = /^[A-Za-z0-9+/]{22}==$/
 
 /** `action` and the payload travel inside the ciphertext. */
 export const EncryptedEnvelopeSchema = v.strictObject({

@@ -10,6 +10,7 @@ import {
   type IntentDraft,
   type IntentEvent,
   parseIntentEvent,
+  saltForm,
 } from './schemas'
 
 // Events that only those with the sync passphrase can read. Their header stays readable, so that they find their way.
@@ -37,7 +38,16 @@ class MalformedEnvelopeError extends Error {
 
 export const deriveIntentEventKey = (rootKey: CryptoKey, salt: Bytes) => deriveSealKey(rootKey, eventKeyLabel, salt)
 
-export const isSealedEvent = (value: unknown) => isMap(value) && value.encrypted === true
+export const isSealedEvent = (value: unknown): value is Record<string, unknown> =>
+  isMap(value) && value.encrypted === true
+
+/** The salt of an encrypted event, in its one spelling. */
+export const sealOf = (value: unknown): string | undefined =>
+  isSealedEvent(value) && saltForm.test(String(value.salt)) ? toBase64(fromBase64(String(value.salt))) : undefined
+
+/** All by which an event is known: whoever brings it can give it another id and time, but no other seal. */
+export const namesOf = (value: unknown): string[] =>
+  [isMap(value) ? value.event_id : null, sealOf(value)].filter(name => typeof name === 'string')
 
 const textOf = (payload: unknown, field: string) =>
   isMap(payload) && typeof payload[field] === 'string' ? { [field]: payload[field] } : {}

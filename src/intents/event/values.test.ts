@@ -16,6 +16,9 @@ it.each([
   ['2026-02-30', null],
   ['2026-02-30T17:00:00Z', null],
   ['2026-03-12T25:00:00Z', null],
+  // There, the next year has come.
+  ['9999-12-31T23:59:59-12:00', null],
+  ['0001-01-01T00:00:00+14:00', null],
 ])('reads the due value %s', (due, read) => {
   if (read) expect(parseIntentDue(due)).toEqual(read)
   else expect(() => parseIntentDue(due)).toThrow(`invalid due: ${due}`)

@@ -23,13 +23,16 @@ export function splitTitleTags({ title = '', tags = '' }: { title?: string; tags
   }
 }
 
+const dayMs = 24 * 60 * 60_000
 const zonedMoment = /^(\d{4}-\d\d-\d\d)T([01]\d|2[0-3]):[0-5]\d:[0-5]\d(\.\d+)?(Z|[+-]([01]\d|2[0-3]):?[0-5]\d)$/
-
-/** A date and time with its zone: a moment that exists. */
-export const isZonedMoment = (text: string) => isValidCivilDate(text.match(zonedMoment)?.[1])
 
 /** Not every browser reads a zone without its colon. */
 export const momentOf = (text: string) => new Date(text.replace(/([+-]\d\d)(\d\d)$/, '$1:$2'))
+
+/** A date and time with its zone: a moment that exists, and has a date with a year of four digits wherever it is read. */
+export const isZonedMoment = (text: string) =>
+  isValidCivilDate(text.match(zonedMoment)?.[1]) &&
+  [-dayMs, dayMs].every(ms => isValidCivilDate(new Date(momentOf(text).getTime() + ms).toISOString().slice(0, 10)))
 
 interface IntentDue {
   due?: string

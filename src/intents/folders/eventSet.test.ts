@@ -1,16 +1,14 @@
 import { expect, it } from 'vitest'
 import { mergeEventSets } from './eventSet'
 
-const now = new Date('2026-03-31T00:00:00Z')
-const day = 86_400_000
 const event = (event_id: string) => ({ event_id, emitted_at: 'unreadable' })
-const merge = (file: unknown[], own: { event_id: string }[]) => mergeEventSets(file, own, now, 30 * day)
 
 // In Danish "aa" is the last letter.
 const [first, second, third] = ['20260312T160000Z-1f00aa', '20260312T160000Z-1f00ab', '20260312T160000Z-1f00b0'].map(
   event,
 )
-const old = event('20260228T000000Z-000000')
+const ended = event('20260228T000000Z-000000')
+const merge = (file: unknown[], own: { event_id: string }[]) => mergeEventSets(file, own, new Set([ended.event_id]))
 
 it.each([
   ['an absent file without own events', [], [], [], {}],
@@ -23,7 +21,13 @@ it.each([
     { confirmed: [first?.event_id] },
   ],
   ['ids in another order', [third, first], [], [first, third], { isChanged: true }],
-  ['double, old and broken entries', [old, first, first, null, {}], [old], [first], { isChanged: true, dropped: 4 }],
+  [
+    'double, ended and broken entries',
+    [ended, first, first, null, {}],
+    [ended],
+    [first],
+    { isChanged: true, dropped: 4 },
+  ],
 ])('merges %s', (_, file, own, events, told) => {
   const merged = merge(file, own as { event_id: string }[])
   expect(merged).toEqual({ events, isChanged: false, hasOwnNews: false, confirmed: [], dropped: 0, ...told })

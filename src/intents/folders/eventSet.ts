@@ -11,16 +11,11 @@ export interface SharedEvent {
   [field: string]: unknown
 }
 
-const isEvent = (value: unknown): value is SharedEvent => isMap(value) && typeof value.event_id === 'string'
-
-function timeOf({ emitted_at, event_id }: SharedEvent): number {
-  const emitted = typeof emitted_at === 'string' ? Date.parse(emitted_at) : Number.NaN
-  return Number.isNaN(emitted) ? eventIdTime(event_id) : emitted
-}
-
-/** Whether an event has a time, and is not older than events are kept. */
-export const isKept = (event: SharedEvent, now: Date, retentionMs: number) =>
-  now.getTime() - timeOf(event) <= retentionMs
+/** One that tells no time is none. */
+const isEvent = (value: unknown): value is SharedEvent =>
+  isMap(value) &&
+  typeof value.event_id === 'string' &&
+  Boolean(Date.parse(String(value.emitted_at)) || eventIdTime(value.event_id))
 
 interface MergedEvents {
   /** One for each id, in the order of ids. */
@@ -31,15 +26,15 @@ interface MergedEvents {
   hasOwnNews: boolean
   /** The ids of this device's own events that the file holds. */
   confirmed: string[]
-  /** How many entries of the file are expired, double or no events. */
+  /** How many entries of the file have ended, are double or are no events. */
   dropped: number
 }
 
-export function mergeEventSets(file: unknown[], own: SharedEvent[], now: Date, retentionMs: number): MergedEvents {
+/** `ended`: the ids of events that nobody needs any more. */
+export function mergeEventSets(file: unknown[], own: SharedEvent[], ended: ReadonlySet<string>): MergedEvents {
   const merged = new Map<string, SharedEvent>()
   for (const event of [...file, ...own]) {
-    if (isEvent(event) && !merged.has(event.event_id) && isKept(event, now, retentionMs))
-      merged.set(event.event_id, event)
+    if (isEvent(event) && !merged.has(event.event_id) && !ended.has(event.event_id)) merged.set(event.event_id, event)
   }
   const events = [...merged.values()].sort((one, other) => compareEventIds(one.event_id, other.event_id))
   const fileIds = file.map(event => (isEvent(event) ? event.event_id : null))

@@ -4,6 +4,7 @@ import { newIntentEventId } from '../event/eventIds'
 import { createEventSetFile } from './eventSetFile'
 
 const minute = 60_000
+const day = 24 * 60 * minute
 let now = Date.UTC(2026, 2, 12, 9)
 
 const eventAt = (time: number) => ({
@@ -11,10 +12,13 @@ const eventAt = (time: number) => ({
   emitted_at: new Date(time).toISOString(),
 })
 
+type Sent = ReturnType<typeof eventAt>
+
 /** Devices that share one file. */
 function openFolder() {
   const folder = { text: null as string | null, writes: 0, copies: new Map<string, string>() }
-  const openDevice = (id: string) => {
+  /** `done`: what it was done with, and when. */
+  const openDevice = (id: string, done: Record<string, number> = {}) => {
     const texts = new Map<string, string>()
     return createEventSetFile({
       transport: {
@@ -39,6 +43,7 @@ function openFolder() {
       },
       now: () => now,
       deviceId: () => id,
+      doneBefore: async time => new Set(Object.keys(done).filter(event => (done[event] ?? time) < time)),
       underLock: work => work(),
     })
   }
@@ -64,17 +69,18 @@ it('puts an event in at once, and again when another write has thrown it out', a
 
 it('lets the others tidy up first', async () => {
   const { folder, openDevice, ids } = openFolder()
-  const [event, expired] = [eventAt(now), eventAt(now - 31 * 24 * 60 * minute)]
-  folder.text = JSON.stringify({ version: 1, writtenBy: 'a', events: [event, expired] })
-  const device = openDevice('b')
+  const [event, ended, unread] = [now, now - 40 * day, now - 35 * day].map(eventAt) as [Sent, Sent, Sent]
+  folder.text = JSON.stringify({ version: 1, writtenBy: 'a', events: [event, ended, unread] })
+  const device = openDevice('b', { [ended.event_id]: now - 31 * day, [event.event_id]: now })
   for (const wait of [0, 2 * minute]) {
     now += wait
     await device.list()
   }
-  expect(ids()).toHaveLength(2)
+  expect(ids()).toHaveLength(3)
   now += minute
   await device.list()
-  expect(ids()).toEqual([event.event_id])
+  // What this device has not dealt with, others may not have read either.
+  expect(ids()).toEqual([unread.event_id, event.event_id])
 })
 
 it.each([

@@ -15,7 +15,8 @@ import {
   writersKeyOf,
 } from '../../sync'
 import { eventsFolder, intentRetentionMs, readStoredIntentConfig } from '../intentConfig'
-import { isKept, mergeEventSets, type SharedEvent } from './eventSet'
+import { handledEvents } from '../receive/handledEvents'
+import { mergeEventSets, type SharedEvent } from './eventSet'
 
 // In a folder that another app carries about, all events stand in one file, and every device and app writes the whole of
 // it. What this device has sent it remembers, and puts in again when another's write has thrown it out.
@@ -32,6 +33,8 @@ interface FileParts {
   store: TextStore
   now(): number
   deviceId(): string
+  /** The events with which this device was done before that time, in ms. */
+  doneBefore(time: number): Promise<ReadonlySet<string>>
   /** Runs the work while no other window reads or writes the file. */
   underLock<T>(work: () => Promise<T>): Promise<T>
 }
@@ -39,7 +42,7 @@ interface FileParts {
 type MergedEvents = ReturnType<typeof mergeEventSets>
 export type EventSetFile = ReturnType<typeof createEventSetFile>
 
-export function createEventSetFile({ transport, store, now, deviceId, underLock }: FileParts) {
+export function createEventSetFile({ transport, store, now, deviceId, doneBefore, underLock }: FileParts) {
   /** What a full store has refused. */
   let unsaved: Record<string, SharedEvent> = {}
   let lastWriteAt = 0
@@ -66,18 +69,31 @@ export function createEventSetFile({ transport, store, now, deviceId, underLock 
     }
   }
 
-  /** Keeps events that go into the file whenever it is next read. Answers whether they outlive the page. */
-  function remember(events: SharedEvent[]): boolean {
-    const sent = { ...byId(events), ...readSent() }
-    const kept = byId(Object.values(sent).filter(event => isKept(event, new Date(now()), intentRetentionMs())))
+  /** Answers whether they outlive the page. */
+  function writeSent(sent: Record<string, SharedEvent>): boolean {
     try {
-      store.write(eventLedgerKey, JSON.stringify(kept))
+      store.write(eventLedgerKey, JSON.stringify(sent))
       unsaved = {}
       return true
     } catch {
-      unsaved = kept
+      unsaved = sent
       return false
     }
+  }
+
+  /** Keeps events that go into the file whenever it is next read. */
+  const remember = (events: SharedEvent[]) => writeSent({ ...byId(events), ...readSent() })
+
+  /**
+   * Answers which events are over, and forgets those that were sent from here. How old one is says little: a clock that is
+   * wrong would drop what others have yet to read.
+   */
+  async function endedEvents(): Promise<ReadonlySet<string>> {
+    const ended = await doneBefore(now() - intentRetentionMs())
+    const sent = Object.values(readSent())
+    const kept = sent.filter(({ event_id }) => !ended.has(event_id))
+    if (kept.length < sent.length) writeSent(byId(kept))
+    return ended
   }
 
   function isWriteDue({ events, isChanged, hasOwnNews }: MergedEvents, fileIds: string): boolean {
@@ -98,7 +114,8 @@ export function createEventSetFile({ transport, store, now, deviceId, underLock 
   async function bringTogether(isUrgent: boolean): Promise<MergedEvents> {
     const { writtenBy, events: present } = await read()
     if (typeof writtenBy === 'string' && writtenBy !== deviceId()) rememberSnapshotWriter(store, writersKey, writtenBy)
-    const merged = mergeEventSets(present, Object.values(readSent()), new Date(now()), intentRetentionMs())
+    const ended = await endedEvents()
+    const merged = mergeEventSets(present, Object.values(readSent()), ended)
     const mayWrite = isUrgent || Math.abs(now() - lastWriteAt) >= transport.writeThrottleMs
     if (isWriteDue(merged, idsOf(present)) && mayWrite) await write(merged.events)
     return merged
@@ -108,7 +125,7 @@ export function createEventSetFile({ transport, store, now, deviceId, underLock 
   async function takeIn(copy: unknown): Promise<void> {
     const present = new Set((await read()).events)
     const copied = isMap(copy) && Array.isArray(copy.events) ? copy.events : []
-    const { events } = mergeEventSets([...present], copied, new Date(now()), intentRetentionMs())
+    const { events } = mergeEventSets([...present], copied, await endedEvents())
     const lost = events.filter(event => !present.has(event))
     if (lost.length > 0 && !remember(lost)) throw new Error('No room for the events of a copy')
   }
@@ -148,5 +165,6 @@ export const eventSetFile = createEventSetFile({
   store: observedStore,
   now: Date.now,
   deviceId: getSyncDeviceId,
+  doneBefore: handledEvents.doneBefore,
   underLock: work => underLock('tolvane-event-set', work),
 })

@@ -17,6 +17,15 @@ function byDue(one: Task, other: Task): number {
   return key < otherKey ? -1 : key > otherKey ? 1 : 0
 }
 
+/**
+ * What an event has ticked may be opened again, moved or deleted for good before another device receives it, which would
+ * then tick another task. Every way of syncing carries the ids of deleted tasks: the event leaves its own among them.
+ */
+function marksOf({ names, now }: EventMoment, { deletedTaskIds }: IntentLists): Partial<IntentLists> {
+  const marks = Object.fromEntries(names.map(name => [name, now.toISOString()]))
+  return names.length > 0 ? { deletedTaskIds: { ...deletedTaskIds, ...marks } } : {}
+}
+
 /** Completes the task that the title means, as the lists stood when the event was made. */
 export function handleCompleteIntent(value: unknown, lists: IntentLists, moment: EventMoment): Handled {
   const { title, completed_at } = parse(CompleteSchema, value)
@@ -26,18 +35,22 @@ export function handleCompleteIntent(value: unknown, lists: IntentLists, moment:
     ...lists.recycleBin,
   ]
   const known = tasks.find(task => task.transitionId === moment.id)
-  if (known) return { result: succeeded({ task_id: String(known.id), warning: 'Task already completed' }) }
+  const isMarked = moment.names.some(name => Object.hasOwn(lists.deletedTaskIds, name))
+  if (known || isMarked) {
+    const result = succeeded({ task_id: String(known?.id ?? ''), warning: 'Task already completed' })
+    return isMarked ? { result } : { lists: marksOf(moment, lists), result }
+  }
 
   const completedAt = completed_at ? momentOf(completed_at) : moment.at
   const wasOpen = (task: Task | RecycleBinEntry) =>
     (!task.completed || toInstant(task.completedAt) >= completedAt.getTime()) &&
     (!task.deletedAt || toInstant(task.deletedAt) > moment.at.getTime())
-  const open = tasks.filter(wasOpen)
+  const open = tasks.filter(task => moment.isMeant(task) && wasOpen(task))
   const wanted = lowered(title)
   const same = open.filter(task => lowered(task.title) === wanted)
   const matches = same.length > 0 ? same : open.filter(task => lowered(task.title).includes(wanted))
   const [chosen] = matches.toSorted(byDue)
-  if (!chosen) return { result: failed('no matching task') }
+  if (!chosen) return { result: { ...failed('no matching task'), isEarly: true } }
 
   const warning =
     matches.length > 1
@@ -49,10 +62,10 @@ export function handleCompleteIntent(value: unknown, lists: IntentLists, moment:
     transitionId: moment.id,
   }
   const changed = chosen.completed || chosen.deletedAt ? null : moment.change<Task>(chosen, done, 'lastModified')
-  if (!changed) return keptLater(chosen.id)
+  if (!changed) return { ...keptLater(chosen.id), lists: marksOf(moment, lists) }
   const name = lists.tasks.includes(chosen) ? 'tasks' : 'unscheduledTasks'
   return {
-    lists: { [name]: replaced(lists[name], chosen, changed) },
+    lists: { [name]: replaced(lists[name], chosen, changed), ...marksOf(moment, lists) },
     result: succeeded({ task_id: String(chosen.id), warning }),
   }
 }

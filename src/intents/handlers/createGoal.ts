@@ -5,6 +5,12 @@ import type { EventMoment } from '../event/eventMoment'
 import type { CreatePayload } from '../event/schemas'
 import { type Handled, type IntentLists, keptLater, succeeded } from './handled'
 
+/** Every device gives the same id to a sibling's goal. */
+export const sourcedGoalId = ({
+  source_app,
+  source_entity_id,
+}: Pick<CreatePayload, 'source_app' | 'source_entity_id'>) => uuidFromText(`${source_app}|${source_entity_id}`)
+
 export function createGoal(payload: CreatePayload, lists: IntentLists, moment: EventMoment): Handled {
   const { title, due, source_app, source_entity_id } = payload
   const isSourced = Boolean(source_app && source_entity_id)
@@ -13,7 +19,7 @@ export function createGoal(payload: CreatePayload, lists: IntentLists, moment: E
   )
   if (known) return { result: succeeded({ task_id: known.id, warning: 'Goal already exists' }) }
 
-  const id = uuidFromText(isSourced ? `${source_app}|${source_entity_id}` : moment.id)
+  const id = isSourced ? sourcedGoalId(payload) : uuidFromText(moment.id)
   if (lists.goals.some(goal => goal.id === id)) {
     return { result: succeeded({ task_id: id, warning: 'Goal already exists' }) }
   }

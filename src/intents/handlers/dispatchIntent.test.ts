@@ -130,6 +130,8 @@ describe('complete', () => {
   const complete = (lists: Partial<IntentLists>, options?: Options) =>
     send('complete', { title: ' MILK' }, lists, options)
 
+  const marked = { deletedTaskIds: { [eventId]: now.toISOString() } }
+
   it('takes the task that is due first, with the time of this device', () => {
     const { tasks, unscheduledTasks, result } = complete({ tasks: [milk], unscheduledTasks: [oat] })
     expect(tasks).toMatchObject([{ completed: true, completedAt: '2026-03-12T13:00:00+01:00', transitionId: eventId }])
@@ -146,16 +148,26 @@ describe('complete', () => {
     ['completed by hand since', { completed: true, completedAt: '2026-03-12T14:00:00+01:00' }],
     ['opened again since', { completed: false, lastModified: since }],
   ])('ticks no other task in place of one that was %s', (_, fields) => {
-    expect(complete({ tasks: [{ ...milk, ...fields }], unscheduledTasks: [oat] }).changed).toBeUndefined()
+    expect(complete({ tasks: [{ ...milk, ...fields }], unscheduledTasks: [oat] }).changed).toEqual(marked)
   })
 
   it('ticks no other task in place of one that was deleted since', () => {
     const recycleBin = [{ ...milk, deletedAt: since }]
-    expect(complete({ recycleBin, unscheduledTasks: [oat] }).changed).toBeUndefined()
+    expect(complete({ recycleBin, unscheduledTasks: [oat] }).changed).toEqual(marked)
     const long = [{ ...milk, deletedAt: before }]
     expect(complete({ recycleBin: long, unscheduledTasks: [oat] }).unscheduledTasks).toMatchObject([
       { completed: true },
     ])
+  })
+
+  it.each<[string, Task[], Options]>([
+    ['was opened again and postponed', [{ ...milk, date: '2026-03-20', lastModified: before }], {}],
+    ['was deleted for good', [], {}],
+    ['was deleted for good, also under another id', [], { eventId: '20260312T150000Z-000000' }],
+  ])('ticks nothing on a device that comes later, when the task %s', (_, tasks, options) => {
+    const { deletedTaskIds } = complete({ tasks: [milk], unscheduledTasks: [oat] }, { seal: 'salt' })
+    const late = complete({ tasks, unscheduledTasks: [oat], deletedTaskIds }, { seal: 'salt', ...options })
+    expect(late.changed).toBeUndefined()
   })
 
   it('only notes old events on a first pass', () => {
@@ -210,6 +222,15 @@ describe('goals', () => {
     const { goals, deletedGoalIds } = send('notify', { ...notify, event: 'deleted' }, { goals: [goal] }, later)
     expect(goals).toEqual([])
     expect(deletedGoalIds[goal.id]).toBe('2026-03-12T14:00:00.000Z')
+  })
+
+  it('are awaited when news of them come first, unless they were deleted since', () => {
+    const isEarly = (lists: Partial<IntentLists>, source = {}) =>
+      send('notify', { ...notify, event: 'completed', ...source }, lists, later).result.isEarly
+    expect(isEarly({})).toBe(true)
+    expect(isEarly({ deletedGoalIds: { [goal.id]: before } })).toBe(true)
+    expect(isEarly({ deletedGoalIds: { [goal.id]: since } })).toBe(false)
+    expect(isEarly({}, { source_app: 'app.tolvane' })).toBe(false)
   })
 
   it('are known by their own id when they come from here', () => {

@@ -15,7 +15,7 @@ const handlers = new Map([
   ['query', handleQueryIntent],
 ])
 
-interface DispatchedEvent extends ReceivedEvent {
+export interface DispatchedEvent extends ReceivedEvent {
   /** What waits for a device that has never looked before: others have long done it. */
   isFirstPass?: boolean
 }

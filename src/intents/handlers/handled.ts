@@ -18,6 +18,8 @@ export interface IntentResult {
   warning: string
   /** The event asks for more than the planner can do: the log has to say what, by the warning. */
   isPartial?: boolean
+  /** What the event speaks of may still come. */
+  isEarly?: boolean
   /** The answer to "open": where the user is to be led. */
   _normalized?: { tab: OpenTab }
   /** The ten answers of "query". */

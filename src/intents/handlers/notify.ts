@@ -1,9 +1,10 @@
 import { parse } from 'valibot'
 import type { Goal } from '../../goals'
-import { stampAfter } from '../../lib/mergeStamp'
+import { stampAfter, toInstant } from '../../lib/mergeStamp'
 import type { EventMoment } from '../event/eventMoment'
 import { type NotifyPayload, NotifySchema } from '../event/schemas'
 import { goalEntityType, ownAppId } from '../protocol'
+import { sourcedGoalId } from './createGoal'
 import { type Handled, type IntentLists, keptLater, replaced, succeeded } from './handled'
 
 function changesOf({ event, due, title }: NotifyPayload): Partial<Goal> {
@@ -20,12 +21,18 @@ export function handleNotifyIntent(value: unknown, lists: IntentLists, moment: E
   if (entity_type && entity_type !== goalEntityType) {
     return { result: succeeded({ warning: 'entity_type not goal — skipped' }) }
   }
-  const goal = lists.goals.find(other =>
-    source_app === ownAppId
-      ? other.id === source_entity_id
-      : other.source_app === source_app && other.source_entity_id === source_entity_id,
+  const goal = lists.goals.find(
+    other =>
+      moment.isMeant(other) &&
+      (source_app === ownAppId
+        ? other.id === source_entity_id
+        : other.source_app === source_app && other.source_entity_id === source_entity_id),
   )
-  if (!goal) return { result: succeeded({ warning: 'no matching goal' }) }
+  if (!goal) {
+    const deletedAt = toInstant(lists.deletedGoalIds[sourcedGoalId(payload)])
+    const isEarly = source_app !== ownAppId && !(deletedAt >= moment.at.getTime())
+    return { result: succeeded({ warning: 'no matching goal', isEarly }) }
+  }
 
   const changed = moment.change(goal, changesOf(payload), 'updatedAt')
   if (!changed) return keptLater(goal.id)

@@ -6,7 +6,13 @@ import { intentFileName } from '../event/eventIds'
 import { decryptIntentEnvelope, encryptIntentEnvelope } from '../event/sealedEvents'
 import { openWebdavFolder } from '../folders/webdavFolder'
 import { defaultIntentConfig, type IntentConfig, readIntentConfig, saveIntentConfig } from '../intentConfig'
-import { clearWebdavIntentsKey, keyForSaltOf, loadWebdavIntentsKey, setupWebdavIntentsKey } from './intentKeys'
+import {
+  clearWebdavIntentsKey,
+  keyForSaltOf,
+  loadFittingIntentsKey,
+  loadWebdavIntentsKey,
+  setupWebdavIntentsKey,
+} from './intentKeys'
 
 let server: ReturnType<typeof webdavFiles>
 let config: IntentConfig
@@ -45,6 +51,24 @@ it('takes no passphrase that opens nothing of what was sent', async () => {
   expect(await loadWebdavIntentsKey(config)).toBeNull()
   await setupWebdavIntentsKey(config, 'correct horse')
   expect(await loadWebdavIntentsKey(config)).not.toBeNull()
+})
+
+it('makes the key anew where the folder has got another salt, and leaves that salt alone', async () => {
+  const event = await encryptIntentEnvelope(draft, await keyOf('correct horse'))
+  await openWebdavFolder(config).write(intentFileName(event), JSON.stringify(event))
+  expect(await loadFittingIntentsKey(config)).not.toBeNull()
+  server.faultOf = () => ({ status: 503 })
+  expect(await loadFittingIntentsKey(config)).not.toBeNull()
+  server.faultOf = () => undefined
+
+  const path = '/ZELVO/events/intents-encryption-salt.json'
+  const text = JSON.stringify({ version: 1, salt: btoa('another salt 16b') })
+  server.files.set(path, { text, version: 0, writtenAt: 0 })
+  expect(await loadFittingIntentsKey(config)).toBeNull()
+  const key = await keyOf('correct horse')
+  expect(await loadFittingIntentsKey(config)).not.toBeNull()
+  expect(server.files.get(path)?.text).toBe(text)
+  await expect(decryptIntentEnvelope(event, key)).rejects.toMatchObject({ name: 'WrongKeyError' })
 })
 
 it('has no key for another folder or account', async () => {

@@ -2,7 +2,7 @@ import { isMap } from '../../lib/isMap'
 import { importRootKey, passphraseBytes } from '../../lib/sealing'
 import { keyDatabase } from '../../platform/keyDatabase'
 import { hasCryptography } from '../../platform/secrets'
-import { allEnvelopes, getSyncPassphrase, opensWith } from '../../sync'
+import { allEnvelopes, getSyncPassphrase, opensWith, setSyncPassphrase } from '../../sync'
 import {
   createVaultClient,
   getVaultConnection,
@@ -18,7 +18,7 @@ import {
   WrongKeyError,
 } from '../event/sealedEvents'
 import { type IntentConfig, readIntentConfig } from '../intentConfig'
-import { loadIntentsSaltFile, type SaltPlace, saltPlaceOf } from './saltFile'
+import { loadIntentsSaltFile, readIntentsSalt, type SaltPlace, saltPlaceOf } from './saltFile'
 
 // The keys from which those of events are made: one for files, in whichever folder they lie, and one for the sync server.
 // The browser keeps them and doesn't hand them out.
@@ -29,6 +29,8 @@ export interface IntentsKey {
   /** For another server, account or folder it is no key at all. */
   place: string
   key: CryptoKey
+  /** With which it was made. Earlier versions have kept none. */
+  salt?: Uint8Array
 }
 
 const keys = keyDatabase('tolvane-intents-crypto')
@@ -44,8 +46,8 @@ async function load(slot: Slot, place: string): Promise<IntentsKey | null> {
   return isMap(stored) && stored.place === place && stored.key instanceof CryptoKey ? (stored as never) : null
 }
 
-const store = (slot: Slot, place: string, key: CryptoKey) =>
-  keys.write(slot, { id: crypto.randomUUID(), place, key } satisfies IntentsKey)
+const store = (slot: Slot, place: string, key: CryptoKey, salt: Uint8Array) =>
+  keys.write(slot, { id: crypto.randomUUID(), place, key, salt } satisfies IntentsKey)
 
 function requireCryptography(): void {
   if (!hasCryptography()) throw new Error('This browser encrypts only on pages that are served over HTTPS.')
@@ -61,17 +63,24 @@ export async function loadWebdavIntentsKey(config?: IntentConfig | null): Promis
 
 export const clearWebdavIntentsKey = () => keys.remove('webdav')
 
-/** Whether the key opens what was sent. Null when nothing encrypted was. */
-async function opensEvents(place: SaltPlace, key: CryptoKey): Promise<boolean | null> {
+/** Null when the event itself is at fault. */
+async function opens(key: CryptoKey, event: unknown): Promise<boolean | null> {
+  try {
+    await decryptIntentEnvelope(event, keyForSaltOf(key))
+    return true
+  } catch (error) {
+    return error instanceof WrongKeyError ? false : null
+  }
+}
+
+/** Whether the key opens what was sent. Null when nothing encrypted was, but for what a `former` key opens. */
+async function opensEvents(place: SaltPlace, key: CryptoKey, former?: CryptoKey): Promise<boolean | null> {
   let answer: boolean | null = null
   for await (const event of place.events()) {
     if (!isSealedEvent(event)) continue
-    try {
-      await decryptIntentEnvelope(event, keyForSaltOf(key))
-      return true
-    } catch (error) {
-      if (error instanceof WrongKeyError) answer = false
-    }
+    const isOpen = await opens(key, event)
+    if (isOpen) return true
+    if (isOpen === false && !(former && (await opens(former, event)))) answer = false
   }
   return answer
 }
@@ -81,16 +90,46 @@ async function opensSyncFiles(passphrase: string): Promise<boolean> {
   return true
 }
 
-const wrongPassphrase = () => new WrongKeyError('This passphrase does not open what is encrypted already.')
+const wrongPassphrase = (message = 'This passphrase does not open what is encrypted already.') =>
+  new WrongKeyError(message)
+
+const isSameSalt = (one: Uint8Array, other: Uint8Array) => one.every((byte, at) => byte === other[at])
+
+async function fits({ key, salt }: IntentsKey, place: SaltPlace): Promise<boolean> {
+  const present = await readIntentsSalt(place)
+  if (salt || !present) return Boolean(salt && present && isSameSalt(salt, present))
+  for await (const event of place.events()) if (isSealedEvent(event)) return (await opens(key, event)) === true
+  return false
+}
+
+/** The key for these settings, unless the folder has got another salt since it was made. */
+export async function loadFittingIntentsKey(config: IntentConfig | null): Promise<IntentsKey | null> {
+  const place = await saltPlaceOf(config)
+  const known = place && (await load('webdav', place.place))
+  // While the folder is out of reach, nobody can tell.
+  return known && (await fits(known, place).catch(() => true)) ? known : null
+}
 
 /** Fails, and keeps nothing, when the passphrase is not the one that the others use. */
 export async function setupWebdavIntentsKey(config: IntentConfig | null, passphrase: string): Promise<void> {
   requireCryptography()
   const place = await saltPlaceOf(config)
   if (!place) throw new Error('Encrypted events need a WebDAV server or a shared folder.')
-  const key = await importRootKey(await passphraseBytes(passphrase, await loadIntentsSaltFile(place)))
-  if (!((await opensEvents(place, key)) ?? (await opensSyncFiles(passphrase)))) throw wrongPassphrase()
-  await store('webdav', place.place, key)
+  const salt = await loadIntentsSaltFile(place)
+  const key = await importRootKey(await passphraseBytes(passphrase, salt))
+  const former = await load('webdav', place.place)
+  const isOfEvents = await opensEvents(place, key, former?.key)
+  if (isOfEvents === false) {
+    throw wrongPassphrase('Encrypted events keep the passphrase with which they were begun. Please enter that one.')
+  }
+  // Without any events, it has to be that of the sync.
+  const isOfSync = await opensSyncFiles(passphrase).catch(error => {
+    if (isOfEvents) return false
+    throw error
+  })
+  if (!isOfEvents && !isOfSync) throw wrongPassphrase()
+  await store('webdav', place.place, key, salt)
+  if (isOfSync) setSyncPassphrase(passphrase)
 }
 
 /** For a folder that was encrypted, or chosen, only after its events were switched on. */
@@ -141,7 +180,8 @@ async function openAccount() {
 export async function deriveVaultIntentsKey(passphrase: string): Promise<void> {
   const { account, salt, place } = await openAccount()
   if (!(await isAccountPassphrase(account, passphrase))) throw wrongPassphrase()
-  await store('vault', place, await importRootKey(await passphraseBytes(passphrase, salt)))
+  await store('vault', place, await importRootKey(await passphraseBytes(passphrase, salt)), salt)
+  setSyncPassphrase(passphrase)
 }
 
 /** A device that syncs its plans with the server has the key already: it is made of the same. */
@@ -149,8 +189,8 @@ async function takeRootKey(): Promise<boolean> {
   const rootKey = await readRootKey()
   if (!rootKey) return false
   const { salt, place } = await openAccount()
-  if (!salt.every((byte, at) => byte === rootKey.salt[at])) return false
-  await store('vault', place, rootKey.key)
+  if (!isSameSalt(salt, rootKey.salt)) return false
+  await store('vault', place, rootKey.key, salt)
   return true
 }
 

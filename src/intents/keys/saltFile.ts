@@ -11,8 +11,6 @@ import { eventsFolder, hasWebdavLogin, type IntentConfig } from '../intentConfig
 const saltFileName = 'intents-encryption-salt.json'
 const saltLength = 16
 
-type Salt = Uint8Array<ArrayBuffer>
-
 export interface SaltPlace {
   /** A key belongs to the place for which it was made. */
   place: string
@@ -79,7 +77,11 @@ async function inSharedFolder(config: IntentConfig | null): Promise<SaltPlace | 
 export const saltPlaceOf = async (config: IntentConfig | null): Promise<SaltPlace | null> =>
   hasWebdavLogin(config) ? onWebdav(config) : inSharedFolder(config)
 
-function saltIn(text: string | null): Salt | null {
+type Salt = Uint8Array<ArrayBuffer>
+
+/** Null when there is no salt file. */
+export async function readIntentsSalt({ read }: SaltPlace): Promise<Salt | null> {
+  const text = await read()
   if (text === null) return null
   try {
     const salt = fromBase64(JSON.parse(text).salt)
@@ -91,12 +93,12 @@ function saltIn(text: string | null): Salt | null {
 }
 
 /** Makes the file when there is none. Of two devices that do so at once, both take what the file then holds. */
-export async function loadIntentsSaltFile({ read, writeFirst }: SaltPlace): Promise<Salt> {
-  const present = saltIn(await read())
+export async function loadIntentsSaltFile(place: SaltPlace): Promise<Salt> {
+  const present = await readIntentsSalt(place)
   if (present) return present
   const salt = toBase64(randomBytes(saltLength))
-  await writeFirst(JSON.stringify({ version: 1, salt, created_at: new Date().toISOString() }))
-  const written = saltIn(await read())
+  await place.writeFirst(JSON.stringify({ version: 1, salt, created_at: new Date().toISOString() }))
+  const written = await readIntentsSalt(place)
   if (!written) throw new Error('The salt file was not kept')
   return written
 }

@@ -1,3 +1,4 @@
+import { isMap } from '../../lib/isMap'
 import { listOf, orNull, record, text, type ValueOf } from '../../lib/recordKinds'
 import { readText, removeText, writeText } from '../../platform/localStore'
 
@@ -21,6 +22,7 @@ const entryKind = record(
     timestamp: text,
     status: text<'ok' | 'warn' | 'error'>,
     error: orNull(text),
+    /** None for what could not be read. */
     event_id: text,
     /** How far an outbound event has come. */
     delivery: text<IntentDelivery>,
@@ -58,11 +60,39 @@ const isSameTrouble = (one: Omit<IntentLogEntry, 'id'>, other: IntentLogEntry) =
 const longestText = 300
 const shortened = (text: string | null | undefined) => text?.slice(0, longestText) ?? null
 
-/** A failure that comes back at every poll stays one line, with its latest time. */
+/**
+ * An event has one line, which tells what has become of it last. So has a failure that comes back at every poll, with its
+ * latest time.
+ */
 export function logIntentActivity({ title, error, ...others }: Omit<IntentLogEntry, 'id'>): void {
   const entry = { ...others, title: shortened(title), error: shortened(error) }
-  const earlier = readIntentActivityLog().filter(other => !isSameTrouble(entry, other))
+  const isSameEvent = (other: IntentLogEntry) => Boolean(entry.event_id) && entry.event_id === other.event_id
+  const earlier = readIntentActivityLog().filter(other => !isSameEvent(other) && !isSameTrouble(entry, other))
   store([{ ...entry, id: crypto.randomUUID() }, ...earlier])
+}
+
+/** A text of a payload. */
+export const textIn = (payload: unknown, field: string) =>
+  isMap(payload) && typeof payload[field] === 'string' ? payload[field] : null
+
+interface Outgoing {
+  event_id: string
+  action: string
+  payload: unknown
+}
+
+/** Without an error, it waits to be sent. */
+export function logOutgoing({ event_id, action, payload }: Outgoing, error: string | null = null): void {
+  logIntentActivity({
+    direction: 'out',
+    action,
+    event: textIn(payload, 'event'),
+    source_app: textIn(payload, 'source_app'),
+    title: textIn(payload, 'title'),
+    timestamp: new Date().toISOString(),
+    event_id,
+    ...(error === null ? { status: 'ok', error, delivery: 'queued' } : { status: 'error', error }),
+  })
 }
 
 /** Answers whether that changed something. */

@@ -37,6 +37,10 @@ const errors: Partial<Record<string, ParseKeys>> = {
   setup_incomplete: 'intentLog.errorSetupIncomplete',
   no_root_key: 'intentLog.errorNoRootKey',
   no_key: 'intentLog.errorKeyNotReady',
+  early: 'intentLog.errorEarly',
+  never_came: 'intentLog.errorNeverCame',
+  too_old: 'intentLog.errorTooOld',
+  expired: 'intentLog.errorExpired',
 }
 
 type Kind = Pick<IntentLogEntry, 'status' | 'event' | 'action'>
@@ -50,8 +54,10 @@ export function intentLogBadge(entry: Kind, t: TFunction): { text: string; look:
   return kind ? { ...kind, text: t(kind.text) } : { text: name, look: grey }
 }
 
+/** After a colon, some errors name what they are about. */
 export function intentLogErrorText(error: string, t: TFunction): string {
-  const key = Object.hasOwn(errors, error) && errors[error]
+  const name = error.replace(/: .*/s, '')
+  const key = Object.hasOwn(errors, name) && errors[name]
   return key ? t(key) : error
 }
 

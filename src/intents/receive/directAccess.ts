@@ -1,4 +1,5 @@
 import { eventIdTime } from '../event/eventIds'
+import { sealOf } from '../event/sealedEvents'
 import type { EventSetFile } from '../folders/eventSetFile'
 import { intentRetentionMs } from '../intentConfig'
 import { loadWebdavIntentsKey } from '../keys/intentKeys'
@@ -11,5 +12,6 @@ export const sharedEvents = (file: Pick<EventSetFile, 'list'>, place: string, bo
   retentionMs: intentRetentionMs(),
   bound: bound && eventIdTime(bound) ? bound : null,
   loadKey: loadWebdavIntentsKey,
-  list: async () => (await file.list()).map(event => ({ id: event.event_id, read: async () => event })),
+  list: async () =>
+    (await file.list()).map(event => ({ id: event.event_id, seal: sealOf(event), read: async () => event })),
 })

@@ -1,4 +1,4 @@
-import { eventIdTime, parseIntentFileName } from '../event/eventIds'
+import { parseIntentFileName } from '../event/eventIds'
 import type { EventFolder } from '../folders/eventFolder'
 import { loadWebdavIntentsKey } from '../keys/intentKeys'
 import { BrokenEventError, type EventSource } from './receiveAll'
@@ -35,10 +35,13 @@ export const eventFiles = (folder: EventFolder, retentionMs: number, bound: stri
     }),
 })
 
-/** Deletes what no longer counts. Fails when a file stays. */
-export async function collectIntentFiles(folder: EventFolder, retentionMs: number, now: number): Promise<void> {
+/**
+ * Deletes what this device has dealt with long ago. How old an event is says little: a clock that is wrong would delete
+ * what others have yet to read. Fails when a file stays.
+ */
+export async function collectIntentFiles(folder: EventFolder, ended: ReadonlySet<string>): Promise<void> {
   for (const name of await folder.list()) {
     const file = parseIntentFileName(name)
-    if (file && eventIdTime(file.event_id) < now - retentionMs) await folder.remove(name)
+    if (file && ended.has(file.event_id)) await folder.remove(name)
   }
 }

@@ -1,8 +1,10 @@
 import { openKvDatabase } from '../../platform/kvDatabase'
-import { eventIdTime } from '../event/eventIds'
+import { compareEventIds, eventIdTime } from '../event/eventIds'
+import type { IntentEvent } from '../event/schemas'
 
-// What this device has dealt with, whichever way it came. An event is marked only when the store holds what it has
-// changed. So none is lost, however late it comes, and none acts twice.
+// What this device has dealt with, whichever way it came, and when. An event is marked only when the store holds what it
+// has changed. So none is lost, however late it comes, and none acts twice: also not under another id, since an encrypted
+// one is marked by the salt of its seal, too.
 
 /** Why an event still waits. */
 export interface Trouble {
@@ -11,6 +13,15 @@ export interface Trouble {
   /** How often reading it has failed, and when last, in ms. */
   failures?: number
   triedAt?: number
+  /** It came before what it speaks of. Then it counts as handled, and acts once that is here. */
+  early?: EarlyEvent
+}
+
+export interface EarlyEvent {
+  event: IntentEvent
+  seal?: string
+  /** In ms: when it came. */
+  cameAt: number
 }
 
 interface Known {
@@ -25,7 +36,7 @@ const keptMs = 400 * 24 * 60 * 60_000
 
 export type HandledEvents = ReturnType<typeof createHandledEvents>
 
-export function createHandledEvents(databaseName = 'tolvane-intents-handled') {
+export function createHandledEvents(databaseName = 'tolvane-intents-handled', now = Date.now) {
   async function open() {
     const database = await openKvDatabase(databaseName, opened => {
       for (const name of ['handled', 'troubles', 'places']) opened.createObjectStore(name)
@@ -34,10 +45,9 @@ export function createHandledEvents(databaseName = 'tolvane-intents-handled') {
     return database
   }
 
-  async function mark(ids: Iterable<string>): Promise<void> {
-    const now = Date.now()
+  async function mark(names: string[]): Promise<void> {
     const transaction = (await open()).transaction('handled', 'readwrite')
-    for (const id of ids) transaction.store.put(now, id)
+    for (const name of names) transaction.store.put(now(), name)
     await transaction.done
   }
 
@@ -66,8 +76,27 @@ export function createHandledEvents(databaseName = 'tolvane-intents-handled') {
     },
 
     /** Asked again right before an event acts: another window or way may have been quicker. */
-    has: async (id: string): Promise<boolean> => (await (await open()).get('handled', id)) !== undefined,
+    async hasAny(names: string[]): Promise<boolean> {
+      const database = await open()
+      const marks = await Promise.all(names.map(name => database.get('handled', name)))
+      return marks.some(mark => mark !== undefined)
+    },
     mark,
+
+    /** What this device was done with before that time, in ms. */
+    async doneBefore(time: number): Promise<Set<string>> {
+      const database = await open()
+      const [ids, times] = await Promise.all([database.getAllKeys('handled'), database.getAll('handled')])
+      return new Set((ids as string[]).filter((_, index) => times[index] < time))
+    },
+
+    /** In the order in which they were made. */
+    async early(): Promise<EarlyEvent[]> {
+      const troubles: Trouble[] = await (await open()).getAll('troubles')
+      return troubles
+        .flatMap(({ early }) => early ?? [])
+        .sort((one, other) => compareEventIds(one.event.event_id, other.event.event_id))
+    },
 
     /** What was handled since then acts once more. */
     async forgetSince(time: number): Promise<void> {
@@ -82,18 +111,22 @@ export function createHandledEvents(databaseName = 'tolvane-intents-handled') {
       await (await open()).put('troubles', trouble, id)
     },
 
-    /** Ids of another form tell no time: they stay. */
-    async prune(now: number): Promise<void> {
+    async prune(): Promise<void> {
       const database = await open()
       for (const name of ['handled', 'troubles']) {
-        const ids = (await database.getAllKeys(name)) as string[]
+        const [ids, values] = await Promise.all([database.getAllKeys(name), database.getAll(name)])
+        const times = (ids as string[]).map(eventIdTime)
         // A clock that has run ahead must not make this device forget.
         const latest = Math.min(
-          now,
-          ids.reduce((last, id) => Math.max(last, eventIdTime(id) || 0), 0),
+          now(),
+          times.reduce((last, time) => Math.max(last, time || 0), 0),
         )
         const transaction = database.transaction(name, 'readwrite')
-        for (const id of ids) if (eventIdTime(id) < latest - keptMs) transaction.store.delete(id)
+        for (const [index, time] of times.entries()) {
+          // A seal tells no time, and an old event may have been dealt with just now.
+          const last = name === 'handled' ? Math.max(time || 0, values[index]) : time
+          if (last < latest - keptMs) transaction.store.delete(ids[index] as string)
+        }
         await transaction.done
       }
     },

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import 'fake-indexeddb/auto'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { webdavFiles } from '../../../tests/webdavServer'
 import { importRootKey, randomBytes } from '../../lib/sealing'
 import { newIntentEventId } from '../event/eventIds'
@@ -11,6 +11,7 @@ import { defaultIntentConfig } from '../intentConfig'
 import { type IntentsKey, keyForSaltOf } from '../keys/intentKeys'
 import { eventFiles } from './eventFiles'
 import { receiveAll } from './receiveAll'
+import { giveUpEarly } from './receiveEvent'
 import { openReceiver } from './receiver.fixture'
 
 const minute = 60_000
@@ -33,6 +34,9 @@ beforeEach(async () => {
 })
 
 const key: IntentsKey = { id: 'right', place: '', key: await importRootKey(randomBytes(32)) }
+
+/** The last bits of a salt say nothing: it can be written in other ways. */
+const spellings: Record<string, string> = { A: 'B==', Q: 'R==', g: 'h==', w: 'x==' }
 
 const put = (name: string, text: string) => server.files.set(folderPath + name, { text, version: 0, writtenAt: 0 })
 
@@ -186,6 +190,76 @@ it('takes the tasks of the last month at its first look, but ticks nothing', asy
   await send('complete', { title: 'Milk' })
   await device.look()
   expect(device.titles()).toEqual(['Milk (done)'])
+})
+
+describe('what comes before its task', () => {
+  it('waits for it, and holds up nothing', async () => {
+    const device = await openWatcher()
+    const made = { title: 'Buy milk' }
+    const draft = { ago: 2 * minute }
+    await send('complete', { title: 'milk' }, { ago: minute })
+    await send('create', { title: 'Tea' })
+    await device.look()
+    // One that the user adds is another.
+    await send('create', { title: 'Oat milk' })
+    await device.look()
+    expect([device.titles(), device.log]).toEqual([
+      ['Tea', 'Oat milk'],
+      ['early', 'Tea', 'Oat milk'],
+    ])
+    await send('create', made, draft)
+    await device.look()
+    expect(device.titles()).toEqual(['Tea', 'Oat milk', 'Buy milk (done)'])
+    await send('create', { title: 'More milk' }, draft)
+    await device.look()
+    expect(device.titles()).toContain('More milk')
+  })
+
+  it('also acts when both were made in the same second', async () => {
+    const device = await openWatcher()
+    for (const title of ['Milk', 'Tea', 'Bread', 'Salt']) {
+      await send('create', { title })
+      await send('complete', { title })
+    }
+    await device.look()
+    expect(device.titles().filter(title => title.endsWith(' (done)'))).toHaveLength(4)
+  })
+
+  it('is tried again when the store was full', async () => {
+    const device = await openWatcher()
+    await send('complete', { title: 'milk' })
+    await device.look()
+    await send('create', { title: 'Buy milk' }, { ago: minute })
+    device.isStored = false
+    await device.look()
+    device.isStored = true
+    await device.look()
+    expect(device.titles()).toEqual(['Buy milk (done)'])
+  })
+
+  it('is given up with a line in the log', async () => {
+    const device = await openWatcher()
+    await send('complete', { title: 'milk' })
+    await device.look()
+    await giveUpEarly(now, device.world)
+    await giveUpEarly(now + 1, device.world)
+    await giveUpEarly(now + 1, device.world)
+    expect(device.log).toEqual(['early', 'never_came'])
+  })
+})
+
+it('lets an encrypted event act once, whatever its host makes of its id and time', async () => {
+  const device = await openWatcher()
+  device.key = key
+  const id = await send('create', { title: 'Milk' }, { isSealed: true })
+  const { text } = server.files.get(`${folderPath}${id}.json`) ?? { text: '' }
+  await device.look()
+  now += day
+  const event_id = newIntentEventId(new Date(now))
+  const salt = (JSON.parse(text).salt as string).replace(/.==$/, last => spellings[last[0] ?? ''] ?? last)
+  put(`${event_id}.json`, JSON.stringify({ ...JSON.parse(text), event_id, salt, emitted_at: new Date(now) }))
+  await device.look()
+  expect(device.titles()).toEqual(['Milk'])
 })
 
 it("leaves another user's tasks to that user", async () => {

@@ -1,9 +1,10 @@
 import { underLock } from '../../platform/locks'
 import { messageOf } from '../../platform/shellAnswers'
 import { compareEventIds, eventIdTime } from '../event/eventIds'
+import { namesOf } from '../event/sealedEvents'
 import type { IntentsKey } from '../keys/intentKeys'
-import type { HandledEvents, Trouble } from './handledEvents'
-import { type Arrival, logTrouble, type ReceivingWorld, receiveEvent } from './receiveEvent'
+import type { Trouble } from './handledEvents'
+import { type Arrival, logTrouble, receiveEvent, type World } from './receiveEvent'
 
 // The one way in: whatever brings events, they are taken in the order in which they were made, and each acts once.
 
@@ -12,6 +13,8 @@ export class BrokenEventError extends Error {}
 
 interface ListedEvent {
   id: string
+  /** Where the whole event is listed. */
+  seal?: string
   /** Null when it is gone, or not here yet. */
   read(): Promise<unknown>
 }
@@ -30,10 +33,6 @@ export interface EventSource {
   retentionMs: number
 }
 
-export interface World extends ReceivingWorld {
-  handled: HandledEvents
-}
-
 /** After so many failures an event no longer holds up those behind it, and is tried less often. */
 const patience = 5
 const restMs = 15 * 60_000
@@ -47,10 +46,20 @@ export async function receiveAll(source: EventSource, world: World): Promise<Set
   const listed = await source.list()
   const ids = listed.map(({ id }) => id)
   const known = await handled.read(source.place, ids, source.bound ?? null)
+  // A sibling seals anew for each way. What came another way first would act again by this seal, under another id.
+  const seals = listed.flatMap(({ id, seal }) =>
+    seal && known.handled.has(id) && !known.handled.has(seal) ? seal : [],
+  )
+  if (seals.length > 0) await handled.mark(seals)
+  const news = listed.filter(({ id }) => !known.handled.has(id)).sort((one, other) => compareEventIds(one.id, other.id))
   const oldest = now().getTime() - source.retentionMs
-  const events = listed
-    .filter(({ id }) => !known.handled.has(id) && !(eventIdTime(id) < oldest))
-    .sort((one, other) => compareEventIds(one.id, other.id))
+  const isTooOld = ({ id }: ListedEvent) => eventIdTime(id) < oldest
+  const passedBy = news.filter(isTooOld).map(({ id }) => id)
+  if (passedBy.length > 0) {
+    await handled.mark(passedBy)
+    logTrouble(world, `too_old: ${passedBy.join(', ')}`, 'warn')
+  }
+  const events = news.filter(event => !isTooOld(event))
   if (events.length === 0) return new Set()
   const key = (await source.loadKey?.()) ?? null
   const keyMark = `${source.name} ${key?.id ?? 'no key'}`
@@ -85,11 +94,15 @@ export async function receiveAll(source: EventSource, world: World): Promise<Set
     }
     if (raw === null) return true
     return underLock('tolvane-intents', async () => {
+      const names = [id, ...namesOf(raw)]
       // Another window or way may have been quicker.
-      if (await handled.has(id)) return settle(id)
+      if (await handled.hasAny(names)) {
+        await handled.mark(names)
+        return settle(id)
+      }
       const outcome = await receiveEvent(raw, { key, only: source.only, isOld: known.old.has(id) }, world)
       if (outcome === 'not now') return false
-      if (outcome === 'done') await handled.mark([id])
+      if (outcome === 'done') await handled.mark(names)
       else await handled.note(id, { ...trouble, inVain: [...inVain, outcome === 'no key' ? keyMark : source.name] })
       return outcome === 'no key' || settle(id)
     })

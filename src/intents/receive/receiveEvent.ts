@@ -1,11 +1,13 @@
 import { isMap } from '../../lib/isMap'
+import { eventIdTime } from '../event/eventIds'
 import { type IntentEvent, parseIntentEvent } from '../event/schemas'
-import { decryptIntentEnvelope, isSealedEvent, WrongKeyError } from '../event/sealedEvents'
-import { dispatchIntent } from '../handlers/dispatchIntent'
+import { decryptIntentEnvelope, isSealedEvent, sealOf, WrongKeyError } from '../event/sealedEvents'
+import { type DispatchedEvent, dispatchIntent } from '../handlers/dispatchIntent'
 import type { Handled, IntentLists, IntentResult } from '../handlers/handled'
 import { type IntentsKey, keyForSaltOf } from '../keys/intentKeys'
-import type { IntentLogEntry } from '../log/activityLog'
+import { type IntentLogEntry, textIn } from '../log/activityLog'
 import { ownAppId } from '../protocol'
+import type { HandledEvents } from './handledEvents'
 
 /** The lists that events act on. */
 export interface IntentPlanner {
@@ -19,6 +21,10 @@ export interface ReceivingWorld {
   isVisibleForUser(record: { assignedUserSyncIds?: string[] }): boolean
   log(entry: Omit<IntentLogEntry, 'id'>): void
   now(): Date
+}
+
+export interface World extends ReceivingWorld {
+  handled: HandledEvents
 }
 
 /** How an event came, and what is known of it. */
@@ -38,16 +44,13 @@ export interface Arrival {
  */
 type Outcome = 'done' | 'no key' | 'unusable' | 'not now'
 
-export const textIn = (payload: unknown, field: string) =>
-  isMap(payload) && typeof payload[field] === 'string' ? payload[field] : null
-
 /** For an event of which nothing else is known. */
 export function logTrouble({ log, now }: ReceivingWorld, error: string, status: 'warn' | 'error' = 'error'): void {
   const unknown = { action: 'unknown', event: null, source_app: null, title: null }
   log({ direction: 'in', ...unknown, timestamp: now().toISOString(), status, error })
 }
 
-export async function receiveEvent(raw: unknown, arrival: Arrival, world: ReceivingWorld): Promise<Outcome> {
+export async function receiveEvent(raw: unknown, arrival: Arrival, world: World): Promise<Outcome> {
   const { key, only, isOld } = arrival
   function refuse(outcome: Outcome, error: string, status?: 'warn'): Outcome {
     logTrouble(world, error, status)
@@ -69,32 +72,74 @@ export async function receiveEvent(raw: unknown, arrival: Arrival, world: Receiv
   }
   if (event.emitted_by === ownAppId) return 'done'
 
-  const { action, payload, event_id, emitted_by } = event
-  const log = (error: string | null = null, status: 'ok' | 'warn' | 'error' = error === null ? 'ok' : 'error') =>
-    world.log({
-      direction: 'in',
-      action,
-      event: textIn(payload, 'event'),
-      source_app: textIn(payload, 'source_app') ?? emitted_by,
-      title: textIn(payload, 'title'),
-      timestamp: event.emitted_at,
-      status,
-      error,
-    })
-
+  const { action, payload } = event
   if (action === 'create' && !world.isVisibleForUser({ assignedUserSyncIds: payload.assigned_user_ids })) {
-    log()
+    logEvent(event, world)
     return 'done'
   }
 
+  const seal = sealOf(raw)
+  const result = act(event, { seal, isFirstPass: isOld }, world)
+  if (!result) return 'not now'
+  if (result.isEarly) {
+    logEvent(event, world, 'early', 'warn')
+    await world.handled.note(event.event_id, { early: { event, seal, cameAt: world.now().getTime() } })
+  }
+  return action !== 'create' || (await actLate(event, result.task_id, world)) ? 'done' : 'not now'
+}
+
+function logEvent(
+  { action, payload, event_id, emitted_by, emitted_at }: IntentEvent,
+  { log }: ReceivingWorld,
+  error: string | null = null,
+  status: IntentLogEntry['status'] = error === null ? 'ok' : 'error',
+): void {
+  log({
+    direction: 'in',
+    action,
+    event: textIn(payload, 'event'),
+    source_app: textIn(payload, 'source_app') ?? emitted_by,
+    title: textIn(payload, 'title'),
+    timestamp: emitted_at,
+    status,
+    error,
+    event_id,
+  })
+}
+
+/** Null when the planner can't take it in at present. */
+function act(event: IntentEvent, how: Pick<DispatchedEvent, 'seal' | 'isFirstPass' | 'only'>, world: ReceivingWorld) {
+  const { action, payload, event_id: eventId } = event
   const answer = world.planner.change(lists =>
-    dispatchIntent(action, payload, lists, { eventId: event_id, now: world.now(), isFirstPass: isOld }),
+    dispatchIntent(action, payload, lists, { ...how, eventId, now: world.now() }),
   )
   // What the store has refused is lost with a reload: the event acts again then.
-  if (!answer?.isStored) return 'not now'
-  const { success, error, isPartial, warning } = answer.result
-  if (!success) log(error)
-  else if (isPartial) log(warning, 'warn')
-  else log()
-  return 'done'
+  if (!answer?.isStored) return null
+  const { success, error, isPartial, isEarly, warning } = answer.result
+  if (isEarly) return answer.result
+  if (!success) logEvent(event, world, error)
+  else if (isPartial) logEvent(event, world, warning, 'warn')
+  else logEvent(event, world)
+  return answer.result
+}
+
+/** What came before this record acts on it now, and on no other. False when the planner can't take that in at present. */
+async function actLate(creation: IntentEvent, only: string, world: World): Promise<boolean> {
+  if (!only) return true
+  for (const { event, seal } of await world.handled.early()) {
+    if (eventIdTime(event.event_id) < eventIdTime(creation.event_id)) continue
+    const result = act(event, { seal, only }, world)
+    if (!result) return false
+    if (!result.isEarly) await world.handled.note(event.event_id, {})
+  }
+  return true
+}
+
+/** What it speaks of has not come for as long as events are kept. */
+export async function giveUpEarly(oldest: number, world: World): Promise<void> {
+  for (const { event, cameAt } of await world.handled.early()) {
+    if (cameAt >= oldest) continue
+    logEvent(event, world, 'never_came')
+    await world.handled.note(event.event_id, {})
+  }
 }

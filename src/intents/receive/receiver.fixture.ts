@@ -1,6 +1,6 @@
 import type { Handled, IntentLists } from '../handlers/handled'
 import { createHandledEvents } from './handledEvents'
-import type { World } from './receiveAll'
+import type { World } from './receiveEvent'
 
 export const emptyLists: IntentLists = {
   tasks: [],
@@ -36,7 +36,7 @@ export function openReceiver(now = Date.now) {
         return { result, isStored: receiver.isStored }
       },
     },
-    handled: createHandledEvents(`receiver ${++receivers}`),
+    handled: createHandledEvents(`receiver ${++receivers}`, now),
     isVisibleForUser: ({ assignedUserSyncIds = [] }) =>
       !receiver.other || String(assignedUserSyncIds) !== receiver.other,
     log: ({ title, error }) => void receiver.log.push(error ?? title),

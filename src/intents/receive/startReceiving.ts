@@ -23,8 +23,8 @@ import { ensureVaultIntentsKey, ensureWebdavIntentsKey, loadVaultIntentsKey, vau
 import { sharedEvents } from './directAccess'
 import { collectIntentFiles, eventFiles } from './eventFiles'
 import { handledEvents } from './handledEvents'
-import { receiveAll, type World } from './receiveAll'
-import { logTrouble, type ReceivingWorld } from './receiveEvent'
+import { receiveAll } from './receiveAll'
+import { giveUpEarly, logTrouble, type ReceivingWorld, type World } from './receiveEvent'
 import { drainSyncServer } from './syncServer'
 
 // When this device looks for events, in each way that is switched on.
@@ -63,16 +63,17 @@ async function readFolders(world: World): Promise<void> {
 }
 
 /** Once a day. */
-async function cleanUp(): Promise<void> {
+async function cleanUp(world: World): Promise<void> {
   const now = Date.now()
   if (Math.abs(now - Date.parse(readText(lastCleanUpKey) ?? '1970-01-01')) < day) return
   writeText(lastCleanUpKey, new Date(now).toISOString())
+  const oldest = now - intentRetentionMs()
+  const ended = await handledEvents.doneBefore(oldest)
   for (const folder of await openFolders()) {
-    await collectIntentFiles(folder, intentRetentionMs(), now).catch(error =>
-      console.warn('[intent-gc] error:', messageOf(error)),
-    )
+    await collectIntentFiles(folder, ended).catch(error => console.warn('[intent-gc] error:', messageOf(error)))
   }
-  await handledEvents.prune(now)
+  await giveUpEarly(oldest, world)
+  await handledEvents.prune()
 }
 
 async function askSyncServer(world: World): Promise<void> {
@@ -142,7 +143,7 @@ export function startReceiving(parts: ReceivingWorld): () => void {
   forgetRefusal()
   const folders = poll(async () => {
     await readFolders(world)
-    await cleanUp()
+    await cleanUp(world)
   }, folderInterval)
   const server = poll(
     () => askSyncServer(world),

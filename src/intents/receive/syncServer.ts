@@ -3,10 +3,11 @@ import { fromBase64 } from '../../lib/base64'
 import { messageOf } from '../../platform/shellAnswers'
 import type { TextStore } from '../../platform/textStore'
 import type { VaultClient } from '../../syncServer'
+import { sealOf } from '../event/sealedEvents'
 import { vaultCursorKey } from '../intentConfig'
 import type { IntentsKey } from '../keys/intentKeys'
-import { type EventSource, receiveAll, type World } from './receiveAll'
-import { logTrouble } from './receiveEvent'
+import { type EventSource, receiveAll } from './receiveAll'
+import { logTrouble, type World } from './receiveEvent'
 
 // The server counts the events that it holds, so this device remembers up to where it has dealt with all of them.
 
@@ -76,7 +77,7 @@ export async function drainSyncServer(mailbox: Mailbox, world: World): Promise<v
     retentionMs: Number.POSITIVE_INFINITY,
     async list() {
       await fetchRows()
-      return rows.map(({ id, event }) => ({ id, read: async () => event }))
+      return rows.map(({ id, event }) => ({ id, seal: sealOf(event), read: async () => event }))
     },
   }
   const waiting = await receiveAll(source, world)

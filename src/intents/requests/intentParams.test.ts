@@ -27,16 +27,15 @@ it.each([
   expect(readAddressIntent(search)).toEqual(intent)
 })
 
-const result = { success: true, task_id: '', warning: '', error: '' }
+const result = { success: true, task_id: '1', warning: '', error: '' }
 
 it.each([
-  ['create', { task_id: '12345678-9abc' }, 'Task created: 12345678…'],
-  ['create', {}, 'Task created'],
-  ['create', { task_id: '1', warning: 'added once', isPartial: true }, 'Task created (added once)'],
-  ['complete', { warning: '2 tasks matched' }, 'Task completed (2 tasks matched)'],
+  ['create', {}, 'Task created: Milk'],
+  ['create', { warning: 'added once', isPartial: true }, 'Task created: Milk (added once)'],
+  ['complete', { warning: '2 tasks matched' }, 'Task completed: Milk (2 tasks matched)'],
   ['open', {}, 'Opened'],
-  ['notify', {}, 'Done'],
+  ['notify', {}, 'Done: Milk'],
   ['remove', { success: false, error: 'Unknown action: remove' }, 'Intent error: Unknown action: remove'],
 ])('tells what has become of %s', (action, told, message) => {
-  expect(intentResultMessage(action, { ...result, ...told })).toBe(message)
+  expect(intentResultMessage(action, { ...result, ...told }, '[Milk](https://a.org)')).toBe(message)
 })

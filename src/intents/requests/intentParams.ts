@@ -1,4 +1,5 @@
 import { pageParameters } from '../../core'
+import { displayTitle } from '../../lib/titleText'
 import type { IntentResult } from '../handlers/handled'
 
 // Events that the page's address or another app on an Android phone hands in, and what the user reads of them.
@@ -50,13 +51,15 @@ export function readAddressIntent(search: string): AddressIntent | null {
   }
 }
 
+/** `title`: of what the request was about. */
 export function intentResultMessage(
   action: string,
-  { success, error, task_id, warning, isPartial }: IntentResult,
+  { success, error, warning, isPartial }: IntentResult,
+  title?: string,
 ): string {
   if (!success) return `Intent error: ${error}`
-  if (action === 'create' && isPartial) return `Task created (${warning})`
-  if (action === 'create') return task_id ? `Task created: ${task_id.slice(0, 8)}…` : 'Task created'
-  if (action === 'complete') return warning ? `Task completed (${warning})` : 'Task completed'
-  return action === 'open' ? 'Opened' : 'Done'
+  const named = (text: string) => (title ? `${text}: ${displayTitle(title)}` : text)
+  if (action === 'create') return named('Task created') + (isPartial ? ` (${warning})` : '')
+  if (action === 'complete') return named('Task completed') + (warning ? ` (${warning})` : '')
+  return action === 'open' ? 'Opened' : named('Done')
 }

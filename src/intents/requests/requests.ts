@@ -1,25 +1,50 @@
 import type { UndoToast } from '../../core'
+import type { Goal } from '../../goals'
 import { isMap } from '../../lib/isMap'
+import type { UndoStep } from '../../lib/undoStep'
 import { askPhone, phoneBridge } from '../../platform/bridges'
 import { dispatchIntent } from '../handlers/dispatchIntent'
-import { failed } from '../handlers/handled'
+import { failed, type IntentLists, type IntentResult } from '../handlers/handled'
 import { defaultTab, type OpenTab } from '../protocol'
 import type { IntentPlanner } from '../receive/receiveEvent'
+import { goalStep } from './goalStep'
 import { androidIntentActionAliases, intentResultMessage, readAddressIntent } from './intentParams'
 
 // What is asked of the planner by a link, or by another app on an Android phone. It counts as the user's own doing.
 
 export interface RequestsInput {
   planner: IntentPlanner & { openTab(tab: OpenTab): void }
+  pushUndo(): void
+  pushUndoAction(step: UndoStep): void
   setUndoToast(toast: UndoToast): void
 }
 
-const carryOut = (action: string, payload: unknown, planner: IntentPlanner) =>
-  planner.change(lists => dispatchIntent(action, payload, lists, { eventId: null, now: new Date() }))?.result ??
-  failed('The planner cannot be changed in this window')
+/** What a request has come to, the title of what it was about, and whether it has left a step of undo. */
+interface Outcome {
+  result: IntentResult
+  title?: string
+  isUndoable: boolean
+}
+
+function carryOut(action: string, payload: unknown, { planner, pushUndo, pushUndoAction }: RequestsInput): Outcome {
+  let outcome: Outcome = { result: failed('The planner cannot be changed in this window'), isUndoable: false }
+  planner.change(lists => {
+    const handled = dispatchIntent(action, payload, lists, { eventId: null, now: new Date() })
+    const { result, lists: changes = {} } = handled
+    const copiesIn = ({ tasks, unscheduledTasks, recurringTasks, goals }: IntentLists) =>
+      [...tasks, ...unscheduledTasks, ...recurringTasks, ...goals].filter(({ id }) => String(id) === result.task_id)
+    const [[before], [after]] = [copiesIn(lists), copiesIn({ ...lists, ...changes })]
+    if (changes.goals) pushUndoAction(goalStep(planner, result.task_id, before as Goal, after as Goal))
+    else if (before !== after) pushUndo()
+    outcome = { result, title: (after ?? before)?.title, isUndoable: before !== after }
+    return handled
+  })
+  return outcome
+}
 
 /** In one turn with the change, the address forgets it: a reload does not carry it out again. */
-export function answerAddress({ planner, setUndoToast }: RequestsInput): void {
+export function answerAddress(input: RequestsInput): void {
+  const { planner, setUndoToast } = input
   const intent = readAddressIntent(location.search)
   if (!intent) return
   const { action, payload, search } = intent
@@ -29,15 +54,16 @@ export function answerAddress({ planner, setUndoToast }: RequestsInput): void {
     setUndoToast({ message: 'Query: open Tolvane to see your task counts', actionable: false })
     return
   }
-  setUndoToast({ message: intentResultMessage(action, carryOut(action, payload, planner)), actionable: false })
+  const { result, title, isUndoable } = carryOut(action, payload, input)
+  setUndoToast({ message: intentResultMessage(action, result, title), actionable: isUndoable })
 }
 
 /** The shell forgets what it hands out. */
-export function answerPhone({ planner }: RequestsInput): void {
+export function answerPhone(input: RequestsInput): void {
   const intent = askPhone('getPendingIntent')
   if (!isMap(intent) || typeof intent.action !== 'string') return
   const { action, payload = {} } = intent
-  const result = carryOut(androidIntentActionAliases[action] ?? action, payload, planner)
+  const { result } = carryOut(androidIntentActionAliases[action] ?? action, payload, input)
   try {
     phoneBridge()?.reportIntentResult?.(action, JSON.stringify(result))
   } catch (error) {

@@ -4,7 +4,8 @@ import { isAndroidShell } from '../../platform/bridges'
 import { isTrayWindow } from '../../platform/trayWindow'
 import type { RequestsInput } from './requests'
 
-const hasAddressIntent = () => new URLSearchParams(location.search).has('action')
+/** In a frame no link acts: the page around it may have put it there, out of sight. */
+const hasAddressIntent = () => window.top === window && new URLSearchParams(location.search).has('action')
 
 /** What the page's address asks for, and other apps on an Android phone. */
 export function useRequests(input: RequestsInput & { dataLoaded: boolean }) {

@@ -9,7 +9,7 @@ import {
   setDirectAccessIntentsEnabled,
   setIcloudIntentsEnabled,
 } from '../intentConfig'
-import { loadWebdavIntentsKey, setupWebdavIntentsKey } from '../keys/intentKeys'
+import { loadFittingIntentsKey, setupWebdavIntentsKey } from '../keys/intentKeys'
 import { KeySetupSteps } from './KeySetupSteps'
 import { useKeySetup } from './useKeySetup'
 
@@ -34,7 +34,7 @@ export function DirectAccessIntents() {
   const { connected, encrypt } = useDirectAccessState()
   const [isOn, setOn] = useState(isDirectAccessIntentsEnabled)
   const setup = useKeySetup({
-    load: () => loadWebdavIntentsKey(),
+    load: async () => loadFittingIntentsKey(await readIntentConfig()),
     make: async passphrase => setupWebdavIntentsKey(await readIntentConfig(), passphrase),
   })
 

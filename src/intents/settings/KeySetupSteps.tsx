@@ -31,6 +31,11 @@ export function KeySetupSteps({ setup, title, hint, running, onDone }: KeySetupS
     setPassphrase('')
     setup.cancel()
   }
+  const trouble = error !== null && (
+    <p role="alert" className="text-red wrap-anywhere">
+      {t('settings.intentsSetupFailed', { error })}
+    </p>
+  )
   return (
     <>
       {isAsking && (
@@ -45,7 +50,7 @@ export function KeySetupSteps({ setup, title, hint, running, onDone }: KeySetupS
             <LockKeyhole size={18} className="mt-0.5 shrink-0" />
             {title}
           </p>
-          <p className="text-sm">{hint}</p>
+          {trouble || <p className="text-sm">{hint}</p>}
           <TextField
             type="password"
             autoComplete="off"
@@ -68,16 +73,12 @@ export function KeySetupSteps({ setup, title, hint, running, onDone }: KeySetupS
           {running}
         </p>
       )}
-      {error !== null && (
+      {trouble && !isAsking && (
         <div className="flex flex-wrap items-center gap-x-3">
-          <p role="alert" className="text-red wrap-anywhere">
-            {t('settings.intentsSetupFailed', { error })}
-          </p>
-          {!isAsking && (
-            <Button look="text" onClick={setup.cancel}>
-              {t('common.dismiss')}
-            </Button>
-          )}
+          {trouble}
+          <Button look="text" onClick={setup.cancel}>
+            {t('common.dismiss')}
+          </Button>
         </div>
       )}
     </>

@@ -17,7 +17,7 @@ import {
   readIntentConfig,
   saveIntentConfig,
 } from '../intentConfig'
-import { clearWebdavIntentsKey, loadWebdavIntentsKey, setupWebdavIntentsKey } from '../keys/intentKeys'
+import { clearWebdavIntentsKey, loadFittingIntentsKey, setupWebdavIntentsKey } from '../keys/intentKeys'
 import { retentionDays } from './intentsDraft'
 import { KeySetupSteps } from './KeySetupSteps'
 import { useKeySetup } from './useKeySetup'
@@ -62,7 +62,7 @@ export function WebdavIntents() {
     encryptionEnabled: form.encryptionEnabled && canEncrypt,
   }
   const setup = useKeySetup({
-    load: () => loadWebdavIntentsKey(config),
+    load: () => loadFittingIntentsKey(config),
     make: passphrase => setupWebdavIntentsKey(config, passphrase),
   })
   const isSettingUp = setup.isAsking || setup.isRunning

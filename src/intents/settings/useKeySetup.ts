@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { getSyncPassphrase, setSyncPassphrase } from '../../sync'
+import { getSyncPassphrase } from '../../sync'
 
 const idle = { isAsking: false, isRunning: false, error: null as string | null }
 
@@ -8,7 +8,7 @@ export type KeySetup = ReturnType<typeof useKeySetup>
 interface KeyParts {
   /** Answers nothing when there is no key yet. */
   load(): Promise<unknown>
-  /** Fails, and keeps nothing, when none could be made. */
+  /** Remembers the passphrase where it is the sync's, too. Fails, and keeps nothing, when no key could be made. */
   make(passphrase: string): Promise<unknown>
 }
 
@@ -24,7 +24,6 @@ export function useKeySetup({ load, make }: KeyParts) {
     setState(({ isAsking }) => ({ isAsking, isRunning: true, error: null }))
     try {
       await make(passphrase)
-      setSyncPassphrase(passphrase)
       setState(idle)
       return true
     } catch (error) {

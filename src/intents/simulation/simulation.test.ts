@@ -17,6 +17,7 @@ it(
       const world = new World()
       await world.live(history)
       await world.settle()
+      await world.repeat()
       expect(world.faults()).toEqual([])
     })
     await fc.assert(property, { numRuns })

@@ -20,13 +20,15 @@ import { createEventSetFile } from '../folders/eventSetFile'
 import type { Handled, IntentLists } from '../handlers/handled'
 import { type IntentsKey, keyForSaltOf } from '../keys/intentKeys'
 import { sharedEvents } from '../receive/directAccess'
-import { eventFiles } from '../receive/eventFiles'
-import { createHandledEvents } from '../receive/handledEvents'
-import { type World as ReceivingWorld, receiveAll } from '../receive/receiveAll'
+import { collectIntentFiles, eventFiles } from '../receive/eventFiles'
+import { createHandledEvents, type HandledEvents } from '../receive/handledEvents'
+import { receiveAll } from '../receive/receiveAll'
+import type { World as ReceivingWorld } from '../receive/receiveEvent'
 import { drainSyncServer } from '../receive/syncServer'
 
-// Two devices of one person, each with two windows, and a sibling app that sends over three ways. Pages are closed in the
-// middle of everything, stores are full, servers busy, keys missing.
+// Two devices of one person, each with two windows, a third whose clock is 40 days ahead, and a sibling app that sends over
+// three ways. Pages are closed in the middle of everything, stores are full, servers busy, keys missing. In the end, the
+// hosts hand out once more what was encrypted, as if it were new.
 
 const minute = 60_000
 const day = 24 * 60 * minute
@@ -35,6 +37,9 @@ const ways = ['folder', 'server', 'set'] as const
 type Way = (typeof ways)[number]
 
 const chores = ['Sweep', 'Dust', 'Water', 'Iron']
+/** Each has another task beside it that would be meant if this one were not there. */
+const errands = ['Pay', 'Post']
+const ownTasks = [...chores, ...errands, ...errands.map(errand => `${errand} more`)]
 
 /** A way that events go. */
 class Places {
@@ -56,7 +61,7 @@ class Places {
       return this.files.get(name) ?? null
     },
     write: async () => ({ status: 'delivered' }),
-    remove: async () => {},
+    remove: async name => void this.files.delete(name),
   }
 
   client = {
@@ -148,7 +153,7 @@ let devices = 0
 class Device {
   stored: Data = {
     ...emptyPlanner,
-    unscheduledTasks: chores.map(title => ({
+    unscheduledTasks: ownTasks.map(title => ({
       id: title,
       title,
       completed: false,
@@ -158,7 +163,7 @@ class Device {
   isFull = false
   key: IntentsKey | null = null
   windows = [new Window(this), new Window(this)]
-  private handled = createHandledEvents(`device ${++devices}`)
+  private handled: HandledEvents
   private store = memoryStore()
   private eventSet: ReturnType<typeof createEventSetFile>
   private sync: Connection
@@ -168,13 +173,15 @@ class Device {
     private places: Places,
     shared: ReturnType<typeof sharedFile>,
   ) {
-    const id = String(devices)
+    const id = String(++devices)
+    this.handled = createHandledEvents(`device ${id}`, now)
     const underLock = <T>(work: () => Promise<T>) => work()
     this.eventSet = createEventSetFile({
       transport: places.transport,
       store: this.store,
       now,
       deviceId: () => id,
+      doneBefore: this.handled.doneBefore,
       underLock,
     })
     const [first] = this.windows as [Window, Window]
@@ -194,7 +201,10 @@ class Device {
     const loadKey = async () => this.key
     const { client, folder } = this.places
     try {
-      if (way === 'folder') await receiveAll({ ...eventFiles(folder, 30 * day, null), loadKey }, world)
+      if (way === 'folder') {
+        await receiveAll({ ...eventFiles(folder, 30 * day, null), loadKey }, world)
+        await collectIntentFiles(folder, await this.handled.doneBefore(this.now() - 30 * day))
+      }
       if (way === 'set') await receiveAll({ ...sharedEvents(this.eventSet, 'set', null), loadKey }, world)
       if (way === 'server')
         await drainSyncServer({ client, accountId: 'a', place: 'server', loadKey, store: this.store }, world)
@@ -214,12 +224,13 @@ class Device {
 }
 
 const device = fc.nat(1)
+const anyDevice = fc.nat(2)
 const way = fc.constantFrom(...ways)
 const steps = fc.oneof(
   {
     weight: 8,
     arbitrary: fc.record({
-      sends: fc.constantFrom('create', 'complete'),
+      sends: fc.constantFrom('create', 'complete', 'complete created'),
       over: fc.uniqueArray(way, { minLength: 1 }),
       isSealed: fc.boolean(),
       lateBy: fc.constantFrom(0, 0, 5 * minute, 3 * 60 * minute),
@@ -229,7 +240,7 @@ const steps = fc.oneof(
   {
     weight: 20,
     arbitrary: fc.record({
-      looks: device,
+      looks: anyDevice,
       window: fc.nat(1),
       way,
       calls: fc.option(fc.nat(25), { nil: undefined }),
@@ -238,7 +249,8 @@ const steps = fc.oneof(
     }),
   },
   { weight: 8, arbitrary: fc.record({ edits: device, choice: fc.nat(99) }) },
-  { weight: 6, arbitrary: fc.record({ meets: device }) },
+  { weight: 6, arbitrary: fc.record({ meets: anyDevice }) },
+  { weight: 2, arbitrary: fc.record({ tidies: device }) },
   { weight: 2, arbitrary: fc.record({ fills: device, isFull: fc.boolean() }) },
   { weight: 2, arbitrary: fc.record({ getsKey: device }) },
   { weight: 2, arbitrary: fc.record({ isBusy: fc.boolean() }) },
@@ -254,34 +266,71 @@ export class World {
   private underWay: { at: number; arrive(): Promise<void> }[] = []
   private key: IntentsKey | null = null
   private created: string[] = []
+  /** The title of what was created last. */
+  private lastCreated = ''
   /** By task, whether it is ticked by whoever has touched it last. */
-  private ticked = new Map<string, { at: number; isTicked: boolean }>()
+  private ticked = new Map(ownTasks.map(id => [id, { at: 0, isTicked: false }]))
+  /** By errand, the event that ticks it. */
+  private meant = new Map<string, string>()
   private deleted = new Set<string>()
 
   constructor() {
     const shared = sharedFile()
-    this.devices = [1, 2].map(() => new Device(() => this.now, this.places, shared))
+    this.devices = [0, 0, 40 * day].map(ahead => new Device(() => this.now + ahead, this.places, shared))
   }
 
   private note(id: string, at: number, isTicked: boolean) {
     if (at >= (this.ticked.get(id)?.at ?? 0)) this.ticked.set(id, { at, isTicked })
   }
 
+  private titleToTick(sends: string, choice: number): string | undefined {
+    if (sends === 'complete created') return this.lastCreated
+    const title = [...chores, ...errands][choice % (chores.length + errands.length)] ?? ''
+    // Once it is done, the sibling would mean the other task.
+    return errands.includes(title) && this.ticked.get(title)?.at ? undefined : title
+  }
+
   private async send({ sends, over, isSealed, lateBy, choice }: Extract<Step, { sends: unknown }>) {
     const emittedAt = new Date(this.now)
     const eventId = newIntentEventId(emittedAt)
-    const chore = chores[choice % chores.length] ?? ''
-    const title = sends === 'create' ? `sent ${eventId}` : chore
-    const draft = { action: sends, payload: { title }, emittedBy: 'app.lifezelvo', emittedAt, eventId }
+    const title = sends === 'create' ? `sent ${eventId}` : this.titleToTick(sends, choice)
+    if (!title) return
+    const action = sends === 'create' ? 'create' : 'complete'
+    const draft = { action, payload: { title }, emittedBy: 'app.lifezelvo', emittedAt, eventId }
     const key = this.key as IntentsKey
     const sealed = { ...(await encryptIntentEnvelope(draft, keyForSaltOf(key.key))) }
     const event = isSealed ? sealed : { ...buildIntentEvent(draft) }
-    if (sends === 'create') this.created.push(uuidFromText(eventId))
-    else this.note(chore, this.now, true)
+    if (sends === 'create') {
+      this.created.push(uuidFromText(eventId))
+      this.lastCreated = title
+    } else {
+      this.note(sends === 'complete' ? title : uuidFromText(title.slice(5)), this.now, true)
+      if (errands.includes(title)) this.meant.set(title, eventId)
+    }
     over.forEach((way, index) => {
       const at = this.now + lateBy * (index + 1)
       this.underWay.push({ at, arrive: () => this.places.put(way, event, sealed, this.now + index) })
     })
+  }
+
+  private delete(device: Device, task: Task) {
+    const id = String(task.id)
+    this.deleted.add(id)
+    const { unscheduledTasks, deletedTaskIds } = device.stored as unknown as IntentLists
+    device.stored = {
+      ...device.stored,
+      unscheduledTasks: unscheduledTasks.filter(other => other !== task),
+      deletedTaskIds: { ...deletedTaskIds, [id]: new Date(this.now).toISOString() },
+    }
+  }
+
+  /** Errands that the sibling has ticked are deleted for good, before others hear of the tick. */
+  private async tidy(device: Device) {
+    for (const way of ways) await device.look(way, 0)
+    if (device.isFull) return
+    const isTicked = ({ id, transitionId }: Task) => transitionId && transitionId === this.meant.get(String(id))
+    for (const task of (device.stored.unscheduledTasks as Task[]).filter(isTicked)) this.delete(device, task)
+    for (const other of [device, ...this.devices]) if (!other.isFull) await other.meet()
   }
 
   private edit({ edits, choice }: Extract<Step, { edits: unknown }>) {
@@ -291,12 +340,7 @@ export class World {
     if (!task || device.isFull) return
     const lastModified = new Date(this.now).toISOString()
     const id = String(task.id)
-    if (choice > 80 && !chores.includes(id)) {
-      this.deleted.add(id)
-      const deletedTaskIds = { ...(device.stored.deletedTaskIds as object), [id]: lastModified }
-      device.stored = { ...device.stored, unscheduledTasks: inbox.filter(other => other !== task), deletedTaskIds }
-      return
-    }
+    if (choice > 80 && !ownTasks.includes(id)) return this.delete(device, task)
     const completed = !task.completed
     // Another device may not know of it yet: whoever is last holds.
     this.deleted.delete(id)
@@ -323,6 +367,7 @@ export class World {
       const other = step.otherWay && device.look(step.otherWay, 1 - step.window)
       await Promise.all([device.look(step.way, step.window, step.calls), other])
     } else if ('edits' in step) this.edit(step)
+    else if ('tidies' in step) await this.tidy(this.devices[step.tidies] as Device)
     else if ('meets' in step) {
       if (!this.devices[step.meets]?.isFull) await this.devices[step.meets]?.meet()
     } else if ('fills' in step) Object.assign(this.devices[step.fills] ?? {}, { isFull: step.isFull })
@@ -349,6 +394,25 @@ export class World {
         await device.meet()
       }
     }
+  }
+
+  /** What the hosts can make of what they can't read. */
+  async repeat() {
+    await this.pass(day)
+    const again = (event: SharedEvent) => {
+      const emitted = new Date(this.now)
+      return { ...event, event_id: newIntentEventId(emitted), emitted_at: emitted.toISOString() }
+    }
+    const isSealed = (event: SharedEvent) => event.encrypted === true
+    const files = [...this.places.files.values()].map(text => JSON.parse(text)).filter(isSealed)
+    const set = JSON.parse(this.places.set ?? '{"events":[]}').events.filter(isSealed)
+    const rows = this.places.rows.map(({ envelope }) => JSON.parse(atob(envelope)))
+    for (const event of files.map(again)) await this.places.put('folder', event, event, 0)
+    for (const event of set.map(again)) await this.places.put('set', event, event, 0)
+    for (const [index, event] of rows.map(again).entries()) {
+      await this.places.put('server', event, event, this.now + index)
+    }
+    await this.settle()
   }
 
   faults(): string[] {
