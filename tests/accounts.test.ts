@@ -439,6 +439,51 @@ test('what was done stays on the device for its account, unseen by the next one'
   await expectDone('Swim')
 })
 
+test('what no account carries is gone at sign-out, and back with its owner and what was written meanwhile', async ({
+  openDevice,
+}) => {
+  const texts = {
+    'dar-adarave-event-notes': '{"uid:dentist":{"text":"Private: bring the letter"}}',
+    'dar-adarave-bucket-config': '{"headings":{"b1":"Private ideas"},"notes":"Private plan"}',
+    'dar-adarave-daily-note-template': '## Private mood',
+    'dar-adarave-weather-zip': 'Private Village',
+    'dar-adarave-calendar-filter': '["Private calendar"]',
+    'dar-adarave-task-completed-uid-timestamps': '{"Private to-do":"2026-03-01T08:00:00.000Z"}',
+  }
+  const page = await openDevice()
+  const email = await register(page)
+  const store = (stored: object) => page.evaluate(texts => void Object.assign(localStorage, texts), stored)
+  await store(texts)
+  await page.goto('/?layout=classic')
+  await expect.poll(() => readStored(page, 'dar-adarave-event-notes')).toHaveProperty('uid:dentist')
+  await page.goto('/')
+  await signOut(page)
+
+  const visible = () =>
+    page.evaluate(() =>
+      Object.entries(localStorage).flatMap(([key, text]) =>
+        text.includes('Private') && !key.startsWith('hush-kept:') ? key : [],
+      ),
+    )
+  expect(await visible()).toEqual([])
+  await register(page)
+  await page.goto('/?layout=classic')
+  expect(await visible()).toEqual([])
+  await page.goto('/')
+  await signOut(page)
+
+  await page.getByRole('button', { name: '先本机体验' }).press('Enter')
+  await page.getByRole('button', { name: '先跳过，空白开始' }).press('Enter')
+  await expect(quickField(page)).toBeVisible()
+  await store({ 'dar-adarave-event-notes': '{"uid:swim":{"text":"Bring a towel"}}' })
+  await page.reload()
+  await accountButton(page).press('Enter')
+  await page.getByRole('button', { name: '登录 / 注册' }).press('Enter')
+  await submit(page, email)
+  expect((await visible()).sort()).toEqual(Object.keys(texts).sort())
+  expect(Object.keys(await readStored(page, 'dar-adarave-event-notes')).sort()).toEqual(['uid:dentist', 'uid:swim'])
+})
+
 test('signing out in one window takes the others along at once, with what is half typed as a file', async ({
   openDevice,
 }) => {

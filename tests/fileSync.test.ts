@@ -1,6 +1,7 @@
+import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { exportDocument } from '../src/backup/exportBackup'
-import { fillStore } from './calmSteps'
+import { fillStore, press } from './calmSteps'
 import { test as base, expect, readStored } from './fixture'
 import { button, card, newDevice, openPlanner, plan, titleField, type WebdavServer, webdavDevice } from './syncSteps'
 import { startWebdavServer } from './webdavServer'
@@ -191,6 +192,50 @@ test('a task that was deleted by mistake comes back from a backup, and stays on 
     }
   }
   for (const page of [laptop, desk]) await expect(card(page, 'Lunch')).toBeVisible()
+})
+
+test("a friend's file that was imported by mistake is taken out again, and no other device brings it back", async ({
+  openDevice,
+  server,
+}) => {
+  const [laptop, desk] = [await openDevice(), await openDevice()]
+  await plan(laptop, 'Lunch at 1pm')
+  await pass(server, laptop, desk)
+  await laptop.goto('/')
+  await press(laptop, '我的')
+  await expect(laptop.getByText('回到导入之前')).toHaveCount(0)
+
+  const tasks = [{ id: 'theirs', title: 'Their dentist', date: '2026-03-11', startTime: '16:00' }]
+  const payload = {
+    'dar-adarave-tasks': JSON.stringify(tasks),
+    'dar-adarave-habits': JSON.stringify([{ id: 'run', name: 'Their run' }]),
+    'dar-adarave-daily-notes': JSON.stringify({ '2026-03-11': { text: 'Their day' } }),
+  }
+  const file = JSON.stringify({ format: 'hush-planner-backup', version: 1, kind: 'backup', payload })
+  await laptop
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'theirs.json', mimeType: 'application/json', buffer: Buffer.from(file) })
+  await press(laptop, '合并到我的数据')
+  await expect(laptop.getByText('已导入：新增 3 条，更新 0 条。')).toBeVisible()
+  await pass(server, laptop, desk)
+  await expect(card(desk, 'Their dentist')).toBeVisible()
+
+  await press(laptop, '我的')
+  await press(laptop, /^回到导入之前/)
+  await expect(laptop.getByRole('dialog')).toContainText('2026年3月11日')
+  const download = laptop.waitForEvent('download')
+  await press(laptop, '回到导入之前')
+  expect(await readFile(await (await download).path(), 'utf8')).toContain('Their dentist')
+  await expect(laptop.getByText('已回到导入之前。')).toBeVisible()
+  await pass(server, laptop, desk)
+  for (const page of [laptop, desk, laptop]) await page.clock.fastForward(60_000)
+  await expect(card(desk, 'Their dentist')).toHaveCount(0)
+  await expect(card(desk, 'Lunch')).toBeVisible()
+  for (const page of [laptop, desk]) {
+    expect(await readStored(page, 'dar-adarave-tasks')).toMatchObject([{ id: 'long-done' }, { title: 'Lunch' }])
+    expect(await readStored(page, 'dar-adarave-habits')).toEqual([])
+    expect(await readStored(page, 'dar-adarave-daily-notes')).toMatchObject({ '2026-03-11': { text: '' } })
+  }
 })
 
 const diary = (page: Page) => page.getByRole('textbox', { name: '今天的随想' })

@@ -153,6 +153,81 @@ test.describe('an encrypted backup', () => {
   })
 })
 
+const did = (id: string, title: string) => ({
+  id,
+  taskId: null,
+  title,
+  source: 'manual',
+  progress: 'started',
+  deleted: false,
+  createdAt: '2026-03-10T10:00:00Z',
+  updatedAt: '2026-03-10T10:00:00Z',
+  observedAt: '2026-03-10T10:00:00Z',
+  date: '2026-03-10',
+  timing: 'timed',
+  startTime: '10:00',
+  endDate: '2026-03-10',
+  endTime: '11:00',
+  planSnapshot: null,
+})
+
+test.describe('a page that closes during a restore', () => {
+  test.use({ stored: { ...guest, 'dar-adarave-ruza-enabled': 'true' } })
+
+  test('leaves both the plans and what was done to the next one', async ({ page, context }) => {
+    await page.goto('/?layout=classic')
+    await expect(welcome(page)).toBeVisible()
+    await page.evaluate(() => {
+      const { postMessage } = Worker.prototype
+      // No other store hears of anything once the texts stand.
+      Worker.prototype.postMessage = function (...values: unknown[]) {
+        if (localStorage.getItem('tolvane-ruza-restored') === null) Reflect.apply(postMessage, this, values)
+      }
+    })
+    const ruzaRecords = [did('manual:1', 'Written a letter')]
+    await chooser(page).setInputFiles(jsonFile({ version: 1, data: { tasks: [task], ruzaRecords } }))
+    await expect.poll(() => page.evaluate(() => localStorage.getItem('tolvane-ruza-restored'))).not.toBeNull()
+    expect(await readLedger(page)).toEqual([])
+    await page.close()
+
+    const next = await context.newPage()
+    await next.goto('/?layout=classic&view=ruza')
+    await expect.poll(async () => (await readLedger(next)).map(({ title }) => title)).toEqual(['Written a letter'])
+    expect(await next.evaluate(() => localStorage.getItem('tolvane-ruza-restored'))).toBeNull()
+  })
+})
+
+test.describe('a file of another program', () => {
+  test.use({ stored: { ...guest, 'dar-adarave-tasks': JSON.stringify([{ ...task, title: 'Own plan' }]) } })
+
+  test('replaces nothing, and one with some odd records asks first', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    const restore = async (data: object) => {
+      await page.getByRole('button', { name: 'Backup & Restore' }).click()
+      await page
+        .getByRole('dialog')
+        .locator('input[type=file]')
+        .setInputFiles(jsonFile({ version: '7.2', data }))
+      await page.getByRole('button', { name: 'Restore', exact: true }).click()
+    }
+    await restore({ tasks: [{ uuid: 'a', name: 'Buy milk' }] })
+    await expect(page.getByText('Failed to restore backup: Invalid backup file format')).toBeVisible()
+    await page.getByRole('button', { name: 'OK' }).click()
+    await expect(page.getByText('Own plan').first()).toBeVisible()
+
+    await restore({ tasks: [task, { uuid: 'a', name: 'Buy milk' }] })
+    const question = page.getByRole('dialog').filter({ hasText: "1 record in this backup can't be shown here" })
+    await expectAccessible(page)
+    await question.getByRole('button', { name: 'Cancel' }).last().click()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await expect(page.getByText('Own plan').first()).toBeVisible()
+
+    await restore({ tasks: [task, { uuid: 'a', name: 'Buy milk' }] })
+    await Promise.all([page.waitForEvent('load'), question.getByRole('button', { name: 'Restore' }).click()])
+    await expect(page.getByText('Tea with Anna').first()).toBeVisible()
+  })
+})
+
 test.describe('with a full store', () => {
   test.use({ stored: guest })
 

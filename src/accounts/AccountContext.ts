@@ -17,10 +17,10 @@ export interface Account extends Omit<SyncView, 'hydrated'> {
   exportLocalBackup(): Promise<void>
   retrySync(): Promise<void>
   /**
-   * Takes the planner away, runs the step that replaces stored data, and mounts a fresh planner. A step that fails must
-   * leave the store as it was; the text for its error is then the new planner's notice.
+   * Takes the planner away, runs the step that replaces stored data, and mounts a fresh planner, whose notice is the text
+   * that the step answers, if any. A step that fails must leave the store as it was; its notice is the text for the error.
    */
-  reloadLocal(step: () => void, failureText: (error: unknown) => string): void
+  reloadLocal(step: () => unknown, failureText: (error: unknown) => string): void
 }
 
 const nothing = async () => {}
@@ -35,7 +35,7 @@ export const AccountContext = createContext<Account>({
   resolveConflict: nothing,
   exportLocalBackup: nothing,
   retrySync: nothing,
-  reloadLocal: step => step(),
+  reloadLocal: step => void step(),
 })
 
 export const useAccount = () => useContext(AccountContext)

@@ -7,6 +7,7 @@ import { type AccountRow, checkRow, readRow } from './accountRow'
 import { createAgreedState } from './agreedState'
 import { type ConflictChoice, createConflictResolution } from './conflictResolution'
 import { decideHydration, firstPayload, isForeign } from './hydration'
+import { handOver } from './keptTexts'
 import { createLocalData, hasTexts } from './localData'
 import type { SyncedPayload } from './syncedKeys'
 import { idleSyncView, type SyncParts } from './syncParts'
@@ -52,8 +53,14 @@ export function createAccountSync(parts: SyncParts) {
   const resolve = createConflictResolution(rows, agreed, local, mayWork)
   let leave = () => {}
 
-  const endedKeys = parts.endings.flatMap(({ keys = [] }) => keys.flatMap(key => [key, setAsideKey(key)]))
+  const withSetAside = (keys: string[]) => keys.flatMap(key => [key, setAsideKey(key)])
+  const endedKeys = parts.endings.flatMap(({ keys = [] }) => withSetAside(keys))
   const emptied = { ...emptiedAccount, ...Object.fromEntries(endedKeys.map(key => [key, null])) }
+
+  const keptKeys = parts.endings.flatMap(({ kept = [] }) => withSetAside(kept))
+  /** What goes with the owner beside the plans, and comes back with the next one. */
+  const handedOver = (unsaved: Record<string, string>, from: string | null, to: string | null) =>
+    handOver(key => unsaved[key] ?? store.read(key), keptKeys, from, to)
 
   /** What no stored text holds of the account that has just been emptied. */
   function endRest(): void {
@@ -129,7 +136,7 @@ export function createAccountSync(parts: SyncParts) {
     const row = found ? await checkRow(found) : await insertRow(userId)
     if (account !== userId) return
     let isConflict = false
-    local.remount(unsaved => {
+    local.remount((unsaved, allUnsaved) => {
       const device = { owner: readOwner(store), state: readSyncState(store), snapshot: local.snapshot() }
       const hydration = decideHydration(device, userId, row, local.today())
       const { state, taken = device.snapshot, clearsOther } = hydration
@@ -140,9 +147,10 @@ export function createAccountSync(parts: SyncParts) {
         local.takeIn(taken, state)
         store.remove(guestKey)
       } else if (clearsOther) {
-        writeTogether(store, goneOwner, () => local.replace(taken, state, { ...emptied, ...ownerTexts(userId) }))
+        const handed = { ...emptied, ...handedOver(allUnsaved, device.owner, userId), ...ownerTexts(userId) }
+        writeTogether(store, goneOwner, () => local.replace(taken, state, handed))
       } else {
-        local.replace(taken, state, ownerTexts(userId))
+        local.replace(taken, state, { ...handedOver({}, null, userId), ...ownerTexts(userId) })
       }
       if (clearsOther) endRest()
       else parts.unsentTexts.handOver(userId)
@@ -172,13 +180,14 @@ export function createAccountSync(parts: SyncParts) {
     store.remove(guestKey)
     show({ guest: false })
     if (userId && readOwner(store) === userId) {
-      local.remount(unsaved => {
+      local.remount((unsaved, allUnsaved) => {
         const last = { ...local.snapshot(), ...unsaved }
         const isSaved = saved && samePayload(saved, last)
         if ((hasUnsyncedWork(store, userId) || hasTexts(unsaved)) && !isSaved) {
           local.saveAsFile(local.withUnsentDiary(last))
         }
-        writeTogether(store, goneOwner, () => writeTogether(store, emptied))
+        const handed = { ...emptied, ...handedOver(allUnsaved, userId, null) }
+        writeTogether(store, goneOwner, () => writeTogether(store, handed))
         endRest()
       })
       await agreed.clear().catch(() => {})

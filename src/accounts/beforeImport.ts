@@ -38,14 +38,24 @@ export function replaceStoredTexts(texts: Record<string, string | null>, now: Da
   }
 }
 
+/** When that copy was made: to be asked at any time, since it reads none of the plans. */
+export function beforeImportAt(store = quietStore): Date | null {
+  const [, time] = /^[^[]{0,200}"exportedAt":"([^"]+)"/.exec(store.read(beforeImportKey) ?? '') ?? []
+  return time === undefined ? null : new Date(time)
+}
+
 /**
  * Puts the copy in the place of what is stored, for a moment at which no planner is mounted. It counts as an edit: else the
- * account would bring the import again.
+ * account would bring the import again. `textsOf` says what else is to be written, or written otherwise.
  */
-export function goBackBeforeImport(store = quietStore): void {
+export function goBackBeforeImport(
+  store = quietStore,
+  textsOf: (payload: SyncedPayload) => Record<string, string | null> = () => ({}),
+): void {
   const copy = readBeforeImport(store)
-  if (!copy) return
-  writeTogether(store, { ...withAbsentKeys(copy.payload), [beforeImportKey]: null }, () => {
+  if (!copy) throw new Error('There is no copy of an earlier planner')
+  const texts = { ...withAbsentKeys(copy.payload), ...textsOf(copy.payload), [beforeImportKey]: null }
+  writeTogether(store, texts, () => {
     if (readOwner(store)) writeSyncState(store, { ...readSyncState(store), dirty: true })
   })
 }

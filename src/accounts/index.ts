@@ -1,11 +1,24 @@
 export { type Account, useAccount } from './AccountContext'
 export { AccountGate } from './AccountGate'
 export { buildHushBackup, type HushBackupFile, type ImportFile, parseHushBackup } from './backupFile'
-export { goBackBeforeImport, readBeforeImport, replaceStoredTexts, saveStoredDataAsFile } from './beforeImport'
+export {
+  beforeImportAt,
+  goBackBeforeImport,
+  readBeforeImport,
+  replaceStoredTexts,
+  saveStoredDataAsFile,
+} from './beforeImport'
 export { importBackup } from './importBackup'
 export { takeMailLink } from './mailLink'
 export { mendPayload } from './mendPayload'
 export { defaultHushProfile, type HushProfile, profileKind } from './profile'
-export { isSyncedKey, quietStore, readSyncedSnapshot, type SyncedKey, validateSyncedPayload } from './syncedKeys'
+export {
+  isSyncedKey,
+  quietStore,
+  readSyncedSnapshot,
+  type SyncedKey,
+  type SyncedPayload,
+  validateSyncedPayload,
+} from './syncedKeys'
 export type { AccountEnding } from './syncParts'
 export { readOwner } from './syncState'

@@ -22,6 +22,9 @@ const read = { id: 'read', title: 'Read' }
 const importedBy = (deviceId: string, hour: number) => ({
   lastAutoSync: { deviceId, timestamp: `${day}T0${hour}:00:00.000Z` },
 })
+const water = { id: 'water', name: 'Water', target: 6 }
+const stampsKey = 'dar-adarave-habit-log-timestamps'
+const tappedAt = (hour: number, date = day) => ({ [`${day}:water`]: `${date}T0${hour}:00:00.000Z` })
 const steps = { id: 'steps', name: 'Steps', source: 'healthKit', ...importedBy('b', 7) }
 
 it.each<[string, Payload, Payload, Payload, Payload | null]>([
@@ -59,6 +62,34 @@ it.each<[string, Payload, Payload, Payload, Payload | null]>([
     { [habitLogs]: { [day]: { water: 4, run: 1 } } },
     { [habitLogs]: { [day]: { water: 5, run: 1 } } },
     { [habitLogs]: { [day]: { water: 6, run: 1 } } },
+  ],
+  [
+    'the first glasses of a day, two here and one there',
+    { [habits]: [water], [habitLogs]: {} },
+    { [habits]: [water], [habitLogs]: { [day]: { water: 2 } } },
+    { [habits]: [water], [habitLogs]: { [day]: { water: 1 } } },
+    { [habitLogs]: { [day]: { water: 3 } } },
+  ],
+  [
+    'one glass here and one there',
+    { [habits]: [water], [habitLogs]: { [day]: { water: 3 } } },
+    { [habits]: [water], [habitLogs]: { [day]: { water: 4 } }, [stampsKey]: tappedAt(7) },
+    { [habits]: [water], [habitLogs]: { [day]: { water: 4 } }, [stampsKey]: tappedAt(8) },
+    { [habitLogs]: { [day]: { water: 5 } } },
+  ],
+  [
+    'counts that both have restored from one backup on a later day',
+    { [habits]: [water], [habitLogs]: {} },
+    { [habits]: [water], [habitLogs]: { [day]: { water: 4 } }, [stampsKey]: tappedAt(7, '2025-03-09') },
+    { [habits]: [water], [habitLogs]: { [day]: { water: 4 } }, [stampsKey]: tappedAt(8, '2025-03-09') },
+    { [habitLogs]: { [day]: { water: 4 } } },
+  ],
+  [
+    'counts on which nobody has agreed before',
+    { [habits]: [water] },
+    { [habits]: [water], [habitLogs]: { [day]: { water: 4 } } },
+    { [habits]: [water], [habitLogs]: { [day]: { water: 5 } } },
+    { [habitLogs]: { [day]: { water: 5 } } },
   ],
   [
     'steps that two phones have read from the same health data, and a name changed meanwhile',

@@ -3,6 +3,7 @@ import { isMap } from '../lib/isMap'
 import { mergeText } from '../lib/mergeText'
 import { sameEntries } from '../lib/sameEntries'
 import { isImport, laterImport } from '../sync'
+import { withEqualTaps } from './equalTaps'
 import { type SyncedKey, type SyncedPayload, syncedKeyType, syncedStorageKeys } from './syncedKeys'
 
 // Joins what two devices have made of the state on which they last agreed.
@@ -44,8 +45,14 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
     { ...agreed, ...row },
   ]
   if (mine[routineDay[0]] !== theirs[routineDay[0]]) for (const key of routineDay) theirs[key] = mine[key]
-  const habits: { id: string; source?: string }[] = JSON.parse(mine['dar-adarave-habits'] ?? '[]')
+  const habits: { id: string; source?: string; target?: number }[] = JSON.parse(mine['dar-adarave-habits'] ?? '[]')
   const fedHabits = new Set(habits.filter(habit => habit.source).map(habit => habit.id))
+  // Counts on which both have never agreed may be the same ones.
+  const tappedHabits = new Set(
+    habits.flatMap(({ id, source, target = 1 }) =>
+      agreed['dar-adarave-habit-logs'] && !source && target > 1 ? id : [],
+    ),
+  )
   let isDecided = true
 
   const rulesOf = (key: SyncedKey): MergeRules => ({
@@ -63,7 +70,8 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
         const [one, other] = [Number(my) || 0, Number(their) || 0]
         // Both phones have counted the same steps.
         if (fedHabits.has(name)) return Math.max(one, other)
-        return typeof base === 'number' ? Math.max(0, one + other - base) : Math.max(one, other)
+        const before = tappedHabits.has(name) ? (base ?? 0) : base
+        return typeof before === 'number' ? Math.max(0, one + other - before) : Math.max(one, other)
       }
       // Which change it came from, not what was changed.
       if (name !== 'transitionId') isDecided = false
@@ -98,5 +106,5 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
       if (text !== undefined) joined[keys[index] as SyncedKey] = text
     })
   }
-  return isDecided ? joined : null
+  return isDecided ? withEqualTaps(joined, { agreed, mine, theirs }, tappedHabits) : null
 }

@@ -42,11 +42,14 @@ export function createLocalData(parts: SyncParts) {
     seen = { owner: readOwner(store), mark: readSyncState(store).mark }
   }
 
-  /** The step finds what the last planner saved on its way out, and gets what it could not. Fails as the step does. */
-  function remount(step: (unsaved: SyncedPayload) => void): void {
+  /**
+   * The step finds what the last planner saved on its way out, and gets what it could not: first what travels, then all.
+   * Fails as the step does.
+   */
+  function remount(step: (unsaved: SyncedPayload, allUnsaved: Record<string, string>) => void): void {
     parts.remount(unsaved => {
       try {
-        step(syncedPart(unsaved))
+        step(syncedPart(unsaved), unsaved)
       } finally {
         beginAfresh()
       }

@@ -25,6 +25,8 @@ export interface SyncView {
 /** What a feature keeps for the user of an account beside the plans. It goes from the device with the account. */
 export interface AccountEnding {
   keys?: string[]
+  /** What no account carries, and nobody else should read: it stays on the device until its account returns. */
+  kept?: string[]
   /** For databases, connections and whatever else is no stored text. */
   end?(): Promise<void>
 }

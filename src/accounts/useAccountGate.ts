@@ -129,9 +129,13 @@ export function useAccountGate(endings: AccountEnding[]) {
     }
   }
 
-  function reloadLocal(step: () => void, failureText: (error: unknown) => string) {
+  function reloadLocal(step: () => unknown, failureText: (error: unknown) => string) {
     try {
-      sync.replaceStoredData(step)
+      let news: unknown
+      sync.replaceStoredData(() => {
+        news = step()
+      })
+      if (typeof news === 'string') setNotice(news)
     } catch (error) {
       console.error('Error replacing stored data:', error)
       setNotice(failureText(error))

@@ -1,7 +1,7 @@
 import { quietStore, readOwner } from '../accounts'
 import type { Folder } from '../platform/folders'
 import { inPieces, inThread } from '../platform/thread'
-import { waitingDos } from '../ruza'
+import { readRestoreMark, waitingDos } from '../ruza'
 import type { BackupWork } from './backupWork'
 import type { FolderWish } from './folderWrite'
 import type { BackupFrequency } from './schedule'
@@ -16,7 +16,8 @@ const worker = inThread<BackupWork>(
 /** The planner as it is stored at this moment. */
 function handOver(): [texts: MessagePort, facts: PageFacts] {
   const ledgerOwner = readOwner(quietStore)
-  return [inPieces(readStoredTexts()), { ledgerOwner, waitingDos: waitingDos(ledgerOwner), now: new Date() }]
+  const facts = { ledgerOwner, waitingDos: waitingDos(ledgerOwner), restoreMark: readRestoreMark(), now: new Date() }
+  return [inPieces(readStoredTexts()), facts]
 }
 
 /** The text of a file for the user, or for a server. */

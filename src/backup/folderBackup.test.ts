@@ -110,7 +110,11 @@ function createDevice(folder: MemoryFolder, tasks = planOf('Call')) {
         },
         writeFolder(folder, wish) {
           device.writes++
-          return writeFolder(folder, { texts: Object.fromEntries(texts), ledgerOwner: null, waitingDos: [], now }, wish)
+          return writeFolder(
+            folder,
+            { texts: Object.fromEntries(texts), ledgerOwner: null, waitingDos: [], restoreMark: null, now },
+            wish,
+          )
         },
         readFolder: readFolderLiveFile,
         now: () => now,

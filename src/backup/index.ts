@@ -1,2 +1,3 @@
 export { autoBackupConfigKey, autoBackupDefaults, completeBackupConfig } from './backupConfig'
+export { takeBackImport } from './takeBackImport'
 export { useRestoreQuestion } from './useRestoreQuestion'

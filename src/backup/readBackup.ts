@@ -1,26 +1,20 @@
 import { isMap } from '../lib/isMap'
+import { dataKinds } from '../sync'
 import { backupMembers, hasForm } from './backupMembers'
 import { parseMap } from './parseStored'
+
+type Data = Record<string, unknown>
 
 /** A checked document. Members that it lacks are absent or null. */
 export interface Backup {
   /** In ms; NaN when it does not say. */
   madeAt: number
-  data: Record<string, unknown>
+  data: Data
 }
 
-/** Fails unless the value is a backup, and each of its members what it has to be. */
-export function readBackup(value: unknown): Backup {
-  const data = isMap(value) && value.version ? value.data : null
-  const isSound = ([name, { form }]: [string, (typeof backupMembers)[string]]) => {
-    const member = (data as Backup['data'])[name]
-    return member == null || hasForm(member, form)
-  }
-  if (!isMap(data) || !Object.entries(backupMembers).every(isSound) || !isMap(data.deviceSettings ?? {})) {
-    throw new Error('Invalid backup file format')
-  }
-  const { exportedAt, timestamp } = value as Record<string, unknown>
-  return { data, madeAt: Date.parse(String(exportedAt ?? timestamp)) }
+interface ReadBackup extends Backup {
+  /** How many records no screen could show. */
+  leftOutCount: number
 }
 
 const recordLists = [
@@ -33,6 +27,38 @@ const recordLists = [
   'projects',
   'areas',
 ] as const
+
+/** Without the lists of which nothing can be shown: the planner keeps its own. */
+function withoutOddLists(data: Data): Omit<ReadBackup, 'madeAt'> {
+  const sound = { ...data }
+  let leftOutCount = 0
+  for (const name of [...recordLists, 'ruzaRecords'] as const) {
+    const list = data[name]
+    if (!Array.isArray(list) || list.length === 0) continue
+    const shownCount = dataKinds[name](list)?.length ?? 0
+    leftOutCount += list.length - shownCount
+    if (shownCount === 0) delete sound[name]
+  }
+  return { data: sound, leftOutCount }
+}
+
+/** Fails unless the value is a backup, each of its members what it has to be, and something in it to be shown. */
+export function readBackup(value: unknown): ReadBackup {
+  const data = isMap(value) && value.version ? value.data : null
+  const isSound = ([name, { form }]: [string, (typeof backupMembers)[string]]) => {
+    const member = (data as Data)[name]
+    return member == null || hasForm(member, form)
+  }
+  const isBackup =
+    isMap(data) &&
+    Object.keys(data).some(name => name === 'deviceSettings' || Object.hasOwn(backupMembers, name)) &&
+    Object.entries(backupMembers).every(isSound) &&
+    isMap(data.deviceSettings ?? {})
+  const sound = isBackup && withoutOddLists(data)
+  if (!sound || (sound.leftOutCount > 0 && !payloadHasData(sound))) throw new Error('Invalid backup file format')
+  const { exportedAt, timestamp } = value as Data
+  return { ...sound, madeAt: Date.parse(String(exportedAt ?? timestamp)) }
+}
 
 const holdsAny = (list: unknown) => Array.isArray(list) && list.length > 0
 

@@ -1,11 +1,15 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import type { RuzaRecord } from '../ruza'
+import type { RuzaRecord, WriteTexts } from '../ruza'
 import { restoreBackup } from './restoreBackup'
 
 const tasksKey = 'dar-adarave-tasks'
 const own = '[{"id":"own","title":"Own"}]'
 const done = (id: string) => ({ id, updatedAt: '2026-03-01T08:00:00.000Z' }) as RuzaRecord
-const data = { tasks: [{ id: 'a', title: 'Tea' }], habits: [{ id: 'walk' }], ruzaRecords: [done('theirs')] }
+const data = {
+  tasks: [{ id: 'a', title: 'Tea' }],
+  habits: [{ id: 'walk', name: 'Walk' }],
+  ruzaRecords: [done('theirs')],
+}
 const backup = { version: 1, data }
 
 /** A local store that refuses some texts. */
@@ -29,16 +33,23 @@ afterEach(() => void vi.unstubAllGlobals())
 function openPlanner() {
   let ledger = [done('own')]
   const notices: string[] = []
+  const asked: number[] = []
   return {
     notices,
+    asked,
     ledgerIds: () => ledger.map(({ id }) => id),
     changedAt: () => ledger[0]?.updatedAt ?? '',
     parts: {
       reloadRuza: async () => ({ loaded: true, error: null }),
       readRuzaWorkingSet: () => ledger,
-      async restoreRuza(records: RuzaRecord[]) {
-        ledger = records
-        return { ok: true as const }
+      async restoreRuza(records: RuzaRecord[], write: WriteTexts) {
+        const value = write({})
+        if (value) ledger = records
+        return { ok: true as const, value }
+      },
+      mayLeaveOut: async (count: number) => {
+        asked.push(count)
+        return false
       },
       reloadLocal(step: () => void, failureText: (error: unknown) => string) {
         try {
@@ -82,4 +93,21 @@ it('refuses an empty backup from the history, and a broken one, before anything 
   expect([texts[tasksKey], ledgerIds()]).toEqual([own, ['own']])
   expect(await restoreBackup(empty, 'file', parts)).toBe(true)
   expect([texts[tasksKey], ledgerIds()]).toEqual(['[]', []])
+})
+
+it('refuses the file of another program, and asks before it leaves out some records', async () => {
+  const texts = fillStorage()
+  const { parts, asked } = openPlanner()
+  const foreign = { uuid: 'a', name: 'Buy milk' }
+  for (const data of [{ tasks: [foreign] }, { todos: [foreign] }, { tasks: [foreign], habits: [], syncUrl: '' }]) {
+    await expect(restoreBackup({ version: '7.2', data }, 'file', parts)).rejects.toThrow('Invalid backup')
+  }
+  const partly = { version: 1, data: { tasks: [foreign], goals: [{ id: 'sail', title: 'Sail' }, foreign], habits: [] } }
+  expect(await restoreBackup(partly, 'file', parts)).toBe(false)
+  expect([asked, texts[tasksKey]]).toEqual([[2], own])
+
+  expect(await restoreBackup(partly, 'file', { ...parts, mayLeaveOut: async () => true })).toBe(true)
+  expect(texts[tasksKey]).toBe(own)
+  expect(texts['dar-adarave-goals']).toContain('Sail')
+  expect(texts['dar-adarave-habits']).toBe('[]')
 })

@@ -1,45 +1,37 @@
 import { type Account, replaceStoredTexts } from '../accounts'
 import { repeatEventsSince } from '../intents'
 import { isMap } from '../lib/isMap'
-import { mayWrite, observedStore } from '../platform/localStore'
-import type { RuzaRecord } from '../ruza'
-import { forgetSharedFile, noteEdits } from '../sync'
+import { mayWrite } from '../platform/localStore'
+import type { RuzaRecord, WriteTexts } from '../ruza'
 import { isVaultSyncEnabled, resetVaultDbSyncState } from '../syncServer'
-import type { DailyNotes } from '../tasks'
 import type { StoredTexts } from './backupMembers'
-import { parseMap, parseStored } from './parseStored'
+import { parseStored } from './parseStored'
 import { type Backup, readBackup } from './readBackup'
 import { withRestoredDoStamps } from './restoredStamps'
 import { type BackupSource, isFromHistory, isInUse, restoredTexts } from './restoredTexts'
+import { settleWithSync } from './settleWithSync'
 import { readStoredTexts } from './storedTexts'
 
-// The one way in which a backup comes back: the ledger first, then all texts in one step while no planner is on screen.
+// The one way in which a backup comes back: all texts in one step while no planner is on screen, and the ledger with them.
 
 /** The ledger of the planner on screen. */
 export interface Ledger {
   /** As it stands, with what other windows have written. */
   reloadRuza(): Promise<{ loaded: boolean; error: string | null }>
   readRuzaWorkingSet(): RuzaRecord[] | undefined
-  restoreRuza(records: RuzaRecord[]): Promise<{ ok: true } | { ok: false; error: string }>
+  /** Together with the texts that `write` has to write. Answers whether it did. */
+  restoreRuza(
+    records: RuzaRecord[],
+    write: WriteTexts,
+  ): Promise<{ ok: true; value: boolean } | { ok: false; error: string }>
 }
 
 interface RestoreParts extends Pick<Account, 'reloadLocal'>, Ledger {
   /** Why an empty backup does not replace a full planner. */
   emptyText: string
+  /** Asks whether to go on without the records that no screen could show. */
+  mayLeaveOut(count: number): Promise<boolean>
   failureText(error: unknown): string
-}
-
-const cloudSyncKey = 'dar-adarave-cloud-sync-config'
-const dailyNotesKey = 'dar-adarave-daily-notes'
-
-const placeFields = ['provider', 'nextcloudUrl', 'webdavUrl', 'username', 'syncFolder']
-
-/** What the device knows of the file that it shares with others has to fit what it holds from now on. */
-function settleWithSync(before: StoredTexts, after: StoredTexts): void {
-  const [config, restored] = [before, after].map(texts => parseMap(texts[cloudSyncKey]))
-  if (placeFields.some(field => (config?.[field] ?? '') !== (restored?.[field] ?? ''))) forgetSharedFile(observedStore)
-  const [notes, restoredNotes] = [before, after].map(texts => parseMap(texts[dailyNotesKey]) as DailyNotes)
-  noteEdits(observedStore, notes ?? {}, restoredNotes ?? {})
 }
 
 const taskCount = (lists: unknown[]) =>
@@ -50,17 +42,15 @@ function isEmptying({ data }: Backup, stored: StoredTexts): boolean {
   return taskCount([data.tasks, data.unscheduledTasks]) === 0 && taskCount(own) > 0
 }
 
-/** Puts the backup's Dos into the ledger. Answers how to bring back those that were there. */
-async function restoreLedger({ data }: Backup, ledger: Ledger, now: Date): Promise<() => Promise<unknown>> {
-  if (!data.ruzaRecords) return async () => {}
+/** The ledger that the backup brings; null leaves it as it is. */
+async function restoredDos({ data }: Backup, ledger: Ledger, now: Date): Promise<RuzaRecord[] | null> {
+  if (!data.ruzaRecords) return null
   const { error } = await ledger.reloadRuza()
   const own = ledger.readRuzaWorkingSet()
   if (!own) throw new Error(`RUZA ledger: ${error}`)
   const records = (data.ruzaRecords as RuzaRecord[]).filter(isMap)
   const isNew = own.length === 0 && !isInUse(readStoredTexts())
-  const result = await ledger.restoreRuza(isNew ? records : withRestoredDoStamps(records, own, now))
-  if (!result.ok) throw new Error(`RUZA ledger: ${result.error}`)
-  return () => ledger.restoreRuza(own)
+  return isNew ? records : withRestoredDoStamps(records, own, now)
 }
 
 /**
@@ -71,21 +61,29 @@ export async function restoreBackup(document: unknown, source: BackupSource, par
   const now = new Date()
   const backup = readBackup(document)
   if (isFromHistory(source) && isEmptying(backup, readStoredTexts())) throw new Error(parts.emptyText)
+  if (backup.leftOutCount > 0 && !(await parts.mayLeaveOut(backup.leftOutCount))) return false
   if (!mayWrite()) throw new Error('This window may not write')
-  const bringLedgerBack = await restoreLedger(backup, parts, now)
+  const records = await restoredDos(backup, parts, now)
+
   let isRestored = false
-  parts.reloadLocal(() => {
-    // The planner has stored its last edits by now.
-    const stored = readStoredTexts()
-    replaceStoredTexts(restoredTexts(backup, { source, stored, now }), now)
-    settleWithSync(stored, readStoredTexts())
-    isRestored = true
-  }, parts.failureText)
-  if (!isRestored) {
-    await bringLedgerBack()
-    return false
+  function write(ledgerTexts: Parameters<WriteTexts>[0]): boolean {
+    parts.reloadLocal(() => {
+      // The planner has stored its last edits by now.
+      const stored = readStoredTexts()
+      replaceStoredTexts({ ...restoredTexts(backup, { source, stored, now }), ...ledgerTexts }, now)
+      settleWithSync(stored, readStoredTexts())
+      isRestored = true
+    }, parts.failureText)
+    return isRestored
   }
-  await repeatEventsSince(backup.madeAt)
-  if (isVaultSyncEnabled()) await resetVaultDbSyncState()
-  return true
+  async function restore() {
+    if (!records) return write({})
+    const result = await parts.restoreRuza(records, write)
+    if (!result.ok) throw new Error(`RUZA ledger: ${result.error}`)
+  }
+  // What the sync server's rounds have noted goes first: should the page close, none takes what has gone for deleted.
+  if (isVaultSyncEnabled()) await resetVaultDbSyncState(restore)
+  else await restore()
+  if (isRestored) await repeatEventsSince(backup.madeAt)
+  return isRestored
 }

@@ -1,6 +1,7 @@
 import { sameData } from '../lib/canonicalJson'
 import { isMap } from '../lib/isMap'
 import { isLaterStamp, stampAfter } from '../lib/mergeStamp'
+import { isFetched } from '../tasks'
 import { hasForm, type StoredTexts } from './backupMembers'
 import { deletionKeys, madeByUser } from './madeByUser'
 import { parseStored as parse, parseMap } from './parseStored'
@@ -158,6 +159,23 @@ export function withRestoredStamps(restoring: Restoring): StoredTexts {
     ...settingStamps(restoring),
     ...(isReordered && { 'dar-adarave-unscheduled-order-ts': now.toISOString() }),
   }
+}
+
+/** With a deletion of each record that stands here and not in what comes back. Feeds bring theirs by themselves. */
+export function deletionsOfRest({ texts, stored, now }: Restoring): StoredTexts {
+  const kinds = new Set(Object.values(madeByUser).flatMap(({ deletedIds }) => deletedIds ?? []))
+  const maps = [...kinds].map(deletedIds => {
+    const staying = copiesById(texts, deletedIds)
+    const rest = [...copiesById(stored, deletedIds)].filter(
+      ([id, copies]) => !staying.has(id) && !copies.some(isFetched),
+    )
+    const entries = rest.map(([id, copies]) => {
+      const stamps = copies.flatMap(copy => [copy.updatedAt, copy.lastModified, copy.deletedAt])
+      return [id, stampAfter(now, latest(stamps))]
+    })
+    return [deletedIds, JSON.stringify({ ...parseMap(stored[deletedIds]), ...Object.fromEntries(entries) })]
+  })
+  return Object.fromEntries(maps)
 }
 
 /** The deletions that either side knows, without those whose records have come back. */

@@ -8,6 +8,8 @@ export interface PageFacts {
   ledgerOwner: string | null
   /** What the ledger's database is still to take in. */
   waitingDos: RuzaRecord[]
+  /** Stands while a restore has still to reach the ledger. */
+  restoreMark: string | null
   now: Date
 }
 
@@ -16,4 +18,5 @@ export interface StoredPlanner extends PageFacts {
   texts: StoredTexts
 }
 
-export const readLedger = ({ ledgerOwner, waitingDos }: PageFacts) => ledgerDatabase.list(ledgerOwner, waitingDos)
+export const readLedger = ({ ledgerOwner, waitingDos, restoreMark }: PageFacts) =>
+  ledgerDatabase.list(ledgerOwner, waitingDos, restoreMark)

@@ -15,7 +15,7 @@ function openRestore() {
     setSyncNotification: ({ message }: SyncNotification) => told.push(message),
     reloadRuza: async () => ({ loaded: true, error: null }),
     readRuzaWorkingSet: () => [],
-    restoreRuza: async () => ({ ok: true as const }),
+    restoreRuza: async () => ({ ok: true as const, value: true }),
   }
   const { result } = renderHook(() => useRestore(input))
   return { told, restore: result.current }

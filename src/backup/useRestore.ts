@@ -29,6 +29,12 @@ interface LockedBackup {
   close(): void
 }
 
+/** A backup with records that no screen could show. */
+interface PartialBackup {
+  leftOutCount: number
+  answer(restores: boolean): void
+}
+
 export interface RestoreInput extends Ledger {
   t: TFunction
   setSyncNotification(notification: SyncNotification): void
@@ -39,6 +45,7 @@ export function useRestore(input: RestoreInput) {
   const { t, setSyncNotification } = input
   const { notice, reloadLocal } = useAccount()
   const [lockedBackup, setLockedBackup] = useSharedState<LockedBackup | null>(null)
+  const [partialBackup, setPartialBackup] = useSharedState<PartialBackup | null>(null)
 
   // The calm layout has a place of its own for the account's notices.
   const isTold = notice !== '' && pageParameters.layout === 'classic'
@@ -68,6 +75,17 @@ export function useRestore(input: RestoreInput) {
     })
   }
 
+  const mayLeaveOut = (leftOutCount: number) =>
+    new Promise<boolean>(resolve => {
+      setPartialBackup({
+        leftOutCount,
+        answer(restores) {
+          setPartialBackup(null)
+          resolve(restores)
+        },
+      })
+    })
+
   /** The server may be gone, and with it the worker's file: that is when somebody needs a backup. */
   function buildHere(): string {
     const document = exportDocument({ texts: readStoredTexts(), ruza: input.readRuzaWorkingSet(), now: new Date() })
@@ -87,7 +105,8 @@ export function useRestore(input: RestoreInput) {
         const document = isEncryptedEnvelope(found) ? await open(found) : found
         const emptyText = t('backup.wouldEmpty')
         const { restoreBackup } = await import('./restoreBackup')
-        if (!(await restoreBackup(document, source, { ...input, reloadLocal, emptyText, failureText }))) return false
+        const parts = { ...input, reloadLocal, emptyText, failureText, mayLeaveOut }
+        if (!(await restoreBackup(document, source, parts))) return false
         // The question that was asked has just gone.
         afterStepsBack(() => location.reload())
         return true
@@ -124,5 +143,5 @@ export function useRestore(input: RestoreInput) {
     unlockBackup: async (passphrase: string) => (await lockedBackup?.unlock(passphrase)) ?? false,
     closeBackupUnlock: () => lockedBackup?.close(),
   })
-  return { isBackupLocked: lockedBackup !== null, ...commands }
+  return { isBackupLocked: lockedBackup !== null, partialBackup, ...commands }
 }

@@ -10,7 +10,8 @@ import {
   textSlice,
   useSharedState,
 } from '../core'
-import { type CalendarFeed, parsePrimaryFeedMeta } from '../tasks'
+import { listOf } from '../lib/recordKinds'
+import { type CalendarFeed, feedKind, parsePrimaryFeedMeta } from '../tasks'
 import { type CalendarLogin, withSealedPassword } from './passwords'
 
 /** Signs in to the task calendar, for reading it and for writing completions back. */
@@ -102,7 +103,7 @@ export function useCalendarSyncState() {
         complete: stored => ({ ...defaultMeta, ...stored }),
       }),
       jsonSlice('dar-adarave-calendar-url-auth', setCalendarUrlAuth, { deviceOnly: true }),
-      jsonSlice(feedsKey, setIcsCalendars),
+      jsonSlice(feedsKey, setIcsCalendars, { kind: listOf(feedKind) }),
       jsonSlice('dar-adarave-task-calendar-auth', setTaskCalendarAuth),
     ],
   }

@@ -8,6 +8,7 @@ import {
 
 /** The next account has notes of its own. What still waits for this vault stays for whoever comes back to it. */
 export const obsidianEnding = {
+  kept: [waitingKey],
   keys: [obsidianConfigKey, obsidianLastSyncedKey, launchOnWriteKey, completionDatesKey],
   end: () => keyDatabase('tolvane-obsidian', 'handles').remove('vault'),
 }

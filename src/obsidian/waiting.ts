@@ -2,11 +2,11 @@ import { mergeText } from '../lib/mergeText'
 import type { TextStore } from '../platform/textStore'
 import { changeNote, type NotePlace, type OpenVault } from './access/changeNote'
 import { applyNoteOperation, type NoteOperation } from './notes/applyNoteOperation'
+import { waitingKey } from './waitingKey'
 
 // What is not in the vault yet. Each edit of a note is stored here before it is tried, and leaves once the note has held
 // it for a while: an editor that hasn't seen the change may save its older text over it.
 
-const storeKey = 'tolvane-bridge-outbox'
 const restMs = 10_000
 
 type WholeText = Extract<NoteOperation, { type: 'daily_note_write' | 'wiki_note_write' }>
@@ -36,7 +36,7 @@ const isAt = (place: NotePlace) => (record: NoteOperation) => placeKey(placeOf(r
 
 export function readWaiting(store: Pick<TextStore, 'read'>): WaitingRecord[] {
   try {
-    const records: unknown = JSON.parse(store.read(storeKey) ?? '[]')
+    const records: unknown = JSON.parse(store.read(waitingKey) ?? '[]')
     return Array.isArray(records) ? records.filter(record => typeof record?.intentId === 'string') : []
   } catch {
     return []
@@ -44,8 +44,8 @@ export function readWaiting(store: Pick<TextStore, 'read'>): WaitingRecord[] {
 }
 
 function writeWaiting(store: TextStore, records: WaitingRecord[]): void {
-  if (records.length > 0) store.write(storeKey, JSON.stringify(records))
-  else store.remove(storeKey)
+  if (records.length > 0) store.write(waitingKey, JSON.stringify(records))
+  else store.remove(waitingKey)
 }
 
 /** The record with another text; what it began with stays. */

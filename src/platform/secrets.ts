@@ -31,7 +31,8 @@ async function keyToSeal(): Promise<CryptoKey | null> {
 /** Whether this browser keeps a key. Where it doesn't, secrets stay readable, and their forms say so. */
 export const canSeal = async () => (await keyToSeal()) !== null
 
-export const isSealed = (text: string) => text.startsWith(mark)
+/** What is stored may be anything. */
+export const isSealed = (stored: unknown) => typeof stored === 'string' && stored.startsWith(mark)
 
 export async function seal(text: string): Promise<string> {
   const key = text && (await keyToSeal())

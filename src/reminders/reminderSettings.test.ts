@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import {
+  completeReminderSettings,
   reminderSettingsDefaults,
   withCategoryReminder,
   withReminderPreset,
-  withWeeklyReview,
 } from './reminderSettings'
 
 test('a preset sets the four timed kinds, a change by hand leaves it', () => {
@@ -23,5 +23,16 @@ test('a preset sets the four timed kinds, a change by hand leaves it', () => {
 
 test('settings from before the weekly review get it, and keep the rest as stored', () => {
   const { weeklyReview, ...old } = { ...reminderSettingsDefaults, preset: 'minimal' as const }
-  expect(withWeeklyReview(old as typeof reminderSettingsDefaults)).toEqual({ ...old, weeklyReview })
+  expect(completeReminderSettings(old as typeof reminderSettingsDefaults)).toEqual({ ...old, weeklyReview })
+})
+
+test('a part that is not of its kind takes its default', () => {
+  const { categories, weeklyReview, ...rest } = reminderSettingsDefaults
+  const odd = { ...rest, morningReminderTime: 'soon', categories: null, weeklyReview: { day: 3, time: true }, other: 5 }
+  expect(completeReminderSettings(odd as unknown as typeof reminderSettingsDefaults)).toEqual({
+    ...rest,
+    categories,
+    weeklyReview: { day: 3, time: weeklyReview.time },
+    other: 5,
+  })
 })

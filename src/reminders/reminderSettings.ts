@@ -1,3 +1,6 @@
+import { clockMinutes } from '../lib/civilDate'
+import { isMap } from '../lib/isMap'
+
 // When the user is reminded of what: by kind of task, once in the morning, and of the weekly review.
 
 export interface TaskReminders {
@@ -53,11 +56,26 @@ export const reminderSettingsDefaults: ReminderSettings = {
   weeklyReview: { enabled: true, day: 0, time: '19:00' },
 }
 
-/** Older versions had no weekly review; everything else stays as stored. */
-export const withWeeklyReview = (stored: ReminderSettings): ReminderSettings => ({
-  ...stored,
-  weeklyReview: stored.weeklyReview ?? reminderSettingsDefaults.weeklyReview,
-})
+/** What each part may look like; an absent `hyperZelvo` has no default. */
+const examples = { ...reminderSettingsDefaults, hyperZelvo: { enabled: true, upNextMinutes: 10 } }
+
+const isLike = (part: unknown, example: unknown) =>
+  typeof part === typeof example && (clockMinutes(String(example)) === null || clockMinutes(String(part)) !== null)
+
+/** What is missing stays so. */
+function soundPart(stored: unknown, example: unknown): unknown {
+  if (!isMap(example)) return isLike(stored, example) ? stored : example
+  if (!isMap(stored)) return example
+  const parts = Object.entries(stored).map(([name, part]) => [
+    name,
+    Object.hasOwn(example, name) ? soundPart(part, example[name]) : part,
+  ])
+  return Object.fromEntries(parts)
+}
+
+/** A part that is not of its kind takes its default. Older versions had no weekly review. */
+export const completeReminderSettings = (stored: Partial<ReminderSettings>) =>
+  soundPart({ weeklyReview: reminderSettingsDefaults.weeklyReview, ...stored }, examples) as ReminderSettings
 
 /** All-day tasks keep their own switch. */
 export const withReminderPreset = (settings: ReminderSettings, preset: ReminderPreset): ReminderSettings => ({

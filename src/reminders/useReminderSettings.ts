@@ -1,11 +1,11 @@
 import { jsonSlice, useCommands, useSharedState } from '../core'
 import {
+  completeReminderSettings,
   type ReminderCategories,
   type ReminderPreset,
   reminderSettingsDefaults,
   withCategoryReminder,
   withReminderPreset,
-  withWeeklyReview,
 } from './reminderSettings'
 
 export function useReminderSettings() {
@@ -21,7 +21,7 @@ export function useReminderSettings() {
     ) => setReminderSettings(settings => withCategoryReminder(settings, category, field, value)),
   })
   const slice = jsonSlice('dar-adarave-reminder-settings', setReminderSettings, {
-    complete: withWeeklyReview,
+    complete: completeReminderSettings,
     deviceOnly: true,
   })
   return {

@@ -32,6 +32,7 @@ export {
   habitOn,
   habitsOn,
   isHabitMet,
+  withHabitCount,
 } from './habits/habits'
 export { isAutoSynced, isSyncPaused } from './habits/healthImport'
 export { habitColor, habitRing } from './habits/ringLook'

@@ -1,5 +1,7 @@
 import { fetchedScreen } from '../core'
 
+export { readRestoreMark } from './ledger/finishRestore'
+export type { WriteTexts } from './ledger/recordStore'
 export { useRuzaLedgerRecorder } from './ledger/useRuzaLedgerRecorder'
 export { useRuzaRecords } from './ledger/useRuzaRecords'
 export { useRuzaRecordUndo } from './ledger/useRuzaRecordUndo'

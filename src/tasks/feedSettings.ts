@@ -1,3 +1,4 @@
+import { flag, record, text, type ValueOf } from '../lib/recordKinds'
 import { sameEntries } from '../lib/sameEntries'
 import type { Task } from './records'
 
@@ -5,17 +6,21 @@ import type { Task } from './records'
 
 export const primaryFeedId = 'primary'
 
-export interface CalendarFeed {
-  id: string
-  url?: string
-  name?: string
-  color?: string
-  enabled?: boolean
-  username?: string
-  password?: string
-  /** The host for which the password was typed: at another it opens nothing. */
-  passwordHost?: string
-}
+export const feedKind = record(
+  {
+    id: text,
+    url: text,
+    name: text,
+    color: text,
+    enabled: flag,
+    username: text,
+    password: text,
+    /** The host for which the password was typed: at another it opens nothing. */
+    passwordHost: text,
+  },
+  ['id'],
+)
+export type CalendarFeed = ValueOf<typeof feedKind>
 
 /** The primary feed's address is a setting of its own. */
 export interface PrimaryFeedMeta {

@@ -2,6 +2,7 @@ export { type DailyNote, type DailyNotes, dailyNotesKind, dailyNoteText, hasNote
 export {
   type CalendarFeed,
   exportAddress,
+  feedKind,
   feedListForSync,
   fetchableAddress,
   isCalendarText,
@@ -56,7 +57,7 @@ export {
   openNotesLink,
   titleOnlyWikiLink,
 } from './notesLinks'
-export { localizeNoteText, retranslateTemplate, translatedNoteTemplate } from './noteTemplate'
+export { builtInNoteTemplate, localizeNoteText, retranslateTemplate, translatedNoteTemplate } from './noteTemplate'
 export { mostUrgent, nextPriority, priorities, priorityAt, type TaskPriority } from './priorities'
 export {
   appendCompletedTaskIds,

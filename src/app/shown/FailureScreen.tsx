@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { goBackBeforeImport, readBeforeImport, saveStoredDataAsFile, useAccount } from '../../accounts'
+import { readBeforeImport, saveStoredDataAsFile, useAccount } from '../../accounts'
+import { takeBackImport } from '../../backup'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { Button } from '../../ui/Button'
 
@@ -41,7 +42,10 @@ function WaysOut({ onRetry }: { onRetry(): void }) {
 
   function goBack() {
     if (!saveFile()) return
-    reloadLocal(goBackBeforeImport, () => 'The data from before the import could not be restored.')
+    reloadLocal(
+      () => takeBackImport(new Date()),
+      () => 'The data from before the import could not be restored.',
+    )
     onRetry()
   }
 

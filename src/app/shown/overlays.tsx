@@ -89,6 +89,7 @@ const ProjectDuzaruzSheet = fetchedScreen(
   'ProjectDuzaruzSheet',
 )
 const CloudSyncUnlock = fetchedScreen(() => import('../../sync/dialogs/CloudSyncUnlock'), 'CloudSyncUnlock')
+const PartialBackupQuestion = fetchedScreen(() => import('../../backup/PartialBackupQuestion'), 'PartialBackupQuestion')
 const BackupUnlock = fetchedScreen(() => import('../../backup/BackupUnlock'), 'BackupUnlock')
 const FirstSyncDialog = fetchedScreen(() => import('../../sync/dialogs/FirstSyncDialog'), 'FirstSyncDialog')
 const BackupMenuModal = fetchedScreen(() => import('../../backup/BackupMenuModal'), 'BackupMenuModal')
@@ -183,6 +184,7 @@ const overlays: Overlay[] = [
   { when: ({ sync }) => sync.icloudFirstRun, element: <IcloudFirstRunModal /> },
   { when: ({ sync }) => sync.isUnlockOpen, element: <CloudSyncUnlock /> },
   { when: ({ sync }) => sync.isBackupLocked, element: <BackupUnlock /> },
+  { when: ({ sync }) => sync.partialBackup, element: <PartialBackupQuestion /> },
   { when: ({ sync }) => sync.pendingImportFile, element: <CalendarImportModal /> },
   { when: ({ sync }) => sync.mobileEditingNativeEvent, element: <DeviceEventSheet /> },
   { when: ({ app }) => app.showAddTask, element: <TaskEditor /> },

@@ -1,12 +1,27 @@
-import type { AccountEnding } from '../../accounts'
+import { type AccountEnding, isSyncedKey } from '../../accounts'
 import { automaticBackupsEnding, folderBackupEnding } from '../../backup/accountEndings'
+import { madeByUser } from '../../backup/madeByUser'
 import { calendarsEnding } from '../../calendars/feeds/calendarsEnding'
 import { householdEnding } from '../../household/ending'
 import { intentsEnding } from '../../intents/intentsEnding'
+import { obsidianEnding } from '../../obsidian'
 import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'
 import { syncServerEnding } from '../../syncServer/syncServerEnding'
 import { trmnlEnding } from '../../trmnl'
+
+/** The plans' neighbours: notes on appointments, headings, places, names and ticks. */
+const writtenBeside: AccountEnding = {
+  kept: [
+    ...Object.keys(madeByUser).filter(key => !isSyncedKey(key)),
+    'dar-adarave-weather-zip',
+    'dar-adarave-weather-coords',
+    'dar-adarave-calendar-filter',
+    'dar-adarave-sched-filter-presets',
+    'dar-adarave-goals-area-filter',
+    'tl-follow-up-tag',
+  ],
+}
 
 /** What goes from the device when an account leaves it, beside the plans. */
 export const accountEndings: AccountEnding[] = [
@@ -19,4 +34,6 @@ export const accountEndings: AccountEnding[] = [
   householdEnding,
   intentsEnding,
   trmnlEnding,
+  obsidianEnding,
+  writtenBeside,
 ]

@@ -4,6 +4,7 @@ import {
   CloudUpload,
   Download,
   FileInput,
+  History,
   Info,
   LogIn,
   LogOut,
@@ -13,10 +14,11 @@ import {
   Share2,
   Trash2,
 } from 'lucide-react'
-import { useRef } from 'react'
-import { useAccount } from '../../accounts'
+import { useRef, useState } from 'react'
+import { beforeImportAt, useAccount } from '../../accounts'
 import { useAppContext } from '../../core'
 import { Switch } from '../../ui/Switch'
+import { ConfirmDialog } from '../controls/ConfirmDialog'
 import { useCalm } from '../useCalm'
 import { ThemeSwitch } from './ThemeSwitch'
 import { useCalmFiles } from './useCalmFiles'
@@ -67,6 +69,7 @@ export function SettingsPanel() {
         onPress={() => exportShellFile('share')}
       />
       <ImportRow />
+      <BeforeImportRow />
       <ActionRow
         icon={Bell}
         title="提醒设置"
@@ -118,6 +121,28 @@ function ImportRow() {
           target.value = ''
         }}
       />
+    </>
+  )
+}
+
+/** There while a copy of that planner is kept. */
+function BeforeImportRow() {
+  const { goBackBeforeImport } = useCalmFiles()
+  const [madeAt] = useState(() => beforeImportAt())
+  const [isAsking, setAsking] = useState(false)
+  if (!madeAt) return null
+  const time = madeAt.toLocaleString('zh-CN', { dateStyle: 'long', timeStyle: 'short' })
+  return (
+    <>
+      <ActionRow icon={History} title="回到导入之前" hint={`${time} 的内容`} onPress={() => setAsking(true)} />
+      {isAsking && (
+        <ConfirmDialog
+          title="回到导入之前"
+          question={`计划和日记会变回 ${time} 的样子，之后做的改动也会一起撤回。现在的内容会先存成一个文件。`}
+          onConfirm={goBackBeforeImport}
+          onClose={() => setAsking(false)}
+        />
+      )}
     </>
   )
 }

@@ -1,5 +1,13 @@
-import { buildHushBackup, type HushBackupFile, importBackup, readSyncedSnapshot, useAccount } from '../../accounts'
-import { useCommands } from '../../core'
+import {
+  buildHushBackup,
+  type HushBackupFile,
+  importBackup,
+  readSyncedSnapshot,
+  saveStoredDataAsFile,
+  useAccount,
+} from '../../accounts'
+import { takeBackImport } from '../../backup'
+import { useCommands, useSyncContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { saveJsonFile } from '../../platform/saveJsonFile'
 import { useCalm } from '../useCalm'
@@ -8,9 +16,15 @@ import { readImportFile } from './importFile'
 const fileNames = { share: '计划', backup: '备份' }
 const exportedTexts = { share: '已导出计划，不含日记和个人资料。', backup: '已导出完整备份。' }
 
+function importedText({ addedCount, changedCount }: ReturnType<typeof importBackup>): string {
+  if (addedCount + changedCount === 0) return '文件里的内容这里都已经有了。'
+  return `已导入：新增 ${addedCount} 条，更新 ${changedCount} 条。`
+}
+
 /** How plans leave the planner as a file, and come into it. */
 export function useCalmFiles() {
   const { reloadLocal } = useAccount()
+  const { saveData } = useSyncContext()
   const { openDialog, showShellToast } = useCalm()
   return useCommands({
     exportShellFile(kind: HushBackupFile['kind']) {
@@ -32,8 +46,24 @@ export function useCalmFiles() {
     /** Ends the running planner: a new one begins with what has come in. */
     confirmImport: (backup: HushBackupFile) =>
       reloadLocal(
-        () => importBackup(backup, new Date()),
+        () => importedText(importBackup(backup, new Date())),
         () => '空间不足或备份无法写入，导入没有完成。可先导出备份再重试。',
       ),
+    goBackBeforeImport() {
+      // What the store has refused becomes a file of its own, as the planner goes.
+      saveData()
+      try {
+        saveStoredDataAsFile(new Date())
+      } catch (error) {
+        return showShellToast((error as Error).message || '现在的内容没能存成文件，什么都没有改变。')
+      }
+      reloadLocal(
+        () => {
+          takeBackImport(new Date())
+          return '已回到导入之前。'
+        },
+        () => '没能回到导入之前，什么都没有改变。',
+      )
+    },
   })
 }

@@ -57,6 +57,15 @@ async function storeValue(value: unknown) {
   database.close()
 }
 
+/** What a restore writes beside the ledger. */
+function writeTexts(texts: Record<string, string | null>): boolean {
+  for (const [key, text] of Object.entries(texts)) {
+    if (text === null) localStorage.removeItem(key)
+    else localStorage.setItem(key, text)
+  }
+  return true
+}
+
 const refuseToOpen = () =>
   vi.spyOn(indexedDB, 'open').mockImplementation(() => {
     throw new Error('blocked')
@@ -115,7 +124,7 @@ it('only reads where neither the database nor locks work', async () => {
   expect(await ledger.commit([other])).toEqual({ ok: false, error: 'readOnly' })
   expect(await ledger.applyRemote([other])).toEqual({ ok: true, written: false })
   expect(titles(ledger)).toEqual(['Read'])
-  expect(await ledger.restore([])).toMatchObject({ ok: false, error: 'readOnly' })
+  expect(await ledger.restore([], writeTexts)).toMatchObject({ ok: false, error: 'readOnly' })
 })
 
 it('holds what a full disk refuses, also for the next start, and tries again', async () => {
@@ -156,7 +165,8 @@ it('shows what another window has written, and never writes over it unseen', asy
   expect((await openWindow()).get().records).toEqual([longer])
   expect(localStorage.getItem('records')).toBeNull()
 
-  await one.restore([other, session({ id: 'manual:2', updatedAt: '2026-03-11T10:00:00Z', title: 'Read on' })])
+  const newer = session({ id: 'manual:2', updatedAt: '2026-03-11T10:00:00Z', title: 'Read on' })
+  await one.restore([other, newer], writeTexts)
   await vi.waitFor(() => expect(titles(two)).toEqual(['Read on']))
 })
 
@@ -177,4 +187,26 @@ it('keeps accounts apart in the local store, too', async () => {
   await (await openWindow('ann')).commit([session()])
   expect(titles(await openWindow('bob'))).toEqual([])
   expect(titles(await openWindow('ann'))).toEqual(['Write'])
+})
+
+it('finishes a restore whose page has closed, and forgets one whose texts were never written', async () => {
+  const ledger = await openWindow()
+  await ledger.commit([session()])
+  const close = () => {
+    throw new Error('closed')
+  }
+  await ledger.restore([other], close)
+  expect(titles(await openWindow())).toEqual(['Write'])
+
+  await ledger.restore([other], texts => {
+    writeTexts(texts)
+    // From here on, the page does nothing more.
+    vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(close)
+    vi.spyOn(console, 'warn').mockReturnValue()
+    return true
+  })
+  vi.restoreAllMocks()
+  expect(titles(await openWindow())).toEqual(['Read'])
+  await (await openWindow()).commit([session()])
+  expect(titles(await openWindow())).toEqual(['Write', 'Read'])
 })

@@ -8,9 +8,17 @@ import { applyWrites, joinLists, type LedgerWrite, type WriteOutcome } from './w
 const databaseName = 'tolvane-ruza'
 const listKey = 'records'
 const ownerKey = 'owner'
+const restoredKey = 'restored'
 
 /** An account's id; null for somebody who has none. */
 export type LedgerOwner = string | null
+
+/** A list that a restore has laid aside, until the texts that belong to it are written. */
+interface RestoredList {
+  owner: LedgerOwner
+  list: RuzaRecord[]
+  mark: string
+}
 
 type KvStore = IDBPObjectStore<unknown, [typeof kvStoreName], typeof kvStoreName, 'readwrite'>
 
@@ -38,6 +46,14 @@ async function handOver(store: KvStore, owner: LedgerOwner): Promise<void> {
   }
   await store.put(list ?? [], listKey)
   await store.put(owner, ownerKey)
+}
+
+/** The list that was laid aside under this mark takes the place of all that stands. Any other one is thrown away. */
+async function settleRestore(store: KvStore, mark: string | null): Promise<void> {
+  const restored = (await store.get(restoredKey)) as RestoredList | undefined
+  if (!restored) return
+  if (restored.mark === mark) await store.put(restored.list, await keyOf(store, restored.owner))
+  await store.delete(restoredKey)
 }
 
 /** One step that nothing else comes between. Either all of it is stored, or it fails and nothing is. */
@@ -83,8 +99,11 @@ export const ledgerDatabase = {
   },
 
   /** All at once, for whoever works in this thread, too. `waiting` has yet to be written. */
-  list: (owner: LedgerOwner, waiting: RuzaRecord[]): Promise<RuzaRecord[]> =>
-    inOneStep(async store => joinLists(await store.get(await keyOf(store, owner)), waiting)),
+  list: (owner: LedgerOwner, waiting: RuzaRecord[], restoreMark: string | null): Promise<RuzaRecord[]> =>
+    inOneStep(async store => {
+      if (restoreMark !== null) await settleRestore(store, restoreMark)
+      return joinLists(await store.get(await keyOf(store, owner)), waiting)
+    }),
 
   write: (owner: LedgerOwner, writes: LedgerWrite[]): Promise<WriteOutcome> =>
     inOneStep(async store => {
@@ -94,10 +113,12 @@ export const ledgerDatabase = {
       return { copies, refused }
     }),
 
-  replace: (owner: LedgerOwner, list: RuzaRecord[]): Promise<void> =>
+  layAside: (restored: RestoredList): Promise<void> =>
     inOneStep(async store => {
-      await store.put(list, await keyOf(store, owner))
+      await store.put(restored, restoredKey)
     }),
+
+  settleRestore: (mark: string | null): Promise<void> => inOneStep(store => settleRestore(store, mark)),
 }
 
 export type LedgerDatabase = typeof ledgerDatabase

@@ -1,5 +1,5 @@
 import type { RuzaRecord } from '../records'
-import type { RuzaRecordStore } from './recordStore'
+import type { RuzaRecordStore, WriteTexts } from './recordStore'
 import { joinLists, type LedgerWrite, pickStored, withCopies } from './writes'
 
 interface RuzaRecordState {
@@ -120,17 +120,16 @@ export function createRuzaRecordController(store: RuzaRecordStore) {
     return result.ok ? { ok: true, written: true } : result
   }
 
-  /** Replaces the whole ledger. */
-  const restore = (list: RuzaRecord[]) =>
+  /** Replaces the whole ledger, together with the texts that `write` writes. Answers whether that has happened. */
+  const restore = (list: RuzaRecord[], write: WriteTexts) =>
     inTurn(async () => {
-      if (!Array.isArray(list)) return { ok: false, error: 'notAList' }
       const records = joinLists(list, [])
-      const result = await store.write(records)
-      if (result.ok) {
+      const result = await store.restore(records, write)
+      if (!result.ok) {
+        show({ error: result.error })
+      } else if (result.value) {
         held = []
         show({ records, loaded: true, writable: true, error: null })
-      } else {
-        show({ error: result.error })
       }
       return result
     })

@@ -1,6 +1,7 @@
 import { lazily } from '../../lib/lazily'
 import { hasLocks } from '../../platform/locks'
 import { type RuzaRecord, validateRuzaRecord } from '../records'
+import { finishRestore, restoreMarkKey, whileRestoring } from './finishRestore'
 import type { LedgerOwner } from './ledgerDatabase'
 import { ledgerThread } from './ledgerThread'
 import { waitingList } from './waitingList'
@@ -16,6 +17,9 @@ interface News {
 
 const channelName = 'tolvane-ruza'
 const otherWindows = lazily(() => new BroadcastChannel(channelName))
+
+/** Null removes a key. */
+export type WriteTexts = (texts: Record<string, string | null>) => boolean
 
 async function attempt<T>(work: () => Promise<T>): Promise<StoreResult<T>> {
   try {
@@ -49,6 +53,7 @@ export function createRuzaRecordStore(owner: LedgerOwner, database = ledgerThrea
   }
 
   async function readDatabase(): Promise<RuzaRecord[]> {
+    await whileRestoring(() => finishRestore(database))
     const pieces = await database.read(owner)
     const list: RuzaRecord[] = []
     for (let piece = 0; piece < pieces; piece++) {
@@ -99,16 +104,27 @@ export function createRuzaRecordStore(owner: LedgerOwner, database = ledgerThrea
         return { copies, refused }
       }),
 
-    /** Puts this list in place of all that stands. */
-    write: (list: RuzaRecord[]) =>
-      attempt(async () => {
-        const place = await mode()
-        if (place === 'readonly') throw new Error('readOnly')
-        if (place === 'indexeddb') await database.replace(owner, list)
-        // What waits here would bring back what was replaced.
-        await waiting.change(() => ({ list: place === 'fallback' ? list : [] }))
-        tellEverybody()
-      }),
+    /**
+     * Puts this list in place of all that stands. `write` has to write the texts that it is given in one step with its own,
+     * and answers whether it did: else the ledger stays as it is.
+     */
+    restore: (list: RuzaRecord[], write: WriteTexts) =>
+      attempt(() =>
+        whileRestoring(async () => {
+          const place = await mode()
+          if (place === 'readonly') throw new Error('readOnly')
+          if (place === 'fallback') return write(waiting.textsOf(list))
+          const mark = crypto.randomUUID()
+          await database.layAside({ owner, list, mark })
+          // What waits would bring back what was replaced.
+          const isWritten = write({ ...waiting.textsOf([]), [restoreMarkKey]: mark })
+          await finishRestore(database).catch(error =>
+            console.warn('[ruza] the next start finishes the restore:', error),
+          )
+          tellEverybody()
+          return isWritten
+        }),
+      ),
 
     /** Hears what other windows write. Returns the function that ends it. */
     observe(listener: (copies?: RuzaRecord[]) => void) {

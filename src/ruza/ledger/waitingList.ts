@@ -19,8 +19,6 @@ function readList(key: string): RuzaRecord[] {
   }
 }
 
-const removeList = (key: string) => readText(key) !== null && unobservedStore.remove(key)
-
 /**
  * The Dos that have yet to reach the database, in the local store, so that no reload can lose them. Where the database
  * does not open, they stay until a start on which it does.
@@ -31,11 +29,18 @@ export function waitingList(owner: LedgerOwner) {
   /** What was done before signing in goes with the plans into the account. */
   const read = () => (owner === null ? readList(guestKey) : joinLists(readList(guestKey), readList(ownKey)))
 
+  /** What the store holds when it is this list that waits. */
+  const textsOf = (list: RuzaRecord[]): Record<string, string | null> => ({
+    [ownKey]: list.length > 0 ? JSON.stringify(list) : null,
+    ...(ownKey !== guestKey && { [guestKey]: null }),
+  })
+
   /** Fails, and changes nothing, where the store has no room. */
   function write(list: RuzaRecord[]): void {
-    if (list.length > 0) unobservedStore.write(ownKey, JSON.stringify(list))
-    else removeList(ownKey)
-    if (ownKey !== guestKey) removeList(guestKey)
+    for (const [key, text] of Object.entries(textsOf(list))) {
+      if (text !== null) unobservedStore.write(key, text)
+      else if (readText(key) !== null) unobservedStore.remove(key)
+    }
   }
 
   /** One step that no other window comes between. */
@@ -48,6 +53,7 @@ export function waitingList(owner: LedgerOwner) {
 
   return {
     read,
+    textsOf,
     change,
     /** At once: a page that closes waits for no lock. */
     add: (records: RuzaRecord[]) => write(joinLists(read(), records)),

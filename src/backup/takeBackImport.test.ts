@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest'
+import { textsBeforeImport } from './takeBackImport'
+
+const now = new Date('2026-03-11T09:30:00.000Z')
+const [earlier, later] = ['2026-03-10T08:00:00.000Z', '2026-03-11T09:30:00.001Z']
+const json = (values: object) =>
+  Object.fromEntries(Object.entries(values).map(([key, value]) => [key, JSON.stringify(value)]))
+
+it('gives each device and account to know what the import had brought, and what it had changed', () => {
+  const own = { id: 'own', title: 'Swim', lastModified: earlier }
+  const copy = json({
+    'dar-adarave-tasks': [own],
+    'dar-adarave-habits': [{ id: 'water', name: 'Water' }],
+    'dar-adarave-habit-logs': { '2026-03-10': { water: 2 } },
+  })
+  const stored = json({
+    'dar-adarave-tasks': [
+      { ...own, title: 'Row', lastModified: now.toISOString() },
+      { id: 'theirs', title: 'Dentist', lastModified: now.toISOString() },
+      { id: 'feed', title: 'Lesson', imported: true },
+    ],
+    'dar-adarave-habits': [
+      { id: 'water', name: 'Water' },
+      { id: 'run', name: 'Run' },
+    ],
+    'dar-adarave-habit-logs': { '2026-03-10': { water: 2 }, '2026-03-11': { water: 3, run: 1 } },
+    'dar-adarave-daily-notes': { '2026-03-11': { text: 'Their day' } },
+    'hush-period-notes': { '2026': { text: 'Their year' } },
+    'hush-profile': { nickname: 'Ann' },
+  })
+  const texts = textsBeforeImport(copy, stored, now)
+  const changed = Object.fromEntries(Object.entries(texts).map(([key, text]) => [key, JSON.parse(text ?? 'null')]))
+  expect(changed).toMatchObject({
+    'dar-adarave-tasks': [{ ...own, lastModified: later }],
+    'dar-adarave-deleted-task-ids': { theirs: later },
+    'dar-adarave-deleted-habit-ids': { run: now.toISOString() },
+    'dar-adarave-habit-logs': { '2026-03-10': { water: 2 }, '2026-03-11': { water: 0 } },
+    'dar-adarave-habit-log-timestamps': { '2026-03-11:water': now.toISOString() },
+    'dar-adarave-daily-notes': { '2026-03-11': { text: '', deleted: true, lastModified: now.toISOString() } },
+    'hush-period-notes': {},
+    'hush-profile': { nickname: 'Ann' },
+  })
+  expect(changed['dar-adarave-deleted-task-ids']).not.toHaveProperty('feed')
+})

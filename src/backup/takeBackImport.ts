@@ -1,0 +1,75 @@
+import { goBackBeforeImport, isSyncedKey, quietStore, type SyncedPayload } from '../accounts'
+import { toDateKey } from '../lib/civilDate'
+import { type DailyNotes, hasNoteText } from '../tasks'
+import type { StoredTexts } from './backupMembers'
+import { routineDayKeys } from './madeByUser'
+import { parseMap, parseStored } from './parseStored'
+import { deletionsOfRest, joinedDeletions, withRestoredStamps } from './restoredStamps'
+import { settleWithSync } from './settleWithSync'
+import { readStoredTexts } from './storedTexts'
+
+const notesKey = 'dar-adarave-daily-notes'
+const logsKey = 'dar-adarave-habit-logs'
+
+/** With the days on which only the present planner has a note, as emptied ones. */
+function notesWithEmptied(text: string | undefined, stored: string | undefined): string {
+  const dates = Object.entries(parseMap(stored) as DailyNotes).flatMap(([date, note]) =>
+    hasNoteText(note) ? date : [],
+  )
+  const emptied = dates.map(date => [date, { text: '', deleted: true }])
+  return JSON.stringify({ ...Object.fromEntries(emptied), ...parseMap(text) })
+}
+
+/** With a 0 for each count of these habits that only the present planner has. */
+function logsWithZeros(text: string | undefined, stored: string | undefined, habits: unknown): string {
+  const ids = new Set(Array.isArray(habits) ? habits.map(habit => String(habit.id)) : [])
+  const logs = parseMap(text) as Record<string, object>
+  const days = Object.entries(parseMap(stored)).map(([date, counts]) => {
+    const zeros = Object.keys(counts as object).flatMap(habit => (ids.has(habit) ? [[habit, 0]] : []))
+    return [date, { ...Object.fromEntries(zeros), ...logs[date] }]
+  })
+  return JSON.stringify({ ...logs, ...Object.fromEntries(days) })
+}
+
+/** Of what the copy lacks, an account would know nothing, and leave it on its devices. No import brings a profile. */
+function emptied(copy: SyncedPayload, stored: StoredTexts): StoredTexts {
+  const texts = Object.entries(stored).flatMap(([key, text]) => {
+    const empty = key === 'hush-profile' ? text : { '[': '[]', '{': '{}' }[text.charAt(0)]
+    return empty && isSyncedKey(key) && !(key in copy) ? [[key, empty]] : []
+  })
+  return Object.fromEntries(texts)
+}
+
+/** What came since then was deleted now, and what has changed is as it was: else each sync would bring the import again. */
+export function textsBeforeImport(copy: SyncedPayload, stored: StoredTexts, now: Date): Record<string, string | null> {
+  const texts: StoredTexts = {
+    ...emptied(copy, stored),
+    ...copy,
+    [notesKey]: notesWithEmptied(copy[notesKey], stored[notesKey]),
+    [logsKey]: logsWithZeros(copy[logsKey], stored[logsKey], parseStored(copy['dar-adarave-habits'])),
+  }
+  // Another day's routines are over.
+  const isOver = copy['dar-adarave-routines-date'] !== toDateKey(now)
+  const routineDay = isOver ? Object.fromEntries(routineDayKeys.map(key => [key, stored[key] ?? null])) : {}
+  const deletions = deletionsOfRest({ texts, stored, now })
+  return {
+    ...withRestoredStamps({ texts, stored, now }),
+    ...joinedDeletions({ texts, stored: { ...stored, ...deletions } }),
+    ...routineDay,
+  }
+}
+
+/** Makes the planner what it was before the last import, for a moment at which none is mounted. */
+export function takeBackImport(now: Date): void {
+  const stored = readStoredTexts()
+  goBackBeforeImport(quietStore, copy => {
+    try {
+      return textsBeforeImport(copy, stored, now)
+    } catch (error) {
+      // An odd record that keeps the planner from opening must not keep it from going back, too.
+      console.error('The import may come back by a sync:', error)
+      return {}
+    }
+  })
+  settleWithSync(stored, readStoredTexts())
+}
