@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { calendarOf, startFeedServer } from './feedServer'
-import { expect, expectAccessible, guest, longDone, phone, readStored, test } from './fixture'
+import { expect, expectAccessible, guest, longDone, openWith, phone, readStored, test } from './fixture'
 import { openTab, press } from './gestures'
 import { openCloudSync } from './openCloudSync'
 
@@ -75,6 +75,32 @@ test('by keys alone: a calendar with a login stands in the day, and leaves it ag
   await expect(row).toHaveCount(0)
   await page.keyboard.press('Escape')
   await expect(card(page, 'Call with Boston')).toHaveCount(0)
+})
+
+test('a fair of three days is there on each, and a note goes along when its series is moved', async ({ page }) => {
+  const berlin = (name: string, time: string) => `${name};TZID=Europe/Berlin:${time}`
+  const choirOn = (date: string) =>
+    calendarOf([
+      { title: 'Fair', lines: `${berlin('DTSTART', '20260310T180000')}\r\n${berlin('DTEND', '20260312T110000')}` },
+      { title: 'Choir', lines: `${berlin('DTSTART', `${date}T150000`)}\r\nRRULE:FREQ=WEEKLY` },
+    ])
+  server.feeds.set('/choir', choirOn('20260304'))
+  const feeds = [{ id: 'a', name: 'Choir', url: `${server.address}/choir?export`, enabled: true }]
+  await openWith(page, { 'dar-adarave-ics-calendars': JSON.stringify(feeds) }, '/?layout=classic')
+  const on = (date: string, title: string) =>
+    page.locator(`[data-date-column="2026-03-${date}"]`).getByRole('group', { name: title })
+  await expect(on('11', 'Fair')).toHaveAttribute('aria-description', /^12:00/)
+  await expect(on('12', 'Fair')).toHaveAttribute('aria-description', /11:00/)
+
+  await on('11', 'Choir').getByRole('button', { name: /notes/ }).click()
+  await page.keyboard.type('Bring cake')
+  await page.keyboard.press('Escape')
+  await expect.poll(() => readStored(page, 'dar-adarave-event-notes')).toHaveProperty(['a:Choir-2026-03-11'])
+  server.feeds.set('/choir', choirOn('20260305'))
+  await page.clock.fastForward(15 * 60_000)
+  await expect(on('11', 'Choir')).toHaveCount(0)
+  await on('12', 'Choir').getByRole('button', { name: /notes/ }).click()
+  await expect(on('12', 'Choir')).toContainText('Bring cake')
 })
 
 test.describe('with two calendars', () => {

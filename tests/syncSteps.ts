@@ -11,15 +11,20 @@ interface Device {
   now: string
   /** What its local store holds beside that of somebody who has planned before. */
   stored?: Record<string, string>
+  timezoneId?: string
 }
 
 /** A browser of its own. */
-export async function newDevice(browser: Browser, { address, now, stored }: Device): Promise<BrowserContext> {
+export async function newDevice(
+  browser: Browser,
+  { address, now, stored, timezoneId }: Device,
+): Promise<BrowserContext> {
   const localStorage = Object.entries({ ...guest, ...longDone, ...stored }).map(([name, value]) => ({ name, value }))
   const context = await browser.newContext({
     baseURL: address,
     storageState: { cookies: [], origins: [{ origin: address, localStorage }] },
     viewport: { width: 1500, height: 950 },
+    timezoneId,
   })
   await context.clock.install({ time: now })
   await context.addInitScript('delete Navigator.prototype.serviceWorker')

@@ -1,7 +1,6 @@
-import { useMemo } from 'react'
 import { quietStore, readOwner, useAccount } from '../accounts'
 import { useBackups } from '../backup/useBackups'
-import { overlayEventNotes, useCalendars } from '../calendars'
+import { useCalendars, useEventNotes } from '../calendars'
 import { useInboxAutoArchive, useProjectFilter } from '../classic'
 import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
 import { usePendingActions } from '../core/deepLinks'
@@ -81,8 +80,6 @@ export function usePlanner() {
   const dailyContent = useDailyContent(settings.dailyContentEnabled)
 
   const undo = useUndoRedo({ ...lists, ...sounds, t })
-  const tasks = useMemo(() => overlayEventNotes(lists.tasks, settings.eventNotes), [lists.tasks, settings.eventNotes])
-  const shownLists = { ...lists, tasks }
 
   const goals = stored(useGoalsProjects())
   const goalsSpace = useGoalsSpace({ ...openViews, ...goals })
@@ -108,6 +105,7 @@ export function usePlanner() {
       setSyncNotification,
     }),
   )
+  const shownLists = { ...lists, ...stored(useEventNotes({ ...lists, ...calendars, currentTime, today })) }
   const ruza = useRuzaRecords(() => readOwner(quietStore))
 
   const projectFilter = useProjectFilter({ ...settings, ...openViews })
@@ -178,7 +176,10 @@ export function usePlanner() {
   const { takeIn, observeSaves, ...persistence } = usePersistence({
     slices,
     currentTime,
-    afterLoad: lists.settleLoaded,
+    afterLoad() {
+      lists.settleLoaded()
+      calendars.settleCalendars()
+    },
     dataLoaded,
     setDataLoaded,
     ...undo,
@@ -198,7 +199,7 @@ export function usePlanner() {
   const syncServer = useSyncServer({ ...planner, ...fileSync, ...intents, fetchPlannerSide, observeSaves, isSignedIn })
   const backups = useBackups(planner)
   const ruzaUndo = useRuzaRecordUndo(planner)
-  useRuzaLedgerRecorder({ ...lists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
+  useRuzaLedgerRecorder({ ...shownLists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
   useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })
   const welcome = useWelcome(planner)
   useSettingsForm({ ...openViews, ...settingsScreens })

@@ -63,6 +63,22 @@ it('ticks a to-do here and on its server, and undo takes back both', async () =>
   expect(stored('task-completed-uids')).toEqual([`milk::${today}`])
 })
 
+it('renames what earlier versions have stored under its title, and keeps its tick and subtasks', () => {
+  const earlier = { ...todo, id: `todo:imported-12:00-Milk-${today}`, icalUid: undefined, completed: true }
+  const subtasks = [{ id: 's', title: 'Oat', completed: false }]
+  const planner = open({ ...earlier, subtasks, lastModified: '2025-01-01T00:00:00.000Z' })
+  const [renamed] = stored('tasks')
+  expect(renamed).toMatchObject({ title: 'Milk', completed: true, subtasks, lastModified: '2025-01-01T00:00:00.000Z' })
+  expect(renamed.id).toMatch(/^todo:imported-[0-9a-f]{16}-/)
+  expect(stored('retired-task-ids')[earlier.id].successor).toBe(renamed.id)
+  expect(Object.keys(stored('deleted-task-ids'))).toEqual([earlier.id])
+  expect(stored('task-completed-uids')).toEqual([`${renamed.id.slice(5, -11)}::${today}`])
+
+  planner.act(app => app.toggleComplete(renamed.id))
+  expect(stored('task-completed-uids')).toEqual([])
+  expect(server.log).toEqual([])
+})
+
 it('asks no server for a to-do from a file', async () => {
   const planner = open({ ...todo, importSource: 'file' })
   planner.act(app => app.toggleComplete(todo.id))

@@ -125,8 +125,8 @@ test('an item says what the event does, and nothing of its alarm', () => {
 test.each([
   ['a start and no end', 'DTSTART:20260310T090000', '03-10 09:00 +60 A'],
   ['no length', 'DTSTART:20260310T090000\nDTEND:20260310T090000', '03-10 09:00 +60 A'],
-  ['past midnight', 'DTSTART:20260310T230000\nDTEND:20260311T010000', '03-10 23:00 +120 A'],
-  ['the night on which the clocks change', 'DTSTART:20260328T230000\nDTEND:20260329T050000', '03-28 23:00 +360 A'],
+  ['past midnight', 'DTSTART:20260310T230000\nDTEND:20260311T010000', '03-10 23:00 +60 A'],
+  ['the night on which the clocks change', 'DTSTART:20260329T000000\nDTEND:20260329T050000', '03-29 00:00 +300 A'],
   ['from midnight to midnight', 'DTSTART:20260310T000000\nDTEND:20260311T000000', '03-10 all day A'],
   ['a day by its length', 'DTSTART;VALUE=DATE:20260310\nDURATION:P1D', '03-10 all day A'],
   ['a time that was skipped', 'DTSTART;TZID=Europe/Berlin:20260329T023000', '03-29 03:30 +60 A'],
@@ -151,6 +151,16 @@ test.each([
 ])('%s', (_, lines, count, first) => {
   const items = itemsOf(event(lines))
   expect([items.length, items[0]?.date]).toEqual([count, first])
+})
+
+test('hours that pass midnight stand on each of their days, and the first one keeps the id', () => {
+  const items = itemsOf(event('DTSTART:20260310T180000\nDTEND:20260312T120000'))
+  expect(items.map(({ id, startTime, duration }) => [id, startTime, duration])).toEqual([
+    ['a-2026-03-10', '18:00', 360],
+    ['a-2026-03-11-day2', '00:00', 1440],
+    ['a-2026-03-12-day3', '00:00', 720],
+  ])
+  expect(itemsOf(event('DTSTART:20260310T180000\nDTEND:20260311T000000'))).toHaveLength(1)
 })
 
 test('all kinds of line ends are the same', () => {

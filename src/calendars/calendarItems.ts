@@ -1,9 +1,11 @@
 import { addDays, dateOfDayNumber, dayNumber, minutesToTime, toDateKey } from '../lib/civilDate'
 import type { primaryFeedId, Task } from '../tasks'
 import { countCalendar } from './calendarSize'
+import { countDays, type DayPart, dayPart } from './dayParts'
 import { type ParsedIcsEvent, parseICS } from './ical/parseICS'
-import { timeIn } from './ical/times'
+import { instantOf, timeIn } from './ical/times'
 import type { ClockTime } from './ical/zones'
+import { idApart, nameOfTitle, tickOf } from './itemNames'
 
 // What calendars hold, as tasks that nobody edits.
 
@@ -18,7 +20,7 @@ export interface CalendarEvent extends Task {
 export interface CalendarSource {
   now: Date
   asTaskCalendar?: boolean
-  /** Each a UID, "::" and a date. */
+  /** Named by `tickOf`. */
   freshCompletedUids?: ReadonlySet<string>
   color?: string
   importSource?: 'sync' | 'file'
@@ -28,9 +30,9 @@ export interface CalendarSource {
 /** A year. What seems to last for ever is shown around today, or ends. */
 const longest = 366 * 1440
 
-/** Minutes on the device's clocks, so that the end is shown when it is, on days on which they change as well. */
+/** Minutes on the device's clocks, so that the end is shown when it is, on days on which they change as well. 0 without an end. */
 function lengthOf({ dtstart, dtend, durationMinutes }: ParsedIcsEvent, start: ClockTime): number {
-  if (!dtend) return durationMinutes ?? 60
+  if (!dtend) return durationMinutes ?? 0
   const end = timeIn(dtend.zone ? dtend : { ...dtend, zone: dtstart.zone })
   return (end.day - start.day) * 1440 + end.minute - start.minute
 }
@@ -44,45 +46,54 @@ const originOf = ({ importSource, asTaskCalendar, feedId }: CalendarSource) =>
     .filter(Boolean)
     .join('')
 
+/** On the clock of the calendar itself. */
+const ownTime = ({ dtstart }: ParsedIcsEvent) => minutesToTime(dtstart.minute ?? 0)
+
 function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource): CalendarEvent[] {
-  const {
-    now,
-    asTaskCalendar = false,
-    freshCompletedUids,
-    color = 'bg-gray-600',
-    importSource = 'sync',
-    feedId,
-  } = source
+  const { now, asTaskCalendar = false, color = 'bg-gray-600', importSource = 'sync', feedId } = source
   const { summary, uid, description, recurrenceId, isRecurringSeries = false } = event
   const start = timeIn(event.dtstart)
-  const startTime = minutesToTime(start.minute)
   const length = lengthOf(event, start)
-  const isAllDay = event.dtstart.minute === null || (start.minute === 0 && length >= 1440)
-  const days = isAllDay ? Math.max(1, Math.floor(length / 1440)) : 1
+  // To-dos of a server are read in several time zones, and travel: whatever each clock shows, they have to come out alike.
+  const icalInstant = asTaskCalendar && importSource === 'sync' ? instantOf(event.dtstart) : undefined
+  const nameDay = icalInstant ? event.dtstart.day : start.day
+  const isAllDay = event.dtstart.minute === null || (!icalInstant && start.minute === 0 && length >= 1440)
+  // A to-do is due at its time, however long it takes; what has no end takes an hour.
+  const isCut = !isAllDay && !asTaskCalendar && length > 0
+  const days = isCut ? countDays(start.minute, length) : isAllDay ? Math.max(1, Math.ceil(length / 1440)) : 1
   const firstShown = length > longest ? Math.max(0, dayNumber(toDateKey(now)) - 366 - start.day) : 0
-  const shown = Math.min(days - firstShown, 732)
-
+  // Hours that repeat and yet last for months have a wrong end.
+  const shown = Math.min(days - firstShown, isCut && isRecurringSeries ? 31 : 732)
   const originalDate = recurrenceId && dateOfDayNumber(timeIn(recurrenceId).day)
   // Else a daily meeting that was moved onto its neighbour's day would share its id.
   const moved = originalDate && originalDate !== dateOfDayNumber(start.day) ? `~${originalDate}` : ''
-  const name = `${originOf(source)}${uid ?? `imported-${startTime}-${summary}`}`
+  const name = `${originOf(source)}${uid || nameOfTitle(ownTime(event), summary)}`
+  const whole: DayPart = {
+    startTime: minutesToTime(start.minute),
+    duration: asTaskCalendar && !isAllDay ? 15 : 60,
+  }
   return Array.from({ length: shown }, (_, index) => {
     const part = firstShown + index + 1
-    const date = dateOfDayNumber(start.day + part - 1)
+    // The first day of hours bears the id of the whole: notes hang on it.
+    const isNumbered = isAllDay ? days > 1 : part > 1
+    const { startTime, duration, beganEarlier, endsLater } = isCut ? dayPart(start.minute, length, part - 1) : whole
     return {
-      id: `${name}-${date}${days > 1 ? `-day${part}` : ''}${moved}`,
-      title: days > 1 ? `${summary} (Day ${part}/${days})` : summary,
-      date,
+      id: `${name}-${dateOfDayNumber(nameDay + part - 1)}${isNumbered ? `-day${part}` : ''}${moved}`,
+      title: isAllDay && days > 1 ? `${summary} (Day ${part}/${days})` : summary,
+      date: dateOfDayNumber(start.day + part - 1),
       startTime,
-      duration: isAllDay ? 60 : asTaskCalendar ? 15 : length > 0 ? Math.min(length, longest) : 60,
+      duration,
       isAllDay,
+      beganEarlier,
+      endsLater,
       color: asTaskCalendar ? 'task-calendar' : color,
-      completed: asTaskCalendar && Boolean(freshCompletedUids?.has(`${uid}::${date}`)),
+      completed: false,
       imported: true,
       importSource,
       isTaskCalendar: asTaskCalendar,
       isRecurringSeries,
       icalUid: uid,
+      icalInstant,
       feedId,
       notes: description,
       originalDate,
@@ -99,12 +110,14 @@ export function calendarItems(text: string, source: CalendarSource) {
   const { events, masterUids } = parseICS(text, source.now)
   const counted = countCalendar()
   const items = new Map<string, CalendarEvent>()
-  for (const item of events.flatMap(event => counted(itemsOfEntry(event, source)))) {
-    const known = items.get(item.id)
-    // Some programs give one UID to many events.
-    const isOther = known && (known.startTime !== item.startTime || known.title !== item.title)
-    const id = isOther ? `${item.id}-${item.startTime}-${item.title}` : item.id
-    items.set(id, isOther ? { ...item, id } : item)
+  for (const event of events) {
+    for (const item of counted(itemsOfEntry(event, source))) {
+      const isOther = (known?: CalendarEvent) =>
+        known && (known.startTime !== item.startTime || known.title !== item.title)
+      while (isOther(items.get(item.id))) item.id = idApart(item.id, ownTime(event), item.title)
+      item.completed = Boolean(item.isTaskCalendar && source.freshCompletedUids?.has(tickOf(item)))
+      items.set(item.id, item)
+    }
   }
   return { items: [...items.values()], masterUids }
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Task } from '../tasks'
 import { type EventNotes, overlayEventNotes, withEventNote } from './eventNotes'
 
 const now = new Date('2024-05-01T08:00:00Z')
@@ -40,4 +41,23 @@ test.each([
   expect(withEventNote(notes, at(after), '', now)).toEqual({})
   const changed = withEventNote(notes, at(after), 'Bring tea', now)
   expect([Object.keys(changed), noteOn(later, changed)]).toEqual([[after], 'Bring tea'])
+})
+
+test('while the day of a series is missing, its note shows on the nearest one that the calendar has', () => {
+  const days = (...dates: string[]) =>
+    dates.map(date => ({ id: `a-${date}`, title: 'A', imported: true, icalUid: 'a', isRecurringSeries: true, date }))
+  const [mondays, wednesdays] = [days('2024-05-06', '2024-05-13'), days('2024-05-08', '2024-05-15')]
+  const noted = (events: Task[], notes: EventNotes) =>
+    overlayEventNotes(events, notes, '2024-05-01').map(({ eventNote }) => eventNote)
+  let notes = withEventNote({}, mondays[0] as Task, 'Bring cake', now)
+  notes = withEventNote(notes, days('2024-04-29')[0] as Task, 'Long ago', now)
+  expect(noted(wednesdays, notes)).toEqual(['Bring cake', undefined])
+  expect(noted(mondays, notes)).toEqual(['Bring cake', undefined])
+
+  // A day may have two now: whoever edits it has both before him.
+  notes = withEventNote(notes, wednesdays[0] as Task, 'Bring tea', now)
+  expect(noted(wednesdays, notes)).toEqual(['Bring cake\n\nBring tea', undefined])
+  notes = withEventNote(notes, wednesdays[0] as Task, 'Both', now, { tasks: wednesdays, since: '2024-05-01' })
+  expect(noted(wednesdays, notes)).toEqual(['Both', undefined])
+  expect(Object.keys(notes)).toEqual(['a-2024-04-29', 'a-2024-05-08'])
 })

@@ -1,6 +1,10 @@
-import { listFilter } from '../lib/longLists'
+import { daysUntil } from '../lib/civilDate'
+import { lazily } from '../lib/lazily'
+import { indexBy, listFilter } from '../lib/longLists'
 import { oncePerRecord } from '../lib/oncePerRecord'
+import { sameEntries } from '../lib/sameEntries'
 import type { Task } from '../tasks'
+import { formerId } from './earlierIds'
 
 // The events and to-dos of calendars are made anew at every refresh. What the user writes on one is therefore kept apart,
 // under its id, and laid over it for showing.
@@ -13,49 +17,93 @@ interface EventNote {
 export type EventNotes = Record<string, EventNote>
 
 /** Ids name the day of the event, and that changes when it is moved. What stays is the rest, and in a series the original date. */
-function lastingParts(id: string) {
-  const parts = id.match(/^(.*)-(\d{4}-\d\d-\d\d)(-day\d+)?(?:~(.+))?$/s)
-  if (!parts) return { single: id, ofSeries: id }
-  const [, name, date, part = '', originalDate = date] = parts
-  return { single: `${name}${part}`, ofSeries: `${name}${part} ${originalDate}` }
+function partsOf(id: string) {
+  const [, name, date = '', part = '', originalDate = date] =
+    id.match(/^(.*)-(\d{4}-\d\d-\d\d)(-day\d+)?(?:~(.+))?$/s) ?? []
+  return name === undefined ? undefined : { name: `${name}${part}`, originalDate }
 }
 
-const idsByLastingParts = oncePerRecord(
-  (notes: EventNotes) =>
-    new Map(
-      Object.keys(notes).flatMap(id => {
-        const { single, ofSeries } = lastingParts(id)
-        return [[single, id] as const, [ofSeries, id] as const]
-      }),
-    ),
-)
+/** Thousands of events are asked at every refresh. */
+const nameOf = oncePerRecord((event: Task) => (event.icalUid && partsOf(String(event.id))?.name) || '')
+const formerIdOf = oncePerRecord((event: Task) => formerId(event) ?? '')
+const isOfSeries = ({ isRecurringSeries, originalDate }: Task) => Boolean(isRecurringSeries || originalDate)
+const distance = ({ date }: Task, day: string) => Math.abs(daysUntil(date ?? '', day) ?? Number.POSITIVE_INFINITY)
 
-/** Thousands of events are asked at every change of a task. */
-const lastingPartOf = oncePerRecord(({ id, isRecurringSeries, originalDate }: Task) => {
-  const { single, ofSeries } = lastingParts(String(id))
-  return isRecurringSeries || originalDate ? ofSeries : single
-})
-
-/** The id under which the event's note is, if it has one. */
-function noteIdOf(event: Task, notes: EventNotes): string {
-  const id = String(event.id)
-  const ids = idsByLastingParts(notes)
-  return notes[id] || !event.icalUid || ids.size === 0 ? id : (ids.get(lastingPartOf(event)) ?? id)
+/** Finds the event on which a note shows. */
+function eventFinder(events: Task[], since: string) {
+  const byId = indexBy(events, ({ id }) => String(id))
+  const byFormerId = lazily(() => indexBy(events, formerIdOf))
+  const byName = indexBy(events, nameOf)
+  return (noteId: string): Task | undefined => {
+    const [own] = byId.get(noteId) ?? byFormerId().get(noteId) ?? []
+    const parts = own ? undefined : partsOf(noteId)
+    if (!parts) return own
+    const { name, originalDate: day } = parts
+    const namesakes = byName.get(name) ?? []
+    const [first] = namesakes
+    if (!first || (namesakes.length === 1 && !isOfSeries(first))) return first
+    const sameDay = namesakes.find(event => isOfSeries(event) && (event.originalDate ?? event.date) === day)
+    // Of the days that the calendar still shows, one that is missing was moved with its series, or called off.
+    if (sameDay || day < since) return sameDay
+    return namesakes
+      .filter(({ date }) => date)
+      .toSorted((one, other) => distance(one, day) - distance(other, day))
+      .at(0)
+  }
 }
 
-/** A blank text removes the event's note. */
-export function withEventNote(notes: EventNotes, event: Task, text: string, now: Date): EventNotes {
-  const { [noteIdOf(event, notes)]: _, ...others } = notes
-  return text.trim() ? { ...others, [String(event.id)]: { text, updatedAt: now.toISOString() } } : others
+interface ShownNotes {
+  events: Task[]
+  notes: EventNotes
+  since: string
+  /** By the id of an event, under which ids its notes stand. */
+  idsOf: Map<string, string[]>
+}
+let last: ShownNotes = { events: [], notes: {}, since: '', idsOf: new Map() }
+
+/** Events and notes are asked for at every change of a task, and mostly are as before. */
+function shownNotes(events: Task[], notes: EventNotes, since: string): ShownNotes['idsOf'] {
+  if (notes === last.notes && since === last.since && sameEntries(events, last.events)) return last.idsOf
+  const idsOf = new Map<string, string[]>()
+  const ids = Object.keys(notes).sort()
+  const eventOf = ids.length > 0 ? eventFinder(events, since) : () => undefined
+  for (const id of ids) {
+    const event = eventOf(id)
+    if (event) idsOf.set(String(event.id), [...(idsOf.get(String(event.id)) ?? []), id])
+  }
+  last = { events, notes, since, idsOf }
+  return idsOf
 }
 
 const isImported = (task: Task) => Boolean(task.imported)
 const importedOf = listFilter(isImported)
 
-/** The same list when no event's note has changed. */
-export function overlayEventNotes(tasks: Task[], notes: EventNotes): Task[] {
-  const noteOf = (task: Task) => (isImported(task) ? notes[noteIdOf(task, notes)]?.text : task.eventNote)
-  if (importedOf(tasks).every(event => noteOf(event) === event.eventNote)) return tasks
+/** A blank text removes the event's note. `shown`: what the overlay was given; alone, an event shows no other day's note. */
+export function withEventNote(
+  notes: EventNotes,
+  event: Task,
+  text: string,
+  now: Date,
+  shown = { tasks: [event], since: '9999' },
+): EventNotes {
+  const id = String(event.id)
+  const replaced = [id, ...(shownNotes(importedOf(shown.tasks), notes, shown.since).get(id) ?? [])]
+  const others = Object.fromEntries(Object.entries(notes).filter(([other]) => !replaced.includes(other)))
+  return text.trim() ? { ...others, [id]: { text, updatedAt: now.toISOString() } } : others
+}
+
+/** The same list when no event's note has changed. `since`: the first date that calendars show. */
+export function overlayEventNotes(tasks: Task[], notes: EventNotes, since = ''): Task[] {
+  const events = importedOf(tasks)
+  const idsOf = shownNotes(events, notes, since)
+  const noteOf = (task: Task) =>
+    isImported(task)
+      ? idsOf
+          .get(String(task.id))
+          ?.map(id => notes[id]?.text)
+          .join('\n\n')
+      : task.eventNote
+  if (events.every(event => noteOf(event) === event.eventNote)) return tasks
   return tasks.map(task => {
     const note = noteOf(task)
     if (note === task.eventNote) return task

@@ -1,7 +1,9 @@
+import { useCommands } from '../core'
 import { type DeviceEventsInput, useDeviceEvents } from './device/useDeviceEvents'
+import { renameStoredItems, type StoredItems } from './earlierIds'
 import { type CalendarRefreshInput, useCalendarRefresh } from './feeds/useCalendarRefresh'
 import { type FileImportInput, useFileImport } from './fileImport/useFileImport'
-import { type TaskCalendarInput, useTaskCalendar } from './taskCalendar/useTaskCalendar'
+import { useTaskCalendar } from './taskCalendar/useTaskCalendar'
 import { useTodoTicks } from './taskCalendar/useTodoTicks'
 import { useCalendarSyncState } from './useCalendarSyncState'
 import { type HouseholdInput, useCalendarsByUser } from './useCalendarsByUser'
@@ -9,7 +11,7 @@ import { type HouseholdInput, useCalendarsByUser } from './useCalendarsByUser'
 /** Everything that the planner has of other calendars. */
 export function useCalendars(
   input: Omit<FileImportInput, 'syncRetentionDays' | 'completedTaskUids'> &
-    Pick<TaskCalendarInput, 'setRecycleBin'> &
+    Omit<StoredItems, 'noteTick'> &
     Pick<CalendarRefreshInput, 'language' | 'dataLoaded' | 'markOnboardingStep'> &
     DeviceEventsInput &
     HouseholdInput,
@@ -22,6 +24,7 @@ export function useCalendars(
   const refresh = useCalendarRefresh({ ...parts, ...taskCalendar })
   const device = useDeviceEvents(input)
   const byUser = useCalendarsByUser(input, settings)
+  const commands = useCommands({ settleCalendars: () => renameStoredItems(parts) })
   return {
     ...settings,
     ...ticks,
@@ -30,6 +33,7 @@ export function useCalendars(
     ...refresh,
     ...device,
     ...byUser,
+    ...commands,
     calendarSourceActive: refresh.calSyncConfigured || device.availableCalendars.length > 0,
     slices: [...settings.slices, ...ticks.slices, ...byUser.slices],
   }

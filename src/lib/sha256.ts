@@ -32,6 +32,10 @@ export function sha256(data: ArrayBuffer | ArrayBufferView): Uint8Array<ArrayBuf
   return new Uint8Array(digest.buffer)
 }
 
+export const textDigest = (text: string) => sha256(new TextEncoder().encode(text))
+
+export const toHex = (bytes: Uint8Array) => Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
+
 function bytesOf(data: unknown): Uint8Array {
   if (ArrayBuffer.isView(data)) return new Uint8Array(data.buffer, data.byteOffset, data.byteLength)
   if (data instanceof ArrayBuffer) return new Uint8Array(data)

@@ -5,6 +5,7 @@ import {
   obsidianConfigKey,
   obsidianLastSyncedKey,
 } from './settings/obsidianConfig'
+import { waitingKey } from './waitingKey'
 
 /** The next account has notes of its own. What still waits for this vault stays for whoever comes back to it. */
 export const obsidianEnding = {

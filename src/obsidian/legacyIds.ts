@@ -1,14 +1,10 @@
-import { readText, writeText } from '../platform/localStore'
-import { setAside } from '../platform/setAside'
-import { type RetiredTaskMap, recordRetirements, redirectRetiredTasks } from '../sync'
-import type { Task, TombstoneMap } from '../tasks'
+import { noteRetirements, redirectRetiredTasks } from '../sync'
+import type { Task } from '../tasks'
 import { blockTaskId, legacyTaskId } from './grammar/vaultTaskIds'
 
 // A vault task held without a block id can be a second copy of one that has it. Such a copy is retired into the other,
 // so that the line shows once.
 
-const retiredTaskIdsKey = 'dar-adarave-retired-task-ids'
-const deletedTaskIdsKey = 'dar-adarave-deleted-task-ids'
 const epoch = new Date(0).toISOString()
 
 /** Retired id to successor id. */
@@ -73,35 +69,10 @@ function migrateLegacyObsidianIds(tasks: Task[], unscheduledTasks: Task[]): Migr
   return { tasks: migrate(tasks), unscheduledTasks: migrate(unscheduledTasks), derived }
 }
 
-/** A map that can't be read begins anew once it is set aside; one that can't be written stays as it is. */
-function changeStoredMap<M extends object>(key: string, change: (map: M) => M): void {
-  let map = {} as M
-  try {
-    map = JSON.parse(readText(key) ?? '{}') ?? map
-  } catch {
-    if (!setAside(key)) return
-  }
-  try {
-    writeText(key, JSON.stringify(change(map)))
-  } catch (error) {
-    console.error('Error saving data:', key, error)
-  }
-}
-
-/** Tells the other devices that the copies are gone, and what took their place. */
-function recordLegacyIdRetirement(derived: Successors, now: Date): void {
-  if (derived.size === 0) return
-  const retiredAt = now.toISOString()
-  changeStoredMap<RetiredTaskMap>(retiredTaskIdsKey, map =>
-    [...derived].reduce((recorded, [id, successor]) => recordRetirements(recorded, [id], successor, retiredAt), map),
-  )
-  const tombstones = Object.fromEntries([...derived.keys()].map(id => [id, retiredAt]))
-  changeStoredMap<TombstoneMap>(deletedTaskIdsKey, map => ({ ...map, ...tombstones }))
-}
-
 /** For freshly loaded lists. */
 export function migrateLegacyIdsOnLoad(tasks: Task[], unscheduledTasks: Task[], now: Date): MigratedLists {
   const migrated = migrateLegacyObsidianIds(tasks, unscheduledTasks)
-  recordLegacyIdRetirement(migrated.derived, now)
+  const retiredAt = now.toISOString()
+  noteRetirements([...migrated.derived].map(([id, successor]) => ({ id, successor, retiredAt })))
   return migrated
 }

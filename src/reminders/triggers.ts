@@ -64,7 +64,7 @@ export function computeReminderTriggers(
     end: start + (Number(task.duration) || 0),
   }
   return timedTriggers
-    .filter(({ flag }) => flags[flag])
+    .filter(({ type, flag }) => flags[flag] && !(type === 'end' ? task.endsLater : task.beganEarlier))
     .map(({ type, prefix }) => ({ key: `${prefix}${task.id}`, triggerMin: minutes[type], type }))
     .filter(({ triggerMin }) => triggerMin >= 0)
 }

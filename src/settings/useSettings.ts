@@ -1,6 +1,5 @@
 import type { TFunction } from 'i18next'
 import { useCallback, useLayoutEffect, useMemo, useState } from 'react'
-import { type EventNotes, withEventNote } from '../calendars'
 import {
   type DesktopView,
   firstVisibleView,
@@ -22,7 +21,7 @@ import {
 import { normalizeCardSize } from '../goals'
 import { desktopBridge } from '../platform/bridges'
 import { type BucketConfig, normalizeBucketConfig, withBucketChanges } from '../routines'
-import { formatClock12, normalizeFollowUpTag, retranslateTemplate, type Task, translatedNoteTemplate } from '../tasks'
+import { formatClock12, normalizeFollowUpTag, retranslateTemplate, translatedNoteTemplate } from '../tasks'
 import {
   inboxFilterNames,
   otherNames,
@@ -61,7 +60,6 @@ export function useSettings({ t, language }: SettingsInput) {
   const [settings, setSettings] = useSharedState(first.settings)
   const [phoneView, setMobileViewMode] = useSharedState(first.mobileViewMode)
   const [bucketConfig, setBucketConfig] = useSharedState<BucketConfig>(() => normalizeBucketConfig(null))
-  const [eventNotes, setEventNotes] = useSharedState<EventNotes>({})
   const translatedTemplate = useMemo(() => translatedNoteTemplate(t), [t])
   const [dailyNoteTemplate, setDailyNoteTemplate] = useSharedState(translatedTemplate)
   const [setters] = useState(() => makeSetters(setSettings, otherNames))
@@ -110,7 +108,6 @@ export function useSettings({ t, language }: SettingsInput) {
     setFollowUpTag: (tag: string) => setters.setFollowUpTag(normalizeFollowUpTag(tag)),
     updateBucketConfig: (changes: Partial<BucketConfig>) =>
       setBucketConfig(config => withBucketChanges(config, changes, new Date())),
-    setEventNote: (event: Task, text: string) => setEventNotes(notes => withEventNote(notes, event, text, new Date())),
   })
 
   const shown = useMemo(
@@ -128,7 +125,6 @@ export function useSettings({ t, language }: SettingsInput) {
     mobileViewMode,
     setMobileViewMode,
     bucketConfig,
-    eventNotes,
     dailyNoteTemplate,
     setDailyNoteTemplate,
     formatTime,
@@ -141,7 +137,6 @@ export function useSettings({ t, language }: SettingsInput) {
     // What the user has written.
     slices: [
       jsonSlice('dar-adarave-bucket-config', setBucketConfig, { complete: normalizeBucketConfig }),
-      jsonSlice('dar-adarave-event-notes', setEventNotes, { deviceOnly: true }),
       {
         ...textSlice('dar-adarave-daily-note-template', setDailyNoteTemplate),
         load: (text: string) => setDailyNoteTemplate(retranslateTemplate(text, memory.template, memory.template)),

@@ -58,6 +58,7 @@ export {
   titleOnlyWikiLink,
 } from './notesLinks'
 export { builtInNoteTemplate, localizeNoteText, retranslateTemplate, translatedNoteTemplate } from './noteTemplate'
+export { allOnOwnClock, onOwnClock } from './ownClock'
 export { mostUrgent, nextPriority, priorities, priorityAt, type TaskPriority } from './priorities'
 export {
   appendCompletedTaskIds,

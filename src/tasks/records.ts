@@ -83,8 +83,14 @@ const taskFields = {
   importSource: text,
   feedId: text,
   icalUid: text,
+  /** When a to-do of a server is, on whatever clock. None for a mere date. */
+  icalInstant: text,
   isTaskCalendar: flag,
   isRecurringSeries: flag,
+  /** Of an event that passes midnight, this is a later day. */
+  beganEarlier: flag,
+  /** There is a later day of it. */
+  endsLater: flag,
   nativeEventId: text,
   nativeCalendarColor: text,
   /** An item of a device calendar: shown, never stored. */

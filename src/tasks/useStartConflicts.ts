@@ -1,6 +1,7 @@
 import { useCommands } from '../core'
 import { resolveStartConflict } from '../lib/busyTime'
 import { toDateKey } from '../lib/civilDate'
+import { allOnOwnClock } from './ownClock'
 import type { TaskId } from './records'
 import { tasksOn } from './taskIndex'
 import type { TasksInput } from './tasksInput'
@@ -15,7 +16,7 @@ export function useStartConflicts(input: TasksInput) {
         startTime,
         duration,
         excludeId: id,
-        tasks: tasksOn(date, input.listsNow().tasks).filter(task => task.imported),
+        tasks: tasksOn(date, allOnOwnClock(input.listsNow().tasks)).filter(task => task.imported),
       })
     },
   })

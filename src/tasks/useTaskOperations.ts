@@ -90,7 +90,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
     const present = listsNow()
     const changes = withToggledCompletion(present, id, localTimestampWithOffset(at.now), at)
     const scheduled = taskWithId(id, present.tasks)
-    const todo = scheduled?.isTaskCalendar && scheduled.icalUid ? scheduled : undefined
+    const todo = scheduled?.isTaskCalendar && !scheduled._native ? scheduled : undefined
     const toggled = todo && changes?.tasks?.find(hasId(id))
     if (toggled) {
       input.pushUndoAction(undoStep(todo, toggled, settleTodo))

@@ -20,7 +20,7 @@ const [monday, tuesday] = ['2026-03-09', '2026-03-10']
 test.each([
   ['of whole days', event({ allDay: true, start: '2026-03-08T23:00:00-05:00', end: monday }), [monday, null, 60]],
   ['shorter than can be seen', event({ end: '2026-03-09T10:05' }), [monday, '10:00', 15]],
-  ['past midnight', event({ start: '2026-03-08T23:00', end: '2026-03-09T01:00' }), ['2026-03-08', '23:00', 120]],
+  ['past midnight', event({ start: '2026-03-08T23:00', end: '2026-03-09T01:00' }), [monday, '00:00', 60]],
   ['without an end', event({ end: undefined }), [monday, '10:00', 60]],
 ])('an event %s', (_, answered, expected) => {
   expect(itemsOf({ [monday]: [answered] }).map(({ date, startTime, duration }) => [date, startTime, duration])).toEqual(
@@ -31,6 +31,21 @@ test.each([
 it('shows an event of several days on each of them, and on no other', () => {
   const shown = itemsOf({ '2026-03-01': [fair], [monday]: [fair], [tuesday]: [fair], '2026-03-20': [fair] })
   expect(shown.map(({ date }) => date)).toEqual([monday, tuesday, '2026-03-11'])
+})
+
+it('shows the hours of a night shift on both days, also where the next one begins', () => {
+  const shift = (start: string, end: string) =>
+    event({ start: `${start}T22:00`, end: `${end}T06:00`, color: undefined })
+  const [first, second] = [shift(monday, tuesday), shift(tuesday, '2026-03-11')]
+  const shown = itemsOf({ [monday]: [first], [tuesday]: [first, second] })
+  expect(shown.map(({ date, startTime, duration }) => [date, startTime, duration])).toEqual([
+    [monday, '22:00', 120],
+    [tuesday, '00:00', 360],
+    [tuesday, '22:00', 120],
+  ])
+  expect(new Set(shown.map(({ id }) => id)).size).toBe(3)
+  // White text stands on it.
+  expect(shown[0]?.nativeCalendarColor).toMatch(/^#[0-9a-f]{6}$/)
 })
 
 it('lays texts over all days of a series, and times over the day that was changed', () => {

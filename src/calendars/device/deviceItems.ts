@@ -6,6 +6,7 @@ import { flag, listOf, orNull, record, recordId, text, type ValueOf } from '../.
 import { sameEntries } from '../../lib/sameEntries'
 import type { Task } from '../../tasks'
 import { type DeviceOverrides, withOverride } from './deviceOverrides'
+import { eventDays } from './eventDays'
 
 // The events of the device's own calendars, as tasks that are shown and never stored.
 
@@ -34,6 +35,8 @@ export type DeviceDays = ReadonlyMap<string, DeviceEvent[]>
 export const soundEvents = (answer: unknown) => (Array.isArray(answer) ? listOf(eventKind)(answer) : undefined)
 
 const defaultMinutes = 60
+/** White text stands on it. */
+const colorless = '#6b7280'
 const shortestMinutes = 15
 
 const dateIn = (moment: string) => moment.slice(0, 10)
@@ -62,7 +65,7 @@ function nativeEventToTask(event: DeviceEvent, answeredFor: string): Task {
   return {
     id: `native-cal-${id}-${date}`,
     nativeEventId: String(id),
-    nativeCalendarColor: event.color ?? '',
+    nativeCalendarColor: event.color || colorless,
     color: undefined,
     title: event.title ?? '',
     date,
@@ -92,7 +95,7 @@ export function nativeEventsToTasks(days: DeviceDays, calendarFilter: string[], 
       if (!items.has(item.id)) items.set(item.id, withOverride(item, overrides))
     }
   }
-  return [...items.values()]
+  return [...items.values()].flatMap(item => eventDays(item, date => days.has(date)))
 }
 
 const deviceEventsOf = listFilter((task: Task) => task._native)

@@ -7,6 +7,7 @@ import {
   readDeviceOverrides,
   updateDeviceEvent,
 } from './deviceOverrides'
+import { wholeEvent, withChangedEvent } from './eventDays'
 import { type EventForm, timesToWrite, whatChanged } from './eventForm'
 
 interface EditorInput {
@@ -21,7 +22,7 @@ const noTexts = { title: undefined, notes: undefined, color: undefined } satisfi
 export function useDeviceEventEditor({ setTasks, reload }: EditorInput) {
   const [mobileEditingNativeEvent, setEditing] = useSharedState<Task | null>(null)
   const commands = useCommands({
-    openMobileEditNativeEvent: (event: Task) => setEditing(event),
+    openMobileEditNativeEvent: (event: Task) => setEditing(wholeEvent(event)),
     closeNativeEvent: () => setEditing(null),
 
     saveMobileEditNativeEvent(form: EventForm) {
@@ -37,16 +38,17 @@ export function useDeviceEventEditor({ setTasks, reload }: EditorInput) {
           ? { [eventId]: { ...noTexts, color: texts.color }, [itemId]: noTimes }
           : { [eventId]: texts, [itemId]: times ?? {} },
       )
+      // The other days of a series stay where they are.
+      const moved = {
+        ...(times && { ...times, startTime: times.startTime ?? null }),
+        ...(isTaken && { deviceTimes }),
+      }
       setTasks(tasks =>
-        tasks.map(task => {
-          if (task.nativeEventId !== eventId) return task
-          // The other days of a series stay where they are.
-          const moved = task.id === event.id && {
-            ...(times && { ...times, startTime: times.startTime ?? null }),
-            ...(isTaken && { deviceTimes }),
-          }
-          return { ...task, ...texts, ...moved }
-        }),
+        withChangedEvent(
+          tasks.map(task => (task.nativeEventId === eventId ? { ...task, ...texts } : task)),
+          event,
+          moved,
+        ),
       )
     },
 

@@ -1,9 +1,9 @@
-import { addMonthsClamped, dayNumber, toDateKey } from '../../lib/civilDate'
+import { addMonthsClamped, dayAtNoon, dayNumber, toDateKey } from '../../lib/civilDate'
 import { type Count, countUpTo, mostItems } from './countUpTo'
 import { zonesOf } from './definedZones'
 import { logicalLines, type Property, readProperty, unescapeText } from './properties'
 import { type DayRule, daysOfRule, readRule } from './rules'
-import { dayInSeries, type IcsTime, parseIcsDuration, readTime, readTimes, type ZoneOf } from './times'
+import { type IcsTime, parseIcsDuration, readTime, readTimes, timeIn, timeInSeries, type ZoneOf } from './times'
 
 // Reads the events and to-dos of an iCalendar text. What can't be read costs no more than the item in which it stands.
 
@@ -26,7 +26,10 @@ interface Item extends Partial<ParsedIcsEvent> {
   due?: IcsTime
   status?: string
   rrule?: string
+  rdates: IcsTime[]
   exdates: IcsTime[]
+  /** Which version of the item this is. */
+  sequence: number
 }
 
 type Master = ParsedIcsEvent & Item
@@ -48,6 +51,8 @@ function takeProperty(item: Item, property: Property, zoneOf: ZoneOf): void {
     item.isOverride = true
     item.recurrenceId = readTime(property, zoneOf)
   } else if (name === 'EXDATE') item.exdates.push(...readTimes(property, zoneOf))
+  else if (name === 'RDATE') item.rdates.push(...readTimes(property, zoneOf))
+  else if (name === 'SEQUENCE') item.sequence = Number.parseInt(value, 10) || 0
 }
 
 /** What is counted while a calendar is read. */
@@ -66,7 +71,7 @@ function readItems(text: string, { countItems, countDays }: Counts): Item[] {
   for (const line of lines) {
     if (line === 'BEGIN:VEVENT' || line === 'BEGIN:VTODO') {
       countItems(1)
-      item = { isTodo: line === 'BEGIN:VTODO', exdates: [] }
+      item = { isTodo: line === 'BEGIN:VTODO', rdates: [], exdates: [], sequence: 0 }
       isInPart = false
     } else if (!item) continue
     else if (line === 'END:VEVENT' || line === 'END:VTODO') {
@@ -81,12 +86,22 @@ function readItems(text: string, { countItems, countDays }: Counts): Item[] {
 
 // Series
 
-/** From a year ago to a year ahead. What comes once a year is shown from 1970 on, and three years ahead. */
-function windowOf({ frequency, months, monthDays, weekdays }: DayRule, now: Date): [number, number] {
+/**
+ * From a year ago to a year ahead. What comes once a year is shown from 1970 on, and three years ahead. Counted from the
+ * day in UTC: devices in other time zones must not lack each other's last day.
+ */
+function windowOf({ frequency, months, monthDays, weekdays }: DayRule, instant: Date): [number, number] {
+  const now = dayAtNoon(instant.toISOString().slice(0, 10))
   const isOnceAYear = frequency === 'YEARLY' && months?.length === 1 && (monthDays ?? weekdays)?.length === 1
   if (isOnceAYear) return [0, dayNumber(`${now.getFullYear() + 3}-12-31`)]
   const [from = '', to = ''] = [-12, 12].map(months => toDateKey(addMonthsClamped(now, months)))
   return [dayNumber(from), dayNumber(to)]
+}
+
+const movedBy = (time: IcsTime, minutes: number): IcsTime => {
+  const moved = time.day * 1440 + (time.minute ?? 0) + minutes
+  const day = Math.floor(moved / 1440)
+  return { ...time, day, minute: time.minute === null ? null : moved - day * 1440 }
 }
 
 function occurrencesOf(
@@ -95,19 +110,29 @@ function occurrencesOf(
   now: Date,
   { countItems, countDays }: Counts,
 ): ParsedIcsEvent[] {
-  const { dtstart, dtend, rrule, exdates } = master
+  const { dtstart, dtend, rrule, exdates, isTodo } = master
   const rule = readRule(rrule ?? '', dtstart)
-  if (!rule) return [master]
-  countDays(changed.length + exdates.length)
-  const excluded = new Set([...changed, ...exdates].map(time => dayInSeries(time, dtstart)))
-  const days = [...daysOfRule(rule, ...windowOf(rule, now), countDays)].filter(day => !excluded.has(day))
-  countItems(days.length)
-  return days.map(day => ({
-    ...master,
-    dtstart: { ...dtstart, day },
-    dtend: dtend && { ...dtend, day: day + dtend.day - dtstart.day },
-    isRecurringSeries: true,
-  }))
+  // A to-do that is ticked moves on by its rule: its server would know nothing of other dates.
+  const rdates = isTodo ? [] : master.rdates
+  if (!rule && rdates.length === 0) return [master]
+
+  countDays(changed.length + exdates.length + rdates.length)
+  const keyOf = ({ day, minute }: Omit<IcsTime, 'zone'>) => day * 1440 + (minute ?? 0)
+  const days = rule ? [...daysOfRule(rule, ...windowOf(rule, now), countDays)] : [dtstart.day]
+  const byRule = days.map(day => ({ day, minute: dtstart.minute }))
+  const ownDates = new Map(rdates.map(time => timeInSeries(time, dtstart)).map(time => [keyOf(time), time]))
+  if (ownDates.size > 0) for (const time of byRule) ownDates.delete(keyOf(time))
+  // Many exceptions to a rule name the day alone, or another hour of it.
+  const excluded = new Set<number>()
+  for (const exception of [...changed, ...exdates].map(time => timeInSeries(time, dtstart)))
+    if (!ownDates.delete(keyOf(exception))) excluded.add(exception.day)
+  const times = [...byRule.filter(({ day }) => !excluded.has(day)), ...ownDates.values()]
+  countItems(times.length)
+  return times.map(time => {
+    const distance = keyOf(time) - keyOf(dtstart)
+    const end = dtend && movedBy(dtend, distance)
+    return { ...master, dtstart: { ...dtstart, ...time }, dtend: end, isRecurringSeries: true }
+  })
 }
 
 const canBeShown = (item: Item): item is Master =>
@@ -116,13 +141,26 @@ const canBeShown = (item: Item): item is Master =>
 /** As many as take some seconds. */
 const mostDays = 3_000_000
 
+/** Of an event that stands there in several versions, the last one. Those that nobody has numbered are different events. */
+function withoutOldVersions(items: Item[]): Item[] {
+  const isVersion = (item: Item) => !item.isTodo && (item.status === 'CANCELLED' || canBeShown(item))
+  const keyOf = ({ uid, isOverride, recurrenceId }: Item) => {
+    const { day, minute } = recurrenceId ? timeIn(recurrenceId) : {}
+    return [isOverride, day, minute, uid].join()
+  }
+  const latest = new Map<string, number>()
+  for (const item of items.filter(isVersion))
+    latest.set(keyOf(item), Math.max(item.sequence, latest.get(keyOf(item)) ?? 0))
+  return items.filter(item => !item.uid || !isVersion(item) || item.sequence === latest.get(keyOf(item)))
+}
+
 /**
  * Series come as their single days. `masterUids` are those of all that is not cancelled, and no changed day of a series.
  * Fails when it is too large.
  */
 export function parseICS(text: string, now: Date): { events: ParsedIcsEvent[]; masterUids: Set<string> } {
   const counts = { countItems: countUpTo(mostItems), countDays: countUpTo(mostDays) }
-  const items = readItems(text, counts)
+  const items = withoutOldVersions(readItems(text, counts))
   const masters = items.filter(item => !item.isOverride).filter(canBeShown)
   const changed = items.filter(item => item.recurrenceId && item.uid && !item.isTodo)
   const changedDays = new Map<string | undefined, IcsTime[]>()

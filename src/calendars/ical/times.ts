@@ -37,9 +37,17 @@ export function timeIn({ day, minute, zone }: IcsTime, shown?: Zone): ClockTime 
   return clockAt(zonedTimeToInstant({ day, minute }, zone ?? deviceZone), shown ?? deviceZone)
 }
 
-/** The day of a series that an exception names. In UTC that may be the day before or after. */
-export const dayInSeries = (exception: IcsTime, start: IcsTime) =>
-  exception.zone && start.minute !== null ? timeIn(exception, start.zone).day : exception.day
+/** None for a whole day, and for what is at the same time on every clock. */
+export const instantOf = ({ day, minute, zone }: IcsTime) =>
+  minute === null || !zone ? undefined : new Date(zonedTimeToInstant({ day, minute }, zone)).toISOString()
+
+/** When on the clock of a series it is that an exception or a date of its own names. In UTC that may be the day before or after. */
+export function timeInSeries({ day, minute, zone }: IcsTime, start: IcsTime): Omit<IcsTime, 'zone'> {
+  if (minute === null || start.minute === null) return { day, minute: start.minute }
+  return zone ? timeIn({ day, minute, zone }, start.zone) : { day, minute }
+}
+
+export const dayInSeries = (exception: IcsTime, start: IcsTime) => timeInSeries(exception, start).day
 
 /** Whole minutes; undefined for what isn't longer than nothing. */
 export function parseIcsDuration(text: string): number | undefined {

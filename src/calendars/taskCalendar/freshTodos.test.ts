@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import type { Task } from '../../tasks'
+import { afterEach, expect, test, vi } from 'vitest'
+import { allOnOwnClock, type Task } from '../../tasks'
 import { calendarItems } from '../calendarItems'
 import { withFreshTodos } from './freshTodos'
 
@@ -21,6 +21,8 @@ const fromFile: Task = {
   isTaskCalendar: true,
   importSource: 'file',
 }
+
+afterEach(() => void vi.unstubAllEnvs())
 
 interface Refresh {
   ticks?: string[]
@@ -100,4 +102,62 @@ test('of what vanishes, only days that are still kept are deleted elsewhere', ()
   const { tasks, vanished } = refresh([own, { ...old, date: '2026-02-07' }, recent, fromFile], calendar())
   expect(tasks).toEqual([own, fromFile])
   expect(vanished).toEqual([recent])
+})
+
+test('devices in several time zones have each to-do once, and none rewrites it', () => {
+  const due = (hour: string) => `DUE;TZID=Europe/Berlin:20260311T${hour}0000`
+  const run = `UID:run SUMMARY:Run ${due('01')} RRULE:FREQ=DAILY`
+  const text = calendar(
+    `UID:pay SUMMARY:Pay ${due('03')}`,
+    `UID:x SUMMARY:A ${due('09')}`,
+    `UID:x SUMMARY:B ${due('09')}`,
+    run,
+  )
+  const zones = ['America/New_York', 'Pacific/Auckland', 'Europe/Berlin']
+  const readIn = (zone: string, tasks: Task[], day: number, ticks: string[] = []) => {
+    vi.stubEnv('TZ', zone)
+    const at = new Date(Date.UTC(2026, 2, 10 + day, 8))
+    const read = calendarItems(text, { now: at, asTaskCalendar: true })
+    return withFreshTodos(tasks, read, {
+      syncRetentionDays: 30,
+      completedTaskUids: new Set(ticks),
+      tombstoneOf: () => undefined,
+      now: at,
+    })
+  }
+  for (const first of zones) {
+    let { tasks } = readIn(first, [], 0)
+    for (let day = 0; day < 3; day++) {
+      // With each new day, another device is the first to read a new day of the series.
+      const { tasks: fresh, vanished } = readIn(zones[day] as string, tasks, day)
+      expect(vanished).toEqual([])
+      expect(fresh).toHaveLength(tasks.length + Math.sign(day))
+      expect(new Set(fresh.map(({ id }) => id)).size).toBe(fresh.length)
+      for (const zone of zones) expect(readIn(zone, fresh, day).tasks).toBe(fresh)
+      tasks = fresh
+    }
+    vi.stubEnv('TZ', 'America/New_York')
+    const there = allOnOwnClock(tasks).map(({ title, date, startTime }) => `${title} ${date?.slice(8)} ${startTime}`)
+    expect(there.slice(0, 5)).toEqual(['Pay 10 22:00', 'A 11 04:00', 'B 11 04:00', 'Run 10 20:00', 'Run 11 20:00'])
+    // Each is ticked alone, by the same name everywhere.
+    for (const zone of zones) {
+      const done = readIn(zone, tasks, 2, ['run::2026-03-12', 'x::2026-03-11']).tasks.filter(todo => todo.completed)
+      expect(done.map(({ title, icalInstant }) => `${title} ${icalInstant?.slice(8, 13)}`)).toEqual([
+        'A 11T08',
+        'Run 12T00',
+      ])
+    }
+  }
+})
+
+test('what earlier versions have named by the date of their clock keeps its name', () => {
+  vi.stubEnv('TZ', 'Europe/Berlin')
+  const subtasks = [{ id: 's', title: 'Ask', completed: false }]
+  const earlier = { title: 'Pay', date: '2026-03-11', startTime: '00:30', imported: true, isTaskCalendar: true }
+  const stored = { ...earlier, id: 'todo:pay-2026-03-11', importSource: 'sync', icalUid: 'pay', subtasks }
+  // Two devices have quarrelled about its hour.
+  const twin = { ...stored, id: 'todo:pay-2026-03-10', date: '2026-03-10', startTime: '18:30', subtasks: [] }
+  const { tasks, vanished } = refresh([twin, stored], calendar('UID:pay SUMMARY:Pay DUE:20260310T233000Z'))
+  expect(tasks).toMatchObject([{ ...stored, icalInstant: '2026-03-10T23:30:00.000Z' }])
+  expect(vanished).toEqual([twin])
 })

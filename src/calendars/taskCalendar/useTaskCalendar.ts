@@ -2,11 +2,12 @@ import { fromSync, type SharedSetter, type SyncNotification, useCommands } from 
 import { defaultTaskColor } from '../../lib/taskColors'
 import { hasRoomFor } from '../../platform/storageSize'
 import { recordTombstones } from '../../platform/tombstones'
-import { deletedTaskIdsKey, type Task, type TaskLists, taskTombstone, withCopyInBin } from '../../tasks'
+import { deletedTaskIdsKey, onOwnClock, type Task, type TaskLists, taskTombstone, withCopyInBin } from '../../tasks'
+import { tickOf } from '../itemNames'
 import { isTypedFor } from '../passwords'
 import type { TaskCalendarAuth } from '../useCalendarSyncState'
 import { type ReadCalendar, withFreshTodos } from './freshTodos'
-import { isServerTodo, tickOf } from './todos'
+import { isServerTodo } from './todos'
 
 export interface TaskCalendarInput {
   setTasks: SharedSetter<Task[]>
@@ -32,7 +33,7 @@ export function useTaskCalendar(input: TaskCalendarInput) {
     // No server has what the user has added to them. With one that was moved, it has moved along.
     const movedAlong = new Set(tasks.map(({ subtasks }) => subtasks))
     for (const todo of vanished.filter(({ subtasks }) => subtasks?.length && !movedAlong.has(subtasks))) {
-      const own = { ...todo, color: defaultTaskColor }
+      const own = { ...onOwnClock(todo), color: defaultTaskColor }
       const moment = { now, newId: crypto.randomUUID() }
       setRecycleBin(recycleBin => withCopyInBin({ recycleBin }, own, todo.notes ?? '', moment).recycleBin)
     }
@@ -56,7 +57,7 @@ export function useTaskCalendar(input: TaskCalendarInput) {
     /** Notes down that a to-do was ticked or opened again, and tells its server, if it is from one. */
     markTodo(todo: Task, completed: boolean) {
       input.noteTick(tickOf(todo), completed)
-      if (isServerTodo(todo)) tellServer(todo.icalUid ?? '', todo.date ?? '', completed)
+      if (isServerTodo(todo) && todo.icalUid) tellServer(todo.icalUid, onOwnClock(todo).date ?? '', completed)
     },
 
     /** What a refresh has read. Answers how many to-dos are shown; fails when the store has no room. */

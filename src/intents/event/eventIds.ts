@@ -1,11 +1,7 @@
-import { sha256 } from '../../lib/sha256'
+import { textDigest, toHex } from '../../lib/sha256'
 
 // Ids sort by the second in which their event was made: "20260312T160000Z-1f00ab". What comes over any transport is
 // handled in this order.
-
-const toHex = (bytes: Uint8Array) => Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
-
-const digest = (text: string) => sha256(new TextEncoder().encode(text))
 
 export function newIntentEventId(time = new Date()): string {
   const second = time.toISOString().replace(/[-:]|\.\d+/g, '')
@@ -32,11 +28,11 @@ export function parseIntentFileName(name: string): { event_id: string; timestamp
 
 /** Names a sibling's task on one date, whoever reads of it. */
 export const intentDedupKey = (sourceApp: string, sourceEntityId: string, due = '') =>
-  toHex(digest([sourceApp, sourceEntityId, due].join('|')))
+  toHex(textDigest([sourceApp, sourceEntityId, due].join('|')))
 
 /** Every device makes the same record of an event, so that a sync finds one and not two. */
 export function uuidFromText(text: string): string {
-  const bytes = digest(text).slice(0, 16)
+  const bytes = textDigest(text).slice(0, 16)
   bytes[6] = ((bytes[6] ?? 0) & 0x0f) | 0x40
   bytes[8] = ((bytes[8] ?? 0) & 0x3f) | 0x80
   return toHex(bytes).replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')

@@ -210,9 +210,11 @@ function EventContent({ task, height }: ContentProps) {
   const notes = useNotesAction(task)
   const isShort = height <= 40
   const place = [task.calendarName, task.location].filter(Boolean)
+  // Its block may fill the screen: what it is stays in sight.
+  const isOfDays = task.beganEarlier || task.endsLater
   return (
     <>
-      <div className="@container flex gap-2">
+      <div className={`@container flex gap-2 ${isOfDays ? 'sticky top-(--header-height)' : ''}`}>
         <div className="min-w-0 grow">
           <CardTitle task={task} hint={plainLinkTitle(task.title)} />
         </div>

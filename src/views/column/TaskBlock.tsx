@@ -58,7 +58,7 @@ export function TaskBlock(props: TaskBlockProps) {
       {isRunning && (
         <span className={`absolute inset-0 ring-2 ring-white/80 ring-inset motion-safe:animate-pulse ${corners}`} />
       )}
-      <div className={`relative size-full text-white ${isUnfolded ? '' : 'overflow-hidden'}`}>
+      <div className={`relative size-full text-white ${isUnfolded ? '' : 'overflow-clip'}`}>
         <ZoomedTimelineTaskCard
           task={task}
           height={height}
@@ -70,7 +70,9 @@ export function TaskBlock(props: TaskBlockProps) {
       </div>
     </>
   )
-  const look = `${isCarried ? 'shadow-float' : 'shadow-card'} ${corners} ${task.isExample ? 'border-2 border-dashed border-white' : ''}`
+  // Events lie on each other, and mostly have one colour.
+  const edge = task.isExample ? 'border-2 border-dashed border-white' : isEvent ? 'border border-white/25' : ''
+  const look = `${isCarried ? 'shadow-float' : 'shadow-card'} ${corners} ${edge}`
   return (
     <div
       ref={setTaskRef(task.id)}
@@ -87,7 +89,7 @@ export function TaskBlock(props: TaskBlockProps) {
       ) : (
         card
       )}
-      {(!task.imported || task.nativeEventId) && !clippedBottom && (
+      {(!task.imported || task.nativeEventId) && !clippedBottom && !task.endsLater && (
         <ResizeGrip onPointerDown={event => handleResizeStart(task, event)} />
       )}
     </div>

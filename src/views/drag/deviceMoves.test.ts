@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
+import { withChangedEvent } from '../../calendars'
 import type { SharedSetter } from '../../core'
 import type { Task } from '../../tasks'
-import { moveDeviceEvent } from './deviceMoves'
+import { moveDeviceEvent, resizeDeviceEvent } from './deviceMoves'
 import type { DragPlanner } from './planner'
 
 const overridesKey = 'dar-adarave-native-time-overrides'
@@ -68,4 +69,32 @@ test('a refused move leaves the event where it was; a finger takes it out of the
   expect(overrides()).toEqual({ 7: red, [holiday.id]: { ...evening, duration: 60 } })
   steps[0]?.undo()
   expect([tasks, overrides()]).toEqual([[holiday], { 7: red }])
+})
+
+test('the second day of a long event moves and pulls the whole of it', () => {
+  answer(true)
+  const deviceTimes = { start: '2026-05-06T18:00:00', end: '2026-05-07T12:00:00', allDay: false }
+  const place = { date: '2026-05-06', startTime: '18:00', duration: 1080, isAllDay: false }
+  const fair: Task = { ...holiday, id: 'native-cal-7-2026-05-06', ...place, deviceTimes }
+  tasks = withChangedEvent([fair], fair, {})
+  const [before, second] = [tasks, tasks[1] as Task]
+  const shown = () => tasks.map(({ date, startTime, duration }) => [date, startTime, duration])
+  expect(shown()).toEqual([
+    ['2026-05-06', '18:00', 360],
+    ['2026-05-07', '00:00', 720],
+  ])
+  moveDeviceEvent(planner, second, { date: '2026-05-07', startTime: '03:00' }, 'mouse')
+  expect(shown()).toEqual([
+    ['2026-05-06', '21:00', 180],
+    ['2026-05-07', '00:00', 900],
+  ])
+  steps[0]?.undo()
+  expect(tasks).toEqual(before)
+  resizeDeviceEvent(planner, second, 60)
+  expect(shown()[1]).toEqual(['2026-05-07', '00:00', 780])
+  expect(written).toMatchObject([
+    { start: '2026-05-06T21:00:00', end: '2026-05-07T15:00:00' },
+    deviceTimes,
+    { start: deviceTimes.start, end: '2026-05-07T13:00:00' },
+  ])
 })

@@ -1,4 +1,11 @@
-import { noTimes, overrideDeviceEvents, updateDeviceEvent } from '../../calendars'
+import {
+  noTimes,
+  overrideDeviceEvents,
+  startOfWhole,
+  updateDeviceEvent,
+  wholeEvent,
+  withChangedEvent,
+} from '../../calendars'
 import { type DeviceTimes, presentDeviceTimes, timedDeviceTimes } from '../../lib/deviceEventTimes'
 import type { Task } from '../../tasks'
 import type { Placement } from './dropRules'
@@ -22,11 +29,12 @@ const shownOf = (event: Task): Shown => ({
 type Planner = Pick<DragPlanner, 'setTasks' | 'pushUndoAction'>
 
 const setShown = ({ setTasks }: Planner, event: Task, shown: Shown) =>
-  setTasks(tasks => tasks.map(task => (task.id === event.id ? { ...task, ...shown } : task)))
+  setTasks(tasks => withChangedEvent(tasks, event, shown))
 
 /** Since the calendar was read again, a moved event has an id of its new date. */
 function findPresent({ setTasks }: Planner, event: Task, { date, startTime }: Shown): Task | undefined {
-  const days = setTasks.now().filter(({ nativeEventId }) => nativeEventId === event.nativeEventId)
+  const items = setTasks.now().filter(({ nativeEventId }) => nativeEventId === event.nativeEventId)
+  const days = items.map(wholeEvent)
   return days.find(({ id }) => id === event.id) ?? days.find(day => day.date === date && day.startTime === startTime)
 }
 
@@ -54,10 +62,13 @@ function change(planner: Planner, event: Task, after: Shown, isWritten: boolean)
   return true
 }
 
-export function moveDeviceEvent(planner: Planner, event: Task, { date, startTime }: Placement, by: 'mouse' | 'touch') {
+export function moveDeviceEvent(planner: Planner, item: Task, to: Placement, by: 'mouse' | 'touch') {
+  const event = wholeEvent(item)
   const before = shownOf(event)
   // For the whole day: that is only shown, until the calendar is read again.
-  if (!startTime) return change(planner, event, { ...before, date, startTime: '00:00', isAllDay: true }, false)
+  if (!to.startTime)
+    return change(planner, event, { ...before, date: to.date, startTime: '00:00', isAllDay: true }, false)
+  const { date, startTime } = startOfWhole(item, to)
   const duration = event.duration || defaultMinutes
   const after = { ...before, date, startTime, duration, isAllDay: false }
   if (change(planner, event, { ...after, deviceTimes: timedDeviceTimes(date, startTime, duration) }, true)) return true
@@ -65,9 +76,11 @@ export function moveDeviceEvent(planner: Planner, event: Task, { date, startTime
   return by === 'touch' && event.isAllDay === true && change(planner, event, after, false)
 }
 
-/** `event` as it was before its edge was pulled: the day already shows the new duration. */
-export function resizeDeviceEvent(planner: Planner, event: Task, duration: number): void {
+/** `item` as it was before its edge was pulled, by so many minutes: the day already shows the new duration. */
+export function resizeDeviceEvent(planner: Planner, item: Task, minutes: number): void {
+  const event = wholeEvent(item)
   const before = shownOf(event)
+  const duration = (event.duration ?? 0) + minutes
   const deviceTimes = timedDeviceTimes(event.date ?? '', event.startTime ?? '', duration)
   if (!change(planner, event, { ...before, duration, deviceTimes }, true)) setShown(planner, event, before)
 }

@@ -115,7 +115,7 @@ export function edgeResize(planner: EdgeResizeInput) {
         },
         onEnd(minutes) {
           playUISound('tick')
-          if (minutes && item._native) resizeDeviceEvent(planner, item, duration + minutes)
+          if (minutes && item._native) resizeDeviceEvent(planner, item, minutes)
         },
       })
     },

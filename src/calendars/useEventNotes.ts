@@ -1,0 +1,33 @@
+import { useMemo } from 'react'
+import { jsonSlice, useCommands, useSharedState } from '../core'
+import { addDays } from '../lib/civilDate'
+import { allOnOwnClock, type Task } from '../tasks'
+import { type EventNotes, overlayEventNotes, withEventNote } from './eventNotes'
+
+interface EventNotesInput {
+  tasks: Task[]
+  currentTime: Date
+  today: string
+  syncRetentionDays: number
+}
+
+/** The tasks as they are shown: to-dos by this device's clock, and with the user's notes on events. */
+export function useEventNotes(input: EventNotesInput) {
+  const [eventNotes, setEventNotes] = useSharedState<EventNotes>({})
+  const clockOffset = input.currentTime.getTimezoneOffset()
+  // Anew also when the device has come into another time zone.
+  const onClock = useMemo(() => allOnOwnClock(input.tasks), [input.tasks, clockOffset])
+  const { today, syncRetentionDays: days } = input
+  // Of series, calendars show no more than the last year.
+  const since = addDays(today, -(days > 0 ? days : 365))
+  const tasks = useMemo(() => overlayEventNotes(onClock, eventNotes, since), [onClock, eventNotes, since])
+  const commands = useCommands({
+    setEventNote: (event: Task, text: string) =>
+      setEventNotes(notes => withEventNote(notes, event, text, new Date(), { tasks: onClock, since })),
+  })
+  return {
+    tasks,
+    ...commands,
+    slices: [jsonSlice('dar-adarave-event-notes', setEventNotes, { deviceOnly: true })],
+  }
+}
