@@ -11,8 +11,11 @@ export type YearTab = 'plans' | 'habits' | 'journals'
 
 /** The one open dialog. It names records and doesn't hold them, so that it shows them as they are now. */
 export type CalmDialog =
-  /** A task without an id is a new one, with what it already belongs to. */
-  | { type: 'task'; task?: Partial<Task> }
+  /**
+   * A task without an id is a new one, with what it already belongs to. `day` is proposed for one without a day, in place
+   * of the selected one; "" proposes none. `onSaved`: the title that came along is on the list now.
+   */
+  | { type: 'task'; task?: Partial<Task>; day?: string; onSaved?(): void }
   | { type: 'habit'; habit?: Habit }
   | { type: 'journal'; date: string }
   | { type: 'plan'; kind: PlanKind; goalId?: string }

@@ -60,6 +60,8 @@ function askReaders<T extends object>({ readers, changed, inner }: Box<T>) {
 /** What one drawing of a screen takes from the box. */
 function makeReader<T extends object>(box: Box<T>) {
   const taken = new Map<PropertyKey, unknown>()
+  /** What was first taken after the drawing, as in an event: the drawing has no moment of it, so it is always of now. */
+  const late = new Set<PropertyKey>()
   const drawn = box.record
   let listener: Check | undefined
 
@@ -73,12 +75,11 @@ function makeReader<T extends object>(box: Box<T>) {
     read: () =>
       new Proxy(box.record, {
         get(record, member) {
-          // Taken after the drawing, it may be out of date already.
           if (listener && !taken.has(member)) {
             listenTo(member, listener)
-            box.changed.add(member)
+            late.add(member)
           }
-          const value = Reflect.get(record, member)
+          const value = Reflect.get(late.has(member) ? box.record : record, member)
           taken.set(member, value)
           return value
         },

@@ -55,14 +55,16 @@ const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : isMap(value)
 
 function like<T>(value: unknown, example: T): T {
   if (value == null || kindOf(value) !== kindOf(example)) throw new TypeError(`Not a ${kindOf(example)}`)
-  return (Array.isArray(value) ? value.filter(entry => entry !== null) : value) as T
+  return value as T
 }
 
+const withoutEmpty = (value: unknown) => (Array.isArray(value) ? value.filter(entry => entry !== null) : value)
+
 /** The JSON value of a text, without empty entries. Throws when it is of another kind than the example. */
-export const parseLike = <T>(text: string, example: T): T => like(JSON.parse(text), example)
+export const parseLike = <T>(text: string, example: T): T => like(withoutEmpty(JSON.parse(text)), example)
 
 interface JsonSliceOptions<T> {
-  /** What the records are. */
+  /** What the records are. Without it, a list loses its empty entries. */
   kind?: Kind<T>
   deletedIds?: string
   /** Completes what older versions have stored. */
@@ -73,7 +75,8 @@ interface JsonSliceOptions<T> {
 /** State stored as JSON: a list of records, a map, a switch or a number. */
 export function jsonSlice<T>(key: string, state: SharedSetter<T>, options: JsonSliceOptions<T> = {}): StoredSlice {
   const { kind, complete = stored => stored, ...rest } = options
-  const soundPart = (parsed: unknown, leftOut?: unknown[]) => like(kind ? kind(parsed, leftOut) : parsed, state.now())
+  const soundPart = (parsed: unknown, leftOut?: unknown[]) =>
+    like(kind ? kind(parsed, leftOut) : withoutEmpty(parsed), state.now())
   return {
     key,
     now: state.now,

@@ -6,15 +6,28 @@ import { useSharedState, useWatchableState } from './members'
 
 const tickMs = 15_000
 
+/** Midnight is a tick of its own, or the new day would still show yesterday's routines. */
+const msUntilNextTick = (now: Date) =>
+  Math.min(tickMs, new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime() - now.getTime())
+
 /** The clock of every screen, of reminders and of the new day. */
 export function useClock() {
   const [currentTime, setCurrentTime] = useSharedState(() => new Date())
   useEffect(() => {
-    const tick = () => setCurrentTime(new Date())
-    const timer = setInterval(tick, tickMs)
+    let timer = 0
+    const wait = (now: Date) => {
+      timer = window.setTimeout(tick, msUntilNextTick(now))
+    }
+    function tick() {
+      clearTimeout(timer)
+      const now = new Date()
+      setCurrentTime(now)
+      wait(now)
+    }
+    wait(new Date())
     const endForeground = onForeground(tick)
     return () => {
-      clearInterval(timer)
+      clearTimeout(timer)
       endForeground()
     }
   }, [setCurrentTime])

@@ -1,4 +1,4 @@
-import { type ComponentType, memo, useState } from 'react'
+import { type ComponentType, Fragment, memo, useState } from 'react'
 import { useAppContext, useFeatureContext } from '../core'
 import { presentUsers } from '../household'
 import { lastZelvoId } from '../intents'
@@ -14,7 +14,7 @@ import { DeadlineField } from './fields/DeadlineField'
 import { DurationField } from './fields/DurationField'
 import type { FieldProps } from './fields/FieldButton'
 import { PriorityField } from './fields/PriorityField'
-import { RecurrenceEndsField } from './fields/RecurrenceEnds'
+import { NoRecurrenceEnds, RecurrenceEndsField } from './fields/RecurrenceEnds'
 import { RecurrenceField } from './fields/RecurrenceField'
 import { TaskProjectPicker } from './fields/TaskProjectPicker'
 import { TimeField } from './fields/TimeField'
@@ -59,6 +59,7 @@ export function TaskFields({ view, isInSheet }: TaskFieldsProps) {
   const { t } = useTranslation()
   const { mobileEditingTask, isLeftOver, dropLeftOver } = useAppContext()
   const [openField, setOpenField] = useState<FieldId | null>(null)
+  const hasRule = view.fields.some(({ id }) => id === 'ends')
   return (
     <>
       {mobileEditingTask?.source_app === lastZelvoId && (
@@ -71,13 +72,11 @@ export function TaskFields({ view, isInSheet }: TaskFieldsProps) {
       <TitleField isInSheet={isInSheet} />
       <div className={`grid gap-3 ${isInSheet ? 'grid-cols-2' : 'grid-cols-3'}`}>
         {view.fields.map(field => (
-          <FieldCell
-            key={field.id}
-            {...field}
-            isInSheet={isInSheet}
-            isOpen={openField === field.id}
-            open={setOpenField}
-          />
+          <Fragment key={field.id}>
+            <FieldCell {...field} isInSheet={isInSheet} isOpen={openField === field.id} open={setOpenField} />
+            {/* Else the first weekday that is pressed would push the others away. */}
+            {field.id === 'repeat' && openField === 'repeat' && !hasRule && <NoRecurrenceEnds />}
+          </Fragment>
         ))}
       </div>
       <TaskModalNotesSection />

@@ -61,7 +61,11 @@ export function toggleWeekday(rule: Repetition | null | undefined, weekday: numb
 }
 
 /** Every week, or every other. */
-export function withInterval(rule: Repetition, type: 'weekly' | 'biweekly', baseDate: string): Repetition {
+export function withInterval(
+  rule: Repetition | null | undefined,
+  type: 'weekly' | 'biweekly',
+  baseDate: string,
+): Repetition {
   const pressed = pressedWeekdays(rule, baseDate)
   return weeklyOn(rule, type, pressed.length ? pressed : [weekdayOfDate(baseDate) ?? 0])
 }

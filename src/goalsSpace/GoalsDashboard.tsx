@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
-import { useAppContext, useCommands, useFeatureContext } from '../core'
+import { useCommands, useFeatureContext } from '../core'
 import { Button } from '../ui/Button'
+import { usePanelFocus } from '../ui/tabKeys'
 import { useTranslation } from '../ui/useTranslation'
 import { ArchivedSection } from './ArchivedSection'
 import { GoalDetail } from './cards/GoalDetail'
@@ -15,7 +16,7 @@ import { SpaceButtons } from './SpaceButtons'
 import { SpaceEditors } from './SpaceEditors'
 import { CardSizeSelect, GoalsViewToggle, ProjectsStatusToggle } from './sidebar/controls'
 import { GoalsSidebar } from './sidebar/GoalsSidebar'
-import { projectsOfGoal, selectedGoalOf } from './spaceLists'
+import { projectsOfGoal } from './spaceLists'
 import { useFocusRequests } from './useFocusRequests'
 import { useMoveProjectDrag } from './useMoveProjectDrag'
 import { useSpaceEditor } from './useSpaceEditor'
@@ -24,15 +25,14 @@ import { useSpaceScreen } from './useSpaceScreen'
 /** The goals space at a desk: on the left what there is, beside it the chosen goal with its projects. */
 export function GoalsDashboard({ isActive }: { isActive: boolean }) {
   const { t } = useTranslation()
-  const { today } = useAppContext()
   const { goalsViewMode, setGoalsSpaceKeys, setDuzaruzProjectId } = useFeatureContext()
   const screen = useSpaceScreen()
-  const { tab, setTab, lists, focusedProjectId, focusProject } = screen
+  const { tab, setTab, lists, selected, focusedProjectId, focusProject } = screen
   const { editor, setEditor, newItem, editing } = useSpaceEditor(tab)
   const [movingId, setMovingId] = useState<string | null>(null)
   const filterInput = useRef<HTMLInputElement>(null)
   const drag = useMoveProjectDrag()
-  const selected = selectedGoalOf(lists.orderedGoals, screen.selectedGoalId, today)
+  const panelFocus = usePanelFocus<HTMLDivElement>()
   const picked = lists.filteredGoals.find(goal => goal.id === screen.roadmapGoalId)
   const moving = lists.shownProjects.find(project => project.id === movingId)
   const isRoadmap = tab === 'goals' && goalsViewMode === 'timeline'
@@ -105,7 +105,11 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
           )}
           {isRoadmap ? <RoadmapRangePicker value={screen.range} onChange={screen.setRange} /> : <CardSizeSelect />}
         </header>
-        <div className="min-h-0 grow overflow-y-auto overscroll-contain p-6 pb-28">
+        <div
+          key={tab}
+          {...panelFocus}
+          className="min-h-0 grow overflow-y-auto overscroll-contain p-6 pb-28 -outline-offset-2"
+        >
           {tab === 'projects' ? (
             lists.listedProjects.length > 0 ? (
               <ProjectCards
@@ -160,7 +164,7 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
         <ArchivedSection archivedGoals={lists.archivedGoals} archivedProjects={lists.archivedProjects} />
       </main>
       <ProjectTaskNotes />
-      <SpaceEditors editor={editor} setEditor={setEditor} onNewGoal={screen.selectGoal} />
+      <SpaceEditors editor={editor} setEditor={setEditor} />
       {moving && <MoveProjectDialog project={moving} goals={lists.allOrderedGoals} onClose={() => setMovingId(null)} />}
     </div>
   )

@@ -19,13 +19,12 @@ export type OpenEditor =
 interface SpaceEditorsProps {
   editor: OpenEditor | null
   setEditor(editor: OpenEditor | null): void
-  onNewGoal?(id: string): void
 }
 
 /** The forms for goals, projects and areas, and what follows when one is saved. */
-export function SpaceEditors({ editor, setEditor, onNewGoal }: SpaceEditorsProps) {
+export function SpaceEditors({ editor, setEditor }: SpaceEditorsProps) {
   const close = () => setEditor(null)
-  if (editor?.kind === 'goal') return <GoalForm key={editor.id} id={editor.id} onClose={close} onNewGoal={onNewGoal} />
+  if (editor?.kind === 'goal') return <GoalForm key={editor.id} id={editor.id} onClose={close} />
   if (editor?.kind === 'project') return <ProjectForm key={editor.id} {...editor} onClose={close} />
   if (editor?.kind === 'areas') return <AreasForm onClose={close} />
   return null
@@ -65,12 +64,11 @@ function AreasForm({ onClose }: { onClose(): void }) {
 interface GoalFormProps {
   id?: string
   onClose(): void
-  onNewGoal?(id: string): void
 }
 
-function GoalForm({ id, onClose, onNewGoal }: GoalFormProps) {
+function GoalForm({ id, onClose }: GoalFormProps) {
   const { t } = useTranslation()
-  const { goals, projects, setProjects, addGoal, updateGoal } = useFeatureContext()
+  const { goals, projects, setProjects, addGoal, updateGoal, setGoalsDashboardFocusId } = useFeatureContext()
   const { sendGoalCreateIntent } = useSyncContext()
   const { deleteGoal } = useDeletions()
   // As it was when the form opened.
@@ -85,7 +83,7 @@ function GoalForm({ id, onClose, onNewGoal }: GoalFormProps) {
       if (!goal || Object.keys(changes).length > 0) {
         const added = addGoal({ ...ownFields(goal), ...changes, title })
         if (changes.synced_to_lifezelvo) void sendGoalCreateIntent(added)
-        onNewGoal?.(added.id)
+        setGoalsDashboardFocusId(added.id)
       }
       return onClose()
     }
@@ -144,7 +142,7 @@ interface ProjectFormProps {
 export function ProjectForm({ id, defaultGoalId, onClose }: ProjectFormProps) {
   const { t } = useTranslation()
   const { setTasks, setUnscheduledTasks } = useAppContext()
-  const { projects, addProject, updateProject } = useFeatureContext()
+  const { projects, addProject, updateProject, setGoalsDashboardFocusProjectId } = useFeatureContext()
   const [project] = useState(() => projects.find(other => other.id === id))
 
   function save(changes: Partial<ProjectFields>) {
@@ -152,7 +150,10 @@ export function ProjectForm({ id, defaultGoalId, onClose }: ProjectFormProps) {
     const hasChanged = Object.keys(changes).length > 0
     if (!present) {
       const title = changes.title ?? project?.title ?? ''
-      if (!project || hasChanged) addProject({ ...ownFields(project), ...changes, title })
+      if (!project || hasChanged) {
+        const added = addProject({ ...ownFields(project), ...changes, title })
+        setGoalsDashboardFocusProjectId(added.id)
+      }
       return onClose()
     }
     if (changes.status === 'archived' && present.status !== 'archived') {

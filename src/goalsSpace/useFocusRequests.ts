@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { useFeatureContext } from '../core'
 import type { SpaceScreen } from './useSpaceScreen'
 
-/** Shows the goal or project that somebody outside has asked for. A hidden space hears of it once it is in view. */
+/** Shows the goal or project that was just made, or asked for outside. A hidden space hears of it once it is in view. */
 export function useFocusRequests({ revealGoal, revealProject }: SpaceScreen) {
   const feature = useFeatureContext()
   const { goalsDashboardFocusId: goalId, goalsDashboardFocusProjectId: projectId } = feature

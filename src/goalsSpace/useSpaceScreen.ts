@@ -3,7 +3,7 @@ import { useAppContext, useFeatureContext } from '../core'
 import { goalIdOf } from '../goals'
 import type { RoadmapRange } from './roadmap/roadmapModel'
 import type { SpaceTab } from './sidebar/GoalsTabs'
-import { type ProjectsFilter, spaceLists } from './spaceLists'
+import { type ProjectsFilter, selectedGoalOf, spaceLists } from './spaceLists'
 
 /** Brings a card or tile into sight once it is drawn, which on another tab takes a second frame. */
 function scrollTo(mark: 'project-id' | 'goal-tile', id: string) {
@@ -41,6 +41,9 @@ export function useSpaceScreen() {
       }),
     [goals, projects, areas, goalsAreaFilter, projectsFilter, query, today, isVisibleForUser],
   )
+  const selected = selectedGoalOf(lists.orderedGoals, selectedGoalId, today)
+  // Once shown, a goal stays: somebody may be typing beneath it when another one comes first.
+  if (selected && selected.id !== selectedGoalId) setSelectedGoalId(selected.id)
 
   // The area that the space was narrowed to may be deleted here or elsewhere.
   const isLostFilter =
@@ -77,8 +80,10 @@ export function useSpaceScreen() {
       if (!revealGoal(goalId)) return
     } else {
       setTab('projects')
-      setProjectsFilter(project.status === 'completed' ? 'completed' : 'open')
-      setQuery('')
+      if (!lists.listedProjects.includes(project)) {
+        setProjectsFilter(project.status === 'completed' ? 'completed' : 'open')
+        setQuery('')
+      }
     }
     focusProject(id)
   }
@@ -86,7 +91,7 @@ export function useSpaceScreen() {
     lists,
     tab,
     setTab,
-    selectedGoalId,
+    selected,
     selectGoal,
     roadmapGoalId,
     toggleRoadmapGoal,

@@ -12,7 +12,14 @@ import {
 import { type DaySlice, type DoPoint, dosNear, ruzaDaySlice, untimedDoPoint } from './doTimes'
 import { collectLiveRuzaRecords } from './liveRecords'
 import { layoutOverlapColumns, type OverlapColumn } from './overlapColumns'
-import { type DoProgress, doProgresses, type PlanSnapshot, type RuzaRecord } from './records'
+import {
+  civilMinutes,
+  type DoProgress,
+  doProgresses,
+  type PlanSnapshot,
+  type RuzaRecord,
+  timedPlanInterval,
+} from './records'
 import { buildRecordTaskResolver, occurrenceDateOfDo, type RecordTaskResolver, type TaskSources } from './recordTasks'
 
 // One date with every plan beside the Dos that belong to it. A Do stays with the plan for which it was made: once that is
@@ -81,6 +88,8 @@ export interface PlanEntry extends Attempts, Linked, OverlapColumn {
   latestProgress: DoProgress | null
   startMinute: number
   endMinute: number
+  /** Its time has passed. */
+  isOver: boolean
 }
 
 export interface RuzaDayModel {
@@ -105,7 +114,7 @@ function attemptsAt(groupKey: string, ...input: Parameters<typeof compareRuzaAtt
   return { groupKey, attempts, latestAttempt: attempts[0] ?? null, labels, comparison, comparisonMeta }
 }
 
-function planFields(plan: PlanSnapshot, { attempts, latestAttempt }: Attempts) {
+function planFields(plan: PlanSnapshot, { attempts, latestAttempt }: Attempts, { now }: DayInput) {
   const startMinute = clockMinutes(plan.startTime) ?? 0
   return {
     plan,
@@ -113,6 +122,7 @@ function planFields(plan: PlanSnapshot, { attempts, latestAttempt }: Attempts) {
     latestProgress: latestAttempt?.progress ?? null,
     startMinute,
     endMinute: Math.min(startMinute + plan.duration, 1440),
+    isOver: now !== undefined && civilMinutes(now.date, now.time) >= timedPlanInterval(plan).end,
   }
 }
 
@@ -162,13 +172,13 @@ export function createRuzaDayModelBuilder({
     return { ...groupOf(ruzaGroupKey(record)), ...linkTo(task), id: record.id, record, task }
   }
 
-  function capturedPlan(groupKey: string, dayTasks: Task[]) {
+  function capturedPlan(groupKey: string, day: DayInput) {
     const group = groupOf(groupKey)
     const oldest = group.attempts.at(-1)
     if (!oldest?.planSnapshot) return []
     const { taskId, title, planSnapshot } = oldest
     const known = resolveRecordTask(oldest)
-    const listed = known?.isRuzaSyntheticOccurrence ? dayTasks.find(({ id }) => id === known.id) : null
+    const listed = known?.isRuzaSyntheticOccurrence ? day.tasks.find(({ id }) => id === known.id) : null
     const task = listed ?? known
     const isCurrent =
       task?.title === title &&
@@ -177,7 +187,7 @@ export function createRuzaDayModelBuilder({
     return {
       ...group,
       ...linkTo(task),
-      ...planFields(planSnapshot, group),
+      ...planFields(planSnapshot, group, day),
       id: `captured::${groupKey}`,
       currentTask: isCurrent ? task : null,
       historical: !isCurrent,
@@ -185,7 +195,8 @@ export function createRuzaDayModelBuilder({
     }
   }
 
-  function currentPlan(task: Task, { date, now }: DayInput) {
+  function currentPlan(task: Task, day: DayInput) {
+    const { date, now } = day
     const plan = currentTimedPlan(task)
     const groupKey = taskPlanGroupKey(task)
     if (plan?.date !== date || !groupKey || !isVisibleForUser(task)) return []
@@ -196,7 +207,7 @@ export function createRuzaDayModelBuilder({
     return {
       ...group,
       ...linkTo(task),
-      ...planFields(plan, group),
+      ...planFields(plan, group, day),
       id: `current::${task.id}::${planKey(plan)}`,
       currentTask: task,
       historical: false,
@@ -216,7 +227,7 @@ export function createRuzaDayModelBuilder({
       return point?.date === date ? { ...doItem(record), ...point } : []
     })
     const plannedHere = recordsByPlannedDay(liveRecords).get(date)
-    const captured = [...new Set(plannedHere.map(ruzaGroupKey))].flatMap(groupKey => capturedPlan(groupKey, tasks))
+    const captured = [...new Set(plannedHere.map(ruzaGroupKey))].flatMap(groupKey => capturedPlan(groupKey, day))
     const shown = new Set(captured.filter(({ historical }) => !historical).map(({ groupKey }) => groupKey))
     const current = tasks
       .filter(task => !shown.has(taskPlanGroupKey(task) ?? ''))

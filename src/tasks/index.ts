@@ -46,7 +46,7 @@ export {
   noNextStep,
   type PlannedSlot,
   plannedSlot,
-  remainingMinutes,
+  remainingDuration,
 } from './nextStep'
 export {
   hasNotesContent,

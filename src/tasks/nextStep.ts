@@ -44,8 +44,15 @@ export function remainingMinutes(planned: number, recorded: number): number {
   return Math.min(planned, snapToQuarter(planned - recorded, Math.ceil))
 }
 
-/** The same time tomorrow, for a task that was never started. */
-export function continueTomorrowAction(task: Task | null | undefined, { today }: { today: string }): NextStep {
+/** What is left of a task's time. A whole day stays one. */
+export const remainingDuration = ({ duration, isAllDay }: Task, recorded: number) =>
+  isAllDay || duration === undefined ? duration : remainingMinutes(duration, recorded)
+
+/** The same time tomorrow, for a task that wasn't started on its day. `recorded`: the minutes of other days. */
+export function continueTomorrowAction(
+  task: Task | null | undefined,
+  { today, recorded = 0 }: { today: string; recorded?: number },
+): NextStep {
   const tomorrow = nextCivilDate(today)
   if (!task?.id || isRecurringItem(task) || !tomorrow) return noNextStep
   return {
@@ -54,7 +61,7 @@ export function continueTomorrowAction(task: Task | null | undefined, { today }:
     slot: {
       date: tomorrow,
       startTime: task.startTime ?? null,
-      duration: task.duration,
+      duration: remainingDuration(task, recorded),
       isAllDay: Boolean(task.isAllDay),
     },
     ...(!task.imported && { unschedule: task.projectId ? 'project' : 'inbox', remove: true }),

@@ -6,23 +6,31 @@ const lists = 'ul, section, [role=group]'
 const nameOf = (element: Element) => element.getAttribute('aria-label') ?? element.textContent
 const rowsOf = (list: Element) => [...list.querySelectorAll<HTMLElement>(rows)]
 const buttonsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>('button')]
+/** The id of what names a list: that of a day by its hours is called by its date. */
+const headOf = (list: Element) => list.getAttribute('aria-labelledby')
 
 /** Where an element stands, if that is in a row. */
 function placeOf(element: HTMLElement, area: Element) {
   const row = element.closest<HTMLElement>(rows)
   if (!row) return null
   const list = row.parentElement?.closest(lists) ?? area
-  return { list, row: rowsOf(list).indexOf(row), button: buttonsOf(row).indexOf(element), name: nameOf(element) }
+  return {
+    list,
+    head: headOf(list),
+    row: rowsOf(list).indexOf(row),
+    button: buttonsOf(row).indexOf(element),
+    name: nameOf(element),
+  }
 }
 
 /**
  * In the row that stands there now, or in the last one, the button that does the same; else the row itself. Of an empty
- * list, what names it.
+ * list, and of one that shows another day by now, what names it.
  */
-function heirOf({ list, row, button, name }: NonNullable<ReturnType<typeof placeOf>>) {
-  const left = list.isConnected ? rowsOf(list) : []
+function heirOf({ list, head, row, button, name }: NonNullable<ReturnType<typeof placeOf>>) {
+  const left = list.isConnected && headOf(list) === head ? rowsOf(list) : []
   const heir = left[row] ?? left.at(-1)
-  if (!heir) return document.getElementById(list.getAttribute('aria-labelledby') ?? '')
+  if (!heir) return document.getElementById(headOf(list) ?? '')
   const buttons = buttonsOf(heir)
   const same = button < 0 ? undefined : buttons.find(other => nameOf(other) === name)
   return same ?? (heir.tabIndex < 0 ? (buttons[button] ?? buttons[0]) : heir)

@@ -4,6 +4,7 @@ import type { HushProfile } from '../../accounts'
 import { useUnsentText } from '../../core'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
+import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { TextArea } from '../controls/TextArea'
 import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { JournalEntryHeader } from './JournalEntryHeader'
@@ -25,6 +26,7 @@ interface JournalDetailProps {
 export function JournalDetail({ entry, profile, actions, isDrawing, onBack }: JournalDetailProps) {
   const noteField = useRef<HTMLTextAreaElement>(null)
   const comments = commentsOf(entry)
+  useHistoryBackClose({ key: 'journalEntry', onClose: onBack, coveredBy: '' })
   return (
     <>
       <header className="flex items-center gap-1">

@@ -1,5 +1,5 @@
 import { CalendarPlus, ChevronDown, Inbox, NotebookPen, Plus } from 'lucide-react'
-import type { FormEvent, MouseEvent } from 'react'
+import type { FormEvent, MouseEvent, ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { useUnsentText } from '../../core'
 import { addDays, dayAtNoon } from '../../lib/civilDate'
@@ -110,8 +110,7 @@ const Counter = ({ label, value }: { label: string; value: number }) => (
 )
 
 function TaskPanel() {
-  const { selectedDay, tasksOfDay, waitingTasks, isInboxOpen, setInboxOpen, hidesDone, setHidesDone, openDialog } =
-    useCalm()
+  const { selectedDay, tasksOfDay, waitingTasks, isInboxOpen, setInboxOpen, hidesDone, setHidesDone } = useCalm()
   const tasks = isInboxOpen ? inboxList(waitingTasks) : tasksOfDay(selectedDay)
   return (
     <section aria-label="待办" className="rounded-lg bg-surface p-5 shadow-card lg:px-6">
@@ -137,18 +136,16 @@ function TaskPanel() {
           {hidesDone ? '显示已完成' : '隐藏已完成'}
         </Button>
       </div>
-      <QuickAdd />
-      <ShellTaskList tasks={hidesDone ? tasks.filter(task => !task.completed) : tasks} ofDay={!isInboxOpen} />
-      <Button look="text" className="mt-2 -ml-3 px-3!" onClick={() => openDialog({ type: 'task' })}>
-        <CalendarPlus size={18} aria-hidden />
-        设置日期、优先级和月度计划
-      </Button>
+      <QuickAdd>
+        <ShellTaskList tasks={hidesDone ? tasks.filter(task => !task.completed) : tasks} ofDay={!isInboxOpen} />
+      </QuickAdd>
     </section>
   )
 }
 
-function QuickAdd() {
-  const { selectedDay, isInboxOpen } = useCalm()
+/** Stands around the list: the button below it opens the form with what is typed above. */
+function QuickAdd({ children }: { children: ReactNode }) {
+  const { selectedDay, isInboxOpen, openDialog } = useCalm()
   const { quickAddShellTask } = useCalmTasks()
   const [title, setTitle] = useUnsentText('quickAdd')
   const add = (event: FormEvent) => {
@@ -157,27 +154,38 @@ function QuickAdd() {
     setTitle('')
   }
   return (
-    <form
-      onSubmit={add}
-      className="my-2 flex items-center gap-1 rounded-md border border-edge pl-3 transition-colors focus-within:border-accent focus-within:outline-1 focus-within:outline-accent"
-    >
-      <Plus size={20} className="shrink-0 text-accent" aria-hidden />
-      <input
-        name="title"
-        aria-label="快速添加待办"
-        required
-        maxLength={240}
-        autoComplete="off"
-        enterKeyHint="done"
-        value={title}
-        onChange={event => setTitle(event.target.value)}
-        placeholder={isInboxOpen ? '先记下来，晚点再安排…' : '写下下一件要做的事…'}
-        className="min-h-touch min-w-0 grow bg-transparent px-1 outline-none"
-      />
-      <Button type="submit" look="primary" className="m-1 shrink-0">
-        添加
+    <>
+      <form
+        onSubmit={add}
+        className="my-2 flex items-center gap-1 rounded-md border border-edge pl-3 transition-colors focus-within:border-accent focus-within:outline-1 focus-within:outline-accent"
+      >
+        <Plus size={20} className="shrink-0 text-accent" aria-hidden />
+        <input
+          name="title"
+          aria-label="快速添加待办"
+          required
+          maxLength={240}
+          autoComplete="off"
+          enterKeyHint="done"
+          value={title}
+          onChange={event => setTitle(event.target.value)}
+          placeholder={isInboxOpen ? '先记下来，晚点再安排…' : '写下下一件要做的事…'}
+          className="min-h-touch min-w-0 grow bg-transparent px-1 outline-none"
+        />
+        <Button type="submit" look="primary" className="m-1 shrink-0">
+          添加
+        </Button>
+      </form>
+      {children}
+      <Button
+        look="text"
+        className="mt-2 -ml-3 px-3!"
+        onClick={() => openDialog({ type: 'task', task: { title }, onSaved: () => setTitle('') })}
+      >
+        <CalendarPlus size={18} aria-hidden />
+        设置日期、优先级和月度计划
       </Button>
-    </form>
+    </>
   )
 }
 

@@ -76,11 +76,16 @@ function MonthlyPlans({ goalId }: { goalId: string }) {
 }
 
 function Actions({ projectId }: { projectId: string }) {
-  const { tasksByProject, openDialog } = useCalm()
+  const { tasksByProject, selectedDay, today, openDialog } = useCalm()
+  // After a look back, the selected day is the first of a month that is over.
+  const isOver = selectedDay < today
   return (
     <>
-      <ShellTaskList tasks={tasksByProject.get(projectId) ?? []} />
-      <AddButton label="添加一个行动" onPress={() => openDialog({ type: 'task', task: { title: '', projectId } })} />
+      <ShellTaskList tasks={tasksByProject.get(projectId) ?? []} ofPlan />
+      <AddButton
+        label="添加一个行动"
+        onPress={() => openDialog({ type: 'task', task: { title: '', projectId }, day: isOver ? today : selectedDay })}
+      />
     </>
   )
 }

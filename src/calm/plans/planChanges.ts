@@ -26,6 +26,12 @@ export function lastDayOfPeriod(kind: PlanKind, selectedDay: string): string {
   return `${selectedDay.slice(0, 7)}-${daysInMonth(year, month)}`
 }
 
+/** From the selected date's year or month to that of a plan, in months. */
+export function monthsToPlan(kind: PlanKind, selectedDay: string, targetDate: string): number {
+  const [from, to] = [yearMonthOf(selectedDay), yearMonthOf(targetDate)]
+  return (to.year - from.year) * 12 + (kind === 'year' ? 0 : to.month - from.month)
+}
+
 /** What `addGoal` or `addProject` makes the plan of. */
 export const planFields = ({ title, description, targetDate, goalId }: PlanFormValues) =>
   ({

@@ -3,9 +3,10 @@ import type { PlanStatus } from '../../goals'
 import { undoStep } from '../../lib/undoStep'
 import type { PlanKind } from '../dayLists'
 import { useCalm } from '../useCalm'
+import { useCalmDay } from '../useCalmDay'
 import { useSavedToast } from '../useSavedToast'
 import { notSavedText } from '../useStoredState'
-import { type PlanFormValues, planFields, withNewPlan, withStartedPlan } from './planChanges'
+import { monthsToPlan, type PlanFormValues, planFields, withNewPlan, withStartedPlan } from './planChanges'
 
 const listKeys = { year: 'dar-adarave-goals', month: 'dar-adarave-projects' }
 
@@ -15,7 +16,8 @@ export function useCalmPlans() {
     useFeatureContext()
   const { saveData } = useSyncContext()
   const { pushUndoAction } = useAppContext()
-  const { planMeta, setPlanMeta, setPlanFilter, closeDialog, showShellToast } = useCalm()
+  const { planMeta, setPlanMeta, setPlanFilter, selectedDay, closeDialog, showShellToast } = useCalm()
+  const { shiftMonths } = useCalmDay()
   const tellSaved = useSavedToast()
 
   /** How far a plan is, as one step for undo; `started` only where it changes. */
@@ -49,8 +51,10 @@ export function useCalmPlans() {
         return false
       }
       setGoalsProjectsEnabled(true)
-      // Nothing seems lost: a new plan is not in progress yet.
+      // Nothing seems lost: a new plan is not in progress yet, and may be one of another year or month.
       setPlanFilter('all')
+      const months = monthsToPlan(kind, selectedDay, values.targetDate)
+      if (months) shiftMonths(months)
       closeDialog()
       showShellToast('方向已经记下了。')
       return true

@@ -19,14 +19,14 @@ const priorities = [{ value: 0, label: '普通' }, ...priorityChoices.toReversed
 const minutesChoice = (minutes: number) => ({ value: minutes, label: `${minutes} 分钟` })
 const durations = [15, 30, 45, 60, 90, 120].map(minutesChoice)
 
-export function ShellTaskForm({ task = {} }: DialogProps<'task'>) {
+export function ShellTaskForm({ task = {}, day, onSaved }: DialogProps<'task'>) {
   const { projects, isVisibleForUser } = useFeatureContext()
   const { selectedDay, isInboxOpen } = useCalm()
   const { saveShellTask, deleteCalmTask } = useCalmTasks()
   const opened = calmTaskValues(task)
   const { field, isLeftOver, drop, end } = useKeptFields(`task:${task.id ?? 'new'}`, () => ({
     ...opened,
-    date: opened.date || (isInboxOpen ? '' : selectedDay),
+    date: opened.date || (day ?? (isInboxOpen ? '' : selectedDay)),
     duration: String(opened.duration),
     priority: String(opened.priority),
   }))
@@ -45,7 +45,10 @@ export function ShellTaskForm({ task = {} }: DialogProps<'task'>) {
       projectId: textOf('projectId'),
       notes: textOf('notes'),
     })
-    if (isSaved) end()
+    if (!isSaved) return
+    end()
+    // What was left over from another task may have stood in place of the title that came along.
+    if (!isLeftOver || textOf('title') === opened.title) onSaved?.()
   })
 
   const remove = () => {

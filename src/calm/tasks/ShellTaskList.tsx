@@ -19,17 +19,19 @@ interface CalmTaskListProps {
   ofDay?: boolean
   /** Each row offers to move its task to today. */
   canMove?: boolean
+  /** These are the steps of a plan: one without a day stays without. */
+  ofPlan?: boolean
 }
 
 /** Tasks to be ticked and opened: the same rows on every page. */
-export function ShellTaskList({ tasks, ofDay = false, canMove = false }: CalmTaskListProps) {
+export function ShellTaskList({ tasks, ofDay = false, canMove = false, ofPlan = false }: CalmTaskListProps) {
   const [reach, setReach] = useState(rowsAtOnce)
   if (tasks.length === 0) return <EmptyState icon={Sprout}>还没有待办。先从一件小事开始。</EmptyState>
   return (
     // Isolated, so that a key in the field above does not paint the rows again.
     <ul className="isolate -mx-2 grid grid-cols-1">
       {tasks.slice(0, reach).map(task => (
-        <TaskRow key={task.id} task={task} ofDay={ofDay} canMove={canMove} />
+        <TaskRow key={task.id} task={task} ofDay={ofDay} canMove={canMove} ofPlan={ofPlan} />
       ))}
       {tasks.length > reach && <li ref={whenSeen(() => setReach(reach + rowsAtOnce))} className="h-px" />}
     </ul>
@@ -38,10 +40,11 @@ export function ShellTaskList({ tasks, ofDay = false, canMove = false }: CalmTas
 
 type TaskRowProps = Required<Omit<CalmTaskListProps, 'tasks'>> & { task: Task }
 
-const TaskRow = memo(function TaskRow({ task, ofDay, canMove }: TaskRowProps) {
+const TaskRow = memo(function TaskRow({ task, ofDay, canMove, ofPlan }: TaskRowProps) {
   const { toggleShellTask, openShellTaskEditor, moveTaskToToday } = useCalmTasks()
   const title = displayTitle(task.title)
   const isDone = Boolean(task.completed)
+  const edit = () => openShellTaskEditor(task, ofPlan ? '' : undefined)
   return (
     <li data-row className="flex items-center rounded-md transition-colors hover:bg-well/60">
       <button
@@ -57,7 +60,7 @@ const TaskRow = memo(function TaskRow({ task, ofDay, canMove }: TaskRowProps) {
       </button>
       <button
         type="button"
-        onClick={() => openShellTaskEditor(task)}
+        onClick={edit}
         className="min-h-touch min-w-0 grow rounded-md px-1 py-1.5 text-left -outline-offset-2"
       >
         <span className={`line-clamp-4 wrap-anywhere ${isDone ? 'text-soft line-through' : ''}`}>{title}</span>
@@ -68,7 +71,7 @@ const TaskRow = memo(function TaskRow({ task, ofDay, canMove }: TaskRowProps) {
           移到今天
         </Button>
       )}
-      <IconButton label={`编辑：${title}`} onClick={() => openShellTaskEditor(task)}>
+      <IconButton label={`编辑：${title}`} onClick={edit}>
         <Pencil size={16} />
       </IconButton>
     </li>

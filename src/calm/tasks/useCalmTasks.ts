@@ -29,9 +29,9 @@ export function useCalmTasks() {
 
   return useCommands({
     toggleShellTask: (task: Task) => toggleComplete(task.id),
-    openShellTaskEditor(task: Task) {
+    openShellTaskEditor(task: Task, day?: string) {
       if (parseRecurringId(task.id)) showShellToast('重复任务可在高级时间轴里调整；这里可以直接勾选完成。')
-      else openDialog({ type: 'task', task })
+      else openDialog({ type: 'task', task, day })
     },
     /** `opened` is the task as it was when the form opened. False when the form has to stay open. */
     saveShellTask(opened: Partial<Task>, values: CalmTaskValues): boolean {

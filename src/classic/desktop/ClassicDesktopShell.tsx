@@ -1,4 +1,4 @@
-import { memo, Suspense, useEffect, useState } from 'react'
+import { memo, Suspense, useEffect, useLayoutEffect, useState } from 'react'
 import { fetchedScreen, RestingSpace, useAppContext, useFeatureContext } from '../../core'
 import { AddTaskButton, useClassicKeys } from '../../editing'
 import { toDateKey } from '../../lib/civilDate'
@@ -52,6 +52,7 @@ function Spaces() {
   const isGoals = desktopSpace === 'goals'
   const [wasOpened, setOpened] = useState(isGoals)
   if (isGoals && !wasOpened) setOpened(true)
+  useReturningFocus(isGoals)
   return (
     <div className="relative flex min-h-0 grow" {...useKeptFocus<HTMLDivElement>('[data-day-header] button')}>
       <main inert={isGoals} className={`flex min-w-0 grow ${isGoals ? 'invisible' : ''}`}>
@@ -81,6 +82,18 @@ function Spaces() {
       )}
     </div>
   )
+}
+
+/** Who comes back to a space by a key goes on where the focus was in it. */
+function useReturningFocus(isGoals: boolean) {
+  const [left] = useState({ element: null as Element | null })
+  useLayoutEffect(() => {
+    const present = document.activeElement
+    const isElsewhere = present !== document.body && !present?.closest('[inert]')
+    const back = left.element
+    left.element = isElsewhere ? null : present
+    if (!isElsewhere && back instanceof HTMLElement) back.focus({ preventScroll: true })
+  }, [isGoals])
 }
 
 /** A tablet's lists have no room for notes beside their rows. */

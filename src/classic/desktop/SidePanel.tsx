@@ -1,5 +1,6 @@
 import { CalendarCheck2, Inbox } from 'lucide-react'
 import { useAppContext } from '../../core'
+import { onTabKeys, usePanelFocus } from '../../ui/tabKeys'
 import { useTranslation } from '../../ui/useTranslation'
 import { QuickActionButtons } from '../../views'
 import { ArchivedInboxList } from '../inbox/ArchivedInboxList'
@@ -10,16 +11,18 @@ import { DayPanel } from '../panel/DayPanel'
 export function SidePanel() {
   const { tabletActiveTab } = useAppContext()
   const isDay = tabletActiveTab === 'zelvo'
+  const panelFocus = usePanelFocus<HTMLDivElement>()
   return (
     <aside className="relative flex w-85 shrink-0 flex-col border-r">
       <Tabs />
       {/* With a ground of its own, the browser scrolls it without painting it again. */}
       <div
         key={tabletActiveTab}
+        {...panelFocus}
         id="side-panel"
         role="tabpanel"
         aria-labelledby={`tab-${tabletActiveTab}`}
-        className={`min-h-0 grow overflow-y-auto overscroll-contain bg-ground ${isDay ? 'scroll-pb-20 pb-20' : 'painted-whole'}`}
+        className={`min-h-0 grow overflow-y-auto overscroll-contain bg-ground -outline-offset-2 ${isDay ? 'scroll-pb-20 pb-20' : 'painted-whole'}`}
       >
         {isDay ? <DayPanel /> : <InboxPanel />}
       </div>
@@ -37,7 +40,7 @@ function Tabs() {
     { tab: 'inbox', label: t('settings.inbox'), Icon: Inbox, count },
   ] as const
   return (
-    <div role="tablist" className="flex shrink-0 border-b bg-surface text-sm">
+    <div role="tablist" onKeyDown={onTabKeys} className="flex shrink-0 border-b bg-surface text-sm">
       {tabs.map(({ tab, label, Icon, count }) => (
         <button
           key={tab}

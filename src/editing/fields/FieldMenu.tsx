@@ -1,4 +1,5 @@
 import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react'
+import { afterPress } from '../../ui/heldPress'
 import { useLightDismiss } from '../../ui/useLightDismiss'
 import { FieldButton, type FieldProps } from './FieldButton'
 
@@ -24,7 +25,9 @@ export function FieldMenu({
 }: FieldMenuProps) {
   const frame = useRef<HTMLDivElement>(null)
   const menu = useRef<HTMLDivElement>(null)
-  useLightDismiss(frame, isOpen, () => setOpen(false))
+  // With a menu may go the room that the form has kept for its choice.
+  const close = () => afterPress(() => setOpen(false))
+  useLightDismiss(frame, isOpen, close)
   useEffect(() => {
     if (!isOpen) return
     const button = frame.current?.querySelector('button')
@@ -45,7 +48,7 @@ export function FieldMenu({
       onBlur={({ currentTarget, relatedTarget }) => {
         // Else the menu covers the fields to which Tab leads.
         const isInForm = relatedTarget?.closest('form')
-        if (isOpen && isInForm && !currentTarget.contains(relatedTarget)) setOpen(false)
+        if (isOpen && isInForm && !currentTarget.contains(relatedTarget)) close()
       }}
     >
       <FieldButton field={field} aria-expanded={isOpen} className={className} onClick={() => setOpen(!isOpen)}>

@@ -8,7 +8,7 @@ import { DatePickerModal } from '../pickers/DatePickerModal'
 import { mostOccurrences, type RecurrenceEnd, readOccurrences, withEnd } from '../recurrenceRules'
 import type { FieldProps } from './FieldButton'
 
-export function RecurrenceEndsField({ field }: FieldProps) {
+export function RecurrenceEndsField({ field }: { field: Pick<FieldProps['field'], 'label' | 'text'> }) {
   const { setNewTask, taskDraft } = useAppContext()
   const { recurrence } = useNewTask()
   const firstDay = useWatchedPart(taskDraft, firstSeriesDay)
@@ -26,6 +26,16 @@ export function RecurrenceEndsField({ field }: FieldProps) {
           setNewTask(task => (task.recurrence ? { ...task, recurrence: withEnd(task.recurrence, end) } : task))
         }
       />
+    </div>
+  )
+}
+
+/** In place of the field until there is a rule that can end. */
+export function NoRecurrenceEnds() {
+  const { t } = useTranslation()
+  return (
+    <div inert className="col-span-full opacity-50">
+      <RecurrenceEndsField field={{ label: t('task.recurrenceEnds'), text: t('recurrence.onDate') }} />
     </div>
   )
 }

@@ -64,6 +64,7 @@ function Weekdays({ date }: { date: string }) {
   const rule = useNewTask().recurrence
   const pressed = pressedWeekdays(rule, date)
   const intervals = { weekly: t('task.everyWeek'), biweekly: t('task.every2Weeks') } as const
+  const isWeekly = rule?.type === 'weekly' || rule?.type === 'biweekly'
 
   return (
     <div className="shrink-0 border-t px-3 py-2">
@@ -82,21 +83,20 @@ function Weekdays({ date }: { date: string }) {
           </button>
         ))}
       </div>
-      {(rule?.type === 'weekly' || rule?.type === 'biweekly') && (
-        <div className="mt-1 grid grid-cols-2 gap-1">
-          {(['weekly', 'biweekly'] as const).map(type => (
-            <button
-              key={type}
-              type="button"
-              aria-pressed={rule.type === type}
-              onClick={() => setNewTask(task => ({ ...task, recurrence: withInterval(rule, type, date) }))}
-              className="min-h-8 rounded-md text-sm hover:bg-well aria-pressed:bg-accent-well aria-pressed:font-medium pointer-coarse:min-h-touch"
-            >
-              {intervals[type]}
-            </button>
-          ))}
-        </div>
-      )}
+      {/* There from the start: the second weekday stands where it did before the first was pressed. */}
+      <div inert={!isWeekly} className="mt-1 grid grid-cols-2 gap-1 inert:opacity-50">
+        {(['weekly', 'biweekly'] as const).map(type => (
+          <button
+            key={type}
+            type="button"
+            aria-pressed={rule?.type === type}
+            onClick={() => setNewTask(task => ({ ...task, recurrence: withInterval(rule, type, date) }))}
+            className="min-h-8 rounded-md text-sm hover:bg-well aria-pressed:bg-accent-well aria-pressed:font-medium pointer-coarse:min-h-touch"
+          >
+            {intervals[type]}
+          </button>
+        ))}
+      </div>
     </div>
   )
 }

@@ -25,10 +25,9 @@ const goalCardWidth = 420
 export function GoalProjectsTree({ goal, goalProjects, drag, focusedProjectId, ...actions }: GoalProjectsTreeProps) {
   const { t } = useTranslation()
   const scale = useSpaceCardScale()
-  const box = useRef<HTMLDivElement>(null)
   return (
-    <div ref={box} className="relative isolate grid min-h-50 grid-cols-1 gap-12">
-      <Connections box={box} goal={goal} shown={goalProjects} />
+    <div className="relative isolate grid min-h-50 grid-cols-1 gap-12">
+      <Connections goal={goal} shown={goalProjects} />
       <div className="mx-auto max-w-full" style={{ width: Math.round(goalCardWidth * scale) }}>
         <div style={{ zoom: scale }}>
           <GoalCard
@@ -64,28 +63,28 @@ export function GoalProjectsTree({ goal, goalProjects, drag, focusedProjectId, .
 }
 
 interface ConnectionsProps {
-  box: React.RefObject<HTMLDivElement | null>
   goal: Goal
   shown: Project[]
 }
 
-/** Measured after each layout: a card that grows moves those below it. */
-function Connections({ box, goal, shown }: ConnectionsProps) {
+/** The lines behind the cards beside it. Measured after each layout: a card that grows moves those below it. */
+function Connections({ goal, shown }: ConnectionsProps) {
+  const lines = useRef<SVGSVGElement>(null)
   const [paths, setPaths] = useState<string[]>([])
   const cards = shown.map(({ id, status }) => id + status).join()
 
   useLayoutEffect(() => {
-    const frame = box.current
+    const frame = lines.current?.parentElement
     if (!frame) return
     const measure = () => setPaths(pathsIn(frame))
     measure()
     const observer = new ResizeObserver(measure)
     for (const part of [frame, ...frame.querySelectorAll('[data-project-id]')]) observer.observe(part)
     return () => observer.disconnect()
-  }, [box, cards, goal.id])
+  }, [cards, goal.id])
 
   return (
-    <svg aria-hidden className="pointer-events-none absolute inset-0 -z-10 size-full">
+    <svg ref={lines} aria-hidden className="pointer-events-none absolute inset-0 -z-10 size-full">
       {paths.map(path => (
         <path
           key={path}

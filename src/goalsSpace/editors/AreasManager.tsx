@@ -14,6 +14,7 @@ export function AreasManager() {
   const { t } = useTranslation()
   const { areas, addArea, reorderAreas } = useFeatureContext()
   const [paletteOf, setPaletteOf] = useState<string | null>(null)
+  const [addedId, setAddedId] = useState<string | null>(null)
   const ordered = areasInOrder(areas)
 
   function swap(place: number, step: -1 | 1) {
@@ -28,13 +29,14 @@ export function AreasManager() {
         <AreaRow
           key={area.id}
           area={area}
+          isNew={area.id === addedId}
           isPaletteOpen={paletteOf === area.id}
           onPalette={isOpen => setPaletteOf(isOpen ? area.id : null)}
           onMoveUp={place > 0 ? () => swap(place, -1) : undefined}
           onMoveDown={place < ordered.length - 1 ? () => swap(place, 1) : undefined}
         />
       ))}
-      <Button className="border-dashed" onClick={() => addArea({ name: '' })}>
+      <Button className="border-dashed" onClick={() => setAddedId(addArea({ name: '' }).id)}>
         <Plus size={16} />
         {t('goals.addAreaCta')}
       </Button>
@@ -44,13 +46,15 @@ export function AreasManager() {
 
 interface AreaRowProps {
   area: Area
+  /** Its name is yet to be typed. */
+  isNew: boolean
   isPaletteOpen: boolean
   onPalette(isOpen: boolean): void
   onMoveUp?(): void
   onMoveDown?(): void
 }
 
-function AreaRow({ area, isPaletteOpen, onPalette, onMoveUp, onMoveDown }: AreaRowProps) {
+function AreaRow({ area, isNew, isPaletteOpen, onPalette, onMoveUp, onMoveDown }: AreaRowProps) {
   const { t } = useTranslation()
   const { updateArea } = useFeatureContext()
   const { deleteArea } = useDeletions()
@@ -66,6 +70,8 @@ function AreaRow({ area, isPaletteOpen, onPalette, onMoveUp, onMoveDown }: AreaR
           <span className={`size-5 rounded-full ${area.color || defaultTaskColor}`} />
         </IconButton>
         <input
+          // biome-ignore lint/a11y/noAutofocus: the press asked for it
+          autoFocus={isNew}
           aria-label={t('goals.areaName')}
           placeholder={t('goals.areaName')}
           value={area.name}

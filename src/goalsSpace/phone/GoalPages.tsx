@@ -1,12 +1,11 @@
 import { useEffect, useRef, useState } from 'react'
-import { useAppContext } from '../../core'
 import type { Goal, Project } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
 import { Button } from '../../ui/Button'
 import { useTranslation } from '../../ui/useTranslation'
 import { GoalCard } from '../cards/GoalCard'
 import { ProjectCards } from '../cards/ProjectCards'
-import { projectsOfGoal, selectedGoalOf } from '../spaceLists'
+import { projectsOfGoal } from '../spaceLists'
 import type { ProjectDrag } from '../useMoveProjectDrag'
 import { usePages } from './usePages'
 
@@ -14,7 +13,7 @@ interface GoalPagesProps {
   /** In their order, under the filter. */
   goals: Goal[]
   projects: Project[]
-  selectedGoalId: string | null
+  selected: Goal | undefined
   onSelectGoal(id: string): void
   drag: ProjectDrag
   focusedProjectId: string | null
@@ -27,9 +26,7 @@ interface GoalPagesProps {
 
 /** One page for each goal, to leaf through, and a row of chips that leads to each of them. */
 export function GoalPages(props: GoalPagesProps) {
-  const { goals, selectedGoalId, onSelectGoal, drag, areControlsCollapsed } = props
-  const { today } = useAppContext()
-  const selected = selectedGoalOf(goals, selectedGoalId, today)
+  const { goals, selected, onSelectGoal, drag, areControlsCollapsed } = props
   const current = Math.max(0, selected ? goals.indexOf(selected) : 0)
   const { stripProps, turnTo } = usePages({
     count: goals.length,

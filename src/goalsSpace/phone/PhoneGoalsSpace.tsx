@@ -90,7 +90,7 @@ export function PhoneGoalsSpace() {
         <GoalPages
           goals={lists.orderedGoals}
           projects={lists.shownProjects}
-          selectedGoalId={screen.selectedGoalId}
+          selected={screen.selected}
           onSelectGoal={screen.selectGoal}
           drag={drag}
           focusedProjectId={screen.focusedProjectId}
@@ -108,7 +108,7 @@ export function PhoneGoalsSpace() {
       <ArchivedSection archivedGoals={lists.archivedGoals} archivedProjects={lists.archivedProjects} />
       {/* Hidden, the space must not open what the other tabs open for themselves. */}
       {mobileActiveTab === 'goals' && <ProjectTaskNotes />}
-      <SpaceEditors editor={editor} setEditor={setEditor} onNewGoal={screen.selectGoal} />
+      <SpaceEditors editor={editor} setEditor={setEditor} />
       {moving && <MoveProjectDialog project={moving} goals={lists.orderedGoals} onClose={() => setMoving(null)} />}
     </div>
   )

@@ -1,5 +1,6 @@
 import type { RefObject } from 'react'
 import type { Goal, Project } from '../../goals'
+import { usePanelFocus } from '../../ui/tabKeys'
 import { useTranslation } from '../../ui/useTranslation'
 import { GoalTile } from '../cards/GoalTile'
 import { ProjectListRow } from '../cards/ProjectListRow'
@@ -29,6 +30,7 @@ interface GoalsSidebarProps {
 export function GoalsSidebar(props: GoalsSidebarProps) {
   const { tab, standaloneProjects, focusedProjectId, projectQuery, onProjectQueryChange } = props
   const { t } = useTranslation()
+  const panelFocus = usePanelFocus<HTMLDivElement>()
   return (
     <aside className="flex w-85 shrink-0 flex-col border-r bg-ground">
       <GoalsTabs
@@ -49,7 +51,7 @@ export function GoalsSidebar(props: GoalsSidebarProps) {
           />
         )}
       </div>
-      <div className="min-h-0 grow overflow-y-auto overscroll-contain p-3">
+      <div key={tab} {...panelFocus} className="min-h-0 grow overflow-y-auto overscroll-contain p-3 -outline-offset-2">
         {tab === 'goals' ? (
           <GoalTiles {...props} />
         ) : standaloneProjects.length === 0 ? (

@@ -1,4 +1,5 @@
 import { SlidersHorizontal } from 'lucide-react'
+import { onTabKeys } from '../../ui/tabKeys'
 import { useTranslation } from '../../ui/useTranslation'
 
 export type SpaceTab = 'goals' | 'projects'
@@ -22,7 +23,7 @@ export function GoalsTabs({ tab, onTabChange, goalCount, openCount, controls }: 
   const isMarked = controls?.areCollapsed && controls.areActive
   return (
     <div className="flex shrink-0 border-b bg-surface">
-      <div role="tablist" aria-label={t('goals.dashboardTitle')} className="flex grow">
+      <div role="tablist" aria-label={t('goals.dashboardTitle')} onKeyDown={onTabKeys} className="flex grow">
         {tabs.map(({ value, label, count }) => (
           <button
             key={value}

@@ -82,6 +82,8 @@ export function useRoutines({ today, hrOwner, hasOwner, ownedBy, playUISound, pu
     },
     toggleRoutineCompletion(id: string) {
       const date = toDateKey(new Date())
+      // The page still shows yesterday's, as on a computer that has just woken up.
+      if (setRoutinesDate.now() !== date) return beginDay(date)
       const isDone = setRoutineCompletions.now()[id] === date
       const write = (isDoneNow: boolean) => complete(id, isDoneNow, date)
       pushUndoAction(undoStep(isDone, !isDone, write))

@@ -129,8 +129,8 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
       aria-label={t('shortcuts.dayDial')}
       onKeyDown={onKeyDown}
       onClose={ambient.isOn ? ambient.leave : screen.isFull ? screen.leave : close}
-      backdrop={{ className: 'dark flex bg-[#0b0d12]! text-white! [color-scheme:dark]' }}
-      className={`relative m-[3vmin] min-h-0 min-w-0 grow transition-[translate] duration-5000 ease-in-out motion-reduce:transition-none ${chromeVisible ? '' : 'cursor-none within:cursor-none!'}`}
+      backdrop={{ className: 'dark flex bg-[#0b0d12]! text-white! [color-scheme:dark] forced-color-adjust-none' }}
+      className={`relative m-[3vmin] min-h-0 min-w-0 grow short:max-sm:overflow-y-auto transition-[translate] duration-5000 ease-in-out motion-reduce:transition-none ${chromeVisible ? '' : 'cursor-none within:cursor-none!'}`}
       style={{ translate: ambient.offset }}
       {...useSwipes(stepDay)}
     >

@@ -23,8 +23,8 @@ export function LayersMenu({ onClose }: { onClose(): void }) {
       level={60}
       aria-label={t('dial.layers')}
       onClose={onClose}
-      backdrop={{ className: 'flex items-start justify-end p-3 pt-16' }}
-      className="max-h-[calc(100dvh-6rem)] w-72 animate-appear ruled overflow-y-auto overscroll-contain rounded-xl bg-surface px-4 shadow-float each:py-3"
+      backdrop={{ className: 'flex items-start justify-end p-[3vmin] pt-[calc(3vmin+3.25rem)]' }}
+      className="max-h-full w-72 animate-appear ruled overflow-y-auto overscroll-contain rounded-xl bg-surface px-4 shadow-float each:py-3"
     >
       <LayerSwitches />
       <Corners />

@@ -73,7 +73,7 @@ function Journal({ model, date, onOpenNotes, beforeForm }: RuzaCheckJournalProps
   const { t } = useTranslation()
   const { today, getTasksForDate } = useAppContext()
   const texts = useCheckTexts(date)
-  const carry = useCheckCarryActions(date, beforeForm)
+  const carry = useCheckCarryActions(beforeForm)
   const { departed, rowOf } = useOutcomes()
   const notStartedId = useId()
 

@@ -9,7 +9,7 @@ import {
   type NextStep,
   noNextStep,
   plannedSlot,
-  remainingMinutes,
+  remainingDuration,
   type Task,
 } from '../../tasks'
 import type { DoItem, RuzaDayModel } from '../dayModel'
@@ -85,15 +85,13 @@ export function followUpAction(
   if (!tomorrow) return noNextStep
   const slot = plannedSlot(task)
   if (!slot) return { kind: 'schedule', task, date: tomorrow }
-  if (slot.date !== date || slot.date > today) return { kind: 'moved', task, slot }
-  const { duration } = task
-  const recorded = comparisonMeta.measured.recordedMinutes ?? 0
-  const isWhole = slot.isAllDay || duration === undefined
-  const rest = isWhole ? duration : remainingMinutes(duration, recorded)
-  return { kind: 'continue', task, slot: { ...slot, date: tomorrow, duration: rest } }
+  // A day that is over is no next step.
+  if (slot.date > today || (slot.date === today && date !== today)) return { kind: 'moved', task, slot }
+  const duration = remainingDuration(task, comparisonMeta.measured.recordedMinutes ?? 0)
+  return { kind: 'continue', task, slot: { ...slot, date: tomorrow, duration } }
 }
 
-// What was never started
+// What wasn't started on its day
 
 export interface NotStartedItem {
   id: string
@@ -115,13 +113,19 @@ export function notStartedItems(
   const workedOn = new Set(entries.map(({ sourceTask }) => String(sourceTask?.id)))
   const isOpen = (task: Task) =>
     task.date === date && !task.completed && !task.archived && !isImportedEvent(task) && !workedOn.has(String(task.id))
-  const timed = plans.flatMap(({ currentTask, comparison }) =>
-    currentTask && comparison?.notStarted ? currentTask : [],
-  )
+  const timed = plans.flatMap(({ currentTask, attempts, isOver, comparison, comparisonMeta }) => {
+    // A Do of another day, such as a tick that was taken back, settles nothing.
+    const isLeft = attempts.length > 0 ? isOver : comparison?.notStarted
+    return currentTask && isLeft ? { task: currentTask, recorded: comparisonMeta.measured.recordedMinutes ?? 0 } : []
+  })
   // Today's all-day tasks may still be done.
-  const allDay = isValidCivilDate(today) && date < today ? dayTasks.filter(task => task.isAllDay) : []
+  const allDay =
+    isValidCivilDate(today) && date < today
+      ? dayTasks.filter(task => task.isAllDay).map(task => ({ task, recorded: 0 }))
+      : []
   const items = new Map<string, NotStartedItem>()
-  for (const task of [...timed, ...allDay].filter(isOpen)) {
+  for (const { task, recorded } of [...timed, ...allDay]) {
+    if (!isOpen(task)) continue
     const id = String(task.id)
     const isAllDay = Boolean(task.isAllDay)
     items.set(id, {
@@ -130,7 +134,7 @@ export function notStartedItems(
       allDay: isAllDay,
       startMinute: isAllDay ? -1 : timeToMinutes(task.startTime),
       recurring: isRecurringItem(task),
-      action: continueTomorrowAction(task, { today }),
+      action: continueTomorrowAction(task, { today, recorded }),
     })
   }
   return [...items.values()].sort(compareNotStarted)

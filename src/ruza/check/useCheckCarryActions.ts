@@ -5,15 +5,15 @@ import { carryTaskDraft } from './nextSteps'
 
 type CarryResult = 'done' | 'stale' | { clashesWith: string }
 
-/** Carries out the next steps of one day's tasks. What has changed since the step was offered is left alone: "stale". */
-export function useCheckCarryActions(date: string, beforeForm?: () => void) {
+/** Carries out the next steps of tasks. What has changed since the step was offered is left alone: "stale". */
+export function useCheckCarryActions(beforeForm?: () => void) {
   const { goalsProjectsEnabled, projects } = useFeatureContext()
   const { setTasks, pushUndo, playUISound, getAdjustedTimeForImportedConflicts } = useAppContext()
   const { moveToInbox, moveToRecycleBin, openMobileEditTask, openEditor, setNewTask, newTaskInputRef } = useAppContext()
 
   const isStillOpen = (task: Task) => {
     const current = setTasks.now().find(hasId(task.id))
-    return current?.date === date && !current.completed
+    return current !== undefined && current.date === task.date && !current.completed
   }
 
   return {

@@ -29,17 +29,22 @@ export function DoTimesFields({ form, record, point, isLocked, onChange }: DoTim
   const close = () => setPicked(null)
   const day = (date: string) => monthAndDay(date, 'short', language)
   const endDate = endDateOf(form, record)
-  const button = (field: NonNullable<typeof picked>, label: string, text: string) => (
-    <FieldButton field={{ label, text: text || '—', isDisabled: isLocked }} onClick={() => setPicked(field)} />
+  const button = (field: NonNullable<typeof picked>, label: string, text: string, className?: string) => (
+    <FieldButton
+      field={{ label, text: text || '—', isDisabled: isLocked }}
+      className={className}
+      onClick={() => setPicked(field)}
+    />
   )
+  const canClear = point !== null && startTime !== ''
 
   return (
     <div className="grid grid-cols-1 gap-1">
-      <div className="grid grid-cols-3 gap-2">
-        {button('date', t('common.date'), day(date))}
+      <div className="grid grid-cols-2 gap-2 sm:grid-cols-3">
+        <div className="max-sm:col-span-full">{button('date', t('common.date'), day(date))}</div>
         <div className="relative">
-          {button('startTime', t('common.start'), formatTime(startTime))}
-          {point && startTime && (
+          {button('startTime', t('common.start'), formatTime(startTime), canClear ? 'pr-10!' : '')}
+          {canClear && (
             <IconButton
               label={t('common.clear')}
               aria-label={`${t('common.clear')}: ${t('common.start')}`}

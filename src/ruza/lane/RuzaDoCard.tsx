@@ -51,7 +51,9 @@ interface RuzaDoCardProps extends DoActions {
 const shortCard = 40
 const heightForComparison = 60
 const heightOfFacts = 42
+const heightOfTitleAndButtons = 42
 const lineHeight = 16
+const linesIn = (height: number) => Math.floor(height / lineHeight)
 const withoutTask = 'bg-purple-500'
 const lateEvening = 1320
 
@@ -171,12 +173,16 @@ export const RuzaDoCard = memo(function RuzaDoCard(props: RuzaDoCardProps) {
             <Buttons {...props} hasRoomBelow={height / zoom > heightForComparison} />
           </div>
           {!isShort && (
-            <p className="truncate text-xs/4">
-              <Clock size={12} className="mr-1 inline-block align-[-0.125em]" />
+            // A narrow card has more lines for it, and each time stays in one piece.
+            <p
+              className="truncate text-xs/4 @max-[12rem]:line-clamp-(--lines) @max-[12rem]:whitespace-normal"
+              style={{ '--lines': Math.max(1, linesIn(height / zoom - heightOfTitleAndButtons)) } as CSSProperties}
+            >
+              <Clock size={12} className="mr-1 inline-block align-[-0.125em] @max-[12rem]:hidden" />
               {facts.map(({ text, hint }, index) => (
                 <span key={text} title={hint} className={hint ? 'pointer-events-auto' : ''}>
                   {index > 0 && ' · '}
-                  {text}
+                  {text === time ? text.replaceAll(' ', '\u00a0') : text}
                 </span>
               ))}
             </p>
@@ -184,7 +190,7 @@ export const RuzaDoCard = memo(function RuzaDoCard(props: RuzaDoCardProps) {
           {!compact && height / zoom > heightForComparison && rows.length > 0 && (
             <p
               className="mt-0.5 flex flex-wrap gap-x-3 overflow-hidden text-xs/4 @max-[12rem]:hidden"
-              style={{ maxHeight: Math.floor((height / zoom - heightOfFacts) / lineHeight) * lineHeight }}
+              style={{ maxHeight: linesIn(height / zoom - heightOfFacts) * lineHeight }}
             >
               {rows.map(({ key, text }) => (
                 <span key={key} title={text} className="pointer-events-auto min-w-0 truncate">

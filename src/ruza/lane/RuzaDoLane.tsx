@@ -4,7 +4,7 @@ import type { Interval } from '../../lib/busyTime'
 import { minutesToTime } from '../../lib/civilDate'
 import type { Task } from '../../tasks'
 import { useTranslation } from '../../ui/useTranslation'
-import { dragState, type FittedColumn, fittedColumn, HoverLine, NowLine } from '../../views'
+import { dragState, type FittedColumn, fittedColumn, HoverLine, NowLine, underDayHead } from '../../views'
 import { newDoMinutes } from '../openingTimes'
 import type { DoPatch, RuzaRecord } from '../records'
 import { snapToQuarterHour } from './dragRange'
@@ -77,6 +77,7 @@ export function RuzaDoLane(props: RuzaDoLaneProps) {
     <section
       ref={lane}
       data-do-lane={date}
+      {...underDayHead(date)}
       className={`relative select-none ${nowMinute === null ? '' : 'bg-accent-well/40'}`}
     >
       <HourStripes startHour={startHour} endHour={endHour} hourHeight={hourHeight} />

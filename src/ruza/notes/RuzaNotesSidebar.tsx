@@ -27,7 +27,7 @@ export function RuzaNotesSidebar({ date, task, onClearTask, headerAction }: Ruza
       className="flex w-[max(20rem,calc((100%-4rem)/3))] shrink-0 flex-col border-l bg-surface"
     >
       {/* As far from the edge as in the view's header, which ends beside a scroll bar. */}
-      <div className="flex justify-end overflow-hidden each:-outline-offset-2 [scrollbar-gutter:stable]">
+      <div className="flex shrink-0 justify-end overflow-hidden each:-outline-offset-2 [scrollbar-gutter:stable]">
         {headerAction}
       </div>
       <div ref={body} className="flex min-h-0 grow flex-col">
@@ -41,7 +41,8 @@ export function RuzaNotesSidebar({ date, task, onClearTask, headerAction }: Ruza
           </div>
         </section>
         <NotesSeparator body={body} share={share} setShare={setShare} />
-        <section className="grid min-h-0 grow grid-cols-1 content-start gap-2 overflow-y-auto px-4 pb-4">
+        {/* Its end can be scrolled out from under the round buttons. */}
+        <section className="grid min-h-0 grow scroll-pb-37 grid-cols-1 content-start gap-2 overflow-y-auto px-4 pb-37">
           <div className="flex items-center justify-between">
             <h2 className="font-semibold">{t('task.notes')}</h2>
             {task && (

@@ -1,9 +1,10 @@
-import { type KeyboardEvent, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { BottomSheet } from '../../ui/BottomSheet'
 import { Dialog } from '../../ui/Dialog'
+import { onTabKeys } from '../../ui/tabKeys'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { LedgerLoading } from '../LedgerStatus'
@@ -90,23 +91,12 @@ interface ScopeTabsProps {
 
 function ScopeTabs({ scope, onChange, panelId }: ScopeTabsProps) {
   const { t } = useTranslation()
-
-  function moveBy(event: KeyboardEvent) {
-    const at = statisticsScopes.indexOf(scope)
-    const places: Record<string, number> = { ArrowLeft: at - 1, ArrowRight: at + 1, Home: 0, End: -1 }
-    const next = statisticsScopes.at((places[event.key] ?? at) % statisticsScopes.length)
-    if (!next || !(event.key in places)) return
-    event.preventDefault()
-    onChange(next)
-    document.getElementById(`${panelId}-${next}`)?.focus()
-  }
-
   return (
     <div
       role="tablist"
       aria-label={t('ruza.statistics.title')}
       className="sticky top-0 z-10 flex border-b bg-surface"
-      onKeyDown={moveBy}
+      onKeyDown={onTabKeys}
     >
       {statisticsScopes.map(name => (
         <button

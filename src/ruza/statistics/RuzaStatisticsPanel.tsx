@@ -16,7 +16,7 @@ interface SummaryProps {
 export const RuzaStatisticsPanel = memo(function RuzaStatisticsPanel({ summary }: SummaryProps) {
   const halves = useReach(2, 1, 1)
   return (
-    <div className="grid gap-6">
+    <div className="grid grid-cols-1 gap-6">
       <UpperHalf summary={summary} />
       {halves > 1 && <LowerHalf summary={summary} />}
     </div>
@@ -155,7 +155,7 @@ interface SectionProps {
 function Section({ title, hint, children }: SectionProps) {
   const heading = <h3 className="text-sm font-semibold text-soft uppercase">{title}</h3>
   return (
-    <section className="grid gap-2">
+    <section className="grid grid-cols-1 gap-2">
       {hint ? (
         <details>
           <summary title={hint} className="flex w-fit cursor-pointer list-none items-center gap-2 rounded-sm">

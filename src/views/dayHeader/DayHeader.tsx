@@ -30,7 +30,7 @@ export function DayHeader({ date, hours, className = '', ...cell }: DayHeaderPro
     >
       {/* A phone names the day right above. */}
       <span
-        className={`flex items-center gap-2 ${isPhoneLayout ? 'text-sm' : 'font-semibold'} ${isToday ? 'text-accent' : ''}`}
+        className={`flex items-center gap-x-2 ${isPhoneLayout ? 'flex-wrap justify-center text-sm whitespace-nowrap' : 'font-semibold'} ${isToday ? 'text-accent' : ''}`}
       >
         {/* This button covers the whole head, beneath the others. */}
         <button

@@ -1,6 +1,5 @@
 import { Flame } from 'lucide-react'
 import { useAppContext, useFeatureContext } from '../../core'
-import { revealTask } from '../../editing'
 import { dayAtNoon, weekdayOfDate } from '../../lib/civilDate'
 import { monthAndDay, weekdayName } from '../../lib/dateLabels'
 import { formatDuration } from '../../lib/durationText'
@@ -8,7 +7,7 @@ import { formatDateForLocale } from '../../lib/localeText'
 import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
 import { habitColor } from '../../routines'
-import type { Task } from '../../tasks'
+import { hasId, parseRecurringId, type Task } from '../../tasks'
 import { ProgressBar } from '../../ui/ProgressBar'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
@@ -150,18 +149,19 @@ function FrameRows({ week: { frames } }: { week: Week }) {
   )
 }
 
-/** A press leads to the day. */
+/** A press leads to the task; for a missed day of a series, which no view shows, to the series. */
 function IncompleteList({ items }: { items: Task[] }) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { isMobile, formatTime, goToDate, setMobileActiveTab } = useAppContext()
+  const { isMobile, formatTime, getTasksForDate, recurringTasks, handleSpotlightSelect } = useAppContext()
   const { setShowWeeklyReview } = useFeatureContext()
-  function show({ id, date }: Task) {
+  function show(task: Task) {
+    const { id, date } = task
     setShowWeeklyReview(false)
-    if (date) goToDate(date)
-    if (!isMobile) return
-    setMobileActiveTab('timeline')
-    revealTask(id)
+    const series = recurringTasks.find(hasId(parseRecurringId(id)?.templateId))
+    const isMissed = series && !getTasksForDate(date ?? '', false).some(hasId(id))
+    if (isMissed) handleSpotlightSelect({ task: series, source: 'recurring', date: '' })
+    else handleSpotlightSelect({ task, source: 'scheduled', date: date ?? '' })
   }
   return (
     <section className="rounded-md border border-red/40 bg-red/5 py-2">

@@ -9,18 +9,24 @@ import { useLightDismiss } from '../../ui/useLightDismiss'
 import { useTranslation } from '../../ui/useTranslation'
 import type { FittedColumn } from '../column/fittedColumn'
 import { shows } from '../column/timelineColumn'
+import { useTimedTasks } from '../column/useTimedTasks'
 import { layoutWeekRoutines, weekMarkerBox } from '../grid/routineLayout'
+import { isOverlaid } from './weekBlockPlaces'
 
 /** Today's routines. A third one at the same time has no room, and is counted. */
 export function WeekRoutineMarkers({ column }: { column: FittedColumn }) {
   const { isTablet, handleDragStart, handleDragEnd } = useAppContext()
   const { routinesEnabled, todayRoutines } = useFeatureContext()
+  const items = useTimedTasks(column.date)
   if (!routinesEnabled) return null
   // A marker stands in the hour in which it starts.
   const shown = todayRoutines.filter(({ startTime }) => shows(column, timeToMinutes(startTime)))
   const { markers, groups } = layoutWeekRoutines(shown)
   const boxOf = (span: MinuteSpan) => weekMarkerBox(span, column.startMinute / 60, column.hourHeight)
   const halves = { both: 'inset-x-px', left: 'left-px right-[calc(50%+1px)]', right: 'right-px left-[calc(50%+1px)]' }
+  /** Tasks of the same time lie above it, but not a short one before it: that keeps the half with its title. */
+  const placeOf = (span: MinuteSpan, side: keyof typeof halves) =>
+    isOverlaid(span.startMin, items, column) ? `z-1 ${halves[side === 'both' ? 'right' : side]}` : halves[side]
   return (
     <>
       {markers.map(({ routine, side, ...span }) => (
@@ -31,14 +37,18 @@ export function WeekRoutineMarkers({ column }: { column: FittedColumn }) {
           draggable={!isTablet}
           onDragStart={event => handleDragStart({ ...routine }, 'routine', event)}
           onDragEnd={handleDragEnd}
-          className={`pointer-events-auto absolute cursor-grab ${halves[side]}`}
+          className={`pointer-events-auto absolute cursor-grab ${placeOf(span, side)}`}
           style={boxOf(span)}
         >
           <RoutinePill routine={routine} />
         </div>
       ))}
       {groups.map(group => (
-        <div key={group.startMin} className={`pointer-events-auto absolute ${halves.right}`} style={boxOf(group)}>
+        <div
+          key={group.startMin}
+          className={`pointer-events-auto absolute ${placeOf(group, 'right')}`}
+          style={boxOf(group)}
+        >
           <RoutineGroup routines={group.routines} />
         </div>
       ))}

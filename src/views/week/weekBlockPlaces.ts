@@ -1,3 +1,4 @@
+import { timeToMinutes } from '../../lib/civilDate'
 import type { HyperZelvoSession } from '../../routines'
 import type { Task } from '../../tasks'
 import type { FittedColumn } from '../column/fittedColumn'
@@ -12,6 +13,13 @@ const titleHeight = 14
 const lowestBlock = 2 * titleSize
 /** What margins and padding take of a lane. */
 const besideTitle = 12
+
+/** Whether a block that is taller than its time reaches over a minute after it. */
+export const isOverlaid = (minute: number, items: Task[], { hourHeight, zoom }: FittedColumn) =>
+  items.some(({ startTime, duration = 0 }) => {
+    const start = timeToMinutes(startTime)
+    return minute >= start + duration && minute < start + (60 * lowestBlock * zoom) / hourHeight
+  })
 
 /** Where each of a column's items stands, in percent of the column; null when it shows nothing of one. */
 export function weekBlockPlacer(items: Task[], sessions: HyperZelvoSession[], column: FittedColumn, width: number) {

@@ -57,6 +57,8 @@ interface DialFaceProps {
 const wideBox = 1120
 /** In pixels: too low for a dial and something beneath it. */
 const lowScreen = 480
+/** In pixels. Up to here, what stands beneath the dial has its usual size. */
+const usualScreen = 850
 
 /** One day on a round face. */
 export function DialFace(props: DialFaceProps) {
@@ -70,6 +72,7 @@ export function DialFace(props: DialFaceProps) {
   const isPortrait = faceSize.width > 0 && faceSize.width < faceSize.height
   const dialPx = Math.min(areaSize.height, areaSize.width / (isPortrait ? 1 : wideBox / 1000))
   const isBeside = !isPortrait && faceSize.height > 0 && faceSize.height < lowScreen
+  const textScale = Math.max(1, Math.min(faceSize.width, faceSize.height) / usualScreen)
   const viewBox = isPortrait ? '0 0 1000 1000' : '-60 0 1120 1000'
   // In the middle of the screen where there is room, so that it keeps its place from day to day.
   const lowerBy = Math.min(faceSize.height - areaSize.height, areaSize.height - dialPx) / 2
@@ -111,8 +114,13 @@ export function DialFace(props: DialFaceProps) {
   const marks = [sky?.sun.sunriseMin, sky?.sun.sunsetMin, alarm?.mode === 'today' ? alarm.min : null]
   const dayName = formatDateForLocale(dayAtNoon(date), { weekday: 'long', month: 'long', day: 'numeric' }, language)
   return (
-    <div ref={face} className="relative flex h-full min-h-0 flex-col gap-3">
-      <div ref={area} className="relative min-h-0 grow" style={{ translate: `0 ${lowerBy}px` }}>
+    // An enlarged window is too small for all of it: there the dial is as wide as that, and the rest is scrolled to.
+    <div ref={face} className="relative flex h-full min-h-0 flex-col gap-3 short:max-sm:h-auto short:max-sm:pt-12">
+      <div
+        ref={area}
+        className="relative min-h-0 grow short:max-sm:aspect-square"
+        style={{ translate: `0 ${lowerBy}px` }}
+      >
         {/* biome-ignore lint/a11y/useKeyWithClickEvents: by keys, the listbox does the same */}
         <svg
           role="img"
@@ -193,6 +201,7 @@ export function DialFace(props: DialFaceProps) {
         allDay={allDay}
         onOpen={selection.open}
         width={faceSize.width}
+        textScale={textScale}
         isPortrait={isPortrait}
         isBeside={isBeside}
         totals={day}

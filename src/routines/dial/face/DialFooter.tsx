@@ -9,13 +9,15 @@ interface DialFooterProps extends Omit<LegendProps, 'ref' | 'className'> {
   onOpen(item: AllDayItem): void
   /** Of the whole face, in pixels. */
   width: number
+  /** On a wall, its texts are as much larger. */
+  textScale: number
   isPortrait: boolean
   /** On a phone held sideways, it stands beside the dial. */
   isBeside: boolean
 }
 
 const gap = 32
-/** For the heading, and for each item. */
+/** For the heading, and for each item; in pixels, at the usual size. */
 const [headWidth, itemWidth] = [80, 110]
 const itemsBeside = 4
 
@@ -24,6 +26,7 @@ export const DialFooter = memo(function DialFooter({
   allDay,
   onOpen,
   width,
+  textScale,
   isPortrait,
   isBeside,
   ...figures
@@ -32,8 +35,8 @@ export const DialFooter = memo(function DialFooter({
   const half = (width - gap) / 2
   const fitsHalf = legendWidth + 64 <= half
   const track = Math.min(legendWidth + 64, fitsHalf ? half : (width - legendWidth) / 2 - gap)
-  const isStacked = isPortrait || allDay.length === 0 || track < headWidth + itemWidth
-  const roomIn = (pixels: number) => Math.max(1, Math.floor((pixels - headWidth) / itemWidth))
+  const isStacked = isPortrait || allDay.length === 0 || track < (headWidth + itemWidth) * textScale
+  const roomIn = (pixels: number) => Math.max(1, Math.floor((pixels / textScale - headWidth) / itemWidth))
 
   const [look, stripLook, legendLook] = isBeside
     ? [
@@ -54,7 +57,7 @@ export const DialFooter = memo(function DialFooter({
         ]
   const room = isBeside ? itemsBeside : isStacked ? roomIn(width) * (isPortrait ? 2 : 1) : roomIn(track)
   return (
-    <footer className={look}>
+    <footer className={look} style={{ fontSize: `${0.875 * textScale}rem` }}>
       {allDay.length > 0 && <AllDayStrip items={allDay} room={room} onOpen={onOpen} className={stripLook} />}
       <Legend ref={legend} {...figures} className={legendLook} />
     </footer>

@@ -45,14 +45,14 @@ export function Legend({
     framesPercent !== null && [Frame, dialColors.frames, t('dial.frames'), `${framesPercent}%`],
   ]
   return (
-    <dl ref={ref} className={`w-max max-w-full gap-x-6 gap-y-1 text-white ${className}`}>
+    <dl ref={ref} className={`w-max max-w-full gap-x-[1.7em] gap-y-1 text-white ${className}`}>
       {entries.map(
         entry =>
           entry && (
-            <div key={entry[2]} className="flex items-center gap-2">
+            <div key={entry[2]} className="flex items-center gap-[0.57em]">
               <LegendIcon Icon={entry[0]} color={entry[1]} />
-              <dt className="text-xs text-white/50">{entry[2]}</dt>
-              <dd className="text-sm tabular-nums">{entry[3]}</dd>
+              <dt className="text-[0.86em] text-white/50">{entry[2]}</dt>
+              <dd className="tabular-nums">{entry[3]}</dd>
             </div>
           ),
       )}
@@ -61,5 +61,5 @@ export function Legend({
 }
 
 const LegendIcon = ({ Icon, color }: { Icon: LucideIcon; color: string }) => (
-  <Icon size={15} style={{ color }} aria-hidden />
+  <Icon size="1.07em" style={{ color }} aria-hidden />
 )
