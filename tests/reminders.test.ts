@@ -1,6 +1,7 @@
-import type { BrowserContext, Page } from '@playwright/test'
+import type { BrowserContext, Locator, Page } from '@playwright/test'
 import { joinWindows } from './desktopShell'
 import { expect, expectAccessible, guest, installBridges, longDone, phone, readStored, test } from './fixture'
+import { middleOf, openTab } from './gestures'
 
 const today = '2026-03-11'
 const task = (title: string, startTime: string, fields = {}) => ({
@@ -140,6 +141,31 @@ test.describe('on a desk', () => {
   })
 })
 
+test.describe('over focus mode', () => {
+  test.use({
+    now: '2026-03-11T09:31:00+01:00',
+    stored: { ...guest, ...settings(), ...storedTasks(task('Report', '09:30', { duration: 50 })) },
+  })
+
+  test('it can be answered by keys, and its “Complete” ends the session with the last task', async ({ page }) => {
+    await page.goto(classic)
+    await page.getByRole('button', { name: 'Focus mode' }).first().click()
+    await page.getByRole('button', { name: 'Start Focus Session' }).click()
+    await page.clock.fastForward('49:30')
+    await page.clock.runFor(16_000)
+    const session = page.getByRole('dialog', { name: 'Focus Mode' })
+    await expect(toast(page, 'Report')).toContainText('Ending now')
+    await session.getByRole('button', { name: 'Close' }).focus()
+    // The last one before the dialog begins anew.
+    await page.keyboard.press('Shift+Tab')
+    await expect(toast(page, 'Report').getByRole('button', { name: 'Dismiss' })).toBeFocused()
+    await page.keyboard.press('Shift+Tab')
+    await page.keyboard.press('Enter')
+    await expect(session).toContainText('Session Complete!')
+    await expect(session.getByRole('definition').nth(1)).toHaveText('1')
+  })
+})
+
 test('timed reminders come before all-day ones, five at a time', async ({ page }) => {
   // test.use can't be set for one test: the plan is stored before the page opens.
   const plan = {
@@ -263,6 +289,41 @@ test.describe('on a phone', () => {
         'start',
         false,
       ])
+  })
+})
+
+test.describe('beside the notice after a tick, on a phone', () => {
+  test.use({
+    ...phone,
+    stored: {
+      ...guest,
+      ...settings(),
+      ...storedTasks(task('Report', '09:00'), task('Dentist', '09:45')),
+      'dar-adarave-mobile-default-view': '"grid"',
+    },
+  })
+
+  test('both stand free, whatever is below, until a sheet opens', async ({ page }) => {
+    const edges = async (locator: Locator) => {
+      const { y, height } = await middleOf(locator)
+      return { top: y - height / 2, bottom: y + height / 2 }
+    }
+    const notice = page.locator('[data-undo-toast]')
+    await page.goto(classic)
+    await openTab(page, 'Timeline')
+    await page.locator('[data-task-id=Report]').getByRole('button', { name: 'Mark complete' }).tap()
+    await openTab(page, 'ZELVO')
+    await expect(toast(page, 'Dentist')).toBeVisible()
+    await expect
+      .poll(async () => (await edges(notice)).top - (await edges(toast(page, 'Dentist'))).bottom)
+      .toBeGreaterThan(0)
+    const actions = await edges(page.getByRole('button', { name: 'Daily Note' }))
+    expect((await edges(notice)).bottom).toBeLessThan(actions.top)
+    await openTab(page, 'Inbox')
+    await expect(notice).toBeVisible()
+    await page.getByRole('button', { name: 'New Inbox Task' }).tap()
+    await expect(page.getByRole('dialog')).toBeVisible()
+    await expect(notice).toHaveCount(0)
   })
 })
 

@@ -20,7 +20,7 @@ export function AutoBackupManagerModal() {
     sync.setAutoBackupRestoreConfirm(null)
   }
   return (
-    <Dialog title={t('backup.autoBackup')} closeLabel={t('common.close')} onClose={close}>
+    <Dialog hangsFromTop title={t('backup.autoBackup')} closeLabel={t('common.close')} onClose={close}>
       <ChoiceBar
         look="tabs"
         label={t('backup.autoBackup')}

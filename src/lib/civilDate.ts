@@ -120,6 +120,9 @@ export function localTimestampWithOffset(now: Date): string {
   return `${toDateKey(now)}T${clock}${offset < 0 ? '-' : '+'}${minutesToTime(Math.abs(offset))}`
 }
 
+/** The instant at which a date's clock shows that many minutes, also when the clocks change on it. */
+export const instantOn = (date: string, minute: number) => dayAtNoon(date).setHours(0, minute, 0, 0)
+
 export const localMidnightIso = (date: Date) =>
   new Date(date.getFullYear(), date.getMonth(), date.getDate()).toISOString()
 

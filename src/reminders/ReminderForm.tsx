@@ -60,6 +60,8 @@ function Channels() {
     denied: t('reminders.permissionDenied'),
     default: t('reminders.permissionRequest'),
   }
+  // They may be on since a backup was restored, or the browser's question was closed.
+  const isUnanswered = !isNativeShell() && reminderSettings.browserNotifications && permission === 'default'
   return (
     <>
       <Switch
@@ -70,13 +72,21 @@ function Channels() {
       {!isNativeShell() && (
         <Switch
           label={t('settings.browserNotifications')}
-          hint={permission ? status[permission] : t('reminders.notSupported')}
+          hint={permission ? !isUnanswered && status[permission] : t('reminders.notSupported')}
           checked={reminderSettings.browserNotifications}
           onChange={browserNotifications => {
             if (browserNotifications && permission === 'default') askForNotifications()
             setReminderSettings(settings => ({ ...settings, browserNotifications }))
           }}
         />
+      )}
+      {isUnanswered && (
+        <p className="flex items-center gap-1 text-sm text-soft">
+          {t('reminders.permissionOpen')}
+          <Button look="text" onClick={askForNotifications}>
+            {t('reminders.askPermission')}
+          </Button>
+        </p>
       )}
     </>
   )

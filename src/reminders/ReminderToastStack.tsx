@@ -1,11 +1,13 @@
 import { AlarmClock, Check, type LucideIcon, X } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type CSSProperties, type ReactNode, useEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { pageParameters, useAppContext, useFeatureContext, useWatched } from '../core'
 import { taskColorHex } from '../lib/taskColors'
 import { Button } from '../ui/Button'
+import { useCoveringPanel } from '../ui/escapeStack'
 import { IconButton } from '../ui/IconButton'
 import { sayAloud } from '../ui/sayAloud'
+import { useToastReach } from '../ui/Toast'
 import { useKeptFocus } from '../ui/useKeptFocus'
 import { useLanguage } from '../ui/useLanguage'
 import { useTranslation } from '../ui/useTranslation'
@@ -14,29 +16,38 @@ import { snoozeMinutes } from './useReminders'
 
 const mostShown = 5
 
+/** What the stack and its margin take of a wide window. */
+const columnWidth = 488
+
+const isClassic = pageParameters.layout === 'classic'
 /** Above what stands at the lower right: on phones the bars, elsewhere the classic layout's buttons. */
-const place = `max-desk:bottom-[calc(8.5rem+env(safe-area-inset-bottom))] ${pageParameters.layout === 'classic' ? 'bottom-37' : 'bottom-6'}`
+const placeOnPage = `w-116 ${isClassic ? 'bottom-[max(9.25rem,var(--toasts))]' : 'bottom-[max(1.5rem,var(--toasts))]'} max-desk:bottom-[max(8.5rem+env(safe-area-inset-bottom),var(--toasts))] max-desk:short:bottom-[max(4.5rem,var(--toasts))]!`
+/** Beside the dial's ring. */
+const placeOnCover = 'w-92 bottom-[max(1.5rem,env(safe-area-inset-bottom))]'
 
 /**
- * The reminders on show. They lie under dialogs, which would else be hard to use, and leave most of a phone's day in
- * sight. `children` stands beneath them.
+ * The reminders on show. They lie under dialogs, which would else be hard to use, but above whatever covers the page for
+ * hours, and leave most of a phone's day in sight. `children` stands beneath them.
  */
 export function ReminderToastStack({ children }: { children?: ReactNode }) {
   const { t } = useTranslation()
   const { activeReminders: active, dismissAllReminders } = useFeatureContext()
   const activeReminders = useWatched(active)
   const hidden = activeReminders.length - mostShown
+  const cover = useCoveringPanel()
+  const toastReach = useToastReach(columnWidth)
   useSpokenReminders(activeReminders)
   return createPortal(
     <div
       lang={useLanguage()}
-      className={`pointer-events-none fixed right-6 z-floating flex w-116 flex-col items-end gap-2 each:pointer-events-auto max-desk:inset-x-3 max-desk:w-auto ${place}`}
+      className={`pointer-events-none fixed top-[max(0.5rem,env(safe-area-inset-top))] right-6 z-floating flex flex-col items-end gap-2 each:pointer-events-auto each:first:mt-auto max-desk:inset-x-3 max-desk:w-auto short:overflow-y-auto ${cover ? placeOnCover : placeOnPage}`}
+      style={{ '--toasts': `${toastReach && toastReach + 8}px` } as CSSProperties}
       {...useKeptFocus()}
     >
       {activeReminders.length > 0 && (
         <section
           aria-label={t('settings.notifications')}
-          className="flex w-full animate-appear flex-col ruled rounded-lg border bg-surface shadow-float max-desk:max-h-[40dvh]"
+          className="@container flex min-h-0 w-full animate-appear flex-col ruled rounded-lg border bg-surface shadow-float max-desk:max-h-[40dvh] short:not-last:shrink-0"
         >
           {activeReminders.length > 1 && (
             <div className="flex items-center justify-end gap-2 pr-1 text-sm">
@@ -55,7 +66,7 @@ export function ReminderToastStack({ children }: { children?: ReactNode }) {
       )}
       {children}
     </div>,
-    document.body,
+    cover ?? document.body,
   )
 }
 
@@ -71,8 +82,8 @@ function useSpokenReminders(reminders: ActiveReminder[]) {
 
 function ReminderToast({ reminder }: { reminder: ActiveReminder }) {
   const { t } = useTranslation()
-  const { formatTime, completeById } = useAppContext()
-  const { snoozeReminder, dismissReminder } = useFeatureContext()
+  const { formatTime } = useAppContext()
+  const { snoozeReminder, dismissReminder, completeOverSession } = useFeatureContext()
   const { id, taskId, taskTitle, taskColor, startTime, message, type, isCalendarEvent, canSnooze } = reminder
   return (
     <li data-row className="flex min-h-14 items-center gap-3 py-1 pr-1 pl-4">
@@ -89,7 +100,7 @@ function ReminderToast({ reminder }: { reminder: ActiveReminder }) {
             Icon={Check}
             label={t('focus.complete')}
             onPress={() => {
-              completeById(taskId)
+              completeOverSession(taskId)
               dismissReminder(id)
             }}
           />
@@ -115,10 +126,10 @@ interface ToastActionProps {
   onPress(): void
 }
 
-/** On phones, an icon leaves room for the title. */
+/** In a narrow list, an icon leaves room for the title. */
 const ToastAction = ({ Icon, label, onPress }: ToastActionProps) => (
   <Button look="text" title={label} className="min-w-touch px-2 text-sm" onClick={onPress}>
-    <Icon size={18} aria-hidden className="desk:hidden" />
-    <span className="max-desk:sr-only">{label}</span>
+    <Icon size={18} aria-hidden className="@min-[26rem]:hidden" />
+    <span className="@max-[26rem]:sr-only">{label}</span>
   </Button>
 )

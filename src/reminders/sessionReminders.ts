@@ -1,10 +1,10 @@
 import type { TFunction } from 'i18next'
 import type { Project } from '../goals'
-import { toMinutesLoose } from '../lib/civilDate'
+import { instantOn, toMinutesLoose } from '../lib/civilDate'
 import { nextHyperZelvoSession, sessionConfigOf, sessionTaskCount } from '../routines'
 import { indexByProject, type Task, type VisibilityTest } from '../tasks'
 import type { ReminderSettings } from './reminderSettings'
-import { instantOn, type Timed } from './triggers'
+import type { Timed } from './triggers'
 
 // The reminders of focus sessions: some minutes ahead, and at the start.
 
@@ -39,13 +39,14 @@ export function sessionReminders(planner: SessionPlanner, now: Date): SessionRem
     const start = toMinutesLoose(config?.scheduledTimeOverrides?.[date ?? ''] ?? config?.scheduledTime)
     if (!date || start === null) return []
     const startsAt = instantOn(date, start)
-    const remind = (type: SessionReminder['type'], minute: number, lifeMs: number): SessionReminder => {
-      const [key, at] = [`${type}-${project.id}-${date}`, instantOn(date, minute)]
+    const remind = (type: SessionReminder['type'], aheadMs: number, lifeMs: number): SessionReminder => {
+      const [key, at] = [`${type}-${project.id}-${date}`, startsAt - aheadMs]
       return { key, type, id: `${key}-${at}`, of: project.id, at, until: at + lifeMs, project, date, startsAt }
     }
-    const atStart = remind('hz-start', start, startLifeMs)
+    const atStart = remind('hz-start', 0, startLifeMs)
+    const aheadMs = upNextMinutes * minuteMs
     const isAhead = upNextMinutes > 0 && start >= upNextMinutes
-    return isAhead ? [remind('hz-upnext', start - upNextMinutes, upNextMinutes * minuteMs), atStart] : atStart
+    return isAhead ? [remind('hz-upnext', aheadMs, aheadMs), atStart] : atStart
   })
 }
 

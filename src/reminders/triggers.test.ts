@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
+import { instantOn } from '../lib/civilDate'
 import type { RecurringTask, Task } from '../tasks'
 import { type ReminderSettings, reminderSettingsDefaults, withReminderPreset } from './reminderSettings'
-import { computeReminderTriggers, instantOn, reminderCategory, remindersOn } from './triggers'
+import { computeReminderTriggers, reminderCategory, remindersOn } from './triggers'
 
 const date = '2026-03-11'
 const task = (id: string, startTime: string, more: Partial<Task> = {}): Task => ({
@@ -78,4 +79,15 @@ it('means the time that the clock shows, also on the days on which the clocks ch
     const nine = new Date(instantOn(day, 9 * 60))
     expect([nine.getDate(), nine.getHours(), nine.getMinutes()]).toEqual([Number(day.slice(8)), 9, 0])
   }
+})
+
+it('comes as many minutes before a start as were set, also in the nights in which the clocks change', () => {
+  const nightOf = (date: string, startTime: string) => {
+    const planner = { tasks: [task('a', startTime, { date })], recurringTasks: [], isVisibleForUser: everybody }
+    const reminders = remindersOn(date, { ...planner, reminderSettings: reminderSettingsDefaults })
+    return reminders.map(({ at }) => new Date(at).toISOString().slice(11, 16))
+  }
+  // 03:05 follows 01:59 by six minutes, and in autumn 02:59 comes twice.
+  expect(nightOf('2026-03-29', '03:05')).toEqual(['00:50', '01:05'])
+  expect(nightOf('2026-10-25', '03:05')).toEqual(['01:50', '02:05'])
 })

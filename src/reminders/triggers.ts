@@ -1,4 +1,4 @@
-import { dayAtNoon, timeToMinutes, toMinutesLoose } from '../lib/civilDate'
+import { instantOn, timeToMinutes, toMinutesLoose } from '../lib/civilDate'
 import {
   isImportedEvent,
   parseRecurringId,
@@ -29,6 +29,8 @@ const timedTriggers = [
 
 export type TriggerType = (typeof timedTriggers)[number]['type'] | 'morning'
 
+const minutesAhead: Partial<Record<TriggerType, number>> = { before15: 15, before10: 10, before5: 5 }
+
 interface ReminderTrigger {
   key: string
   /** Since the midnight with which the task's day begins. */
@@ -56,21 +58,13 @@ export function computeReminderTriggers(
   }
   const start = toMinutesLoose(task.startTime)
   if (start === null) return []
-  const minutes = {
-    before15: start - 15,
-    before10: start - 10,
-    before5: start - 5,
-    start,
-    end: start + (Number(task.duration) || 0),
-  }
+  const end = start + (Number(task.duration) || 0)
+  const minuteOf = (type: TriggerType) => (type === 'end' ? end : start - (minutesAhead[type] ?? 0))
   return timedTriggers
     .filter(({ type, flag }) => flags[flag] && !(type === 'end' ? task.endsLater : task.beganEarlier))
-    .map(({ type, prefix }) => ({ key: `${prefix}${task.id}`, triggerMin: minutes[type], type }))
+    .map(({ type, prefix }) => ({ key: `${prefix}${task.id}`, triggerMin: minuteOf(type), type }))
     .filter(({ triggerMin }) => triggerMin >= 0)
 }
-
-/** The instant at which a date's clock shows that many minutes, also when the clocks change on it. */
-export const instantOn = (date: string, minute: number) => dayAtNoon(date).setHours(0, minute, 0, 0)
 
 /** What comes at a moment, and tells something until another. */
 export interface Timed {
@@ -114,7 +108,9 @@ export function remindersOn(date: string, planner: ReminderPlanner): Reminder[] 
     .filter(task => !task.completed && isVisibleForUser(task))
     .flatMap(task =>
       computeReminderTriggers(task, categories?.[reminderCategory(task)], morningReminderTime).map(trigger => {
-        const at = instantOn(date, trigger.triggerMin)
+        // Counted back from the start: the clocks may change between the two.
+        const ahead = minutesAhead[trigger.type] ?? 0
+        const at = instantOn(date, trigger.triggerMin + ahead) - ahead * minuteMs
         const until = at + lifetimes[trigger.type] * minuteMs
         return { ...trigger, id: `${trigger.key}-${at}`, of: task.id, at, until, task }
       }),

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { addDeepLinkRoutes, useCommands } from '../core'
+import type { TaskId } from '../tasks'
 import { type FocusInput, useFocusMode } from './focus/useFocusMode'
 import { usePhoneTimer } from './focus/usePhoneTimer'
 import { type ProjectSessionInput, useProjectSession } from './sessions/useProjectSession'
@@ -24,6 +25,11 @@ export function useFocusScreens(planner: FocusInput & ProjectSessionInput) {
     },
     enterHyperZelvoMode(projectId: string, date: string) {
       if (makeRoom()) openProjectSession(projectId, date)
+    },
+    /** From beside the screen that is open: the last task of a session ends it all the same. */
+    completeOverSession(id: TaskId) {
+      if (session.hzClock.now()) session.hzCompleteTask(id)
+      else focus.focusCompleteTask(id)
     },
   })
 

@@ -1,4 +1,4 @@
-import { useCommands, useSharedState } from '../core'
+import { pageParameters, useCommands, useSharedState } from '../core'
 import { conflictLabel, type FrameInstance } from '../lib/busyTime'
 import { addDays, localTimestampWithOffset, toDateKey } from '../lib/civilDate'
 import { formatRelativeDayLabel } from '../lib/dateLabels'
@@ -101,7 +101,8 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
     const task = locateTask(id, listsNow())?.task
     if (!task?.completed) return
     markOnboardingStep('hasCompletedTask')
-    offerUndo('Task completed', canFollowUp(task) ? task : undefined)
+    // Only the classic layout has the form for a follow-up.
+    offerUndo('Task completed', pageParameters.layout === 'classic' && canFollowUp(task) ? task : undefined)
   }
 
   const commands = useCommands({

@@ -1,5 +1,8 @@
 import type { ReactNode } from 'react'
 
+const chip = 'min-h-8 max-w-full truncate rounded-full border border-edge px-3 text-sm pointer-coarse:min-h-touch'
+
+/** What is chosen bears the accent on its well, whatever the form. */
 const looks = {
   pills: {
     bar: 'flex-wrap gap-1',
@@ -14,15 +17,19 @@ const looks = {
   },
   /** One setting of few values. */
   segments: {
-    bar: 'flex-wrap rounded-md bg-well p-0.5',
+    bar: 'flex-wrap rounded-md p-0.5 inset-ring inset-ring-line',
     choice:
-      'inline-flex min-h-touch min-w-touch grow items-center justify-center gap-2 whitespace-nowrap rounded-md px-3 text-soft hover:text-ink aria-pressed:bg-surface aria-pressed:font-medium aria-pressed:text-accent aria-pressed:shadow-card aria-pressed:inset-ring aria-pressed:inset-ring-accent/40',
+      'inline-flex min-h-touch min-w-touch grow items-center justify-center gap-2 whitespace-nowrap rounded-sm px-3 text-soft hover:text-ink aria-pressed:bg-accent-well aria-pressed:font-medium aria-pressed:text-accent',
   },
   /** Many short values, of which several may be chosen. */
   chips: {
     bar: 'flex-wrap gap-2',
-    choice:
-      'min-h-8 max-w-full truncate rounded-full border border-edge px-3 text-sm hover:bg-well aria-pressed:border-accent aria-pressed:bg-accent aria-pressed:text-on-accent pointer-coarse:min-h-touch',
+    choice: `${chip} hover:bg-well aria-pressed:border-accent aria-pressed:bg-accent-well aria-pressed:text-accent`,
+  },
+  /** Filled: what narrows a list must not be overlooked. */
+  filters: {
+    bar: 'flex-wrap gap-2',
+    choice: `${chip} hover:bg-well aria-pressed:border-accent aria-pressed:bg-accent aria-pressed:text-on-accent`,
   },
 }
 type ChoiceLook = keyof typeof looks

@@ -13,6 +13,8 @@ interface DialogProps {
   onClose(): void
   children: ReactNode
   wide?: boolean
+  /** Where its height changes under the hand: the upper edge stays. */
+  hangsFromTop?: boolean
   /** Off where a slip would cost what was typed. */
   closesOnBackdrop?: boolean
   /** For what is only there to be looked at. */
@@ -29,6 +31,7 @@ export function Dialog({
   closeLabel,
   children,
   wide,
+  hangsFromTop,
   focusesClose,
   level = 50,
   ...layer
@@ -40,7 +43,7 @@ export function Dialog({
       aria-label={label}
       aria-labelledby={label ? undefined : titleId}
       backdrop={{
-        className: 'grid place-items-center overflow-y-auto overscroll-contain bg-backdrop p-3 desk:p-6',
+        className: `grid justify-items-center overflow-y-auto overscroll-contain bg-backdrop p-3 desk:p-6 ${hangsFromTop ? 'items-start desk:pt-[12dvh]' : 'items-center'}`,
       }}
       className={`w-full ${wide ? 'max-w-2xl' : 'max-w-lg'} animate-appear scroll-my-6 rounded-xl bg-surface shadow-float`}
       {...layer}

@@ -13,6 +13,6 @@ export const FigureTile = ({ icon: Icon, label, className = '', children, ...til
       <Icon size={12} />
       {label}
     </p>
-    <p className="flex items-center gap-2 font-semibold">{children}</p>
+    <p className="flex items-center gap-2 leading-6 font-semibold">{children}</p>
   </div>
 )

@@ -17,7 +17,9 @@ const levelMarks = {
 }
 export type LayerLevel = keyof typeof levelMarks
 
-interface LayerProps extends ComponentPropsWithoutRef<'div'>, Pick<OpenLayer, 'letsKeysPass' | 'holdsKeys'> {
+interface LayerProps
+  extends ComponentPropsWithoutRef<'div'>,
+    Pick<OpenLayer, 'letsKeysPass' | 'holdsKeys' | 'coversPage'> {
   level: LayerLevel
   onClose(): void
   /** Off where a slip would cost what was typed. */
@@ -33,6 +35,7 @@ export function Layer({
   closesOnBackdrop = true,
   letsKeysPass,
   holdsKeys,
+  coversPage,
   backdrop,
   className = '',
   ...panel
@@ -40,7 +43,7 @@ export function Layer({
   const ref = useRef<HTMLDivElement>(null)
   const pressBeganOutside = useRef(false)
   const place = useRef<HTMLSpanElement>(null)
-  useLayer(ref, onClose, { level, letsKeysPass, holdsKeys })
+  useLayer(ref, onClose, { level, letsKeysPass, holdsKeys, coversPage })
 
   // Opened from a night card on a bright page, it is as dark as the card.
   useLayoutEffect(() => {

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useEscape } from './escapeStack'
 import { IconButton } from './IconButton'
+import { stepThrough } from './stepThrough'
 
 interface MenuItem {
   label: string
@@ -73,17 +74,9 @@ function MenuList({ label, items, trigger, close }: MenuListProps) {
   }, [trigger])
 
   const onKeyDown = (event: KeyboardEvent<HTMLDivElement>) => {
-    const buttons = itemsOf(event.currentTarget)
-    const at = buttons.findIndex(button => button.matches(':focus'))
-    const targets: Record<string, number> = { ArrowDown: at + 1, ArrowUp: at - 1, Home: 0, End: -1 }
-    const target = targets[event.key]
-    if (target !== undefined) {
-      event.preventDefault()
-      buttons.at(target % buttons.length)?.focus()
-    } else if (event.key === 'Tab') {
-      event.preventDefault()
-      close()
-    }
+    if (stepThrough(itemsOf(event.currentTarget), event) || event.key !== 'Tab') return
+    event.preventDefault()
+    close()
   }
 
   return (

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Layer } from './Layer'
+import { stepThrough } from './stepThrough'
 
 /** A finger needs more room. */
 const entryHeight = () => (matchMedia('(pointer: coarse)').matches ? 44 : 36)
@@ -33,6 +34,7 @@ export function PointerMenu({ label, x, y, width, entries, onClose }: PointerMen
         level={96}
         aria-label={label}
         onClose={onClose}
+        onKeyDown={event => stepThrough([...event.currentTarget.querySelectorAll('button')], event)}
         backdrop={{}}
         style={{
           width,

@@ -1,5 +1,6 @@
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { useCoveringPanel } from './escapeStack'
 import { spokenLineId } from './sayAloud'
 
 const areaId = 'toasts'
@@ -7,6 +8,8 @@ const areaId = 'toasts'
 interface ToastAreaProps {
   /** A phone's page has a round button at its lower right, whose column stays free. */
   besideButton: boolean
+  /** So does a row of buttons above the phone's bottom bar. */
+  aboveButtons: boolean
   children: ReactNode
 }
 
@@ -14,12 +17,16 @@ interface ToastAreaProps {
  * Where all toasts stand, one above the other, clear of the phone's bottom bar. It stays in the page while it is empty:
  * screen readers only say what comes into a region that they know.
  */
-export function ToastArea({ besideButton, children }: ToastAreaProps) {
+export function ToastArea({ besideButton, aboveButtons, children }: ToastAreaProps) {
+  const isPageCovered = useCoveringPanel() !== undefined
+  const foot = `bottom-6 ${aboveButtons ? 'max-desk:bottom-[calc(8.5rem+env(safe-area-inset-bottom))]' : 'max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))]'}`
+  // What covers the page has its buttons further down.
+  const place = isPageCovered ? 'top-[max(0.75rem,env(safe-area-inset-top))]' : foot
   return (
     <div
       id={areaId}
       role="status"
-      className={`pointer-events-none fixed inset-x-3 bottom-6 z-toast grid justify-items-center gap-2 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))] ${besideButton ? 'max-desk:right-corner' : ''}`}
+      className={`pointer-events-none fixed inset-x-3 z-toast grid justify-items-center gap-2 ${place} ${besideButton || isPageCovered ? 'max-desk:right-corner' : ''}`}
     >
       <p id={spokenLineId} className="sr-only" />
       {children}
@@ -27,20 +34,53 @@ export function ToastArea({ besideButton, children }: ToastAreaProps) {
   )
 }
 
+/** How high toasts reach from the foot of the window, if they do so in its last `width` pixels. */
+export function useToastReach(width: number): number {
+  const [reach, setReach] = useState(0)
+  const isPageCovered = useCoveringPanel() !== undefined
+  useLayoutEffect(() => {
+    const area = document.getElementById(areaId)
+    if (!area || isPageCovered) return setReach(0)
+    const measure = () => {
+      const isInWay = [...area.children].some(toast => toast.getBoundingClientRect().right > window.innerWidth - width)
+      setReach(isInWay ? window.innerHeight - area.getBoundingClientRect().top : 0)
+    }
+    const [size, place] = [new ResizeObserver(measure), new MutationObserver(measure)]
+    size.observe(area)
+    place.observe(area, { attributeFilter: ['class'] })
+    return () => {
+      size.disconnect()
+      place.disconnect()
+    }
+  }, [width, isPageCovered])
+  return reach
+}
+
 interface ToastProps extends Omit<ComponentProps<'div'>, 'className'> {
   /** The toast's buttons. */
   actions?: ReactNode
 }
 
-export const Toast = ({ actions, children, ...toast }: ToastProps) => (
-  <div
-    className={`${actions ? 'pointer-events-auto' : ''} flex max-w-xl animate-appear flex-wrap items-center justify-end gap-x-1 rounded-lg bg-ink px-4 text-ground shadow-float max-desk:text-sm/5`}
-    {...toast}
-  >
-    <span className="mr-auto max-w-max grow basis-40 py-2.5 wrap-anywhere">{children}</span>
-    {actions}
-  </div>
-)
+export function Toast({ actions, children, ...toast }: ToastProps) {
+  const isPageCovered = useCoveringPanel() !== undefined
+  const focusBefore = useRef<EventTarget>(null)
+  return (
+    <div
+      className={`${isPageCovered ? 'dark' : ''} ${actions ? 'pointer-events-auto' : ''} flex max-w-xl animate-appear flex-wrap items-center justify-end gap-x-1 rounded-lg bg-ink px-4 text-ground shadow-float max-desk:text-sm/5`}
+      onFocusCapture={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) focusBefore.current = relatedTarget
+      }}
+      // Its buttons end the toast. Pressed by a key, they only had borrowed the focus.
+      onClickCapture={({ detail }) => {
+        if (detail === 0 && focusBefore.current instanceof HTMLElement) focusBefore.current.focus()
+      }}
+      {...toast}
+    >
+      <span className="mr-auto max-w-max grow basis-40 py-2.5 wrap-anywhere">{children}</span>
+      {actions}
+    </div>
+  )
+}
 
 export const ToastButton = (button: ComponentProps<'button'>) => (
   <button

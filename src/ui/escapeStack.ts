@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { isComposing } from '../lib/composition'
 
 // Everything that lies open above the page, from below. Escape closes what is on top and nothing else.
@@ -13,12 +13,15 @@ export interface OpenLayer {
   letsKeysPass?: boolean
   /** No key of the page works on, not even undo and search. */
   holdsKeys?: boolean
+  /** A dark page that leaves nothing to see of the planner. */
+  coversPage?: boolean
 }
 
 /** From here on, what lies beneath a layer can't be seen to change: single keys rest. */
 const editorLevel = 80
 
 const layers: (OpenLayer & { level: number })[] = []
+const watchers = new Set<(opened?: OpenLayer) => void>()
 
 /** Returns the function that takes the layer away again. */
 export function addLayer(layer: OpenLayer): () => void {
@@ -26,8 +29,10 @@ export function addLayer(layer: OpenLayer): () => void {
   layers.splice(layers.findLastIndex(other => other.level <= added.level) + 1, 0, added)
   window.addEventListener('keydown', closeTop, true)
   window.addEventListener('pointerdown', notePress, true)
+  for (const tell of watchers) tell(added)
   return () => {
     layers.splice(layers.indexOf(added), 1)
+    for (const tell of watchers) tell()
     if (layers.length) return
     window.removeEventListener('keydown', closeTop, true)
     window.removeEventListener('pointerdown', notePress, true)
@@ -54,6 +59,17 @@ export const hasPressClosedTop = () => topAtPress !== undefined && !layers.inclu
 
 /** The panel that holds the focus. */
 export const topPanel = () => layers.findLast(layer => layer.panel)?.panel
+
+const coveringPanel = () => layers.findLast(layer => layer.coversPage)?.panel
+
+/** Tells of each layer that opens, and that one has closed. */
+export function watchLayers(onChange: (opened?: OpenLayer) => void): () => void {
+  watchers.add(onChange)
+  return () => watchers.delete(onChange)
+}
+
+/** The panel that covers the planner, if one does: what floats above the planner stands there then. */
+export const useCoveringPanel = () => useSyncExternalStore(watchLayers, coveringPanel)
 
 /** `isOverDialogs`: the key works over ordinary dialogs, too. */
 export const singleKeysRest = (isOverDialogs = false) =>

@@ -6,14 +6,15 @@ import { addLayer, type OpenLayer, topPanel } from './escapeStack'
 export function useLayer(
   panel: RefObject<HTMLElement | null>,
   onClose: () => void,
-  { level, letsKeysPass, holdsKeys }: Pick<OpenLayer, 'level' | 'letsKeysPass' | 'holdsKeys'> = {},
+  { level, letsKeysPass, holdsKeys, coversPage }: Omit<OpenLayer, 'close' | 'panel'> = {},
 ) {
   const close = useEffectEvent(onClose)
   // Before the effects of what is inside, whose own Escape comes first.
   useLayoutEffect(() => {
     const element = panel.current
-    return element ? addLayer({ level, letsKeysPass, holdsKeys, panel: element, close: () => close() }) : undefined
-  }, [panel, level, letsKeysPass, holdsKeys])
+    const layer = { level, letsKeysPass, holdsKeys, coversPage, close: () => close() }
+    return element ? addLayer({ ...layer, panel: element }) : undefined
+  }, [panel, level, letsKeysPass, holdsKeys, coversPage])
   useHeldFocus(panel)
 }
 

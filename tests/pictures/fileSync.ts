@@ -110,7 +110,7 @@ export const scenes: Scene[] = [
     await page.addInitScript('Object.defineProperty(SubtleCrypto.prototype, "encrypt", { value: undefined })')
     await page.reload()
     await connect(page, address)
-    await expect(page.getByText('encrypts only on pages')).toBeVisible()
+    await expect(page.getByText('encrypts only on pages').first()).toBeVisible()
     await expect(page.getByText('Stored in browser localStorage')).toBeVisible()
     await showEnd(page)
   }),

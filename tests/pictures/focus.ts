@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { openWith } from '../fixture'
+import { expect, longDone, openWith } from '../fixture'
 import { fullPlan } from '../fullPlan'
 import { openTab } from '../gestures'
 import type { Scene } from '../takePictures'
@@ -100,6 +100,7 @@ async function openFocusLog(page: Page, stored: Record<string, string>) {
   await openWith(page, { ...stored, 'dar-adarave-mobile-default-view': '"grid"' }, '/?layout=classic&view=day')
   if (onPhone(page)) await openTab(page, 'Timeline')
   await page.getByRole('button', { name: 'Focus Log' }).first().click()
+  await expect(page.getByRole('dialog')).toBeVisible()
 }
 
 const focusScenes: Scene[] = [
@@ -121,7 +122,7 @@ const focusScenes: Scene[] = [
     },
   },
   { name: 'focus log', open: page => openFocusLog(page, focusPlan) },
-  { name: 'empty focus log', open: page => openFocusLog(page, { 'dar-adarave-focus-log': '{}' }) },
+  { name: 'empty focus log', open: page => openFocusLog(page, { ...longDone, 'dar-adarave-focus-log': '{}' }) },
   { name: 'sessions of the day', open: page => openWith(page, focusPlan, '/?layout=classic&view=day') },
   { name: 'project session settings', open: openSession },
   { name: 'project session', open: startSession },

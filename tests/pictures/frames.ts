@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openWith } from '../fixture'
+import { expect, longDone, openWith } from '../fixture'
 import { fullPlan } from '../fullPlan'
 import { middleOf, openTab } from '../gestures'
 import type { Scene } from '../takePictures'
@@ -40,7 +40,7 @@ const withFrames = {
     task('Buy stamps #home'),
   ]),
 }
-const withoutFrames = { 'dar-adarave-gtd-frames': '[]' }
+const withoutFrames = { ...longDone, 'dar-adarave-gtd-frames': '[]' }
 
 async function openFrames(page: Page, stored: Record<string, string> = withFrames) {
   await openWith(page, stored, '/?layout=classic')
@@ -50,7 +50,7 @@ async function openFrames(page: Page, stored: Record<string, string> = withFrame
 }
 
 async function openDay(page: Page, frames: Record<string, string> = withFrames) {
-  const stored = { ...frames, 'dar-adarave-tasks': '[]', 'dar-adarave-mobile-default-view': '"grid"' }
+  const stored = { ...frames, ...longDone, 'dar-adarave-mobile-default-view': '"grid"' }
   await openWith(page, stored, '/?layout=classic&view=day')
   if (onPhone(page)) await openTab(page, 'Timeline')
 }
@@ -100,6 +100,7 @@ const frameScenes: Scene[] = [
     async open(page) {
       await openSlotMenu(page)
       await page.getByRole('button', { name: /^Add a Frame/ }).click()
+      await expect(page.getByRole('dialog')).toBeVisible()
     },
   },
 ]

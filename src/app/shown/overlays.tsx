@@ -1,6 +1,6 @@
 import { type ReactNode, Suspense } from 'react'
 import { presentPlaces } from '../../classic/places'
-import { type Contexts, useContexts, useFeatureContext } from '../../core/contexts'
+import { type Contexts, useAppPart, useContexts, useFeatureContext } from '../../core/contexts'
 import { fetchedScreen } from '../../core/fetchedScreen'
 import { NextFrame } from '../../core/members'
 import { pageParameters } from '../../core/pageParameters'
@@ -206,13 +206,16 @@ const overlays: Overlay[] = [
 ]
 
 /** Dialogs leave the toast area for a layer of their own; what stays in it are toasts. */
-export const Overlays = () => (
-  <ToastArea besideButton={pageParameters.layout === 'classic'}>
-    {overlays.map((overlay, index) => (
-      <OpenOverlay key={index} {...overlay} />
-    ))}
-  </ToastArea>
-)
+export function Overlays() {
+  const hasQuickActions = useAppPart(app => isClassic && app.mobileActiveTab === 'tolvane')
+  return (
+    <ToastArea besideButton={isClassic} aboveButtons={hasQuickActions}>
+      {overlays.map((overlay, index) => (
+        <OpenOverlay key={index} {...overlay} />
+      ))}
+    </ToastArea>
+  )
+}
 
 function OpenOverlay({ when, element }: Overlay) {
   const contexts = useContexts()

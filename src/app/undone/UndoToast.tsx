@@ -1,5 +1,6 @@
+import { useEffect } from 'react'
 import { useAppContext } from '../../core/contexts'
-import { pageParameters } from '../../core/pageParameters'
+import { watchLayers } from '../../ui/escapeStack'
 import { Toast, ToastButton } from '../../ui/Toast'
 import { useTranslation } from '../../ui/useTranslation'
 
@@ -9,7 +10,14 @@ import { useTranslation } from '../../ui/useTranslation'
  */
 export function UndoToast() {
   const { t } = useTranslation()
-  const { undoToast, setUndoToast, performUndo, openFollowUp } = useAppContext()
+  const { undoToast, setUndoToast, performUndo, openFollowUp, isMobile } = useAppContext()
+  useEffect(() => {
+    if (!isMobile) return
+    // A phone's sheet has its fields and buttons where the notice stands.
+    return watchLayers(opened => {
+      if (opened?.panel && !opened.coversPage) setUndoToast(toast => (toast?.stays ? toast : null))
+    })
+  }, [isMobile, setUndoToast])
   if (!undoToast) return null
   const { message, actionable, followUp } = undoToast
   if (undoToast.stays) {
@@ -24,8 +32,7 @@ export function UndoToast() {
         actionable && (
           <>
             <ToastButton onClick={performUndo}>{t('shortcuts.undoAction')}</ToastButton>
-            {/* Only the classic layout has the form for a follow-up. */}
-            {followUp && pageParameters.layout === 'classic' && (
+            {followUp && (
               <ToastButton
                 data-follow-up-action
                 onClick={() => {

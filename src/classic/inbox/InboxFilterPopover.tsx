@@ -64,6 +64,7 @@ export function InboxFilterPopover({ anchor, onClose }: InboxFilterPopoverProps)
             <Choices>
               <span title={t('inbox.filter.projectTasksHint')}>
                 <Choice
+                  look="filters"
                   isChosen={!app.hideProjectTasksInbox}
                   onPress={() => app.setHideProjectTasksInbox(isHidden => !isHidden)}
                 >
@@ -72,6 +73,7 @@ export function InboxFilterPopover({ anchor, onClose }: InboxFilterPopoverProps)
               </span>
               <span title={t('inbox.filter.standaloneHint')}>
                 <Choice
+                  look="filters"
                   isChosen={!app.hideStandaloneTasksInbox}
                   onPress={() => app.setHideStandaloneTasksInbox(isHidden => !isHidden)}
                 >
@@ -123,6 +125,7 @@ const ListChoices = ({ values, chosen, onChange }: ListChoicesProps) => (
       const isChosen = chosen.includes(value)
       return (
         <Choice
+          look="filters"
           key={value}
           isChosen={isChosen}
           onPress={() => onChange(isChosen ? chosen.filter(other => other !== value) : [...chosen, value])}

@@ -15,7 +15,6 @@ export function RoadmapRangePicker({ value, onChange }: RoadmapRangePickerProps)
     <div className="flex items-center gap-2">
       <span className="text-sm text-soft">{t('goals.range')}</span>
       <ChoiceBar
-        look="chips"
         label={t('goals.range')}
         choices={roadmapRanges.map(({ key, months }) => ({ value: key, label: nameOf(months) }))}
         value={value}

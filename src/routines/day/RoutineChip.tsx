@@ -38,16 +38,17 @@ export function RoutineChip({ children, aside, hint, isPicked, onPress, removeLa
       >
         {children}
       </button>
-      {aside}
+      {/* With a mouse, it comes over the end of the name. */}
       <button
         type="button"
         title={removeLabel}
         aria-label={removeLabel}
         onClick={onRemove}
-        className={`grid h-9 w-8 shrink-0 place-items-center rounded-md text-soft hover:text-red pointer-coarse:size-touch pointer-fine:opacity-0 pointer-fine:group-hover:opacity-100 pointer-fine:focus-visible:opacity-100 ${isTapped ? '' : 'pointer-coarse:hidden'}`}
+        className={`grid shrink-0 place-items-center rounded-md text-soft hover:text-red pointer-coarse:order-last pointer-coarse:size-touch pointer-fine:-ml-6 pointer-fine:h-9 pointer-fine:w-6 pointer-fine:self-start pointer-fine:bg-inherit pointer-fine:opacity-0 pointer-fine:group-hover:opacity-100 pointer-fine:focus-visible:opacity-100 ${isTapped ? '' : 'pointer-coarse:hidden'}`}
       >
         <X size={16} />
       </button>
+      {aside}
     </li>
   )
 }

@@ -41,7 +41,7 @@ export function TodaysRoutine({ draft, hasRoutines, onAddFirst }: TodaysRoutineP
                   title={t('routines.clearTime')}
                   aria-label={`${t('routines.clearTime')}: ${routine.name}, ${formatTime(routine.startTime)}`}
                   onClick={() => draft.setTime(routine, null)}
-                  className="flex min-h-7 shrink-0 items-center gap-1 rounded-full bg-accent-well px-2 text-sm text-accent hover:text-red pointer-coarse:min-h-touch pointer-coarse:px-3"
+                  className="mr-1 flex min-h-7 shrink-0 items-center gap-1 rounded-full bg-accent-well px-2 text-sm text-accent hover:text-red pointer-coarse:min-h-touch pointer-coarse:px-3"
                 >
                   <Clock size={14} />
                   {formatTime(routine.startTime)}

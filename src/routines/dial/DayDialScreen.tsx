@@ -126,6 +126,7 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
   return (
     <Layer
       level={50}
+      coversPage
       aria-label={t('shortcuts.dayDial')}
       onKeyDown={onKeyDown}
       onClose={ambient.isOn ? ambient.leave : screen.isFull ? screen.leave : close}
@@ -193,7 +194,7 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
       {ambient.isOn && (
         // The press that ends it does nothing to what lies beneath.
         <div
-          className="fixed -inset-8 z-10 cursor-none"
+          className="fixed -inset-8 z-dialog cursor-none"
           onPointerDown={() => afterPress(ambient.leave)}
           onWheel={ambient.leave}
         />

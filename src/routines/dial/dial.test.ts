@@ -2,7 +2,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest'
 import type { Task } from '../../tasks'
 import { getDialAlarmWindow, readDialAlarm, readNextAlarm } from './alarm'
 import { summarizeDayMinutes } from './dayMinutes'
-import { buildDialBlocks, buildFrameRings, buildRoutineRing, focusSpansForDate } from './dialBlocks'
+import { buildDialBlocks, buildFrameRings, buildRoutineRing, endOnClock, focusSpansForDate } from './dialBlocks'
 import { buildDialModel } from './dialModel'
 import { alignedMinutesByProject, projectTaskProgress } from './projectMinutes'
 
@@ -105,6 +105,14 @@ it('joins focus spans that a short look away has parted', () => {
   expect(focusSpansForDate(spans(2), '2025-06-10')).toEqual([{ startMin: 540, endMin: 1440 }])
   expect(focusSpansForDate(spans(3), '2025-06-10')).toHaveLength(2)
   expect(focusSpansForDate({}, '2025-06-10')).toEqual([])
+})
+
+it('ends a focus session where the clock stood, also in the nights in which the clocks change', () => {
+  const session = { startMin: 90, endMin: 180 }
+  const ends = ['2026-03-28', '2026-03-29', '2026-10-25'].map(date => endOnClock(session, date))
+  expect(ends).toEqual([180, 240, 120])
+  // It has ended before it began.
+  expect(endOnClock({ startMin: 150, endMin: 180 }, '2026-10-25')).toBe(180)
 })
 
 it('makes the dial a plain record', () => {

@@ -1,5 +1,5 @@
 import { type FrameInstance, type FreeSlot, type Interval, mergeIntervals } from '../../lib/busyTime'
-import { timeToMinutes } from '../../lib/civilDate'
+import { instantOn, timeToMinutes } from '../../lib/civilDate'
 import type { DayWindow } from '../../lib/dayWindow'
 import { type InLane, type MinuteSpan, packLanes } from '../../lib/packLanes'
 import type { DayRoutine, RoutineCompletions } from '../../lib/routineItems'
@@ -184,4 +184,13 @@ export function focusSpansForDate(log: FocusLog, date: string): MinuteSpan[] {
     .map(({ start, end }) => ({ start: withinDay(start), end: withinDay(end) }))
     .filter(({ start, end }) => end > start)
   return mergeIntervals(spans, focusGap).map(({ start, end }) => ({ startMin: start, endMin: end }))
+}
+
+/** The end of a session is its start and the minutes that it took; the clock may have changed between the two. */
+export function endOnClock({ startMin, endMin }: MinuteSpan, date: string): number {
+  const start = instantOn(date, startMin)
+  const offsets = [start, start + (endMin - startMin) * 60_000].map(moment => new Date(moment).getTimezoneOffset())
+  const end = endMin + (offsets[0] ?? 0) - (offsets[1] ?? 0)
+  // In the hour that comes twice, it may have ended before it began.
+  return end > startMin ? end : endMin
 }

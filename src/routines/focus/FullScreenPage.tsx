@@ -28,6 +28,7 @@ export function FullScreenPage({ label, page, onClose, ignoresEscape, ignoresBac
   return (
     <Layer
       level={50}
+      coversPage
       aria-label={label}
       onClose={() => ignoresEscape || onClose()}
       closesOnBackdrop={false}

@@ -143,7 +143,7 @@ function FrameDays({ fields: { days, singleDate }, onChange }: FrameDaysProps) {
             type="button"
             aria-pressed={days.includes(day)}
             onClick={() => onChange({ days: toggled(days, day).sort() })}
-            className="min-h-touch truncate rounded-md border border-edge text-sm transition-colors hover:bg-well aria-pressed:border-accent aria-pressed:bg-accent aria-pressed:text-on-accent"
+            className="min-h-touch truncate rounded-md border border-edge text-sm transition-colors hover:bg-well aria-pressed:border-accent aria-pressed:bg-accent-well aria-pressed:text-accent"
           >
             {weekdayName(day, 'short', language)}
           </button>

@@ -43,7 +43,7 @@ export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) 
         {!isImportedEvent(task) && <CompletionBox task={task} />}
         <CalendarDays size={12} className="shrink-0" />
         <CardMarks task={task} showsNote />
-        <div className="min-w-0 grow">
+        <div className="peer/title min-w-0 grow">
           <CardTitle task={task} hint={plainLinkTitle(task.title)} />
         </div>
         {!task.imported && <Actions task={task} />}

@@ -55,7 +55,7 @@ function useCardActions(task: Task): CardAction[] {
 export function CardActions({ task }: { task: Task }) {
   const actions = useCardActions(task)
   return (
-    <CardButtons>
+    <CardButtons hasNotes={actions[0]?.isPale === false}>
       {actions.map(action => (
         <CardActionButton key={action.label} {...action} />
       ))}
@@ -63,10 +63,22 @@ export function CardActions({ task }: { task: Task }) {
   )
 }
 
-/** The buttons of a card side by side. Under a finger they share all the room between them. */
-export const CardButtons = ({ children }: { children: ReactNode }) => (
-  <span className="flex shrink-0 gap-1 pointer-coarse:gap-6 pointer-coarse:[&_button]:after:-inset-x-3">
-    {children}
+interface CardButtonsProps {
+  /** The first button is that of the notes, and leads to some. */
+  hasNotes: boolean
+  children: ReactNode
+}
+
+/**
+ * The buttons of a card side by side, after its title. Under a finger they share all the room between them; those that a
+ * mouse doesn't see yet leave theirs to the title.
+ */
+export const CardButtons = ({ hasNotes, children }: CardButtonsProps) => (
+  <span
+    data-has-notes={hasNotes || undefined}
+    className="card-buttons flex shrink-0 peer-has-[input]/title:hidden pointer-coarse:[&_button]:after:-inset-x-3"
+  >
+    <span className="flex shrink-0 gap-1 pointer-coarse:gap-6">{children}</span>
   </span>
 )
 

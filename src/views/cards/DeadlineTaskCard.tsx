@@ -50,6 +50,7 @@ function DeadlineCard({ task }: { task: Task }) {
   const isTouched = useFingers()
   const { darkMode, postponeDeadlineTask, openMobileEditTask, isMobile, today } = useAppContext()
   const hasOpenNotes = useAppPart(app => app.expandedNotesTaskId === task.id)
+  const notes = useNotesAction(task)
   return (
     <div
       data-notes-area
@@ -67,8 +68,8 @@ function DeadlineCard({ task }: { task: Task }) {
         >
           <TitleText title={task.title} />
         </p>
-        <CardButtons>
-          <CardActionButton {...useNotesAction(task)} />
+        <CardButtons hasNotes={notes.isPale === false}>
+          <CardActionButton {...notes} />
           <CardActionButton
             Icon={ArrowRightToLine}
             hint={postponeText(task.deadline, dayAtNoon(today), t, language)}

@@ -92,7 +92,7 @@ function WideContent({ task, height, holdsField }: ContentProps) {
   return (
     <div className="flex gap-1.5">
       <Marks task={task} />
-      <div className="min-w-0 grow">
+      <div className="peer/title min-w-0 grow">
         <div className="line-clamp-1 has-[input]:line-clamp-none" style={{ WebkitLineClamp: titleLines }}>
           <CardTitle
             task={task}

@@ -9,5 +9,7 @@ export function cardGround(task: Task, darkMode: boolean): CSSProperties {
   // The pale stripes of the light theme carry no white text.
   const { backgroundColor = taskColorHex(task.color, task.color ? null : task.nativeCalendarColor), ...look } =
     getTaskCalendarStyle(task, true) ?? {}
-  return { backgroundColor: groundOfWhiteText(backgroundColor, darkMode ? 6 : 4.5), ...look }
+  const ground = groundOfWhiteText(backgroundColor, darkMode ? 6 : 4.5)
+  // The variable is for what lies over the card's text.
+  return { '--card-ground': ground, backgroundColor: ground, ...look } as CSSProperties
 }

@@ -45,7 +45,7 @@ function KeyTasksButton({ dateStr, size, keyTasks }: DayKeyTasksProps & { keyTas
         className="relative inline-flex items-center gap-0.5 after:absolute after:-inset-2"
       >
         <Star size={size} className="fill-current" />
-        <span className="text-xs font-semibold">{keyTasks.length}</span>
+        <span className="text-xs/3.5 font-semibold">{keyTasks.length}</span>
       </button>
       {isOpen && <KeyTaskList tasks={keyTasks} dateStr={dateStr} button={frame.current} close={close} />}
     </span>

@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from 'react'
 import { useAppContext } from '../../core'
 import { dayAtNoon, toDateKey } from '../../lib/civilDate'
+import { weekdayName } from '../../lib/dateLabels'
 import { formatDateForLocale } from '../../lib/localeText'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
@@ -100,14 +101,17 @@ const WeekCell = memo(function WeekCell({
   const isSchedule = effectiveViewMode === 'sched'
   const isToday = dateStr === today
   const isSelected = isSchedule && dateStr === toDateKey(selectedDate)
+  const ground = isSelected ? 'bg-accent text-on-accent' : isToday ? 'bg-accent-well text-accent' : ''
   const month = isSchedule ? 'short' : 'long'
   const label = formatDateForLocale(date, { weekday: 'short', month, day: 'numeric' }, language)
-  const shortLabel = formatDateForLocale(date, { weekday: 'short', day: 'numeric' }, language)
-  const ground = isSelected ? 'bg-accent text-on-accent' : isToday ? 'bg-accent-well text-accent' : ''
+  // In narrower windows, the whole date and the icons of a busy day have no room side by side.
+  const [whole, short] = isSchedule
+    ? ['max-[102.5rem]:hidden', 'min-[102.5rem]:hidden']
+    : ['max-[113rem]:hidden', 'min-[113rem]:hidden']
   return (
     <div
       data-day-header={dateStr}
-      className={`relative flex min-w-0 grow basis-0 flex-wrap content-center items-center justify-center gap-x-1.5 border-l px-1 text-sm font-semibold ${ground}`}
+      className={`relative flex min-w-0 grow basis-0 flex-col items-center justify-center gap-x-1.5 border-l px-1 text-sm font-semibold min-[85rem]:flex-row ${ground}`}
     >
       <button
         id={dayHeadId(dateStr)}
@@ -118,10 +122,12 @@ const WeekCell = memo(function WeekCell({
           if (isSchedule) goToDate(date)
           openNewAllDayTask(dateStr)
         }}
-        className="truncate after:absolute after:inset-0 hover:after:bg-ink/5"
+        className="max-w-full truncate after:absolute after:inset-0 hover:after:bg-ink/5"
       >
-        <span className="max-xl:hidden">{label}</span>
-        <span className="xl:hidden">{shortLabel}</span>
+        <span className={whole}>{label}</span>
+        <span className={short}>
+          {weekdayName(date.getDay(), 'short', language)} {date.getDate()}
+        </span>
       </button>
       <DayHeaderActions dateStr={dateStr} />
     </div>

@@ -42,6 +42,7 @@ export function TagChoices({ schedule }: { schedule: Schedule }) {
     <Choices>
       {schedule.availableTags.map(tag => (
         <Choice
+          look="filters"
           key={tag}
           isChosen={schedule.filters.tags.includes(tag)}
           onPress={() => toggleIn(schedule, 'tags', tag)}
@@ -64,6 +65,7 @@ export function ProjectChoices({ schedule }: { schedule: Schedule }) {
   const groups = useProjectGroups()
   const choice = (id: string, title: string) => (
     <Choice
+      look="filters"
       key={id}
       isChosen={schedule.filters.projectIds.includes(id)}
       onPress={() => toggleIn(schedule, 'projectIds', id)}
@@ -95,10 +97,10 @@ interface SwitchChoicesProps {
 export function SwitchChoices({ isOn, toggle, offLabel, onLabel }: SwitchChoicesProps) {
   return (
     <Choices>
-      <Choice isChosen={!isOn} onPress={() => isOn && toggle()}>
+      <Choice look="filters" isChosen={!isOn} onPress={() => isOn && toggle()}>
         {offLabel}
       </Choice>
-      <Choice isChosen={isOn} onPress={() => !isOn && toggle()}>
+      <Choice look="filters" isChosen={isOn} onPress={() => !isOn && toggle()}>
         {onLabel}
       </Choice>
     </Choices>

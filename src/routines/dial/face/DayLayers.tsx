@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import type { MinuteSpan } from '../../../lib/packLanes'
 import { plainTitle } from '../../../lib/titleText'
+import { endOnClock } from '../dialBlocks'
 import { dialArcPath, dialPoint, dialRingPath, frameOutline, insetSpan, routineLane, taskLane } from '../dialGeometry'
 import type { BlockItem, FrameItem, RoutineItem } from '../dialItems'
 import { DialArc } from './DialArc'
@@ -61,11 +62,11 @@ export function lookOf(block: BlockItem, endedAt: number, isToday: boolean): Tas
   return isToday && block.completable && !block.startedPrevDay ? 'missed' : 'over'
 }
 
-export const FocusBand = memo(function FocusBand({ spans }: { spans: MinuteSpan[] }) {
+export const FocusBand = memo(function FocusBand({ spans, date }: { spans: MinuteSpan[]; date: string }) {
   return (
     <g fill={dialColors.focus} fillOpacity={0.42}>
-      {spans.map(({ startMin, endMin }) => (
-        <path key={startMin} d={dialRingPath(307, 315, startMin, endMin)} />
+      {spans.map(span => (
+        <path key={span.startMin} d={dialRingPath(307, 315, span.startMin, endOnClock(span, date))} />
       ))}
     </g>
   )

@@ -161,7 +161,7 @@ export function DialFace(props: DialFaceProps) {
                 isSelected={isSelected(block)}
               />
             ))}
-          <FocusBand spans={focusSpans} />
+          <FocusBand spans={focusSpans} date={date} />
           {outlines.map(frame => (
             <FrameOutline key={frame.id} frame={frame} dialPx={dialPx} isSelected={isSelected(frame)} />
           ))}
