@@ -101,6 +101,18 @@ test.describe('by keys', () => {
     await expect(done.getByRole('button', { name: /^Lunch/ })).toBeVisible()
   })
 
+  test('what was put into a corner is still there after a reload', async ({ page }) => {
+    await page.goto('/?layout=classic&dial')
+    await page.getByRole('listbox').focus()
+    await page.keyboard.press('l')
+    await page.getByLabel('Bottom right').selectOption('inbox')
+    await page.keyboard.press('Escape')
+    const corner = page.getByRole('button', { name: 'Inbox: 1' })
+    const place = await middleOf(corner)
+    await page.reload()
+    expect(await middleOf(corner)).toEqual(place)
+  })
+
   test('the buttons stay while somebody walks through the items', async ({ page }) => {
     await page.goto('/?layout=classic&dial')
     await page.getByRole('listbox').focus()

@@ -106,6 +106,18 @@ test.describe('at the desk', () => {
     await page.keyboard.press('Escape')
     await button(page, 'Add Do').click()
     await expect(titleField(page)).toHaveValue('')
+
+    await page.keyboard.type('tax')
+    await editor(page)
+      .getByRole('option', { name: /^Taxes/ })
+      .click()
+    await page.reload()
+    await button(page, 'Add Do').click()
+    await expect(editor(page)).toContainText('Linked to Taxes · 10:00 AM')
+    await editor(page).getByRole('button', { name: 'Add Do' }).click()
+    await expect.poll(() => stored(page, 'Taxes')).toMatchObject({ taskId: 'taxes' })
+    await button(page, 'Add Do').click()
+    await expect(editor(page)).not.toContainText('Linked to')
   })
 
   test('an estimate is saved as it is shown, and a Do of 25 hours keeps them', async ({ page }) => {

@@ -119,6 +119,32 @@ test('after an hour elsewhere the clock is right, and a closed window loses and 
   expect(await minutesOf(page)).toEqual([26, 26, 0, 0])
 })
 
+test('a second window shows the running session, and both together count each minute once', async ({
+  page,
+  context,
+}) => {
+  await startFocus(page)
+  await page.clock.fastForward('10:00')
+  const other = await context.newPage()
+  await openPlanner(other)
+  await other.keyboard.press('f')
+  await expect(timer(other)).toHaveText(/^1[45]:/)
+  await page.clock.fastForward('05:00')
+  await other.getByRole('button', { name: 'Pause' }).click()
+  await expect(page.getByRole('button', { name: 'Resume' })).toBeVisible()
+  await page.getByRole('button', { name: 'Resume' }).click()
+  await expect(other.getByRole('button', { name: 'Pause' })).toBeVisible()
+
+  // The window that counts is closed: the other one goes on.
+  await page.clock.fastForward('05:00')
+  await Promise.all([page.waitForEvent('close'), page.close({ runBeforeUnload: true })])
+  await other.clock.fastForward('03:00')
+  await other.getByRole('button', { name: 'Close' }).click()
+  await expect(focusScreen(other).getByRole('definition').first()).toHaveText('23 min')
+  expect(await minutesOf(other)).toEqual([12, 12, 0, 0])
+  expect(await logOf(other)).toMatchObject({ [today]: { totalMinutes: 23, sessions: 1 } })
+})
+
 test('a computer asleep over night has not worked', async ({ page }) => {
   await startFocus(page)
   await page.clock.fastForward('10:00')

@@ -142,3 +142,37 @@ test('a project has sessions: each change is stored, and Back leaves one thing a
   await expect(sheet(page)).toBeHidden()
   await expectStepsBack(page, 0)
 })
+
+test('a session panel that was left open writes only what is changed in it', async ({ page, context }) => {
+  const other = await context.newPage()
+  const panelOf = (window: Page) => sheet(window).getByRole('complementary', { name: 'hyperZELVO' })
+  const addTask = async (window: Page, name: string) => {
+    await panelOf(window).getByRole('textbox', { name: 'Add task…' }).fill(name)
+    await window.keyboard.press('Enter')
+  }
+  for (const window of [page, other]) {
+    await openPlanner(window)
+    await toggle(window, 'hyperZELVO').click()
+    if (window === page) await panelOf(page).getByRole('switch', { name: 'hyperZELVO' }).click()
+  }
+  await addTask(other, 'Read yesterday’s page')
+  await panelOf(other).getByRole('button', { name: 'Mon' }).click()
+  await panelOf(page).getByRole('button', { name: 'Tue' }).click()
+  await addTask(page, 'Sharpen the pencils')
+  await expect(panelOf(page)).toContainText('Read yesterday’s page')
+  await expect
+    .poll(async () => (await storedProject(other)).hyperzelvo)
+    .toMatchObject({
+      scheduledDays: ['monday', 'tuesday'],
+      templateTasks: [{ name: 'Read yesterday’s page' }, { name: 'Sharpen the pencils' }],
+    })
+
+  // A slip costs nothing that the block no longer holds.
+  await panelOf(page).getByRole('button', { name: 'One-off' }).click()
+  await panelOf(page).getByRole('button', { name: 'Recurring' }).click()
+  await panelOf(page).getByRole('switch', { name: 'hyperZELVO' }).click()
+  await panelOf(page).getByRole('switch', { name: 'hyperZELVO' }).click()
+  await expect
+    .poll(async () => (await storedProject(other)).hyperzelvo)
+    .toMatchObject({ scheduledDays: ['monday', 'tuesday'], templateTasks: [{}, {}] })
+})

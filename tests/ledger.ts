@@ -4,6 +4,7 @@ interface StoredDo {
   id: string
   title: string
   progress: string
+  deleted: boolean
   planSnapshot: object | null
 }
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { button, press } from './calmSteps'
+import { button, fillStore, press } from './calmSteps'
 import { joinWindows } from './desktopShell'
 import { expect, guest, readStored, test } from './fixture'
 import { readLedger } from './ledger'
@@ -90,6 +90,30 @@ test('two windows that see the same ticks write each once', async ({ page, conte
   await expectDos(page, { report: 'completed', bins: 'completed' })
 })
 
+test('an undone tick was never done, also for a window that only watches, and returns by redo', async ({
+  page,
+  context,
+}) => {
+  const other = await context.newPage()
+  for (const window of [other, page]) await window.goto('/')
+  const expectLeft = (dos: string[]) =>
+    expect
+      .poll(async () => (await readLedger(page)).flatMap(record => (record.deleted ? [] : [record.progress])))
+      .toEqual(dos)
+  for (const title of ['report', 'bins']) {
+    for (let time = 0; time < 3; time++) {
+      const isDone = (window: Page) => button(window, `取消完成：${title}`)
+      if (time === 0) await press(page, `完成：${title}`)
+      else await page.keyboard.press('Control+Shift+z')
+      await expect(isDone(other)).toBeVisible()
+      await expectLeft(['completed'])
+      await page.keyboard.press('Control+z')
+      await expect(isDone(other)).toBeHidden()
+      await expectLeft([])
+    }
+  }
+})
+
 test('a reload right after a tick loses nothing', async ({ page }) => {
   await page.goto('/')
   await press(page, '完成：report')
@@ -103,6 +127,23 @@ const disturb = (page: Page, fault: string) =>
     const response = await route.fetch()
     await route.fulfill({ response, body: `${fault}\n${await response.text()}` })
   })
+
+test('what no store takes stands in the day as pending, and the browser asks before it is lost', async ({ page }) => {
+  await disturb(page, "IDBObjectStore.prototype.put = () => { throw new DOMException('full', 'QuotaExceededError') }")
+  await page.goto('/?layout=classic&view=ruza')
+  await button(page, 'Add Do').waitFor()
+  await fillStore(page)
+  await button(page, 'Add Do').click()
+  await page.keyboard.type('Called the office')
+  await page.keyboard.press('Enter')
+  const dialog = page.getByRole('dialog', { name: 'Add Do' })
+  await dialog.getByRole('button', { name: 'Close' }).click()
+  await expect(page.locator('[data-do]').filter({ hasText: 'Called the office' })).toBeVisible()
+  const question = page.waitForEvent('dialog')
+  await page.close({ runBeforeUnload: true })
+  expect((await question).type()).toBe('beforeunload')
+  await (await question).accept()
+})
 
 for (const [name, fault] of [
   ['does not open', "indexedDB.open = () => { throw new Error('blocked') }"],

@@ -254,6 +254,8 @@ for (const [place, use] of [
       await page.keyboard.press('Escape')
       if (place === 'on a phone') await openTab(page, 'ZELVO')
       await expect(checklist).toContainText('2/')
+      await page.reload()
+      await expect(checklist).toContainText('2/')
     })
   })
 }

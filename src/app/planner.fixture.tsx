@@ -24,12 +24,7 @@ export function openPlanner() {
       return hook.result.current
     },
     /** A user's action, with its undo entry. */
-    change(action: () => void) {
-      act(() => {
-        hook.result.current.pushUndo()
-        action()
-      })
-    },
+    change: (action: () => void) => act(() => hook.result.current.pushUndo(action)),
     undo: () => act(() => hook.result.current.performUndo()),
     redo: () => act(() => hook.result.current.performRedo()),
     tick: () => hook.rerender({ currentTime: new Date() }),

@@ -8,7 +8,11 @@ import { type CalmRecords, calmRecordKinds } from './calmRecords'
 export const notSavedText = '存储空间不足，这次没有保存。请先导出备份，再清理空间。'
 
 /** False when the store refused: nothing has changed then, and what the user typed must stay on the screen. */
-type StoredSetter<T> = (next: T | ((previous: T) => T)) => boolean
+interface StoredSetter<T> {
+  (next: T | ((previous: T) => T)): boolean
+  /** The latest value, for events; never for drawing. */
+  now(): T
+}
 
 function createStoredCell<T>(key: string, kind: Kind<T>, initial: T) {
   let text: string | null = null
@@ -36,7 +40,7 @@ function createStoredCell<T>(key: string, kind: Kind<T>, initial: T) {
     return value
   }
 
-  const set: StoredSetter<T> = next => {
+  function set(next: T | ((previous: T) => T)): boolean {
     const previous = read()
     const changed = typeof next === 'function' ? (next as (previous: T) => T)(previous) : next
     if (changed === previous) return true
@@ -50,7 +54,7 @@ function createStoredCell<T>(key: string, kind: Kind<T>, initial: T) {
     }
   }
 
-  return { read, set, subscribe: (redraw: () => void) => observeText(key, redraw) }
+  return { read, set: Object.assign(set, { now: read }), subscribe: (redraw: () => void) => observeText(key, redraw) }
 }
 
 /** One stored record of the calm layout and its setter, which writes at once and keeps its identity. */

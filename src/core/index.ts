@@ -25,6 +25,7 @@ export type { SyncNotification, UndoToast } from './notices'
 export { holdReload, isPageBusy, isReloadHeld, reportBusy, whenIdle } from './pageBusy'
 export { type PageParameters, pageParameters } from './pageParameters'
 export { RestingSpace } from './RestingSpace'
+export { recordPresence } from './recordPresence'
 export { pushAndroidAppLocale } from './shellLanguage'
 export { stampedSetter } from './stampedSetter'
 export {
@@ -32,7 +33,9 @@ export {
   fromSync,
   isFromEvent,
   isFromSync,
+  isUndone,
   jsonSlice,
+  markUndone,
   parseLike,
   type StoredSlice,
   textSlice,
@@ -54,6 +57,7 @@ export { useBusyWhile } from './useBusyWhile'
 export { useClockOn } from './useClockOn'
 export { useFeatureSwitch } from './useFeatureSwitch'
 export { useKeptForm } from './useKeptForm'
+export { useLeaveQuestion } from './useLeaveQuestion'
 export type { OnboardingProgress, OnboardingStep } from './useOnboarding'
 export { useSealedText } from './useSealedText'
 export { UnsentOwner, useUnsentKey, useUnsentText } from './useUnsentText'

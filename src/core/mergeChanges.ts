@@ -132,15 +132,17 @@ type Text = string | null
 
 const emptyLike = (text: Text) => (text?.startsWith('[') ? [] : text?.startsWith('{') ? {} : null)
 
-/** Merges the stored texts of one key, or of lists that are written together. Of two bare values mine stays. */
+/** Of texts without parts that could be merged: where both have changed one, mine stays. */
+export const mergeWholes = ([base, mine, theirs]: [Text[], Text[], Text[]]): Text[] =>
+  mine.map((text, index) => (text === base[index] ? (theirs[index] ?? null) : text))
+
+/** Merges the stored texts of one key, or of lists that are written together. */
 export function mergeTexts(
   [base, mine, theirs]: [Text[], Text[], Text[]],
   deletedIds: Record<string, string>,
   now: Date,
 ): Text[] {
-  if (mine.some(text => emptyLike(text) === null)) {
-    return mine.map((text, index) => (text === base[index] ? (theirs[index] ?? null) : text))
-  }
+  if (mine.some(text => emptyLike(text) === null)) return mergeWholes([base, mine, theirs])
   // Equal texts give the same objects, which then need no comparing.
   const parsed = new Map<Text, unknown>()
   const parse = (text: Text, index: number) => {

@@ -20,10 +20,14 @@ export interface StoredSlice {
   load(text: string, leftOut?: unknown[]): void
   /** What `load` would make of a text that is to be merged first. Throws as it does. */
   mended?(text: string, leftOut: unknown[]): string
+  /** For a state whose text is null at times: another window has removed that of the store. */
+  clear?(): void
   /** Replaces the state by a sound value that comes from a sync. */
   take(value: unknown): void
   /** The stored map of deleted ids that speaks of this list. Lists that share it are written and merged as one. */
   deletedIds?: string
+  /** Its parts mean something only together: of what two windows have made of it, one holds. */
+  isWhole?: boolean
   /** Never leaves this device: a change of it is no edit that a sync has to carry. */
   deviceOnly?: boolean
 }
@@ -53,6 +57,13 @@ export const isFromEvent = (value: object) => fromEvents.has(value)
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : isMap(value) ? 'map' : typeof value)
 
+const undone = new WeakSet<object>()
+
+/** Marks a list that a step of undo has changed: what that step had ticked was never done. */
+export const markUndone = (list: object) => undone.add(list)
+
+export const isUndone = (list: object) => undone.has(list)
+
 function like<T>(value: unknown, example: T): T {
   if (value == null || kindOf(value) !== kindOf(example)) throw new TypeError(`Not a ${kindOf(example)}`)
   return value as T
@@ -63,10 +74,9 @@ const withoutEmpty = (value: unknown) => (Array.isArray(value) ? value.filter(en
 /** The JSON value of a text, without empty entries. Throws when it is of another kind than the example. */
 export const parseLike = <T>(text: string, example: T): T => like(withoutEmpty(JSON.parse(text)), example)
 
-interface JsonSliceOptions<T> {
+interface JsonSliceOptions<T> extends Pick<StoredSlice, 'deletedIds' | 'isWhole'> {
   /** What the records are. Without it, a list loses its empty entries. */
   kind?: Kind<T>
-  deletedIds?: string
   /** Completes what older versions have stored. */
   complete?: (stored: T) => T
   deviceOnly?: boolean

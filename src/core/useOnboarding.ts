@@ -37,6 +37,7 @@ export function useOnboarding() {
     // That the card was dismissed is never stored as false: whoever shows the card again removes the key.
     text: (isDismissed = setGettingStartedDismissed.now()) => (isDismissed ? 'true' : null),
     load: text => setGettingStartedDismissed(text === 'true'),
+    clear: () => setGettingStartedDismissed(false),
   }
   return {
     showWelcome,

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import {
   jsonSlice,
   readFeatureSwitch,
+  recordPresence,
   type SharedSetter,
   stampedSetter,
   textSlice,
@@ -78,6 +79,9 @@ export function useGoalsProjects() {
       projectList.add(newProject(fields, crypto.randomUUID(), new Date())),
     updateProject: projectList.update,
     deleteProject: projectList.remove,
+    /** For the steps of undo. */
+    goalPresence: (id: string) => recordPresence(setGoals, deletedGoalIdsKey, id),
+    projectPresence: (id: string) => recordPresence(setProjects, keys.deletedProjects, id),
     moveProject: (id: string, goalId: string | null, beforeId: string | null = null) =>
       setProjects(movedProject(setProjects.now(), { id, goalId, beforeId }, setGoals.now(), new Date())),
     addArea: (fields: Partial<Area>) => areaList.add(newArea(setAreas.now(), fields, crypto.randomUUID(), new Date())),

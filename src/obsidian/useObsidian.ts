@@ -33,7 +33,7 @@ interface ObsidianInput extends ListAccess {
   dailyNotes: DailyNotes
   setDailyNotes: SharedSetter<DailyNotes>
   dailyNoteTemplate: string
-  pushUndo(): void
+  pushUndo(change: () => void): void
 }
 
 const passMs = 5 * 60_000
@@ -131,8 +131,7 @@ export function useObsidian(input: ObsidianInput) {
       setVaultNotes({ names: [], unportable: [] })
       setObsidianVaultAccess('unknown')
       if (isShared) return
-      input.pushUndo()
-      input.changeLists(withoutVaultTasks(input.listsNow(), new Date()))
+      input.pushUndo(() => input.changeLists(withoutVaultTasks(input.listsNow(), new Date())))
     },
     changeObsidianConfig: (changes: ObsidianConfig) =>
       setObsidianConfig(present => present && { ...present, ...changes }),

@@ -36,6 +36,7 @@ export {
 } from './habits/habits'
 export { isAutoSynced, isSyncPaused } from './habits/healthImport'
 export { habitColor, habitRing } from './habits/ringLook'
+export { useHabitEdits } from './habits/useHabitEdits'
 export { useHabits } from './habits/useHabits'
 export { dueHyperZelvoSessions, sessionItem, sessionTaskCount } from './sessions/dueSessions'
 export { hyperZelvoIcon } from './sessions/hyperZelvoIcons'

@@ -25,7 +25,8 @@ interface DoEditingInput {
 /** Opens the Do editor, and writes what is changed without it. */
 export function useDoEditing({ date, model, doItems, nowMinute, beforeOpen, announce = false }: DoEditingInput) {
   const { t } = useTranslation()
-  const { ruzaRecords = [], ruzaLoaded, ruzaWritable = false, recordRuza, recordRuzaUndo } = useFeatureContext()
+  const { ruzaRecords = [], waitingRuzaRecords, ruzaLoaded, ruzaWritable = false } = useFeatureContext()
+  const { recordRuza, recordRuzaUndo } = useFeatureContext()
   const { goalsProjectsEnabled, projects, goals, isVisibleForUser } = useFeatureContext()
   const { setUndoToast, getTasksForDate, unscheduledTasks, toggleComplete } = useAppContext()
   const [editor, setEditor] = useSharedState<DoEditorRequest | null>(null)
@@ -41,6 +42,8 @@ export function useDoEditing({ date, model, doItems, nowMinute, beforeOpen, anno
     },
   })
 
+  const pendingIds = [...writer.pendingIds, ...waitingRuzaRecords.map(({ id }) => id)]
+
   function open(request: DoEditorRequest) {
     beforeOpen?.()
     setEditor(request)
@@ -49,7 +52,7 @@ export function useDoEditing({ date, model, doItems, nowMinute, beforeOpen, anno
   const { saveEdit } = useCommands({
     /** For what is pulled or kept in the lane. */
     async saveEdit(record: RuzaRecord, patch: DoPatch) {
-      if (!ruzaLoaded || !ruzaWritable || writer.pendingIds.includes(record.id)) return
+      if (!ruzaLoaded || !ruzaWritable || pendingIds.includes(record.id)) return
       setError('')
       try {
         const edited = applyDoEdit({ records: ruzaRecords, record, patch, now: new Date() })
@@ -119,7 +122,7 @@ export function useDoEditing({ date, model, doItems, nowMinute, beforeOpen, anno
     writable: ruzaWritable,
     recordRuza: writer.write,
     onClose: commands.closeEditor,
-    pendingIds: writer.pendingIds,
+    pendingIds,
   }
 
   /** For both forms of the view. */
@@ -128,7 +131,7 @@ export function useDoEditing({ date, model, doItems, nowMinute, beforeOpen, anno
     nowMinute,
     items: doItems,
     writable: ruzaWritable,
-    pendingIds: writer.pendingIds,
+    pendingIds,
     onAddAt: commands.openAdd,
     onEdit: commands.openEdit,
     onKeep: commands.keepEstimate,

@@ -44,7 +44,7 @@ function useTodayEnded(input: TodayInput): ReadonlySet<string> | null {
 
 interface PastDosInput extends Omit<TodayInput, 'pastDayIndex'> {
   ruzaEnabled: boolean
-  ruzaRecords: RuzaRecord[] | undefined
+  shownRuzaRecords: RuzaRecord[] | undefined
   tasks: Task[]
   unscheduledTasks: Task[]
   expandedRecurringTasks: Task[]
@@ -56,12 +56,16 @@ const noSessions: DoSession[] = []
 
 /** What the ordinary views show of the ledger. */
 export function usePastDos(input: PastDosInput) {
-  const { ruzaEnabled, ruzaRecords, tasks, unscheduledTasks, expandedRecurringTasks, recurringTasks } = input
+  const {
+    ruzaEnabled,
+    shownRuzaRecords: records,
+    tasks,
+    unscheduledTasks,
+    expandedRecurringTasks,
+    recurringTasks,
+  } = input
   const { today: todayStr, getTasksForDate, isVisibleForUser, filterByTags } = input
-  const slices = useMemo(
-    () => (ruzaEnabled && ruzaRecords ? indexRuzaSlicesByDate(ruzaRecords) : null),
-    [ruzaEnabled, ruzaRecords],
-  )
+  const slices = useMemo(() => (ruzaEnabled && records ? indexRuzaSlicesByDate(records) : null), [ruzaEnabled, records])
   const pastDayIndex = useMemo(() => {
     if (!slices) return null
     const taskLookup = [...tasks, ...unscheduledTasks, ...expandedRecurringTasks]

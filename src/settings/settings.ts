@@ -3,6 +3,8 @@ import {
   type DesktopView,
   desktopViews,
   type HiddenViews,
+  type MergeRules,
+  mergeMaps,
   normalizeHiddenViews,
   normalizeTimelineZooms,
   type OpenViews,
@@ -17,6 +19,7 @@ import {
 } from '../core'
 import { normalizeCardSize, type SpaceCardSize } from '../goals'
 import { firstWeekday } from '../lib/firstWeekday'
+import { isMap } from '../lib/isMap'
 import { prefers24HourClock } from '../lib/localeText'
 import { deviceTimeZone } from '../lib/timeZone'
 import { readText, removeText, writeText } from '../platform/localStore'
@@ -217,14 +220,22 @@ export function readInitialSettings({ language, parameters, stashed }: FirstPict
   return { settings: { ...stored, viewMode }, mobileViewMode: pickPhone(stashed.mobile, stored.mobileDefaultView) }
 }
 
-/** Stores one setting. One that the store refuses is tried again when it next changes. */
-export function storeSetting(name: SettingName, settings: Settings): void {
-  const { key, write } = settingOf(name)
-  const text = write(settings[name])
+const mineHolds: MergeRules = { prefer: () => undefined, conflict: mine => mine }
+
+/** Stores a setting; of a map only what has changed since it was `known`. False when the store refuses. */
+export function storeSetting(name: SettingName, settings: Settings, known: Partial<Settings>): boolean {
+  const { key, read, write } = settingOf(name)
+  const [earlier, present] = [known[name], settings[name]]
+  // Another window may have changed other entries.
+  const stored = isMap(earlier) && read(readText(key), '')
+  const isJoined = isMap(earlier) && isMap(present) && isMap(stored)
+  const text = write(isJoined ? mergeMaps(earlier, present, stored, mineHolds) : present)
   try {
     if (text === null) removeText(key)
     else writeText(key, text)
+    return true
   } catch (error) {
     console.error('Error saving data:', key, error)
+    return false
   }
 }

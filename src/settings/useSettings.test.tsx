@@ -2,7 +2,7 @@
 import { act, renderHook } from '@testing-library/react'
 import type { TFunction } from 'i18next'
 import { StrictMode } from 'react'
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { readInitialSettings } from './settings'
 import { useSettings } from './useSettings'
 
@@ -88,6 +88,28 @@ it('moves on from a view that gets hidden, and never stores views as hidden whos
   expect(settings.current).toMatchObject({ viewMode: 'multi', defaultView: 'multi', mobileViewMode: 'grid' })
   expect(settings.current.hiddenViews.desktop).toContain('ruza')
   expect(localStorage.getItem('dar-adarave-hidden-views')).toBe('{"desktop":["week"],"mobile":["list"]}')
+})
+
+it('leaves what another window has changed in the same map, and stores later what the store refuses', () => {
+  const [one, other] = [open(), open()]
+  act(() => one.current.setViewHidden('desktop', 'week', true))
+  act(() => one.current.setTimelineZoom('week', 1.2))
+  act(() => other.current.setViewHidden('desktop', 'day', true))
+  act(() => other.current.setTimelineZoom('multi', 0.9))
+  const stored = () => [read().settings.hiddenViews.desktop, read().settings.timelineZooms]
+  expect(stored()).toEqual([['day', 'week'], { week: 1.2, multi: 0.9 }])
+
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const real = localStorage
+  const setItem = () => {
+    throw new DOMException('full', 'QuotaExceededError')
+  }
+  vi.stubGlobal('localStorage', { getItem: (key: string) => real.getItem(key), setItem })
+  act(() => one.current.setViewHidden('desktop', 'week', false))
+  expect(stored()[0]).toEqual(['day', 'week'])
+  vi.unstubAllGlobals()
+  act(() => one.current.setTimelineZoom('week', 1))
+  expect(stored()).toEqual([['day'], { multi: 0.9 }])
 })
 
 it('translates the template for daily notes until the user edits it', () => {

@@ -68,10 +68,11 @@ export function useSettings({ t, language }: SettingsInput) {
 
   useLayoutEffect(() => {
     const changed = settingNames.filter(name => settings[name] !== memory.stored[name])
-    for (const name of changed) storeSetting(name, settings)
+    const refused = changed.filter(name => !storeSetting(name, settings, memory.stored))
     if (shownByShell.some(name => name in memory.stored && changed.includes(name)))
       desktopBridge()?.notifyDataChanged?.()
-    memory.stored = settings
+    // What the store refuses is tried again with the next change.
+    memory.stored = { ...settings, ...pick(memory.stored as Settings, refused) }
   }, [settings, memory])
 
   // A template that nobody has edited follows the language.

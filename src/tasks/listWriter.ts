@@ -15,8 +15,8 @@ export const nothingDeleted: SyncNotification = {
 export function listWriter({ listsNow, changeLists, pushUndo, setSyncNotification }: TasksInput) {
   /** A step that the user can take back. False when there is nothing to change. */
   function change(changes: ListChanges): boolean {
-    if (changes) pushUndo()
-    return changeLists(changes)
+    if (changes) pushUndo(() => changeLists(changes))
+    return changes !== null
   }
 
   /**

@@ -17,7 +17,7 @@ interface OwnUndoStep {
 /** What changes of the tasks need of the rest of the planner, under the names of the contexts. */
 export interface TasksInput extends ListAccess {
   dataLoaded: boolean
-  pushUndo(): void
+  pushUndo(change: () => void): void
   pushUndoAction(step: OwnUndoStep): void
   setUndoToast(toast: UndoToast<Task>): void
   setSyncNotification(notification: SyncNotification): void

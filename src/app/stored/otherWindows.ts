@@ -1,4 +1,4 @@
-import { mergeTexts } from '../../core/mergeChanges'
+import { mergeTexts, mergeWholes } from '../../core/mergeChanges'
 import type { StoredSlice } from '../../core/storedSlice'
 import { mapOf, text } from '../../lib/recordKinds'
 import { type KnownTexts, keepLeftOut, type PlannerStore } from './loadPlanner'
@@ -22,7 +22,8 @@ export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownT
   const stored = unit.map(({ key }) => store.read(key))
   if (stored.every((text, index) => text === last[index])) return false
 
-  const theirs = stored.map((text, index) => text ?? last[index] ?? null)
+  // A list that the store has lost is still known here.
+  const theirs = stored.map((text, index) => text ?? (unit[index]?.clear ? null : last[index]) ?? null)
   const mine = unit.map(slice => slice.text())
   const broken: StoredSlice[] = []
   let hasOddRecords = false
@@ -40,11 +41,15 @@ export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownT
     }
     if (keepLeftOut(slice, leftOut, store)) hasOddRecords = true
   })
-  const merged = mergeTexts([last, mine, theirs], readDeletedIds(unit, store), new Date())
+  const merged = unit.some(slice => slice.isWhole)
+    ? mergeWholes([last, mine, theirs])
+    : mergeTexts([last, mine, theirs], readDeletedIds(unit, store), new Date())
   unit.forEach((slice, index) => {
     const text = merged[index] ?? null
     if (stored[index] !== last[index]) known.set(slice.key, { text: () => stored[index] ?? null })
-    if (text !== null && text !== mine[index]) slice.load(text)
+    if (text === mine[index]) return
+    if (text === null) slice.clear?.()
+    else slice.load(text)
   })
   for (const { key } of broken) known.set(key, { text: () => null })
   return hasOddRecords || broken.length > 0

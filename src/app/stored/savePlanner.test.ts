@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { fromSync, jsonSlice, textSlice } from '../../core/storedSlice'
+import type { SharedSetter } from '../../core/members'
+import { fromSync, jsonSlice, type StoredSlice, textSlice } from '../../core/storedSlice'
 import { type KnownTexts, loadPlanner } from './loadPlanner'
 import { takeOver } from './otherWindows'
 import { fakeState, fakeStore } from './plannerStore.fixture'
@@ -221,6 +222,41 @@ it('writes an unchanged list again when the store has lost it', () => {
   window.day([item('b')])
   window.save()
   expect(store.read('inbox')).toBe(JSON.stringify([item('a')]))
+})
+
+/** Two windows with one slice each. */
+function openTwo<T>(store: ReturnType<typeof fakeStore>, first: T, sliceOf: (state: SharedSetter<T>) => StoredSlice) {
+  return [1, 2].map(() => {
+    const [known, state]: [KnownTexts, SharedSetter<T>] = [new Map(), fakeState(first)]
+    const slices = [sliceOf(state)]
+    loadPlanner(slices, store, known)
+    return { state, save: () => savePlanner(slices, store, known), takeOver: () => takeOver(slices, store, known) }
+  })
+}
+
+it('removes what has become nothing, and other windows follow', () => {
+  const store = fakeStore({ dismissed: 'true' })
+  const [one, other] = openTwo<string | null>(store, null, state => ({
+    ...textSlice('dismissed', state),
+    clear: () => state(null),
+  }))
+  one?.state(null)
+  expect([one?.save().written, store.read('dismissed')]).toEqual([true, null])
+  other?.takeOver()
+  expect([other?.state.now(), other?.save().written, store.read('dismissed')]).toEqual([null, false, null])
+})
+
+it('keeps the places of a list that means something only as a whole', () => {
+  const store = fakeStore({ corners: '[null,"inbox",null,null]' })
+  const kind = (stored: unknown) => stored as (string | null)[]
+  const [one, other] = openTwo<(string | null)[]>(store, [], state =>
+    jsonSlice('corners', state, { kind, isWhole: true }),
+  )
+  expect(other?.state.now()).toEqual([null, 'inbox', null, null])
+  one?.state([null, 'inbox', null, 'done'])
+  one?.save()
+  other?.takeOver()
+  expect(other?.state.now()).toEqual([null, 'inbox', null, 'done'])
 })
 
 it('looks at a stored list again only after another window has written', () => {

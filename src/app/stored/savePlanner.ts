@@ -52,7 +52,9 @@ function writeSlices(slices: StoredSlice[], store: PlannerStore, known: KnownTex
     if (!isFull(error)) throw error
     write(withoutEscapes)
   }
-  return writes.length > 0
+  const emptied = slices.filter(slice => slice.text() === null && (known.get(slice.key)?.text() ?? null) !== null)
+  for (const { key } of emptied) store.remove(key)
+  return writes.length + emptied.length > 0
 }
 
 const unsavedIn =

@@ -3,6 +3,7 @@ import { useCommands, useSharedState } from '../../core/members'
 import type { UndoToast } from '../../core/notices'
 import { reportBusy } from '../../core/pageBusy'
 import type { StoredSlice } from '../../core/storedSlice'
+import { askBeforeLeaving, useLeaveQuestion } from '../../core/useLeaveQuestion'
 import { desktopBridge } from '../../platform/bridges'
 import {
   mayWrite,
@@ -14,7 +15,6 @@ import {
   type WriteTicket,
 } from '../../platform/localStore'
 import { nextFrame } from '../../platform/pageTime'
-import { isResetInProgress } from '../../platform/resetFlag'
 import { setAside, setRecordsAside } from '../../platform/setAside'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { hasUserJustActed } from '../../platform/userActs'
@@ -46,13 +46,6 @@ const dataSetAside: UndoToast = {
 }
 
 const refused = { written: false, edited: false, full: false, setAside: false }
-
-function askBeforeLeaving(event: BeforeUnloadEvent) {
-  if (isResetInProgress()) return
-  event.preventDefault()
-  // Older browsers only look at this.
-  event.returnValue = true
-}
 
 interface Memory {
   known: KnownTexts
@@ -223,12 +216,7 @@ export function usePersistence(input: PersistenceInput) {
 
   // A reload or a closed window would lose what the store has refused.
   useEffect(() => reportBusy(() => setUnsavedKeys.now().length > 0), [setUnsavedKeys])
-  const isUnsaved = unsavedKeys.length > 0
-  useEffect(() => {
-    if (!isUnsaved) return
-    window.addEventListener('beforeunload', askBeforeLeaving)
-    return () => window.removeEventListener('beforeunload', askBeforeLeaving)
-  }, [isUnsaved])
+  useLeaveQuestion(unsavedKeys.length > 0)
 
   return { loadData, saveData, takeIn, observeSaves, unsavedKeys }
 }

@@ -1,5 +1,4 @@
 import { type MergeRules, mergeLists } from '../../core/mergeChanges'
-import { isFromEvent, isFromSync } from '../../core/storedSlice'
 import { sharedEnds } from '../../lib/sharedEnds'
 import {
   type RecurringTask,
@@ -32,9 +31,7 @@ export interface UndoAction {
   redo(): StepResult | Promise<StepResult>
 }
 
-type UndoStep = ListChange | { action: UndoAction }
-/** An entry is made before its change: until that has landed, only `from` is known. */
-export type UndoEntry = UndoStep | { from: TaskLists; to?: undefined }
+export type UndoEntry = ListChange | { action: UndoAction }
 
 export interface UndoHistory {
   undo: UndoEntry[]
@@ -43,41 +40,19 @@ export interface UndoHistory {
 
 const maxEntries = 50
 
-const isEmpty = (entry: UndoEntry | undefined): entry is { from: TaskLists } =>
-  entry !== undefined && !('action' in entry) && !entry.to
-
-/** The newest entry goes if it has changed nothing: else it would later take what undo does for its own change. */
 export function pushEntry(history: UndoHistory, entry: UndoEntry): void {
-  const earlier = isEmpty(history.undo.at(-1)) ? history.undo.slice(0, -1) : history.undo
-  history.undo = [...earlier, entry].slice(-maxEntries)
+  history.undo = [...history.undo, entry].slice(-maxEntries)
   history.redo = []
 }
 
 const listNames = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks'] as const
 
-/**
- * Notes what the newest entry's change has made of the lists. Some changes follow their entry later; what a sync or a
- * sibling app brings meanwhile is not part of them.
- */
-export function landChange(history: UndoHistory, lists: TaskLists): void {
-  const entry = history.undo.at(-1)
-  if (!isEmpty(entry)) return
-  const changed = listNames.filter(name => lists[name] !== entry.from[name])
-  if (changed.length === 0) return
-  const isLanded = changed.some(name => !isFromSync(lists[name]) && !isFromEvent(lists[name]))
-  history.undo[history.undo.length - 1] = isLanded ? { from: entry.from, to: lists } : { from: lists }
-}
+export const hasChanged = ({ from, to }: ListChange) => listNames.some(name => from[name] !== to[name])
 
 /** The same object as long as no other step is the newest. */
 export function newestStep({ undo }: UndoHistory): object | undefined {
   const entry = undo.at(-1)
   return entry && ('action' in entry ? entry.action : entry.from)
-}
-
-/** Takes the next step off a stack. An entry that has changed nothing is no step for the user. */
-export function takeStep(history: UndoHistory, direction: keyof UndoHistory): UndoStep | undefined {
-  const entry = history[direction].pop()
-  return isEmpty(entry) ? takeStep(history, direction) : entry
 }
 
 const binIndex = listNames.indexOf('recycleBin')

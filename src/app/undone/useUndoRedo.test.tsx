@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { fromEvent, fromSync } from '../../core/storedSlice'
+import { fromSync } from '../../core/storedSlice'
 import { type RecurringTask, restoredRecord, type Task } from '../../tasks'
 import { openPlanner } from '../planner.fixture'
 
@@ -85,23 +85,19 @@ it('keeps what another window has written in a task whose making is taken back',
   expect(notes()).toEqual([['Ask Anna', ''], []])
 })
 
-it.each([fromSync, fromEvent])('waits for a change that lands after its entry, and what came by %o', mark => {
-  sync(() => [task('a')])
-  window.change(() => {})
-  act(() => window.planner.setUnscheduledTasks(tasks => mark([...tasks, task('b')])))
-  vi.advanceTimersByTime(1200)
-  act(() => rename('a', 'Tea'))
-  window.undo()
-  expect(titlesOf(window.planner.unscheduledTasks)).toEqual(['a', 'b'])
-})
-
-it('spends no step on what has changed nothing', () => {
+it('spends no step on what has changed nothing, and leaves alone what is written next', () => {
   window.change(() => window.planner.setTasks([task('a')]))
-  window.change(() => {})
   window.change(() => window.planner.setTasks(tasks => [...tasks, task('b')]))
   window.undo()
+  const changeNothing = () => window.change(() => window.planner.setTasks(tasks => tasks.map(one => ({ ...one }))))
+  changeNothing()
+  window.redo()
+  expect(titlesOf(window.planner.tasks)).toEqual(['a', 'b'])
+
+  changeNothing()
+  act(() => window.planner.setTasks(tasks => tasks.map(one => ({ ...one, notes: 'Ask Anna' }))))
   window.undo()
-  expect(window.planner.tasks).toEqual([])
+  expect(window.planner.tasks.map(({ notes }) => notes)).toEqual(['Ask Anna'])
 })
 
 it('stamps what returns later than its bin entry and its tombstone', () => {
@@ -141,7 +137,7 @@ it('does not take a way back for a move of the user’s', () => {
 })
 
 it.each([
-  ['a change', () => window.planner.pushUndo()],
+  ['a change', () => window.planner.pushUndo(() => window.planner.setTasks([task('a')]))],
   [
     'a step of its own',
     () => window.planner.pushUndoAction({ undo: () => ({ ok: true }), redo: () => ({ ok: true }) }),

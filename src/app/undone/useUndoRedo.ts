@@ -1,19 +1,19 @@
 import type { TFunction } from 'i18next'
-import { useEffect, useLayoutEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useCommands, useSharedState, useWatchableState } from '../../core/members'
 import type { UndoToast } from '../../core/notices'
+import { markUndone } from '../../core/storedSlice'
 import type { PlayUISound } from '../../core/uiSounds'
 import { recordTombstones } from '../../platform/tombstones'
 import { deletedTaskIdsKey, type ListAccess, type Task, taskTombstone } from '../../tasks'
 import { fromHistory } from '../stored/restamp'
 import {
+  hasChanged,
   type ListChange,
-  landChange,
   newestStep,
   pushEntry,
   revertChange,
   type StepResult,
-  takeStep,
   type UndoAction,
   type UndoEntry,
   type UndoHistory,
@@ -35,7 +35,7 @@ interface UndoRedoInput extends ListAccess {
   t: TFunction
 }
 
-/** The history of the task lists since the planner was opened, and the shared toast. Call it before `usePersistence`. */
+/** The history of the task lists since the planner was opened, and the shared toast. */
 export function useUndoRedo({ listsNow, changeLists, playUISound, t }: UndoRedoInput) {
   const [undoToast, setUndoToast] = useSharedState<UndoToast<Task> | null>(null)
   const [history] = useState((): UndoHistory => ({ undo: [], redo: [] }))
@@ -48,13 +48,21 @@ export function useUndoRedo({ listsNow, changeLists, playUISound, t }: UndoRedoI
     setUndoToast({ message: message ?? t(texts[direction][ok ? 'done' : 'failed']), actionable: false })
   }
 
+  /** Takes a step back or makes it again, and marks the lists that were undone. */
+  function turn<Result>(direction: Direction, write: () => Result): Result {
+    const before = Object.values(listsNow())
+    const result = write()
+    for (const list of Object.values(listsNow())) if (direction === 'undo' && !before.includes(list)) markUndone(list)
+    return result
+  }
+
   /** Steps that take time run one after the other. */
   function runAction(entry: { action: UndoAction }, direction: Direction, opposite: Direction) {
     history[opposite].push(entry)
     steps.last = steps.last.then(async () => {
       let result: StepResult = { ok: false }
       try {
-        result = await entry.action[direction]()
+        result = await turn(direction, () => entry.action[direction]())
       } catch (error) {
         console.error('Undo step failed:', error)
       }
@@ -73,22 +81,18 @@ export function useUndoRedo({ listsNow, changeLists, playUISound, t }: UndoRedoI
       tell(direction, { ok: false })
       return
     }
-    changeLists({ ...lists, tasks: fromHistory(lists.tasks) })
+    turn(direction, () => changeLists({ ...lists, tasks: fromHistory(lists.tasks) }))
     history[opposite].push({ from: present, to: listsNow() })
     tell(direction, { ok: true })
   }
 
   function perform(direction: Direction, opposite: Direction) {
-    landChange(history, listsNow())
-    const step = takeStep(history, direction)
+    const step = history[direction].pop()
     if (!step) return
     if ('action' in step) runAction(step, direction, opposite)
     else takeBack(step, direction, opposite)
     setNewestUndoStep(newestStep(history))
   }
-
-  // Before the saver merges what another window has written: that is not part of the change.
-  useLayoutEffect(() => landChange(history, listsNow()))
 
   useEffect(() => {
     if (!undoToast || undoToast.held || undoToast.stays) return
@@ -97,7 +101,6 @@ export function useUndoRedo({ listsNow, changeLists, playUISound, t }: UndoRedoI
   }, [undoToast, setUndoToast])
 
   function record(entry: UndoEntry) {
-    landChange(history, listsNow())
     pushEntry(history, entry)
     setNewestUndoStep(newestStep(history))
     // The button of an open notice would take back this step, not the one of which the notice tells.
@@ -105,8 +108,13 @@ export function useUndoRedo({ listsNow, changeLists, playUISound, t }: UndoRedoI
   }
 
   const commands = useCommands({
-    /** To be called before the task lists change. A notice that offers to undo the change follows it. */
-    pushUndo: () => record({ from: listsNow() }),
+    /** `change` writes the task lists, and becomes a step if it changes anything. A notice that offers to undo it follows. */
+    pushUndo(change: () => void) {
+      const from = listsNow()
+      change()
+      const step = { from, to: listsNow() }
+      if (hasChanged(step)) record(step)
+    },
     pushUndoAction: (action: UndoAction) => record({ action }),
     performUndo: () => perform('undo', 'redo'),
     performRedo: () => perform('redo', 'undo'),

@@ -13,7 +13,7 @@ const own: Task = { id: 'mine', title: 'Mine', date: '2026-03-10' }
 
 function start(present: Task[] = [own]) {
   const setSyncNotification = vi.fn()
-  const pushUndo = vi.fn()
+  const pushUndo = vi.fn((change: () => void) => change())
   const t = ((key: string, { count = '' } = {}) => `${key} ${count}`.trim()) as unknown as TFunction
   const { result } = renderHook(() => {
     const [tasks, setTasks] = useSharedState(present)

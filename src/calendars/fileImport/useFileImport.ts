@@ -10,7 +10,7 @@ import { tooLarge } from '../ical/countUpTo'
 
 export interface FileImportInput {
   setTasks: SharedSetter<Task[]>
-  pushUndo(): void
+  pushUndo(change: () => void): void
   setSyncNotification(notification: SyncNotification): void
   t: TFunction
   syncRetentionDays: number
@@ -41,11 +41,12 @@ export function useFileImport(input: FileImportInput) {
     if (!hasRoomFor(items, earlier)) return false
     if (gone.length > 0 && !recordTombstones(deletedTaskIdsKey, gone, now)) return false
     const known = new Set(earlier.map(({ id }) => id))
-    pushUndo()
-    setTasks(tasks => [
-      ...tasks.filter(task => !isReplaced(task)),
-      ...items.map(item => (known.has(item.id) ? item : revived(item, now))),
-    ])
+    pushUndo(() =>
+      setTasks(tasks => [
+        ...tasks.filter(task => !isReplaced(task)),
+        ...items.map(item => (known.has(item.id) ? item : revived(item, now))),
+      ]),
+    )
     return true
   }
 

@@ -22,7 +22,7 @@ const timesChoice = (times: number) => ({ value: times, label: `${times} 次` })
 const targets = [1, 2, 3, 4, 5, 6, 8, 10].map(timesChoice)
 
 export function ShellHabitForm({ habit }: DialogProps<'habit'>) {
-  const { addCalmHabit, changeCalmHabit, archiveCalmHabit } = useCalmHabits()
+  const { saveCalmHabit, archiveCalmHabit } = useCalmHabits()
   const [opened] = useState(() => ({
     name: habit?.name ?? '',
     icon: habit?.icon ?? 'Target',
@@ -44,8 +44,8 @@ export function ShellHabitForm({ habit }: DialogProps<'habit'>) {
       target: Number(textOf('target')),
       scheduledDays: days,
     }
-    if (habit) changeCalmHabit(habit.id, changedFields(opened, typed))
-    else addCalmHabit({ ...typed, type: 'doMore', color: 'green', unit: '次' })
+    const fields = { type: 'doMore', color: 'green', unit: '次', ...habit, ...typed } as const
+    saveCalmHabit(habit?.id, fields, changedFields(opened, typed))
   })
 
   return (
@@ -70,13 +70,8 @@ export function ShellHabitForm({ habit }: DialogProps<'habit'>) {
           保存习惯
         </Button>
         {habit && (
-          <Button
-            look="danger"
-            onClick={() => {
-              end()
-              archiveCalmHabit(habit.id)
-            }}
-          >
+          // What was typed is offered again if the habit comes back.
+          <Button look="danger" onClick={() => archiveCalmHabit(habit.id)}>
             归档这个习惯（保留历史）
           </Button>
         )}

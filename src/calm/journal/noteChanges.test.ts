@@ -1,5 +1,14 @@
 import { expect, it } from 'vitest'
-import { type JournalDraft, withDeletedEntry, withSavedEntry, withSavedNote, withTurnedPin } from './noteChanges'
+import {
+  type EntryState,
+  type JournalDraft,
+  withDeletedEntry,
+  withoutChange,
+  withRecordAgain,
+  withSavedEntry,
+  withSavedNote,
+  withTurnedPin,
+} from './noteChanges'
 
 const now = new Date('2025-03-03T12:34:00Z')
 const id = 'entry:1'
@@ -75,4 +84,46 @@ it("keeps city and pin of a day's note, and its first moment only once it has a 
   expect(meta[day]).not.toHaveProperty('createdAt')
   const written = withSavedNote(meta, day, 'Text', {}, now)
   expect(withSavedNote(written, day, 'Texts', {}, new Date('2025-03-09'))[day]?.createdAt).toBe(now.toISOString())
+})
+
+const entry = (text: string, record = {}): EntryState => ({ text, record })
+const gone = entry('', { deletedAt: now.toISOString(), updatedAt: now.toISOString() })
+const comment = (id: string) => ({ [id]: { id, text: id } })
+
+it.each<[string, EntryState, EntryState, EntryState, EntryState | null]>([
+  [
+    'an edit goes, and what was written below it stays',
+    entry('Fog\nTea'),
+    entry('Sun\nTea'),
+    entry('Sun\nTea\nBread'),
+    entry('Fog\nTea\nBread'),
+  ],
+  ['an edit of what was deleted since is left alone', entry('A'), entry('B'), gone, null],
+  ['what was written on since is not deleted', entry(''), entry('B'), entry('B, and C'), null],
+  [
+    'a deleted one returns beside what was written on its day since',
+    entry('A', { pinned: true, city: '广州', weather: '30°C', comments: comment('mine') }),
+    gone,
+    entry('B', { deletedAt: null, city: '', weather: '12°C', comments: comment('new') }),
+    entry('B\n\nA', {
+      pinned: true,
+      city: '广州',
+      weather: '12°C',
+      comments: { ...comment('new'), ...comment('mine') },
+      deletedAt: null,
+    }),
+  ],
+])('undo: %s', (_, from, to, present, expected) => {
+  expect(withoutChange({ from, to }, present)).toEqual(expected)
+})
+
+it('puts a record in the place of the present one, and deletes an entry that has lost its text', () => {
+  const meta = { '2025-03-03': { pinned: true }, [id]: { text: 'Fog' } }
+  const updatedAt = now.toISOString()
+  expect(withRecordAgain(meta, '2025-03-03', { city: '广州' }, now)['2025-03-03']).toEqual({
+    city: '广州',
+    deletedAt: null,
+    updatedAt,
+  })
+  expect(withRecordAgain(meta, id, {}, now)[id]).toEqual({ deletedAt: updatedAt, updatedAt })
 })

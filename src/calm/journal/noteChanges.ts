@@ -1,6 +1,8 @@
+import { type MergeRules, mergeMaps } from '../../core'
 import { changedFields } from '../../lib/changedFields'
 import { dayAtNoon, toDateKey } from '../../lib/civilDate'
 import { stampAfter } from '../../lib/mergeStamp'
+import { mergeText } from '../../lib/mergeText'
 import type { JournalMeta, JournalMetaRecord } from '../calmRecords'
 import { recordOfDay } from './journalEntries'
 
@@ -11,7 +13,7 @@ import { recordOfDay } from './journalEntries'
 function settled(key: string, record: JournalMetaRecord): JournalMetaRecord {
   const { deletedAt, updatedAt } = record
   if (deletedAt) return { deletedAt, updatedAt }
-  if (key.startsWith('entry:') || record.text === undefined) return record
+  if (!isDayNote(key) || record.text === undefined) return record
   const { text: _, ...fields } = record
   return fields
 }
@@ -74,9 +76,43 @@ export function withSavedEntry(
 export const withDeletedEntry = (meta: JournalMeta, id: string, now: Date): JournalMeta =>
   withRecord(meta, id, { deletedAt: stampAfter(now, meta[id]?.updatedAt) }, now)
 
-/** `deleted` is the record as it was. One that has been written anew since stays as it is. */
-export const withRestoredEntry = (meta: JournalMeta, id: string, deleted: JournalMetaRecord, now: Date): JournalMeta =>
-  meta[id]?.deletedAt ? withRecord(meta, id, { ...deleted, deletedAt: null }, now) : meta
-
 export const withTurnedPin = (meta: JournalMeta, date: string, now: Date): JournalMeta =>
   withRecord(meta, date, { pinned: !meta[date]?.pinned }, now)
+
+// Undo
+
+export const isDayNote = (id: string) => !id.startsWith('entry:')
+
+export interface EntryState {
+  /** Of a day's note; an entry of the journal's own has its text in the record. */
+  text: string
+  record: JournalMetaRecord
+}
+export interface EntryChange {
+  from: EntryState
+  to: EntryState
+}
+
+const textOf = ({ text, record }: EntryState) => text || record.text
+
+/** Of what has been written since, nothing goes. */
+const takeBack: MergeRules = {
+  prefer: () => undefined,
+  conflict(before = '', present = '', made = '', name) {
+    if (name === 'text') return mergeText(String(made), String(before), String(present))
+    return name === 'deletedAt' ? before || null : present || before
+  },
+}
+
+/** The entry without the change. Null when it was deleted since, or when that would delete what was written since. */
+export function withoutChange({ from, to }: EntryChange, present: EntryState): EntryState | null {
+  const [before, made, now] = [from, to, present].map(textOf)
+  if (made && (!now || (!before && now !== made))) return null
+  return mergeMaps({ ...to }, { ...from }, { ...present }, takeBack) as unknown as EntryState
+}
+
+/** The record in place of the present one. */
+export const withRecordAgain = (meta: JournalMeta, id: string, record: JournalMetaRecord, now: Date): JournalMeta =>
+  record.deletedAt || !(record.text || isDayNote(id))
+    ? withDeletedEntry(meta, id, now)
+    : withRecord({ ...meta, [id]: { updatedAt: meta[id]?.updatedAt } }, id, { ...record, deletedAt: null }, now)

@@ -1,5 +1,4 @@
 import { useAppContext, useCommands, useSyncContext } from '../../core'
-import { mergeText } from '../../lib/mergeText'
 import { dailyNoteText } from '../../tasks'
 import type { JournalMetaRecord } from '../calmRecords'
 import { useCalm } from '../useCalm'
@@ -9,11 +8,11 @@ import {
   type JournalDraft,
   withDeletedEntry,
   withPatchedEntry,
-  withRestoredEntry,
   withSavedEntry,
   withSavedNote,
   withTurnedPin,
 } from './noteChanges'
+import { useEntrySteps } from './useEntrySteps'
 
 export const dailyNotesKey = 'dar-adarave-daily-notes'
 
@@ -22,7 +21,7 @@ export const dailyNotesKey = 'dar-adarave-daily-notes'
  * store refuses has to stay where it was typed.
  */
 export function useCalmNotes() {
-  const { setDailyNotes, updateDailyNote, pushUndoAction } = useAppContext()
+  const { setDailyNotes, updateDailyNote } = useAppContext()
   const { saveData } = useSyncContext()
   const { setJournalMeta } = useCalm()
 
@@ -34,6 +33,7 @@ export function useCalmNotes() {
     if (isNewText(date, text)) updateDailyNote(date, text)
     return !saveData().includes(dailyNotesKey)
   }
+  const asStep = useEntrySteps(storeNote)
 
   /** Where nothing has changed, nothing gets a new stamp. */
   function saveNoteWithMeta(date: string, text: string, fields: JournalMetaRecord = {}, begunAt?: string): boolean {
@@ -45,51 +45,27 @@ export function useCalmNotes() {
     return isKept && isStored
   }
 
-  /** Answers what undo needs; null when the store refuses. */
-  function deleteEntry({ id, date, legacy }: JournalEntry) {
-    const deleted = { text: legacy ? noteOf(date) : '', record: {} as JournalMetaRecord }
+  function deleteEntry({ id, date, legacy }: JournalEntry): boolean {
     const isStored = !legacy || storeNote(date, '')
-    const isMarked = setJournalMeta(meta => {
-      deleted.record = meta[id] ?? {}
-      return withDeletedEntry(meta, id, new Date())
-    })
-    return isStored && isMarked ? deleted : null
-  }
-
-  function restoreEntry(
-    { id, date, legacy }: JournalEntry,
-    { text, record }: { text: string; record: JournalMetaRecord },
-  ) {
-    // The day may have another note by now: both stay.
-    const isStored = !legacy || storeNote(date, mergeText('', text, noteOf(date)))
-    return setJournalMeta(meta => withRestoredEntry(meta, id, record, new Date())) && isStored
+    return setJournalMeta(meta => withDeletedEntry(meta, id, new Date())) && isStored
   }
 
   return useCommands({
-    saveNoteWithMeta,
+    /** For a text that is saved while it is being written. */
+    saveNoteWithMeta: (date: string, text: string) => asStep(date, () => saveNoteWithMeta(date, text), true),
     /** The id of the saved entry; null when it is not kept. */
     saveJournalEntry(draft: JournalDraft): string | null {
-      if (draft.legacy) {
-        const { id, legacy, date, text, begunAt, ...fields } = draft
-        return saveNoteWithMeta(date, text, fields, begunAt) ? date : null
-      }
-      const id = draft.id ?? `entry:${crypto.randomUUID()}`
-      return setJournalMeta(meta => withSavedEntry(meta, id, draft, new Date())) ? id : null
+      const id = draft.legacy ? draft.date : (draft.id ?? `entry:${crypto.randomUUID()}`)
+      const isKept = asStep(id, () => {
+        if (!draft.legacy) return setJournalMeta(meta => withSavedEntry(meta, id, draft, new Date()))
+        const { id: _, legacy, date, text, begunAt, ...fields } = draft
+        return saveNoteWithMeta(date, text, fields, begunAt)
+      })
+      return isKept ? id : null
     },
     patchJournalEntry: (id: string, fields: JournalMetaRecord) =>
-      setJournalMeta(meta => withPatchedEntry(meta, id, fields)),
-    deleteJournalEntry(entry: JournalEntry): boolean {
-      let deleted = deleteEntry(entry)
-      if (!deleted) return false
-      pushUndoAction({
-        undo: () => ({ ok: deleted !== null && restoreEntry(entry, deleted) }),
-        redo() {
-          deleted = deleteEntry(entry)
-          return { ok: deleted !== null }
-        },
-      })
-      return true
-    },
-    turnJournalPin: (date: string) => setJournalMeta(meta => withTurnedPin(meta, date, new Date())),
+      asStep(id, () => setJournalMeta(meta => withPatchedEntry(meta, id, fields))),
+    deleteJournalEntry: (entry: JournalEntry) => asStep(entry.id, () => deleteEntry(entry)),
+    turnJournalPin: (date: string) => asStep(date, () => setJournalMeta(meta => withTurnedPin(meta, date, new Date()))),
   })
 }

@@ -12,8 +12,8 @@ const listKeys = { year: 'dar-adarave-goals', month: 'dar-adarave-projects' }
 
 /** What the calm layout's forms and buttons do with yearly goals and monthly plans. */
 export function useCalmPlans() {
-  const { addGoal, updateGoal, setGoals, addProject, updateProject, setProjects, setGoalsProjectsEnabled } =
-    useFeatureContext()
+  const { addGoal, updateGoal, setGoals, goalPresence, setGoalsProjectsEnabled } = useFeatureContext()
+  const { addProject, updateProject, setProjects, projectPresence } = useFeatureContext()
   const { saveData } = useSyncContext()
   const { pushUndoAction } = useAppContext()
   const { planMeta, setPlanMeta, setPlanFilter, selectedDay, closeDialog, showShellToast } = useCalm()
@@ -50,6 +50,7 @@ export function useCalmPlans() {
         showShellToast(notSavedText)
         return false
       }
+      pushUndoAction(undoStep(false, true, (kind === 'year' ? goalPresence : projectPresence)(id)))
       setGoalsProjectsEnabled(true)
       // Nothing seems lost: a new plan is not in progress yet, and may be one of another year or month.
       setPlanFilter('all')

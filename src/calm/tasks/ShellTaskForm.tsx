@@ -51,11 +51,6 @@ export function ShellTaskForm({ task = {}, day, onSaved }: DialogProps<'task'>) 
     if (!isLeftOver || textOf('title') === opened.title) onSaved?.()
   })
 
-  const remove = () => {
-    end()
-    deleteCalmTask(task as Task)
-  }
-
   return (
     <CalmModal title={task.id ? '编辑待办' : '添加待办'}>
       <form onSubmit={save} className="grid grid-cols-1 gap-4">
@@ -94,7 +89,8 @@ export function ShellTaskForm({ task = {}, day, onSaved }: DialogProps<'task'>) 
           保存待办
         </Button>
         {task.id !== undefined && (
-          <Button look="danger" onClick={remove}>
+          // What was typed is offered again if the task comes back.
+          <Button look="danger" onClick={() => deleteCalmTask(task as Task)}>
             <Trash2 size={18} aria-hidden />
             放入回收站
           </Button>

@@ -23,8 +23,7 @@ export function useCalmTasks() {
     const present = listsNow()
     const changed = next(present)
     if (changed === present) return
-    pushUndo()
-    changeLists(changed)
+    pushUndo(() => changeLists(changed))
   }
 
   return useCommands({

@@ -205,10 +205,8 @@ function useDrop(date: string) {
         ? dropFromInbox(inboxTask, { ...context, target })
         : dropOnList({ ...context, item, target, todayRoutines: setTodayRoutines.now() })
     if (!changes) return
-    if ('lists' in changes) {
-      pushUndo()
-      changeLists(changes.lists)
-    } else if ('todayRoutines' in changes) setTodayRoutines(changes.todayRoutines)
+    if ('lists' in changes) pushUndo(() => changeLists(changes.lists))
+    else if ('todayRoutines' in changes) setTodayRoutines(changes.todayRoutines)
     else updateProject(changes.projectId, { hyperzelvo: changes.hyperzelvo })
     playUISound('pop')
   }

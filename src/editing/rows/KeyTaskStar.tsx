@@ -44,10 +44,11 @@ export function KeyTaskStar({ task, size = 12, accent }: KeyTaskStarProps) {
       className={`${smallButton} ${isStarred ? color : 'not-hover:text-current/30'}`}
       onClick={event => {
         event.stopPropagation()
-        pushUndo()
-        setTasks(tasks =>
-          tasks.map(other =>
-            other.id === task.id ? { ...other, starredDate: isKeyTask(other) ? null : other.date } : other,
+        pushUndo(() =>
+          setTasks(tasks =>
+            tasks.map(other =>
+              other.id === task.id ? { ...other, starredDate: isKeyTask(other) ? null : other.date } : other,
+            ),
           ),
         )
       }}

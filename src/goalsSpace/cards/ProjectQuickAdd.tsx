@@ -33,7 +33,7 @@ export const newStep = (title: string, project: Project, goal: Goal | null, inbo
 /** Jots down the project's next step. A line that was not added is there again with the card. */
 export function ProjectQuickAdd({ project, parentGoal, inbox }: ProjectQuickAddProps) {
   const { t } = useTranslation()
-  const { setUnscheduledTasks } = useAppContext()
+  const { setUnscheduledTasks, pushUndo } = useAppContext()
   const [title, setTitle] = useUnsentText(`project:${project.id}`)
   const [isOpen, setOpen] = useState(title !== '')
   const [wasClosed, setWasClosed] = useState(false)
@@ -49,7 +49,10 @@ export function ProjectQuickAdd({ project, parentGoal, inbox }: ProjectQuickAddP
     <QuickAddForm
       title={title}
       onTitleChange={setTitle}
-      onAdd={text => setUnscheduledTasks(tasks => [...tasks, newStep(text, project, parentGoal, inbox, new Date())])}
+      onAdd={text => {
+        const step = newStep(text, project, parentGoal, inbox, new Date())
+        pushUndo(() => setUnscheduledTasks(tasks => [...tasks, step]))
+      }}
       onClose={() => {
         setTitle('')
         setOpen(false)

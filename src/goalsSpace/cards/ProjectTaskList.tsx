@@ -16,7 +16,7 @@ interface ProjectTaskListProps {
 
 export function ProjectTaskList({ rows, inbox, hex, visibleCount }: ProjectTaskListProps) {
   const { t } = useTranslation()
-  const { setUnscheduledTasks } = useAppContext()
+  const { setUnscheduledTasks, pushUndo } = useAppContext()
   const [isExpanded, setExpanded] = useState(false)
   const openInbox = rows.filter(row => !row.completed && inbox.includes(row))
   // Not over the rows of other cards.
@@ -25,7 +25,7 @@ export function ProjectTaskList({ rows, inbox, hex, visibleCount }: ProjectTaskL
     openInbox,
     ids => {
       const order = appendCompletedTaskIds(ids, inbox)
-      setUnscheduledTasks(tasks => reorderProjectTasks(tasks, order, new Date()))
+      pushUndo(() => setUnscheduledTasks(tasks => reorderProjectTasks(tasks, order, new Date())))
     },
     ownRows,
   )

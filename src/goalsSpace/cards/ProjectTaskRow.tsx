@@ -19,13 +19,15 @@ interface ProjectTaskRowProps {
 /** One step of a project, on its card. */
 export function ProjectTaskRow({ task, isInbox, hex, dragging }: ProjectTaskRowProps) {
   const { t } = useTranslation()
-  const { setTasks, setUnscheduledTasks, openMobileEditTask } = useAppContext()
+  const { setTasks, setUnscheduledTasks, pushUndo, openMobileEditTask } = useAppContext()
   const notes = useNotesAction(task)
 
   function toggle() {
     const now = new Date()
-    if (isInbox) setUnscheduledTasks(tasks => withToggledProjectTask(tasks, task.id, now))
-    else setTasks(tasks => withToggledTask(tasks, task.id, now))
+    pushUndo(() => {
+      if (isInbox) setUnscheduledTasks(tasks => withToggledProjectTask(tasks, task.id, now))
+      else setTasks(tasks => withToggledTask(tasks, task.id, now))
+    })
   }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: by keys, the buttons in it

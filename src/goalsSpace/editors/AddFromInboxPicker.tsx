@@ -62,9 +62,10 @@ function InboxPicks({ project, parentGoal, onClose }: AddFromInboxPickerProps & 
     setChosen(next)
   }
   function take() {
-    pushUndo()
-    setUnscheduledTasks(tasks =>
-      assignInboxTasksToProject(tasks, chosen, { project, goal: parentGoal, projects, now: new Date() }),
+    pushUndo(() =>
+      setUnscheduledTasks(tasks =>
+        assignInboxTasksToProject(tasks, chosen, { project, goal: parentGoal, projects, now: new Date() }),
+      ),
     )
     setUndoToast({ message: t('goals.addedFromInbox', { count, project: project.title }), actionable: true })
     onClose()

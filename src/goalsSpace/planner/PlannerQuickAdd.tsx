@@ -23,7 +23,7 @@ const noticeMs = 15_000
  */
 export function PlannerQuickAdd({ project, goal, inbox, hex, onAdded }: PlannerQuickAddProps) {
   const { t } = useTranslation()
-  const { setUnscheduledTasks } = useAppContext()
+  const { setUnscheduledTasks, pushUndo } = useAppContext()
   const [title, setTitle] = useUnsentText(`planner:${project.id}`)
   const [added, setAdded] = useState<{ id: TaskId; title: string } | null>(null)
   useEffect(() => {
@@ -36,14 +36,14 @@ export function PlannerQuickAdd({ project, goal, inbox, hex, onAdded }: PlannerQ
     const text = title.trim()
     if (!text) return
     const task = newStep(text, project, goal, inbox, new Date())
-    setUnscheduledTasks(tasks => [...tasks, task])
+    pushUndo(() => setUnscheduledTasks(tasks => [...tasks, task]))
     setAdded(task)
     setTitle('')
     onAdded()
   }
   function sendToBottom(id: TaskId) {
     const order = sendProjectTaskToBottom(inbox, id)
-    if (order) setUnscheduledTasks(tasks => reorderProjectTasks(tasks, order, new Date()))
+    if (order) pushUndo(() => setUnscheduledTasks(tasks => reorderProjectTasks(tasks, order, new Date())))
     setAdded(null)
   }
   return (

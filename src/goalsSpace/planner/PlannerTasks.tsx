@@ -123,11 +123,11 @@ function ScheduledTasks({ project, hex, groups, selectedId, onPress, onOpen }: P
 
 function UnscheduledTasks({ unscheduled, selectedId, onPress, onOpen }: PlannerTasksProps) {
   const { t } = useTranslation()
-  const { setUnscheduledTasks, scheduleTaskAtNextSlot } = useAppContext()
+  const { setUnscheduledTasks, pushUndo, scheduleTaskAtNextSlot } = useAppContext()
   const { open, done } = unscheduled
   const draggingOf = useTaskReorder(open, ids => {
     const order = appendCompletedTaskIds(ids, done)
-    setUnscheduledTasks(tasks => reorderProjectTasks(tasks, order, new Date()))
+    pushUndo(() => setUnscheduledTasks(tasks => reorderProjectTasks(tasks, order, new Date())))
   })
   return (
     <Column heading={t('task.unscheduled')}>

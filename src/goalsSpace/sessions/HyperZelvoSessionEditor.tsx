@@ -13,7 +13,7 @@ import { Switch } from '../../ui/Switch'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
-import { changedDuration, type SessionFields, sessionBlock, sessionFields } from './sessionBlock'
+import { changedDuration, laterFields, type SessionFields, sessionBlock, sessionFields } from './sessionBlock'
 import { hyperZelvoColors, hyperZelvoIconGroups } from './sessionLooks'
 import { TemplateTasks } from './TemplateTasks'
 
@@ -34,17 +34,15 @@ const Field = ({ label, className = '', children }: { label: string; className?:
   </fieldset>
 )
 
-/** When a project's focus sessions take place, and how they look. Each change is stored at once. */
+/** When a project's focus sessions take place, and how they look. Each change is stored at once, over the present block. */
 export function HyperZelvoSessionEditor({ value, onChange, wide }: HyperZelvoSessionEditorProps) {
   const { t } = useTranslation()
-  const [fields, setFields] = useState(() => sessionFields(value, new Date()))
+  const [shown, setShown] = useState(() => ({ block: value, fields: sessionFields(value, new Date()) }))
+  if (value !== shown.block) setShown({ block: value, fields: laterFields(shown.fields, value, new Date()) })
+  const { fields } = shown
   const { isOn, color, isRecurring, days } = fields
 
-  function change(patch: Partial<SessionFields>) {
-    const changed = { ...fields, ...patch }
-    setFields(changed)
-    onChange(sessionBlock(changed, value, new Date()))
-  }
+  const change = (patch: Partial<SessionFields>) => onChange(sessionBlock({ ...fields, ...patch }, value, new Date()))
   return (
     <div className="grid grid-cols-1 gap-5" style={{ '--session': color } as CSSProperties}>
       <div data-hyperzelvo-switch className="rounded-md border px-3 font-medium hover:bg-well">

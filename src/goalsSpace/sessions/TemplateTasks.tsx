@@ -73,7 +73,10 @@ export function TemplateTasks({ tasks, onChange }: TemplateTasksProps) {
       {editing && (
         <TemplateTaskDialog
           task={editing}
-          onSave={changed => onChange(tasks.map(task => (task.id === changed.id ? changed : task)))}
+          onSave={changed => {
+            const isThere = tasks.some(({ id }) => id === changed.id)
+            onChange(isThere ? tasks.map(task => (task.id === changed.id ? changed : task)) : [...tasks, changed])
+          }}
           onClose={() => setEditing(null)}
         />
       )}

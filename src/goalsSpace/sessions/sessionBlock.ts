@@ -42,6 +42,16 @@ export function sessionFields(block: HyperZelvoSessionConfig | null, now: Date):
   }
 }
 
+/**
+ * What an open form shows once the stored block is another one. Switched off, or back to the other kind of session, it
+ * still knows what the block no longer holds.
+ */
+export function laterFields(shown: SessionFields, block: HyperZelvoSessionConfig | null, now: Date): SessionFields {
+  if (!block) return { ...shown, isOn: false }
+  const fields = sessionFields(block, now)
+  return fields.isRecurring ? { ...fields, date: shown.date } : { ...fields, days: shown.days }
+}
+
 export const changedDuration = (minutes: number, steps: 1 | -1) =>
   Math.min(480, Math.max(quarterHour, minutes + steps * quarterHour))
 

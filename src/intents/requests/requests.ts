@@ -14,7 +14,8 @@ import { androidIntentActionAliases, intentResultMessage, readAddressIntent } fr
 
 export interface RequestsInput {
   planner: IntentPlanner & { openTab(tab: OpenTab): void }
-  pushUndo(): void
+  /** `change` becomes a step if it changes the task lists. */
+  pushUndo(change: () => void): void
   pushUndoAction(step: UndoStep): void
   setUndoToast(toast: UndoToast): void
 }
@@ -28,17 +29,17 @@ interface Outcome {
 
 function carryOut(action: string, payload: unknown, { planner, pushUndo, pushUndoAction }: RequestsInput): Outcome {
   let outcome: Outcome = { result: failed('The planner cannot be changed in this window'), isUndoable: false }
-  planner.change(lists => {
+  const change = (lists: IntentLists) => {
     const handled = dispatchIntent(action, payload, lists, { eventId: null, now: new Date() })
     const { result, lists: changes = {} } = handled
     const copiesIn = ({ tasks, unscheduledTasks, recurringTasks, goals }: IntentLists) =>
       [...tasks, ...unscheduledTasks, ...recurringTasks, ...goals].filter(({ id }) => String(id) === result.task_id)
     const [[before], [after]] = [copiesIn(lists), copiesIn({ ...lists, ...changes })]
     if (changes.goals) pushUndoAction(goalStep(planner, result.task_id, before as Goal, after as Goal))
-    else if (before !== after) pushUndo()
     outcome = { result, title: (after ?? before)?.title, isUndoable: before !== after }
     return handled
-  })
+  }
+  pushUndo(() => planner.change(change))
   return outcome
 }
 

@@ -8,17 +8,17 @@ export function useBucketItems() {
   const { setUnscheduledTasks, reorderUnscheduledTasks, pushUndo, setUndoToast } = useAppContext()
   const { multiUserEnabled, meUserSyncId } = useFeatureContext()
   const change = (item: Task, changed: (item: Task, now: Date) => Task) =>
-    setUnscheduledTasks(inbox => inbox.map(task => (task.id === item.id ? changed(task, new Date()) : task)))
+    pushUndo(() =>
+      setUnscheduledTasks(inbox => inbox.map(task => (task.id === item.id ? changed(task, new Date()) : task))),
+    )
   return {
     add(title: string, bucket: BucketId) {
-      pushUndo()
       const item = newBucketItem(title, bucket, multiUserEnabled ? meUserSyncId : null, new Date())
-      setUnscheduledTasks(inbox => [...inbox, item])
+      pushUndo(() => setUnscheduledTasks(inbox => [...inbox, item]))
     },
     toggle: (item: Task) => change(item, toggledItem),
     moveToOtherList: (item: Task) => change(item, inOtherList),
     sendToInbox(item: Task) {
-      pushUndo()
       change(item, moveOutOfBucket)
       setUndoToast({ message: `"${displayTitle(item.title)}" sent to Inbox`, actionable: true })
     },
@@ -27,8 +27,7 @@ export function useBucketItems() {
       const inbox = setUnscheduledTasks.now()
       const reordered = withItemAt(inbox, item?.id, target?.id)
       if (reordered === inbox) return
-      pushUndo()
-      reorderUnscheduledTasks(reordered)
+      pushUndo(() => reorderUnscheduledTasks(reordered))
     },
   }
 }

@@ -1,9 +1,8 @@
 import { Plus } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { useAppContext, useBusyWhile, useFeatureContext } from '../../core'
+import { useBusyWhile, useFeatureContext } from '../../core'
 import { isComposing } from '../../lib/composition'
 import { weekdayName } from '../../lib/dateLabels'
-import { undoStep } from '../../lib/undoStep'
 import { Button } from '../../ui/Button'
 import { ConfirmDialog } from '../../ui/ConfirmDialog'
 import { useEscape } from '../../ui/escapeStack'
@@ -77,7 +76,7 @@ export function BucketCard({ bucket, isToday, draft, isAdding, setAdding }: Buck
           question={t('routines.deleteConfirm', { name: deleted.name })}
           confirmLabel={t('common.delete')}
           cancelLabel={t('common.cancel')}
-          onConfirm={() => deleteRoutineChip(bucket, deleted)}
+          onConfirm={() => deleteRoutineChip(bucket, deleted.id)}
           onClose={() => setDeleted(null)}
         />
       )}
@@ -87,8 +86,7 @@ export function BucketCard({ bucket, isToday, draft, isAdding, setAdding }: Buck
 
 function NewRoutine({ bucket, onClose }: { bucket: RoutineBucket; onClose(): void }) {
   const { t } = useTranslation()
-  const { pushUndoAction } = useAppContext()
-  const { addRoutineChip, deleteRoutineChip } = useFeatureContext()
+  const { addRoutineChip } = useFeatureContext()
   const [name, setName] = useState('')
   const isDropped = useRef(false)
   useBusyWhile(name.trim() !== '')
@@ -101,13 +99,7 @@ function NewRoutine({ bucket, onClose }: { bucket: RoutineBucket; onClose(): voi
   useBeforeGone(() => {
     if (isDropped.current || !name.trim()) return
     setName('')
-    let added = addRoutineChip(bucket, name.trim())
-    const write = (isThere: boolean) => {
-      if (!isThere) return deleteRoutineChip(bucket, added)
-      added = addRoutineChip(bucket, added.name)
-      return true
-    }
-    pushUndoAction(undoStep(false, true, write))
+    addRoutineChip(bucket, name.trim())
   })
   return (
     <form

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { UndoStep } from '../../lib/undoStep'
 import { alone } from '../household.fixture'
 import { isLocalEditGuardActive } from './dayReset'
 import { useRoutines } from './useRoutines'
@@ -16,9 +17,11 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+const pushUndoAction = vi.fn<(step: UndoStep) => void>()
+
 function start(firstDay = today) {
   const { result, rerender } = renderHook(
-    day => useRoutines({ ...alone, today: day, playUISound() {}, pushUndoAction() {} }),
+    day => useRoutines({ ...alone, today: day, playUISound() {}, pushUndoAction }),
     {
       initialProps: firstDay,
     },
@@ -73,4 +76,21 @@ test('today’s list stays, and a routine is ticked, unticked and given a time',
   expect(stored('routine-completion-timestamps').a > midnight).toBe(true)
   act(() => result.current.scheduleRoutineAt('a', '07:30'))
   expect(result.current.todayRoutines).toMatchObject([{ startTime: '07:30', isAllDay: false, duration: 15 }])
+})
+
+test('a deleted routine returns to its place by undo, also among those of today, and a merge leaves it there', () => {
+  const { result, load, stored } = start()
+  const everyday = ['a', 'b'].map(id => ({ id, name: id, lastModified: midnight }))
+  load({ 'routine-definitions': { everyday }, 'routines-date': today, 'today-routines': [stretch] })
+  act(() => result.current.deleteRoutineChip('everyday', 'a'))
+  expect([stored('routine-definitions').everyday, stored('today-routines')]).toMatchObject([[{ id: 'b' }], []])
+  const step = pushUndoAction.mock.lastCall?.[0]
+  act(() => expect(step?.undo()).toEqual({ ok: true }))
+  const [first] = stored('routine-definitions').everyday
+  const deletedAt = JSON.parse(localStorage.getItem('dar-adarave-deleted-routine-chip-ids') ?? '').a
+  expect(first.id).toBe('a')
+  expect(first.lastModified > deletedAt).toBe(true)
+  expect(stored('today-routines')).toEqual([{ ...stretch, lastModified: first.lastModified }])
+  act(() => expect(step?.redo()).toEqual({ ok: true }))
+  expect(stored('today-routines')).toEqual([])
 })

@@ -1,8 +1,10 @@
 import { useLayoutEffect, useMemo, useState } from 'react'
 import {
   jsonSlice,
+  memberSetter,
   type PlayUISound,
   readFeatureSwitch,
+  recordPresence,
   stampedSetter,
   textSlice,
   useCommands,
@@ -15,7 +17,6 @@ import { changeRecord } from '../../lib/recordList'
 import type { RoutineCompletions } from '../../lib/routineItems'
 import { sameEntries } from '../../lib/sameEntries'
 import { type UndoStep, undoStep } from '../../lib/undoStep'
-import { recordTombstones } from '../../platform/tombstones'
 import type { TombstoneMap } from '../../tasks'
 import { claimUnowned, type Household } from '../household'
 import { armLocalEditGuard, pruneRoutineCompletions, stampRemovedTodayRoutines } from './dayReset'
@@ -67,6 +68,25 @@ export function useRoutines({ today, hrOwner, hasOwner, ownedBy, playUISound, pu
   const changeBucket = (bucket: RoutineBucket, change: (routines: RoutineDefinition[]) => RoutineDefinition[]) =>
     setRoutineDefinitions(definitions => ({ ...definitions, [bucket]: change(definitions[bucket]) }))
 
+  /** Writes whether a routine is there, in the list of today, too. */
+  function presenceOf(bucket: RoutineBucket, id: string) {
+    const writeDefinition = recordPresence(memberSetter(setRoutineDefinitions, bucket), deletedIdsKey, id)
+    let gone: { day: string; picked: TodayRoutine[] } | undefined
+    return (isThere: boolean): boolean => {
+      if (!writeDefinition(isThere)) return false
+      const isIt = (routine: { id: string }) => routine.id === id
+      if (!isThere) {
+        gone = { day: setRoutinesDate.now(), picked: setTodayRoutines.now().filter(isIt) }
+        setTodayRoutines(routines => routines.filter(routine => !isIt(routine)))
+      } else if (gone?.day === setRoutinesDate.now()) {
+        const lastModified = setRoutineDefinitions.now()[bucket].find(isIt)?.lastModified
+        const back = gone.picked.map(routine => ({ ...routine, lastModified }))
+        setTodayRoutines(routines => [...routines, ...back])
+      }
+      return true
+    }
+  }
+
   const { beginDay, ...commands } = useCommands({
     beginDay(date: string) {
       const now = new Date()
@@ -102,18 +122,16 @@ export function useRoutines({ today, hrOwner, hasOwner, ownedBy, playUISound, pu
       playUISound('tick')
     },
 
-    addRoutineChip(bucket: RoutineBucket, name: string): RoutineDefinition {
+    addRoutineChip(bucket: RoutineBucket, name: string) {
       const owned = hrOwner && { ownerSyncId: hrOwner }
       const routine = { id: crypto.randomUUID(), name, ...owned, lastModified: new Date().toISOString() }
       changeBucket(bucket, routines => [...routines, routine])
-      return routine
+      pushUndoAction(undoStep(false, true, presenceOf(bucket, routine.id)))
     },
-    /** Everywhere, today too. False when the store has no room for the deletion: the routine stays. */
-    deleteRoutineChip(bucket: RoutineBucket, { id, lastModified }: RoutineDefinition): boolean {
-      if (!recordTombstones(deletedIdsKey, [{ id, lastModified }], new Date())) return false
-      changeBucket(bucket, routines => routines.filter(routine => routine.id !== id))
-      setTodayRoutines(routines => routines.filter(routine => routine.id !== id))
-      return true
+    /** Without room in the store for the deletion, the routine stays. */
+    deleteRoutineChip(bucket: RoutineBucket, id: string) {
+      const write = presenceOf(bucket, id)
+      if (write(false)) pushUndoAction(undoStep(true, false, write))
     },
     /** Applies what was picked for a day to the list as it is now. False when the day is over. */
     applyRoutineChoices(choices: RoutineChoices, date: string): boolean {

@@ -40,7 +40,11 @@ export function useDialSettings() {
       jsonSlice('dar-adarave-dial-layers', setDialLayers, { deviceOnly, complete: over(allLayers) }),
       jsonSlice('dar-adarave-dial-ambient', setDialAmbient, { deviceOnly, complete: over(noAmbient) }),
       jsonSlice('dar-adarave-dial-alarm', setDialAlarm, { deviceOnly, complete: settleDialAlarm }),
-      jsonSlice('dar-adarave-dial-complications', setDialCorners, { deviceOnly, kind: normalizeComplicationSlots }),
+      jsonSlice('dar-adarave-dial-complications', setDialCorners, {
+        deviceOnly,
+        isWhole: true,
+        kind: normalizeComplicationSlots,
+      }),
     ],
   }
 }

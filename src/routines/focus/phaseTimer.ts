@@ -4,7 +4,7 @@
 export type FocusPhase = 'work' | 'shortBreak' | 'longBreak'
 
 /** In minutes. */
-type PhaseLengths = Record<FocusPhase, number>
+export type PhaseLengths = Record<FocusPhase, number>
 
 export const usualLengths: PhaseLengths = { work: 25, shortBreak: 5, longBreak: 15 }
 

@@ -5,9 +5,10 @@ import { playHaptic } from '../../platform/haptics'
 import type { ListAccess, Task, TaskId, TaskLists } from '../../tasks'
 import { focusBlockAt, isBlockDone, isFocusTime, openTasks, tasksOfBlock } from './focusBlock'
 import { type SessionShare, type TaskMinutes, withFocusMinutes, withFocusSession, withWork } from './focusCredits'
-import { type PhaseTimer, usualLengths, workedMinutes } from './phaseTimer'
+import { type PhaseLengths, type PhaseTimer, usualLengths, workedMinutes } from './phaseTimer'
 import { goUndisturbed } from './undisturbed'
 import type { FocusLog } from './useFocusLog'
+import { useFocusWindows } from './useFocusWindows'
 import { usePhaseTimer } from './usePhaseTimer'
 
 /** From the start of the timer to the end of work, pauses and breaks included. */
@@ -20,6 +21,14 @@ interface FocusSession {
   credits: TaskMinutes
   /** What tasks and log already hold of this session. */
   written: { credits: TaskMinutes; share: SessionShare | null }
+}
+
+/** What windows have to know of each other. */
+interface RunningFocus {
+  session: FocusSession
+  timer: PhaseTimer
+  lengths: PhaseLengths
+  blockIds: TaskId[]
 }
 
 const nothingDone = { minutes: 0, cycleCount: 0, taskCount: 0 }
@@ -35,6 +44,8 @@ export interface FocusInput extends ListAccess, Pick<TaskLists, 'tasks' | 'unsch
 }
 
 const lastTickSeenMs = 500
+/** A phase that has ended this long ago without news: the window that counted was ended without a word. */
+const silenceMs = 10_000
 
 /** One block of tasks, a timer, and nothing else on the screen. */
 export function useFocusMode(planner: FocusInput) {
@@ -50,14 +61,56 @@ export function useFocusMode(planner: FocusInput) {
 
   const openIds = () => openTasks(blockNow()).map(({ id }) => id)
 
-  const focusClock = usePhaseTimer({
+  const clock = usePhaseTimer({
     playFocusSound,
+    isFollowing({ endsAt }) {
+      if (!windows.elsewhereNow()) return false
+      if (endsAt !== null && Date.now() > endsAt + silenceMs) windows.goOn()
+      return true
+    },
     onPhasesEnded(ended) {
       for (const phase of ended) creditPhase(phase)
       write(Date.now())
     },
     onAbsence: since => leave(true, since),
   })
+
+  const { timer, lengths } = clock
+  const runningOf = (present: { [Name in keyof RunningFocus]: RunningFocus[Name] | null }) =>
+    present.session && present.timer ? (present as RunningFocus) : null
+  const windows = useFocusWindows({
+    running: useMemo(() => runningOf({ session, timer, lengths, blockIds }), [session, timer, lengths, blockIds]),
+    runningNow: () =>
+      runningOf({
+        session: setSession.now(),
+        timer: clock.now(),
+        lengths: clock.setLengths.now(),
+        blockIds: setBlockIds.now(),
+      }),
+    follow(running) {
+      if (running) show(running)
+      else close()
+    },
+  })
+  /** Whoever does something here has the session counted here. */
+  const focusClock = useMemo(
+    () => ({
+      ...clock,
+      setRunning(isRunning: boolean) {
+        windows.count()
+        clock.setRunning(isRunning)
+      },
+    }),
+    [clock, windows.count],
+  )
+
+  function show({ session, timer, lengths, blockIds }: RunningFocus) {
+    setSession(session)
+    setBlockIds(blockIds)
+    clock.setLengths(lengths)
+    clock.follow(timer)
+    setFocusPage('timer')
+  }
 
   function creditPhase({ phase, lengthMs }: PhaseTimer) {
     const present = setSession.now()
@@ -108,6 +161,7 @@ export function useFocusMode(planner: FocusInput) {
   }
 
   function exitFocusMode(showStats = true) {
+    windows.count()
     focusClock.catchUp()
     leave(showStats, Date.now())
   }
@@ -115,16 +169,20 @@ export function useFocusMode(planner: FocusInput) {
   const commands = useCommands({
     /** With one more of today's tasks, if it is named. */
     openFocusMode(taskId?: string) {
+      quiet.end = goUndisturbed()
+      const running = windows.elsewhereNow()
+      if (running) return show(running)
       const items = getTasksForDate(toDateKey(new Date()))
       const block = focusBlockAt(items, minuteOfDay(new Date())).tasks
       const asked = items.filter(task => String(task.id) === taskId && !task.completed && !block.includes(task))
       setBlockIds([...asked, ...block].map(({ id }) => id))
       focusClock.setLengths(usualLengths)
       setFocusPage('settings')
-      quiet.end = goUndisturbed()
     },
     startFocusTimer() {
       if (setFocusPage.now() !== 'settings') return
+      const running = windows.elsewhereNow()
+      if (running) return show(running)
       const written = { credits: noCredits, share: null }
       setSession({ startedAt: Date.now(), ticked: [], openBefore: openIds(), credits: noCredits, written })
       setFocusPage('timer')
@@ -133,6 +191,7 @@ export function useFocusMode(planner: FocusInput) {
       planner.markOnboardingStep('hasUsedFocusMode')
     },
     skipFocusPhase() {
+      windows.count()
       focusClock.skip()
       setSession(present => present && { ...present, openBefore: openIds() })
     },
@@ -144,6 +203,7 @@ export function useFocusMode(planner: FocusInput) {
       // The shell names a task by text.
       const id = setBlockIds.now().find(other => String(other) === String(asked))
       if (!present || id === undefined) return
+      windows.count()
       setSession({ ...present, ticked: [...new Set([...present.ticked, id])] })
       if (!isBlockDone(blockNow())) return
       playFocusSound('complete')
@@ -153,8 +213,10 @@ export function useFocusMode(planner: FocusInput) {
     },
   })
   const { keepWork } = useCommands({
-    keepWork() {
+    keepWork({ type }: Event) {
+      if (windows.elsewhereNow()) return
       if (focusClock.catchUp()) write(Date.now())
+      if (type === 'pagehide') windows.leave()
     },
   })
 
@@ -181,7 +243,9 @@ export function useFocusMode(planner: FocusInput) {
       () => tasksOfBlock(blockIds, { tasks, unscheduledTasks, recurringTasks }),
       [blockIds, tasks, unscheduledTasks, recurringTasks],
     ),
-    focusModeAvailable: useMemo(() => isFocusTime(getTasksForDate(today), minute), [getTasksForDate, today, minute]),
+    focusModeAvailable:
+      useMemo(() => isFocusTime(getTasksForDate(today), minute), [getTasksForDate, today, minute]) ||
+      windows.runningElsewhere !== null,
     ...commands,
   }
 }

@@ -16,6 +16,8 @@ interface PhaseEvents {
   playFocusSound(sound: 'work' | 'break'): void
   /** After each look at the clock that found phases over. */
   onPhasesEnded?(ended: PhaseTimer[]): void
+  /** Another window counts: this one only shows the timer. */
+  isFollowing?(timer: PhaseTimer): boolean
   /** Nobody was there since that moment, for longer than a whole round. */
   onAbsence(since: number): void
 }
@@ -23,7 +25,7 @@ interface PhaseEvents {
 export type PhaseClock = ReturnType<typeof usePhaseTimer>
 
 /** Runs a timer of phases. Its state changes with each phase, not with each second. */
-export function usePhaseTimer({ playFocusSound, onPhasesEnded, onAbsence }: PhaseEvents) {
+export function usePhaseTimer({ playFocusSound, onPhasesEnded, isFollowing, onAbsence }: PhaseEvents) {
   const [lengths, setLengths] = useSharedState(usualLengths)
   const [timer, setTimer] = useSharedState<PhaseTimer | null>(null)
   /** When the clock was last looked at: several times a second, and only figures are drawn by it. */
@@ -40,6 +42,10 @@ export function usePhaseTimer({ playFocusSound, onPhasesEnded, onAbsence }: Phas
     const now = Date.now()
     const present = setTimer.now()
     if (!present) return null
+    if (isFollowing?.(present)) {
+      setSeenAt(now)
+      return present
+    }
     const since = setSeenAt.now()
     if (now - since > roundMs(setLengths.now())) {
       setSeenAt(now)
@@ -83,6 +89,8 @@ export function usePhaseTimer({ playFocusSound, onPhasesEnded, onAbsence }: Phas
       if (isHeard) playPhase(next)
     },
     stop: () => setTimer(null),
+    /** As it stands in another window. */
+    follow: (timer: PhaseTimer) => show(timer, Date.now()),
   })
 
   const isOn = timer !== null

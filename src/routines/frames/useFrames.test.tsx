@@ -50,6 +50,20 @@ test('new frames get an id and an owner, changed ones a later stamp', () => {
   ])
 })
 
+test('a saved frame goes back by undo, but not what another window has changed in it', () => {
+  const hook = open([frame('work')])
+  const undo = () => act(() => expect(pushUndoAction.mock.lastCall?.[0].undo()).toEqual({ ok: true }))
+  act(() => hook.current.saveFrame({ ...frame('work'), color: 'bg-teal-200' }))
+  act(() => hook.current.setGtdFrames(frames => frames.map(other => ({ ...other, label: 'Deep work' }))))
+  undo()
+  expect(hook.current.gtdFrames).toMatchObject([{ color: frame('work').color, label: 'Deep work' }])
+  act(() => hook.current.saveFrame({ ...frame('x'), id: undefined }))
+  undo()
+  expect(idsOf(hook)).toEqual(['work'])
+  act(() => expect(pushUndoAction.mock.lastCall?.[0].redo()).toEqual({ ok: true }))
+  expect(hook.current.gtdFrames).toMatchObject([{ id: 'work' }, { label: 'x' }])
+})
+
 test('old frames of one day are deleted for all devices, but none while the store is full', () => {
   const old = frame('old', { singleDate: '2026-03-01' })
   expect(idsOf(open([old, frame('work')]))).toEqual(['work'])

@@ -1,10 +1,12 @@
 import { useEffect, useEffectEvent } from 'react'
-import { jsonSlice, type PlayUISound, useCommands, useSharedState } from '../../core'
+import { jsonSlice, type PlayUISound, recordPresence, useCommands, useSharedState } from '../../core'
 import { type Frame, type FrameInstance, frameKind } from '../../lib/busyTime'
+import { changedFields, earlierFields } from '../../lib/changedFields'
 import { timeToMinutes } from '../../lib/civilDate'
 import { stampAfter } from '../../lib/mergeStamp'
 import { listOf } from '../../lib/recordKinds'
 import { changeRecord } from '../../lib/recordList'
+import { type UndoStep, undoStep } from '../../lib/undoStep'
 import { recordTombstones } from '../../platform/tombstones'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { claimUnowned, type Household } from '../household'
@@ -28,7 +30,7 @@ interface FramesInput extends Pick<Household, 'hrOwner' | 'hasOwner'> {
   /** The date of the application's clock. */
   today: string
   dataLoaded: boolean
-  pushUndoAction(step: ReturnType<typeof frameDayStep>): void
+  pushUndoAction(step: UndoStep): void
   playUISound: PlayUISound
 }
 
@@ -55,6 +57,18 @@ export function useFrames({ today, dataLoaded, hrOwner, hasOwner, pushUndoAction
     return true
   }
 
+  const findFrame = (id: string | undefined) => setGtdFrames.now().find(frame => frame.id === id)
+
+  function change(frame: Frame, changes: Partial<Frame>) {
+    const write = (fields: Partial<Frame>) => {
+      const lastModified = stampAfter(new Date(), findFrame(frame.id)?.lastModified)
+      setGtdFrames(frames => changeRecord(frames, frame.id, present => ({ ...present, ...fields, lastModified })))
+      return findFrame(frame.id) !== undefined
+    }
+    write(changes)
+    pushUndoAction(undoStep(earlierFields(frame, changes), changes, write))
+  }
+
   const removeExpired = useEffectEvent(() => {
     const expired = expiredFrames(gtdFrames, today)
     if (expired.length) remove(expired)
@@ -64,7 +78,7 @@ export function useFrames({ today, dataLoaded, hrOwner, hasOwner, pushUndoAction
   }, [dataLoaded, gtdFrames, today])
 
   function changeDay(id: string, date: string, changes: { start?: string; end?: string; deleted: boolean }) {
-    const before = setGtdFrames.now().find(frame => frame.id === id)?.exceptions?.[date]
+    const before = findFrame(id)?.exceptions?.[date]
     const exception = { ...before, ...changes }
     setGtdFrames(frames => changeRecord(frames, id, frame => withFrameException(frame, date, exception, new Date())))
     pushUndoAction(frameDayStep(setGtdFrames, id, date, before))
@@ -78,13 +92,17 @@ export function useFrames({ today, dataLoaded, hrOwner, hasOwner, pushUndoAction
     openSlotMenu: ({ clientX: x, clientY: y }: PointerAt, dateStr: string, startTime: string) =>
       setTimelineContextMenu({ x, y, dateStr, timeMinutes: timeToMinutes(startTime) }),
     saveFrame({ id, ...frame }: FrameToSave) {
-      const lastModified = stampAfter(new Date(), frame.lastModified)
+      const present = findFrame(id)
+      if (present) {
+        const changes = changedFields(present, { ...frame, id: present.id })
+        if (Object.keys(changes).length > 0) change(present, changes)
+        return
+      }
       const ownerSyncId = frame.ownerSyncId ?? hrOwner
-      setGtdFrames(frames =>
-        id
-          ? changeRecord(frames, id, () => ({ ...frame, id, lastModified }))
-          : [...frames, { ...frame, ...(ownerSyncId && { ownerSyncId }), id: crypto.randomUUID(), lastModified }],
-      )
+      const lastModified = stampAfter(new Date(), frame.lastModified)
+      const added = { ...frame, ...(ownerSyncId && { ownerSyncId }), id: crypto.randomUUID(), lastModified }
+      setGtdFrames(frames => [...frames, added])
+      pushUndoAction(undoStep(false, true, recordPresence(setGtdFrames, deletedIdsKey, added.id)))
     },
     claimUnownedFrames: (owner: string) => setGtdFrames(frames => claimUnowned(frames, owner, hasOwner, new Date())),
     deleteFrame: (id: string) => remove(setGtdFrames.now().filter(frame => frame.id === id)),

@@ -1,4 +1,5 @@
 import { useAppContext, useFeatureContext } from '../../core'
+import { earlierFields } from '../../lib/changedFields'
 import { undoStep } from '../../lib/undoStep'
 import type { Habit, HabitFields } from './habits'
 
@@ -24,8 +25,7 @@ export function useHabitEdits() {
       updateHabit(id, fields)
       return true
     }
-    const before = Object.fromEntries(Object.keys(changes).map(name => [name, habit[name]]))
-    pushUndoAction(undoStep<Partial<Habit>>(before, changes, write))
+    pushUndoAction(undoStep(earlierFields(habit, changes), changes, write))
     return write(changes)
   }
   return {

@@ -32,8 +32,8 @@ export function useCheckCarryActions(beforeForm?: () => void) {
         }
       }
       const { date, startTime, duration } = slot
-      pushUndo()
-      setTasks(tasks => tasks.map(other => (hasId(task.id)(other) ? { ...other, date, startTime, duration } : other)))
+      const planned = (other: Task) => (hasId(task.id)(other) ? { ...other, date, startTime, duration } : other)
+      pushUndo(() => setTasks(tasks => tasks.map(planned)))
       playUISound('slide')
       return 'done'
     },

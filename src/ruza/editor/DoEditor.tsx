@@ -37,11 +37,13 @@ export function DoEditor(props: DoEditorProps) {
   const [opened] = useState(() => openedForm(props))
   const [fields, setFields] = useState(opened)
   // A turned tablet changes the view, and with it the editor goes.
-  const typed = useKeptForm(`do:${record?.id ?? 'new'}`, () => ({ title: opened.title }))
-  const form = { ...fields, ...typed.form }
+  const typed = useKeptForm(`do:${record?.id ?? 'new'}`, () => ({
+    title: opened.title,
+    linked: null as LinkCandidate | null,
+  }))
+  const form = { ...fields, title: typed.form.title }
   // One id for all tries to save a new Do.
   const [id] = useState(() => record?.id ?? `manual:${crypto.randomUUID()}`)
-  const [linked, setLinked] = useState<LinkCandidate | null>(null)
   const onClose = () => {
     typed.end()
     props.onClose()
@@ -50,6 +52,9 @@ export function DoEditor(props: DoEditorProps) {
 
   const point = record ? untimedDoPoint(record) : null
   const continuing = initial?.continuing
+  const chosen = continuing ? null : typed.form.linked
+  // Since it was chosen, the task may have another plan.
+  const linked = linkCandidates.find(({ task }) => task.id === chosen?.task.id) ?? chosen
   const link = continuing ?? (linked && linkTo(linked))
   const canComplete = record ? completionAllowed(record, { taskCompleted }) : !link
   const isBlocked = form.progress === 'completed' && record?.progress !== 'completed' && !canComplete
@@ -108,8 +113,8 @@ export function DoEditor(props: DoEditorProps) {
             link={link && { title: link.title, place: linked ? describeLinkPlace(linked, { t, formatTime }) : '' }}
             candidates={linkCandidates}
             onType={title => typed.change({ title })}
-            onLink={setLinked}
-            onUnlink={linked ? () => setLinked(null) : undefined}
+            onLink={linked => typed.change({ linked })}
+            onUnlink={linked ? () => typed.change({ linked: null }) : undefined}
           />
         )}
         {point && (

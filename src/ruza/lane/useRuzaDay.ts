@@ -20,7 +20,7 @@ interface RuzaDayInput {
 export function useRuzaDay({ hourHeight, zoom = 1 }: RuzaDayInput) {
   const { selectedDate, thisMinute, getTasksForDate } = useAppContext()
   const { tasks, unscheduledTasks, expandedRecurringTasks, recurringTasks } = useAppContext()
-  const { ruzaRecords, isVisibleForUser } = useFeatureContext()
+  const { shownRuzaRecords: records, isVisibleForUser } = useFeatureContext()
   const date = toDateKey(selectedDate)
   const nowDate = toDateKey(thisMinute)
   const nowTime = minutesToTime(minuteOfDay(thisMinute))
@@ -34,8 +34,8 @@ export function useRuzaDay({ hourHeight, zoom = 1 }: RuzaDayInput) {
     [tasks, unscheduledTasks, expandedRecurringTasks, dayTasks],
   )
   const buildDay = useMemo(
-    () => createRuzaDayModelBuilder({ taskLookup: lookup, recurringTasks, records: ruzaRecords, isVisibleForUser }),
-    [lookup, recurringTasks, ruzaRecords, isVisibleForUser],
+    () => createRuzaDayModelBuilder({ taskLookup: lookup, recurringTasks, records, isVisibleForUser }),
+    [lookup, recurringTasks, records, isVisibleForUser],
   )
   const model = useMemo(
     () => buildDay({ date, tasks: dayTasks, scale: hourHeight, now: { date: nowDate, time: nowTime } }),

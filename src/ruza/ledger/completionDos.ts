@@ -1,12 +1,34 @@
 import { sameRecordData } from '../pickRecord'
-import { addCompletionAttempt, instantOf, isIsoTimestamp, type RuzaRecord, reassessRuzaRecord } from '../records'
+import {
+  addCompletionAttempt,
+  deleteRuzaRecord,
+  instantOf,
+  isIsoTimestamp,
+  normalizeRuzaRecord,
+  type RuzaRecord,
+  reassessRuzaRecord,
+} from '../records'
 import { completionIdDate } from '../recordTasks'
 import type { CompletionEdge, CompletionEdges } from './completionEdges'
 
 // The Dos that follow from completed and reopened tasks.
 
-/** The Dos that became partial because their tasks were opened again. Unchanged, they return with their completion. */
-export type ReopenReceipts = ReadonlyMap<string, RuzaRecord>
+/** What the planner has made of Dos by itself. Those that nobody has changed since return, or go, with their completion. */
+export interface Receipts {
+  /** Those that became partial because their tasks were opened again. */
+  reopened: ReadonlyMap<string, RuzaRecord>
+  /** Those of ticks, as the tick left them or as they went when it was undone. */
+  ticked: ReadonlyMap<string, RuzaRecord>
+}
+
+export const noReceipts = (): Receipts => ({ reopened: new Map(), ticked: new Map() })
+
+/** Whether nobody has edited the Do of a tick. Opening the task again is no edit. */
+function isAsTicked(record: RuzaRecord, ticked: RuzaRecord | undefined): boolean {
+  const { progress, updatedAt, observedAt } = record
+  const isOwnProgress = progress === 'completed' || progress === 'partial'
+  return isOwnProgress && ticked !== undefined && sameRecordData({ ...ticked, progress, updatedAt, observedAt }, record)
+}
 
 /** Other services write times with six digits of a second, or without seconds. */
 const strictInstant = (stamp: string) => (isIsoTimestamp(stamp) ? stamp : new Date(stamp).toISOString())
@@ -20,14 +42,16 @@ function nextLedgerStamp(record: RuzaRecord, eventTime: string | null, observedA
 
 interface LedgerMoment {
   observedAt: string
-  reopenReceipts?: ReopenReceipts
+  receipts?: Receipts
+  /** The tasks were opened by undo. */
+  byUndo?: boolean
 }
 
 /** The Dos to write: new ones, and new versions of known ones. */
 export function buildLedgerRecords(
   { completions, uncompletions }: CompletionEdges,
   records: RuzaRecord[],
-  { observedAt, reopenReceipts = new Map() }: LedgerMoment,
+  { observedAt, receipts = noReceipts(), byUndo }: LedgerMoment,
 ): RuzaRecord[] {
   const ids = new Set([...completions, ...uncompletions].map(({ id }) => id))
   const known = new Map(records.filter(record => ids.has(record?.id)).map(record => [record.id, record]))
@@ -36,10 +60,14 @@ export function buildLedgerRecords(
   function complete({ id, taskId, title, date, planSnapshot, completedAt }: CompletionEdge) {
     const record = known.get(id)
     const isReturning =
-      record?.progress === 'partial' && !record.deleted && sameRecordData(record, reopenReceipts.get(id))
+      record?.progress === 'partial' && !record.deleted && sameRecordData(record, receipts.reopened.get(id))
     if (isReturning) {
       const stamp = nextLedgerStamp(record, completedAt, observedAt)
       built.push(reassessRuzaRecord(record, 'completed', stamp, { taskCompleted: true }))
+    }
+    if (record?.deleted && sameRecordData(record, receipts.ticked.get(id))) {
+      const updatedAt = nextLedgerStamp(record, completedAt, observedAt)
+      built.push(normalizeRuzaRecord({ ...record, deleted: false, progress: 'completed', updatedAt }))
     }
     if (record) return
     if (completedAt === null) throw new TypeError('No time of completion')
@@ -52,8 +80,10 @@ export function buildLedgerRecords(
   }
   function reopen({ id, uncheckedAt }: CompletionEdges['uncompletions'][number]) {
     const record = known.get(id)
-    if (record?.progress !== 'completed' || record.deleted) return
-    built.push(reassessRuzaRecord(record, 'partial', nextLedgerStamp(record, uncheckedAt, observedAt)))
+    if (!record || record.deleted) return
+    const stamp = nextLedgerStamp(record, uncheckedAt, observedAt)
+    if (byUndo && isAsTicked(record, receipts.ticked.get(id))) built.push(deleteRuzaRecord(record, stamp))
+    else if (record.progress === 'completed') built.push(reassessRuzaRecord(record, 'partial', stamp))
   }
 
   /** One that can't become a Do must not keep the others from it. */
@@ -71,22 +101,28 @@ export function buildLedgerRecords(
   return built
 }
 
-/** A new completion of the same task, or day of a series, leaves the earlier one as it is. */
-export function updateReopenReceipts(
-  receipts: ReopenReceipts,
+/** `builtRecords` are those of these edges; `ledger` is what stood before. */
+export function updateReceipts(
+  { reopened, ticked }: Receipts,
   { completions, uncompletions }: CompletionEdges,
   builtRecords: RuzaRecord[],
-): ReopenReceipts {
-  const next = new Map(receipts)
+  ledger: RuzaRecord[],
+): Receipts {
+  const next = { reopened: new Map(reopened), ticked: new Map(ticked) }
+  const findBuilt = (id: string) => builtRecords.findLast(built => built.id === id)
   for (const edge of completions) {
-    for (const [id, record] of next) {
-      if (record.taskId === edge.taskId && completionIdDate(record) === completionIdDate(edge)) next.delete(id)
+    // A new completion of the same task, or day of a series, leaves the earlier one as it is.
+    for (const [id, record] of reopened) {
+      if (record.taskId === edge.taskId && completionIdDate(record) === completionIdDate(edge)) next.reopened.delete(id)
     }
+    const record = findBuilt(edge.id) ?? ledger.find(known => known?.id === edge.id)
+    if (record && !record.deleted) next.ticked.set(edge.id, record)
   }
   for (const { id } of uncompletions) {
-    next.delete(id)
-    const record = builtRecords.findLast(built => built.id === id)
-    if (record?.progress === 'partial' && !record.deleted) next.set(id, record)
+    next.reopened.delete(id)
+    const record = findBuilt(id)
+    if (record?.deleted) next.ticked.set(id, record)
+    else if (record?.progress === 'partial') next.reopened.set(id, record)
   }
   return next
 }

@@ -11,6 +11,8 @@ interface RuzaRecordState {
   lacksPast?: boolean
   /** The last failure of the store. */
   error: string | null
+  /** What the store has refused. It is tried again. */
+  waiting: RuzaRecord[]
 }
 
 export type RuzaWriteResult =
@@ -23,7 +25,7 @@ const lastRetryMs = 60_000
 
 /** The ledger as this window knows it, and all that is still to be written. */
 export function createRuzaRecordController(store: RuzaRecordStore) {
-  let state: RuzaRecordState = { loaded: false, error: null }
+  let state: RuzaRecordState = { loaded: false, error: null, waiting: [] }
   const listeners = new Set<() => void>()
   /** In the order in which they came. */
   let held: LedgerWrite[] = []
@@ -46,7 +48,7 @@ export function createRuzaRecordController(store: RuzaRecordStore) {
   }
 
   function fail(error: string, change: Partial<RuzaRecordState> = {}) {
-    show({ ...change, error })
+    show({ ...change, error, waiting: held.map(({ record }) => record) })
     if (isRetrying) return
     isRetrying = true
     const wait = Math.min(lastRetryMs, firstRetryMs * 2 ** retries++)
@@ -85,7 +87,7 @@ export function createRuzaRecordController(store: RuzaRecordStore) {
       for (const write of batch) if (ids.includes(write.record.id)) refused.add(write)
       held = held.slice(batch.length)
       retries = 0
-      show({ records: withCopies(known(), copies, pickStored), error: null })
+      show({ records: withCopies(known(), copies, pickStored), error: null, waiting: [] })
     })
 
   async function write(records: RuzaRecord[], replaced: RuzaRecord[] = []): Promise<RuzaWriteResult> {

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { renderHook } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
+import { markUndone } from '../../core'
 import { nextFrame } from '../../platform/pageTime'
 import type { RecurringTask, Task } from '../../tasks'
 import { mergeRuzaRecordsById } from '../pickRecord'
-import { editRuzaRecord, type RuzaRecord } from '../records'
+import { editRuzaRecord, type RuzaRecord, reassessRuzaRecord } from '../records'
 import type { RuzaWriteResult } from './recordController'
 import { useRuzaLedgerRecorder } from './useRuzaLedgerRecorder'
 
@@ -115,6 +116,34 @@ it('turns a Do partial with its task, and back when that very completion returns
   // The first one is history now.
   await planner.draw({ tasks: [report] })
   expect(await planner.draw({ tasks: [done(report)] })).toEqual(both.map(([id]) => [id, 'partial']))
+})
+
+it('takes away what an undone tick has made, brings it back, and leaves alone what was edited', async () => {
+  const planner = openRecorder()
+  const ticked = [done(report)]
+  const undone = () => {
+    const tasks = [report]
+    markUndone(tasks)
+    return { tasks }
+  }
+  const isThere = () => planner.ledger.records.map(({ deleted, progress }) => !deleted && progress)
+  await planner.draw({ tasks: ticked })
+  await planner.draw(undone())
+  expect(isThere()).toEqual([false])
+  await planner.draw({ tasks: [...ticked] })
+  expect(isThere()).toEqual(['completed'])
+  // Another window may see the open task first.
+  const [record] = planner.ledger.records as [RuzaRecord]
+  planner.ledger.records = [reassessRuzaRecord(record, 'partial', new Date(Date.now() + 1000).toISOString())]
+  await planner.draw(undone())
+  expect(isThere()).toEqual([false])
+
+  await planner.draw({ tasks: [...ticked] })
+  const [again] = planner.ledger.records as [RuzaRecord]
+  const interval = { timing: 'timed', startTime: '09:00', endDate: '2026-03-11', endTime: '10:00' } as const
+  planner.ledger.records = [editRuzaRecord(again, interval, new Date(Date.now() + 9000).toISOString())]
+  await planner.draw(undone())
+  expect(isThere()).toEqual(['partial'])
 })
 
 it('knows the day of a series again that an undo has stamped anew', async () => {

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react'
+import { isUndone } from '../../core'
 import { nextFrame } from '../../platform/pageTime'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { isLeaving, useBeforeGone } from '../../ui/useBeforeGone'
 import type { RuzaRecord } from '../records'
-import { buildLedgerRecords, type ReopenReceipts, updateReopenReceipts } from './completionDos'
+import { buildLedgerRecords, noReceipts, type Receipts, updateReceipts } from './completionDos'
 import { type CompletionEdges, type CompletionLists, gateCompletionEdges } from './completionEdges'
 import type { RuzaWriteResult } from './recordController'
 
@@ -22,6 +23,8 @@ interface RecorderInput extends CompletionLists {
 /** What one change of the planner has completed and opened again. */
 interface Step {
   edges: CompletionEdges
+  /** The tasks were opened by undo. */
+  byUndo: boolean
   /** The Dos that stand for it already. */
   settled: RuzaRecord[]
 }
@@ -29,7 +32,7 @@ interface Step {
 function createRecorder() {
   let latest: RecorderInput
   let baseline: CompletionLists | null = null
-  let receipts: ReopenReceipts = new Map()
+  let receipts = noReceipts()
   /**
    * What the ledger has yet to take. A task that is opened and done again meanwhile has two Dos: its state before and
    * after would show none of that.
@@ -43,7 +46,7 @@ function createRecorder() {
     const { dataLoaded, enabled, ruzaLoaded: loaded, ruzaWritable, tasks, unscheduledTasks, recurringTasks } = input
     if (!dataLoaded || isTrayWindow()) return
     const writable = ruzaWritable !== false
-    if (!enabled || !loaded || !writable) receipts = new Map()
+    if (!enabled || !loaded || !writable) receipts = noReceipts()
     if (!enabled || (loaded && !writable)) steps = []
     const isUnchanged =
       tasks === baseline?.tasks &&
@@ -53,8 +56,10 @@ function createRecorder() {
       const lists = { tasks, unscheduledTasks, recurringTasks }
       const isRemoteApply = input.isRemoteApply()
       const { edges, advanceTo } = gateCompletionEdges(baseline, lists, { isRemoteApply, enabled, loaded, writable })
+      const earlier = Object.values(baseline ?? {})
+      const byUndo = Object.values(lists).some(list => isUndone(list) && !earlier.includes(list))
       baseline = advanceTo ?? baseline
-      if (edges) steps.push({ edges, settled: [] })
+      if (edges) steps.push({ edges, byUndo, settled: [] })
     }
     if (steps.length > 0 && !isRecording) record()
   }
@@ -68,7 +73,7 @@ function createRecorder() {
     }
     for (let [step] = steps; step && latest.ruzaLoaded; [step] = steps) {
       const receiptsBefore = receipts
-      let next: ReopenReceipts = new Map()
+      let next = noReceipts()
       try {
         next = await write(step)
       } catch (error) {
@@ -82,18 +87,18 @@ function createRecorder() {
   }
 
   /** Answers the receipts that hold afterwards. */
-  async function write({ edges, settled }: Step): Promise<ReopenReceipts> {
+  async function write({ edges, byUndo, settled }: Step): Promise<Receipts> {
     const observedAt = new Date().toISOString()
     for (;;) {
       const ledger = latest.readRuzaWorkingSet() ?? []
-      const records = buildLedgerRecords(edges, ledger, { observedAt, reopenReceipts: receipts })
-      const nextReceipts = updateReopenReceipts(receipts, edges, [...settled, ...records])
+      const records = buildLedgerRecords(edges, ledger, { observedAt, receipts, byUndo })
+      const nextReceipts = updateReceipts(receipts, edges, [...settled, ...records], ledger)
       if (records.length === 0) return nextReceipts
       const result = await latest.recordRuza(records, ledger)
       if (result.ok || result.held) return nextReceipts
       if (result.error !== 'recordChanged') {
         console.warn('[ruza] ledger write refused:', result.error)
-        return new Map()
+        return noReceipts()
       }
       // Another window has seen the same and was quicker: its copies are the ones that may return.
       const ids = new Set(records.map(({ id }) => id))
@@ -105,16 +110,16 @@ function createRecorder() {
   function leave() {
     look({ ...latest, isRemoteApply: () => false })
     const observedAt = new Date().toISOString()
-    let reopenReceipts = receipts
+    let present = receipts
     /** All that is known of a ledger that has yet to be read. */
     const held: RuzaRecord[] = []
-    for (const { edges, settled } of steps) {
+    for (const { edges, byUndo, settled } of steps) {
       const { ruzaLoaded, readRuzaWorkingSet, recordRuza, applyRemoteRuza } = latest
       const ledger = readRuzaWorkingSet() ?? held
-      const records = buildLedgerRecords(edges, ledger, { observedAt, reopenReceipts })
+      const records = buildLedgerRecords(edges, ledger, { observedAt, receipts: present, byUndo })
       held.push(...records)
       settled.push(...records)
-      reopenReceipts = updateReopenReceipts(reopenReceipts, edges, settled)
+      present = updateReceipts(present, edges, settled, ledger)
       if (records.length === 0) continue
       if (ruzaLoaded) recordRuza(records, ledger)
       else applyRemoteRuza(records)

@@ -8,7 +8,7 @@ import { reportOnScope, type StatisticsScope } from './scopes'
 /** What the statistics are made of; null until the ledger is read. */
 export function useRuzaStatisticsData() {
   const { today, tasks, unscheduledTasks, recurringTasks } = useAppContext()
-  const { ruzaLoaded, ruzaRecords: records, isVisibleForUser } = useFeatureContext()
+  const { ruzaLoaded, shownRuzaRecords: records, isVisibleForUser } = useFeatureContext()
   return useMemo(() => {
     if (!ruzaLoaded || !records) return null
     const history = { tasks, unscheduledTasks, recurringTasks, records, today, isVisibleForUser }

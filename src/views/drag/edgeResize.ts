@@ -1,7 +1,7 @@
 import { changeRecord } from '../../lib/recordList'
 import { undoStep } from '../../lib/undoStep'
 import { frameDayStep, type HyperZelvoSessionConfig, sessionConfigOf } from '../../routines'
-import { parseRecurringId, type Task, type TaskId, withException, withSeries } from '../../tasks'
+import { hasId, parseRecurringId, type Task, type TaskId, withSeries } from '../../tasks'
 import { quarterSteps } from '../grid/timeGeometry'
 import { resizeDeviceEvent } from './deviceMoves'
 import { setDragState } from './dragStore'
@@ -12,6 +12,7 @@ import {
   frameSpanOn,
   ownTimesOn,
   sessionSpanOn,
+  withEntry,
   withFrameSpan,
   withMovedEdge,
   withOwnTimes,
@@ -35,7 +36,7 @@ interface Pull {
   /** How many minutes the edge can go up and down. */
   limits: [number, number]
   /** Called when the edge has come to another quarter hour. */
-  onStep(minutes: number, isFirst: boolean): void
+  onStep(minutes: number): void
   onEnd?(minutes: number): void
 }
 
@@ -46,7 +47,6 @@ function followPull(press: PressEvent, { hourHeight, limits, onStep, onEnd }: Pu
   const listening = new AbortController()
   const [least, most] = limits
   let minutes = 0
-  let isMoved = false
 
   const move = (event: PointerEvent) => {
     if (event.pointerId !== press.pointerId) return
@@ -55,8 +55,7 @@ function followPull(press: PressEvent, { hourHeight, limits, onStep, onEnd }: Pu
     const next = steps && Math.min(most, Math.max(least, steps))
     if (next === minutes) return
     minutes = next
-    onStep(minutes, !isMoved)
-    isMoved = true
+    onStep(minutes)
   }
   const end = (event: Event) => {
     if (event instanceof PointerEvent && event.pointerId !== press.pointerId) return
@@ -89,33 +88,42 @@ interface EdgeResizeInput extends DragPlanner {
 export function edgeResize(planner: EdgeResizeInput) {
   const { setTasks, setGtdFrames, setProjects, playUISound } = planner
 
-  function setDuration(id: TaskId, duration: number) {
+  /** Lengthens a task, or one day of a series, which has no length of its own again at 0 if it had none. */
+  function lengthen({ id, duration }: Task): (minutes: number) => void {
+    const lengthAfter = (minutes: number) => (minutes ? (duration ?? 0) + minutes : duration)
     const occurrence = parseRecurringId(id)
     if (!occurrence) {
-      setTasks(tasks => tasks.map(task => (task.id === id ? { ...task, duration } : task)))
-      return
+      return minutes =>
+        setTasks(tasks => tasks.map(task => (task.id === id ? { ...task, duration: lengthAfter(minutes) } : task)))
     }
     const { templateId, dateStr } = occurrence
-    planner.changeLists(
-      withSeries(planner.listsNow(), templateId, template =>
-        withException(template, dateStr, { ...template.exceptions?.[dateStr], duration }),
-      ),
-    )
+    const before = planner.listsNow().recurringTasks.find(hasId(templateId))?.exceptions?.[dateStr]
+    return minutes => {
+      const own = minutes ? { ...before, duration: lengthAfter(minutes) } : before
+      planner.changeLists(
+        withSeries(planner.listsNow(), templateId, template => ({
+          ...template,
+          exceptions: withEntry(template.exceptions, dateStr, own),
+        })),
+      )
+    }
   }
 
   return {
     handleResizeStart(item: Task, press: PressEvent) {
       const duration = item.duration ?? 0
+      const setLonger = lengthen(item)
       followPull(press, {
         hourHeight: blockHourHeight,
         limits: lengthLimits(duration),
-        onStep(minutes, isFirst) {
-          if (isFirst && !item._native) planner.pushUndo()
-          setDuration(item.id, duration + minutes)
-        },
+        onStep: setLonger,
         onEnd(minutes) {
           playUISound('tick')
-          if (minutes && item._native) resizeDeviceEvent(planner, item, minutes)
+          if (!minutes) return
+          if (item._native) return resizeDeviceEvent(planner, item, minutes)
+          // The whole pull is one step.
+          setLonger(0)
+          planner.pushUndo(() => setLonger(minutes))
         },
       })
     },

@@ -18,8 +18,8 @@ export function makeDrop(planner: DragPlanner, drop: Pick<Drop, 'item' | 'source
     playUISound('error')
     return
   }
-  if (!deviceMove) planner.pushUndo()
-  planner.changeLists(lists)
+  if (deviceMove) planner.changeLists(lists)
+  else planner.pushUndo(() => planner.changeLists(lists))
   if (step) planner.markOnboardingStep(step)
   if (notice) planner.setSyncNotification(notice)
   for (const sound of sounds) playUISound(sound)

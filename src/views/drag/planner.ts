@@ -21,7 +21,7 @@ export interface DragPlanner extends ListAccess {
   setProjects: SharedSetter<Project[]>
   updateProject(id: string, patch: Partial<Project>): void
 
-  pushUndo(): void
+  pushUndo(change: () => void): void
   pushUndoAction(action: { undo(): StepResult; redo(): StepResult }): void
   playUISound: PlayUISound
   setSyncNotification(notification: SyncNotification): void

@@ -50,7 +50,7 @@ export function withSessionSpan(config: HyperZelvoSessionConfig, date: string, e
   }
 }
 
-function withEntry<Value>(map: Record<string, Value> | undefined, key: string, value: Value | undefined) {
+export function withEntry<Value>(map: Record<string, Value> | undefined, key: string, value: Value | undefined) {
   const { [key]: _, ...others } = map ?? {}
   return value === undefined ? others : { ...others, [key]: value }
 }

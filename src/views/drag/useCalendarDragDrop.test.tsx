@@ -20,7 +20,7 @@ const session = { enabled: true, scheduledTime: '09:00', completions: [] as { da
 const project = { id: 'p', title: '', status: 'active', createdAt: '', updatedAt: '', hyperzelvo: session } as Project
 
 const spies = {
-  pushUndo: vi.fn(),
+  pushUndo: vi.fn((change: () => void) => change()),
   pushUndoAction: vi.fn<DragPlanner['pushUndoAction']>(),
   playUISound: vi.fn(),
   moveToRecycleBin: vi.fn(),
@@ -102,6 +102,8 @@ test('a block grows by quarter hours, and one undo entry holds the whole pull', 
   act(() => void vi.runAllTimers())
   expect(isPageBusy()).toBe(false)
   pull(() => planner.current.drag.handleResizeStart(task, at(0)), [])
+  pull(() => planner.current.drag.handleResizeStart(task, at(0)), [20, 0])
+  expect(planner.current.tasks[0]?.duration).toBe(60)
   expect(spies.pushUndo).toHaveBeenCalledTimes(1)
 })
 
