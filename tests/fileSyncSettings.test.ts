@@ -184,6 +184,19 @@ test('a file with other plans raises a question, which can wait, and whose answe
   await expect.poll(() => fileText(server)).toContain('Tea')
 })
 
+test('who replaces the file is told that other devices bring their plans back', async ({ page, server }) => {
+  putFile(server, 'Swim')
+  await connect(page, server)
+  await press(page, 'Use local data')
+  const told = page.getByText('They bring them back when they next sync.')
+  await expect(page.getByRole('dialog', { name: 'Use local data' })).toContainText('bring them back')
+  await page.getByRole('dialog', { name: 'Use local data' }).getByRole('button', { name: 'Use local data' }).click()
+  await expect(page.getByRole('status').filter({ has: told })).toBeVisible()
+  await press(page, 'OK')
+  await expect(told).toBeHidden()
+  expect(fileText(server)).not.toContain('Swim')
+})
+
 test('a passphrase counts once it opens the file, and encryption ends only with the server', async ({
   page,
   server,

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { exportDocument } from '../src/backup/exportBackup'
-import { test as base, expect, expectAccessible, readStored } from './fixture'
+import { test as base, expect, expectAccessible, phone as phoneScreen, readStored } from './fixture'
 import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
 import { choosePassphrase, fillForm, type Household, openHousehold } from './ownSyncServer'
@@ -320,4 +320,77 @@ test('a task that was deleted by mistake comes back from a backup, and stays on 
   await expect(card(phone, 'Lunch')).toBeVisible()
   await passMinute(phone, laptop)
   for (const page of [phone, laptop]) await expect(card(page, 'Lunch')).toBeVisible()
+})
+
+/** What anybody can do who has a token: without the passphrase, and with a time that no change can outrun. */
+async function deleteEveryRow({ vaultUrl, accountId }: Household, token: string) {
+  const ask = (path: string, method = 'GET') =>
+    fetch(`${vaultUrl}/sync/tolvane/${path}accountId=${accountId}`, {
+      method,
+      headers: { Authorization: `Bearer ${token}` },
+    })
+  const { rows } = (await (await ask('list?')).json()) as { rows: { entityId: string }[] }
+  for (const { entityId } of rows) await ask(`${encodeURIComponent(entityId)}?deletedAt=8640000000000000&`, 'DELETE')
+}
+
+test('plans that somebody deletes who can not read them come back from a backup, and stay on both devices', async ({
+  household,
+  openDevice,
+}) => {
+  const [phone, laptop] = await openHouseholdOfTwo({ household, openDevice })
+  await plan(phone, 'Swim at 3pm')
+  await send(phone)
+  await expect(card(laptop, 'Swim')).toBeVisible()
+  await deleteEveryRow(household, household.addDevice('thief'))
+  for (const page of [phone, laptop]) {
+    await expect(card(page, 'Lunch')).toHaveCount(0)
+    await expect(page.getByText(/^A sync has deleted many plans/)).toBeVisible()
+  }
+  // Whoever finds the phone empty in the morning has not seen the notice of last night.
+  await openPlanner(phone)
+  await press(phone, 'Show backups')
+  const history = phone.getByRole('dialog', { name: 'Auto-Backup' })
+  await expect(history.getByText('Before a sync deleted plans')).toHaveCount(1)
+  await expectAccessible(phone)
+  await phone.keyboard.press('Escape')
+
+  await laptop.goto('/')
+  await press(laptop, '查看备份')
+  await expect(laptop.getByText('同步删除计划之前')).toBeVisible()
+  await expectAccessible(laptop)
+  await press(laptop, '恢复')
+  await Promise.all([laptop.waitForEvent('load'), press(laptop, '恢复这份备份')])
+  await openPlanner(laptop)
+  for (const page of [phone, laptop]) await expect(card(page, 'Swim')).toBeVisible()
+  await passMinute(phone, laptop)
+  for (const page of [phone, laptop]) await expect(card(page, 'Lunch')).toBeVisible()
+})
+
+test('a passphrase is tried on the server before anything is sealed with it', async ({ household, openDevice }) => {
+  const page = await openDevice()
+  await joinHousehold(page, household, 'laptop')
+  await openCloudSync(page)
+  await page.getByLabel('Sync passphrase').fill('lighthose')
+  await save(page).click()
+  await expect(dialog(page).getByRole('alert')).toHaveText(/^Wrong sync passphrase/)
+  await household.stop()
+  await page.getByLabel('Sync passphrase').fill(passphrase)
+  await save(page).click()
+  await expect(dialog(page).getByRole('alert')).toHaveText(/the former one stays/)
+  await household.restart()
+  await save(page).click()
+  await expect(dialog(page)).toBeHidden()
+})
+
+test('a phone that nothing has reached for a day says so on its tab', async ({ household, openDevice }) => {
+  const page = await openDevice()
+  await joinHousehold(page, household, 'phone')
+  await page.setViewportSize(phoneScreen.viewport)
+  const tab = page.getByRole('navigation').getByRole('button', { name: 'Settings' })
+  household.withdraw('phone')
+  await page.clock.fastForward(23 * 60 * 60_000)
+  await expect.poll(() => readStored(page, 'tolvane-vault-db-sync-credential-halt')).not.toBeNull()
+  await expect(tab).not.toHaveAttribute('title')
+  await page.clock.fastForward(60 * 60_000)
+  await expect(tab).toHaveAttribute('title', 'Nothing has synced for a day')
 })

@@ -186,8 +186,10 @@ export function usePlanner() {
   })
   const ruzaFocus = useRuzaFocus(planner)
   const isSignedIn = useAccount().session !== null
+  const backups = useBackups(planner)
   const { isRemoteApply, fetchPlannerSide } = usePlannerSide({
     ...planner,
+    ...backups,
     ...calendars,
     slices: [...slices, ...settings.sentSettings],
     takeIn,
@@ -197,7 +199,6 @@ export function usePlanner() {
   const rosterSync = useRosterSync({ ...planner, ...fileSync, takeIn })
   const intents = useIntents({ ...planner, ...persistence, tasks: lists.tasks })
   const syncServer = useSyncServer({ ...planner, ...fileSync, ...intents, fetchPlannerSide, observeSaves, isSignedIn })
-  const backups = useBackups(planner)
   const ruzaUndo = useRuzaRecordUndo(planner)
   useRuzaLedgerRecorder({ ...shownLists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
   useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })

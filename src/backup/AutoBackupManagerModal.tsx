@@ -31,7 +31,13 @@ export function AutoBackupManagerModal() {
         value={tab}
         onChange={openTab}
       />
-      <div className="pt-5">{tab === 'settings' ? <BackupSettingsSection place="dialog" /> : <BackupHistory />}</div>
+      <div className="pt-5">
+        {tab === 'settings' ? (
+          <BackupSettingsSection place="dialog" />
+        ) : (
+          <BackupHistory isUnfolded={sync.isHistoryUnfolded} />
+        )}
+      </div>
     </Dialog>
   )
 }

@@ -19,6 +19,7 @@ export function BackupHistory({ isUnfolded = false }: { isUnfolded?: boolean }) 
   const { local, remote, remoteError } = autoBackupHistory
 
   function labelOf(frequency: string): string {
+    if (frequency === 'sync') return t('backup.beforeSync')
     const known = backupFrequencies.find(other => other === frequency)
     return known ? t(`backup.${known}`) : frequency
   }

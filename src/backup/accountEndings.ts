@@ -4,10 +4,11 @@ import { autoBackupConfigKey, backupLock, lastBackupKeys } from './backupConfig'
 import { autoBackupStore } from './backupStore'
 import { folderStampKeys } from './folderBackup'
 import { keptFolder } from './keptFolder'
+import { beforeSyncKey } from './useBackupBeforeSync'
 
 /** An account's backups must not wait on the device for the next one to restore them. */
 export const automaticBackupsEnding: AccountEnding = {
-  keys: [autoBackupConfigKey, ...Object.values(lastBackupKeys)],
+  keys: [autoBackupConfigKey, beforeSyncKey, ...Object.values(lastBackupKeys)],
   // One that is just being made goes, too.
   end: () => underLock(backupLock('local'), autoBackupStore.deleteAllBackups),
 }

@@ -7,6 +7,9 @@ import type { BackupFrequency } from './schedule'
 const databaseName = 'tolvane-auto-backups'
 const storeName = 'backups'
 
+/** `sync`: made before a sync deleted much of the planner. */
+type Occasion = BackupFrequency | 'sync'
+
 export interface LocalBackup {
   id: string
   timestamp: string
@@ -31,7 +34,7 @@ const newestFirst = (ids: unknown[]): LocalBackup[] =>
   ids.flatMap(readId).sort((one, other) => Date.parse(other.timestamp) - Date.parse(one.timestamp))
 
 export const autoBackupStore = {
-  async saveBackup(frequency: BackupFrequency, data: unknown, now: Date): Promise<void> {
+  async saveBackup(frequency: Occasion, data: unknown, now: Date): Promise<void> {
     const timestamp = now.toISOString()
     await (await open()).put(storeName, { id: `auto-${frequency}-${timestamp}`, timestamp, frequency, data })
   },
@@ -46,7 +49,7 @@ export const autoBackupStore = {
   deleteAllBackups: async (): Promise<void> => (await open()).clear(storeName),
 
   /** Keeps that many of one frequency. Answers how many are gone. */
-  async pruneBackups(frequency: BackupFrequency, keep: number): Promise<number> {
+  async pruneBackups(frequency: Occasion, keep: number): Promise<number> {
     const { store, done } = (await open()).transaction(storeName, 'readwrite')
     const own = newestFirst(await store.getAllKeys()).filter(backup => backup.frequency === frequency)
     const outdated = own.slice(keep)

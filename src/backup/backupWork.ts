@@ -1,9 +1,11 @@
 import type { Folder } from '../platform/folders'
 import { fromPieces } from '../platform/thread'
+import type { StoredTexts } from './backupMembers'
 import { autoBackupStore } from './backupStore'
 import { automaticDocument, exportDocument } from './exportBackup'
 import { readFolderLiveFile } from './folderFiles'
 import { type FolderWish, writeFolder } from './folderWrite'
+import { joinedTexts, textsInBackup } from './joinedTexts'
 import type { BackupFrequency } from './schedule'
 import { type PageFacts, readLedger } from './storedPlanner'
 
@@ -28,6 +30,20 @@ export const backupWork = {
   async saveLocal(texts: MessagePort, facts: PageFacts, frequency: BackupFrequency): Promise<void> {
     const document = automaticDocument({ ...(await openAll(texts, facts)), place: 'local' })
     await autoBackupStore.saveBackup(frequency, document, facts.now)
+  },
+
+  /**
+   * Made before a sync deletes much. `taken`: what it has deleted of late. `replacesLast`: the last one is of the same day,
+   * and all that it holds goes on in this one.
+   */
+  async saveBeforeSync(texts: MessagePort, facts: PageFacts, taken: StoredTexts, replacesLast: boolean): Promise<void> {
+    const planner = await openAll(texts, facts)
+    const made = (await autoBackupStore.listBackups()).filter(({ frequency }) => frequency === 'sync')
+    const last = replacesLast ? made[0] : undefined
+    const former = last ? textsInBackup(await autoBackupStore.getBackup(last.id)) : {}
+    const whole = joinedTexts(joinedTexts(planner.texts, taken), former)
+    await autoBackupStore.saveBackup('sync', automaticDocument({ ...planner, texts: whole, place: 'local' }), facts.now)
+    if (last) await autoBackupStore.deleteBackup(last.id)
   },
 
   writeFolder: async (texts: MessagePort, facts: PageFacts, folder: Folder, wish: FolderWish) =>

@@ -2,6 +2,7 @@ import { quietStore, readOwner } from '../accounts'
 import type { Folder } from '../platform/folders'
 import { inPieces, inThread } from '../platform/thread'
 import { readRestoreMark, waitingDos } from '../ruza'
+import type { StoredTexts } from './backupMembers'
 import type { BackupWork } from './backupWork'
 import type { FolderWish } from './folderWrite'
 import type { BackupFrequency } from './schedule'
@@ -25,6 +26,9 @@ export const buildInWorker = (kind: 'export' | 'remote'): Promise<string> => wor
 
 /** Adds an automatic backup to those on this device. */
 export const saveInWorker = (frequency: BackupFrequency): Promise<void> => worker.saveLocal(...handOver(), frequency)
+
+export const saveBeforeSync = (taken: StoredTexts, replacesLast: boolean): Promise<void> =>
+  worker.saveBeforeSync(...handOver(), taken, replacesLast)
 
 export const writeFolderInWorker = (folder: Folder, wish: FolderWish) => worker.writeFolder(...handOver(), folder, wish)
 

@@ -3,7 +3,7 @@ import { repeatEventsSince } from '../intents'
 import { isMap } from '../lib/isMap'
 import { mayWrite } from '../platform/localStore'
 import type { RuzaRecord, WriteTexts } from '../ruza'
-import { isVaultSyncEnabled, resetVaultDbSyncState } from '../syncServer'
+import { isVaultSyncEnabled, resetVaultDbSyncState, restoredKey } from '../syncServer'
 import type { StoredTexts } from './backupMembers'
 import { parseStored } from './parseStored'
 import { type Backup, readBackup } from './readBackup'
@@ -70,7 +70,8 @@ export async function restoreBackup(document: unknown, source: BackupSource, par
     parts.reloadLocal(() => {
       // The planner has stored its last edits by now.
       const stored = readStoredTexts()
-      replaceStoredTexts({ ...restoredTexts(backup, { source, stored, now }), ...ledgerTexts }, now)
+      const restored = restoredTexts(backup, { source, stored, now })
+      replaceStoredTexts({ ...restored, ...ledgerTexts, [restoredKey]: now.toISOString() }, now)
       settleWithSync(stored, readStoredTexts())
       isRestored = true
     }, parts.failureText)

@@ -2,6 +2,7 @@ import { isSyncedKey, mendPayload, type SyncedKey, validateSyncedPayload } from 
 import { toDateKey } from '../lib/civilDate'
 import { isMap } from '../lib/isMap'
 import { oddRecordsKey, setAsideKey } from '../platform/setAside'
+import { hasLostToSync } from '../sync'
 import { autoBackupConfigKey, autoBackupDefaults } from './backupConfig'
 import { backupMembers, type StoredTexts } from './backupMembers'
 import { addressKeys, withOwnSecrets, withoutSecrets } from './backupSecrets'
@@ -100,9 +101,9 @@ function withSecrets(texts: StoredTexts, stored: StoredTexts): StoredTexts {
   return secrets
 }
 
-/** Also a planner that was emptied: what was deleted in it is known elsewhere. */
+/** Also a planner that was emptied, here or by a sync: what was deleted in it is known elsewhere. */
 export const isInUse = (stored: StoredTexts) =>
-  holdsPlans(stored) || deletionKeys.some(key => (stored[key] ?? '{}') !== '{}')
+  holdsPlans(stored) || hasLostToSync() || deletionKeys.some(key => (stored[key] ?? '{}') !== '{}')
 
 /** Null removes a key. */
 export function restoredTexts(backup: Backup, { source, stored, now }: RestoreParts): Record<string, string | null> {

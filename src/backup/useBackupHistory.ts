@@ -64,8 +64,11 @@ export function useBackupHistory(input: BackupHistoryInput) {
   const commands = useCommands({
     async loadAutoBackupHistory() {
       try {
-        const [local, remote] = await Promise.all([autoBackupStore.listBackups(), listRemote()])
-        setAutoBackupHistory({ local, ...remote })
+        const local = await autoBackupStore.listBackups()
+        setAutoBackupHistory(history => ({ ...history, local }))
+        // The server may take its time, or be gone.
+        const remote = await listRemote()
+        setAutoBackupHistory(history => ({ ...history, ...remote }))
       } catch (error) {
         console.error('Failed to load backup history:', error)
       }

@@ -1,6 +1,7 @@
 import type { ChangeEvent } from 'react'
 import { type UndoToast, useCommands, useSharedState } from '../core'
 import { type AutomaticBackupsInput, useAutomaticBackups } from './useAutomaticBackups'
+import { useBackupBeforeSync } from './useBackupBeforeSync'
 import { type BackupHistoryInput, useBackupHistory } from './useBackupHistory'
 import { useErase } from './useErase'
 import { useFolderBackup } from './useFolderBackup'
@@ -25,6 +26,9 @@ export function useBackups(input: BackupsInput) {
   const [showAutoBackupManager, setShowAutoBackupManager] = useSharedState(false)
   const [autoBackupManagerTab, setAutoBackupManagerTab] = useSharedState<'settings' | 'history'>('settings')
 
+  /** Whoever is led to the backups sees them at once. */
+  const [isHistoryUnfolded, setHistoryUnfolded] = useSharedState(false)
+
   const { restoreFrom, ...restore } = useRestore(input)
   const erase = useErase()
   const automatic = useAutomaticBackups(input)
@@ -36,7 +40,14 @@ export function useBackups(input: BackupsInput) {
     onNeedsReconnect: () => setUndoToast({ message: t('backup.folderPaused'), actionable: false }),
   })
 
+  const beforeSync = useBackupBeforeSync()
   const commands = useCommands({
+    openBackupHistory() {
+      setHistoryUnfolded(true)
+      setAutoBackupManagerTab('history')
+      setShowAutoBackupManager(true)
+      history.loadAutoBackupHistory()
+    },
     handleBackupFileSelect({ target }: ChangeEvent<HTMLInputElement>) {
       const file = target.files?.[0]
       if (!file) return
@@ -60,11 +71,13 @@ export function useBackups(input: BackupsInput) {
     setShowAutoBackupManager,
     autoBackupManagerTab,
     setAutoBackupManagerTab,
+    isHistoryUnfolded,
     folderBackup,
     ...erase,
     ...restore,
     ...automatic,
     ...history,
+    ...beforeSync,
     ...commands,
   }
 }

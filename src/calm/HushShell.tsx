@@ -3,6 +3,7 @@ import { useAccount } from '../accounts'
 import { useAppContext, useFeatureContext } from '../core'
 import { useKeptFocus } from '../ui/useKeptFocus'
 import { useFocusLayers } from './focus/useFocusLayers'
+import { BackupNotice } from './frame/BackupNotice'
 import { CalmDialogs } from './frame/CalmDialogs'
 import { CalmToast } from './frame/CalmToast'
 import { PageButtons } from './frame/navigation'
@@ -58,6 +59,7 @@ function HushShellBody() {
       <CalmDialogs />
       <OnboardingDialog />
       <CalmToast />
+      <BackupNotice />
     </div>
   )
 }

@@ -21,7 +21,7 @@ export type CalmDialog =
   | { type: 'plan'; kind: PlanKind; goalId?: string }
   | { type: 'planDetail'; kind: PlanKind; id: string }
   | { type: 'import'; backup: ImportFile }
-  | { type: 'profile' | 'appearance' | 'cloud' | 'reminders' | 'about' | 'recycle' }
+  | { type: 'profile' | 'appearance' | 'cloud' | 'reminders' | 'about' | 'recycle' | 'backups' }
 
 /** What a dialog is opened with. */
 export type DialogProps<Type extends CalmDialog['type']> = Extract<CalmDialog, { type: Type }>

@@ -1,12 +1,16 @@
 import { isMap } from './isMap'
 
+/** No date can name a later one. */
+const lastInstant = 8.64e15
+
 /**
  * The stamp of a change that must win every merge against the record it changes, even when that record was last changed
  * by a device with a fast clock: the later of `now` and `earlier` + `gap` ms.
  */
 export function stampAfter(now: Date, earlier: string | null | undefined, gap = 1): string {
   const last = earlier ? Date.parse(earlier) : Number.NaN
-  return new Date(Number.isNaN(last) ? now.getTime() : Math.max(now.getTime(), last + gap)).toISOString()
+  const instant = Number.isNaN(last) ? now.getTime() : Math.max(now.getTime(), last + gap)
+  return new Date(Math.min(instant, lastInstant)).toISOString()
 }
 
 /** A missing stamp is the epoch. An unreadable one is NaN, which is neither earlier nor later than any other. */

@@ -8,6 +8,7 @@ export {
   restoreKey,
   setSyncPassphrase,
 } from './crypto/fileKey'
+export { hasLostToSync } from './deletionGuard'
 export { SyncUnlockDialog } from './dialogs/SyncUnlockDialog'
 export { type EraseScope, eraseAllData } from './eraseAllData'
 export { withLaterTicks } from './merge/completedDates'
@@ -20,7 +21,7 @@ export { noteRetirements } from './noteRetirements'
 export { earlierPlans, notePlanHistory, unrecordedDeferrals } from './planHistory'
 export { redirectRetiredTasks } from './retiredIds'
 export { ConnectionCheck, ServerCheck } from './settings/ConnectionTest'
-export { cloudSyncMark, isBusy } from './settings/cloudSyncMark'
+export { cloudSyncMark, isBusy, isSyncOverdue } from './settings/cloudSyncMark'
 export { checkPrivateAddress, type ServerTest } from './settings/connectionChecks'
 export { RelayKey } from './settings/RelayKey'
 export { ServerFields, verbatim } from './settings/ServerFields'

@@ -1,3 +1,4 @@
+import { getSyncDeviceId } from '../platform/deviceId'
 import { observedStore as store } from '../platform/localStore'
 import { breathe, runAfter } from '../platform/pageTime'
 import type { OpenPlannerSide } from './openPlannerSide'
@@ -17,6 +18,7 @@ export const openCloudSync = ({ onConfig, ...parts }: PageParts) =>
     store,
     pause: breathe,
     provider: ({ provider }) => syncFileProviders[provider],
+    deviceId: getSyncDeviceId,
     readConfig: readCloudSyncConfig,
     async storeConfig(next) {
       await storeCloudSyncConfig(next)

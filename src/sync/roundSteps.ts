@@ -1,10 +1,14 @@
 import { isMap } from '../lib/isMap'
+import { hasNoteText } from '../tasks'
 import { withOwnLogins, withoutLogins, withReadableLogins } from './calendarLogins'
 import { decryptData, type EncryptedEnvelope, encryptData } from './crypto/fileKey'
+import type { DeletionGuard } from './deletionGuard'
 import { diffSyncKey } from './merge/diffSyncData'
 import { mendSyncData } from './merge/mendSyncData'
 import { type MergeOptions, mergeSyncData } from './merge/mergeSyncData'
+import { notesOf } from './merge/notes'
 import type { SyncData } from './merge/syncData'
+import { tombstoneKeys } from './merge/tombstones'
 import type { PlannerData } from './payload/plannerData'
 import { SyncError } from './syncError'
 
@@ -98,6 +102,7 @@ export type FirstSyncChoice = 'merge' | 'server' | 'local'
 export interface PlannerSide extends PlannerData {
   /** Runs the step on a planner that is up to date. False when this planner may not be written any more. */
   takeIn(step: () => void): boolean
+  guard: DeletionGuard
 }
 
 interface StepOptions extends MergeOptions {
@@ -115,7 +120,7 @@ interface MergedFile {
   maybeNews: string[]
   /** The planner has taken something in. */
   isApplied: boolean
-  /** Why the planner could not take it, such as a full store. What was typed there goes into the file all the same. */
+  /** Why the planner could not take it, or not all of it. What was typed there goes into the file all the same. */
   refusal?: unknown
 }
 
@@ -149,8 +154,13 @@ export async function newsTo(
   return news
 }
 
-const fileOf = (data: SyncData, now: number, id: string = crypto.randomUUID()): SyncFile => ({
+const fileOf = (
+  data: SyncData,
+  now: number,
+  { id = crypto.randomUUID(), writes }: Pick<SyncFile, 'id' | 'writes'> = {},
+): SyncFile => ({
   id,
+  writes,
   schemaVersion,
   appId,
   version: 2,
@@ -158,16 +168,37 @@ const fileOf = (data: SyncData, now: number, id: string = crypto.randomUUID()): 
   data,
 })
 
+/** The same data, from which nothing follows that would take records away from another planner. */
+const withoutDeletions = (data: SyncData): SyncData => ({
+  ...Object.fromEntries(Object.entries(data).filter(([key]) => !tombstoneKeys.some(other => other === key))),
+  dailyNotes: Object.fromEntries(Object.entries(notesOf(data)).filter(([, note]) => hasNoteText(note))),
+})
+
 /**
  * Merges an opened file with the planner and makes the result part of it, all in one turn: nothing that is typed falls
  * between reading and applying. Null when the user has to be asked first.
  */
-export function mergeAndApply(
+export async function mergeAndApply(
+  planner: PlannerSide,
+  remote: SyncFile | null,
+  options: StepOptions,
+): Promise<Merged | null> {
+  const merged = mergeInOneTurn(planner, remote, options)
+  if (merged !== 'takes much') return merged
+  const refusal = await planner.guard.backUp().catch((error: unknown) => error)
+  return mergeInOneTurn(planner, remote, options, { refusal }) as Merged | null
+}
+
+/** `backup`: what has become of the one that had to be made first. Without it, deletions wait. */
+function mergeInOneTurn(
   planner: PlannerSide,
   remote: SyncFile | null,
   { firstSync, isPlain, ...options }: StepOptions,
-): Merged | null {
+  backup?: { refusal?: unknown },
+): Merged | null | 'takes much' {
   let merged: MergedFile | null = null
+  let takesMuch = false
+  const { refusal } = backup ?? {}
   const now = new Date(options.now)
 
   function merge(): void {
@@ -176,22 +207,33 @@ export function mergeAndApply(
     const theirs = remote?.data ?? {}
     if (!remote || firstSync === 'local') {
       const data = { ...theirs, ...own }
-      merged = { file: fileOf(data, options.now, remote?.id), maybeNews: Object.keys(data), isApplied: false }
+      // What others wrote may be gone from it.
+      merged = { file: fileOf(data, options.now, { id: remote?.id }), maybeNews: Object.keys(data), isApplied: false }
       return
     }
-    if (firstSync === 'server' && planner.applyEngineData(theirs, { now })) {
-      merged = { file: remote, maybeNews: [], isApplied: true }
-      return
+    if (firstSync === 'server') {
+      if (refusal) throw refusal
+      takesMuch = !backup && !planner.guard.mayTake(payload, { ...payload, ...theirs })
+      if (takesMuch) return
+      if (planner.applyEngineData(theirs, { now })) {
+        merged = { file: remote, maybeNews: [], isApplied: true }
+        return
+      }
     }
     const { data, localChanged, remoteChanged, deviceLocalKeys } = mergeSyncData(own, theirs, options)
     const sharedKeys = Object.keys(data).filter(key => !deviceLocalKeys.includes(key))
     const differs = (other: SyncData) => sharedKeys.some(key => newsIn(key, data, other))
     if (firstSync === null && remote.lastModified && (differs(theirs) || differs(own))) return
+    takesMuch = !backup && localChanged && !planner.guard.mayTake(payload, data)
+    if (takesMuch) return
     const maybeNews = remoteChanged ? sharedKeys : []
-    merged = { file: fileOf(data, options.now, remote.id), maybeNews, isApplied: false }
+    merged = { file: fileOf(data, options.now, remote), maybeNews, isApplied: false }
     if (!localChanged) return
+    const boundary = options.boundary && new Date(0).toISOString()
+    const taken = refusal ? mergeSyncData(own, withoutDeletions(theirs), { ...options, boundary }).data : data
+    merged.refusal = refusal
     try {
-      merged.isApplied = planner.applyEngineData(withOwnLogins(data, own, payload), {
+      merged.isApplied = planner.applyEngineData(withOwnLogins(taken, own, payload), {
         allowEmpty: Boolean(remote.lastModified),
         now,
       })
@@ -203,5 +245,6 @@ export function mergeAndApply(
   }
 
   if (!planner.takeIn(merge)) throw new SyncError('NETWORK_ERROR', 'This planner was closed.')
+  if (takesMuch) return 'takes much'
   return merged && { ...(merged as MergedFile), reading: planner.buildSyncPayload(now).data }
 }

@@ -15,6 +15,7 @@ export type SyncErrorCode =
   | 'LOCKED'
   | 'QUOTA_EXCEEDED'
   | 'DEVICE_FULL'
+  | 'NO_BACKUP'
   | 'NETWORK_ERROR'
   | RelayRefusal
 

@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { isFromSync, onForeground, useCommands, useSharedState, useWatchableState } from '../core'
+import { isFromSync, onForeground, type UndoToast, useCommands, useSharedState, useWatchableState } from '../core'
 import { observeOtherWindows, observeText, observedStore as store } from '../platform/localStore'
 import { relayKeyKey } from '../platform/ownRelay'
 import { isTrayWindow } from '../platform/trayWindow'
@@ -20,6 +20,7 @@ interface CloudSyncInput {
   dataLoaded: boolean
   fetchPlannerSide: ReturnType<typeof usePlannerSide>['fetchPlannerSide']
   observeSaves(step: (edited: boolean) => void): () => void
+  setUndoToast(toast: UndoToast): void
   dailyNotes: DailyNotes
   /** While somebody is signed in, the account carries the plans. */
   isSignedIn: boolean
@@ -125,11 +126,16 @@ export function useCloudSyncState(input: CloudSyncInput) {
       const refusal = await sync.saveSettings(settings)
       return refusal ? { ok: false, error: textOf(refusal) } : { ok: true, isWorking: (await sync.sync()) === null }
     },
-    answerFirstSync: async (choice: FirstSyncChoice) => (await fetchSync())?.answerFirstSync(choice),
+    async answerFirstSync(choice: FirstSyncChoice) {
+      const failure = await (await fetchSync())?.answerFirstSync(choice)
+      if (choice === 'local' && failure === null)
+        input.setUndoToast({ message: t('sync.othersBringBack'), actionable: false, stays: true })
+    },
     /** It is asked again at the next start, or when the user wants to sync. */
     putOffFirstSync: () => setFirstSyncPutOff(true),
     /** False when the passphrase doesn't open the file. */
-    unlockSync: async (passphrase: string) => (await fetchSync())?.unlock(passphrase) ?? false,
+    unlockSync: async (passphrase: string, isTried: boolean) =>
+      (await fetchSync())?.unlock(passphrase, isTried) ?? false,
     closeUnlock: () => setView(known => ({ ...known, isUnlockOpen: false })),
   })
   const { failure, ...shown } = view

@@ -17,9 +17,9 @@ export function useFileSync(input: Input) {
 
   const commands = useCommands({
     /** One passphrase serves all files. False while one of them stays closed to it. */
-    async unlockFiles(passphrase: string): Promise<boolean> {
+    async unlockFiles(passphrase: string, isTried: boolean): Promise<boolean> {
       const locked = ways.filter(({ isUnlockOpen }) => isUnlockOpen)
-      const answers = await Promise.all(locked.map(({ unlockSync }) => unlockSync(passphrase)))
+      const answers = await Promise.all(locked.map(({ unlockSync }) => unlockSync(passphrase, isTried)))
       return !answers.includes(false)
     },
     closeFileUnlock() {

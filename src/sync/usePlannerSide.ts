@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { type StoredSlice, useCommands } from '../core'
 import type { RuzaRecord } from '../ruza'
+import type { SaveBackup } from './deletionGuard'
 import type { OpenPlannerSide } from './openPlannerSide'
 
 export interface PlannerSideInput {
@@ -14,6 +15,7 @@ export interface PlannerSideInput {
   /** Answers the keys whose change the store has refused. */
   saveData(): string[]
   isRuzaStored(): boolean
+  saveBackupBeforeSync: SaveBackup
 }
 
 /** The planner as other devices see it. */
@@ -21,7 +23,7 @@ export function usePlannerSide(input: PlannerSideInput) {
   const { slices } = input
   /** How often the ledger is still taking in what has come. */
   const ledgerTurns = useRef(0)
-  const { takeIn, retentionDays, isStored, isRemoteApply, ...ledger } = useCommands({
+  const { takeIn, saveBackup, retentionDays, isStored, isRemoteApply, ...ledger } = useCommands({
     now: () => (input.ruzaLoaded ? input.readRuzaWorkingSet() : undefined),
     take(records: unknown) {
       ledgerTurns.current++
@@ -29,6 +31,7 @@ export function usePlannerSide(input: PlannerSideInput) {
     },
     isRemoteApply: () => ledgerTurns.current > 0,
     takeIn: input.takeIn,
+    saveBackup: input.saveBackupBeforeSync,
     retentionDays: () => input.syncRetentionDays,
     isStored: () => input.saveData().length === 0 && input.isRuzaStored(),
   })
@@ -37,7 +40,7 @@ export function usePlannerSide(input: PlannerSideInput) {
     let side: Promise<OpenPlannerSide> | undefined
     async function open() {
       const { openPlannerSide } = await import('./openPlannerSide')
-      return openPlannerSide({ slices, ledger, takeIn, retentionDays, isStored })
+      return openPlannerSide({ slices, ledger, takeIn, saveBackup, retentionDays, isStored })
     }
     /** Fails when the code for it can't be fetched now. */
     return () => {

@@ -93,7 +93,7 @@ export function useSnapshotSync(id: Id, input: SnapshotSyncInput) {
     /** At the user's wish: a missing passphrase is asked for again. */
     syncNow: async () => (await fetchEngine()).syncNow(),
     answerFirstRun: async (isWanted: boolean) => (await fetchEngine()).answerFirstRun(isWanted),
-    unlockSync: async (passphrase: string) => (await fetchEngine()).unlock(passphrase),
+    unlockSync: async (passphrase: string, isTried: boolean) => (await fetchEngine()).unlock(passphrase, isTried),
     closeUnlock: () => setView(known => ({ ...known, isUnlockOpen: false })),
   })
   return { ...view, failure: view.failure && failureText(t, id, view.failure), lastSynced, ...commands }

@@ -16,6 +16,7 @@ export async function openAccount() {
       vaultToken: server.devices.add('phone', accountId),
       accountId,
     },
+    withdraw: () => server.devices.remove(Number(server.devices.list()[0]?.id)),
     async restart() {
       await server.close()
       server = await startSyncServer({ folder, port: server.port })

@@ -18,6 +18,9 @@ export const vaultConnectionKey = 'tolvane-vault-config'
 /** Stands while the server refuses the token, so that the sync doesn't ask again by itself. */
 export const credentialHaltKey = 'tolvane-vault-db-sync-credential-halt'
 
+/** When a backup came back, until this device has heard of the server. */
+export const restoredKey = 'tolvane-vault-db-sync-restored'
+
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 
 /** The connection with its token as it is stored. */

@@ -4,6 +4,7 @@ export {
   getVaultConnection,
   hasVaultConnection,
   isVaultSyncEnabled,
+  restoredKey,
   type VaultConnection,
   vaultConnectionKey,
 } from './connection'

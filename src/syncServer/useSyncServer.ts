@@ -29,7 +29,7 @@ interface SyncServerInput {
   isHearingServer: boolean
   drainIntents(): unknown
   isFileUnlockOpen: boolean
-  unlockFiles(passphrase: string): Promise<boolean>
+  unlockFiles(passphrase: string, isTried: boolean): Promise<boolean>
   closeFileUnlock(): void
 }
 
@@ -148,12 +148,28 @@ export function useSyncServer(input: SyncServerInput) {
         setTrying(false)
       }
     },
-    /** One passphrase serves rows and files. False while one of them stays closed to it. */
-    async unlockSync(passphrase: string): Promise<boolean> {
-      const isOpen = await input.unlockFiles(passphrase)
-      if (!view.isUnlockOpen) return isOpen
+    /**
+     * Tries what was typed on the server that this device has joined, or is about to. Answers why it can't count: then the
+     * former passphrase stays.
+     */
+    async tryPassphrase(passphrase: string, next?: VaultConnection | null): Promise<string | null> {
+      const connection = next === undefined && vaultEnabled ? vaultConnection : next
+      if (!connection) return null
+      const { tryPassphrase } = await import('./page/openServerSync')
+      const failure = await tryPassphrase(connection, passphrase)
+      if (!failure) return null
+      return next || failure.code === 'KEY_MISMATCH' ? saveErrorText(t, failure) : t('sync.errors.PASSPHRASE_UNTRIED')
+    },
+    /** One passphrase serves rows and files. Answers why one of them stays closed to it; null when all are open. */
+    async unlockSync(passphrase: string): Promise<string | null> {
+      const refusal = await commands.tryPassphrase(passphrase)
+      // What is encrypted tells by itself.
+      const isOpen = await input.unlockFiles(passphrase, refusal === null)
+      if (!view.isUnlockOpen) return isOpen ? null : (refusal ?? t('sync.errors.KEY_MISMATCH'))
+      if (refusal) return refusal
       setSyncPassphrase(passphrase)
-      return ((await running.current?.unlock()) ?? true) && isOpen
+      const isServerOpen = (await running.current?.unlock()) ?? true
+      return isServerOpen && isOpen ? null : t('sync.errors.KEY_MISMATCH')
     },
     closeUnlock() {
       input.closeFileUnlock()

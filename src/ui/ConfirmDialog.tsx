@@ -8,6 +8,8 @@ interface ConfirmDialogProps {
   /** Names what is about to happen. */
   title: string
   question: string
+  /** What else follows from it. */
+  note?: string
   /** On the button that does it; the title, if left out. */
   confirmLabel?: string
   cancelLabel: string
@@ -20,6 +22,7 @@ interface ConfirmDialogProps {
 export function ConfirmDialog({
   title,
   question,
+  note,
   confirmLabel = title,
   cancelLabel,
   onConfirm,
@@ -30,6 +33,7 @@ export function ConfirmDialog({
   return (
     <Dialog title={title} closeLabel={cancelLabel} onClose={onClose} level={level}>
       <p>{question}</p>
+      {note && <p className="mt-2 text-sm text-soft">{note}</p>}
       <div className="mt-6 flex flex-wrap justify-end gap-3">
         <Button onClick={onClose}>{cancelLabel}</Button>
         <Button

@@ -91,7 +91,9 @@ export const ToastButton = (button: ComponentProps<'button'>) => (
 )
 
 /** For a layout's own toasts, which stand above those of the application. */
-export function JoinedToast({ children }: { children: ReactNode }) {
-  const area = document.getElementById(areaId)
-  return area && createPortal(<Toast>{children}</Toast>, area)
+export function JoinedToast(toast: ToastProps) {
+  // A layout that begins with one is drawn before the area.
+  const [area, setArea] = useState<HTMLElement | null>(null)
+  useLayoutEffect(() => setArea(document.getElementById(areaId)), [])
+  return area && createPortal(<Toast {...toast} />, area)
 }

@@ -101,6 +101,10 @@ const AutoBackupManagerModal = fetchedScreen(
   () => import('../../backup/AutoBackupManagerModal'),
   'AutoBackupManagerModal',
 )
+const BackupBeforeSyncNotice = fetchedScreen(
+  () => import('../../backup/BackupBeforeSyncNotice'),
+  'BackupBeforeSyncNotice',
+)
 const EraseDialog = fetchedScreen(() => import('../../backup/EraseDialog'), 'EraseDialog')
 const CalendarImportModal = fetchedScreen(
   () => import('../../calendars/fileImport/CalendarImportModal'),
@@ -123,7 +127,7 @@ interface Overlay {
   element: ReactNode
 }
 
-/** The sign of what isn't saved belongs to the classic layout: the calm one says so in its top bar. */
+/** These signs belong to the classic layout: the calm one has its own for what isn't saved, and for a backup. */
 const isClassic = pageParameters.layout === 'classic'
 
 const isReviewOffered = ({ showWeeklyReviewReminder, showWeeklyReview }: Contexts['feature']) =>
@@ -146,6 +150,7 @@ const overlays: Overlay[] = [
     ),
   },
   { when: ({ sync }) => isClassic && sync.unsavedKeys.length > 0, element: <UnsavedSign /> },
+  { when: ({ sync }) => isClassic && sync.isBackupBeforeSyncNew, element: <BackupBeforeSyncNotice /> },
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
   { when: ({ app }) => app.showMobileDailySummary && !app.isMobile, element: <DailySummarySheet /> },
   { when: ({ feature }) => feature.habitDayPopup, element: <HabitDaySummary /> },

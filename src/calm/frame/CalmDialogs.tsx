@@ -8,6 +8,7 @@ import { ProfileDialog } from '../profile/ProfileDialog'
 import { AboutDialog } from '../release/AboutDialog'
 import type { CalmDialog, DialogProps } from '../screen'
 import { AppearanceDialog } from '../settings/AppearanceDialog'
+import { BackupsDialog } from '../settings/BackupsDialog'
 import { CloudDialog } from '../settings/CloudDialog'
 import { ImportDialog } from '../settings/ImportDialog'
 import { RemindersDialog } from '../settings/RemindersDialog'
@@ -28,6 +29,7 @@ const dialogs: { [Type in CalmDialog['type']]: ComponentType<DialogProps<Type>> 
   reminders: RemindersDialog,
   about: AboutDialog,
   recycle: RecycleDialog,
+  backups: BackupsDialog,
 }
 
 /** These hold what somebody has typed or chosen. */

@@ -4,6 +4,7 @@ import { useSyncContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { ConfirmDialog } from '../controls/ConfirmDialog'
 import { CalmModal } from '../frame/CalmModal'
+import { useCalm } from '../useCalm'
 
 /** How the account stands. A conflict between two devices is settled here. */
 export function CloudDialog() {
@@ -53,6 +54,7 @@ export function CloudDialog() {
 /** How the plans stand with the user's own file and server. Both are set up in the classic layout. */
 function OwnPlaces() {
   const sync = useSyncContext()
+  const { openDialog } = useCalm()
   const hasFile = sync.cloudSyncConfig?.enabled === true
   if (!hasFile && !sync.vaultEnabled) return null
   return (
@@ -70,6 +72,7 @@ function OwnPlaces() {
         <OwnPlace name="同步服务器" status={sync.vaultStatus} error={sync.vaultError} state="已同步" />
       )}
       {sync.vaultEnabled && <Button onClick={sync.vaultSyncNow}>立即与服务器同步</Button>}
+      <Button onClick={() => openDialog({ type: 'backups' })}>查看本机备份</Button>
       <a href="/?layout=classic" className="justify-self-start text-sm text-accent underline">
         在经典布局中修改同步设置
       </a>

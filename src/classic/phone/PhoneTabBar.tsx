@@ -1,5 +1,6 @@
 import { CalendarDays, House, Inbox, type LucideIcon, Settings, Target } from 'lucide-react'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext, useSyncContext, useWatched } from '../../core'
+import { isSyncOverdue } from '../../sync'
 import { useTranslation } from '../../ui/useTranslation'
 import { countGoals, countInbox, countOverdueToday } from './tabBadges'
 import { useKeyboardOffset } from './useKeyboardOffset'
@@ -9,6 +10,8 @@ interface Tab {
   Icon: LucideIcon
   label: string
   badge?: string | number
+  /** Why it has a dot. */
+  dot?: string
   /** What it counts should not be there. */
   isUrgent?: boolean
 }
@@ -19,6 +22,8 @@ export function PhoneTabBar() {
   const { mobileActiveTab, setMobileActiveTab, setMobileSettingsView, goToToday } = useAppContext()
   const { todayAgenda, thisMinute, filteredUnscheduledTasks, today } = useAppContext()
   const { goals, goalsProjectsEnabled, isVisibleForUser } = useFeatureContext()
+  const sync = useSyncContext()
+  const isOverdue = isSyncOverdue(sync, useWatched(sync.vaultLastSynced), thisMinute)
   const offset = useKeyboardOffset()
   const overdue = countOverdueToday(todayAgenda, thisMinute)
   const shownGoals = countGoals(goals.filter(isVisibleForUser), today)
@@ -41,7 +46,7 @@ export function PhoneTabBar() {
     },
     { tab: 'inbox', Icon: Inbox, label: t('settings.inbox'), badge: countInbox(filteredUnscheduledTasks) },
     ...(goalsProjectsEnabled ? [goalsTab] : []),
-    { tab: 'settings', Icon: Settings, label: t('common.settings') },
+    { tab: 'settings', Icon: Settings, label: t('common.settings'), dot: isOverdue ? t('sync.notForADay') : undefined },
   ]
 
   function open(tab: Tab['tab']) {
@@ -54,16 +59,18 @@ export function PhoneTabBar() {
       style={{ translate: offset ? `0 -${offset}px` : undefined }}
       className="z-floating flex shrink-0 border-t bg-surface pb-[env(safe-area-inset-bottom)]"
     >
-      {tabs.map(({ tab, Icon, label, badge, isUrgent }) => (
+      {tabs.map(({ tab, Icon, label, badge, dot, isUrgent }) => (
         <button
           key={tab}
           type="button"
+          title={dot}
           aria-current={mobileActiveTab === tab ? 'page' : undefined}
           onClick={() => open(tab)}
           className={`flex h-14 grow basis-0 flex-col items-center justify-center gap-0.5 text-xs/4 text-soft -outline-offset-2 aria-[current=page]:font-semibold ${isUrgent ? 'aria-[current=page]:text-red' : 'aria-[current=page]:text-accent'}`}
         >
           <span className="relative">
             <Icon size={20} />
+            {dot && <span className="absolute -top-0.5 -right-1 size-2 rounded-full bg-red" />}
             {Boolean(badge) && (
               <span
                 className={`absolute -top-1.5 left-3 min-w-4 rounded-full px-1 text-center text-[0.625rem]/4 font-semibold text-ground ${isUrgent ? 'bg-red' : 'bg-accent'}`}

@@ -55,6 +55,7 @@ function Question() {
         <ConfirmDialog
           title={t(asked.label)}
           question={t(asked.hint)}
+          note={asked.choice === 'local' ? t('sync.othersBringBack') : undefined}
           cancelLabel={t('common.cancel')}
           onConfirm={() => answerFirstSync(asked.choice)}
           onClose={() => setAsked(null)}

@@ -6,8 +6,8 @@ import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useTranslation } from '../../ui/useTranslation'
 
 interface SyncUnlockDialogProps {
-  /** Answers whether the passphrase opens what is encrypted, and takes it if so. */
-  unlock(passphrase: string): Promise<boolean>
+  /** Takes the passphrase if it opens what is encrypted. Answers why not. */
+  unlock(passphrase: string): Promise<string | null>
   onClose(): void
 }
 
@@ -17,17 +17,17 @@ export function SyncUnlockDialog({ unlock, onClose }: SyncUnlockDialogProps) {
   const field = useRef<HTMLInputElement>(null)
   const [passphrase, setPassphrase] = useState('')
   const [isTesting, setTesting] = useState(false)
-  const [isWrong, setWrong] = useState(false)
+  const [refusal, setRefusal] = useState<string | null>(null)
   useHistoryBackClose({ key: useId(), onClose, coveredBy: '' })
 
   async function submit(event: FormEvent) {
     event.preventDefault()
     if (isTesting) return
     setTesting(true)
-    const isRight = await unlock(passphrase.trim())
+    const refusal = await unlock(passphrase.trim())
     setTesting(false)
-    setWrong(!isRight)
-    if (!isRight) field.current?.select()
+    setRefusal(refusal)
+    if (refusal) field.current?.select()
   }
 
   return (
@@ -41,13 +41,13 @@ export function SyncUnlockDialog({ unlock, onClose }: SyncUnlockDialogProps) {
           label={t('sync.passphraseLabel')}
           placeholder={t('sync.passphrasePlaceholder')}
           hint={t('sync.passphraseHint')}
-          aria-invalid={isWrong}
+          aria-invalid={refusal !== null}
           value={passphrase}
           onChange={({ target }) => setPassphrase(target.value)}
         />
-        {isWrong && (
+        {refusal && (
           <p role="alert" className="text-red">
-            {t('sync.errors.KEY_MISMATCH')}
+            {refusal}
           </p>
         )}
         <div className="flex flex-wrap justify-end gap-3">

@@ -5,9 +5,11 @@ import { setAside } from '../../platform/setAside'
 import { type TextStore, writeTogether } from '../../platform/textStore'
 import { pruneRoutineCompletions } from '../../routines'
 import type { TaskLists } from '../../tasks'
+import { notesOf } from '../merge/notes'
 import type { SyncData } from '../merge/syncData'
 import { tombstoneFence } from '../merge/tombstones'
 import { type RetiredTaskMap, redirectRetiredTaskLists } from '../retiredIds'
+import { noteEdits } from '../sharedFile'
 import { type PlannerPart, payloadTable, type SliceRow, type StoredRow } from './payloadTable'
 
 interface SyncPayload {
@@ -113,6 +115,8 @@ export function createPlannerData(slices: PlannerPart[], store: TextStore) {
         isStored(row) ? [[row.stored, row.isBare ? String(incoming[key]) : JSON.stringify(incoming[key])]] : [],
       )
       writeTogether(store, Object.fromEntries(texts))
+      // For all other files, a text that comes in is as if it had been typed here.
+      noteEdits(store, notesOf(own), notesOf(incoming))
       for (const [key, row] of rows) {
         if (isStored(row)) continue
         sliceOf(row.slice).take(row.fromData ? row.fromData(incoming[key], sliceOf, incoming) : incoming[key])

@@ -1,4 +1,6 @@
 import { jsonSlice, type StoredSlice, textSlice } from '../../core'
+import type { TextStore } from '../../platform/textStore'
+import { createDeletionGuard, type SaveBackup } from '../deletionGuard'
 import { payloadTable } from './payloadTable'
 
 // A planner's state without its hooks and screens.
@@ -12,6 +14,10 @@ export function memoryStore(texts: Record<string, string> = {}) {
     remove: (key: string) => void stored.delete(key),
   }
 }
+
+/** On a device with room for any backup. */
+export const guardOf = (store: TextStore, saveBackup: SaveBackup = async () => {}, now = Date.now) =>
+  createDeletionGuard({ store, now: () => new Date(now()), saveBackup })
 
 const texts = [
   'syncUrl',

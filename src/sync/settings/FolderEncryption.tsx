@@ -1,5 +1,5 @@
 import { type FormEvent, useEffect, useState } from 'react'
-import { useBusyWhile } from '../../core'
+import { useBusyWhile, useSyncContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { ConfirmDialog } from '../../ui/ConfirmDialog'
 import { Switch } from '../../ui/Switch'
@@ -65,6 +65,7 @@ export function FolderEncryption({ isBusy, act }: Acting) {
 
 function NewPassphrase({ isBusy, act, onClose }: Acting & { onClose(): void }) {
   const { t } = useTranslation()
+  const { tryPassphrase } = useSyncContext()
   const [passphrase, setPassphrase] = useState('')
   const [confirm, setConfirm] = useState('')
   const [error, setError] = useState<string | null>(null)
@@ -73,7 +74,7 @@ function NewPassphrase({ isBusy, act, onClose }: Acting & { onClose(): void }) {
   const submit = (event: FormEvent) => {
     event.preventDefault()
     return act(async () => {
-      const answer = await enableDirectAccessEncryption({ passphrase, confirm, transport, t })
+      const answer = await enableDirectAccessEncryption({ passphrase, confirm, transport, tryPassphrase, t })
       if (answer.ok) onClose()
       else setError(answer.error)
     })

@@ -1,11 +1,16 @@
 import fc from 'fast-check'
 import { toDateKey } from '../../lib/civilDate'
+import type { TextStore } from '../../platform/textStore'
 import type { Task } from '../../tasks'
+import type { SaveBackup } from '../deletionGuard'
 import { diffSyncData } from '../merge/diffSyncData'
+import { notesOf } from '../merge/notes'
 import type { SyncData } from '../merge/syncData'
 import { carryLocalTaskFields } from '../merge/takenTasks'
 import { tombstoneFence, tombstoneKeys } from '../merge/tombstones'
+import { guardOf, memoryStore } from '../payload/slices.fixture'
 import type { PlannerSide } from '../roundSteps'
+import { noteEdits } from '../sharedFile'
 import { beginDay, deeds, emptyPlanner, subjects } from './deeds.fixture'
 import { Ledger } from './ledger.fixture'
 
@@ -23,9 +28,14 @@ interface Planner {
 }
 
 /** The same for a way of syncing that takes the steps of every round with a file. */
-export const plannerSideOf = (planner: Planner): PlannerSide => ({
+export const plannerSideOf = (
+  planner: Planner,
+  store: TextStore = memoryStore(),
+  saveBackup?: SaveBackup,
+): PlannerSide => ({
   buildSyncPayload: now => ({ version: 2, lastModified: now.toISOString(), data: planner.data() }),
   applyEngineData(data) {
+    noteEdits(store, notesOf(planner.data()), notesOf(data))
     planner.take(data)
     return true
   },
@@ -33,6 +43,7 @@ export const plannerSideOf = (planner: Planner): PlannerSide => ({
     step()
     return true
   },
+  guard: guardOf(store, saveBackup, planner.now),
 })
 
 export interface Connection {
@@ -42,7 +53,8 @@ export interface Connection {
 }
 
 export interface Transport {
-  connect(planner: Planner): Connection
+  /** `store`: what the device keeps of all its ways of syncing. */
+  connect(planner: Planner, store?: TextStore): Connection
   /** How often what all share was written. */
   writes(): number
 }
@@ -94,7 +106,7 @@ export const clocks = fc.tuple(errors, errors, errors)
 
 const routineDay = ['routinesDate', 'todayRoutines', 'routineCompletions', 'routineCompletionTimestamps']
 /** What nobody sees: what is forgotten depends on each device's clock. */
-const unseenKeys = [...tombstoneKeys, 'routineCompletionTimestamps']
+export const unseenKeys = [...tombstoneKeys, 'routineCompletionTimestamps']
 const taskLists = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks', 'todayRoutines']
 
 /** Of tasks that were changed at once each device may keep its own copy. Routines may stand in any order. */
@@ -152,9 +164,11 @@ export class World {
     }
   }
 
+  planners = (): SyncData[] => this.devices.map(device => device.data())
+
   /** What is lost, wrong or not the same everywhere. */
   faults(): string[] {
-    const planners = this.devices.map(device => device.data())
+    const planners = this.planners()
     const mayReturn = this.hasJumped || this.now > start + 59 * day
     const lost = planners.flatMap(data => this.ledger.faultsOf(data, mayReturn))
     const ownKeys = [...unseenKeys, ...(this.haveSameDay ? [] : routineDay)]

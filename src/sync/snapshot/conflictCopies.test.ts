@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { encryptData, setupEncryptionKey } from '../crypto/fileKey'
 import { createPlannerData } from '../payload/plannerData'
-import { makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
+import { guardOf, makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
 import { listConflictCopies, readLastConflictSweep, sweepConflictCopies } from './conflictCopies'
 import { isConflictCopyName } from './rules'
 
@@ -46,6 +46,7 @@ function makeDevice(texts: Record<string, string>) {
         step()
         return true
       },
+      guard: guardOf(store),
     },
     retentionDays: () => 30,
     keepOdd: vi.fn(),

@@ -84,7 +84,10 @@ async function takeOver(value: unknown, parts: SweepParts): Promise<boolean> {
   for (const [key, records] of Object.entries(leftOut)) keepOdd(key, records)
   file.data = await withSealedLogins(file.data, planner.buildSyncPayload(parts.now()).data)
   // What the copy lacks was not deleted: it tells nothing of what the shared file held, and when.
-  const merged = mergeAndApply(planner, file, { now: parts.now().getTime(), retentionDays: parts.retentionDays() })
+  const merged = await mergeAndApply(planner, file, {
+    now: parts.now().getTime(),
+    retentionDays: parts.retentionDays(),
+  })
   if (merged?.refusal) throw merged.refusal
   noteWrites(store, transport.lastSyncedKey, file)
   if (!parts.isStored()) throw new Error('not stored yet')

@@ -163,10 +163,11 @@ export function createSnapshotSyncEngine({ transport, io, show, ...parts }: Engi
       show({ firstRun: null })
       runSync()
     },
-    /** False when it doesn't open what is encrypted. */
-    async unlock(passphrase: string): Promise<boolean> {
+    /** False when it doesn't open what is encrypted. `isTried`: it may count where nothing is. */
+    async unlock(passphrase: string, isTried = true): Promise<boolean> {
       // A file that is missing can't tell. What can't be read now tells when it can.
       const encrypted = locked ? [locked] : await parts.allEnvelopes().catch(() => [])
+      if (encrypted.length === 0 && !isTried) return false
       const isRight = await choosePassphrase(passphrase, encrypted).then(
         () => true,
         () => false,

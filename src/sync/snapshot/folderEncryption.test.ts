@@ -32,7 +32,7 @@ async function openPage() {
   ])
   await transport.isAvailable()
   const enable = (passphrase: string, confirm = passphrase) =>
-    encryption.enableDirectAccessEncryption({ passphrase, confirm, transport, t })
+    encryption.enableDirectAccessEncryption({ passphrase, confirm, transport, tryPassphrase: async () => null, t })
   return { ...key, transport, enable, remove: () => encryption.removeDirectAccessEncryption(transport) }
 }
 

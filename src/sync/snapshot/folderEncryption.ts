@@ -15,6 +15,8 @@ interface NewPassphrase {
   passphrase: string
   confirm: string
   transport: Pick<DirectAccessTransport, 'setEncryptsWrites'>
+  /** Answers why the passphrase can't count elsewhere. */
+  tryPassphrase(passphrase: string): Promise<string | null>
   t: TFunction
 }
 
@@ -23,11 +25,14 @@ export async function enableDirectAccessEncryption({
   passphrase,
   confirm,
   transport,
+  tryPassphrase,
   t,
 }: NewPassphrase): Promise<{ ok: true } | { ok: false; error: string | null }> {
   const chosen = passphrase.trim()
   if (!chosen) return { ok: false, error: null }
   if (confirm.trim() !== chosen) return { ok: false, error: t('sync.form.passphraseMismatch') }
+  const refusal = await tryPassphrase(chosen)
+  if (refusal) return { ok: false, error: refusal }
   try {
     await choosePassphrase(chosen, await allEnvelopes('direct-access'))
   } catch (error) {

@@ -4,8 +4,9 @@ import type { MergeOptions } from '../merge/mergeSyncData'
 import type { SyncFile } from '../roundSteps'
 import { readSharedFile, type SharedFile, writeSharedFile } from '../sharedFile'
 
-// A folder may carry two writes past each other: one of them then stands there as if the other had never been. So each file
-// tells how many writes of each device went into it, and a device sees whether all that it knows is among them.
+// A folder may carry two writes past each other: one of them then stands there as if the other had never been. And a server
+// may get an old copy of its file back. So each file tells how many writes of each device went into it, and a device sees
+// whether all that it knows is among them.
 
 type Writes = Record<string, number>
 
@@ -28,9 +29,19 @@ export function mergeOptionsFor(
   return { boundary: heldAt && (holdsAll ? heldAt : longAgo), noteBases }
 }
 
-/** Whether the folder has thrown away what this device has written. */
+/** Whether what this device has written was thrown away. */
 export const hasLostWrites = ({ writes }: SharedFile, file: SyncFile, device: string) =>
   file.writes !== undefined && (file.writes[device] ?? 0) < (writes?.[device] ?? 0)
+
+/** The same as `mergeOptionsFor` for a file on a server, where no write goes past another. */
+export function serverOptionsFor(
+  known: SharedFile,
+  file: SyncFile,
+  device: string,
+): ReturnType<typeof mergeOptionsFor> {
+  if (!file.writes) return { boundary: known.heldAt, noteBases: known.noteBases }
+  return hasLostWrites(known, file, device) ? { boundary: null, noteBases: {} } : mergeOptionsFor(known, file)
+}
 
 /** Whether the user has changed anything here since the file last held all. `now` in ms. */
 export function hasUnsentEdits(store: TextStore, place: string, now: number): boolean {

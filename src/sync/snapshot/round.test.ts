@@ -10,7 +10,7 @@ import {
   setupEncryptionKey,
 } from '../crypto/fileKey'
 import { createPlannerData } from '../payload/plannerData'
-import { makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
+import { guardOf, makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
 import type { SyncFile } from '../roundSteps'
 import { forgetSharedFile, noteEdits } from '../sharedFile'
 import { Folder, ioOf, Place } from './folder.fixture'
@@ -45,7 +45,7 @@ class Device {
       step()
       return true
     }
-    const planner = { ...createPlannerData(this.slices, this.store), takeIn }
+    const planner = { ...createPlannerData(this.slices, this.store), takeIn, guard: guardOf(this.store) }
     this.io = ioOf(name, { store: this.store, planner, now: () => clock.now })
     this.folder = folder
     for (const id of ids) this.write(id)

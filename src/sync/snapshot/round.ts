@@ -74,7 +74,7 @@ export async function runSnapshotSyncCycle(
   const now = () => io.now().getTime()
 
   /** Null when the file has changed before it could be written. */
-  async function write(found: string | null, merged: ReturnType<typeof shared.merge>): Promise<Write | null> {
+  async function write(found: string | null, merged: Awaited<ReturnType<typeof shared.merge>>): Promise<Write | null> {
     const written = await shared.write(found, merged)
     return written === 'overtaken' ? null : { wrote: written === 'written', writeFailed: written === 'failed' }
   }
@@ -96,7 +96,7 @@ export async function runSnapshotSyncCycle(
     }
     if (text && beganEncrypted(text)) remember({ isEncrypted: true })
     if (shared.lacksKey()) return skipped('key-needed')
-    const written = await write(text, shared.merge(null))
+    const written = await write(text, await shared.merge(null))
     return written && { kind: 'seeded', ...written }
   }
 
@@ -153,7 +153,7 @@ export async function runSnapshotSyncCycle(
     let { merged } = known
     const isNew = !merged || !isSameReading(merged.reading, own)
     if (!merged || isNew) {
-      const fresh = shared.merge(file)
+      const fresh = await shared.merge(file)
       merged = { ...fresh, news: await newsTo(file, fresh, io.pause) }
       // What the planner could not take is tried again.
       if (!merged.refusal) known.merged = merged

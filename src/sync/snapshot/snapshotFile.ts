@@ -85,12 +85,12 @@ export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, kn
     lacksKey: () => mustSeal() && !hasEncryptionReady() && getSyncPassphrase() === null,
 
     /** Null where there is no file. */
-    merge(file: SyncFile | null): DatedMerge {
+    async merge(file: SyncFile | null): Promise<DatedMerge> {
       const at = io.now()
       const known = file && mergeOptionsFor(memory(), file)
       const options = { now: at.getTime(), retentionDays: io.retentionDays(), isPlain: !mustSeal(), ...known }
       // It answers null only to whoever wants the user asked.
-      const merged = mergeAndApply(planner, file, options) as Merged
+      const merged = (await mergeAndApply(planner, file, options)) as Merged
       if (file && !merged.refusal) {
         const noteBases = noteBasesOf(notesOf(merged.reading), notesOf(file.data))
         remember({ noteBases, ...withWritesOf(memory(), file) })

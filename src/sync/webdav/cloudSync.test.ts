@@ -221,6 +221,52 @@ it('brings to the file what a full store has refused, and takes what is new ther
   expect(laptop.slice('dailyNotes').now()).toMatchObject({ '2026-03-11': both })
 })
 
+it('keeps plans that others delete until there is room for a backup, and takes in all else', async () => {
+  const server = new Server()
+  const [laptop, phone] = await openPair(server)
+  const plans = ['call mum', 'lunch', 'run', 'water the plants']
+  for (const id of plans) phone.write({ id })
+  await phone.sync.sync()
+  await laptop.sync.sync()
+  await pass(minute, laptop, phone)
+
+  const deletedAt = clock.now.toISOString()
+  const deleted = JSON.stringify(Object.fromEntries(plans.map(id => [id, deletedAt])))
+  phone.slice('tasks').take([])
+  phone.store.write('dar-adarave-deleted-task-ids', deleted)
+  phone.write({ id: 'swim' })
+  await phone.sync.sync()
+  laptop.hasRoom = false
+  laptop.write({ id: 'tea' })
+  // Once is as good as twice.
+  for (const _ of [1, 2]) await laptop.sync.sync()
+  expect([laptop.titles(), laptop.view.failure]).toEqual([[...plans, 'swim', 'tea'].sort(), 'NO_BACKUP'])
+  expect(server.data().tasks).toHaveLength(2)
+
+  laptop.hasRoom = true
+  await pass(minute, laptop)
+  await laptop.sync.sync()
+  expect([laptop.titles(), laptop.view.failure]).toEqual([['swim', 'tea'], null])
+  expect(laptop.backups).toMatchObject([{ titles: [...plans, 'swim', 'tea'].sort() }])
+})
+
+it('loses no line of the day when an old copy of the file is put back', async () => {
+  const server = new Server()
+  const [laptop, phone] = await openPair(server)
+  laptop.writeNote('Rain')
+  await laptop.sync.sync()
+  const copy = server.text
+  await phone.sync.sync()
+  phone.writeNote('Rain\nTea with Ann')
+  await phone.sync.sync()
+  await laptop.sync.sync()
+  server.put(copy)
+  for (const device of [laptop, phone]) {
+    await device.sync.sync()
+    expect(device.slice('dailyNotes').now()).toMatchObject({ '2026-03-11': { text: 'Rain\nTea with Ann' } })
+  }
+})
+
 it('goes up soon after an edit, in a long run of them after a minute, and at once when the page is hidden', async () => {
   const server = new Server()
   const [laptop] = await openPair(server)

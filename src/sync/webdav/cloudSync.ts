@@ -23,6 +23,7 @@ export interface CloudSyncParts {
   planner: PlannerSide
   retentionDays(): number
   provider(config: CloudSyncConfig): SyncFileProvider
+  deviceId(): string
   readConfig(): Promise<CloudSyncConfig | null>
   storeConfig(config: CloudSyncConfig): Promise<void>
   /** While somebody is signed in, the account carries the plans. */
@@ -190,16 +191,17 @@ export function createCloudSync(parts: CloudSyncParts) {
       }
       return null
     },
-    async answerFirstSync(choice: FirstSyncChoice): Promise<void> {
+    /** Answers what goes wrong with it. */
+    answerFirstSync(choice: FirstSyncChoice): Promise<SyncErrorCode | null> {
       firstSync = choice
       closeQuestion()
       isAwaited = true
-      await run()
+      return run()
     },
-    /** False when the passphrase doesn't open what is encrypted. */
-    async unlock(passphrase: string): Promise<boolean> {
+    /** False when the passphrase doesn't open what is encrypted. `isTried`: it may count where nothing is. */
+    async unlock(passphrase: string, isTried = true): Promise<boolean> {
       const envelope = fileRounds.locked()
-      if (envelope && !(await opensWith(envelope, passphrase))) return false
+      if (envelope ? !(await opensWith(envelope, passphrase)) : !isTried) return false
       setSyncPassphrase(passphrase)
       needsKey = false
       show({ failure: null, syncKeyReady: true, isUnlockOpen: false })

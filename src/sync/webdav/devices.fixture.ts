@@ -66,6 +66,8 @@ export interface Device {
   view: CloudSyncView
   store: TextStore & { texts: Map<string, string> }
   config: CloudSyncConfig | null
+  hasRoom: boolean
+  backups: { titles: string[]; taken: Record<string, string> }[]
   timers: { action: () => void; at: number }[]
   slice(name: string): StoredSlice
   /** Adds a task or changes it. */
@@ -90,13 +92,16 @@ export const config: CloudSyncConfig = {
 export async function openDevice(server: Server, ids: string[] = []): Promise<Device> {
   vi.resetModules()
   vi.stubGlobal('indexedDB', new IDBFactory())
-  const [{ createCloudSync }, { createPlannerData }, { SyncError }, { noteEdits }] = await Promise.all([
-    import('./cloudSync'),
-    import('../payload/plannerData'),
-    import('../syncError'),
-    import('../sharedFile'),
-  ])
+  const [{ createCloudSync }, { createPlannerData }, { SyncError }, { noteEdits }, { createDeletionGuard }] =
+    await Promise.all([
+      import('./cloudSync'),
+      import('../payload/plannerData'),
+      import('../syncError'),
+      import('../sharedFile'),
+      import('../deletionGuard'),
+    ])
   const store = memoryStore()
+  const deviceId = crypto.randomUUID()
   const slices = makeSlices()
   const slice = (name: string) => sliceNamed(slices, name)
   const view = { syncKeyReady: null, isUnlockOpen: false } as CloudSyncView
@@ -104,6 +109,8 @@ export async function openDevice(server: Server, ids: string[] = []): Promise<De
     view,
     store,
     config: { ...config },
+    hasRoom: true,
+    backups: [],
     timers: [],
     slice,
     write(task) {
@@ -125,11 +132,20 @@ export async function openDevice(server: Server, ids: string[] = []): Promise<De
           step()
           return true
         },
+        guard: createDeletionGuard({
+          store,
+          now: () => clock.now,
+          async saveBackup(taken) {
+            if (!device.hasRoom) throw new DOMException('full', 'QuotaExceededError')
+            device.backups.push({ titles: device.titles(), taken })
+          },
+        }),
       },
       keepOdd: () => {},
       pause: async () => {},
       retentionDays: () => 30,
       provider: () => server.provider(SyncError) as SyncFileProvider,
+      deviceId: () => deviceId,
       readConfig: async () => device.config,
       storeConfig: async next => {
         device.config = next

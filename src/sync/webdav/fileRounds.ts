@@ -18,6 +18,7 @@ import {
   sealText,
 } from '../roundSteps'
 import { readLastSynced, readSharedFile, type SharedFile, writeLastSynced, writeSharedFile } from '../sharedFile'
+import { serverOptionsFor, signed, withWritesOf } from '../snapshot/lineage'
 import { SyncError } from '../syncError'
 import type { CloudSyncConfig, SyncFileProvider } from './providers'
 
@@ -36,6 +37,7 @@ interface FileRoundParts {
   store: TextStore
   planner: PlannerSide
   provider(config: CloudSyncConfig): SyncFileProvider
+  deviceId(): string
   retentionDays(): number
   now(): Date
   /** Keeps records that no screen can show. */
@@ -183,7 +185,8 @@ export function createFileRounds(parts: FileRoundParts) {
       let at = parts.now()
       for (let turn = 1; turn <= mostTurns; turn++) {
         const found = await read(config)
-        const { id, isEncrypted = false, ...shared } = readSharedFile(store)
+        const shared = readSharedFile(store)
+        const { id, isEncrypted = false } = shared
         const mustSeal = !isPlain && (config.encryptionEnabled || isEncrypted)
         const isSealedRight = found?.opened?.isEncrypted === mustSeal
         const isKnown = found !== null && found === known
@@ -193,24 +196,24 @@ export function createFileRounds(parts: FileRoundParts) {
         if (isKnown && isSealedRight && settled && isSameReading(settled, readPlanner())) return finish()
 
         const remote = found?.opened?.file ?? null
-        const isSameFile = !remote || remote.id === id
-        const [heldAt, noteBases] = isSameFile ? [shared.heldAt, shared.noteBases] : [null, {}]
+        const isSameFile = remote !== null && remote.id === id
         // After a write that was refused for nothing, the last merge still holds.
         if (!isKnown || !merged || !isSameReading(merged.reading, readPlanner())) {
           at = parts.now()
-          merged = mergeAndApply(planner, remote, {
+          merged = await mergeAndApply(planner, remote, {
             now: at.getTime(),
             retentionDays: parts.retentionDays(),
-            boundary: heldAt,
-            noteBases,
+            ...(isSameFile && serverOptionsFor(shared, remote, parts.deviceId())),
             firstSync: readLastSynced(store) ? undefined : firstSync,
             isPlain: !mustSeal,
           })
         }
         if (!merged) return remote?.lastModified ?? null
-        const { file, reading, refusal } = merged
-        const mergedBases = remote ? noteBasesOf(notesOf(reading), notesOf(remote.data)) : noteBases
-        if (!refusal) remember({ noteBases: mergedBases })
+        const { reading, refusal } = merged
+        if (remote && !refusal) {
+          remember({ noteBases: noteBasesOf(notesOf(reading), notesOf(remote.data)), ...withWritesOf(shared, remote) })
+        }
+        const file = signed(merged.file, shared, parts.deviceId())
 
         if (!isSealedRight || !remote || (await newsTo(remote, merged, parts.pause)).length > 0) {
           await parts.pause()
@@ -229,8 +232,10 @@ export function createFileRounds(parts: FileRoundParts) {
           remember({ noteBases: noteBasesOf(notesOf(file.data), notesOf(reading)) })
           throw refusal
         }
+        const held = known?.opened?.file ?? file
         remember({
-          id: known?.opened?.file.id,
+          id: held.id,
+          ...withWritesOf(readSharedFile(store), held),
           heldAt: at.toISOString(),
           isEncrypted: mustSeal,
           noteBases: noteBasesOf(notesOf(readPlanner()), notesOf(file.data)),

@@ -1,58 +1,7 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
-import { notesOf } from '../merge/notes'
-import { memoryStore } from '../payload/slices.fixture'
-import { noteEdits } from '../sharedFile'
-import { clocks, histories, plannerSideOf, type Transport, World } from '../simulation/history.fixture'
-import { SyncError } from '../syncError'
-import { config, Server } from './devices.fixture'
-import { createFileRounds } from './fileRounds'
-import type { SyncFileProvider } from './providers'
-
-/** The real rounds, with a server that may lose a request or its answer. */
-function webdavFile(tags: Server['tags']): Transport {
-  const server = new Server()
-  server.tags = tags
-  return {
-    writes: () => server.requests.filter(request => request !== 'read').length,
-    connect(planner) {
-      const store = memoryStore()
-      const fileRounds = createFileRounds({
-        store,
-        planner: plannerSideOf(planner),
-        provider: () => server.provider(SyncError) as SyncFileProvider,
-        retentionDays: () => 30,
-        now: () => new Date(planner.now()),
-        keepOdd: () => {},
-        pause: async () => {},
-        giveWay: async () => {},
-        onWrite: () => {},
-      })
-      return {
-        noticeEdit: (before, after) => noteEdits(store, notesOf(before), notesOf(after)),
-        async sync(fate, meanwhile) {
-          let reads = 0
-          let between = meanwhile
-          const fault: Server['fault'] = async (step, isDone) => {
-            if (fate === 'unreachable') return 'NETWORK_ERROR'
-            if (isDone) return fate === 'answer lost' ? 'NETWORK_ERROR' : undefined
-            // Without tags, nothing guards the moment between the last look and the write.
-            if (step === (tags === 'none' ? 'read' : 'write') && (step === 'write' || ++reads === 2)) {
-              const happens = between
-              between = async () => {}
-              await happens()
-              // Another device may have had its own faults meanwhile.
-              server.fault = fault
-            }
-            return step === 'write' && fate === 'request lost' ? 'NETWORK_ERROR' : undefined
-          }
-          server.fault = fault
-          await fileRounds.run(config, { firstSync: 'merge' })
-        },
-      }
-    },
-  }
-}
+import { clocks, histories, World } from '../simulation/history.fixture'
+import { webdavFile } from './webdavFile.fixture'
 
 const numRuns = Number(process.env.HISTORIES ?? 200)
 
@@ -61,8 +10,11 @@ it(
   async () => {
     vi.spyOn(console, 'warn').mockReturnValue()
     const tags = fc.constantFrom('sound', 'sound', 'none', 'changing')
-    const property = fc.asyncProperty(tags, clocks, histories(), async (tags, offsets, history) => {
-      const world = new World(webdavFile(tags), offsets)
+    const oldCopy = fc.tuple(fc.integer({ min: 1, max: 8 }), fc.integer({ min: 1, max: 10 }))
+    // The earlier version takes an old copy for the newest.
+    const circumstances = fc.oneof(fc.record({ tags, oldCopy }), fc.record({ tags, hasEarlierVersion: fc.boolean() }))
+    const property = fc.asyncProperty(circumstances, clocks, histories(), async (circumstances, offsets, history) => {
+      const world = new World(webdavFile(circumstances), offsets)
       await world.live(history)
       expect(await world.settle()).toBeLessThan(6)
       expect(world.faults()).toEqual([])

@@ -4,6 +4,7 @@ import { seal, unseal } from '../../platform/secrets'
 import { secureGet, secureSet } from '../../platform/secureStore'
 import { setAside } from '../../platform/setAside'
 import { clearFileTierKey } from '../crypto/fileKey'
+import { takenTodayKey } from '../deletionGuard'
 import { lastSyncedKey, sharedFileKeysOf } from '../sharedFile'
 import { defaultSyncFolder, syncProviderIds } from './defaults'
 import type { CloudSyncConfig } from './providers'
@@ -82,7 +83,7 @@ export async function storeCloudSyncConfig(config: CloudSyncConfig): Promise<voi
 
 /** The next person's plans must not go into this file without a question. */
 export const cloudSyncEnding = {
-  keys: [cloudSyncConfigKey, relayKeyKey, ...sharedFileKeysOf(lastSyncedKey)],
+  keys: [cloudSyncConfigKey, relayKeyKey, takenTodayKey, ...sharedFileKeysOf(lastSyncedKey)],
   async end() {
     secureSet('cloud-sync-config', null)
     await clearFileTierKey()

@@ -1,6 +1,7 @@
 import { isFull } from '../../platform/textStore'
 import type { SyncData } from '../../sync/merge/syncData'
 import { tombstoneFence, tombstoneKeys } from '../../sync/merge/tombstones'
+import { type DailyNote, hasNoteText } from '../../tasks'
 import type { VaultRow } from '../client/vaultClient'
 import {
   checkReconcileWarGuard,
@@ -10,12 +11,15 @@ import {
 } from '../guards'
 import {
   applyRows,
+  changedAt,
+  type Entity,
   getLocalEntity,
   isPropagated,
   isSuspected,
   type PulledRow,
   reconcileCrossListDuplicates,
   rowText,
+  singletonIdOf,
 } from '../rows'
 import type { RowTexts } from './baseline'
 import { hasLostRows, withKnownRows } from './knownRows'
@@ -33,6 +37,11 @@ interface Taken {
   unreadable: UnreadableRow[]
   isRateLimited: boolean
 }
+
+const isCleared = ({ _kind: kind, value }: Entity) => kind === 'dailyNotes' && !hasNoteText(value as DailyNote)
+
+const mayTakeAway = ({ entityId, entity }: PulledRow) =>
+  !entity || isCleared(entity) || tombstoneKeys.some(key => entityId === singletonIdOf(key))
 
 export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
   const { planner, state, baseline, sealed, now } = parts
@@ -105,7 +114,8 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
     return { pulled, unreadable: [...all.values()], isRateLimited }
   }
 
-  function mergeIntoPlanner(rows: PulledRow[]) {
+  /** Null when they would take so much away that a backup has to be made first. */
+  function mergeIntoPlanner(rows: PulledRow[], isBackedUp = false) {
     const noteBases = agreement.noteBasesOf(rows)
     const { lineages } = baseline.beside()
     isDisputed = false
@@ -122,8 +132,9 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
         isDisputed ||= mayStay
         return mayStay
       })
-      for (const [key, records] of Object.entries(merged.leftOut)) parts.keepOdd(key, records)
       const hasChanged = settled.data !== data
+      if (hasChanged && !isBackedUp && rows.some(mayTakeAway) && !planner.guard.mayTake(data, settled.data)) return null
+      for (const [key, records] of Object.entries(merged.leftOut)) parts.keepOdd(key, records)
       if (hasChanged) planner.applyEngineData(settled.data, { allowEmpty: true, now: at })
       return {
         hasChanged,
@@ -147,12 +158,29 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
     )
   }
 
-  /** Answers how many rows have changed the planner. */
-  async function apply(rows: PulledRow[]): Promise<number> {
+  /** `refusal`: why deletions have to wait. */
+  async function mergeAfterBackup(rows: PulledRow[]) {
+    const merged = mergeIntoPlanner(rows)
+    if (merged) return merged
+    const refusal = await planner.guard.backUp().catch((error: unknown) => error)
+    const taken = refusal ? rows.map(row => ({ ...row, waits: mayTakeAway(row) })) : rows
+    return { ...(mergeIntoPlanner(taken, true) as NonNullable<ReturnType<typeof mergeIntoPlanner>>), refusal }
+  }
+
+  /** What a backup has brought back stays, although a deletion before that may bear a time that is yet to come. */
+  function withoutUndoneDeletions(rows: PulledRow[]): PulledRow[] {
+    const restoredAt = state.restoredAt()
+    return inPlanner((data, at) => {
+      const isBack = (entityId: string) => changedAt(getLocalEntity(data, entityId)?.value) >= restoredAt
+      return rows.filter(({ entityId, entity, deletedAt }) => entity || deletedAt <= at.getTime() || !isBack(entityId))
+    })
+  }
+
+  async function apply(rows: PulledRow[]): Promise<{ applied: number; refusal?: unknown }> {
     if (rows.length > 0) await parts.pressEnd()
     const own = ownDeletions()
-    if (rows.length + own.length === 0 && !isDisputed) return 0
-    const { hasChanged, beside, dirty } = mergeIntoPlanner([...own, ...rows])
+    if (rows.length + own.length === 0 && !isDisputed) return { applied: 0 }
+    const { hasChanged, beside, dirty, ...waiting } = await mergeAfterBackup([...own, ...rows])
     // The baseline never claims what the store has refused.
     if (!parts.isStored()) throw new DOMException('No room for what is new elsewhere', 'QuotaExceededError')
     const data = inPlanner(data => data)
@@ -163,7 +191,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
       agreed.set(entityId, held && rowText(held))
     }
     await agreement.agree(agreed, beside)
-    return hasChanged ? rows.length : 0
+    return { applied: hasChanged ? rows.length : 0, ...waiting }
   }
 
   /** All that was agreed on is void: what follows is as a device's first round. */
@@ -190,12 +218,13 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
         unreadable,
         hasMoreUnreadable,
         isRateLimited,
-        /** Why this device could not take anything in, and the rows that it has yet to. */
+        /** Why this device could not take everything in, and the rows that it has yet to. */
         refusal: undefined as unknown,
         held: new Set<string>(),
       }
       try {
-        result.applied = await apply([...baseline.beside().later, ...pulled.rows.values()])
+        const later = baseline.beside().later.map(({ waits, ...row }) => row)
+        Object.assign(result, await apply(withoutUndoneDeletions([...later, ...pulled.rows.values()])))
       } catch (refusal) {
         if (!isFull(refusal)) throw refusal
         // What was typed here goes out all the same, but for rows whose news are yet to be taken in.
@@ -204,6 +233,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
       await baseline.write(new Map(), { knownRows: withKnownRows(baseline.beside().knownRows, pulled.listed) })
       state.setUnreadable(unreadable)
       state.setCursor(pulled.reach)
+      state.forgetRestore()
       unapplied = null
       return result
     },

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { SaveBackup } from '../../sync/deletionGuard'
 import type { SyncData } from '../../sync/merge/syncData'
+import { memoryStore } from '../../sync/payload/slices.fixture'
 import { emptyPlanner } from '../../sync/simulation/deeds.fixture'
 import { plannerSideOf } from '../../sync/simulation/history.fixture'
 import type { VaultFetch } from '../client/vaultFetch'
@@ -30,16 +32,17 @@ const task = (id: string, title = id): Note => ({ id, title, lastModified: now.t
 const tasks = (count: number) => Array.from({ length: count }, (_, index) => task(`t${index}`))
 
 /** A device with some tasks in its inbox, and what it asks of the server. */
-function openDevice(inbox: Note[] = [], parts: Partial<RoundParts> = {}) {
+function openDevice(inbox: Note[] = [], parts: Partial<RoundParts> = {}, saveBackup?: SaveBackup) {
   let data: SyncData = { ...emptyPlanner, unscheduledTasks: inbox }
   const asked: string[] = []
-  const side = plannerSideOf({
+  const planner = {
     now: () => now.getTime(),
     data: () => data,
-    take(taken) {
+    take(taken: SyncData) {
       data = taken
     },
-  })
+  }
+  const side = plannerSideOf(planner, memoryStore(), saveBackup)
   const device = addDevice(side, () => now)
   const said = { statuses: [] as string[], codes: [] as (string | null)[], skipped: [] as [number, boolean][] }
   const page = {
@@ -218,6 +221,34 @@ it('sends what was typed from a device that has no room for news, and takes them
   isFull = false
   await phone.openPage().dbSyncCycle()
   expect(phone.titles().sort()).toEqual(['mine', 'theirs'])
+})
+
+it('keeps plans that others delete until there is room for a backup, and takes in all else', async () => {
+  const phone = openDevice(tasks(4))
+  let hasRoom = false
+  const saveBackup = vi.fn(async () => {
+    if (!hasRoom) throw new DOMException('full', 'QuotaExceededError')
+  })
+  const desk = openDevice([], {}, saveBackup)
+  const [page, other] = [phone.openPage(), desk.openPage()]
+  for (const sync of [page, other]) await sync.dbSyncCycle()
+  for (const { id } of tasks(4))
+    await phone.client.deleteRow('tolvane', `unscheduledTasks:${id}`, phone.accountId, { deletedAt: 8.64e15 })
+  phone.edit('new', 'Tea')
+  for (const sync of [page, other, other]) await sync.dbSyncCycle({ isAsked: true })
+  expect(desk.titles().sort()).toEqual(['Tea', 't0', 't1', 't2', 't3'])
+  expect(desk.said.codes.at(-1)).toBe('NO_BACKUP')
+  desk.edit('mine', 'Swim')
+  await other.dbSyncCycle({ isAsked: true })
+  await page.dbSyncCycle()
+  expect(phone.titles().sort()).toEqual(['Swim', 'Tea'])
+
+  hasRoom = true
+  now = new Date(now.getTime() + 60_000)
+  // Also by a page that was opened since.
+  await desk.openPage().dbSyncCycle({ isAsked: true })
+  expect([desk.titles().sort(), desk.said.codes.at(-1)]).toEqual([['Swim', 'Tea'], null])
+  expect(saveBackup).toHaveBeenCalledTimes(2)
 })
 
 it('tells of a row that it cannot read when there is one more, and takes it in once it can', async () => {

@@ -1,6 +1,17 @@
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { clocks, histories, plannerSideOf, type Transport, World } from '../../sync/simulation/history.fixture'
+import type { SyncData } from '../../sync/merge/syncData'
+import { memoryStore } from '../../sync/payload/slices.fixture'
+import { type TakenRecords, takenAway } from '../../sync/payload/takenAway'
+import {
+  clocks,
+  type Fate,
+  histories,
+  plannerSideOf,
+  type Transport,
+  World,
+} from '../../sync/simulation/history.fixture'
+import { plannerApp } from '../client/vaultClient'
 import { openQuickServer } from '../quickServer.fixture'
 import { openHousehold } from './devices.fixture'
 
@@ -30,7 +41,13 @@ type Moment = 'read' | 'write'
 /** After how many syncs the server's data are copied, and after how many more the copy takes their place. */
 type OldCopy = [made: number, putBack: number]
 
-async function rowServer(moment: Moment, [made, putBack]: OldCopy): Promise<Transport> {
+interface Backup {
+  data: SyncData
+  taken: Record<string, string>
+}
+
+/** `backups`: what each device has kept before deletions. */
+async function rowServer(moment: Moment, [made, putBack]: OldCopy, backups: Backup[][] = []) {
   const addDevice = await openHousehold(server)
   let writes = 0
   let syncs = 0
@@ -43,10 +60,29 @@ async function rowServer(moment: Moment, [made, putBack]: OldCopy): Promise<Tran
     if (syncs === made + putBack) server.store.exec(`delete ${ofAccount}; insert into entities select * from old_copy`)
   }
 
+  async function* deleteRows(atOnce: number) {
+    const { client, accountId } = addDevice(
+      plannerSideOf({ now: Date.now, data: () => ({}), take() {} }),
+      () => new Date(),
+    )
+    const rows = server.store
+      .prepare("select id from entities where account = ? and id not like 'singleton%'")
+      .all(accountId) as { id: string }[]
+    for (let start = 0; start < rows.length; start += atOnce) {
+      for (const { id } of rows.slice(start, start + atOnce))
+        await client.deleteRow(plannerApp, id, accountId, { deletedAt: 8.64e15 })
+      yield
+    }
+  }
+
   return {
+    deleteRows,
     writes: () => writes,
-    connect(planner) {
-      const device = addDevice(plannerSideOf(planner), () => new Date(planner.now()))
+    connect(planner: Parameters<Transport['connect']>[0]) {
+      const own: Backup[] = []
+      backups.push(own)
+      const saveBackup = async (taken: Record<string, string>) => own.push({ data: planner.data(), taken })
+      const device = addDevice(plannerSideOf(planner, memoryStore(), saveBackup), () => new Date(planner.now()))
       let hasTaken = () => {}
       const openPage = () =>
         device.openPage({
@@ -58,7 +94,7 @@ async function rowServer(moment: Moment, [made, putBack]: OldCopy): Promise<Tran
       let page = openPage()
       return {
         noticeEdit: () => {},
-        async sync(fate, meanwhile) {
+        async sync(fate: Fate, meanwhile: () => Promise<void>) {
           keepOldCopy(device.accountId)
           if (fate === 'unreachable') throw new TypeError(fate)
           let between = meanwhile
@@ -114,6 +150,34 @@ it(
         expect(world.faults()).toEqual([])
       },
     )
+    await fc.assert(property, { numRuns })
+  },
+  30_000 + numRuns * 400,
+)
+
+const idsIn = (taken: TakenRecords) => Object.values(taken).flatMap(records => Object.keys(records))
+
+it(
+  'leaves each device what somebody deletes who can not read a word',
+  async () => {
+    for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+    const piece = fc.integer({ min: 3, max: 30 })
+    const property = fc.asyncProperty(piece, histories(20), async (piece, history) => {
+      const backups: Backup[][] = []
+      const { deleteRows, ...transport } = await rowServer('read', [0, 0], backups)
+      const world = new World(transport, [0, 0, 0])
+      await world.live(history)
+      await world.settle()
+      const [before = {}] = world.planners()
+
+      for await (const _ of deleteRows(piece)) await world.settle(1)
+      world.planners().forEach((after, device) => {
+        const isIn = ({ data, taken }: Backup, id: string) =>
+          !idsIn(takenAway(before, data)).includes(id) || Object.values(taken).some(text => text.includes(`"${id}"`))
+        const lost = idsIn(takenAway(before, after)).filter(id => !backups[device]?.some(backup => isIn(backup, id)))
+        expect(lost).toEqual([])
+      })
+    })
     await fc.assert(property, { numRuns })
   },
   30_000 + numRuns * 400,

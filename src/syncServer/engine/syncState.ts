@@ -1,5 +1,5 @@
 import type { TextStore } from '../../platform/textStore'
-import { credentialHaltKey } from '../connection'
+import { credentialHaltKey, restoredKey } from '../connection'
 
 // What a device remembers of its sync, beside the baseline. All windows read it anew in each round.
 
@@ -80,6 +80,9 @@ export function createSyncState(store: TextStore) {
     },
     lastSynced: () => store.read(lastSyncedKey),
     setLastSynced: (now: Date) => store.write(lastSyncedKey, now.toISOString()),
+    /** In ms; Infinity unless a backup has come back since this device last heard of the server. */
+    restoredAt: () => Date.parse(store.read(restoredKey) ?? '') || Number.POSITIVE_INFINITY,
+    forgetRestore: () => store.remove(restoredKey),
     isBaselineVoid: () => store.read(voidKey) !== null,
     setBaselineVoid(isVoid: boolean): void {
       if (isVoid) store.write(voidKey, '1')

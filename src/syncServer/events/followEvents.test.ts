@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openAccount } from '../account.fixture'
 import { createVaultClient } from '../client/vaultClient'
+import { saveVaultConnection } from '../connection'
 import { followEvents } from './followEvents'
 
 let account: Awaited<ReturnType<typeof openAccount>>
@@ -73,6 +74,29 @@ it('catches up when the server comes back, and when the page is shown again', as
   await areDrained(2, 0)
   end()
   await isIn('stopped')
+})
+
+it('asks no more once its access was withdrawn, until the settings change', async () => {
+  const texts = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => texts.get(key) ?? null,
+    setItem: (key: string, text: string) => texts.set(key, text),
+    removeItem: (key: string) => texts.delete(key),
+  })
+  account.withdraw()
+  end = followEvents(account.connection, drains)
+  await isIn('error')
+  const fetched = vi.spyOn(globalThis, 'fetch')
+  page.dispatchEvent(new Event('visibilitychange'))
+  end()
+  followEvents(account.connection, drains)()
+  await new Promise(resolve => setTimeout(resolve, 1500))
+  expect(fetched).not.toHaveBeenCalled()
+
+  await saveVaultConnection(account.connection)
+  end = followEvents(account.connection, drains)
+  expect(fetched).toHaveBeenCalledTimes(1)
+  fetched.mockRestore()
 })
 
 it('leaves the stream to the shell of a phone, which may give up', async () => {

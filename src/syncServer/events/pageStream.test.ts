@@ -10,7 +10,7 @@ it('connects anew when nothing is heard for long, and no more once it is closed'
   vi.stubGlobal('fetch', ask)
   const onState = vi.fn()
   const connection = { enabled: true, vaultUrl: 'https://plans.example/', vaultToken: 'secret', accountId: 'a&b' }
-  const close = openPageStream(connection, { onEvent() {}, onState })
+  const close = openPageStream(connection, { onEvent() {}, onState, onWithdrawn() {} })
   expect(ask.mock.lastCall?.[0]).toBe('https://plans.example/events?accountId=a%26b')
   await vi.advanceTimersByTimeAsync(89_999)
   expect(ask).toHaveBeenCalledTimes(1)

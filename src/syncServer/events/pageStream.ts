@@ -1,4 +1,6 @@
 import { runAfter } from '../../platform/pageTime'
+import { messageOf } from '../../platform/shellAnswers'
+import { refusalOf, VaultError } from '../client/vaultError'
 import type { VaultConnection } from '../connection'
 import { jitteredBackoff } from '../guards'
 import type { StreamState } from './streamReport'
@@ -7,6 +9,8 @@ import { createEventReader, type VaultEvent } from './vaultEvents'
 export interface StreamListener {
   onEvent(event: VaultEvent): void
   onState(state: StreamState, error?: unknown): void
+  /** The server has withdrawn this device's access. */
+  onWithdrawn(message: string): void
 }
 
 const waits = { baseMs: 1000, maxMs: 30_000 }
@@ -14,6 +18,8 @@ const waits = { baseMs: 1000, maxMs: 30_000 }
 const steadyMs = 5000
 /** The server says something every 25 s. After a change of networks, a browser may wait on a dead line for ever. */
 const longestSilenceMs = 90_000
+
+const isWithdrawal = (error: unknown) => error instanceof VaultError && error.code === 'CREDENTIAL_INVALID'
 
 async function readStream(connection: VaultConnection, line: AbortController, listener: StreamListener) {
   const { vaultUrl, vaultToken, accountId } = connection
@@ -30,7 +36,10 @@ async function readStream(connection: VaultConnection, line: AbortController, li
       cache: 'no-store',
       signal: line.signal,
     })
-    if (!response.ok || !response.body) throw new Error(`vault SSE connect failed: ${response.status}`)
+    if (!response.ok || !response.body) {
+      const refusal = refusalOf('vault SSE connect', response.status, await response.json().catch(() => null))
+      throw isWithdrawal(refusal) ? refusal : new Error(refusal.message)
+    }
     listener.onState('open')
     const reader = response.body.getReader()
     const decoder = new TextDecoder()
@@ -60,6 +69,7 @@ export function openPageStream(connection: VaultConnection, listener: StreamList
       listener.onState('closed')
     } catch (error) {
       if (!isOver) listener.onState('error', error)
+      if (isWithdrawal(error)) return listener.onWithdrawn(messageOf(error))
     }
     if (isOver) return
     const failures = performance.now() - startedAt < steadyMs ? attempt : 0

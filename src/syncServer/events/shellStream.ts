@@ -23,7 +23,10 @@ function parse(message: unknown): unknown {
 }
 
 /** The same as `openPageStream`, by a phone's shell. It connects again by itself. */
-export function openShellStream(connection: VaultConnection, { onEvent, onState }: StreamListener): () => void {
+export function openShellStream(
+  connection: VaultConnection,
+  { onEvent, onState }: Omit<StreamListener, 'onWithdrawn'>,
+): () => void {
   const { vaultUrl, vaultToken, accountId } = connection
   const read = createEventReader(onEvent)
 

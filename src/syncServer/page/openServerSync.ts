@@ -20,4 +20,4 @@ export const openServerSync = ({ side, ...parts }: PageParts) =>
     },
   })
 
-export { saveConnection } from '../settings/saveConnection'
+export { saveConnection, tryPassphrase } from '../settings/saveConnection'

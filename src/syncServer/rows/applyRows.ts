@@ -39,12 +39,14 @@ const dayOf = (value: unknown) => String(value ?? '')
 
 /**
  * Which rows rest: the list that they belong to is still being read, or they are of today's routines, and other devices
- * have begun a later day. Such rows are neither taken nor sent.
+ * have begun a later day, or they delete what has to be backed up first. Such rows are neither taken nor sent.
  */
 export function restingRows(data: SyncData, pulled: readonly PulledRow[]): (entityId: string) => boolean {
   const day = pulled.findLast(({ entityId }) => entityId === routineDayRow)?.entity?.value
   const isDayOver = dayOf(data.routinesDate) < dayOf(day)
+  const waiting = new Set(pulled.flatMap(({ entityId, waits }) => (waits ? entityId : [])))
   return entityId => {
+    if (waiting.has(entityId)) return true
     const [kind] = splitEntityId(entityId)
     if (isListKind(kind) && !Array.isArray(data[kind])) return true
     return isDayOver && (kind === 'todayRoutines' || routineDayRows.includes(entityId))
@@ -107,6 +109,9 @@ export function applyRows(data: SyncData, rows: readonly PulledRow[], options: A
     if (remoteChanged) dirty.add(singletonIdOf(key))
     if (!sameData(value, data[key])) merged[key] = value
   }
+  // No device deletes these. Without them, the next one to join would lack much.
+  for (const { entityId, entity } of latest.values())
+    if (!entity && splitEntityId(entityId)[0] === 'singleton') dirty.add(entityId)
   for (const kind of listKinds) if (Array.isArray(data[kind])) merged[kind] = mergeRecordRows(kind, merge)
   const { notes, lineages } = mergeNoteRows(merge, options)
   merged.dailyNotes = notes

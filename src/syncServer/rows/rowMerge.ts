@@ -8,6 +8,8 @@ export interface PulledRow {
   entity: Entity | null
   /** In ms; Infinity when nobody knows. */
   deletedAt: number
+  /** There is no room for a backup of what it takes away. */
+  waits?: boolean
 }
 
 /** Rows that are being merged with the planner. */

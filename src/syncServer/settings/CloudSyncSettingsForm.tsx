@@ -84,8 +84,11 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
       if (sync.vaultError) sync.vaultSyncNow()
       return null
     }
+    async function tryPassphrase(): Promise<string | null> {
+      return draft.passphrase && sync.tryPassphrase(draft.passphrase, server.isChanged ? server.connection : undefined)
+    }
     // A passphrase counts once it has opened something.
-    for (const step of config.enabled ? [saveFile, saveServer] : [saveServer, saveFile]) {
+    for (const step of [tryPassphrase, ...(config.enabled ? [saveFile, saveServer] : [saveServer, saveFile])]) {
       const error = await step()
       if (error) return edit({ isSaving: false, error })
     }

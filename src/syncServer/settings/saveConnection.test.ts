@@ -1,13 +1,13 @@
 import 'fake-indexeddb/auto'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { setSyncPassphrase } from '../../sync'
+import { getSyncPassphrase, setSyncPassphrase } from '../../sync'
 import { openAccount } from '../account.fixture'
 import { createVaultClient } from '../client/vaultClient'
 import { readVaultConnection, saveVaultConnection } from '../connection'
 import { ensureRootKey } from '../keys/ensureRootKey'
 import { readRootKey } from '../keys/rootKeySlot'
 import { syncServerEnding } from '../syncServerEnding'
-import { saveConnection } from './saveConnection'
+import { saveConnection, tryPassphrase } from './saveConnection'
 
 let account: Awaited<ReturnType<typeof openAccount>>
 const texts = new Map<string, string>()
@@ -70,6 +70,16 @@ it.each([
   const failure = await saveConnection({ connection: { ...account.connection, ...changes }, passphrase }, firstRound)
   expect(failure).toMatchObject({ code })
   expect([await readVaultConnection(), texts.get(cursorKey), firstRound.mock.calls.length]).toEqual([former, '180', 0])
+})
+
+it('tries a passphrase on the account, and takes over nothing', async () => {
+  setSyncPassphrase('lighthouse')
+  await useAccount()
+  expect(await tryPassphrase(account.connection, 'lighthouse')).toBeNull()
+  expect(await tryPassphrase(account.connection, 'lighthose')).toMatchObject({ code: 'KEY_MISMATCH' })
+  const gone = { ...account.connection, vaultUrl: 'http://127.0.0.1:1' }
+  expect(await tryPassphrase(gone, 'lighthouse')).toMatchObject({ code: null })
+  expect(getSyncPassphrase()).toBe('lighthouse')
 })
 
 it('goes back to the former server when the first round fails', async () => {

@@ -32,6 +32,10 @@ async function tryConnection(connection: VaultConnection, passphrase: string): P
   return isRight ? null : { message: 'Another passphrase is in use on this account.', code: 'KEY_MISMATCH' }
 }
 
+/** Tries a passphrase on a server before anything is sealed with it. Answers why it can't count. */
+export const tryPassphrase = (connection: VaultConnection, passphrase: string): Promise<SyncFailure | null> =>
+  tryConnection(connection, passphrase).catch(error => ({ message: messageOf(error), code: codeOfError(error) }))
+
 /** Takes another connection, which the first round has to prove. Answers why not; then the former one holds. */
 export async function saveConnection(
   { connection, passphrase }: ConnectionWish,
