@@ -85,6 +85,7 @@ test('two people share a planner, and each sees what is theirs and what is every
   // What was only for somebody who has left is for everybody, until that is undone.
   await openPeople(anns)
   await button(person(anns, 'Bo'), 'Delete').click()
+  await button(anns, 'Remove').click()
   await expect(person(anns, 'Bo')).toBeHidden()
   await anns.keyboard.press('Escape')
   await expect(card(anns, 'Wash the car')).toBeVisible()

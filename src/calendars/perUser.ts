@@ -122,9 +122,14 @@ export function ownCalendars(device: OwnCalendars, config: CalendarConfigByUser,
     taskCalendarUrl: isTheirTodoList ? '' : device.taskCalendarUrl,
   }
   const entry = config[me]
-  if (!entry) return rest
+  return entry ? joinedCalendars(calendarsOf(entry, device.icsCalendars), rest, now) : rest
+}
 
-  const own = calendarsOf(entry, device.icsCalendars)
+export const isWithoutCalendars = (calendars: OwnCalendars) => textOf(calendars) === nothing
+
+/** The first ones, and what only the others have. */
+export function joinedCalendars(first: OwnCalendars, rest: OwnCalendars, now: Date): OwnCalendars {
+  const own = { ...first }
   if (!own.syncUrl) Object.assign(own, { syncUrl: rest.syncUrl, primaryCalendarMeta: rest.primaryCalendarMeta })
   const known = [own.syncUrl, ...own.icsCalendars.map(({ url }) => url)]
   const second = { id: newFeedId(now), url: rest.syncUrl, ...rest.primaryCalendarMeta }

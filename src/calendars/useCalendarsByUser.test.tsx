@@ -6,23 +6,36 @@ import type { CalendarConfigByUser } from './perUser'
 import { useCalendarSyncState } from './useCalendarSyncState'
 import { useCalendarsByUser } from './useCalendarsByUser'
 
+interface User {
+  meUserSyncId: string | null
+  isMeUnknown?: boolean
+}
+
 /** Another device of the same user. */
-function openDevice() {
+function openDevice(user: User = { meUserSyncId: 'ann' }) {
   const { result, rerender } = renderHook(
-    ({ meUserSyncId }) => {
+    ({ meUserSyncId, isMeUnknown }: User) => {
       const settings = useCalendarSyncState()
       const [syncCalendarCreds, setSyncCalendarCreds] = useSharedState(true)
-      const household = { dataLoaded: true, multiUserEnabled: true, meUserSyncId, setTasks: settings.setSyncUrl }
-      const input = { ...household, syncCalendarCreds, setSyncCalendarCreds } as never
+      const household = {
+        dataLoaded: true,
+        multiUserEnabled: true,
+        meUserSyncId,
+        isMeUnknown,
+        setTasks: settings.setSyncUrl,
+      }
+      const wasTwin = (removed: string, other: string) => removed === 'ann-again' && other === 'ann'
+      const input = { ...household, wasTwin, syncCalendarCreds, setSyncCalendarCreds } as never
       return { settings, byUser: useCalendarsByUser(input, settings) }
     },
-    { initialProps: { meUserSyncId: 'ann' } },
+    { initialProps: user },
   )
   const slice = () => result.current.byUser.slices[0]
   return {
     result,
     config: () => slice()?.now() as CalendarConfigByUser,
     changeUser: (meUserSyncId: string) => act(async () => rerender({ meUserSyncId })),
+    rerender,
     take: (config: CalendarConfigByUser) => act(async () => slice()?.take(config)),
   }
 }
@@ -73,4 +86,28 @@ test('whoever takes over the device finds their own calendars, and takes none aw
   await device.changeUser('ann')
   expect(device.result.current.settings).toMatchObject({ syncUrl: '', icsCalendars: [feed], taskCalendarAuth: auth })
   expect(device.config()).toMatchObject({ bob: bobs })
+})
+
+test('what a device had before it joined others comes back once it is known whose it is', async () => {
+  localStorage.clear()
+  const device = openDevice({ meUserSyncId: null })
+  const address = () => device.result.current.settings.syncUrl
+  await act(async () => device.result.current.settings.setSyncUrl('https://bo.example/b.ics'))
+  await act(async () => {
+    device.result.current.settings.slices[0]?.take('https://ann.example/a.ics')
+    device.rerender({ meUserSyncId: null, isMeUnknown: true })
+  })
+  await device.take({ ann: { syncUrl: 'https://ann.example/a.ics', updatedAt: '2026-03-01T00:00:00.000Z' } })
+  expect(address()).toBe('https://ann.example/a.ics')
+  await device.changeUser('bo')
+  expect(address()).toBe('https://bo.example/b.ics')
+  expect(device.config()).toMatchObject({ ann: { syncUrl: 'https://ann.example/a.ics' }, bo: { syncUrl: address() } })
+})
+
+test('who stood in the list twice keeps the calendars when one of both is removed', async () => {
+  localStorage.clear()
+  const device = openDevice({ meUserSyncId: 'ann-again' })
+  await act(async () => device.result.current.settings.setSyncUrl('https://ann.example/a.ics'))
+  await device.changeUser('ann')
+  expect(device.result.current.settings.syncUrl).toBe('https://ann.example/a.ics')
 })

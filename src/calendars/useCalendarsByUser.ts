@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { fromSync, jsonSlice, type SharedSetter, type StoredSlice, useCommands, useSharedState } from '../core'
 import { readText, writeText } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
@@ -6,6 +6,8 @@ import type { CalendarFeed, Task } from '../tasks'
 import {
   type CalendarConfigByUser,
   calendarsOf,
+  isWithoutCalendars,
+  joinedCalendars,
   type OwnCalendars,
   ownCalendars,
   withOwnEntry,
@@ -22,6 +24,10 @@ export interface HouseholdInput {
   dataLoaded: boolean
   multiUserEnabled: boolean
   meUserSyncId: string | null
+  /** Others have joined, and who uses this device is yet to be said. */
+  isMeUnknown: boolean
+  /** Whether a removed user was the same person as another one. */
+  wasTwin(removed: string, other: string): boolean
   setTasks: SharedSetter<Task[]>
   syncCalendarCreds: boolean
   setSyncCalendarCreds: SharedSetter<boolean>
@@ -34,10 +40,13 @@ interface CalendarSettings extends OwnCalendars {
 
 /** Where several users share the planner, each has calendars of their own. */
 export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSettings) {
-  const { dataLoaded, multiUserEnabled, meUserSyncId, setTasks, syncCalendarCreds } = input
+  const { dataLoaded, multiUserEnabled, meUserSyncId, isMeUnknown, setTasks, syncCalendarCreds } = input
   const { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl, taskCalendarAuth } = settings
   const [config, setConfig] = useSharedState<CalendarConfigByUser>({})
   const me = multiUserEnabled ? meUserSyncId : null
+  /** What the device had before a household's calendars took the place of its own. */
+  const [aside, setAside] = useSharedState<Partial<OwnCalendars>>({})
+  const before = useRef<OwnCalendars>(undefined)
 
   const sliceOf = (key: string) => settings.slices.find(slice => slice.key === `dar-adarave-${key}`)
   /** As from another device: nobody has changed anything here. */
@@ -53,10 +62,21 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
   function changeUser(previous: string, next: string): OwnCalendars {
     logins.set(previous, { icsCalendars, taskCalendarAuth })
     const entry = setConfig.now()[next] ?? {}
+    // Who stood in the list twice, and was removed once, goes on with what the device has.
+    if (isWithoutCalendars(calendarsOf(entry)) && input.wasTwin(previous, next))
+      return { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl }
     const known = logins.get(next)
     sliceOf('task-calendar-auth')?.take(entry.auth ?? known?.taskCalendarAuth ?? noTaskCalendarAuth)
     return calendarsOf(entry, known?.icsCalendars)
   }
+
+  useEffect(() => {
+    if (!dataLoaded || isTrayWindow()) return
+    const isKept = Object.keys(aside).length > 0
+    if (isMeUnknown && !isKept && before.current) setAside(before.current)
+    if (!isMeUnknown && isKept && !me) setAside({})
+    before.current = { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl }
+  }, [dataLoaded, isMeUnknown, me, aside, syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl])
 
   useEffect(() => {
     if (!dataLoaded || !me || isTrayWindow()) return
@@ -64,10 +84,14 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     let own: OwnCalendars = { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl }
     try {
       const user = readText(settledKey)
-      if (user !== me) {
+      const kept = setAside.now()
+      if (user !== me || kept.icsCalendars) {
         if (user === null) own = ownCalendars(own, setConfig.now(), me, now)
-        else if (user !== 'true') own = changeUser(user, me)
+        else if (user !== 'true' && user !== me) own = changeUser(user, me)
+        if (kept.icsCalendars)
+          own = joinedCalendars(own, ownCalendars({ ...own, ...kept }, setConfig.now(), me, now), now)
         writeText(settledKey, me)
+        setAside({})
         put(own)
         // These to-dos are another user's, who still has them.
         if (own.taskCalendarUrl !== taskCalendarUrl)
@@ -105,5 +129,11 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
       if (!isWanted && me) setConfig(config => withoutOwnLogins(config, me, new Date()))
     },
   })
-  return { ...commands, slices: [{ ...slice, take: (value: unknown) => take(value as CalendarConfigByUser) }] }
+  return {
+    ...commands,
+    slices: [
+      { ...slice, take: (value: unknown) => take(value as CalendarConfigByUser) },
+      jsonSlice('dar-adarave-calendars-aside', setAside, { deviceOnly: true }),
+    ],
+  }
 }

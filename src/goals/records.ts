@@ -58,7 +58,10 @@ const sessionConfigKind = record(
     scheduledTimeOverrides: mapOf(text),
     scheduledDurationOverrides: mapOf(number),
     skippedDates: listOf(civilDate),
-    completions: listOf<{ date: string; [field: string]: unknown }>(record({ date: civilDate }, ['date'])),
+    /** Those with people count for these alone. */
+    completions: listOf<{ date: string; assignedUserSyncIds?: string[]; [field: string]: unknown }>(
+      record({ date: civilDate, assignedUserSyncIds: listOf(text) }, ['date']),
+    ),
     createdAt: text,
     color: text,
     icon: text,

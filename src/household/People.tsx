@@ -4,19 +4,33 @@ import { useAppContext, useBusyWhile, useFeatureContext } from '../core'
 import { undoStep } from '../lib/undoStep'
 import { Button } from '../ui/Button'
 import { Choice } from '../ui/ChoiceBar'
+import { ConfirmDialog } from '../ui/ConfirmDialog'
+import { Dialog } from '../ui/Dialog'
 import { useEscape } from '../ui/escapeStack'
 import { IconButton } from '../ui/IconButton'
 import { useKeptFocus } from '../ui/useKeptFocus'
 import { useTranslation } from '../ui/useTranslation'
 import { Avatar } from './Avatar'
-import { identityOf, presentUsers, type UserRosterEntry } from './roster'
+import { identityOf, presentUsers, removedNamesake, type UserRosterEntry } from './roster'
+
+interface PeopleProps {
+  /** Whether the planner can be shared from here. */
+  canShare: boolean
+}
 
 /** Who shares the planner, and who of them uses this device. Everything counts at once. */
-export function People() {
+export function People({ canShare }: PeopleProps) {
   const { t } = useTranslation()
   const { users, addUser } = useFeatureContext()
   const [isAdding, setAdding] = useState(false)
+  const [namesake, setNamesake] = useState<Namesake>()
   const labelId = useId()
+
+  function add(name: string) {
+    const removed = removedNamesake(users, name)
+    if (removed) setNamesake({ removed, name })
+    else addUser(name)
+  }
   return (
     <div className="grid grid-cols-1 gap-2" {...useKeptFocus<HTMLDivElement>('[data-add]')}>
       <p id={labelId} className="font-semibold">
@@ -24,27 +38,65 @@ export function People() {
       </p>
       <ul aria-labelledby={labelId} className="grid grid-cols-1 empty:hidden">
         {presentUsers(users).map(user => (
-          <Person key={identityOf(user)} user={user} />
+          <Person key={identityOf(user)} user={user} canShare={canShare} />
         ))}
       </ul>
       {isAdding ? (
-        <NameForm submitLabel={t('common.add')} onSubmit={addUser} onClose={() => setAdding(false)} />
+        <NameForm submitLabel={t('common.add')} onSubmit={add} onClose={() => setAdding(false)} />
       ) : (
         <Button data-add className="justify-self-start" onClick={() => setAdding(true)}>
           {t('common.addPerson')}
         </Button>
       )}
+      {namesake && <NamesakeQuestion {...namesake} onClose={() => setNamesake(undefined)} />}
     </div>
   )
 }
 
-function Person({ user }: { user: UserRosterEntry }) {
+interface Namesake {
+  removed: UserRosterEntry
+  /** As it was typed now. */
+  name: string
+}
+
+/** Whoever comes back finds all that was theirs; somebody new of the same name must not. */
+function NamesakeQuestion({ removed, name, onClose }: Namesake & { onClose(): void }) {
   const { t } = useTranslation()
-  const { updateUser, meUserSyncId, setMeUserSyncId } = useFeatureContext()
+  const { addUser, updateUser } = useFeatureContext()
+  const answer = (write: () => void) => () => {
+    onClose()
+    write()
+  }
+  return (
+    <Dialog
+      level={60}
+      title={t('settings.personNamesakeTitle', { name: removed.name })}
+      closeLabel={t('common.cancel')}
+      onClose={onClose}
+    >
+      <p>{t('settings.personNamesake', { name: removed.name })}</p>
+      <div className="mt-6 flex flex-wrap justify-end gap-3">
+        <Button onClick={answer(() => addUser(name))}>{t('settings.personNew')}</Button>
+        <Button look="primary" onClick={answer(() => updateUser(identityOf(removed), { deleted: undefined }))}>
+          {t('settings.personSame')}
+        </Button>
+      </div>
+    </Dialog>
+  )
+}
+
+function Person({ user, canShare }: PeopleProps & { user: UserRosterEntry }) {
+  const { t } = useTranslation()
+  const { updateUser, meUserSyncId, setMeUserSyncId, multiUserEnabled, setMultiUserEnabled } = useFeatureContext()
   const [isRenaming, setRenaming] = useState(false)
+  const [isLeaving, setLeaving] = useState(false)
   const remove = useRemoval()
   const id = identityOf(user)
   const isMe = id === meUserSyncId
+  function chooseMe() {
+    setMeUserSyncId(isMe ? null : id)
+    if (!isMe && !multiUserEnabled && canShare) setMultiUserEnabled(true)
+  }
   return (
     <li data-row className="flex min-h-touch items-center gap-2 py-1">
       <Avatar name={user.name} size={28} />
@@ -58,17 +110,28 @@ function Person({ user }: { user: UserRosterEntry }) {
       ) : (
         <>
           <span className="min-w-0 grow basis-0 wrap-anywhere">{user.name}</span>
-          <Choice look="pills" isChosen={isMe} onPress={() => setMeUserSyncId(isMe ? null : id)}>
+          <Choice look="pills" isChosen={isMe} onPress={chooseMe}>
             {isMe && '✓\u00a0'}
             {t('settings.multiUserMe')}
           </Choice>
           <IconButton label={t('common.edit')} onClick={() => setRenaming(true)}>
             <Pencil size={18} />
           </IconButton>
-          <IconButton label={t('common.delete')} onClick={() => remove(user)}>
+          <IconButton label={t('common.delete')} onClick={() => setLeaving(true)}>
             <Trash2 size={18} />
           </IconButton>
         </>
+      )}
+      {isLeaving && (
+        <ConfirmDialog
+          level={60}
+          title={t('settings.personRemoveTitle', { name: user.name })}
+          question={t('settings.personRemoveQuestion', { name: user.name })}
+          confirmLabel={t('common.remove')}
+          cancelLabel={t('common.cancel')}
+          onConfirm={() => remove(user)}
+          onClose={() => setLeaving(false)}
+        />
       )}
     </li>
   )
@@ -78,13 +141,10 @@ function Person({ user }: { user: UserRosterEntry }) {
 function useRemoval() {
   const { t } = useTranslation()
   const { pushUndoAction, setUndoToast } = useAppContext()
-  const { updateUser, meUserSyncId, setMeUserSyncId } = useFeatureContext()
+  const { updateUser } = useFeatureContext()
   return (user: UserRosterEntry) => {
-    const id = identityOf(user)
-    const wasMe = id === meUserSyncId
     function write(isGone: boolean) {
-      updateUser(id, { deleted: isGone || undefined })
-      if (wasMe) setMeUserSyncId(isGone ? null : id)
+      updateUser(identityOf(user), { deleted: isGone || undefined })
       return true
     }
     pushUndoAction(undoStep(false, true, write))

@@ -46,7 +46,7 @@ export function PeoplePage() {
         <p className="min-w-64 grow basis-0 text-sm text-soft">{t('settings.multiUserDescription')}</p>
         {multiUserEnabled && (isOnServer || isInFolder || isIcloudAvailable()) && <RosterSync />}
       </div>
-      <People />
+      <People canShare={isShared} />
       {isOnServer && !isCloudSyncResting && <UsersPath />}
     </div>
   )

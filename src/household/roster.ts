@@ -21,6 +21,29 @@ export const rosterEditKey = 'tolvane-users-local-edit-at'
 
 export const presentUsers = (users: UserRosterEntry[]) => users.filter(user => !user.deleted)
 
+/** Whether there are people where nobody was. */
+export const hasArrived = (before: UserRosterEntry[], after: UserRosterEntry[]) =>
+  presentUsers(before).length === 0 && presentUsers(after).length > 0
+
+const nameOf = ({ name = '' }: UserRosterEntry) => name.trim().toLocaleLowerCase()
+
+/** Who may be meant by a name that is typed again: the one removed last. */
+export const removedNamesake = (users: UserRosterEntry[], name: string): UserRosterEntry | undefined =>
+  users
+    .filter(user => user.deleted && nameOf(user) === nameOf({ name }))
+    .reduce<UserRosterEntry | undefined>(
+      (last, user) => (last && (last.updatedAt ?? '') > (user.updatedAt ?? '') ? last : user),
+      undefined,
+    )
+
+/** Whether a removed entry stood beside another one of the same person. Whoever was added later is somebody else. */
+export function wasTwin(users: UserRosterEntry[], removed: string, other: string): boolean {
+  const [gone, present] = [removed, other].map(id => users.find(user => identityOf(user) === id))
+  return Boolean(
+    gone?.deleted && present && nameOf(gone) === nameOf(present) && (present.updatedAt ?? '') <= (gone.updatedAt ?? ''),
+  )
+}
+
 /** With those of another copy whom this one lacks. */
 export function withMissing(users: UserRosterEntry[], others: UserRosterEntry[]): UserRosterEntry[] {
   const ids = new Set(users.map(identityOf))

@@ -1,8 +1,20 @@
 import { useCallback, useMemo, useState } from 'react'
 import { fromSync, jsonSlice, memberSetter, stampedSetter, useCommands, useSharedState } from '../core'
 import { listOf, record, text } from '../lib/recordKinds'
-import { writeText } from '../platform/localStore'
-import { identityOf, newUser, rosterEditKey, type UserRosterEntry, userKind, withUserChanges } from './roster'
+import { readText, writeText } from '../platform/localStore'
+import { directAccessPlace, icloudPlace, readStoredConfig } from '../sync'
+import { isVaultSyncEnabled } from '../syncServer'
+import {
+  hasArrived,
+  identityOf,
+  newUser,
+  presentUsers,
+  rosterEditKey,
+  type UserRosterEntry,
+  userKind,
+  wasTwin,
+  withUserChanges,
+} from './roster'
 import { mergeRoster, type RosterFile, readRosterFile, rosterFileName, rosterFolder } from './rosterFile/rosterFile'
 import { type Household, isVisibleForUser, managedBy, ownedBy, ownerOf, viewedOwner } from './visibility'
 
@@ -11,9 +23,20 @@ interface MultiUserConfig {
   /** The folder of the roster's file. */
   usersPath?: string
   meUserSyncId?: string | null
+  /**
+   * Whether to ask who uses this device, since others have come to it by a sync: "now", "shared" (as soon as the planner is
+   * shared) or "settled".
+   */
+  question?: string
 }
 
-const configKind = record({ usersPath: text, meUserSyncId: text })
+const configKind = record({ usersPath: text, meUserSyncId: text, question: text })
+
+/** A file carries the mode to all devices that share it: there, an answer must not be what switches it on. */
+const isModeOwn = () =>
+  isVaultSyncEnabled() &&
+  readStoredConfig()?.enabled !== true &&
+  [icloudPlace, directAccessPlace].every(place => readText(place) === null)
 
 /** The users who share the planner, and who of them sees and owns what. */
 export function useHousehold() {
@@ -22,7 +45,6 @@ export function useHousehold() {
   const [config, setConfig] = useSharedState<MultiUserConfig>({})
   const [setters] = useState(() => ({
     setMultiUserEnabled: stampedSetter(setMultiUserEnabled, 'tolvane-multi-user-enabled-updated-at'),
-    setMeUserSyncId: memberSetter(setConfig, 'meUserSyncId'),
     setUsersPath: memberSetter(setConfig, 'usersPath'),
   }))
   const [chosenOwner, setHrViewUserSyncId] = useSharedState<string | null>(null)
@@ -30,6 +52,10 @@ export function useHousehold() {
   const goneUsers = useMemo(() => new Set(users.filter(user => user.deleted).map(identityOf)), [users])
   // Another device may have removed them.
   const meUserSyncId = config.meUserSyncId && !goneUsers.has(config.meUserSyncId) ? config.meUserSyncId : null
+  const isMeUnknown =
+    !meUserSyncId &&
+    presentUsers(users).length > 0 &&
+    (config.question === 'now' || (config.question === 'shared' && multiUserEnabled))
   const household: Household = { multiUserEnabled, meUserSyncId, goneUsers }
   const parts = [multiUserEnabled, meUserSyncId, goneUsers]
   const hrViewUserSyncId = viewedOwner(chosenOwner, users, household)
@@ -43,7 +69,24 @@ export function useHousehold() {
       console.error('Error saving data:', rosterEditKey, error)
     }
   }
+  /** When people first arrive by a sync, nobody knows yet who of them this device belongs to. */
+  function takeUsers(take: () => void) {
+    const before = setUsers.now()
+    take()
+    const { meUserSyncId, question } = setConfig.now()
+    if (!meUserSyncId && !question && hasArrived(before, setUsers.now()))
+      setConfig(config => ({ ...config, question: isModeOwn() ? 'now' : 'shared' }))
+  }
+  const settle = (changes: MultiUserConfig) =>
+    setConfig(({ question, ...config }) => ({ ...config, ...(question && { question: 'settled' }), ...changes }))
+
   const commands = useCommands({
+    setMeUserSyncId: (meUserSyncId: string | null) => settle({ meUserSyncId }),
+    /** Who uses this device; null for whoever doesn't want to say. */
+    answerWhoseDevice(id: string | null) {
+      settle(id ? { meUserSyncId: id } : {})
+      if (id && !setMultiUserEnabled.now()) setters.setMultiUserEnabled(true)
+    },
     addUser(name: string) {
       const now = new Date()
       changeUsers([...setUsers.now(), newUser(name, now)], now)
@@ -60,7 +103,7 @@ export function useHousehold() {
     takeInRoster({ users: theirs }: RosterFile): UserRosterEntry[] {
       const known = setUsers.now()
       const merged = mergeRoster(known, theirs)
-      if (merged !== known) setUsers(fromSync(merged))
+      if (merged !== known) takeUsers(() => setUsers(fromSync(merged)))
       return merged
     },
     takeIn(text: string): boolean {
@@ -69,16 +112,19 @@ export function useHousehold() {
     },
   })
 
+  const usersSlice = jsonSlice('tolvane-users', setUsers, { kind: listOf(userKind) })
   return {
     slices: [
       jsonSlice('tolvane-multi-user-enabled', setMultiUserEnabled),
-      jsonSlice('tolvane-users', setUsers, { kind: listOf(userKind) }),
+      { ...usersSlice, take: (users: unknown) => takeUsers(() => usersSlice.take(users)) },
       jsonSlice('tolvane-multi-user-config', setConfig, { kind: configKind, deviceOnly: true }),
     ],
     multiUserEnabled,
     users,
     setUsers,
     meUserSyncId,
+    isMeUnknown,
+    wasTwin: useCallback((removed: string, other: string) => wasTwin(users, removed, other), [users]),
     usersPath: config.usersPath,
     ...setters,
     takeInRoster,

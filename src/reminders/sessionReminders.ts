@@ -34,7 +34,7 @@ export function sessionReminders(planner: SessionPlanner, now: Date): SessionRem
   if (!goalsProjectsEnabled || enabled === false) return []
   return projects.flatMap(project => {
     if (project.status === 'archived' || !isVisibleForUser(project)) return []
-    const date = nextHyperZelvoSession(project, now)?.date
+    const date = nextHyperZelvoSession(project, now, isVisibleForUser)?.date
     const config = sessionConfigOf(project)
     const start = toMinutesLoose(config?.scheduledTimeOverrides?.[date ?? ''] ?? config?.scheduledTime)
     if (!date || start === null) return []

@@ -4,6 +4,7 @@ import type { Household } from './household'
 export const alone: Household = {
   hrOwner: null,
   hrViewUserSyncId: null,
+  isMeUnknown: false,
   hasOwner: item => Boolean(item.ownerSyncId),
   ownedBy: () => true,
   managedBy: () => true,

@@ -1,4 +1,5 @@
 import { stampAfter } from '../lib/mergeStamp'
+import { type UndoStep, undoStep } from '../lib/undoStep'
 
 // Routines, habits and frames belong to somebody, where several users share the planner.
 
@@ -14,20 +15,33 @@ export interface Household {
   /** Whose ones the managers show. */
   hrViewUserSyncId: string | null
   hasOwner(item: Owned): boolean
+  /** Others share the planner, and it is still to be said who uses this device. */
+  isMeUnknown: boolean
   /** Whether the user of this device sees it. */
   ownedBy(item: Owned): boolean
   managedBy(item: Owned, owner: string | null): boolean
 }
 
-/** The same list when every item has an owner. */
-export function claimUnowned<T extends Owned>(
-  items: T[],
-  ownerSyncId: string,
-  hasOwner: Household['hasOwner'],
-  now: Date,
-): T[] {
-  if (items.every(hasOwner)) return items
-  return items.map(item =>
-    hasOwner(item) ? item : { ...item, ownerSyncId, lastModified: stampAfter(now, item.lastModified) },
+/** Whose some items are, by their ids. */
+export type Owners = ReadonlyMap<string, string | undefined>
+
+/** Some may still name a removed person, who can come back. */
+export const unownedOf = (items: (Owned & { id: string })[], hasOwner: Household['hasOwner']): Owners =>
+  new Map(items.filter(item => !hasOwner(item)).map(({ id, ownerSyncId }) => [id, ownerSyncId]))
+
+export const withOwners = <T extends Owned & { id: string }>(items: T[], owners: Owners, now: Date): T[] =>
+  items.map(item =>
+    owners.has(item.id) && owners.get(item.id) !== item.ownerSyncId
+      ? { ...item, ownerSyncId: owners.get(item.id), lastModified: stampAfter(now, item.lastModified) }
+      : item,
   )
+
+/** Gives what nobody owns in some lists to a user. The step takes that back. */
+export function claimStep(unowned: Owners[], owner: string, write: (...owners: Owners[]) => void): UndoStep {
+  const claimed = unowned.map((owners): Owners => new Map([...owners.keys()].map(id => [id, owner])))
+  write(...claimed)
+  return undoStep(unowned, claimed, owners => {
+    write(...owners)
+    return true
+  })
 }

@@ -41,6 +41,7 @@ export { useHabits } from './habits/useHabits'
 export { dueHyperZelvoSessions, sessionItem, sessionTaskCount } from './sessions/dueSessions'
 export { hyperZelvoIcon } from './sessions/hyperZelvoIcons'
 export {
+  completionOn,
   type HyperZelvoSession,
   hyperZelvoSessionsForDate,
   isHyperZelvoSessionReachable,

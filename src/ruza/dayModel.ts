@@ -151,10 +151,7 @@ export function createRuzaDayModelBuilder({
   const { liveRecords, invalidRecordCount } = collectLiveRuzaRecords(records)
   const resolveRecordTask = buildRecordTaskResolver({ taskLookup, recurringTasks })
 
-  function isVisible(record: RuzaRecord): boolean {
-    const task = resolveRecordTask(record)
-    return !task || isVisibleForUser(task)
-  }
+  const isVisible = (record: RuzaRecord) => isVisibleForUser(resolveRecordTask(record) ?? record)
 
   const groups = new Map<string, Attempts>()
   function groupOf(groupKey: string): Attempts {

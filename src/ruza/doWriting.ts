@@ -46,6 +46,8 @@ interface NewDo {
   title?: string
   task?: { id?: TaskId; recurringTemplateId?: unknown; title?: string } | null
   planSnapshot?: PlanSnapshot | null
+  /** Whose it is; nobody stands for everybody. */
+  assignedUserSyncIds?: string[]
   date: string
   startMinute: number
   duration?: number
@@ -55,6 +57,7 @@ interface NewDo {
 
 export function createManualDo(input: NewDo): RuzaRecord {
   const { id, task = null, planSnapshot = null, date, startMinute, duration, progress = 'started' } = input
+  const { assignedUserSyncIds } = input
   if (task !== null && !isPlainObject(task)) throw new TypeError('task must be an object or null')
   const source = 'manual'
   const taskId = (task?.recurringTemplateId ?? task?.id ?? null) as TaskId | null
@@ -68,6 +71,7 @@ export function createManualDo(input: NewDo): RuzaRecord {
     source,
     progress,
     planSnapshot,
+    ...(assignedUserSyncIds?.length && { assignedUserSyncIds }),
     ...timedDoFields(date, startMinute, duration),
     createdAt: stamp,
     updatedAt: stamp,

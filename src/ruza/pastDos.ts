@@ -62,7 +62,7 @@ const visibleSlices = ({ dateStr, index, isVisibleForUser }: DayInput) =>
   index.slicesByDate
     .get(dateStr)
     .map(slice => ({ slice, task: index.resolveTask(slice.record) }))
-    .filter(({ task }) => !task || isVisibleForUser(task))
+    .filter(({ slice, task }) => isVisibleForUser(task ?? slice.record))
 
 // What a view draws of a date
 

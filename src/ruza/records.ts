@@ -40,6 +40,8 @@ export interface RuzaRecord {
   planSnapshot: PlanSnapshot | null
   /** The interval was estimated, not measured. */
   timingBasis?: 'planDuration'
+  /** Whose it is where several users share the planner, once its task is gone. Without any it is everybody's. */
+  assignedUserSyncIds?: string[]
 }
 
 const editableFields = ['timing', 'date', 'startTime', 'endDate', 'endTime'] as const
@@ -162,6 +164,7 @@ const errorsOf = oncePerRecord((record: Fields): string[] => {
     !civilDate(record.date) && 'date must be a real Gregorian YYYY-MM-DD',
     timingError(record),
     planError(record),
+    !Array.isArray(record.assignedUserSyncIds ?? []) && 'assignedUserSyncIds must be a list',
     !passes(() => assertJsonData(record)) && 'record must be acyclic JSON data',
   ].filter(error => error !== false)
 })

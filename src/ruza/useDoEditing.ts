@@ -81,11 +81,12 @@ export function useDoEditing({ date, model, doItems, nowMinute, beforeOpen, anno
       open({ record, patch })
     },
 
-    openContinue({ record, endMinute }: LaneDo) {
+    openContinue({ record, task, endMinute }: LaneDo) {
       const { title, taskId, planSnapshot } = record
       if (taskId === null) return
       const startMinute = Math.min(nearestStart(Math.max(endMinute, nowMinute ?? 0)), lastNewDo)
-      const continuing = { title, task: { id: taskId }, planSnapshot }
+      const { assignedUserSyncIds } = task ?? record
+      const continuing = { title, task: { id: taskId }, planSnapshot, assignedUserSyncIds }
       open({ initial: { date, startMinute, duration: newDoMinutes, continuing } })
     },
 

@@ -158,6 +158,8 @@ describe('one day of a series', () => {
 
   it.each([
     ['this', ['ana'], ['cleo']],
+    // The day has people of its own already.
+    [undefined, ['ana'], ['cleo']],
     ['all', ['cleo'], undefined],
   ] as const)('assigns %s to whom the user has chosen', (_assignScope, forAll, forDay) => {
     const [saved] = edit(monday, { chosen: { assignedUserSyncIds: ['cleo'], _assignScope } }).recurringTasks ?? []

@@ -27,6 +27,10 @@ export interface EditedTask extends Task {
   _assignScope?: 'all' | 'this'
 }
 
+/** For whom new assignees of a day are: for the day alone when it has people of its own. */
+export const assignScopeOf = ({ _assignScope }: EditedTask, series: RecurringTask | undefined, date = '') =>
+  _assignScope ?? (series?.exceptions?.[date]?.assignedUserSyncIds ? 'this' : 'all')
+
 export interface SavedForm {
   changes: ListChanges
   /** The record that goes with this save: its tombstone has to be written before. */
@@ -265,15 +269,11 @@ function savedOccurrence(
 }
 
 /** Assignees that nobody has touched stay with the day or the series that has them. */
-function withAssignees(
-  template: RecurringTask,
-  { assignedUserSyncIds, _assignScope }: EditedTask,
-  occurrence: Task,
-  date: string,
-): RecurringTask {
+function withAssignees(template: RecurringTask, editing: EditedTask, occurrence: Task, date: string): RecurringTask {
+  const { assignedUserSyncIds, _assignScope } = editing
   const isTouched = _assignScope || String(assignedUserSyncIds) !== String(occurrence.assignedUserSyncIds)
   if (!assignedUserSyncIds || !isTouched) return template
-  if (_assignScope === 'this')
+  if (assignScopeOf(editing, template, date) === 'this')
     return withException(template, date, { ...template.exceptions?.[date], assignedUserSyncIds })
   const exceptions = Object.entries(template.exceptions ?? {}).map(([day, { assignedUserSyncIds: _, ...others }]) => [
     day,

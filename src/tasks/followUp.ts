@@ -50,11 +50,12 @@ interface FollowUpDraft {
   deadline: null
   priority: 0
   notes: string
+  assignedUserSyncIds?: string[]
 }
 
 /** What the new-task form starts with. */
 export function followUpTaskDraft(
-  task: Pick<Task, 'title' | 'color' | 'projectId'>,
+  task: Pick<Task, 'title' | 'color' | 'projectId' | 'assignedUserSyncIds'>,
   { projects = [], prefix = '', tag = '', note = '' }: FollowUpOptions,
 ): FollowUpDraft {
   const words = [prefix.trim(), collapseSpaces(stripTagWords(task.title))].filter(Boolean)
@@ -72,5 +73,7 @@ export function followUpTaskDraft(
     deadline: null,
     priority: 0,
     notes: note,
+    // Else everybody would see what follows a private task.
+    ...(task.assignedUserSyncIds?.length && { assignedUserSyncIds: task.assignedUserSyncIds }),
   }
 }

@@ -1,4 +1,5 @@
 export { type DailyNote, type DailyNotes, dailyNotesKind, dailyNoteText, hasNoteText } from './dailyNotes'
+export { assignScopeOf } from './editorSave'
 export {
   type CalendarFeed,
   exportAddress,
@@ -36,7 +37,6 @@ export {
   type LocatedTask,
   locateTask,
   type OverdueItem,
-  type VisibilityTest,
 } from './lookup'
 export {
   type ContinueStep,
@@ -95,6 +95,7 @@ export {
   type TaskLists,
   type TombstoneMap,
   taskKind,
+  type VisibilityTest,
 } from './records'
 export {
   completedDatesOf,
@@ -104,6 +105,7 @@ export {
   parseRecurringId,
   recurringOccurrence,
   seriesOn,
+  visibleDaysOf,
 } from './recurrence'
 export { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
 export { type Repetition, ruleSeenFrom } from './ruleChanges'

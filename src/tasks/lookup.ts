@@ -1,12 +1,9 @@
 import { addDays, minuteOfDay, timeToMinutes, toDateKey } from '../lib/civilDate'
 import { oncePerRecord } from '../lib/oncePerRecord'
-import type { RecurringTask, RecycleBinEntry, Task, TaskId, TaskLists } from './records'
+import type { RecurringTask, RecycleBinEntry, Task, TaskId, TaskLists, VisibilityTest } from './records'
 import { isOn, occurrenceForLink, parseRecurringId, recurringOccurrence } from './recurrence'
 import { indexByDeadline, taskWithId, uncompleted } from './taskIndex'
 import { isMainInboxTask } from './taskTransforms'
-
-/** With several users, whether the present one sees an item. */
-export type VisibilityTest = (item: { assignedUserSyncIds?: string[] }) => boolean
 
 // Overdue items
 

@@ -194,3 +194,6 @@ export interface TaskLists {
   recycleBin: RecycleBinEntry[]
   recurringTasks: RecurringTask[]
 }
+
+/** With several users, whether the present one sees an item. */
+export type VisibilityTest = (item: { assignedUserSyncIds?: string[] }) => boolean

@@ -9,7 +9,15 @@ import {
   yearMonthOf,
 } from '../lib/civilDate'
 import { oncePerRecord } from '../lib/oncePerRecord'
-import type { MonthWeekday, RecurrenceRule, RecurringOccurrence, RecurringTask, Task, TaskId } from './records'
+import type {
+  MonthWeekday,
+  RecurrenceRule,
+  RecurringOccurrence,
+  RecurringTask,
+  Task,
+  TaskId,
+  VisibilityTest,
+} from './records'
 
 // On which days a series falls, and the task that it shows on each of them.
 
@@ -210,6 +218,18 @@ export function parseRecurringId(id: unknown): { templateId: TaskId; dateStr: st
 export const completedDatesOf = oncePerRecord((template: RecurringTask) => new Set(template.completedDates))
 
 /** The task of a series on one of its dates. What was changed for that date alone wins. */
+/**
+ * Tells of each day of a series whether the user may see it: a day can have people of its own. Whoever shows or counts days
+ * without making tasks of them asks by this, not by the series.
+ */
+export function visibleDaysOf(template: RecurringTask, isVisibleForUser: VisibilityTest): (date: string) => boolean {
+  const isSeriesVisible = isVisibleForUser(template)
+  return date => {
+    const assignedUserSyncIds = template.exceptions?.[date]?.assignedUserSyncIds
+    return assignedUserSyncIds ? isVisibleForUser({ assignedUserSyncIds }) : isSeriesVisible
+  }
+}
+
 export function recurringOccurrence(template: RecurringTask, date: string): RecurringOccurrence {
   const own = template.exceptions?.[date]
   return {

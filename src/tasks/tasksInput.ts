@@ -4,8 +4,7 @@ import type { Goal, Project } from '../goals'
 import type { FrameInstance, FreeSlot } from '../lib/busyTime'
 import type { DayTime } from '../lib/civilDate'
 import type { DayRoutine, RoutineCompletions } from '../lib/routineItems'
-import type { VisibilityTest } from './lookup'
-import type { RecurringTask, Task } from './records'
+import type { RecurringTask, RecycleBinEntry, Task, VisibilityTest } from './records'
 import type { ListAccess } from './taskChanges'
 
 /** A change that tells by itself how it is taken back and made again. */
@@ -17,6 +16,7 @@ interface OwnUndoStep {
 /** What changes of the tasks need of the rest of the planner, under the names of the contexts. */
 export interface TasksInput extends ListAccess {
   dataLoaded: boolean
+  recycleBin: RecycleBinEntry[]
   pushUndo(change: () => void): void
   pushUndoAction(step: OwnUndoStep): void
   setUndoToast(toast: UndoToast<Task>): void

@@ -1,3 +1,4 @@
+import { useMemo } from 'react'
 import { useCommands, useSharedState } from '../core'
 import { phoneBridge } from '../platform/bridges'
 import { listWriter } from './listWriter'
@@ -16,10 +17,13 @@ function removeFromPhoneSearch(entries: RecycleBinEntry[]) {
 }
 
 export function useRecycleBin(input: TasksInput) {
-  const { listsNow, playUISound } = input
+  const { listsNow, playUISound, isVisibleForUser, recycleBin } = input
   const { change, mayDelete } = listWriter(input)
   const [showEmptyBinConfirm, setShowEmptyBinConfirm] = useSharedState(false)
   const [showMobileRecycleBin, setShowMobileRecycleBin] = useSharedState(false)
+
+  /** Of a household, each user's bin holds what they may see. */
+  const deletedTasks = useMemo(() => recycleBin.filter(isVisibleForUser), [recycleBin, isVisibleForUser])
 
   const commands = useCommands({
     undeleteTask(id: TaskId) {
@@ -28,15 +32,23 @@ export function useRecycleBin(input: TasksInput) {
     /** Asks first. */
     emptyRecycleBin: () => setShowEmptyBinConfirm(true),
     confirmEmptyBin() {
-      const entries = listsNow().recycleBin
+      const { recycleBin } = listsNow()
+      const entries = recycleBin.filter(isVisibleForUser)
       setShowEmptyBinConfirm(false)
       if (entries.length && !mayDelete(entries.map(entry => entry.id))) return
-      change({ recycleBin: [] })
+      change({ recycleBin: recycleBin.filter(entry => !isVisibleForUser(entry)) })
       setShowMobileRecycleBin(false)
       removeFromPhoneSearch(entries)
       playUISound('crumple')
     },
   })
 
-  return { showEmptyBinConfirm, setShowEmptyBinConfirm, showMobileRecycleBin, setShowMobileRecycleBin, ...commands }
+  return {
+    deletedTasks,
+    showEmptyBinConfirm,
+    setShowEmptyBinConfirm,
+    showMobileRecycleBin,
+    setShowMobileRecycleBin,
+    ...commands,
+  }
 }

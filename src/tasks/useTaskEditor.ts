@@ -59,15 +59,15 @@ export function useTaskEditor(
   const isRefused = ({ deletedId }: SavedForm) => deletedId !== undefined && !mayDelete([deletedId])
 
   /** False when the form has to stay open. */
-  function save(form: NewTask, saved: SavedForm): boolean {
+  function save(form: NewTask, saved: SavedForm, { assignedUserSyncIds }: Pick<Task, 'assignedUserSyncIds'>): boolean {
     if (isRefused(saved)) {
       // The form goes on with the project that exists by now.
       setNewTask(form)
       return false
     }
     store(saved)
-    // A task that its maker can't see would seem lost.
-    if (!saved.notice && !input.isVisibleForUser(form))
+    // A task that whoever saves it can't see would seem lost.
+    if (!saved.notice && saved.changes && !input.isVisibleForUser({ assignedUserSyncIds }))
       input.setUndoToast({ message: t('task.savedForOthers'), actionable: true })
     closeEditor()
     return true
@@ -134,7 +134,7 @@ export function useTaskEditor(
 
     addTask() {
       const form = filledForm()
-      if (!form || !save(form, savedNewTask(form))) return
+      if (!form || !save(form, savedNewTask(form), form)) return
       playUISound('pop')
       const day = formatRelativeDayLabel(form.date || selectedDate, language, new Date())
       sayAloud(t('task.addedTo', { place: staysUnscheduled(form) ? t('settings.inbox') : day }))
@@ -145,7 +145,9 @@ export function useTaskEditor(
     },
     saveMobileEditTask() {
       const form = mobileEditingTask && filledForm()
-      if (form) save(form, savedEdit(listsNow(), form, mobileEditingTask, { ...saveContext(), opened: openedWith() }))
+      if (!form) return
+      const saved = savedEdit(listsNow(), form, mobileEditingTask, { ...saveContext(), opened: openedWith() })
+      save(form, saved, mobileEditingTask)
     },
 
     /** One day of a series becomes a task of its own, and the series ends before it. */

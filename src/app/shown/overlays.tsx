@@ -88,6 +88,7 @@ const ProjectDuzaruzSheet = fetchedScreen(
   () => import('../../goalsSpace/planner/ProjectDuzaruzSheet'),
   'ProjectDuzaruzSheet',
 )
+const WhoseDevice = fetchedScreen(() => import('../../household/WhoseDevice'), 'WhoseDevice')
 const CloudSyncUnlock = fetchedScreen(() => import('../../sync/dialogs/CloudSyncUnlock'), 'CloudSyncUnlock')
 const PartialBackupQuestion = fetchedScreen(() => import('../../backup/PartialBackupQuestion'), 'PartialBackupQuestion')
 const BackupUnlock = fetchedScreen(() => import('../../backup/BackupUnlock'), 'BackupUnlock')
@@ -149,6 +150,8 @@ const overlays: Overlay[] = [
       </NextFrame>
     ),
   },
+  // The settings ask it by themselves.
+  { when: ({ app, feature }) => feature.isMeUnknown && !app.showSettings, element: <WhoseDevice /> },
   { when: ({ sync }) => isClassic && sync.unsavedKeys.length > 0, element: <UnsavedSign /> },
   { when: ({ sync }) => isClassic && sync.isBackupBeforeSyncNew, element: <BackupBeforeSyncNotice /> },
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },

@@ -10,6 +10,7 @@ const settings = [
   'ics-calendars',
   'task-calendar-url',
   'task-calendar-auth',
+  'calendars-aside',
 ]
 
 /** Whoever has the planner next must not see these appointments: an address alone opens many a calendar. */

@@ -8,9 +8,9 @@ import { useCalmHabits } from './useCalmHabits'
 
 /** The habits of a day, to be ticked off. */
 export function ShellHabitList({ day }: { day: string }) {
-  const { habits, habitLogs } = useFeatureContext()
+  const { activeHabits, habitLogs } = useFeatureContext()
   const { tapShellHabit } = useCalmHabits()
-  const due = habitsDueOn(habits, day)
+  const due = habitsDueOn(activeHabits, day)
   if (due.length === 0) return <EmptyState icon={Leaf}>这一天没有需要打卡的习惯。</EmptyState>
   return (
     <ul className="-mx-2 grid grid-cols-1">

@@ -16,9 +16,8 @@ const daysOf = ({ scheduledDays = [] }: Habit) =>
 
 /** All habits that the user keeps, to be changed. */
 export function YearHabits() {
-  const { habits } = useFeatureContext()
+  const { activeHabits: kept } = useFeatureContext()
   const { openDialog } = useCalm()
-  const kept = habits.filter(habit => !habit.archived)
   return (
     <Panel
       title="我的习惯"

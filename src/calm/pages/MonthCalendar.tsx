@@ -21,7 +21,7 @@ function dotsOf({ overdue, planned, done, journal }: DayMarks) {
 
 /** The selected month in six weeks; each day shows by dots what became of it. */
 export function MonthCalendar() {
-  const { habits, habitLogs } = useFeatureContext()
+  const { activeHabits: habits, habitLogs } = useFeatureContext()
   const { selectedDay, today, tasksOfDay } = useCalm()
   const { selectDay } = useCalmDay()
   const entries = useJournalEntries()

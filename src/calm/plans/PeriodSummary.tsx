@@ -20,7 +20,7 @@ export function PeriodSummary({ kind }: { kind: PlanKind }) {
 
 function SummaryOf({ kind, period }: { kind: PlanKind; period: string }) {
   const entries = useJournalEntries()
-  const { habits, habitLogs, focusLog } = useFeatureContext()
+  const { habits, ownedBy, habitLogs, focusLog } = useFeatureContext()
   const { workingTasks, showShellToast } = useCalm()
   const [notes, setNotes] = useStoredState('hush-period-notes', {})
   /** What the store had no room for. */
@@ -36,7 +36,8 @@ function SummaryOf({ kind, period }: { kind: PlanKind; period: string }) {
     return isKept
   }
   function addReview() {
-    const stats = computePeriodStats(workingTasks, habits, habitLogs, entries, period)
+    const ownHabits = habits.filter(habit => ownedBy(habit))
+    const stats = computePeriodStats(workingTasks, ownHabits, habitLogs, entries, period)
     const review = periodReviewText(stats, focusMinutesIn(focusLog, period))
     if (save(withReview(text, review))) showShellToast('已经用真实记录补充了一段回顾，你可以修改。')
   }

@@ -25,7 +25,7 @@ import { useCalmFiles } from './useCalmFiles'
 
 export function SettingsPanel() {
   const { openDialog, isJournalDark, setJournalDark } = useCalm()
-  const { recycleBin } = useAppContext()
+  const { deletedTasks } = useAppContext()
   const { session, syncStatus, cloudConfigured, signOut } = useAccount()
   const { exportShellFile } = useCalmFiles()
   const localHint = cloudConfigured ? '登录账户，跨设备保存' : '先本机使用，云服务待连接'
@@ -79,7 +79,7 @@ export function SettingsPanel() {
       <ActionRow
         icon={Trash2}
         title="回收站"
-        hint={`${recycleBin.length} 件事项可恢复`}
+        hint={`${deletedTasks.length} 件事项可恢复`}
         onPress={() => openDialog({ type: 'recycle' })}
       />
       <ActionRow

@@ -7,17 +7,17 @@ import { EmptyState } from '../controls/EmptyState'
 import { CalmModal } from '../frame/CalmModal'
 
 export function RecycleDialog() {
-  const { recycleBin, undeleteTask } = useAppContext()
+  const { deletedTasks, undeleteTask } = useAppContext()
   return (
     <CalmModal title="回收站">
       <div {...useKeptFocus<HTMLDivElement>()}>
-        {recycleBin.length === 0 && (
+        {deletedTasks.length === 0 && (
           <div tabIndex={-1} className="outline-none">
             <EmptyState icon={Trash2}>回收站是空的。</EmptyState>
           </div>
         )}
         <ul className="grid grid-cols-1 ruled">
-          {recycleBin.map(entry => (
+          {deletedTasks.map(entry => (
             <li key={entry.id} data-row className="flex items-center gap-3 py-1.5">
               <span className="line-clamp-3 min-w-0 grow wrap-anywhere">{displayTitle(entry.title)}</span>
               <Button look="text" className="-mr-3 shrink-0 px-3!" onClick={() => undeleteTask(entry.id)}>

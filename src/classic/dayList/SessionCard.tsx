@@ -19,9 +19,9 @@ interface SessionCardProps {
 export function SessionCard({ session, startMin, endMin, isRunning, isPast }: SessionCardProps) {
   const { t } = useTranslation()
   const { formatTime, tasks, unscheduledTasks } = useAppContext()
-  const { setPendingEditProjectId } = useFeatureContext()
+  const { setPendingEditProjectId, isVisibleForUser } = useFeatureContext()
   const { title, colorHex, isOverdue } = sessionItem(session)
-  const count = sessionTaskCount(session, [...tasks, ...unscheduledTasks])
+  const count = sessionTaskCount(session, [...tasks, ...unscheduledTasks].filter(isVisibleForUser))
   return (
     <ItemCard
       accent={colorHex}

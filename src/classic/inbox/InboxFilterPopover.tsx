@@ -19,9 +19,15 @@ interface InboxFilterPopoverProps {
 export function InboxFilterPopover({ anchor, onClose }: InboxFilterPopoverProps) {
   const { t } = useTranslation()
   const app = useAppContext()
-  const { goalsProjectsEnabled, projects } = useFeatureContext()
-  const openProjects = projects.filter(({ status }) => status === 'active')
-  const tags = allTags(app.unscheduledTasks.filter(isMainInboxTask))
+  const { goalsProjectsEnabled, projects, isVisibleForUser } = useFeatureContext()
+  // What the filter holds can be taken out of it.
+  const openProjects = projects.filter(
+    project =>
+      project.status === 'active' && (isVisibleForUser(project) || app.inboxProjectFilter.includes(project.id)),
+  )
+  const inbox = app.unscheduledTasks.filter(isMainInboxTask)
+  const visibleTags = allTags(inbox.filter(isVisibleForUser))
+  const tags = allTags(inbox).filter(tag => visibleTags.includes(tag) || app.inboxTagFilter.includes(tag))
   const isActive = useInboxFilterActive()
 
   function clearAll() {

@@ -27,5 +27,7 @@ it('archives what was done long ago, and nothing else', () => {
   const archived = withOldTasksArchived(inbox, 14, now, projects).filter(task => task.archived)
   expect(archived.map(({ id }) => id)).toEqual(['old', 'ofArchivedProject'])
   expect(withOldTasksArchived(inbox, 0, now, projects)).toBe(inbox)
+  // What a user doesn't see stays as it is.
+  expect(withOldTasksArchived(inbox, 14, now, projects, () => false)).toBe(inbox)
   expect(withOldTasksArchived(inbox, 30, now, projects)).toBe(inbox)
 })

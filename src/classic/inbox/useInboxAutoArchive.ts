@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import type { SharedSetter } from '../../core'
 import type { Project } from '../../goals'
 import { isTrayWindow } from '../../platform/trayWindow'
-import { isMainInboxTask, type Task } from '../../tasks'
+import { isMainInboxTask, type Task, type VisibilityTest } from '../../tasks'
 
 const dayMs = 86_400_000
 
@@ -10,12 +10,19 @@ const dayMs = 86_400_000
  * Archives what was done longer ago than so many days; without any, the same list comes back. What counts in the progress
  * of a project stays, and so does what the user has brought back: its `archived` is false.
  */
-export function withOldTasksArchived(unscheduledTasks: Task[], days: number, now: Date, projects: Project[]): Task[] {
+export function withOldTasksArchived(
+  unscheduledTasks: Task[],
+  days: number,
+  now: Date,
+  projects: Project[],
+  isVisibleForUser: VisibilityTest = () => true,
+): Task[] {
   const countsInProject = ({ projectId }: Task) =>
     projectId && projects.some(({ id, status }) => id === projectId && status !== 'archived')
   const isOld = (task: Task) =>
     isMainInboxTask(task) &&
     task.completed === true &&
+    isVisibleForUser(task) &&
     task.archived === undefined &&
     Date.parse(task.completedAt ?? '') < now.getTime() - days * dayMs &&
     !countsInProject(task)
@@ -27,6 +34,9 @@ interface ArchiveInput {
   dataLoaded: boolean
   inboxAutoArchiveDays: number
   projects: Project[]
+  isVisibleForUser: VisibilityTest
+  /** Others share the planner, and it is still to be said who uses this device. */
+  isMeUnknown: boolean
   setUnscheduledTasks: SharedSetter<Task[]>
 }
 
@@ -36,12 +46,14 @@ export function useInboxAutoArchive({
   inboxAutoArchiveDays,
   setUnscheduledTasks,
   projects,
+  isVisibleForUser,
+  isMeUnknown,
 }: ArchiveInput): void {
   const archive = useEffectEvent((days: number) =>
-    setUnscheduledTasks(tasks => withOldTasksArchived(tasks, days, new Date(), projects)),
+    setUnscheduledTasks(tasks => withOldTasksArchived(tasks, days, new Date(), projects, isVisibleForUser)),
   )
   useEffect(() => {
-    if (!dataLoaded || isTrayWindow()) return
+    if (!dataLoaded || isMeUnknown || isTrayWindow()) return
     archive(inboxAutoArchiveDays)
-  }, [dataLoaded, inboxAutoArchiveDays])
+  }, [dataLoaded, isMeUnknown, inboxAutoArchiveDays])
 }

@@ -19,7 +19,9 @@ import { PanelCard } from './PanelCard'
 export function SessionsCard() {
   const { thisMinute } = useAppContext()
   const { goalsProjectsEnabled, projects, isVisibleForUser } = useFeatureContext()
-  const sessions = goalsProjectsEnabled ? dueHyperZelvoSessions(projects.filter(isVisibleForUser), thisMinute) : []
+  const sessions = goalsProjectsEnabled
+    ? dueHyperZelvoSessions(projects.filter(isVisibleForUser), thisMinute, isVisibleForUser)
+    : []
   if (sessions.length === 0) return null
   return (
     <PanelCard title={<span className="text-[color-mix(in_srgb,#4f46e5,var(--color-ink)_30%)]">hyperZELVO</span>}>

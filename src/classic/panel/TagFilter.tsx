@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { useMemo } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { useTranslation } from '../../ui/useTranslation'
 import { countTags } from './panelRules'
@@ -56,6 +56,10 @@ export function TagFilterList() {
 
 function useTagCounts() {
   const { tasks, expandedRecurringTasks, visibleDates, weekViewDates, effectiveViewMode } = useAppContext()
+  const { isVisibleForUser } = useFeatureContext()
   const dates = effectiveViewMode === 'sched' && weekViewDates.length > 0 ? weekViewDates : visibleDates
-  return useMemo(() => countTags([...tasks, ...expandedRecurringTasks], dates), [tasks, expandedRecurringTasks, dates])
+  return useMemo(
+    () => countTags([...tasks, ...expandedRecurringTasks].filter(isVisibleForUser), dates),
+    [tasks, expandedRecurringTasks, dates, isVisibleForUser],
+  )
 }

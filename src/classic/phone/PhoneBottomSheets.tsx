@@ -23,7 +23,7 @@ type FrameProps = ComponentProps<typeof CornerSheet>
 
 function BinFrame(sheet: FrameProps) {
   const { t } = useTranslation()
-  const count = useAppContext().recycleBin.filter(entry => !entry.isExample).length
+  const count = useAppContext().deletedTasks.filter(entry => !entry.isExample).length
   const title = `${t('app.recycleBin')} (${count})`
   return <Frame {...sheet} historyKey="recycleBin" title={title} closeLabel={t('app.closeRecycleBin')} />
 }

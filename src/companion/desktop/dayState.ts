@@ -68,7 +68,7 @@ const taskState = (task: Task): DayStateItem => ({
 /** Today's focus sessions that have a time and are not over. */
 function todaySessions({ now, goalsProjectsEnabled, projects, isVisibleForUser }: DayStateInput) {
   if (!goalsProjectsEnabled) return []
-  return dueHyperZelvoSessions(projects.filter(isVisibleForUser), now).flatMap(session => {
+  return dueHyperZelvoSessions(projects.filter(isVisibleForUser), now, isVisibleForUser).flatMap(session => {
     const { isOverdue, date, ...item } = sessionItem(session)
     if (isOverdue || !item.startTime) return []
     const reachable = isHyperZelvoSessionReachable(session, sessionConfigOf(session.project) ?? { enabled: true }, now)

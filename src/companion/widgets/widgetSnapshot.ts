@@ -124,7 +124,7 @@ export function buildWidgetSnapshot(planner: WidgetPlanner, now: Date, device: D
   const isDayOver = scheduled.every(task => !task.startTime || endOf(task) <= minute)
 
   const [nextTask, ...upcomingTasks] = comingItems(scheduled, minute)
-  const sessions = dueHyperZelvoSessions(visible.projects, now).map(session => ({
+  const sessions = dueHyperZelvoSessions(visible.projects, now, planner.isVisibleForUser).map(session => ({
     ...sessionItem(session),
     taskCount: sessionTaskCount(session, visibleTasks),
   }))

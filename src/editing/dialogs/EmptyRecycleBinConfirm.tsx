@@ -7,8 +7,8 @@ import { useBackOnPhone } from '../useBackOnPhone'
 /** Asks before the deleted tasks are gone for good. */
 export function EmptyRecycleBinConfirm() {
   const { t } = useTranslation()
-  const { recycleBin, confirmEmptyBin, setShowEmptyBinConfirm, setShowMobileRecycleBin } = useAppContext()
-  const count = recycleBin.length
+  const { deletedTasks, confirmEmptyBin, setShowEmptyBinConfirm, setShowMobileRecycleBin } = useAppContext()
+  const count = deletedTasks.length
   const close = () => {
     setShowEmptyBinConfirm(false)
     setShowMobileRecycleBin(false)

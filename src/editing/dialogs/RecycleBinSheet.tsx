@@ -12,8 +12,8 @@ import { useTranslation } from '../../ui/useTranslation'
 /** The deleted tasks, in the corner of wide screens. */
 export function RecycleBinSheet({ Sheet = CornerSheet }) {
   const { t } = useTranslation()
-  const { recycleBin, undeleteTask, emptyRecycleBin, setShowMobileRecycleBin } = useAppContext()
-  const entries = recycleBin.filter(entry => !entry.isExample)
+  const { deletedTasks, undeleteTask, emptyRecycleBin, setShowMobileRecycleBin } = useAppContext()
+  const entries = deletedTasks.filter(entry => !entry.isExample)
   const close = () => setShowMobileRecycleBin(false)
   return (
     <Sheet

@@ -1,5 +1,6 @@
 import { useAppContext } from '../../core'
 import { AssigneePicker } from '../../household'
+import { assignScopeOf, hasId, parseRecurringId } from '../../tasks'
 import { ChoiceBar } from '../../ui/ChoiceBar'
 import { useTranslation } from '../../ui/useTranslation'
 import { useNewTask } from '../newTaskContext'
@@ -8,7 +9,9 @@ import type { FieldProps } from './FieldButton'
 /** Who is to do the task. On a day of a series, that may hold for this day alone. */
 export function AssigneeField({ field }: FieldProps) {
   const { t } = useTranslation()
-  const { mobileEditingTask: edited, setMobileEditingTask, setNewTask } = useAppContext()
+  const { mobileEditingTask: edited, setMobileEditingTask, setNewTask, recurringTasks } = useAppContext()
+  const day = parseRecurringId(edited?.id)
+  const series = recurringTasks.find(hasId(day?.templateId))
   const { assignedUserSyncIds } = useNewTask()
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -33,7 +36,7 @@ export function AssigneeField({ field }: FieldProps) {
               { value: 'all', label: t('sched.allInstances') },
               { value: 'this', label: t('sched.thisInstance') },
             ]}
-            value={edited._assignScope ?? 'all'}
+            value={assignScopeOf(edited, series, day?.dateStr)}
             onChange={_assignScope => setMobileEditingTask({ ...edited, _assignScope })}
           />
         </div>

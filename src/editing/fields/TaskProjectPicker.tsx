@@ -26,8 +26,9 @@ function ProjectChoice() {
   const { t } = useTranslation()
   const { setNewTask } = useAppContext()
   const { projectId } = useNewTask()
-  const { goals, projects } = useFeatureContext()
-  const { own, groups } = projectChoices(projects, goals, projectId)
+  const { goals, projects, isVisibleForUser } = useFeatureContext()
+  const offered = projects.filter(project => isVisibleForUser(project) || project.id === projectId)
+  const { own, groups } = projectChoices(offered, goals, projectId)
   const choose = (id: string) =>
     setNewTask(task =>
       id === newProjectId
@@ -65,9 +66,9 @@ function ProjectChoice() {
 function NewProject({ onCallOff }: { onCallOff(): void }) {
   const { t } = useTranslation()
   const { setNewTask } = useAppContext()
-  const { goals } = useFeatureContext()
+  const { goals, isVisibleForUser } = useFeatureContext()
   const { title = '', goalId } = useNewTask().newProject ?? {}
-  const openGoals = goals.filter(goal => goal.status !== 'archived')
+  const openGoals = goals.filter(goal => goal.status !== 'archived' && (isVisibleForUser(goal) || goal.id === goalId))
   return (
     <div className="grid gap-3 rounded-lg bg-well p-3">
       <div className="flex items-end gap-1">

@@ -10,7 +10,7 @@ import { ProgressBar } from '../../ui/ProgressBar'
 import { useTranslation } from '../../ui/useTranslation'
 import { goalHasStalledProject } from '../goalOrder'
 import { isLinkedWithLifeZelvo } from '../lifeZelvo'
-import { useProjectTasks } from '../useProjectTasks'
+import { useHiddenWork, useProjectTasks } from '../useProjectTasks'
 import { AreaName } from './AreaName'
 import { useDue } from './useDue'
 
@@ -32,7 +32,8 @@ export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, r
   const due = useDue(goal)
   const progress = goalProgress(goal.id, projects, tasks)
   const isCompleted = goal.status === 'completed'
-  const isReady = progress >= 1 && projects.some(project => project.status !== 'archived')
+  const hasHiddenWork = useHiddenWork(goal)
+  const isReady = progress >= 1 && !hasHiddenWork && projects.some(project => project.status !== 'archived')
   const isStalled = useAppPart(({ recurringTasks, thisMinute }) =>
     goalHasStalledProject(goal, projects, { tasks, recurringTasks }, thisMinute),
   )

@@ -7,9 +7,11 @@ import { SessionMark } from './SessionMark'
 /** Begins the project's next focus session, whenever that would be. */
 export function SessionButton({ project }: { project: Project }) {
   const { t } = useTranslation()
-  const { enterHyperZelvoMode } = useFeatureContext()
+  const { enterHyperZelvoMode, isVisibleForUser } = useFeatureContext()
   const isOver = project.status === 'completed' || project.archived
-  const date = useAppPart(({ thisMinute }) => (isOver ? null : nextHyperZelvoSession(project, thisMinute)?.date))
+  const date = useAppPart(({ thisMinute }) =>
+    isOver ? null : nextHyperZelvoSession(project, thisMinute, isVisibleForUser)?.date,
+  )
   return (
     date && (
       <button

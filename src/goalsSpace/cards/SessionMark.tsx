@@ -1,4 +1,4 @@
-import { useAppContext, useAppPart } from '../../core'
+import { useAppContext, useAppPart, useFeatureContext } from '../../core'
 import type { Project } from '../../goals'
 import { addDays, dayAtNoon, daysUntil } from '../../lib/civilDate'
 import { monthAndDay } from '../../lib/dateLabels'
@@ -20,9 +20,11 @@ export function SessionMark({ project, isShort }: SessionMarkProps) {
   const { t } = useTranslation()
   const language = useLanguage()
   const { today, formatTime } = useAppContext()
+  const { isVisibleForUser } = useFeatureContext()
+  const next = (now: Date) => nextHyperZelvoSession(project, now, isVisibleForUser)
   const isOver = project.status === 'completed' || project.archived
-  const date = useAppPart(({ thisMinute }) => (isOver ? null : nextHyperZelvoSession(project, thisMinute)?.date))
-  const isOverdue = useAppPart(({ thisMinute }) => nextHyperZelvoSession(project, thisMinute)?.isOverdue)
+  const date = useAppPart(({ thisMinute }) => (isOver ? null : next(thisMinute)?.date))
+  const isOverdue = useAppPart(({ thisMinute }) => next(thisMinute)?.isOverdue)
   if (!date) return null
   const config = sessionConfigOf(project)
   const time = config?.scheduledTimeOverrides?.[date] ?? config?.scheduledTime

@@ -41,7 +41,7 @@ interface ProjectEditorProps {
 export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: ProjectEditorProps) {
   const { t } = useTranslation()
   const { isMobile, tasks, unscheduledTasks } = useAppContext()
-  const { goals } = useFeatureContext()
+  const { goals, isVisibleForUser } = useFeatureContext()
   const { form, changes, isLeftOver, change, drop, end } = useKeptForm(`project:${initial?.id ?? 'new'}`, () =>
     fieldsOf(
       initial,
@@ -55,7 +55,9 @@ export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: Proj
     : []
   const isReady = ofProject.every(task => task.completed || task.archived)
   // Its own goal stays a choice when that is archived: else it would seem to have none.
-  const choices = goals.filter(({ id, status }) => status !== 'archived' || id === initial?.goalId)
+  const choices = goals.filter(
+    goal => (goal.status !== 'archived' && isVisibleForUser(goal)) || goal.id === initial?.goalId,
+  )
 
   function save() {
     end()

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { weekdayOfDate } from '../../lib/civilDate'
 import { useTranslation } from '../../ui/useTranslation'
-import { HouseholdBar } from '../HouseholdBar'
+import { HouseholdBar, useLookEnd } from '../HouseholdBar'
 import { BucketCard } from './BucketCard'
 import { buckets, type RoutineBucket } from './routines'
 import { TodaysRoutine } from './TodaysRoutine'
@@ -20,6 +20,7 @@ const week = buckets.slice(1)
 export function RoutinesDashboard({ draft, place }: RoutinesDashboardProps) {
   const { t } = useTranslation()
   const { today } = useAppContext()
+  useLookEnd()
   const { routineDefinitions, allTodayRoutines, hasOwner, managedBy, hrViewUserSyncId, claimUnownedRoutines } =
     useFeatureContext()
   const [addingTo, setAddingTo] = useState<RoutineBucket | null>(null)

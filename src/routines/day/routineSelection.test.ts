@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import {
+  newlyPicked,
   noChoices,
   pickedRoutines,
   type RoutineChoices,
@@ -29,10 +30,10 @@ const [stretch, read, swim] = [
   routine('read', { startTime: '07:00', isAllDay: false }),
   routine('swim'),
 ]
-const toggle = (choices: RoutineChoices, list: TodayRoutine[], id: string) =>
-  withToggledRoutine(choices, list, { id, name: id }, 'everyday')
-const apply = (list: TodayRoutine[], choices: RoutineChoices, owner: string | null = null, removed = {}) =>
-  withChoices({ todayRoutines: list, removedTodayRoutineIds: removed }, choices, owner, now)
+const toggle = (choices: RoutineChoices, list: TodayRoutine[], id: string, owner: string | null = null, all = list) =>
+  withToggledRoutine(choices, list, newlyPicked({ id, name: id }, 'everyday', owner, all))
+const apply = (list: TodayRoutine[], choices: RoutineChoices, removed = {}) =>
+  withChoices({ todayRoutines: list, removedTodayRoutineIds: removed }, choices, now)
 
 describe('what is picked', () => {
   it('is today’s list with the changes, and a second press takes each back', () => {
@@ -52,7 +53,7 @@ describe('applied to the list as it is now', () => {
   })
 
   it('adds a routine of 15 minutes, which is no longer among the removed', () => {
-    const after = apply([], toggle(noChoices, [], 'swim'), null, { swim: then, read: then })
+    const after = apply([], toggle(noChoices, [], 'swim'), { swim: then, read: then })
     expect(after).toEqual({
       todayRoutines: [{ ...swim, duration: 15, lastModified: stamp }],
       removedTodayRoutineIds: { read: then },
@@ -69,21 +70,30 @@ describe('applied to the list as it is now', () => {
     expect(after.todayRoutines).toEqual([{ ...read, ...expected, lastModified: stamp }])
   })
 
-  it('gives what nobody owns to the user for whom it was picked, and leaves others’ routines', () => {
+  it('belongs to the user for whom it was picked, and leaves what is others’ and everybody’s', () => {
     const theirs = routine('theirs', { ownerSyncId: 'you' })
-    const after = apply([theirs, stretch], toggle(noChoices, [stretch], 'swim'), 'me')
+    const after = apply([theirs, stretch], toggle(noChoices, [stretch], 'swim', 'me'))
     expect(after.todayRoutines.map(({ id, ownerSyncId }) => [id, ownerSyncId])).toEqual([
       ['theirs', 'you'],
-      ['stretch', 'me'],
+      ['stretch', undefined],
       ['swim', 'me'],
     ])
     expect(after.todayRoutines[0]).toBe(theirs)
   })
 
+  it('shares what another user has today, at its time there, and gives it back', () => {
+    const theirs = { ...read, ownerSyncId: 'you' }
+    const choices = toggle(noChoices, [], 'read', 'me', [theirs])
+    const shared = apply([theirs], choices)
+    expect(shared.todayRoutines).toEqual([{ ...read, ownerSyncId: undefined, lastModified: stamp }])
+    const back = withChoices(shared, reverseChoices([theirs], choices), now)
+    expect(back.todayRoutines).toMatchObject([{ id: 'read', startTime: '07:00', ownerSyncId: 'you' }])
+  })
+
   it('can be taken back with all that the routines held', () => {
     const before = [stretch, read]
     const choices = toggle(toggle(noChoices, before, 'read'), before, 'swim')
-    const back = withChoices(apply(before, choices), reverseChoices(before, choices), null, now)
+    const back = withChoices(apply(before, choices), reverseChoices(before, choices), now)
     expect(back.todayRoutines).toMatchObject([{ id: 'stretch' }, { id: 'read', startTime: '07:00', duration: 45 }])
     expect(back.todayRoutines).toHaveLength(2)
   })

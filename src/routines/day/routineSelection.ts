@@ -7,16 +7,18 @@ import type { RoutineDefinition, TodayRoutine } from './routines'
 
 export const defaultMinutes = 15
 
-export type PickedRoutine = Pick<TodayRoutine, 'id' | 'name' | 'bucket'> & { startTime: string | null }
+/** Without an owner it is everybody's. */
+export type PickedRoutine = Pick<TodayRoutine, 'id' | 'name' | 'bucket' | 'ownerSyncId'> & { startTime: string | null }
 /** By id: the routine as it was picked, or null for one that leaves today. */
 export type RoutineChoices = ReadonlyMap<string, PickedRoutine | null>
 
 export const noChoices: RoutineChoices = new Map()
 
-const asPicked = ({ id, name, bucket, startTime = null, isAllDay }: TodayRoutine): PickedRoutine => ({
+const asPicked = ({ id, name, bucket, ownerSyncId, startTime = null, isAllDay }: TodayRoutine): PickedRoutine => ({
   id,
   name,
   bucket,
+  ownerSyncId,
   startTime: isAllDay ? null : startTime,
 })
 
@@ -28,20 +30,33 @@ export function pickedRoutines(routines: TodayRoutine[], choices: RoutineChoices
   return [...staying, ...added].filter(choice => choice != null)
 }
 
+/** A routine as it enters somebody's day. One that another user has today is shared from then on, at its time there. */
+export function newlyPicked(
+  { id, name }: Pick<RoutineDefinition, 'id' | 'name'>,
+  bucket: TodayRoutine['bucket'],
+  owner: string | null,
+  ofEverybody: TodayRoutine[],
+): PickedRoutine {
+  const theirs = ofEverybody.find(routine => routine.id === id)
+  return theirs
+    ? { ...asPicked(theirs), ownerSyncId: undefined }
+    : { id, name, bucket, startTime: null, ...(owner && { ownerSyncId: owner }) }
+}
+
 /** Picks a routine or takes it out again. One that comes back has the time that it has today. */
 export function withToggledRoutine(
   choices: RoutineChoices,
   routines: TodayRoutine[],
-  { id, name }: Pick<RoutineDefinition, 'id' | 'name'>,
-  bucket: TodayRoutine['bucket'],
+  picked: PickedRoutine,
 ): RoutineChoices {
+  const { id } = picked
   const next = new Map(choices)
   const isInList = routines.some(routine => routine.id === id)
   const isPicked = choices.has(id) ? choices.get(id) !== null : isInList
   // Back to how it was.
   next.delete(id)
   if (isPicked && isInList) next.set(id, null)
-  if (!isPicked && !isInList) next.set(id, { id, name, bucket, startTime: null })
+  if (!isPicked && !isInList) next.set(id, picked)
   return next
 }
 
@@ -56,25 +71,29 @@ interface RoutineDay {
   removedTodayRoutineIds: TombstoneMap
 }
 
-/** `owner`: in a household, the user for whom it was picked. What nobody owned and stays is theirs from now on. */
-export function withChoices(day: RoutineDay, choices: RoutineChoices, owner: string | null, now: Date): RoutineDay {
+/** What nobody has touched stays as it is. */
+export function withChoices(day: RoutineDay, choices: RoutineChoices, now: Date): RoutineDay {
   const { todayRoutines, removedTodayRoutineIds } = day
-  const owned = owner ? { ownerSyncId: owner } : null
   const ids = new Set(todayRoutines.map(({ id }) => id))
   const kept = todayRoutines.flatMap(routine => {
     const choice = choices.get(routine.id)
     if (choice === null) return []
-    const isClaimed = owned && !routine.ownerSyncId
-    if (!choice && !isClaimed) return routine
-    const time = choice && { startTime: choice.startTime, isAllDay: !choice.startTime }
-    return { ...routine, ...time, ...(isClaimed && owned), lastModified: stampAfter(now, routine.lastModified) }
+    if (!choice) return routine
+    const { startTime, ownerSyncId } = choice
+    return {
+      ...routine,
+      startTime,
+      isAllDay: !startTime,
+      ownerSyncId,
+      lastModified: stampAfter(now, routine.lastModified),
+    }
   })
   const removed = { ...removedTodayRoutineIds }
   const added = [...choices.values()].flatMap((choice): TodayRoutine[] => {
     if (!choice || ids.has(choice.id)) return []
     const lastModified = stampAfter(now, removed[choice.id])
     delete removed[choice.id]
-    return [{ duration: defaultMinutes, ...owned, ...choice, isAllDay: !choice.startTime, lastModified }]
+    return [{ duration: defaultMinutes, ...choice, isAllDay: !choice.startTime, lastModified }]
   })
   for (const routine of todayRoutines) {
     if (choices.get(routine.id) === null) removed[routine.id] = stampAfter(now, routine.lastModified)

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { undoStep } from '../../lib/undoStep'
 import {
+  newlyPicked,
   noChoices,
   type PickedRoutine,
   pickedRoutines,
@@ -17,7 +18,8 @@ export type RoutineDraft = ReturnType<typeof useRoutineChoices>
 /** What somebody is picking for today. Nothing of it counts before `apply`. */
 export function useRoutineChoices() {
   const { markOnboardingStep, pushUndoAction } = useAppContext()
-  const { allTodayRoutines, routinesDate, applyRoutineChoices, ownedBy, hrViewUserSyncId } = useFeatureContext()
+  const { allTodayRoutines, routinesDate, applyRoutineChoices, ownedBy, hrViewUserSyncId, hrOwner } =
+    useFeatureContext()
   const [draft, setDraft] = useState({ owner: hrViewUserSyncId, choices: noChoices })
   // Another user's day begins with what is picked for them.
   if (draft.owner !== hrViewUserSyncId) setDraft({ owner: hrViewUserSyncId, choices: noChoices })
@@ -29,7 +31,7 @@ export function useRoutineChoices() {
     picked: pickedRoutines(routines, choices),
     hasChanged: choices.size > 0,
     toggle: (routine: Pick<RoutineDefinition, 'id' | 'name'>, bucket: RoutineBucket) =>
-      choose(withToggledRoutine(choices, routines, routine, bucket)),
+      choose(withToggledRoutine(choices, routines, newlyPicked(routine, bucket, hrOwner, allTodayRoutines))),
     setTime: (routine: PickedRoutine, startTime: string | null) => choose(withRoutineTime(choices, routine, startTime)),
     apply() {
       const write = (next: RoutineChoices) => applyRoutineChoices(next, routinesDate)

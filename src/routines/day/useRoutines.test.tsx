@@ -94,3 +94,21 @@ test('a deleted routine returns to its place by undo, also among those of today,
   act(() => expect(step?.redo()).toEqual({ ok: true }))
   expect(stored('today-routines')).toEqual([])
 })
+
+test('a claim takes what nobody owns, not what another user has picked for today, and is taken back as one step', () => {
+  const pushUndoAction = vi.fn<(step: UndoStep) => void>()
+  const { result } = renderHook(() => useRoutines({ ...alone, today, playUISound() {}, pushUndoAction }))
+  act(() => {
+    result.current.setRoutineDefinitions(all => ({ ...all, everyday: [{ id: 'a', name: 'Set the table' }] }))
+    result.current.setTodayRoutines([{ ...stretch, ownerSyncId: 'bo' }] as never)
+  })
+  const owners = () => [
+    result.current.routineDefinitions.everyday[0]?.ownerSyncId,
+    result.current.allTodayRoutines[0]?.ownerSyncId,
+  ]
+  act(() => result.current.claimUnownedRoutines('ann'))
+  expect(owners()).toEqual(['ann', 'bo'])
+  act(() => void pushUndoAction.mock.lastCall?.[0].undo())
+  expect(owners()).toEqual([undefined, 'bo'])
+  expect(pushUndoAction).toHaveBeenCalledOnce()
+})

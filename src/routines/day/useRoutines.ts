@@ -18,7 +18,7 @@ import type { RoutineCompletions } from '../../lib/routineItems'
 import { sameEntries } from '../../lib/sameEntries'
 import { type UndoStep, undoStep } from '../../lib/undoStep'
 import type { TombstoneMap } from '../../tasks'
-import { claimUnowned, type Household } from '../household'
+import { claimStep, type Household, type Owners, unownedOf, withOwners } from '../household'
 import { armLocalEditGuard, pruneRoutineCompletions, stampRemovedTodayRoutines } from './dayReset'
 import { defaultMinutes, type RoutineChoices, withChoices } from './routineSelection'
 import {
@@ -137,7 +137,7 @@ export function useRoutines({ today, hrOwner, hasOwner, ownedBy, playUISound, pu
     applyRoutineChoices(choices: RoutineChoices, date: string): boolean {
       if (date !== setRoutinesDate.now()) return false
       const present = { todayRoutines: setTodayRoutines.now(), removedTodayRoutineIds: setRemovedTodayRoutineIds.now() }
-      const day = withChoices(present, choices, hrOwner, new Date())
+      const day = withChoices(present, choices, new Date())
       if (sameEntries(day.todayRoutines, present.todayRoutines)) return true
       setTodayRoutines(day.todayRoutines)
       setRemovedTodayRoutineIds(day.removedTodayRoutineIds)
@@ -145,9 +145,15 @@ export function useRoutines({ today, hrOwner, hasOwner, ownedBy, playUISound, pu
     },
     /** Gives what nobody owns to a user. */
     claimUnownedRoutines(owner: string) {
-      const now = new Date()
-      setTodayRoutines(routines => claimUnowned(routines, owner, hasOwner, now))
-      for (const bucket of buckets) changeBucket(bucket, routines => claimUnowned(routines, owner, hasOwner, now))
+      const known = buckets.flatMap(bucket => setRoutineDefinitions.now()[bucket])
+      // Somebody may have picked for today what is everybody's in the list: that stays theirs.
+      const unowned = [known, setTodayRoutines.now()].map(list => unownedOf(list, hasOwner))
+      const write = (ofBuckets: Owners, ofToday: Owners) => {
+        const now = new Date()
+        setTodayRoutines(routines => withOwners(routines, ofToday, now))
+        for (const bucket of buckets) changeBucket(bucket, routines => withOwners(routines, ofBuckets, now))
+      }
+      pushUndoAction(claimStep(unowned, owner, write))
     },
   })
 

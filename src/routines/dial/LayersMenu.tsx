@@ -84,7 +84,7 @@ function LayerSwitches() {
 
 function Corners() {
   const { t } = useTranslation()
-  const { dialCorners, setDialCorners, goalsProjectsEnabled, projects, habitsEnabled, activeHabits } =
+  const { dialCorners, setDialCorners, goalsProjectsEnabled, projects, habitsEnabled, activeHabits, isVisibleForUser } =
     useFeatureContext()
   const names = [t('dial.slotTopLeft'), t('dial.slotTopRight'), t('dial.slotBottomLeft'), t('dial.slotBottomRight')]
   const choices = [
@@ -100,7 +100,10 @@ function Corners() {
       {names.map((name, corner) => {
         const chosen = dialCorners[corner] ?? ''
         const offered = goalsProjectsEnabled
-          ? projects.filter(({ id, status }) => status === 'active' || chosen === `project:${id}`)
+          ? projects.filter(
+              project =>
+                (project.status === 'active' && isVisibleForUser(project)) || chosen === `project:${project.id}`,
+            )
           : []
         return (
           <SelectField

@@ -28,9 +28,11 @@ export function FrameEditor({ frame, onClose }: FrameEditorProps) {
   const { t } = useTranslation()
   const language = useLanguage()
   const { allTags } = useAppContext()
-  const { gtdFrames, saveFrame, deleteFrame } = useFeatureContext()
+  const { gtdFrames, saveFrame, deleteFrame, multiUserEnabled } = useFeatureContext()
   const kept = useKeptForm(`frame:${frame?.id ?? 'new'}`, () => fieldsOfFrame(frame))
   const { form: fields, changes, isLeftOver, change, drop } = kept
+  // What the frame has can be taken from it, also when only others' tasks bear it.
+  const tags = multiUserEnabled ? [...new Set([...allTags, ...fields.tagAffinity])] : allTags
   const [problem, setProblem] = useState({ text: '' })
   const close = () => {
     kept.end()
@@ -84,11 +86,11 @@ export function FrameEditor({ frame, onClose }: FrameEditorProps) {
           className="min-h-touch accent-accent"
         />
       </label>
-      {allTags.length > 0 && (
+      {tags.length > 0 && (
         <div className="grid gap-1">
           <span className="text-sm text-soft">{t('frames.tagAffinity')}</span>
           <Choices>
-            {allTags.map(tag => (
+            {tags.map(tag => (
               <Choice
                 key={tag}
                 isChosen={fields.tagAffinity.includes(tag)}

@@ -9,7 +9,7 @@ import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useLanguage } from '../../ui/useLanguage'
 import { useOpenerFocus } from '../../ui/useOpenerFocus'
 import { useTranslation } from '../../ui/useTranslation'
-import { HouseholdBar } from '../HouseholdBar'
+import { HouseholdBar, useLookEnd } from '../HouseholdBar'
 import { FrameEditor } from './FrameEditor'
 import { isFrameOver } from './frameRules'
 
@@ -29,6 +29,7 @@ interface FrameManagerProps {
 /** All time frames, and the form for one of them. */
 export function FrameManager({ edited, edit }: FrameManagerProps) {
   const { isMobile } = useAppContext()
+  useLookEnd()
   const close = () => edit(null)
   useHistoryBackClose({ open: isMobile && edited !== null, key: 'frameEditor', onClose: close })
   return (

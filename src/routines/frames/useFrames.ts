@@ -9,7 +9,7 @@ import { changeRecord } from '../../lib/recordList'
 import { type UndoStep, undoStep } from '../../lib/undoStep'
 import { recordTombstones } from '../../platform/tombstones'
 import { isTrayWindow } from '../../platform/trayWindow'
-import { claimUnowned, type Household } from '../household'
+import { claimStep, type Household, unownedOf, withOwners } from '../household'
 import { expiredFrames, type FrameToSave, frameDayStep, withFrameException } from './frameRules'
 
 const deletedIdsKey = 'dar-adarave-deleted-frame-ids'
@@ -104,7 +104,12 @@ export function useFrames({ today, dataLoaded, hrOwner, hasOwner, pushUndoAction
       setGtdFrames(frames => [...frames, added])
       pushUndoAction(undoStep(false, true, recordPresence(setGtdFrames, deletedIdsKey, added.id)))
     },
-    claimUnownedFrames: (owner: string) => setGtdFrames(frames => claimUnowned(frames, owner, hasOwner, new Date())),
+    claimUnownedFrames: (owner: string) =>
+      pushUndoAction(
+        claimStep([unownedOf(setGtdFrames.now(), hasOwner)], owner, owners =>
+          setGtdFrames(frames => withOwners(frames, owners, new Date())),
+        ),
+      ),
     deleteFrame: (id: string) => remove(setGtdFrames.now().filter(frame => frame.id === id)),
     skipFrameForDay: (id: string, date: string) => changeDay(id, date, { deleted: true }),
     saveFrameAdjust: (id: string, date: string, span: { start: string; end: string }) =>

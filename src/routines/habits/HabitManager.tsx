@@ -6,7 +6,7 @@ import { Button } from '../../ui/Button'
 import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useOpenerFocus } from '../../ui/useOpenerFocus'
 import { useTranslation } from '../../ui/useTranslation'
-import { HouseholdBar } from '../HouseholdBar'
+import { HouseholdBar, useLookEnd } from '../HouseholdBar'
 import { emptyHabit, HabitForm } from './HabitForm'
 import { HabitListRow } from './HabitListRow'
 import { habitIconMap } from './habitIcons'
@@ -25,6 +25,7 @@ interface HabitManagerProps {
 
 /** All habits of a user, or the form of one. */
 export function HabitManager({ edited, onEdit }: HabitManagerProps) {
+  useLookEnd()
   return (
     <div {...useOpenerFocus(edited !== null)}>
       {edited ? <HabitForm habit={edited} onClose={() => onEdit(null)} /> : <HabitList onEdit={onEdit} />}

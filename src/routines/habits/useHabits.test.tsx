@@ -56,3 +56,25 @@ test('an archived habit is no longer active, and habits of older versions get al
   expect(result.current.activeHabits.map(({ id, scheduledDays }) => [id, scheduledDays?.length])).toEqual([['b', 7]])
   expect(result.current.habits).toHaveLength(2)
 })
+
+test('a phone counts into its own user’s habits, and into nobody’s while it is not known whose it is', () => {
+  const steps = { ...fields, unit: 'steps', source: 'healthConnect' }
+  const habits = ['ann', 'bo', undefined].map(ownerSyncId => ({ ...steps, id: ownerSyncId ?? 'all', ownerSyncId }))
+  const counted = (isMeUnknown: boolean) => {
+    vi.stubGlobal('TolvaneNative', {
+      checkStepsPermission: () => 'granted',
+      getSteps: (date: string) => JSON.stringify({ steps: date === today ? 900 : 0 }),
+    })
+    const ownedBy = ({ ownerSyncId }: { ownerSyncId?: string }) => isMeUnknown || ownerSyncId !== 'ann'
+    const household = { ...alone, ownedBy, isMeUnknown }
+    const { result, unmount } = renderHook(() =>
+      useHabits({ ...household, today, playUISound() {}, pushUndoAction() {} }),
+    )
+    act(() => result.current.setHabits(habits as never))
+    const logs = result.current.habitLogs[today] ?? {}
+    unmount()
+    vi.unstubAllGlobals()
+    return Object.keys(logs).sort()
+  }
+  expect([counted(false), counted(true)]).toEqual([['all', 'bo'], ['all']])
+})

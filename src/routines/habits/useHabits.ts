@@ -5,7 +5,7 @@ import { stampAfter } from '../../lib/mergeStamp'
 import { listOf, mapOf, text } from '../../lib/recordKinds'
 import { type UndoStep, undoStep } from '../../lib/undoStep'
 import { recordTombstones, tombstoneOf } from '../../platform/tombstones'
-import { claimUnowned, type Household } from '../household'
+import { claimStep, type Household, unownedOf, withOwners } from '../household'
 import {
   type Habit,
   type HabitFields,
@@ -36,6 +36,7 @@ interface HabitsInput extends Household {
 
 export function useHabits(input: HabitsInput) {
   const { today, hrOwner, hrViewUserSyncId, hasOwner, ownedBy, managedBy, playUISound, pushUndoAction } = input
+  const { isMeUnknown } = input
   const [habits, setHabits] = useSharedState<Habit[]>([])
   const [habitLogs, setHabitLogs] = useSharedState<HabitLogs>({})
   const [, setHabitLogTimestamps] = useSharedState<HabitLogTimestamps>({})
@@ -44,7 +45,11 @@ export function useHabits(input: HabitsInput) {
   const [habitsEnabled, setHabitsEnabled] = useSharedState(() => readFeatureSwitch(enabledKey, [habitsKey]))
 
   const [showHabitModal, setShowHabitModal] = useSharedState(false)
-  const { healthPerms } = useHealthData({ habits, setHabits, setHabitLogs })
+  const fedHabits = useMemo(
+    () => habits.filter(habit => (isMeUnknown ? !hasOwner(habit) : ownedBy(habit))),
+    [habits, isMeUnknown, hasOwner, ownedBy],
+  )
+  const { healthPerms } = useHealthData({ fedHabits, setHabits, setHabitLogs })
 
   const activeHabits = useMemo(() => habits.filter(habit => !habit.archived && ownedBy(habit)), [habits, ownedBy])
   /** The habits that the manager shows. */
@@ -101,7 +106,12 @@ export function useHabits(input: HabitsInput) {
     /** The places are those of `managedHabits`. */
     reorderHabits: (from: number, to: number) => setHabits(list => withHabitMoved(list, managedOf(list), from, to)),
     /** Gives what nobody owns to a user. */
-    claimUnownedHabits: (owner: string) => setHabits(list => claimUnowned(list, owner, hasOwner, new Date())),
+    claimUnownedHabits: (owner: string) =>
+      pushUndoAction(
+        claimStep([unownedOf(setHabits.now(), hasOwner)], owner, owners =>
+          setHabits(list => withOwners(list, owners, new Date())),
+        ),
+      ),
     /** Brings a deleted habit back with its counts. */
     restoreHabit: (habit: Habit) =>
       setHabits([

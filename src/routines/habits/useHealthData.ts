@@ -8,7 +8,8 @@ import type { Habit, HabitLogs } from './habits'
 import { type HealthKind, type HealthPerms, healthPlatform, importHealth, withoutWithdrawn } from './healthImport'
 
 interface HealthDataInput {
-  habits: Habit[]
+  /** Those that this phone may count: never another user's. */
+  fedHabits: Habit[]
   setHabits: SharedSetter<Habit[]>
   setHabitLogs: SharedSetter<HabitLogs>
 }
@@ -32,7 +33,7 @@ function askPermissions(before: HealthPerms): HealthPerms {
 }
 
 /** Lets the phone's health data count steps and sleep: after each change of the habits, and when the page is back. */
-export function useHealthData({ habits, setHabits, setHabitLogs }: HealthDataInput) {
+export function useHealthData({ fedHabits, setHabits, setHabitLogs }: HealthDataInput) {
   const [healthPerms, setHealthPerms] = useSharedState<HealthPerms>({ steps: null, sleep: null })
 
   const { refreshHealth, importNow } = useCommands({
@@ -41,14 +42,14 @@ export function useHealthData({ habits, setHabits, setHabitLogs }: HealthDataInp
       const perms = askPermissions(before)
       if (perms.steps !== before.steps || perms.sleep !== before.sleep) setHealthPerms(perms)
       const withdrawn = (['steps', 'sleep'] as const).filter(kind => before[kind] && !perms[kind])
-      setHabitLogs(logs => withoutWithdrawn(logs, setHabits.now(), withdrawn, toDateKey(new Date())))
+      setHabitLogs(logs => withoutWithdrawn(logs, fedHabits, withdrawn, toDateKey(new Date())))
     },
     importNow() {
       if (!phoneBridge() || isTrayWindow()) return
       const { name: platform, source } = healthPlatform(isIosShell())
       const now = new Date()
       const imported = importHealth({
-        habits: setHabits.now(),
+        habits: fedHabits,
         logs: setHabitLogs.now(),
         perms: setHealthPerms.now(),
         source,
@@ -79,7 +80,7 @@ export function useHealthData({ habits, setHabits, setHabitLogs }: HealthDataInp
   }, [refreshHealth, importNow])
 
   // A new habit is fed at once.
-  useEffect(() => importNow(), [habits, importNow])
+  useEffect(() => importNow(), [fedHabits, importNow])
 
   return { healthPerms }
 }

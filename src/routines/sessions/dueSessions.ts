@@ -1,6 +1,6 @@
 import type { HyperZelvoSessionConfig } from '../../goals'
 import { addDays, minutesToTime, toDateKey } from '../../lib/civilDate'
-import type { Task } from '../../tasks'
+import type { Task, VisibilityTest } from '../../tasks'
 import { type HyperZelvoSession, hyperZelvoSessionsForDate, sessionConfigOf, sessionSpan } from './hyperZelvoSessions'
 
 // The focus sessions that wait for the user, and what is said of them outside the timelines.
@@ -14,7 +14,11 @@ const startOf = ({ project, date }: HyperZelvoSession) => sessionSpan(configOf(p
 const configOf = (project: SessionProject): HyperZelvoSessionConfig => sessionConfigOf(project) ?? { enabled: false }
 
 /** Today's open sessions and those that were missed, missed ones first, then by their start. */
-export function dueHyperZelvoSessions<P extends SessionProject>(projects: P[], now: Date): HyperZelvoSession<P>[] {
+export function dueHyperZelvoSessions<P extends SessionProject>(
+  projects: P[],
+  now: Date,
+  isVisibleForUser?: VisibilityTest,
+): HyperZelvoSession<P>[] {
   const today = toDateKey(now)
   const recent = missedDays.map(days => addDays(today, -days))
   return projects
@@ -22,7 +26,7 @@ export function dueHyperZelvoSessions<P extends SessionProject>(projects: P[], n
       // One that happens once can be missed for long.
       const onceOn = configOf(project).scheduledDate ?? today
       const dates = new Set(onceOn < today ? [onceOn, ...recent] : recent)
-      return [...dates].flatMap(date => hyperZelvoSessionsForDate([project], date, now))
+      return [...dates].flatMap(date => hyperZelvoSessionsForDate([project], date, now, isVisibleForUser))
     })
     .filter(session => !session.isCompleted)
     .sort((a, b) => Number(b.isOverdue) - Number(a.isOverdue) || startOf(a) - startOf(b))

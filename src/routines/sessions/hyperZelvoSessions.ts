@@ -1,5 +1,6 @@
 import type { HyperZelvoSessionConfig } from '../../goals'
 import { addDays, minuteOfDay, timeToMinutes, toDateKey, weekdayOfDate } from '../../lib/civilDate'
+import type { VisibilityTest } from '../../tasks'
 
 // The focus sessions of projects: on which date a project's next one falls, and which belong to a date.
 
@@ -30,6 +31,12 @@ export const sessionSpan = (config: HyperZelvoSessionConfig, date: string) => ({
   duration: config.scheduledDurationOverrides?.[date] || config.scheduledDuration || 60,
 })
 
+const everybody: VisibilityTest = () => true
+
+/** How a date's session went, if it is over for the user. */
+export const completionOn = (config: HyperZelvoSessionConfig, date: string, isVisibleForUser = everybody) =>
+  config.completions?.find(completion => completion.date === date && isVisibleForUser(completion))
+
 function hasPassed(config: HyperZelvoSessionConfig, date: string, now: Date): boolean {
   const today = toDateKey(now)
   if (date !== today) return date < today
@@ -39,12 +46,14 @@ function hasPassed(config: HyperZelvoSessionConfig, date: string, now: Date): bo
 }
 
 /** The date of the project's next session that is neither done nor skipped; a missed one comes first. */
-function nextSessionDate(config: HyperZelvoSessionConfig, now: Date): string | undefined {
+function nextSessionDate(
+  config: HyperZelvoSessionConfig,
+  now: Date,
+  isVisibleForUser: VisibilityTest,
+): string | undefined {
   const firstDate = config.createdAt ? toDateKey(new Date(config.createdAt)) : ''
   const isOpen = (date: string) =>
-    date >= firstDate &&
-    !config.skippedDates?.includes(date) &&
-    !config.completions?.some(completion => completion.date === date)
+    date >= firstDate && !config.skippedDates?.includes(date) && !completionOn(config, date, isVisibleForUser)
   if (config.isRecurring === false) {
     const date = config.scheduledDate
     return date && isOpen(date) ? date : undefined
@@ -61,9 +70,10 @@ function nextSessionDate(config: HyperZelvoSessionConfig, now: Date): string | u
 export function nextHyperZelvoSession(
   project: SessionProject,
   now: Date,
+  isVisibleForUser = everybody,
 ): Pick<HyperZelvoSession, 'date' | 'isOverdue'> | null {
   const config = sessionConfigOf(project)
-  const date = config?.enabled ? nextSessionDate(config, now) : undefined
+  const date = config?.enabled ? nextSessionDate(config, now, isVisibleForUser) : undefined
   return config && date ? { date, isOverdue: hasPassed(config, date, now) } : null
 }
 
@@ -72,13 +82,14 @@ export function hyperZelvoSessionsForDate<P extends SessionProject>(
   projects: P[],
   date: string,
   now: Date,
+  isVisibleForUser = everybody,
 ): HyperZelvoSession<P>[] {
   return projects.flatMap(project => {
     const config = sessionConfigOf(project)
     if (!config?.enabled) return []
-    const next = project.status === 'archived' ? null : nextHyperZelvoSession(project, now)
+    const next = project.status === 'archived' ? null : nextHyperZelvoSession(project, now, isVisibleForUser)
     const isNext = next?.date === date
-    if (!isNext && !config.completions?.some(completion => completion.date === date)) return []
+    if (!isNext && !completionOn(config, date, isVisibleForUser)) return []
     return { project, date, isCompleted: !isNext, isOverdue: isNext && next.isOverdue }
   })
 }

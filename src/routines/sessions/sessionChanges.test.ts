@@ -10,6 +10,17 @@ it('completes a date once', () => {
   expect(withCompletion(done, date, figures, new Date())).toBe(done)
 })
 
+it('is over for one user while others go on, who end it for themselves', () => {
+  const isAnns = ({ assignedUserSyncIds: people = [] }: { assignedUserSyncIds?: string[] }) =>
+    !people.length || people.includes('ann')
+  const isBos = ({ assignedUserSyncIds: people = [] }: { assignedUserSyncIds?: string[] }) =>
+    !people.length || people.includes('bo')
+  const anns = withCompletion({ enabled: true }, date, figures, new Date(), { isVisibleForUser: isAnns, own: ['ann'] })
+  expect(withCompletion(anns, date, figures, new Date(), { isVisibleForUser: isAnns })).toBe(anns)
+  const all = withCompletion(anns, date, figures, new Date(), { isVisibleForUser: isBos })
+  expect(all.completions?.map(({ assignedUserSyncIds }) => assignedUserSyncIds)).toEqual([['ann'], undefined])
+})
+
 it.each([
   ['a weekly one', { isRecurring: true }, { enabled: true, skippedDates: [date] }],
   ['one that does not say how often', {}, { enabled: true, skippedDates: [date] }],

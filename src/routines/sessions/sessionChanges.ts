@@ -1,4 +1,6 @@
 import type { HyperZelvoSessionConfig } from '../../goals'
+import type { VisibilityTest } from '../../tasks'
+import { completionOn } from './hyperZelvoSessions'
 
 // What a date's session changes in its project.
 
@@ -10,16 +12,20 @@ export interface SessionFigures {
   cycleCount: number
 }
 
-/** A date is completed once: the same record comes back. */
+/** A date is completed once: the same record comes back. `own`: for whom alone it is over. */
 export function withCompletion(
   config: HyperZelvoSessionConfig,
   date: string,
   figures: SessionFigures,
   now: Date,
+  { isVisibleForUser, own = [] }: { isVisibleForUser?: VisibilityTest; own?: string[] } = {},
 ): HyperZelvoSessionConfig {
-  const { completions = [] } = config
-  if (completions.some(completion => completion.date === date)) return config
-  return { ...config, completions: [...completions, { date, completedAt: now.toISOString(), ...figures }] }
+  if (completionOn(config, date, isVisibleForUser)) return config
+  const completion = { date, completedAt: now.toISOString(), ...figures }
+  return {
+    ...config,
+    completions: [...(config.completions ?? []), { ...completion, ...(own.length && { assignedUserSyncIds: own }) }],
+  }
 }
 
 export const withSessionTime = (

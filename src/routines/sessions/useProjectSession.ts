@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import { type SharedSetter, useCommands, useSharedState } from '../../core'
 import type { Goal, Project } from '../../goals'
-import type { ListAccess, Task, TaskId } from '../../tasks'
+import type { ListAccess, Task, TaskId, VisibilityTest } from '../../tasks'
 import { goUndisturbed } from '../focus/undisturbed'
 import { usePhaseTimer } from '../focus/usePhaseTimer'
 import { type SessionFigures, withCompletion, withoutSession, withSessionTime } from './sessionChanges'
@@ -34,12 +34,14 @@ export interface ProjectSessionInput extends ListAccess {
   projects: Project[]
   updateProject(id: string, patch: Partial<Project>): void
   toggleComplete(id: TaskId): void
+  isVisibleForUser: VisibilityTest
+  meUserSyncId: string | null
   playFocusSound(sound: 'work' | 'break' | 'complete'): void
 }
 
 /** The focus session of a project: its tasks, a timer, and a record in the project once it is done. */
 export function useProjectSession(planner: ProjectSessionInput) {
-  const { listsNow, tasks, unscheduledTasks, updateProject, playFocusSound } = planner
+  const { listsNow, tasks, unscheduledTasks, updateProject, playFocusSound, isVisibleForUser } = planner
   const [hzSession, setSession] = useSharedState<ProjectSession | null>(null)
   const [hzContextMenu, setHzContextMenu] = useSharedState<SessionMenuPlace | null>(null)
   const [hzAdjustModal, setHzAdjustModal] = useSharedState<{ projectId: string; date: string } | null>(null)
@@ -59,7 +61,7 @@ export function useProjectSession(planner: ProjectSessionInput) {
     },
   })
 
-  const tasksNow = (projectId: string) => sessionTasks(projectId, listsNow())
+  const tasksNow = (projectId: string) => sessionTasks(projectId, listsNow(), isVisibleForUser)
 
   function changeConfig(projectId: string, next: (config: NonNullable<Project['hyperzelvo']>) => object) {
     const config = findProject(projectId)?.hyperzelvo
@@ -97,7 +99,11 @@ export function useProjectSession(planner: ProjectSessionInput) {
         elapsedSeconds: Math.round((Date.now() - session.startedAt) / 1000),
         cycleCount: timer.cycleCount,
       }
-      changeConfig(session.projectId, config => withCompletion(config, session.date, figures, new Date()))
+      const ofOthers = sessionTasks(session.projectId, listsNow(), task => !isVisibleForUser(task))
+      const own = ofOthers.some(task => !task.completed) && planner.meUserSyncId ? [planner.meUserSyncId] : []
+      changeConfig(session.projectId, config =>
+        withCompletion(config, session.date, figures, new Date(), { isVisibleForUser, own }),
+      )
       playFocusSound('complete')
       hzClock.stop()
       change({ page: 'completed', figures })
@@ -137,8 +143,8 @@ export function useProjectSession(planner: ProjectSessionInput) {
     hzSession,
     hzClock,
     hzTasks: useMemo(
-      () => (projectId ? sessionTasks(projectId, { tasks, unscheduledTasks }) : []),
-      [projectId, tasks, unscheduledTasks],
+      () => (projectId ? sessionTasks(projectId, { tasks, unscheduledTasks }, isVisibleForUser) : []),
+      [projectId, tasks, unscheduledTasks, isVisibleForUser],
     ),
     hzContextMenu,
     setHzContextMenu,

@@ -159,9 +159,18 @@ export function pendingFollowUps(
 /** Only what the next task has in common with it: its own words are yet to be typed, before the tags. */
 export function carryTaskDraft(task: Task, { projects }: Pick<FollowUpOptions, 'projects'> = {}) {
   const tags = writtenTags(task.title).map(tag => `#${tag}`)
-  const { title, color, projectId } = followUpTaskDraft({ ...task, title: tags.join(' ') }, { projects })
+  const { title, color, projectId, assignedUserSyncIds } = followUpTaskDraft(
+    { ...task, title: tags.join(' ') },
+    { projects },
+  )
   const place = projectId
     ? { projectId, keepUnscheduled: true }
     : { openInInbox: true, deadline: null, priority: 0 as const }
-  return { title: title && ` ${title}`, cursor: 0, ...(color && { color }), ...place }
+  return {
+    title: title && ` ${title}`,
+    cursor: 0,
+    ...(color && { color }),
+    ...(assignedUserSyncIds && { assignedUserSyncIds }),
+    ...place,
+  }
 }

@@ -1,5 +1,5 @@
 import { type FormEvent, useId, useState } from 'react'
-import { useAppContext, useBusyWhile, useKeptForm } from '../../core'
+import { useAppContext, useBusyWhile, useFeatureContext, useKeptForm } from '../../core'
 import { displayTitle } from '../../lib/titleText'
 import { Button } from '../../ui/Button'
 import { KeyCap } from '../../ui/KeyCap'
@@ -33,6 +33,8 @@ export function DoEditor(props: DoEditorProps) {
   const { records, pendingIds } = props
   const { t } = useTranslation()
   const { isMobile, formatTime } = useAppContext()
+  const { multiUserEnabled, meUserSyncId } = useFeatureContext()
+  const me = multiUserEnabled ? meUserSyncId : null
   const headingId = useId()
   const [opened] = useState(() => openedForm(props))
   const [fields, setFields] = useState(opened)
@@ -77,7 +79,7 @@ export function DoEditor(props: DoEditorProps) {
   function save(event: FormEvent) {
     event.preventDefault()
     if (!record && !link && !form.title.trim()) setError('ruza.view.titleRequired')
-    else submit(() => writtenDo({ form, record, id, link, records, taskCompleted, now: new Date() }))
+    else submit(() => writtenDo({ form, record, id, link, me, records, taskCompleted, now: new Date() }))
   }
 
   return (
@@ -205,5 +207,6 @@ function RecordedTitle({ title }: { title: string }) {
 const linkTo = ({ task }: LinkCandidate) => ({
   title: task.title,
   task,
+  assignedUserSyncIds: task.assignedUserSyncIds,
   planSnapshot: capturePlanSnapshot(task, task.date),
 })

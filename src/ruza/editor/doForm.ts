@@ -31,6 +31,7 @@ interface DoLink {
   title: string
   task: { id: TaskId; recurringTemplateId?: unknown }
   planSnapshot: PlanSnapshot | null
+  assignedUserSyncIds?: string[]
 }
 
 interface NewDoRequest {
@@ -95,13 +96,15 @@ interface DoToWrite {
   record?: RuzaRecord
   id: string
   link: DoLink | null
+  /** The user of this device, where several share the planner. */
+  me?: string | null
   records: RuzaRecord[]
   taskCompleted: boolean
   now: Date
 }
 
 /** What the form says as a record. Null when the Do has changed since the form was opened. */
-export function writtenDo({ form, record, id, link, records, taskCompleted, now }: DoToWrite): RuzaRecord | null {
+export function writtenDo({ form, record, id, link, me, records, taskCompleted, now }: DoToWrite): RuzaRecord | null {
   const { progress } = form
   if (record) {
     return applyDoEdit({ records, record, patch: changedTimes(form, record), progress, now, taskCompleted })
@@ -110,7 +113,7 @@ export function writtenDo({ form, record, id, link, records, taskCompleted, now 
   return createManualDo({
     id,
     title: form.title.trim(),
-    ...link,
+    ...(link ?? (me && { assignedUserSyncIds: [me] })),
     date,
     startMinute: clockMinutes(startTime) ?? 0,
     duration: civilMinutes(endDate, endTime) - civilMinutes(date, startTime),

@@ -57,7 +57,8 @@ export function buildLedgerRecords(
   const known = new Map(records.filter(record => ids.has(record?.id)).map(record => [record.id, record]))
   let built: RuzaRecord[] = []
 
-  function complete({ id, taskId, title, date, planSnapshot, completedAt }: CompletionEdge) {
+  function complete({ completedAt, ...edge }: CompletionEdge) {
+    const { id } = edge
     const record = known.get(id)
     const isReturning =
       record?.progress === 'partial' && !record.deleted && sameRecordData(record, receipts.reopened.get(id))
@@ -75,7 +76,8 @@ export function buildLedgerRecords(
     const point = { timing: 'untimed', startTime: null, endDate: null, endTime: null } as const
     built = addCompletionAttempt(built, {
       ...point,
-      ...{ id, taskId, title, date, planSnapshot, createdAt, updatedAt: createdAt, observedAt },
+      ...edge,
+      ...{ createdAt, updatedAt: createdAt, observedAt },
     })
   }
   function reopen({ id, uncheckedAt }: CompletionEdges['uncompletions'][number]) {

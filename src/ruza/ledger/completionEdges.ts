@@ -49,6 +49,8 @@ export interface CompletionEdge {
   date: string
   planSnapshot: PlanSnapshot | null
   completedAt: string | null
+  /** Those of the task: each device that sees the tick makes the same Do. */
+  assignedUserSyncIds?: string[]
 }
 
 export interface CompletionEdges {
@@ -67,6 +69,7 @@ export function capturePlanSnapshot(task: PlanFields, date: string | null | unde
 }
 
 const doId = (...parts: unknown[]) => ['do', ...parts].join(':')
+const peopleOf = ({ assignedUserSyncIds }: Task) => (assignedUserSyncIds?.length ? { assignedUserSyncIds } : null)
 const doTitle = (title: string) => title.trim() || 'Untitled'
 
 function diffTask(task: Task, before: ItemState | undefined, after: ItemState | undefined, edges: CompletionEdges) {
@@ -79,6 +82,7 @@ function diffTask(task: Task, before: ItemState | undefined, after: ItemState | 
       date: after.slice(0, 10),
       planSnapshot: capturePlanSnapshot(task, date),
       completedAt: after,
+      ...peopleOf(task),
     })
   }
   if (typeof before === 'string' && after === false)
@@ -97,6 +101,7 @@ function diffSeries(template: RecurringTask, before: SeriesState, after: SeriesS
       date,
       planSnapshot: capturePlanSnapshot(occurrence, date),
       completedAt: stamp,
+      ...peopleOf(occurrence),
     })
   }
   for (const [date, stamp] of before) {

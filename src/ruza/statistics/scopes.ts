@@ -1,5 +1,6 @@
 import { addDays, daysInMonth, isValidCivilDate, nextCivilDate, yearMonthOf } from '../../lib/civilDate'
 import { dateOfStamp } from '../../lib/stampDate'
+import { visibleDaysOf } from '../../tasks'
 import { ruzaDaySlice, untimedDoPoint } from '../doTimes'
 import { collectLiveRuzaRecords } from '../liveRecords'
 import type { RuzaRecord } from '../records'
@@ -33,15 +34,15 @@ export function* collectRuzaEvidenceDates(history: RuzaHistory, anchorDate: stri
     yield
   }
   for (const template of recurringTasks) {
+    const isSeen = visibleDaysOf(template, isVisibleForUser)
     for (const date of [...(template.completedDates ?? []), ...Object.keys(template.exceptions ?? {})])
-      if (isVisibleForUser({ ...template, ...template.exceptions?.[date] })) found.add(date)
+      if (isSeen(date)) found.add(date)
     yield
   }
   const taskOf = buildRecordTaskResolver({ taskLookup, recurringTasks })
   for (const record of collectLiveRuzaRecords(records).liveRecords) {
     const news = datesOfDo(record, today).filter(date => !found.has(date))
-    const task = news.length > 0 ? taskOf(record) : null
-    if (!task || isVisibleForUser(task)) for (const date of news) found.add(date)
+    if (news.length > 0 && isVisibleForUser(taskOf(record) ?? record)) for (const date of news) found.add(date)
     yield
   }
   const dates = [...found].filter(date => isValidCivilDate(date)).filter(date => date <= today)

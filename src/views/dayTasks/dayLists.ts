@@ -7,6 +7,7 @@ import {
   type Task,
   tasksOn,
   type VisibilityTest,
+  visibleDaysOf,
 } from '../../tasks'
 
 // What lies on which date.
@@ -56,9 +57,9 @@ export function findDateMarkers(input: MarkerInput): DateMarkers {
     importedDates: datesOf(visible.filter(task => task.imported).map(task => task.date)),
     appTaskDates: datesOf(visible.filter(task => !task.imported).map(task => task.date)),
     recurringDates: datesOf(
-      input.recurringTasks
-        .filter(input.isVisibleForUser)
-        .flatMap(template => expandRecurrence(template, firstDay, lastDay)),
+      input.recurringTasks.flatMap(template =>
+        expandRecurrence(template, firstDay, lastDay).filter(visibleDaysOf(template, input.isVisibleForUser)),
+      ),
     ),
     deadlineDates: datesOf(input.unscheduledTasks.filter(input.isVisibleForUser).map(task => task.deadline)),
   }
@@ -67,7 +68,9 @@ export function findDateMarkers(input: MarkerInput): DateMarkers {
 export const hasTasksOnDate = (
   date: string,
   { tasks, recurringTasks, isVisibleForUser }: Omit<MarkerInput, 'viewedMonth' | 'unscheduledTasks'>,
-): boolean => tasksOn(date, tasks).some(isVisibleForUser) || seriesOn(date, recurringTasks).some(isVisibleForUser)
+): boolean =>
+  tasksOn(date, tasks).some(isVisibleForUser) ||
+  seriesOn(date, recurringTasks).some(template => visibleDaysOf(template, isVisibleForUser)(date))
 
 // The day in three columns of eight hours
 

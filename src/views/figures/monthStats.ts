@@ -42,7 +42,7 @@ export function computeMonthStats({ year, month, today, ...lists }: MonthStatsIn
   )
   const figures = planFigures(
     [...scheduled.filter(task => !task.isExample), ...due],
-    lists.recurringTasks.filter(lists.isVisibleForUser).map(template => seriesDates(template, from, to)),
+    lists.recurringTasks.map(template => seriesDates(template, from, to, lists.isVisibleForUser)),
   )
   const wasDoneInRange = (date = '') => date >= from && date <= to
   return {

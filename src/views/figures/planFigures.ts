@@ -6,6 +6,7 @@ import {
   type Task,
   type TaskLists,
   type VisibilityTest,
+  visibleDaysOf,
 } from '../../tasks'
 
 // What was planned from one date to another, and what was done of it.
@@ -43,9 +44,15 @@ export interface SeriesDates {
   open: string[]
 }
 
-export function seriesDates(template: RecurringTask, from: string, to: string): SeriesDates {
+/** The days of a series that the user sees. */
+export function seriesDates(
+  template: RecurringTask,
+  from: string,
+  to: string,
+  isVisibleForUser: VisibilityTest,
+): SeriesDates {
   const completed = completedDatesOf(template)
-  const dates = expandRecurrence(template, from, to)
+  const dates = expandRecurrence(template, from, to).filter(visibleDaysOf(template, isVisibleForUser))
   return {
     template,
     done: dates.filter(date => completed.has(date)),

@@ -1,7 +1,8 @@
+import { listFilter } from '../../lib/longLists'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { allTags } from '../../lib/tags'
 import { extractTags } from '../../lib/titleText'
-import { isMainInboxTask, type Task, type TaskLists, type VisibilityTest } from '../../tasks'
+import { isMainInboxTask, type RecurringTask, type Task, type TaskLists, type VisibilityTest } from '../../tasks'
 
 // Which tasks the inbox shows, and which tags the timelines.
 
@@ -63,6 +64,18 @@ const unscheduledTags = oncePerRecord((unscheduledTasks: Task[]) => ({
 }))
 
 const sorted = (...lists: string[][]) => [...new Set(lists.flat())].sort()
+
+/** Makes the function that leaves out what the user doesn't see. Of a series, a single day may be theirs. */
+export function visibleLists(isVisibleForUser: VisibilityTest) {
+  const [ofTasks, ofInbox] = [listFilter<Task>(isVisibleForUser), listFilter<Task>(isVisibleForUser)]
+  const hasOwnDay = ({ exceptions = {} }: RecurringTask) =>
+    Object.values(exceptions).some(day => day.assignedUserSyncIds && isVisibleForUser(day))
+  return ({ tasks, unscheduledTasks, recurringTasks }: Omit<TaskLists, 'recycleBin'>) => ({
+    tasks: ofTasks(tasks),
+    unscheduledTasks: ofInbox(unscheduledTasks),
+    recurringTasks: recurringTasks.filter(template => isVisibleForUser(template) || hasOwnDay(template)),
+  })
+}
 
 /** The tags of everything, and those without what only the bucket list holds. */
 export function tagsInUse({ tasks, unscheduledTasks, recurringTasks }: Omit<TaskLists, 'recycleBin'>) {

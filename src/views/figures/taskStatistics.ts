@@ -2,7 +2,15 @@ import type { Goal, Project } from '../../goals'
 import { addDays, timeToMinutes } from '../../lib/civilDate'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { dateOfStamp } from '../../lib/stampDate'
-import { type RecurringTask, recurringOccurrence, seriesOn, type Task, tasksOn } from '../../tasks'
+import {
+  type RecurringTask,
+  recurringOccurrence,
+  seriesOn,
+  type Task,
+  tasksOn,
+  type VisibilityTest,
+  visibleDaysOf,
+} from '../../tasks'
 import {
   doneInboxTasks,
   type FigureLists,
@@ -24,20 +32,21 @@ export interface StatisticsLists extends FigureLists {
   projects: Project[]
 }
 
-/** The past of a series, with today. */
+/** The past of a series as one user sees it, with today. */
 interface SeriesPast extends SeriesDates {
   today: string
+  isVisibleForUser: VisibilityTest
   openTasks: Task[]
 }
 
 // Records are copied on every change: a series that is still the same object has the same past.
 const knownPasts = new WeakMap<RecurringTask, SeriesPast>()
 
-function pastOf(template: RecurringTask, today: string): SeriesPast {
+function pastOf(template: RecurringTask, today: string, isVisibleForUser: VisibilityTest): SeriesPast {
   const known = knownPasts.get(template)
-  if (known?.today === today) return known
-  const dates = seriesDates(template, firstDate, today)
-  const past = { ...dates, today, openTasks: dates.open.map(occurrencesOf(template)) }
+  if (known?.today === today && known.isVisibleForUser === isVisibleForUser) return known
+  const dates = seriesDates(template, firstDate, today, isVisibleForUser)
+  const past = { ...dates, today, isVisibleForUser, openTasks: dates.open.map(occurrencesOf(template)) }
   knownPasts.set(template, past)
   return past
 }
@@ -49,7 +58,7 @@ const occurrencesOf = oncePerRecord((template: RecurringTask) => {
 })
 
 const pastsOf = ({ recurringTasks, isVisibleForUser }: FigureLists, today: string) =>
-  recurringTasks.filter(isVisibleForUser).map(template => pastOf(template, today))
+  recurringTasks.map(template => pastOf(template, today, isVisibleForUser))
 
 const doneProjectTasks = ({ unscheduledTasks, isVisibleForUser }: FigureLists) =>
   unscheduledTasks.filter(task => task.projectId && task.completed && isVisibleForUser(task))
@@ -61,7 +70,7 @@ export function todayStatistics(lists: StatisticsLists, today: string) {
   const ofToday = [
     ...scheduled,
     ...seriesOn(today, lists.recurringTasks)
-      .filter(lists.isVisibleForUser)
+      .filter(template => visibleDaysOf(template, lists.isVisibleForUser)(today))
       .map(template => occurrencesOf(template)(today)),
     ...due,
   ]
@@ -128,7 +137,10 @@ export function completionStreak(
   const activeDates = new Set<string>()
   const add = (date: string | null | undefined) => date && date >= oldest && activeDates.add(date)
   for (const task of tasks) if (task.completed && !task.imported && isVisibleForUser(task)) add(task.date)
-  for (const template of recurringTasks) if (isVisibleForUser(template)) template.completedDates?.forEach(add)
+  for (const template of recurringTasks) {
+    const isSeen = visibleDaysOf(template, isVisibleForUser)
+    for (const date of template.completedDates ?? []) if (date >= oldest && isSeen(date)) add(date)
+  }
   for (const task of unscheduledTasks) if (isVisibleForUser(task)) add(dateOfStamp(task.completedAt))
   let days = 0
   while (activeDates.has(addDays(today, -days))) days++

@@ -3,7 +3,7 @@ import { jsonSlice, type SharedSetter, useCommands, useSharedState } from '../..
 import { toDateKey } from '../../lib/civilDate'
 import { filterByTags } from '../../lib/tags'
 import { type RecurringTask, type Task, type TaskId, type TaskLists, tasksOn } from '../../tasks'
-import { filterInbox, type InboxFilters, tagsInUse, withNewTags } from './taskFilters'
+import { filterInbox, type InboxFilters, tagsInUse, visibleLists, withNewTags } from './taskFilters'
 
 interface FiltersInput extends Omit<InboxFilters, 'shownProjectIds'>, Omit<TaskLists, 'recycleBin'> {
   projects: { id: string; status: string }[]
@@ -53,9 +53,11 @@ export function useTaskFilters(input: FiltersInput) {
   const { selectedTags, setSelectedTags, projectFilter } = input
   const date = toDateKey(selectedDate)
 
+  const { isVisibleForUser } = input
+  const seen = useMemo(() => visibleLists(isVisibleForUser), [isVisibleForUser])
   const tags = useMemo(
-    () => tagsInUse({ tasks, unscheduledTasks, recurringTasks }),
-    [tasks, unscheduledTasks, recurringTasks],
+    () => tagsInUse(seen({ tasks, unscheduledTasks, recurringTasks })),
+    [seen, tasks, unscheduledTasks, recurringTasks],
   )
   const allTags = useSameWords(tags.allTags)
   const filterableTags = useSameWords(tags.filterableTags)

@@ -14,8 +14,8 @@ export function lookAhead(lists: ReviewLists, now: Date) {
   const today = toDateKey(now)
   const dates = datesFrom(addDays(today, 1))
   const [from = today] = dates
-  const series = lists.recurringTasks.filter(lists.isVisibleForUser).map(template => {
-    const { done, open } = seriesDates(template, from, addDays(today, 7))
+  const series = lists.recurringTasks.map(template => {
+    const { done, open } = seriesDates(template, from, addDays(today, 7), lists.isVisibleForUser)
     return { minutes: Number(template.duration) || 0, dates: [...done, ...open] }
   })
   const days = dates.map(date => {

@@ -49,9 +49,9 @@ export function reviewWeek(lists: ReviewLists, now: Date) {
 
   const tasks = plannedTasks(lists, from, today).scheduled.filter(task => !isLaterToday(task))
   const doneTasks = tasks.filter(task => task.completed)
-  const series = lists.recurringTasks.filter(isVisibleForUser).map(template => {
+  const series = lists.recurringTasks.map(template => {
     const isOver = (date: string) => !isLaterToday(recurringOccurrence(template, date))
-    const { done, open } = seriesDates(template, from, today)
+    const { done, open } = seriesDates(template, from, today, isVisibleForUser)
     return { template, done: done.filter(isOver), open: open.filter(isOver) }
   })
   const doneInbox = unscheduledTasks.filter(

@@ -1,9 +1,9 @@
 import { Check } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { minuteOfDay, minutesToTime } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
-import { type HyperZelvoSession, sessionConfigOf, sessionItem } from '../../routines'
+import { completionOn, type HyperZelvoSession, sessionConfigOf, sessionItem } from '../../routines'
 import { AnchoredPanel } from '../../ui/AnchoredPanel'
 import { FigureList, FigureRow } from '../../ui/FigureList'
 import { useLightDismiss } from '../../ui/useLightDismiss'
@@ -54,7 +54,9 @@ export function DoneFocusSession({ session }: { session: HyperZelvoSession }) {
 function SessionFigures({ session: { project, date } }: { session: HyperZelvoSession }) {
   const { t } = useTranslation()
   const { formatTime } = useAppContext()
-  const completion = sessionConfigOf(project)?.completions?.find(other => other.date === date)
+  const { isVisibleForUser } = useFeatureContext()
+  const config = sessionConfigOf(project)
+  const completion = config && completionOn(config, date, isVisibleForUser)
   const figure = (name: string) => Number(completion?.[name]) || 0
   const completedAt = completion?.completedAt
   return (

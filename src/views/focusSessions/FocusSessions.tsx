@@ -13,7 +13,7 @@ import { useSessionMenu } from './useSessionMenu'
 export function useFocusSessions(date: string): HyperZelvoSession<Project>[] {
   const now = useClockOn(date)
   const { projects, isVisibleForUser } = useFeatureContext()
-  const sessions = hyperZelvoSessionsForDate(projects.filter(isVisibleForUser), date, now)
+  const sessions = hyperZelvoSessionsForDate(projects.filter(isVisibleForUser), date, now, isVisibleForUser)
   // Within a day the clock changes nothing but which of them are missed.
   const missed = sessions.map(session => session.isOverdue).join()
   return useMemo(() => sessions, [projects, isVisibleForUser, date, toDateKey(now), missed])

@@ -96,7 +96,8 @@ function Overdue({ session }: { session: HyperZelvoSession }) {
 function Facts({ session }: { session: HyperZelvoSession }) {
   const { t } = useTranslation()
   const { tasks, unscheduledTasks, formatTime } = useAppContext()
-  const count = sessionTaskCount(session, [...tasks, ...unscheduledTasks])
+  const { isVisibleForUser } = useFeatureContext()
+  const count = sessionTaskCount(session, [...tasks, ...unscheduledTasks].filter(isVisibleForUser))
   const startTime = sessionConfigOf(session.project)?.scheduledTime && sessionItem(session).startTime
   const facts = [startTime && formatTime(startTime), count > 0 && t('reminders.taskCount', { count })]
   return <p className="max-w-full truncate text-soft">{facts.filter(Boolean).join(' · ')}</p>

@@ -22,10 +22,10 @@ export const QuickActionButtons = () => (
 
 function Buttons() {
   const { t } = useTranslation()
-  const { recycleBin, setShowMobileRecycleBin, setShowMobileDailySummary, setDailyNotesModalDate } = useAppContext()
+  const { deletedTasks, setShowMobileRecycleBin, setShowMobileDailySummary, setDailyNotesModalDate } = useAppContext()
   const { showWeeklyReviewReminder, openWeeklyReview } = useFeatureContext()
   const [isFolded, setFolded] = useState(() => readText(foldedKey) === '1' || isShort())
-  const deleted = recycleBin.filter(entry => !entry.isExample).length
+  const deleted = deletedTasks.filter(entry => !entry.isExample).length
   const badge = deleted > 9 ? '9+' : String(deleted)
 
   function fold() {

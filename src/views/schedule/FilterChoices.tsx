@@ -1,4 +1,5 @@
 import { useFeatureContext } from '../../core'
+import type { Project } from '../../goals'
 import { taskColorPalette } from '../../lib/taskColors'
 import { groupProjectsByGoal } from '../../tasks'
 import { Choice, Choices } from '../../ui/ChoiceBar'
@@ -55,14 +56,15 @@ export function TagChoices({ schedule }: { schedule: Schedule }) {
 }
 
 /** The projects under their goals; none while projects are off. */
-export function useProjectGroups() {
-  const { goalsProjectsEnabled, projects, goals } = useFeatureContext()
-  return goalsProjectsEnabled ? groupProjectsByGoal(projects, goals) : []
+export function useProjectGroups({ filters }: Schedule) {
+  const { goalsProjectsEnabled, projects, goals, isVisibleForUser } = useFeatureContext()
+  const isOffered = (project: Project) => isVisibleForUser(project) || filters.projectIds.includes(project.id)
+  return goalsProjectsEnabled ? groupProjectsByGoal(projects.filter(isOffered), goals) : []
 }
 
 export function ProjectChoices({ schedule }: { schedule: Schedule }) {
   const { t } = useTranslation()
-  const groups = useProjectGroups()
+  const groups = useProjectGroups(schedule)
   const choice = (id: string, title: string) => (
     <Choice
       look="filters"

@@ -24,7 +24,7 @@ export function ScheduleFilterSheet({ schedule, onClose }: ScheduleFilterSheetPr
   const { t } = useTranslation()
   const hasColors = offeredColors(schedule).length > 0
   const hasTags = schedule.availableTags.length > 0
-  const hasProjects = useProjectGroups().length > 0
+  const hasProjects = useProjectGroups(schedule).length > 0
   const clearAll = (
     <Button look="text" onClick={() => schedule.setFilters(noFilters)}>
       {t('sched.clearAll')}

@@ -57,7 +57,7 @@ const ScheduleWithRail = memo(function ScheduleWithRail() {
 function FilterRail({ schedule }: { schedule: Schedule }) {
   const { t } = useTranslation()
   const { goalsProjectsEnabled } = useFeatureContext()
-  const hasProjects = useProjectGroups().length > 0
+  const hasProjects = useProjectGroups(schedule).length > 0
   const { filters, filtersActive, filterPresets, showEmptyDays, hideCompleted, hidePastEvents } = schedule
   const none = (text: string) => <p className="text-sm text-soft">{text}</p>
   return (
