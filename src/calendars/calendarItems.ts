@@ -30,8 +30,9 @@ export interface CalendarSource {
 /** A year. What seems to last for ever is shown around today, or ends. */
 const longest = 366 * 1440
 
-/** Minutes on the device's clocks, so that the end is shown when it is, on days on which they change as well. 0 without an end. */
+/** Minutes on the device's clocks, so that the end is shown when it is, on days on which they change as well. */
 function lengthOf({ dtstart, dtend, durationMinutes }: ParsedIcsEvent, start: ClockTime): number {
+  // Without an end, nobody knows.
   if (!dtend) return durationMinutes ?? 0
   const end = timeIn(dtend.zone ? dtend : { ...dtend, zone: dtstart.zone })
   return (end.day - start.day) * 1440 + end.minute - start.minute

@@ -13,6 +13,8 @@ const titleAtEnd = new RegExp(String.raw`^(.*?)(${ending})-(\d\d:\d\d-.*)$`, 's'
 /** The id that the record has from now on. */
 export function wordlessId({ id, icalUid }: Pick<Task, 'id' | 'icalUid'>): TaskId {
   const text = String(id)
+  // Most tasks are the user's own.
+  if (!/-\d\d:\d\d-/.test(text)) return id
   const [, start, name = '', end] = (!icalUid && text.match(titleAsName)) || []
   if (name) return `${start}${digestOf(name)}${end}`
   const uidEnd = icalUid ? text.indexOf(icalUid) + icalUid.length : 0

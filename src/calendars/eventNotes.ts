@@ -4,7 +4,7 @@ import { indexBy, listFilter } from '../lib/longLists'
 import { oncePerRecord } from '../lib/oncePerRecord'
 import { sameEntries } from '../lib/sameEntries'
 import type { Task } from '../tasks'
-import { formerId } from './earlierIds'
+import { formerId, wordlessId } from './earlierIds'
 
 // The events and to-dos of calendars are made anew at every refresh. What the user writes on one is therefore kept apart,
 // under its id, and laid over it for showing.
@@ -35,7 +35,8 @@ function eventFinder(events: Task[], since: string) {
   const byFormerId = lazily(() => indexBy(events, formerIdOf))
   const byName = indexBy(events, nameOf)
   return (noteId: string): Task | undefined => {
-    const [own] = byId.get(noteId) ?? byFormerId().get(noteId) ?? []
+    const id = String(wordlessId({ id: noteId }))
+    const [own] = byId.get(id) ?? byFormerId().get(noteId) ?? []
     const parts = own ? undefined : partsOf(noteId)
     if (!parts) return own
     const { name, originalDate: day } = parts
@@ -78,7 +79,7 @@ function shownNotes(events: Task[], notes: EventNotes, since: string): ShownNote
 const isImported = (task: Task) => Boolean(task.imported)
 const importedOf = listFilter(isImported)
 
-/** A blank text removes the event's note. `shown`: what the overlay was given; alone, an event shows no other day's note. */
+/** A blank text removes the event's note. `shown`: what the overlay was given. */
 export function withEventNote(
   notes: EventNotes,
   event: Task,

@@ -20,6 +20,9 @@ it.each([
   [task('a', '00:10'), ['b5-a 5', 'start-a 10', 'end-a 10']],
   [task('a', '23:50', { duration: 30 }), ['b15-a 1415', 'b5-a 1425', 'start-a 1430', 'end-a 1460']],
   [task('a', '09:00', { isAllDay: true }), ['morning-a 480']],
+  // Later days of an event neither begin anew nor end before the last one.
+  [task('a', '00:00', { duration: 1440, beganEarlier: true, endsLater: true }), []],
+  [task('a', '00:00', { duration: 60, beganEarlier: true }), ['end-a 60']],
   [task('a', ''), []],
 ])('%o reminds at %o', (item, expected) => {
   const triggers = computeReminderTriggers(item, categories[reminderCategory(item)], '08:00')

@@ -30,6 +30,8 @@ export function noteRetirements(retirements: { id: string; successor: string; re
       map,
     ),
   )
-  const tombstones = Object.fromEntries(retirements.map(({ id, retiredAt }) => [id, retiredAt]))
-  changeStoredMap<TombstoneMap>(deletedTaskIdsKey, map => ({ ...map, ...tombstones }))
+  changeStoredMap<TombstoneMap>(deletedTaskIdsKey, map => {
+    const later = retirements.filter(({ id, retiredAt }) => retiredAt > (map[id] ?? ''))
+    return { ...map, ...Object.fromEntries(later.map(({ id, retiredAt }) => [id, retiredAt])) }
+  })
 }

@@ -41,7 +41,7 @@ export function timeIn({ day, minute, zone }: IcsTime, shown?: Zone): ClockTime 
 export const instantOf = ({ day, minute, zone }: IcsTime) =>
   minute === null || !zone ? undefined : new Date(zonedTimeToInstant({ day, minute }, zone)).toISOString()
 
-/** When on the clock of a series it is that an exception or a date of its own names. In UTC that may be the day before or after. */
+/** What an exception names, on the clock of its series. In UTC that may be the day before or after. */
 export function timeInSeries({ day, minute, zone }: IcsTime, start: IcsTime): Omit<IcsTime, 'zone'> {
   if (minute === null || start.minute === null) return { day, minute: start.minute }
   return zone ? timeIn({ day, minute, zone }, start.zone) : { day, minute }

@@ -22,7 +22,7 @@ interface Refresh {
 const isAsBefore = (before: Task, item: CalendarEvent) =>
   Object.entries(item).every(([field, value]) => (before[field] || undefined) === (value || undefined))
 
-/** By what a to-do is known again, the surest sign first. The title tells apart what a program has given one UID, or none. */
+/** By what a to-do is known again, the surest sign first. The title tells apart those that share a UID, or have none. */
 const signs: ((todo: Task) => unknown[] | false | undefined | '')[] = [
   ({ icalInstant, icalUid, title }) => icalInstant && [icalInstant, icalUid, title],
   ({ icalInstant, icalUid }) => icalInstant && icalUid && [icalInstant, icalUid],
@@ -52,7 +52,7 @@ function findKnown(items: CalendarEvent[], stored: Task[]): Map<CalendarEvent, T
   return known
 }
 
-/** Each device shows an instant by its own clock. What is stored keeps the names, date and time under which it first came. */
+/** Each device shows an instant by its own clock. What is stored keeps the id, date and time under which it first came. */
 function withKnownPlaces(items: CalendarEvent[], known: Map<CalendarEvent, Task>): Map<CalendarEvent, CalendarEvent> {
   const placed = new Map<CalendarEvent, CalendarEvent>()
   for (const [item, { id, date, startTime, icalInstant }] of known) {
