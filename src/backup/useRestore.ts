@@ -5,6 +5,7 @@ import { pageParameters, type SyncNotification, useCommands, useSharedState } fr
 import { toDateKey } from '../lib/civilDate'
 import { FileRefusal, saveTextFile } from '../platform/saveJsonFile'
 import { isEncryptedEnvelope, isFileEncryptionOn, openCopy } from '../sync'
+import { isVaultSyncEnabled } from '../syncServer'
 import { afterStepsBack } from '../ui/sheetHistory'
 import { buildInWorker } from './buildInWorker'
 import { exportDocument } from './exportBackup'
@@ -61,7 +62,7 @@ export function useRestore(input: RestoreInput) {
       setLockedBackup({
         async unlock(passphrase) {
           // Where a sync is encrypted, its other devices know nothing of this passphrase.
-          const opened = await openCopy(envelope, passphrase, !isFileEncryptionOn())
+          const opened = await openCopy(envelope, passphrase, !isFileEncryptionOn() && !isVaultSyncEnabled())
           if (!opened) return false
           setLockedBackup(null)
           resolve(opened.value)

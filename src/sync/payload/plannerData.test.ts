@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { isFromSync } from '../../core'
+import { readSharedFile, writeSharedFile } from '../sharedFile'
 import { createPlannerData } from './plannerData'
 import { makeSlices, memoryStore, sliceNamed } from './slices.fixture'
 
@@ -79,4 +80,13 @@ it('is emptied only by somebody who means it', () => {
   expect(planner.now('tasks')).toEqual([task])
   planner.applyEngineData({ tasks: [] }, { now, allowEmpty: true })
   expect(planner.now('tasks')).toEqual([])
+})
+
+it('remembers for other files on which text a note rests that comes in', () => {
+  const notes = (text: string) => ({ '2026-03-10': { text, lastModified: '2026-03-10T09:00:00Z' } })
+  const planner = openPlanner({ tasks: [task], dailyNotes: notes('Rain') })
+  writeSharedFile(planner.store, { heldAt: '2026-03-10T09:00:00Z', noteBases: {} })
+  for (const text of ['Rain and wind', 'Sun'])
+    planner.applyEngineData({ tasks: [task], dailyNotes: notes(text) }, { now })
+  expect(readSharedFile(planner.store).noteBases).toEqual({ '2026-03-10': ['Rain'] })
 })

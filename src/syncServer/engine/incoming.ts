@@ -170,6 +170,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
   /** What a backup has brought back stays, although a deletion before that may bear a time that is yet to come. */
   function withoutUndoneDeletions(rows: PulledRow[]): PulledRow[] {
     const restoredAt = state.restoredAt()
+    if (restoredAt === Number.POSITIVE_INFINITY) return rows
     return inPlanner((data, at) => {
       const isBack = (entityId: string) => changedAt(getLocalEntity(data, entityId)?.value) >= restoredAt
       return rows.filter(({ entityId, entity, deletedAt }) => entity || deletedAt <= at.getTime() || !isBack(entityId))
