@@ -213,7 +213,8 @@ test.describe('on a wide screen', () => {
     await page.keyboard.down('Control')
     for (let step = 0; step < 5; step++) await page.mouse.wheel(0, -50)
     await page.keyboard.up('Control')
-    await expect.poll(() => hourHeight(page)).toBeCloseTo(hour * 1.5)
+    // A box is measured in 64ths of a pixel.
+    await expect.poll(() => hourHeight(page)).toBeCloseTo(hour * 1.5, 1)
     await page.mouse.wheel(0, 9000)
     await expect(page.locator('[data-hour="23"]')).toBeInViewport({ ratio: 0.9 })
   })

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 
 const chip = 'min-h-8 max-w-full truncate rounded-full border border-edge px-3 text-sm pointer-coarse:min-h-touch'
 
-/** What is chosen bears the accent on its well, whatever the form. */
+/** What is chosen has its text in the accent, on the accent's well; only filters are filled. */
 const looks = {
   pills: {
     bar: 'flex-wrap gap-1',
