@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { answerWeather, button, fillStore, press } from './calmSteps'
-import { expect, expectAccessible, guest, phone, readStored, test } from './fixture'
+import { expect, expectAccessible, expectStepsBack, guest, phone, readStored, test } from './fixture'
 import { longTexts, yearOfUse } from './yearOfUse'
 
 async function downloadBy(page: Page, name: string | RegExp) {
@@ -45,6 +45,31 @@ test('a goal becomes plans and actions, whose ticks move all bars, and a look ba
   await page.reload()
   await press(page, '本月')
   await expect(summary).toHaveValue('买了一本好书。')
+})
+
+test('nothing that was just made or typed seems lost', async ({ page }) => {
+  await page.goto('/')
+  await page.getByLabel('快速添加待办').fill('买牛奶')
+  await press(page, '设置日期、优先级和月度计划')
+  await expect(page.getByLabel('要做什么')).toHaveValue('买牛奶')
+  await press(page, '保存待办')
+  await expect(page.getByLabel('快速添加待办')).toHaveValue('')
+
+  await press(page, '本月')
+  await press(page, '添加计划')
+  await page.getByLabel('名称').fill('粉刷走廊')
+  await page.getByLabel('希望完成的日期').fill('2026-05-20')
+  await press(page, '保存计划')
+  await press(page, /粉刷走廊/)
+  await press(page, '添加一个行动')
+  await page.getByLabel('要做什么').fill('买油漆')
+  await page.getByLabel('安排到哪一天').fill('')
+  await press(page, '保存待办')
+  await press(page, /粉刷走廊/)
+  await press(page, '编辑：买油漆')
+  await page.getByLabel('补充说明').fill('白色')
+  await press(page, '保存待办')
+  expect(await readStored(page, 'dar-adarave-unscheduled')).toMatchObject([{ title: '买油漆', notes: '白色' }])
 })
 
 test('the calendar shows repeating tasks however far ahead, and opens a day', async ({ page }) => {
@@ -235,6 +260,10 @@ test.describe('with a year of plans', () => {
     await press(page, '返回日记列表')
     await expect(card.getByLabel('打开日记：')).toBeFocused()
     await expect(card).toBeInViewport()
+    await card.getByLabel('打开日记：').click()
+    await expectStepsBack(page, 1)
+    await page.goBack()
+    await expect(card.getByLabel('打开日记：')).toBeFocused()
     await card.getByLabel('更多日记操作').click()
     await page.getByRole('menuitem', { name: '删除日记' }).click()
     await press(page, '删除日记')

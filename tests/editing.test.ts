@@ -160,6 +160,15 @@ test('a form that was left with an open menu opens without it', async ({ page })
   await expect(button(page, /^Repeat/)).toHaveAttribute('aria-expanded', 'false')
 })
 
+test('weekdays are pressed one after the other where they stand', async ({ page }) => {
+  await page.keyboard.type('nSwim')
+  await button(page, /^Repeat/).click()
+  const days = [await middleOf(button(page, 'Monday')), await middleOf(button(page, 'Friday'))]
+  for (const { x, y } of days) await page.mouse.click(x, y)
+  await button(page, 'Add to Schedule').click({ position: { x: 20, y: 20 } })
+  expect((await storedSeries(page)).recurrence).toMatchObject({ type: 'weekly', daysOfWeek: [1, 5] })
+})
+
 test('a dead key switches to the whole day, and an input method keeps its Escape', async ({ page }) => {
   const session = await page.context().newCDPSession(page)
   const compose = (text: string) =>

@@ -113,6 +113,45 @@ test.describe('with a year ahead', () => {
     await expect(page.locator('[data-day-header="2026-03-11"]')).toBeVisible()
   })
 
+  test('arrow keys change the tab, and whoever changes it or the space by a key goes on there', async ({ page }) => {
+    await page.goto(address)
+    const tab = (name: string) => page.getByRole('tab', { name })
+    await tab('ZELVO').focus()
+    await page.keyboard.press('ArrowRight')
+    await expect(tab('Inbox')).toBeFocused()
+    await expect(tab('Inbox')).toHaveAttribute('aria-selected', 'true')
+    await page.keyboard.press('Tab')
+    await page.keyboard.press(',')
+    await expect(page.getByRole('tabpanel', { name: 'ZELVO' })).toBeFocused()
+    await page.keyboard.press('Tab')
+    const search = page.getByRole('button', { name: /^Search/ })
+    await expect(search).toBeFocused()
+    await page.keyboard.press('g')
+    await expect(page.getByRole('tablist', { name: 'Goals & Projects' })).toBeVisible()
+    await page.keyboard.press('g')
+    await expect(search).toBeFocused()
+  })
+
+  test('a goal stays while somebody types beneath it, and what was just made is shown', async ({ page }) => {
+    await openSpace(page)
+    await card(page, 'Plan and offers').last().getByRole('button', { name: 'Add task' }).click()
+    await page.keyboard.type('Call')
+    // Its day has passed: another goal would come first.
+    await page.clock.setSystemTime('2026-03-16T08:00:00+01:00')
+    await page.clock.runFor(16_000)
+    await expect(tile(page, 'A new kitchen')).toContainText('overdue')
+    await page.keyboard.type(' Tom')
+    await page.keyboard.press('Enter')
+    await expect(card(page, 'Plan and offers').last()).toContainText('Call Tom')
+
+    await page.keyboard.press('.')
+    await press(page, /^Completed/)
+    await page.keyboard.press('n')
+    await page.keyboard.type('Shelf')
+    await page.keyboard.press('Enter')
+    await expect.poll(() => projectTitles(page)).toContain('Shelf')
+  })
+
   test('notes open in the space that is shown, and nowhere else', async ({ page }) => {
     await openSpace(page)
     await tile(page, 'Run a marathon').click()

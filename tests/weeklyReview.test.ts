@@ -49,6 +49,7 @@ test.describe('on a desk', () => {
     await review(page).getByRole('button', { name: 'Previous page' }).click()
     await review(page).getByRole('button', { name: 'Paint' }).click()
     await expect(page.locator('[data-day-header="2026-03-14"]')).toBeVisible()
+    await expect(page.locator('[data-date-column] [data-task-id=Paint]')).toBeInViewport()
     await expect(review(page)).toHaveCount(0)
 
     await page.reload()

@@ -113,7 +113,7 @@ it('hears of a member that an answer has come to depend on only after the drawin
   expect(drawn).toEqual(['busy true', 'busy false'])
 })
 
-it('catches up on a member that a screen has taken only in an event', () => {
+it('answers with the present value of a member that a screen takes only in an event', () => {
   const Screen = memo(function Screen() {
     members = useMembers()
     return null
@@ -123,9 +123,9 @@ it('catches up on a member that a screen has taken only in an event', () => {
   const withDraft = (draft: string) => <MembersProvider value={{ addTask, draft, tasks: [] }}>{screen}</MembersProvider>
   const { rerender } = render(withDraft('old'))
   rerender(withDraft('new'))
-  void members.draft
-  rerender(withDraft('new'))
   expect(members.draft).toBe('new')
+  rerender(withDraft('newer'))
+  expect(members.draft).toBe('newer')
 })
 
 it('shows the present state after a remount', () => {

@@ -1,4 +1,4 @@
-import { type ReactNode, useState, useSyncExternalStore } from 'react'
+import { type ReactNode, useId, useState, useSyncExternalStore } from 'react'
 import { useAppContext, useFeatureContext } from '../core'
 import { TimePickerDialog } from '../editing'
 import { weekdayName } from '../lib/dateLabels'
@@ -7,6 +7,7 @@ import { askForNotifications, notificationPermission, watchNotificationPermissio
 import { Button } from '../ui/Button'
 import { Choice, ChoiceBar, Choices } from '../ui/ChoiceBar'
 import { Switch } from '../ui/Switch'
+import { useHistoryBackClose } from '../ui/useHistoryBackClose'
 import { useLanguage } from '../ui/useLanguage'
 import { useTranslation } from '../ui/useTranslation'
 import { type ReminderSettings, reminderPresets, reminderSettingsDefaults, timedCategories } from './reminderSettings'
@@ -261,6 +262,8 @@ interface TimeButtonProps {
 function TimeButton({ label, time, onChange }: TimeButtonProps) {
   const { isTablet, use24HourClock, formatTime } = useAppContext()
   const [isOpen, setOpen] = useState(false)
+  const close = () => setOpen(false)
+  useHistoryBackClose({ open: isOpen, key: useId(), onClose: close, coveredBy: '' })
   return (
     <>
       <Button aria-label={`${label}: ${formatTime(time)}`} onClick={() => setOpen(true)}>
@@ -270,7 +273,7 @@ function TimeButton({ label, time, onChange }: TimeButtonProps) {
         <TimePickerDialog
           value={time}
           onChange={onChange}
-          onClose={() => setOpen(false)}
+          onClose={close}
           isTablet={isTablet}
           use24HourClock={use24HourClock}
         />

@@ -12,14 +12,7 @@ import {
 import { type DaySlice, type DoPoint, dosNear, ruzaDaySlice, untimedDoPoint } from './doTimes'
 import { collectLiveRuzaRecords } from './liveRecords'
 import { layoutOverlapColumns, type OverlapColumn } from './overlapColumns'
-import {
-  civilMinutes,
-  type DoProgress,
-  doProgresses,
-  type PlanSnapshot,
-  type RuzaRecord,
-  timedPlanInterval,
-} from './records'
+import { civilMinutes, type DoProgress, doProgresses, type PlanSnapshot, type RuzaRecord } from './records'
 import { buildRecordTaskResolver, occurrenceDateOfDo, type RecordTaskResolver, type TaskSources } from './recordTasks'
 
 // One date with every plan beside the Dos that belong to it. A Do stays with the plan for which it was made: once that is
@@ -122,7 +115,8 @@ function planFields(plan: PlanSnapshot, { attempts, latestAttempt }: Attempts, {
     latestProgress: latestAttempt?.progress ?? null,
     startMinute,
     endMinute: Math.min(startMinute + plan.duration, 1440),
-    isOver: now !== undefined && civilMinutes(now.date, now.time) >= timedPlanInterval(plan).end,
+    isOver:
+      now !== undefined && civilMinutes(now.date, now.time) >= civilMinutes(plan.date, plan.startTime) + plan.duration,
   }
 }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { categoryOf, lastDayOfPeriod, withStartedPlan } from './planChanges'
+import { categoryOf, lastDayOfPeriod, monthsToPlan, withStartedPlan } from './planChanges'
 
 it.each([
   ['month', '2024-02-10', '2024-02-29'],
@@ -7,6 +7,14 @@ it.each([
   ['year', '2024-02-10', '2024-12-31'],
 ] as const)('proposes the last day of the %s of %s', (kind, selectedDay, lastDay) => {
   expect(lastDayOfPeriod(kind, selectedDay)).toBe(lastDay)
+})
+
+it.each([
+  ['month', '2026-11-30', '2027-02-01', 3],
+  ['month', '2026-03-01', '2026-03-31', 0],
+  ['year', '2026-03-11', '2024-12-31', -24],
+] as const)('leads from the %s of %s to that of a plan for %s', (kind, selectedDay, targetDate, months) => {
+  expect(monthsToPlan(kind, selectedDay, targetDate)).toBe(months)
 })
 
 it('starts a plan that was made elsewhere, which has no category', () => {

@@ -1,10 +1,8 @@
-import { useId } from 'react'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { Button } from '../../ui/Button'
 import { Layer } from '../../ui/Layer'
-import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { MonthGrid } from './MonthGrid'
@@ -21,7 +19,6 @@ export function DatePickerModal({ value, min = '', onChange, onClose }: DatePick
   const { t } = useTranslation()
   const language = useLanguage()
   const { weekStartDay } = useAppContext()
-  useHistoryBackClose({ key: useId(), onClose, coveredBy: '' })
   const headings = Array.from({ length: 7 }, (_, day) => weekdayName(weekStartDay + day, 'narrow', language))
   const today = toDateKey(new Date())
   const pick = (date: string) => {

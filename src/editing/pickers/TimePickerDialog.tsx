@@ -1,10 +1,9 @@
 import { X } from 'lucide-react'
-import { useEffect, useId, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { timeToMinutes } from '../../lib/civilDate'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { Layer } from '../../ui/Layer'
-import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { type ClockRing, clockDial, clockTime, hourOnFace, otherHalf } from './clockDial'
@@ -25,7 +24,6 @@ export function TimePickerDialog({ value, onChange, onClose, isTablet, use24Hour
   const [hour, setHour] = useState(() => Math.floor(timeToMinutes(value) / 60))
   const [minute, setMinute] = useState(() => timeToMinutes(value) % 60)
   const [ring, setRing] = useState<ClockRing>('hour')
-  useHistoryBackClose({ key: useId(), onClose, coveredBy: '' })
   const unitName = new Intl.DisplayNames(language, { type: 'dateTimeField' })
 
   const pick = (picked: number) => {

@@ -60,6 +60,13 @@ test('the same happens when the clock passes midnight', () => {
   expect(stored('routine-completion-timestamps')).toEqual({ a: midnight, b: midnight })
 })
 
+test('a press on yesterday’s routine begins the new day, and ticks nothing in it', () => {
+  const { result, load } = start(yesterday)
+  load({ 'today-routines': [stretch] })
+  act(() => result.current.toggleRoutineCompletion('a'))
+  expect(result.current).toMatchObject({ routinesDate: today, todayRoutines: [], routineCompletions: {} })
+})
+
 test('a window whose clock has yet to tick leaves alone the day that another has begun', () => {
   const { result, load } = start(yesterday)
   load({ 'routines-date': today, 'today-routines': [stretch] })

@@ -46,6 +46,7 @@ describe('a task that was worked on', () => {
     ['done', { completed: true }, { kind: 'followUp' }],
     ['in the inbox', { date: null, startTime: null }, { kind: 'schedule', date: '2024-05-02' }],
     ['moved', { date: '2024-05-09' }, { kind: 'moved', slot: { date: '2024-05-09', startTime: '09:00' } }],
+    ['of a day that is over', { date: '2024-04-29' }, { kind: 'continue', slot: { date: '2024-05-02' } }],
     ['one that repeats', { isRecurring: true }, { kind: 'none' }],
     ['archived', { archived: true }, { kind: 'none' }],
     ['an event', { imported: true }, { kind: 'none' }],
@@ -100,6 +101,14 @@ describe('what was never started', () => {
   it('stands by time, title and id; whole days first, once they are over', () => {
     expect(idsOf(date)).toEqual(['e', 'd', 'b', 'c'])
     expect(idsOf('2024-05-02')).toEqual(['i', 'e', 'd', 'b', 'c', 'f'])
+  })
+
+  it('holds what was only worked on another day, for the time that is missing', () => {
+    const later = { planSnapshot, date: '2024-05-02', endDate: '2024-05-02' }
+    const evening = check([write], [aDo('manual:1', '08:00–08:20', later)], '2024-05-02')
+    expect(evening.entries).toEqual([])
+    expect(evening.notStarted).toMatchObject([{ id: 'task', action: { slot: { date: '2024-05-03', duration: 45 } } }])
+    expect(evening.pending).toBe(1)
   })
 
   it('counts as long as nothing is decided, unless it comes again by itself', () => {
