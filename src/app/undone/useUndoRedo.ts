@@ -108,7 +108,9 @@ export function useUndoRedo({ listsNow, changeLists, playUISound, t }: UndoRedoI
   }
 
   const commands = useCommands({
-    /** `change` writes the task lists, and becomes a step if it changes anything. A notice that offers to undo it follows. */
+    /**
+     * `change` writes the task lists, and becomes a step if it changes anything. A notice that offers to undo it follows.
+     */
     pushUndo(change: () => void) {
       const from = listsNow()
       change()

@@ -34,7 +34,7 @@ const Field = ({ label, className = '', children }: { label: string; className?:
   </fieldset>
 )
 
-/** When a project's focus sessions take place, and how they look. Each change is stored at once, over the present block. */
+/** When a project's focus sessions take place, and how they look. Each change is stored at once, over what stands. */
 export function HyperZelvoSessionEditor({ value, onChange, wide }: HyperZelvoSessionEditorProps) {
   const { t } = useTranslation()
   const [shown, setShown] = useState(() => ({ block: value, fields: sessionFields(value, new Date()) }))
