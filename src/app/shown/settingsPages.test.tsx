@@ -16,6 +16,8 @@ vi.mock('../../core/catalogs', async importActual => {
   const actual = await importActual<typeof import('../../core/catalogs')>()
   return { ...actual, catalogLoaders: { ...actual.catalogLoaders, de: vi.fn() } }
 })
+// Fetched late in an Android shell, it could outlive the tests.
+vi.mock('../../intents/requests/requests', () => ({ answerPhone() {} }))
 const loadGerman = vi.mocked(catalogLoaders.de as () => Promise<MessageCatalog>)
 
 function Planner({ children }: { children: ReactNode }) {
