@@ -143,6 +143,7 @@ export function usePlanner() {
     ...routines,
     ...dayFrames,
     asVaultTask: obsidian.asVaultTask,
+    noteNames: obsidian.vaultNotes.names,
     takeHoveredSlot,
     markTodo: calendars.markTodo,
     openMobileEditNativeEvent: calendars.openMobileEditNativeEvent,

@@ -1,4 +1,4 @@
-import { CalendarDays, Clock, Flag, Hash } from 'lucide-react'
+import { CalendarDays, Clock, Flag, Hash, NotebookText } from 'lucide-react'
 import { memo, type ReactNode } from 'react'
 import type { Suggestion } from '../tasks'
 
@@ -52,6 +52,7 @@ const icons: Partial<Record<string, typeof Clock>> = {
   time: Clock,
   duration: Clock,
   priority: Flag,
+  note: NotebookText,
 }
 
 const notationKey = ({ type, display }: Suggestion) => `${type} ${display}`

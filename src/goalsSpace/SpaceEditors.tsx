@@ -3,6 +3,7 @@ import { useAppContext, useFeatureContext, useSyncContext } from '../core'
 import { SheetDialog } from '../editing'
 import type { Goal } from '../goals'
 import { mergeText } from '../lib/mergeText'
+import { noteLinkOf } from '../obsidian'
 import { ConfirmDialog } from '../ui/ConfirmDialog'
 import { useTranslation } from '../ui/useTranslation'
 import { withGoalArchived, withoutGoal, withProjectArchived } from './cascades'
@@ -11,6 +12,7 @@ import { GoalEditor, type GoalFields } from './editors/GoalEditor'
 import { ProjectEditor, type ProjectFields } from './editors/ProjectEditor'
 import { isLinkedWithLifeZelvo } from './lifeZelvo'
 import { useDeletions } from './useDeletions'
+import { useTitleNote } from './useTitleNote'
 
 /** Without an id, a new record is made. */
 export type OpenEditor =
@@ -69,13 +71,15 @@ interface GoalFormProps {
 function GoalForm({ id, onClose }: GoalFormProps) {
   const { t } = useTranslation()
   const { goals, projects, setProjects, addGoal, updateGoal, setGoalsDashboardFocusId } = useFeatureContext()
-  const { sendGoalCreateIntent } = useSyncContext()
+  const { sendGoalCreateIntent, linkProjectNote } = useSyncContext()
   const { deleteGoal } = useDeletions()
+  const splitNote = useTitleNote('goal')
   // As it was when the form opened.
   const [goal] = useState(() => goals.find(other => other.id === id))
   const [isDeleting, setDeleting] = useState(false)
 
-  function save(changes: Partial<GoalFields>) {
+  function save(typed: Partial<GoalFields>) {
+    const [changes, linkNote] = splitNote(typed)
     const present = goals.find(other => other.id === id)
     if (!present) {
       // Deleted meanwhile: under its old id it would stay deleted.
@@ -83,6 +87,7 @@ function GoalForm({ id, onClose }: GoalFormProps) {
       if (!goal || Object.keys(changes).length > 0) {
         const added = addGoal({ ...ownFields(goal), ...changes, title })
         if (changes.synced_to_lifezelvo) void sendGoalCreateIntent(added)
+        linkNote(added.id)
         setGoalsDashboardFocusId(added.id)
       }
       return onClose()
@@ -94,6 +99,10 @@ function GoalForm({ id, onClose }: GoalFormProps) {
       description !== undefined && mergeText(goal?.description ?? '', description, present.description ?? '')
     if (Object.keys(changes).length > 0)
       updateGoal(present.id, { ...changes, ...(merged !== false && { description: merged }) })
+    linkNote(present.id)
+    // Typed before the goal was linked to its note.
+    const link = noteLinkOf(present)
+    if (link && description) linkProjectNote('goal', present.id, link.path)
     if (changes.synced_to_lifezelvo && !isLinkedWithLifeZelvo(present)) {
       void sendGoalCreateIntent({ ...present, ...changes })
     }
@@ -142,16 +151,19 @@ interface ProjectFormProps {
 export function ProjectForm({ id, defaultGoalId, onClose }: ProjectFormProps) {
   const { t } = useTranslation()
   const { setTasks, setUnscheduledTasks } = useAppContext()
+  const splitNote = useTitleNote('project')
   const { projects, addProject, updateProject, setGoalsDashboardFocusProjectId } = useFeatureContext()
   const [project] = useState(() => projects.find(other => other.id === id))
 
-  function save(changes: Partial<ProjectFields>) {
+  function save(typed: Partial<ProjectFields>) {
+    const [changes, linkNote] = splitNote(typed)
     const present = projects.find(other => other.id === id)
     const hasChanged = Object.keys(changes).length > 0
     if (!present) {
       const title = changes.title ?? project?.title ?? ''
       if (!project || hasChanged) {
         const added = addProject({ ...ownFields(project), ...changes, title })
+        linkNote(added.id)
         setGoalsDashboardFocusProjectId(added.id)
       }
       return onClose()
@@ -161,6 +173,7 @@ export function ProjectForm({ id, defaultGoalId, onClose }: ProjectFormProps) {
       setUnscheduledTasks(tasks => withProjectArchived(tasks, present.id))
     }
     if (hasChanged) updateProject(present.id, changes)
+    linkNote(present.id)
     onClose()
   }
   return (

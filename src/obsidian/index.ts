@@ -1,3 +1,5 @@
 export { obsidianEnding } from './ending'
 export { migrateLegacyIdsOnLoad } from './legacyIds'
+export { type NoteLink, noteLinkOf, parseTitleNoteLink } from './linked/noteLinks'
+export { type NoteSource, useNoteText } from './linked/useNoteText'
 export { useObsidian } from './useObsidian'

@@ -2,7 +2,7 @@ import type { TFunction } from 'i18next'
 import { useEffect } from 'react'
 import type { SharedSetter } from '../core'
 import { isFromSync, onForeground, useCommands, useSharedState } from '../core'
-import type { Project } from '../goals'
+import type { Goal, Project } from '../goals'
 import { toDateKey } from '../lib/civilDate'
 import { stripTagFromTitle } from '../lib/titleText'
 import { isNativeShell } from '../platform/bridges'
@@ -19,6 +19,8 @@ import type { VaultNotes } from './access/noteFiles'
 import { dailyNotePath } from './grammar/datePatterns'
 import { setProjectField } from './grammar/lineMetadata'
 import { vaultTaskIdentity } from './grammar/vaultTaskIds'
+import { noteLinkOf } from './linked/noteLinks'
+import { useLinkedNotes } from './linked/useLinkedNotes'
 import { type ObsidianConfig, vaultSettingsOf } from './settings/obsidianConfig'
 import { useObsidianConfig } from './settings/useObsidianConfig'
 import type { Vault } from './vault'
@@ -29,7 +31,10 @@ interface ObsidianInput extends ListAccess {
   tasks: Task[]
   unscheduledTasks: Task[]
   recurringTasks: RecurringTask[]
+  goals: Goal[]
   projects: Project[]
+  updateGoal(id: string, changes: Partial<Goal>): unknown
+  updateProject(id: string, changes: Partial<Project>): unknown
   dailyNotes: DailyNotes
   setDailyNotes: SharedSetter<DailyNotes>
   dailyNoteTemplate: string
@@ -43,9 +48,9 @@ const isVaultTitle = (title: string) => /(^|\s)#obsidian(?![\p{L}\p{N}_/-])/iu.t
 /** By name, so that the line of a task leads to its project. */
 function referenceOf(projects: Project[], id: Task['projectId'] | null): string | null {
   const project = id == null ? undefined : projects.find(other => String(other.id) === String(id))
-  const path = project?.obsidianNoteMissingAt ? null : project?.obsidianNotePath
-  if (!project || typeof path !== 'string' || !path) return project?.title ?? null
-  const name = path.replace(/\.md$/, '')
+  const link = noteLinkOf(project)
+  if (!project || !link || link.missing) return project?.title ?? null
+  const { name } = link
   return name.split('/').at(-1) === project.title ? `[[${name}]]` : `[[${name}|${project.title}]]`
 }
 
@@ -88,6 +93,14 @@ export function useObsidian(input: ObsidianInput) {
     return vault
   }
 
+  const linked = useLinkedNotes({
+    ...input,
+    open,
+    heldVault: () => hold.now().vault,
+    isEnabled: () => Boolean(setObsidianConfig.now()?.enabled),
+    fail,
+  })
+
   const commands = useCommands({
     async performObsidianSync(isAsked = true): Promise<void> {
       if (config.setObsidianSyncStatus.now() === 'syncing') return
@@ -96,12 +109,16 @@ export function useObsidian(input: ObsidianInput) {
       try {
         const vault = await open()
         if (!(await vault.open(isAsked))) {
-          if (isAsked || !wasLost) fail(input.t('settings.obsidianVaultAccessLost'))
+          // On a phone, only the shell knows whether there is one.
+          if (setObsidianConfig.now()?.enabled && (isAsked || !wasLost))
+            fail(input.t('settings.obsidianVaultAccessLost'))
           return
         }
+        if (isNativeShell() && !setObsidianConfig.now()?.enabled) setObsidianConfig(vault.phoneVaultConfig())
         setObsidianSyncError(null)
         await vault.sync()
         config.setObsidianLastSynced(new Date().toISOString())
+        if (!setObsidianSyncError.now()) setObsidianSyncStatus(status => (status === 'error' ? 'idle' : status))
         // What has failed meanwhile has told so.
         if (!isAsked || setObsidianSyncError.now()) return
         setObsidianSyncStatus('success')
@@ -192,6 +209,10 @@ export function useObsidian(input: ObsidianInput) {
 
   const { tasks, unscheduledTasks, recurringTasks, dailyNotes } = input
   const { vault } = held
+  const { obsidianLaunchOnWrite } = config
+  useEffect(() => {
+    if (isOn) vault?.tellShell(obsidianConfig, obsidianLaunchOnWrite)
+  }, [isOn, vault, obsidianConfig, obsidianLaunchOnWrite])
   useEffect(() => {
     if (isOn) vault?.noticeLists({ tasks, unscheduledTasks, recurringTasks })
   }, [isOn, vault, tasks, unscheduledTasks, recurringTasks])
@@ -209,5 +230,5 @@ export function useObsidian(input: ObsidianInput) {
     }
   })
 
-  return { ...config, ...commands, defaultTaskHeading, vaultNotes }
+  return { ...config, ...commands, ...linked, defaultTaskHeading, vaultNotes }
 }

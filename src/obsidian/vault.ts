@@ -1,13 +1,20 @@
 import { toDateKey } from '../lib/civilDate'
 import { stripTagFromTitle } from '../lib/titleText'
-import { isNativeShell } from '../platform/bridges'
+import { desktopBridge, isNativeShell } from '../platform/bridges'
 import { mayWrite, observedStore } from '../platform/localStore'
 import { underLock } from '../platform/locks'
 import { runAfter } from '../platform/pageTime'
 import { type Task, type TaskLists, toBinEntry } from '../tasks'
 import { type NotePlace, type OpenVault, readNote, type VaultAccess } from './access/changeNote'
 import { hasTasksPlugin, listVaultNotes, sortedNames, type VaultNotes } from './access/noteFiles'
-import { hasTasksPluginNative, listNativeNotes, readNativeVaultConfig } from './access/phoneNotes'
+import {
+  clearNativeVault,
+  hasTasksPluginNative,
+  listNativeNotes,
+  openNativeNote,
+  readNativeVaultConfig,
+} from './access/phoneNotes'
+import { phoneVaultConfig, tellShell } from './access/shellSettings'
 import {
   checkVaultAccess,
   disconnectVault,
@@ -16,11 +23,13 @@ import {
   restoreVaultAccessWithPrompt,
 } from './access/vaultAccess'
 import { keepLineMetadata } from './grammar/lineMetadata'
+import { type LoadedNote, linkedNotes } from './linked/linkedNotes'
 import { buildCompletionLogEntry, detectCompletionLogCandidates, type LoggedLists } from './log/completionLog'
 import type { NoteOperation } from './notes/applyNoteOperation'
 import { listUnportablePaths } from './notes/noteNames'
+import { normalizeNewlines } from './notes/sections'
 import { type ObsidianConfig, vaultSettingsOf } from './settings/obsidianConfig'
-import { addWaiting, deliverWaiting, readWaiting, type WaitingRecord, withWaiting } from './waiting'
+import { addWaiting, deliverWaiting, lastTyped, readWaiting, type WaitingRecord, withWaiting } from './waiting'
 
 // The vault as the running planner uses it. Fetched once somebody has connected one.
 
@@ -35,6 +44,7 @@ function failureMessage(record: WaitingRecord, error: unknown): string | null {
   const { reason, message } = error as Error & { reason?: string }
   if (record.type === 'task_append') return taskWriteFailedMessage(record.task.title)
   if (record.type === 'daily_note_write') return dailyNoteWriteFailedMessage(record.date ?? '')
+  if (record.type === 'project_note_description') return `Note "${record.path}" was not written: ${message}.`
   if (record.type !== 'wiki_note_write') return null
   const advice = reason ? `${reason}. Edit the [[wikilink]] in the task title.` : `${message}.`
   return `Note "${record.noteName}" was not written: ${advice}`
@@ -118,12 +128,31 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
     if (hasPlugin !== null) observedStore.write(tasksPluginKey, String(hasPlugin))
   }
 
+  async function restore(isAsked: boolean): Promise<void> {
+    if (isNativeShell()) access = readNativeVaultConfig()?.configured ? 'native' : null
+    else if (isAsked) access = (await restoreVaultAccessWithPrompt()) ?? access
+    else access ??= await restoreVaultAccess()
+  }
+
+  /** With what is not in the vault yet; null when it can't be read. */
+  async function load(place: NotePlace): Promise<LoadedNote> {
+    try {
+      if (!access) await restore(false)
+      const vault = opened()
+      if (!vault) return null
+      const note = await readNote(vault, place)
+      const text = withWaiting(readWaiting(observedStore), place, note && normalizeNewlines(note.text))
+      return text === null ? { notFound: true } : { text, lastModified: note?.lastModified ?? null }
+    } catch (error) {
+      console.error('Obsidian: failed to read a note', (error as Error).name)
+      return null
+    }
+  }
+
   return {
     /** `isAsked`: right after a press, so the browser may ask for permission. */
     async open(isAsked = false): Promise<boolean> {
-      if (isNativeShell()) access = readNativeVaultConfig()?.configured ? 'native' : null
-      else if (isAsked) access = (await restoreVaultAccessWithPrompt()) ?? access
-      else access ??= await restoreVaultAccess()
+      await restore(isAsked)
       return look()
     },
     async sync(): Promise<void> {
@@ -138,21 +167,34 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
     },
     async disconnect(): Promise<void> {
       cancelNext()
-      await disconnectVault()
+      if (isNativeShell()) clearNativeVault()
+      else await disconnectVault()
       access = null
     },
-    /** With what is not in the vault yet; null when there is none, or nothing can be read. */
+    /** Null when there is none, or nothing can be read. */
     async read(place: NotePlace): Promise<string | null> {
-      const vault = opened()
-      if (!vault) return null
-      try {
-        const note = await readNote(vault, place)
-        return withWaiting(readWaiting(observedStore), place, note?.text.replace(/\r\n?/g, '\n') ?? null)
-      } catch {
-        return null
+      const note = await load(place)
+      return note && 'text' in note ? note.text : null
+    },
+    ...linkedNotes({
+      load,
+      typed: (place, type) => lastTyped(readWaiting(observedStore), place, type),
+      write,
+    }),
+    async openInObsidian(path: string): Promise<void> {
+      const note = path.replace(/\.md$/, '')
+      const shell = desktopBridge()?.obsidian
+      if (!access) await restore(false)
+      if (access === 'native') openNativeNote(note)
+      else if (shell?.openNote) shell.openNote(note)
+      else if (access?.name) {
+        const address = `obsidian://open?vault=${encodeURIComponent(access.name)}&file=${encodeURIComponent(note)}`
+        window.open(address, '_blank', 'noopener')
       }
     },
     write,
+    tellShell,
+    phoneVaultConfig,
     /** Logs what was completed since the last look. */
     noticeLists(lists: LoggedLists): void {
       const { config, dailyNoteTemplate, projectReference } = planner()

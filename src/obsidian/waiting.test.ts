@@ -65,6 +65,29 @@ it('keeps one text for a day offline, and lets no failed note hold up another', 
   expect(vault.read(path)).toBe('milk\neggs\n\nmilk 2 l\nbread')
 })
 
+it('writes descriptions beside what the editor writes, and waits for a note that is away', async () => {
+  const vault = memoryVault()
+  const describe = (content: string, rest: { origin?: string; mode?: string }) =>
+    add({ type: 'project_note_description', path: 'House.md', content, ...rest })
+  describe('A roof', { mode: 'merge' })
+  const failures: string[] = []
+  await deliver(vault, { onFailure: (_, error) => failures.push((error as Error).message) })
+  expect([failures.length, vault.notes.size]).toEqual([1, 0])
+
+  vault.save('House.md', '# House\r\n\r\n## Log\r\n')
+  await deliver(vault)
+  describe('A red roof', { origin: 'A roof' })
+  vault.save('House.md', '# House\r\nA roof\r\n\r\n## Log\r\nbought\r\n')
+  await deliver(vault)
+  // What the first one added has been changed since, and doesn't come back.
+  for (let round = 0; round < 3; round++) {
+    ms += 10_000
+    await deliver(vault)
+  }
+  expect(vault.read('House.md')).toBe('# House\r\nA red roof\r\n\r\n## Log\r\nbought\r\n')
+  expect(readWaiting(store)).toEqual([])
+})
+
 it('drops a line whose task was deleted meanwhile', async () => {
   const vault = memoryVault()
   add({ type: 'task_append', date, task: { title: 'Call' } })

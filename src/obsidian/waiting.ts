@@ -2,6 +2,7 @@ import { mergeText } from '../lib/mergeText'
 import type { TextStore } from '../platform/textStore'
 import { changeNote, type NotePlace, type OpenVault } from './access/changeNote'
 import { applyNoteOperation, type NoteOperation } from './notes/applyNoteOperation'
+import { readNoteDescription } from './notes/sections'
 import { waitingKey } from './waitingKey'
 
 // What is not in the vault yet. Each edit of a note is stored here before it is tried, and leaves once the note has held
@@ -9,7 +10,8 @@ import { waitingKey } from './waitingKey'
 
 const restMs = 10_000
 
-type WholeText = Extract<NoteOperation, { type: 'daily_note_write' | 'wiki_note_write' }>
+export type WholeTextType = 'daily_note_write' | 'wiki_note_write' | 'project_note_description'
+type WholeText = Extract<NoteOperation, { type: WholeTextType }>
 
 export type WaitingRecord = NoteOperation & {
   v: 1
@@ -21,8 +23,14 @@ export type WaitingRecord = NoteOperation & {
   writtenAt?: number
 }
 
+/** A description that is to be joined with the note's own is an addition. */
 const isWholeText = (record: NoteOperation): record is WholeText =>
-  record.type === 'daily_note_write' || record.type === 'wiki_note_write'
+  record.type === 'daily_note_write' ||
+  record.type === 'wiki_note_write' ||
+  (record.type === 'project_note_description' && record.mode !== 'merge')
+
+const isSameText = (record: WholeText, before: NoteOperation): before is WholeText =>
+  isWholeText(before) && before.type === record.type
 
 export function placeOf(record: NoteOperation): NotePlace {
   if (record.type === 'wiki_note_write') return { name: record.noteName }
@@ -76,8 +84,15 @@ export function addWaiting(store: TextStore, operation: NoteOperation, now: Date
   )
 }
 
+export function lastTyped(records: WaitingRecord[], place: NotePlace, type: WholeTextType): string | null {
+  const record = records.filter(isAt(place)).findLast(other => isWholeText(other) && other.type === type)
+  return (record as WholeText | undefined)?.content ?? null
+}
+
 /** What the record does to the note; null when it can't be done at all. */
 function appliedTo(text: string | null, record: NoteOperation): string | null {
+  // It waits until the note is back.
+  if (text === null && record.type === 'project_note_description') throw new Error('the note was not found')
   const result = applyNoteOperation(text, record)
   if ('error' in result) throw Object.assign(new Error(result.reason), { code: result.error, reason: result.reason })
   return 'text' in result ? result.text : text
@@ -88,8 +103,9 @@ function appliedTo(text: string | null, record: NoteOperation): string | null {
  * typing began with where it doesn't.
  */
 function overWritten(record: WholeText, before: WaitingRecord | undefined, text: string | null): NoteOperation {
-  if (!before || !isWholeText(before) || before.origin == null || record.origin == null) return record
-  const isHeld = text !== null && mergeText(before.origin, before.content ?? '', text) === text
+  if (!before || !isSameText(record, before) || before.origin == null || record.origin == null) return record
+  const present = text !== null && record.type === 'project_note_description' ? readNoteDescription(text) : text
+  const isHeld = present !== null && mergeText(before.origin, before.content ?? '', present) === present
   return isHeld ? record : { ...record, origin: before.origin }
 }
 
@@ -150,8 +166,8 @@ export async function deliverWaiting({ store, vault, now, present, onFailure }: 
       // The note has held it since last time, or held it before.
       const isSettled = !hasWritten && record.writtenAt !== undefined
       change(intentId, taken => (isSettled ? null : { ...taken, writtenAt: now() }))
-      // It holds what the text before it said.
-      if (isWholeText(record) && before && isWholeText(before)) change(before.intentId, () => null)
+      // It holds what the text before it said, or was made of the addition before it.
+      if (isWholeText(record) && before?.type === record.type) change(before.intentId, () => null)
     } catch (error) {
       failed.add(key)
       // Nothing was written: a later text may take its place.

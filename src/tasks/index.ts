@@ -49,6 +49,7 @@ export {
   remainingDuration,
 } from './nextStep'
 export {
+  firstNotesSection,
   hasNotesContent,
   notesAreLink,
   notesArePhone,

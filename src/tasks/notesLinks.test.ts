@@ -1,5 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { isPhoneNumber, notesAreLink, notesLinkTarget, phoneHref, titleOnlyWikiLink } from './notesLinks'
+import {
+  firstNotesSection,
+  isPhoneNumber,
+  notesAreLink,
+  notesLinkTarget,
+  phoneHref,
+  titleOnlyWikiLink,
+} from './notesLinks'
 
 beforeEach(() => {
   vi.stubGlobal('navigator', { userAgent: 'Mozilla/5.0 (iPhone)' })
@@ -31,4 +38,19 @@ it('leads from the notes to an address or a number, where the device can call', 
   expect(notesAreLink({ title: 'Read', notes: 'https://example.org', subtasks })).toBe(false)
   expect(notesLinkTarget({ title: 'Read', notes: 'javascript:alert(1)' })).toBeNull()
   expect(titleOnlyWikiLink({ title: 'Read [[Book]]', notes: ' ' })).toBe(true)
+})
+
+it('leads to the first linked note that can be read, else to own notes', () => {
+  const section = (failed: string[], hasLocalNotes: boolean) =>
+    firstNotesSection({
+      wikilinks: ['a', 'b'],
+      showLinked: true,
+      linkedNoteStates: Object.fromEntries(failed.map(name => [name, { error: true }])),
+      hasLocalNotes,
+    })
+  expect([section(['a'], true), section(['a', 'b'], true), section(['a', 'b'], false)]).toEqual([
+    { link: 'b' },
+    'own',
+    null,
+  ])
 })

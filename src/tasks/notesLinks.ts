@@ -45,3 +45,18 @@ export function openNotesLink(task: Noted): void {
   if (target?.startsWith('tel:')) window.location.href = target
   else if (target) window.open(target, '_blank', 'noopener,noreferrer')
 }
+
+interface NotesSections {
+  wikilinks: string[]
+  showLinked: boolean
+  /** By link; one with an error has nothing to be read. */
+  linkedNoteStates: Record<string, { error: unknown }>
+  hasLocalNotes: boolean
+}
+
+/** Where the focus goes when the notes of a task open: to a link of its title, its own notes, or nowhere. */
+export function firstNotesSection({ wikilinks, showLinked, linkedNoteStates, hasLocalNotes }: NotesSections) {
+  if (!showLinked) return 'own'
+  const link = wikilinks.find(name => !linkedNoteStates[name]?.error)
+  return link === undefined ? (hasLocalNotes ? 'own' : null) : { link }
+}

@@ -30,6 +30,8 @@ export interface TasksInput extends ListAccess {
   formatTime(time: string | null | undefined): string
   followUpTag: string
   allTags: string[]
+  /** The notes of the vault. */
+  noteNames: string[]
   /** A new task with the name by which the notes vault will know it, if it belongs there. */
   asVaultTask<Added extends Task | RecurringTask>(added: Added): Added
   /** Shows a new task until the filters change. */

@@ -8,6 +8,7 @@ import { useSuggestionList } from './useSuggestionList'
 
 const input = {
   allTags: ['garden', 'groceries'],
+  noteNames: [],
   t: ((key: string) => key) as unknown as TFunction,
   language: 'en',
   use24HourClock: true,

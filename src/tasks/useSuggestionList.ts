@@ -19,16 +19,16 @@ const closed: OpenList = { suggestions: [], selectedIndex: 0, context: null }
 const isInSuggestionArea = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-suggestion-area]') !== null
 
-type ListInput = Pick<TasksInput, 'allTags' | 't' | 'language' | 'use24HourClock'>
+type ListInput = Pick<TasksInput, 'allTags' | 'noteNames' | 't' | 'language' | 'use24HourClock'>
 
 /** The list of what the notation before the caret can mean. All title fields share it. */
-export function useSuggestionList({ allTags, t: translate, language, use24HourClock }: ListInput) {
+export function useSuggestionList({ allTags, noteNames, t: translate, language, use24HourClock }: ListInput) {
   const [suggestionList, setList] = useWatchableState(closed)
 
   const commands = useCommands({
     /** Opens, renews or closes the list after a key press. */
     suggest(text: string, caret: number, inInbox: boolean, context: SuggestionContext): Suggestion[] {
-      const options = { allTags, translate, language, use24HourClock, now: new Date() }
+      const options = { allTags, noteNames, translate, language, use24HourClock, now: new Date() }
       const suggestions = buildSuggestions(text, caret, inInbox, options)
       setList(suggestions.length ? { suggestions, selectedIndex: 0, context } : closed)
       return suggestions

@@ -1,6 +1,12 @@
+import { createContext, use } from 'react'
 import { type NotesBlock, type NotesPiece, parseNotes } from '../lib/notesMarkup'
 import { openTaskPeek, taskLinkPrefix } from '../lib/taskLinks'
+import { splitWikiLinks } from '../lib/titleText'
 import { OutsideLink } from './OutsideLink'
+import { useTranslation } from './useTranslation'
+
+/** Opens the note that a wiki link names. Without it, such links are plain text. */
+export const OpenLinkedNote = createContext<((note: string) => void) | null>(null)
 
 /** Notes as they are read: headings, lists, emphasis and links. */
 export function NotesMarkup({ text }: { text: string | null | undefined }) {
@@ -58,7 +64,7 @@ const Pieces = ({ pieces }: { pieces: NotesPiece[] }) =>
 function Piece({ piece }: { piece: NotesPiece }) {
   switch (piece.type) {
     case 'text':
-      return piece.text
+      return <Words text={piece.text} />
     case 'code':
       return <code className="rounded-sm bg-well px-1 font-mono text-[0.85em]">{piece.text}</code>
     case 'bold':
@@ -85,4 +91,28 @@ function Piece({ piece }: { piece: NotesPiece }) {
         </a>
       )
   }
+}
+
+function Words({ text }: { text: string }) {
+  const { t } = useTranslation()
+  const open = use(OpenLinkedNote)
+  if (!open || !text.includes('[[')) return text
+  return splitWikiLinks(text).map((piece, index) =>
+    'text' in piece ? (
+      piece.text
+    ) : (
+      <button
+        key={index}
+        type="button"
+        title={t('task.openWikiNote', { name: piece.note })}
+        className="text-accent underline decoration-dashed underline-offset-2"
+        onClick={event => {
+          event.stopPropagation()
+          open(piece.note)
+        }}
+      >
+        {piece.label}
+      </button>
+    ),
+  )
 }

@@ -106,6 +106,7 @@ const BackupBeforeSyncNotice = fetchedScreen(
   () => import('../../backup/BackupBeforeSyncNotice'),
   'BackupBeforeSyncNotice',
 )
+const ObsidianSyncToast = fetchedScreen(() => import('../../obsidian/ObsidianSyncToast'), 'ObsidianSyncToast')
 const EraseDialog = fetchedScreen(() => import('../../backup/EraseDialog'), 'EraseDialog')
 const CalendarImportModal = fetchedScreen(
   () => import('../../calendars/fileImport/CalendarImportModal'),
@@ -153,6 +154,12 @@ const overlays: Overlay[] = [
   // The settings ask it by themselves.
   { when: ({ app, feature }) => feature.isMeUnknown && !app.showSettings, element: <WhoseDevice /> },
   { when: ({ sync }) => isClassic && sync.unsavedKeys.length > 0, element: <UnsavedSign /> },
+  // What wasn't written has to be told in each layout; the settings tell all of it by themselves.
+  {
+    when: ({ app, sync }) =>
+      !app.showSettings && (sync.obsidianSyncStatus === 'error' || (isClassic && sync.obsidianSyncStatus !== 'idle')),
+    element: <ObsidianSyncToast />,
+  },
   { when: ({ sync }) => isClassic && sync.isBackupBeforeSyncNew, element: <BackupBeforeSyncNotice /> },
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
   { when: ({ app }) => app.showMobileDailySummary && !app.isMobile, element: <DailySummarySheet /> },

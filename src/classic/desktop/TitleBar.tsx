@@ -1,3 +1,4 @@
+import { useSyncContext } from '../../core'
 import { TitleText } from '../../ui/TitleText'
 import { useTranslation } from '../../ui/useTranslation'
 import { FiguresLine } from './DayFigures'
@@ -7,6 +8,7 @@ import { hasTitleBar, useRunningTask } from './useRunningTask'
 export function TitleBar() {
   const { t } = useTranslation()
   const task = useRunningTask()
+  const { obsidianConfig, openInObsidian } = useSyncContext()
   if (!hasTitleBar()) return null
   return (
     <section
@@ -17,7 +19,12 @@ export function TitleBar() {
         <>
           <span className="size-2 shrink-0 rounded-full bg-black motion-safe:animate-pulse" />
           <span className="truncate [&_:is(a,button)]:[-webkit-app-region:no-drag]">
-            {t('common.now')}: <TitleText title={task.title} />
+            {t('common.now')}:{' '}
+            <TitleText
+              title={task.title}
+              onOpenNote={obsidianConfig?.enabled ? openInObsidian : undefined}
+              openLabel={name => t('task.openWikiNoteInObsidian', { name })}
+            />
           </span>
         </>
       ) : (

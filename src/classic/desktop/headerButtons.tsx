@@ -1,4 +1,4 @@
-import { Archive, Bell, CalendarSync, CircleHelp, Cloud, Moon, Settings, Sun } from 'lucide-react'
+import { Archive, Bell, CalendarSync, CircleHelp, Cloud, Moon, NotebookText, Settings, Sun } from 'lucide-react'
 import { calendarSyncMark } from '../../calendars'
 import { useAppContext, useFeatureContext, useSyncContext, useWatched, useWatchedPart } from '../../core'
 import { formatDateForLocale } from '../../lib/localeText'
@@ -79,6 +79,36 @@ function CloudSyncButton() {
   )
 }
 
+/** Writes what waits for the notes vault, and reads which notes there are. */
+function ObsidianButton() {
+  const { t } = useTranslation()
+  const timeOf = useTimeOfSync()
+  const sync = useSyncContext()
+  if (!sync.obsidianConfig?.enabled) return null
+  const { obsidianSyncStatus: status, obsidianSyncError: error, obsidianLastSynced, performObsidianSync } = sync
+  const isBusy = status === 'syncing'
+  const isLost = sync.obsidianVaultAccess === 'lost'
+  const label = t('settings.obsidian')
+  const lastSynced = obsidianLastSynced ? timeOf(obsidianLastSynced) : t('common.never')
+  const state =
+    (isLost && t('settings.obsidianVaultAccessLost')) ||
+    (status === 'error' && error && `${t('settings.obsidianSyncFailed')} (${error})`) ||
+    `${t('common.lastSynced')}: ${lastSynced}`
+  const color = isBusy ? 'blue' : isLost || status === 'error' ? 'red' : 'green'
+  return (
+    <IconButton
+      label={label}
+      title={isBusy ? t('common.syncing') : `${label} — ${state}`}
+      className="relative"
+      disabled={isBusy}
+      onClick={() => performObsidianSync()}
+    >
+      <NotebookText size={20} className={isBusy ? 'motion-safe:animate-pulse' : ''} />
+      <span className={`absolute top-2 right-2 size-2 rounded-full ${markColors[color]}`} />
+    </IconButton>
+  )
+}
+
 /** Its dot tells of a newer version and, on tablets, that the device is in another time zone than at home. */
 function SettingsButton() {
   const { t } = useTranslation()
@@ -151,6 +181,7 @@ function HelpButton() {
 export const headerButtons = [
   CalendarSyncButton,
   CloudSyncButton,
+  ObsidianButton,
   SettingsButton,
   RemindersButton,
   DialButton,

@@ -50,7 +50,10 @@ export function NotesField({
   // Between reading and writing, the focus goes along, unless it has gone elsewhere.
   useEffect(() => {
     if (isEditing === last.isEditing && focusRequest === last.focusRequest) return
+    const isAsked = focusRequest !== last.focusRequest
     Object.assign(last, { isEditing, focusRequest })
+    // A note in the vault can open by itself, while somebody types elsewhere.
+    if (!isAsked && document.activeElement?.matches('input, textarea')) return
     if (document.activeElement === document.body) editButton.current?.focus()
     field.current?.focus({ preventScroll: true })
     field.current?.setSelectionRange(-1, -1)

@@ -1,8 +1,10 @@
 import { type SyntheticEvent, useState } from 'react'
-import { useAppContext } from '../../core'
-import { isImportedEvent, type Task } from '../../tasks'
+import { useAppContext, useSyncContext } from '../../core'
+import { titleWikiLinks } from '../../lib/titleText'
+import { firstNotesSection, isImportedEvent, type Task } from '../../tasks'
 import { NotesMarkup } from '../../ui/NotesMarkup'
 import { useTranslation } from '../../ui/useTranslation'
+import { LinkedNotes } from './LinkedNotes'
 import { NotesField } from './NotesField'
 import type { NotesOperations } from './notesOperations'
 import { SubtaskList } from './SubtaskList'
@@ -34,11 +36,34 @@ export function TaskNotesPanel({
 }: TaskNotesPanelProps) {
   const { t } = useTranslation()
   const app = useAppContext()
+  const hasVault = useSyncContext().obsidianConfig?.enabled === true
   const operations = draftOperations ?? app
+  const ownNotes = (task.imported ? task.eventNote : task.notes) ?? ''
+  const wikilinks = hasVault ? [...new Set(titleWikiLinks(task.title))] : []
+  const showLinked = wikilinks.length > 0
+  // Beside linked notes, own ones stay while they are being emptied.
+  const [hadNotes] = useState(Boolean(ownNotes.trim()))
+  const hasLocalNotes = hadNotes || Boolean(ownNotes.trim())
+  const fieldStyle = compact ? 'min-h-18 resize-none not-supports-[field-sizing:content]:resize-y' : 'min-h-48 resize-y'
+  const [linkedNoteStates, setLinkedNoteStates] = useState<Record<string, { error: boolean }>>({})
+  const first = firstNotesSection({ wikilinks, showLinked, linkedNoteStates, hasLocalNotes })
+  const { focusNoteRequest = 0, ...shared } = notes
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: presses only don't go on to what the panel belongs to
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
     <div className="grid grid-cols-1 gap-3" onClick={stayHere} onDoubleClick={stayHere}>
+      {showLinked && (
+        <LinkedNotes
+          key={`linked:${task.id}`}
+          wikilinks={wikilinks}
+          first={typeof first === 'object' ? first?.link : undefined}
+          focusNoteRequest={focusNoteRequest}
+          noAutoFocus={notes.noAutoFocus}
+          className={fieldStyle}
+          onUnreadable={name => setLinkedNoteStates(states => ({ ...states, [name]: { error: true } }))}
+          onNoteSaved={notes.onNoteSaved}
+        />
+      )}
       {task.imported && task.notes?.trim() && (
         <section>
           <p className="mb-1 text-sm text-soft">{t('task.calendarDescription')}</p>
@@ -48,18 +73,24 @@ export function TaskNotesPanel({
           </div>
         </section>
       )}
-      <OwnNotes
-        key={task.id}
-        label={t(task.imported ? 'task.yourNotes' : 'task.notes')}
-        stored={(task.imported ? task.eventNote : task.notes) ?? ''}
-        store={text => {
-          operations.updateTaskNotes(task.id, text, task)
-          onNotesStored?.(text)
-        }}
-        storesAtOnce={draftOperations !== undefined}
-        className={compact ? 'min-h-18 resize-none not-supports-[field-sizing:content]:resize-y' : 'min-h-48 resize-y'}
-        {...notes}
-      />
+      {(!showLinked || hasLocalNotes) && (
+        <OwnNotes
+          key={task.id}
+          label={t(showLinked ? 'task.localNotes' : task.imported ? 'task.yourNotes' : 'task.notes')}
+          stored={ownNotes}
+          store={text => {
+            operations.updateTaskNotes(task.id, text, task)
+            onNotesStored?.(text)
+          }}
+          storesAtOnce={draftOperations !== undefined}
+          className={fieldStyle}
+          focusNoteRequest={first === 'own' ? focusNoteRequest : 0}
+          {...shared}
+        />
+      )}
+      {hasVault && !showLinked && !isImportedEvent(task) && !ownNotes && !task.subtasks?.length && (
+        <p className="text-sm text-soft">{t('task.wikilinkHint')}</p>
+      )}
       {!isImportedEvent(task) && <SubtaskList taskId={task.id} subtasks={task.subtasks} operations={operations} />}
     </div>
   )

@@ -12,6 +12,7 @@ import { goalHasStalledProject } from '../goalOrder'
 import { isLinkedWithLifeZelvo } from '../lifeZelvo'
 import { useHiddenWork, useProjectTasks } from '../useProjectTasks'
 import { AreaName } from './AreaName'
+import { NoteBadge } from './NoteBadge'
 import { useDue } from './useDue'
 
 interface GoalCardProps {
@@ -53,6 +54,7 @@ export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, r
         <h2 title={goal.title} className="grow truncate font-semibold">
           {goal.title}
         </h2>
+        <NoteBadge kind="goal" plan={goal} className="-mr-2 text-white hover:bg-black/15 hover:text-white" />
         {isLinkedWithLifeZelvo(goal) && (
           <span title={t('goals.linkedWithLifeZelvo')}>
             <Link2 size={16} aria-label={t('goals.linkedWithLifeZelvo')} />

@@ -26,6 +26,7 @@ import { useDeletions } from '../useDeletions'
 import type { DragHandle } from '../useMoveProjectDrag'
 import { useProjectTasks } from '../useProjectTasks'
 import { useProjectTemplates } from '../useProjectTemplates'
+import { NoteBadge } from './NoteBadge'
 import { ProjectQuickAdd } from './ProjectQuickAdd'
 import { ProjectRecurringTemplateRow } from './ProjectRecurringTemplateRow'
 import { ProjectTaskList } from './ProjectTaskList'
@@ -133,6 +134,7 @@ function OpenProjectCard(props: ProjectCardProps) {
         <h3 title={project.title} className="line-clamp-2 min-w-0 grow py-1.5 font-semibold wrap-anywhere">
           {project.title}
         </h3>
+        <NoteBadge kind="project" plan={project} />
         <SessionButton project={project} />
         {isStalled && <Chip className="bg-gold/15 text-gold">{t('goals.stalled')}</Chip>}
       </header>

@@ -6,6 +6,7 @@ import { ProgressRing } from '../../ui/ProgressRing'
 import { useTranslation } from '../../ui/useTranslation'
 import { isProjectStalledInGoal } from '../goalOrder'
 import { useProjectTasks } from '../useProjectTasks'
+import { NoteMark } from './NoteBadge'
 import { SessionMark } from './SessionMark'
 
 interface ProjectListRowProps {
@@ -45,8 +46,11 @@ export function ProjectListRow({ project, focused, onSelect }: ProjectListRowPro
         {isCompleted && <Check size={10} strokeWidth={3} />}
       </span>
       <span className="min-w-0 grow">
-        <span title={project.title} className="block truncate">
-          {project.title}
+        <span className="flex items-center gap-1.5">
+          <span title={project.title} className="truncate">
+            {project.title}
+          </span>
+          <NoteMark plan={project} />
         </span>
         <span className="flex flex-wrap items-center gap-x-2 text-xs text-soft">
           {`${tasks.filter(task => task.completed).length}/${tasks.length}`}

@@ -1,16 +1,20 @@
 import { Link2 } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useAppContext, useFeatureContext, useKeptForm, useSyncContext } from '../../core'
+import type { LinkedNoteHandle } from '../../editing'
 import { areasInOrder, type Goal, type Project } from '../../goals'
 import { AssigneePicker } from '../../household'
 import { defaultTaskColor, taskColorHex } from '../../lib/taskColors'
+import { noteLinkOf } from '../../obsidian'
 import { Button } from '../../ui/Button'
 import { LeftOverNotice } from '../../ui/LeftOverNotice'
 import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
 import { useTranslation } from '../../ui/useTranslation'
+import { LinkedDescription } from '../LinkedDescription'
 import { isFromLifeZelvo, isLinkedWithLifeZelvo } from '../lifeZelvo'
+import { NoteLinkControls } from './NoteLinkControls'
 import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
 
 export type GoalFields = Pick<
@@ -55,7 +59,9 @@ interface GoalEditorProps {
 export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDelete }: GoalEditorProps) {
   const { t } = useTranslation()
   const { isMobile, today } = useAppContext()
-  const { areas } = useFeatureContext()
+  const { areas, goals } = useFeatureContext()
+  const link = noteLinkOf(goals.find(({ id }) => id === initial?.id))
+  const note = useRef<LinkedNoteHandle>(null)
   const { isSharingIntents } = useSyncContext()
   const { form, changes, isLeftOver, change, drop, end } = useKeptForm(`goal:${initial?.id ?? 'new'}`, () =>
     fieldsOf(initial, today),
@@ -64,7 +70,9 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
   const isReady = childProjects.every(({ status }) => status !== 'active')
   const { startDate, targetDate } = form
 
-  function save() {
+  async function save() {
+    // The vault had another text: both stand in the field now, to be looked at.
+    if (note.current && !(await note.current.save())) return
     end()
     const [title, description] = [form.title.trim(), form.description.trim()]
     onSave(
@@ -80,6 +88,7 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
       submitLabel={t(initial ? 'common.save' : 'goals.createGoal')}
       onSubmit={save}
       onCancel={() => {
+        note.current?.drop()
         end()
         onCancel()
       }}
@@ -100,16 +109,26 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
         value={form.title}
         onChange={event => change({ title: event.target.value })}
       />
-      <label className="grid gap-1">
-        <span className="text-sm text-soft">{t('common.description')}</span>
-        <textarea
-          rows={2}
+      {link && !link.missing ? (
+        <LinkedDescription
+          ref={note}
+          link={link}
           placeholder={t('goals.optionalDescription')}
-          value={form.description}
-          onChange={event => change({ description: event.target.value })}
-          className="field-sizing-content max-h-60 min-h-18 resize-y field-frame px-3 py-2"
+          className="max-h-60 min-h-18 resize-y overflow-y-auto"
         />
-      </label>
+      ) : (
+        <label className="grid gap-1">
+          <span className="text-sm text-soft">{t('common.description')}</span>
+          <textarea
+            rows={2}
+            placeholder={t('goals.optionalDescription')}
+            value={form.description}
+            onChange={event => change({ description: event.target.value })}
+            className="field-sizing-content max-h-60 min-h-18 resize-y field-frame px-3 py-2"
+          />
+        </label>
+      )}
+      {initial && <NoteLinkControls kind="goal" id={initial.id} />}
       <SelectField
         label={t('goals.area')}
         choices={[

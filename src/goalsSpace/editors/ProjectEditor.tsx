@@ -8,6 +8,7 @@ import { LeftOverNotice } from '../../ui/LeftOverNotice'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
 import { useTranslation } from '../../ui/useTranslation'
+import { NoteLinkControls } from './NoteLinkControls'
 import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
 
 export type ProjectFields = Pick<Project, 'title' | 'goalId' | 'color' | 'status' | 'assignedUserSyncIds'>
@@ -96,6 +97,7 @@ export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: Proj
           change({ goalId: goal?.id, ...(!hasOwnColor && { color }), ...(!hasOwnPeople && { assignedUserSyncIds }) })
         }}
       />
+      {initial && <NoteLinkControls kind="project" id={initial.id} />}
       <ColorChoice
         color={form.color}
         onChoose={color => {

@@ -2,8 +2,10 @@ import { useRef, useState } from 'react'
 import { useBusyWhile, useFeatureContext } from '../../core'
 import { NotesField, useTypedNotes } from '../../editing'
 import type { Project } from '../../goals'
+import { noteLinkOf } from '../../obsidian'
 import { afterPress } from '../../ui/heldPress'
 import { useTranslation } from '../../ui/useTranslation'
+import { LinkedDescription } from '../LinkedDescription'
 
 interface ProjectNotesProps {
   project: Project
@@ -11,8 +13,24 @@ interface ProjectNotesProps {
   onFinish(): void
 }
 
-/** What there is to know about a project. */
-export function ProjectNotes({ project, onFinish }: ProjectNotesProps) {
+const fieldStyle = 'max-h-72 min-h-24 resize-none overflow-y-auto'
+
+/** What there is to know about a project, wherever it is kept. */
+export function ProjectNotes(props: ProjectNotesProps) {
+  const { t } = useTranslation()
+  const link = noteLinkOf(props.project)
+  if (!link || link.missing) return <OwnNotes {...props} />
+  return (
+    <LinkedDescription
+      link={link}
+      placeholder={t('duzaruz.notesPlaceholder')}
+      className={fieldStyle}
+      onNoteSaved={props.onFinish}
+    />
+  )
+}
+
+function OwnNotes({ project, onFinish }: ProjectNotesProps) {
   const { t } = useTranslation()
   const { updateProject } = useFeatureContext()
   const box = useRef<HTMLElement>(null)
@@ -47,7 +65,7 @@ export function ProjectNotes({ project, onFinish }: ProjectNotesProps) {
           onFinish()
         }}
         takesFocus={false}
-        className="max-h-72 min-h-24 resize-none overflow-y-auto"
+        className={fieldStyle}
       />
     </section>
   )

@@ -64,9 +64,8 @@ interface WikiNoteWrite extends WholeText {
   base?: string | null
 }
 
-interface DescriptionWrite {
+interface DescriptionWrite extends WholeText {
   type: 'project_note_description'
-  content?: string | null
   mode?: string | null
   /** The hash of the description that the edit began with. */
   base?: string | null
@@ -197,13 +196,18 @@ function writeWikiNote(text: string | null, operation: WikiNoteWrite): NoteOpera
 
 function writeDescription(text: string | null, operation: DescriptionWrite): Applied {
   if (text === null) return { text, changed: false }
-  const { mode, base, at, path } = operation
+  const { mode, base, at, path, origin } = operation
   const content = operation.content ?? ''
   const { eol } = splitLines(text)
   const written = ({ text: result, changed }: ChangedText): Applied =>
     changed ? { text: result.replaceAll('\n', eol), changed } : { text, changed }
 
   if (mode === 'merge') return written(mergeNoteDescription(text, content))
+  if (origin != null) {
+    const present = readNoteDescription(text)
+    const joined = mergeText(origin, normalizeNewlines(content).trim(), present)
+    return written({ text: replaceNoteDescription(text, joined), changed: joined !== present })
+  }
   if (base && noteTextHash(readNoteDescription(text)) !== base) {
     console.info(
       `Tolvane bridge: the description of ${path} changed since Tolvane loaded it; the vault's text kept, the Tolvane text added below it`,

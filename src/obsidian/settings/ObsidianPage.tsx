@@ -13,10 +13,12 @@ import { useCommittedText } from '../../ui/useCommittedText'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { pickNativeVault } from '../access/phoneNotes'
+import { launchesOnWrite } from '../access/shellSettings'
 import { isVaultAccessSupported } from '../access/vaultAccess'
 import { dailyNotePath, defaultDatePattern } from '../grammar/datePatterns'
 import { datePatternProblem, folderPathProblem } from '../notes/noteNames'
 import { defaultNewNotesFolder } from './obsidianConfig'
+import { UnsafeVaultNamesNotice } from './UnsafeVaultNamesNotice'
 
 interface FieldProps {
   label: string
@@ -150,18 +152,16 @@ function VaultFields() {
   )
 }
 
-/** Only a shell can do so; on a Mac it does unless told otherwise. */
+/** Only a shell can do so. */
 function LaunchSwitch() {
   const { t } = useTranslation()
   const { obsidianLaunchOnWrite, setObsidianLaunchOnWrite } = useSyncContext()
-  const desktop = desktopBridge()
-  if (!isAndroidShell() && !desktop?.obsidian?.setLaunchOnWrite) return null
-  const isOn = obsidianLaunchOnWrite ? obsidianLaunchOnWrite === 'on' : desktop?.platform === 'darwin'
+  if (!isAndroidShell() && !desktopBridge()?.obsidian?.setLaunchOnWrite) return null
   return (
     <Switch
       label={t('settings.obsidianLaunchOnWrite')}
       hint={t(isAndroidShell() ? 'settings.obsidianLaunchOnWriteHintAndroid' : 'settings.obsidianLaunchOnWriteHint')}
-      checked={isOn}
+      checked={launchesOnWrite(obsidianLaunchOnWrite)}
       onChange={on => setObsidianLaunchOnWrite(on ? 'on' : 'off')}
     />
   )
@@ -205,7 +205,7 @@ function NativeButtons() {
 
 export function ObsidianPage() {
   const { t } = useTranslation()
-  const { obsidianConfig, obsidianVaultAccess, obsidianSyncStatus, cloudSyncConfig } = useSyncContext()
+  const { obsidianConfig, obsidianVaultAccess, obsidianSyncStatus, cloudSyncConfig, vaultNotes } = useSyncContext()
   const { chooseVault, disconnectObsidian, performObsidianSync } = useSyncContext()
   const directAccess = useDirectAccessState()
   const isShared =
@@ -254,6 +254,7 @@ export function ObsidianPage() {
         {isConnected && <Button onClick={() => disconnectObsidian(isShared)}>{t('common.disconnect')}</Button>}
       </div>
       {isConnected && <SyncResult />}
+      {isConnected && !isNativeShell() && <UnsafeVaultNamesNotice entries={vaultNotes.unportable} />}
     </section>
   )
 }

@@ -7,6 +7,7 @@ import type { TitleFields, UsedFragment } from './titleMemory'
 function fieldsOf(suggestion: Suggestion): TitleFields {
   switch (suggestion.type) {
     case 'tag':
+    case 'note':
       return {}
     case 'time':
       return { startTime: suggestion.value, isAllDay: false }
@@ -21,9 +22,12 @@ function fieldsOf(suggestion: Suggestion): TitleFields {
   }
 }
 
+/** Tags and links stay in the title. */
+const staysInTitle = ({ type }: Suggestion) => type === 'tag' || type === 'note'
+
 /** What the first suggestion sets while the title is being typed. A mere "%" means nothing yet. */
 export function fragmentInUse(title: string, [first]: Suggestion[]): UsedFragment | null {
-  if (!first || first.type === 'tag') return null
+  if (!first || staysInTitle(first)) return null
   const text = title.slice(first.startIndex, first.endIndex).trimEnd()
   return text === '%' ? null : { text, fields: fieldsOf(first) }
 }
@@ -34,29 +38,30 @@ interface ChosenTitle {
   used: UsedFragment | null
 }
 
-/** Puts a suggestion into the title. A blank follows what was chosen by a key, and every tag. */
+/** Puts a suggestion into the title. A blank follows what was chosen by a key, and every tag and link. */
 export function applySuggestion(title: string, suggestion: Suggestion, byKey: boolean): ChosenTitle {
-  const { startIndex, endIndex, keyword, type } = suggestion
+  const { startIndex, endIndex, keyword } = suggestion
   const typed = title.slice(startIndex, endIndex).trimEnd()
   const text = keyword === undefined ? typed : typed.charAt(0) + keyword
   const after = title.slice(endIndex)
-  const needsBlank = byKey || type === 'tag'
+  const needsBlank = byKey || staysInTitle(suggestion)
   return {
     title: title.slice(0, startIndex) + text + (needsBlank && !/^\s/.test(after) ? ' ' : '') + after,
     caret: startIndex + text.length + (needsBlank ? 1 : 0),
-    used: type === 'tag' ? null : { text, fields: fieldsOf(suggestion) },
+    used: staysInTitle(suggestion) ? null : { text, fields: fieldsOf(suggestion) },
   }
 }
 
 type PressedKey = Pick<KeyboardEvent, 'key' | 'keyCode' | 'isComposing' | 'shiftKey' | 'ctrlKey' | 'altKey' | 'metaKey'>
 
 /** Space goes on typing "@next friday", "~5 pm", "#art show" and "50 % of it". */
-function spaceGoesOn(title: string, { type, startIndex, endIndex }: Suggestion): boolean {
+function spaceGoesOn(title: string, suggestion: Suggestion): boolean {
+  const { type, startIndex, endIndex } = suggestion
   const partial = title
     .slice(startIndex + 1, endIndex)
     .trim()
     .toLowerCase()
-  return type === 'tag' || partial === '' || (type === 'time' ? /^\d+$/.test(partial) : partial === 'next')
+  return staysInTitle(suggestion) || partial === '' || (type === 'time' ? /^\d+$/.test(partial) : partial === 'next')
 }
 
 /** What a key does to the open list: it chooses a suggestion, selects another one or, with null, is none of its business. */

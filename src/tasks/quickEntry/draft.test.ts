@@ -25,7 +25,7 @@ function type(state: DraftState, title: string): DraftState {
     ...Array.from({ length: title.length - kept }, (_, on) => title.slice(0, kept + on + 1)),
   ]
   return steps.reduce((draft, text) => {
-    const context = { allTags: [], translate, language: 'en', use24HourClock: true, now }
+    const context = { allTags: [], noteNames: [], translate, language: 'en', use24HourClock: true, now }
     const suggestions = buildSuggestions(text, text.length, Boolean(draft.newTask.openInInbox), context)
     return reduceDraft(draft, { type: 'title', title: text, used: fragmentInUse(text, suggestions), now })
   }, state)

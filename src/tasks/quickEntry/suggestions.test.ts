@@ -9,6 +9,7 @@ await i18n.init({ lng: 'en', resources: { en: { translation: english } } })
 
 const context = {
   allTags: ['work', 'art', 'artist', 'wörk'],
+  noteNames: ['Art of bread', 'Garden', 'Kitchen garden'],
   translate: i18n.t,
   language: 'en',
   use24HourClock: true,
@@ -81,6 +82,7 @@ describe('choosing', () => {
     expect(choose('Lunch @tom', false)).toMatchObject({ title: 'Lunch @tomorrow', caret: 15 })
     expect(choose('Lunch @tom with Ana', true, 10)).toMatchObject({ title: 'Lunch @tomorrow with Ana', caret: 16 })
     expect(choose('Lunch @friday with Ana', true, 9)).toMatchObject({ title: 'Lunch @friday with Ana', caret: 14 })
+    expect(choose('Water [[gard', true)).toMatchObject({ title: 'Water [[Garden]] ', caret: 17, used: null })
     expect(choose('Plan #wo', false)).toMatchObject({ title: 'Plan #work ', caret: 11, used: null })
     expect(choose('Call ~9:30', true)).toMatchObject({ title: 'Call ~9:30 ', caret: 11, used: { text: '~9:30' } })
   })

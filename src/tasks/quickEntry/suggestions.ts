@@ -7,6 +7,7 @@ import {
   findDateTrigger,
   findDeadlineTrigger,
   findDurationTrigger,
+  findNoteTrigger,
   findPriorityTrigger,
   findTagTrigger,
   findTimeTrigger,
@@ -18,7 +19,7 @@ import {
 // The list under a title field: what the notation before the caret can mean.
 
 type Offer = { display: string; keyword?: string } & (
-  | { type: 'tag' | 'date' | 'time' | 'deadline'; value: string }
+  | { type: 'tag' | 'note' | 'date' | 'time' | 'deadline'; value: string }
   | { type: 'priority'; value: TaskPriority }
   | { type: 'duration'; value: number }
 )
@@ -28,6 +29,8 @@ export type Suggestion = Offer & Omit<Trigger, 'partial'>
 
 interface SuggestionOptions {
   allTags: string[]
+  /** What can be linked by "[[". */
+  noteNames: string[]
   translate: TFunction
   language: string
   use24HourClock: boolean
@@ -107,15 +110,30 @@ export function suggestTags(text: string, caret: number, allTags: string[]): Sug
   return tagOffers(partial, { allTags }).map(offer => ({ ...offer, ...range }))
 }
 
-export const buildSuggestions = (
+function suggestNotes(text: string, caret: number, noteNames: string[]): Suggestion[] {
+  const trigger = findNoteTrigger(text, caret)
+  if (!trigger) return []
+  const { partial, ...range } = trigger
+  const query = partial.toLowerCase()
+  return noteNames
+    .filter(name => name.toLowerCase().includes(query))
+    .slice(0, 8)
+    .map(name => ({ type: 'note', value: name, display: name, keyword: `[${name}]]`, ...range }))
+}
+
+export function buildSuggestions(
   text: string,
   caret: number,
   inInbox: boolean,
   options: SuggestionOptions,
-): Suggestion[] =>
-  sources.flatMap(source => {
+): Suggestion[] {
+  // Within a link, nothing else has a meaning.
+  const notes = suggestNotes(text, caret, options.noteNames)
+  if (notes.length > 0) return notes
+  return sources.flatMap(source => {
     const trigger = (source.inInbox ?? inInbox) === inInbox ? source.find(text, caret) : null
     if (!trigger) return []
     const { partial, ...range } = trigger
     return source.offers(partial, options).map(offer => ({ ...offer, ...range }))
   })
+}

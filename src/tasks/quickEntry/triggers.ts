@@ -1,6 +1,6 @@
 import { followsWord, hideLinks, wordCharacter } from './hiddenText'
 
-// The notations that open the suggestion list: "#" a tag, "@" a date, "~" a time, "$" a deadline, "!" a priority and "%"
+// The notations that open the suggestion list: "[[" a note, "#" a tag, "@" a date, "~" a time, "$" a deadline, "!" a priority and "%"
 // a duration.
 
 export interface Trigger {
@@ -32,6 +32,12 @@ export const findDeadlineTrigger = triggerFinder(/\$([\w\s/,-]+)$/)
 export const findDurationTrigger = triggerFinder(/%(\d*)$/)
 /** Exclamation marks at the start or after white space: elsewhere they only stress. */
 export const findPriorityTrigger = triggerFinder(/(?<!\S)(!+)$/)
+
+/** The wiki link that the caret stands in, as long as it isn't closed. */
+export const findNoteTrigger: TriggerFinder = (text, caret) => {
+  const match = text.slice(0, caret).match(/\[\[([^[\]]*)$/)
+  return match?.index === undefined ? null : { partial: match[1] ?? '', startIndex: match.index, endIndex: caret }
+}
 
 export const matchKnownTags = (partial: string, knownTags: string[]) =>
   knownTags.filter(tag => tag.toLowerCase().startsWith(partial.toLowerCase())).sort()

@@ -1,0 +1,42 @@
+import { Check, RefreshCw, TriangleAlert } from 'lucide-react'
+import { useSyncContext } from '../core'
+import { Toast, ToastButton } from '../ui/Toast'
+import { useTranslation } from '../ui/useTranslation'
+
+/** How a sync that was asked for goes, and whatever didn't get into the vault. */
+export function ObsidianSyncToast() {
+  const { t } = useTranslation()
+  const { obsidianSyncStatus, obsidianSyncError, setObsidianSyncStatus, setObsidianSyncError } = useSyncContext()
+  if (obsidianSyncStatus === 'syncing') {
+    return (
+      <Toast>
+        <RefreshCw size={16} className="mr-2 inline motion-safe:animate-spin" />
+        {t('sync.obsidianToast.syncing')}
+      </Toast>
+    )
+  }
+  if (obsidianSyncStatus === 'success') {
+    return (
+      <Toast>
+        <Check size={16} className="mr-2 inline" />
+        {t('sync.obsidianToast.synced')}
+      </Toast>
+    )
+  }
+  function dismiss() {
+    setObsidianSyncError(null)
+    setObsidianSyncStatus('idle')
+  }
+  return (
+    <Toast
+      actions={
+        <ToastButton title={t('sync.obsidianToast.dismissError')} onClick={dismiss}>
+          {t('common.dismiss')}
+        </ToastButton>
+      }
+    >
+      <TriangleAlert size={16} className="mr-2 inline" />
+      {obsidianSyncError || t('sync.obsidianToast.failed')}
+    </Toast>
+  )
+}

@@ -1,0 +1,38 @@
+import { displayTitle, splitWikiLinks } from '../../lib/titleText'
+import { normalizeNotePath } from '../grammar/vaultTaskIds'
+
+// Which note a goal or project has in the vault.
+
+/** The path of a note, as a wiki link or the user names it; empty for none. */
+export function notePathOf(target: string): string {
+  const bare = target.replace(/^\s*\[\[|\]\]\s*$/g, '').trim()
+  const name = bare.replace(/(?<=.)#.*$/su, '').trim()
+  return name && normalizeNotePath(/\.md$/i.test(name) ? name : `${name}.md`)
+}
+
+export interface NoteLink {
+  path: string
+  /** The path without its ending. */
+  name: string
+  missing: boolean
+  /** The note doesn't know of the link yet. */
+  pending: boolean
+}
+
+export function noteLinkOf(plan: Record<string, unknown> | undefined): NoteLink | null {
+  const path = plan?.obsidianNotePath
+  if (typeof path !== 'string' || !path) return null
+  return {
+    path,
+    name: path.replace(/\.md$/i, ''),
+    missing: Boolean(plan?.obsidianNoteMissingAt),
+    pending: Boolean(plan?.obsidianNoteLinkPending),
+  }
+}
+
+/** A title that links to a note, and the title without the link. */
+export function parseTitleNoteLink(title: string): { title: string; path: string } | null {
+  const link = splitWikiLinks(title).find(piece => 'note' in piece)
+  const path = link ? notePathOf(link.note) : ''
+  return path ? { title: displayTitle(title), path } : null
+}

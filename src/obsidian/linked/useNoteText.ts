@@ -1,0 +1,91 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useSharedState } from '../../core'
+import { mergeText } from '../../lib/mergeText'
+import { useBeforeGone } from '../../ui/useBeforeGone'
+import { noteTextHash } from '../notes/sections'
+import type { LoadedNote, Refusal, SaveOptions } from './linkedNotes'
+
+export interface NoteSource {
+  load(): Promise<LoadedNote>
+  save(text: string, options: SaveOptions): Promise<Refusal | undefined>
+}
+
+interface NoteState {
+  status: 'loading' | 'ready' | 'unreadable' | 'notFound'
+  text: string
+  /** The text that the typing began with. */
+  origin: string
+  lastModified: string | null
+  /** The vault had another text when this one was to be saved: both are joined, to be looked at. */
+  hasConflict: boolean
+}
+
+const first: NoteState = { status: 'loading', text: '', origin: '', lastModified: null, hasConflict: false }
+
+/** The vault tells why. The text stays to be saved again. */
+const keepTyped = () => {}
+
+/**
+ * The text of a note in the vault, to be read and written. What is typed goes there with `save`, and at the latest when the
+ * field or the page goes. The source stays the same as long as the component lives.
+ */
+export function useNoteText({ load, save }: NoteSource) {
+  const [note, setNote] = useSharedState<NoteState>(first)
+  const [turn] = useState({ last: Promise.resolve() })
+
+  const loadFirst = useEffectEvent(async () => {
+    const loaded = await load().catch(() => null)
+    if (!loaded) setNote({ ...first, status: 'unreadable' })
+    else if ('notFound' in loaded) setNote({ ...first, status: 'notFound' })
+    else setNote({ ...first, ...loaded, status: 'ready', origin: loaded.text })
+  })
+  useEffect(() => {
+    loadFirst()
+  }, [])
+
+  /** A new note is given more than what was typed. */
+  async function takeSaved(text: string): Promise<void> {
+    const loaded = await load()
+    const saved = loaded && 'text' in loaded ? loaded : { text, lastModified: new Date().toISOString() }
+    setNote(now => ({
+      status: 'ready',
+      text: mergeText(text, now.text, saved.text),
+      origin: saved.text,
+      lastModified: saved.lastModified,
+      hasConflict: false,
+    }))
+  }
+
+  async function saveInTurn(): Promise<void> {
+    const { text, origin } = setNote.now()
+    if (text === origin) return
+    const refusal = await save(text, { origin, base: noteTextHash(origin) })
+    if (refusal) {
+      const { text: theirs, lastModified } = refusal
+      setNote(now => {
+        const joined = mergeText(now.origin, now.text, theirs)
+        return { status: 'ready', text: joined, origin: theirs, lastModified, hasConflict: joined !== theirs }
+      })
+      return
+    }
+    await takeSaved(text)
+  }
+
+  // No answer can be waited for.
+  useBeforeGone(() => {
+    const { text, origin } = setNote.now()
+    if (text !== origin) save(text, { origin }).then(() => takeSaved(text), keepTyped)
+  })
+
+  return {
+    ...note,
+    setText: (text: string) => setNote(now => ({ ...now, text })),
+    /** Answers whether there is nothing left to be looked at. */
+    async save(): Promise<boolean> {
+      turn.last = turn.last.then(saveInTurn).catch(keepTyped)
+      await turn.last
+      return !setNote.now().hasConflict
+    },
+    drop: () => setNote(now => ({ ...now, text: now.origin })),
+  }
+}
