@@ -1,4 +1,4 @@
-import { type PhoneVault, phoneVault } from '../../platform/bridges'
+import { isIosShell, type PhoneVault, phoneVault } from '../../platform/bridges'
 
 // The vault of a phone's shell, which finds notes by date and by name. Any operation may be missing.
 
@@ -58,7 +58,12 @@ export const writeDailyNoteNative = (date: string, text: string) => isDone(ask('
 
 export function readNativeNote(name: string): NoteText | null {
   const answer = ask('getNote', name)
-  if (answer === '') return null
+  if (answer === '') {
+    // iOS keeps some notes elsewhere until somebody opens them: a new text would take their place.
+    const isElsewhere = isIosShell() && listNativeNotes('')?.some(path => `/${path}`.endsWith(`/${name}.md`))
+    if (isElsewhere) throw new Error('the note is not on this device yet')
+    return null
+  }
   const note = parsed(answer) as (Partial<NoteText> & { error?: string }) | null
   if (typeof note?.text !== 'string') {
     if (note?.error) console.warn(`[Obsidian native] Note "${name}" read failed:`, note.error)
