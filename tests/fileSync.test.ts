@@ -216,7 +216,7 @@ test("a friend's file that was imported by mistake is taken out again, and no ot
     .locator('input[type=file]')
     .setInputFiles({ name: 'theirs.json', mimeType: 'application/json', buffer: Buffer.from(file) })
   await press(laptop, '合并到我的数据')
-  await expect(laptop.getByText('已导入：新增 3 条，更新 0 条。')).toBeVisible()
+  await expect(laptop.getByText('已导入：新增 3 条。')).toBeVisible()
   await pass(server, laptop, desk)
   await expect(card(desk, 'Their dentist')).toBeVisible()
 

@@ -153,24 +153,6 @@ test.describe('an encrypted backup', () => {
   })
 })
 
-const did = (id: string, title: string) => ({
-  id,
-  taskId: null,
-  title,
-  source: 'manual',
-  progress: 'started',
-  deleted: false,
-  createdAt: '2026-03-10T10:00:00Z',
-  updatedAt: '2026-03-10T10:00:00Z',
-  observedAt: '2026-03-10T10:00:00Z',
-  date: '2026-03-10',
-  timing: 'timed',
-  startTime: '10:00',
-  endDate: '2026-03-10',
-  endTime: '11:00',
-  planSnapshot: null,
-})
-
 test.describe('a page that closes during a restore', () => {
   test.use({ stored: { ...guest, 'dar-adarave-ruza-enabled': 'true' } })
 
@@ -184,7 +166,7 @@ test.describe('a page that closes during a restore', () => {
         if (localStorage.getItem('tolvane-ruza-restored') === null) Reflect.apply(postMessage, this, values)
       }
     })
-    const ruzaRecords = [did('manual:1', 'Written a letter')]
+    const ruzaRecords = [{ id: 'manual:1' }]
     await chooser(page).setInputFiles(jsonFile({ version: 1, data: { tasks: [task], ruzaRecords } }))
     await expect.poll(() => page.evaluate(() => localStorage.getItem('tolvane-ruza-restored'))).not.toBeNull()
     expect(await readLedger(page)).toEqual([])
@@ -192,7 +174,7 @@ test.describe('a page that closes during a restore', () => {
 
     const next = await context.newPage()
     await next.goto('/?layout=classic&view=ruza')
-    await expect.poll(async () => (await readLedger(next)).map(({ title }) => title)).toEqual(['Written a letter'])
+    await expect.poll(() => readLedger(next)).toEqual(ruzaRecords)
     expect(await next.evaluate(() => localStorage.getItem('tolvane-ruza-restored'))).toBeNull()
   })
 })

@@ -17,7 +17,7 @@ it('adds what the file has, and keeps the profile and a copy of what was there',
     remove: (key: string) => texts.delete(key),
   }
   const file = { [tasks]: '[{"id":2}]', 'hush-profile': '{"updatedAt":"2030-01-01T00:00:00.000Z"}' }
-  importBackup(buildHushBackup(file, now), now, store)
+  expect(importBackup(buildHushBackup(file, now), now, store)).toEqual({ addedCount: 1, changedCount: 0 })
   expect(Object.fromEntries(texts)).toEqual({
     ...own,
     [tasks]: '[{"id":1},{"id":2}]',

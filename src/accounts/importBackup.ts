@@ -3,35 +3,29 @@ import { observedStore } from '../platform/localStore'
 import { saveJsonFile } from '../platform/saveJsonFile'
 import { buildHushBackup, type HushBackupFile } from './backupFile'
 import { mergeSyncedPayloads } from './mergePayloads'
-import {
-  applySyncedPayload,
-  isRecordList,
-  readSyncedSnapshot,
-  type SyncedKey,
-  type SyncedPayload,
-  syncedStorageKeys,
-} from './syncedKeys'
+import { applySyncedPayload, isRecordList, readSyncedSnapshot, type SyncedKey, type SyncedPayload } from './syncedKeys'
 import { beforeImportKey, readDeletedChipIds } from './syncState'
 
 const diaries: readonly SyncedKey[] = ['dar-adarave-daily-notes', 'hush-journal-meta', 'hush-period-notes']
 
-/** The planner's records and diary entries, each as a text under its name. */
-function recordTexts(payload: SyncedPayload): Map<string, string> {
-  const keys = syncedStorageKeys.filter(key => isRecordList(key) || diaries.includes(key))
-  const texts = keys.flatMap(key =>
-    Object.entries<{ id?: unknown }>(JSON.parse(payload[key] ?? '{}')).map(([name, record]): [string, string] => [
-      `${key} ${record?.id ?? name}`,
-      JSON.stringify(record),
-    ]),
-  )
-  return new Map(texts)
+/** The records and diary entries under a key, each as a text by its name. */
+function recordTexts(text = '{}'): Map<string, string> {
+  const records = Object.entries<{ id?: unknown } | null>(JSON.parse(text))
+  return new Map(records.map(([name, record]) => [String(record?.id ?? name), JSON.stringify(record)]))
 }
 
-function newsOf(own: SyncedPayload, merged: SyncedPayload) {
-  const before = recordTexts(own)
-  const news = [...recordTexts(merged)].filter(([name, text]) => before.get(name) !== text)
-  const addedCount = news.filter(([name]) => !before.has(name)).length
-  return { addedCount, changedCount: news.length - addedCount }
+/** How much a file has brought. */
+function newsOf(own: SyncedPayload, file: SyncedPayload, merged: SyncedPayload) {
+  const keys = (Object.keys(file) as SyncedKey[]).filter(
+    key => own[key] !== merged[key] && (isRecordList(key) || diaries.includes(key)),
+  )
+  const isNew = keys.flatMap(key => {
+    const before = recordTexts(own[key])
+    const news = [...recordTexts(merged[key])].filter(([name, text]) => before.get(name) !== text)
+    return news.map(([name]) => !before.has(name))
+  })
+  const addedCount = isNew.filter(Boolean).length
+  return { addedCount, changedCount: isNew.length - addedCount }
 }
 
 /**
@@ -46,6 +40,7 @@ export function importBackup(backup: HushBackupFile, now: Date, store = observed
     preserveProfile: true,
     deletedRoutineChipIds,
   })
+  const news = newsOf(own, backup.payload, merged)
   const copy = buildHushBackup(own, now)
   try {
     applySyncedPayload(merged, store, { [beforeImportKey]: JSON.stringify(copy) })
@@ -53,5 +48,5 @@ export function importBackup(backup: HushBackupFile, now: Date, store = observed
     saveJsonFile(`HUSH-导入前备份-${toDateKey(now)}.json`, copy)
     applySyncedPayload(merged, store, { [beforeImportKey]: null })
   }
-  return newsOf(own, merged)
+  return news
 }

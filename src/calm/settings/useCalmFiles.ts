@@ -17,8 +17,8 @@ const fileNames = { share: '计划', backup: '备份' }
 const exportedTexts = { share: '已导出计划，不含日记和个人资料。', backup: '已导出完整备份。' }
 
 function importedText({ addedCount, changedCount }: ReturnType<typeof importBackup>): string {
-  if (addedCount + changedCount === 0) return '文件里的内容这里都已经有了。'
-  return `已导入：新增 ${addedCount} 条，更新 ${changedCount} 条。`
+  const parts = [addedCount && `新增 ${addedCount} 条`, changedCount && `更新 ${changedCount} 条`].filter(Boolean)
+  return parts.length > 0 ? `已导入：${parts.join('，')}。` : '文件里的内容这里都已经有了。'
 }
 
 /** How plans leave the planner as a file, and come into it. */
