@@ -1,6 +1,7 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest'
 import { sha256 } from '../lib/sha256'
 import { Device, type Fate, Service, Window } from './accountSync.fixture'
+import { buildHushBackup } from './backupFile'
 import { defaultHushProfile } from './profile'
 
 const userId = 'ann'
@@ -394,6 +395,18 @@ describe('the account sync', () => {
       }
       expect(titles(guest)).toEqual(['guest'])
       expect(service.payload(userId)[dayKey]).toBe(tasks(task('swim'), task('read')))
+    })
+
+    it('makes a file of what the guest had before an import, from which nobody can go back over the account', async () => {
+      const { service } = await pair()
+      const copy = JSON.stringify(buildHushBackup({ [dayKey]: tasks(task('earlier')) }, new Date()))
+      const guest = { [dayKey]: tasks(task('guest')), 'hush-before-import': copy }
+      const { device } = await signIn(service, new Device(guest))
+      expect(device.texts.has('hush-before-import')).toBe(false)
+      expect(JSON.stringify(device.files)).toContain('earlier')
+
+      const alone = await signIn(service, new Device(guest), 'carol')
+      expect(alone.device.texts.has('hush-before-import')).toBe(true)
     })
 
     it('asks nothing of somebody who only looked around, nor for an account that is still empty', async () => {

@@ -5,6 +5,7 @@ import { accountErrorText } from './accountErrors'
 import { hasContent, payloadHash, samePayload, takeRow } from './accountPayload'
 import { type AccountRow, checkRow, readRow } from './accountRow'
 import { createAgreedState } from './agreedState'
+import { readBeforeImport } from './beforeImport'
 import { type ConflictChoice, createConflictResolution } from './conflictResolution'
 import { decideHydration, firstPayload, isForeign } from './hydration'
 import { handOver } from './keptTexts'
@@ -12,6 +13,7 @@ import { createLocalData, hasTexts } from './localData'
 import type { SyncedPayload } from './syncedKeys'
 import { idleSyncView, type SyncParts } from './syncParts'
 import {
+  beforeImportKey,
   emptiedAccount,
   goneOwner,
   guestKey,
@@ -150,7 +152,12 @@ export function createAccountSync(parts: SyncParts) {
         const handed = { ...emptied, ...handedOver(allUnsaved, device.owner, userId), ...ownerTexts(userId) }
         writeTogether(store, goneOwner, () => local.replace(taken, state, handed))
       } else {
-        local.replace(taken, state, { ...handedOver({}, null, userId), ...ownerTexts(userId) })
+        // A copy from before the account came knows nothing of its plans: to go back there would delete them everywhere.
+        const joinsOther = (isConflict || taken !== device.snapshot) && hasContent(row.payload)
+        const copy = joinsOther ? readBeforeImport(store) : null
+        if (copy) local.saveAsFile(copy.payload)
+        const handed = { ...handedOver({}, null, userId), ...(copy && { [beforeImportKey]: null }) }
+        local.replace(taken, state, { ...handed, ...ownerTexts(userId) })
       }
       if (clearsOther) endRest()
       else parts.unsentTexts.handOver(userId)

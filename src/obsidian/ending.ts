@@ -5,11 +5,18 @@ import {
   obsidianConfigKey,
   obsidianLastSyncedKey,
 } from './settings/obsidianConfig'
+import { unseenNotesKey } from './unseenNotes'
 import { waitingKey } from './waitingKey'
 
 /** The next account has notes of its own. What still waits for this vault stays for whoever comes back to it. */
 export const obsidianEnding = {
-  kept: [waitingKey],
-  keys: [obsidianConfigKey, obsidianLastSyncedKey, launchOnWriteKey, completionDatesKey],
+  kept: [waitingKey, unseenNotesKey],
+  keys: [
+    obsidianConfigKey,
+    obsidianLastSyncedKey,
+    launchOnWriteKey,
+    completionDatesKey,
+    `${completionDatesKey}-updated-at`,
+  ],
   end: () => keyDatabase('tolvane-obsidian', 'handles').remove('vault'),
 }

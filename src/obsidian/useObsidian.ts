@@ -6,6 +6,7 @@ import type { Goal, Project } from '../goals'
 import { toDateKey } from '../lib/civilDate'
 import { stripTagFromTitle } from '../lib/titleText'
 import { isNativeShell } from '../platform/bridges'
+import { observedStore } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import {
   type DailyNotes,
@@ -23,6 +24,7 @@ import { noteLinkOf } from './linked/noteLinks'
 import { useLinkedNotes } from './linked/useLinkedNotes'
 import { type ObsidianConfig, vaultSettingsOf } from './settings/obsidianConfig'
 import { useObsidianConfig } from './settings/useObsidianConfig'
+import { noteUnseen, tellUnseen } from './unseenNotes'
 import type { Vault } from './vault'
 
 interface ObsidianInput extends ListAccess {
@@ -92,6 +94,11 @@ export function useObsidian(input: ObsidianInput) {
     hold({ vault })
     return vault
   }
+
+  const tellUnseenOf = (vault: Vault, date: string, notes: DailyNotes) =>
+    tellUnseen(observedStore, date, origin =>
+      vault.write({ type: 'daily_note_write', date, content: dailyNoteText(notes[date]), origin }),
+    )
 
   const linked = useLinkedNotes({
     ...input,
@@ -182,7 +189,9 @@ export function useObsidian(input: ObsidianInput) {
     /** The text of a day as the vault has it now; null when there is none to show. */
     async loadFreshDailyNote(date: string): Promise<string | null> {
       if (!setObsidianConfig.now()?.enabled) return null
-      const text = await (await open()).read({ date })
+      const vault = await open()
+      tellUnseenOf(vault, date, input.setDailyNotes.now())
+      const text = await vault.read({ date })
       const stored = dailyNoteText(input.setDailyNotes.now()[date])
       if (text === null || text === stored || (!text && stored)) return null
       input.setDailyNotes(notes => ({
@@ -209,6 +218,8 @@ export function useObsidian(input: ObsidianInput) {
 
   const { tasks, unscheduledTasks, recurringTasks, dailyNotes } = input
   const { vault } = held
+  // The next planner may be somebody else's, with a vault of their own.
+  useEffect(() => vault?.end, [vault])
   const { obsidianLaunchOnWrite } = config
   useEffect(() => {
     if (isOn) vault?.tellShell(obsidianConfig, obsidianLaunchOnWrite)
@@ -218,15 +229,24 @@ export function useObsidian(input: ObsidianInput) {
   }, [isOn, vault, tasks, unscheduledTasks, recurringTasks])
 
   // Whoever writes a day's note, in either layout: the same text belongs into the vault.
-  const [last] = useSharedState(() => ({ notes: dailyNotes }))
+  const [last] = useSharedState(() => ({ notes: dailyNotes, wasOn: false }))
   useEffect(() => {
-    const before = last.notes
-    last.notes = dailyNotes
-    if (!isOn || before === dailyNotes || isFromSync(dailyNotes)) return
+    const { notes: before, wasOn } = last
+    Object.assign(last, { notes: dailyNotes, wasOn: isOn })
+    if (!isOn || before === dailyNotes) return
+    if (isFromSync(dailyNotes)) {
+      // What the planner begins with is no news.
+      if (wasOn) noteUnseen(observedStore, before, dailyNotes)
+      return
+    }
     for (const [date, note] of Object.entries(dailyNotes)) {
       if (note === before[date] || note.fromObsidian) continue
       const [origin, content] = [dailyNoteText(before[date]), dailyNoteText(note)]
-      if (origin !== content) open().then(opened => opened.write({ type: 'daily_note_write', date, content, origin }))
+      if (origin === content) continue
+      open().then(opened => {
+        tellUnseenOf(opened, date, before)
+        opened.write({ type: 'daily_note_write', date, content, origin })
+      })
     }
   })
 

@@ -33,6 +33,9 @@ import { addWaiting, deliverWaiting, lastTyped, readWaiting, type WaitingRecord,
 
 // The vault as the running planner uses it. Fetched once somebody has connected one.
 
+/** By then, a window knows what another has stored. */
+const newsMs = 10_000
+
 const tasksPluginKey = 'dar-adarave-obsidian-tasks-plugin'
 
 export const taskWriteFailedMessage = (title: string) =>
@@ -74,12 +77,13 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
   const opened = (): OpenVault | null => access && { access, settings: vaultSettingsOf(planner().config) }
 
   /** The line of a new task is made of the task as it is by then. */
-  function present(record: WaitingRecord): NoteOperation | null {
+  function present(record: WaitingRecord): NoteOperation | null | undefined {
     if (record.type !== 'task_append') return record
     const { tasks, unscheduledTasks } = planner()
     const id = (record.task as Partial<Task>).id
     const task = [...tasks, ...unscheduledTasks].find(other => other.id === id)
-    if (!task) return null
+    // Another window may just have added it, and this one has yet to hear of it.
+    if (!task) return Date.now() - Date.parse(record.createdAt) < newsMs ? undefined : null
     const rawTitle = String(task.obsidianRawTitle ?? task.title)
     const title = keepLineMetadata(stripTagFromTitle(task.title, 'obsidian'), rawTitle)
     return { ...record, task: { ...task, title, blockId: String(task.obsidianBlockId) } }
@@ -207,7 +211,11 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
       }
       for (const candidate of completed) write(buildCompletionLogEntry(candidate, settings))
     },
-    end: () => cancelNext(),
+    /** What is still to be written waits for the next planner. */
+    end(): void {
+      cancelNext()
+      access = null
+    },
   }
 }
 

@@ -95,6 +95,14 @@ it('drops a line whose task was deleted meanwhile', async () => {
   expect([vault.notes.size, readWaiting(store).length]).toEqual([0, 0])
 })
 
+it('keeps a line whose task another window has just added', async () => {
+  const vault = memoryVault()
+  add({ type: 'task_append', date, task: { title: 'Call' } })
+  await deliver(vault, { present: () => undefined })
+  await deliver(vault)
+  expect(vault.read(path)).toContain('Call')
+})
+
 it('brings each typed line into the note once, whoever else writes and whatever fails', async () => {
   const step = fc.constantFrom('type', 'deliver', 'fail', 'editor', 'stale editor', 'wait')
   await fc.assert(

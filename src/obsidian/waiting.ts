@@ -127,8 +127,8 @@ export interface Delivery {
   store: TextStore
   vault: OpenVault
   now(): number
-  /** The edit as it is when its turn comes; null when nobody needs it any more. */
-  present(record: WaitingRecord): NoteOperation | null
+  /** The edit as it is when its turn comes; null when nobody needs it any more, undefined while that isn't known. */
+  present(record: WaitingRecord): NoteOperation | null | undefined
   onFailure(record: WaitingRecord, error: unknown): void
 }
 
@@ -154,6 +154,7 @@ export async function deliverWaiting({ store, vault, now, present, onFailure }: 
 
     const before = records.slice(0, records.indexOf(record)).findLast(isAt(place))
     const operation = present(record)
+    if (operation === undefined) continue
     if (!operation) {
       change(intentId, () => null)
       continue

@@ -12,6 +12,8 @@ import { trmnlEnding } from '../../trmnl'
 
 /** The plans' neighbours: notes on appointments, headings, places, names and ticks. */
 const writtenBeside: AccountEnding = {
+  // When the switches were set that the account carries.
+  keys: ['habits', 'routines', 'goals-projects'].map(name => `dar-adarave-${name}-enabled-updated-at`),
   kept: [
     ...Object.keys(madeByUser).filter(key => !isSyncedKey(key)),
     'dar-adarave-weather-zip',

@@ -11,6 +11,12 @@ const settings = [
   'task-calendar-url',
   'task-calendar-auth',
   'calendars-aside',
+  'calendar-config-by-user',
+  'calendar-per-user-migrated',
+  // A later stamp than the next person's would clear their calendars, on all their devices.
+  'sync-url-updated-at',
+  'ics-calendars-updated-at',
+  'task-calendar-url-updated-at',
 ]
 
 /** Whoever has the planner next must not see these appointments: an address alone opens many a calendar. */

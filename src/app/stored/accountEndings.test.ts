@@ -1,0 +1,12 @@
+import { expect, it } from 'vitest'
+import { isSyncedKey } from '../../accounts'
+import { payloadTable } from '../../sync/payload/payloadTable'
+import { accountEndings } from './accountEndings'
+
+it('leaves the next person nothing that they would send to their own devices', () => {
+  const ended = new Set(accountEndings.flatMap(({ keys = [], kept = [] }) => [...keys, ...kept]))
+  const travelling = Object.values(payloadTable).flatMap(row => ('slice' in row ? row.slice : row.stored))
+  // How the device shows things; and the ledger, which its own database sets aside for its owner.
+  const staying = ['ledger', 'minimizedSections', 'dar-adarave-use-24h-clock', 'dar-adarave-weather-temp-unit']
+  expect(travelling.filter(key => !ended.has(key) && !isSyncedKey(key))).toEqual(staying)
+})
