@@ -1,5 +1,9 @@
-import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http'
+import { once } from 'node:events'
+import http, { type IncomingMessage, type RequestListener, type ServerResponse } from 'node:http'
+import https from 'node:https'
 import { isIP } from 'node:net'
+import { pipeline } from 'node:stream'
+import { constants, createBrotliDecompress, createUnzip } from 'node:zlib'
 import { readUpTo } from './readUpTo.ts'
 
 // Passes requests of the planner's page on to a server that the user has named: a browser may not ask it itself. It notes
@@ -39,32 +43,55 @@ function refusalOf({ headers }: IncomingMessage): { status: number; reason: stri
   return isOwnPage ? undefined : { status: 403, reason: 'Only the planner may ask this' }
 }
 
-/** The login goes to a moved address only within the server, or from HTTP to HTTPS. */
-async function ask(
-  address: URL,
-  init: RequestInit & { headers: Headers },
-  followsElsewhere = false,
-  steps = 5,
-): Promise<Response> {
-  const response = await fetch(address, { ...init, redirect: 'manual' })
-  const location = [301, 302, 307, 308].includes(response.status) && response.headers.get('Location')
-  if (!location || steps === 0 || !URL.canParse(location, address.href)) return response
-  const next = new URL(location, address)
-  if (next.origin !== address.origin && next.origin !== `https://${address.hostname}`) {
-    if (!followsElsewhere || !/^https?:$/.test(next.protocol)) return response
-    init.headers.delete('Authorization')
-  }
-  await response.body?.cancel()
-  return ask(next, init, followsElsewhere, steps - 1)
+interface Question {
+  method: string
+  headers: Record<string, string>
+  body: Uint8Array
+  signal: AbortSignal
 }
 
-function answer(
-  response: ServerResponse,
-  status: number,
-  reason: string,
-  tag: string | null = null,
-  body?: Uint8Array,
-) {
+/** Not by `fetch`: an answer that is packed too often for it ends this process. */
+async function send(address: URL, { body, ...options }: Question): Promise<IncomingMessage> {
+  const { request } = address.protocol === 'https:' ? https : http
+  const sent = request(address, { ...options, timeout: 10_000 })
+  // The system itself would try for minutes. Once there is a line, the page says how long it waits.
+  const endWhenLate = () => sent.socket?.connecting && sent.destroy(Object.assign(new Error(), { code: 'ETIMEDOUT' }))
+  sent.on('timeout', endWhenLate).on('error', () => {})
+  // Nobody has asked for another protocol, and no answer would follow.
+  sent.on('upgrade', (_, socket) => {
+    socket.destroy()
+    sent.emit('error', new Error())
+  })
+  if (body.length > 0) sent.setHeader('Content-Length', body.length)
+  const [reply] = await once(sent.end(body), 'response')
+  return reply
+}
+
+/** The login goes to a moved address only within the server, or from HTTP to HTTPS. */
+async function ask(address: URL, question: Question, followsElsewhere = false, steps = 5): Promise<IncomingMessage> {
+  const reply = await send(address, question)
+  const location = [301, 302, 307, 308].includes(reply.statusCode ?? 0) && reply.headers.location
+  if (!location || steps === 0 || !URL.canParse(location, address.href)) return reply
+  const next = new URL(location, address)
+  if (next.origin !== address.origin && next.origin !== `https://${address.hostname}`) {
+    if (!followsElsewhere || !/^https?:$/.test(next.protocol)) return reply
+    delete question.headers.Authorization
+  }
+  reply.destroy()
+  return ask(next, question, followsElsewhere, steps - 1)
+}
+
+/** Some servers pack what nobody has asked them to, and say so even of an empty answer. */
+function unpacked(reply: IncomingMessage) {
+  const packing = reply.headers['content-encoding']?.trim().toLowerCase() ?? ''
+  const { BROTLI_OPERATION_FLUSH, Z_SYNC_FLUSH } = constants
+  if (packing === 'br')
+    return pipeline(reply, createBrotliDecompress({ finishFlush: BROTLI_OPERATION_FLUSH }), () => {})
+  if (!/^(x-gzip|gzip|deflate)$/.test(packing)) return reply
+  return pipeline(reply, createUnzip({ finishFlush: Z_SYNC_FLUSH }), () => {})
+}
+
+function answer(response: ServerResponse, status: number, reason: string, tag?: string, body?: Uint8Array) {
   response.statusCode = status
   response.statusMessage = reason
   // Never a page: it would run under the planner's own address.
@@ -82,7 +109,7 @@ export function refuse(response: ServerResponse, status: number, reason: string)
 }
 
 function reasonOf(error: unknown): string {
-  const { code = 'the line was cut' } = ((error as Error).cause ?? {}) as NodeJS.ErrnoException
+  const { code = 'the line was cut' } = error as NodeJS.ErrnoException
   return /CERT|SSL|TLS|VERIFY|EPROTO/.test(code)
     ? `This server has no HTTPS that can be trusted (${code}). The address of a server at home may begin with http://.`
     : `No server answers at this address (${code}). Check its spelling, and whether the server is on.`
@@ -113,16 +140,15 @@ export const createRelay =
         request.resume()
         return refuse(response, 413, 'No more than 64 MB can be sent to another server')
       }
-      const passed = new Headers({ 'Accept-Encoding': 'identity' })
-      for (const name of passedHeaders) if (headers[name]) passed.set(name, String(headers[name]))
-      if (headers[loginHeader]) passed.set('Authorization', String(headers[loginHeader]))
-      const init = { method, headers: passed, body: body.length > 0 ? body : undefined, signal: line.signal }
-      const reply = await ask(address, init, followsElsewhere)
-      const text = await readUpTo(longest, reply.body ?? [])
+      const passed: Record<string, string> = { 'Accept-Encoding': 'identity', accept: '*/*', 'User-Agent': 'node' }
+      for (const name of passedHeaders) if (headers[name]) passed[name] = String(headers[name])
+      if (headers[loginHeader]) passed.Authorization = String(headers[loginHeader])
+      const reply = await ask(address, { method, headers: passed, body, signal: line.signal }, followsElsewhere)
+      const text = await readUpTo(longest, unpacked(reply))
       if (!text) return refuse(response, 502, 'This server sends more than 64 MB')
-      const wait = reply.headers.get('Retry-After')
+      const wait = reply.headers['retry-after']
       if (wait) response.setHeader('Retry-After', wait)
-      answer(response, reply.status, reply.statusText, reply.headers.get('ETag'), text)
+      answer(response, reply.statusCode ?? 502, reply.statusMessage ?? '', reply.headers.etag, text)
     } catch (error) {
       refuse(response, 502, reasonOf(error))
     }

@@ -24,7 +24,7 @@ const digestOf = (text: string | Buffer) => createHash('sha256').update(text).di
 
 /** Most proxies tell of themselves by these headers. One that doesn't, such as nginx as it comes, speaks HTTP/1.0. */
 const isForwarded = ({ headers, httpVersion }: IncomingMessage) =>
-  httpVersion === '1.0' || Object.keys(headers).some(name => /^(forwarded|via|x-forwarded-.*)$/.test(name))
+  httpVersion === '1.0' || Object.keys(headers).some(name => /^(forwarded|via|x-forwarded-.*|x-real-ip)$/.test(name))
 
 const isThisMachine = (address = '') =>
   URL.canParse(address) && /^(localhost|127(\.\d+){3}|\[::1\])$/.test(new URL(address).hostname)

@@ -52,6 +52,7 @@ it.each([
   ['by its own page', { Origin: 'http://127.0.0.1:4173', Host: '127.0.0.1:4173' }, undefined],
   ['through a proxy', { 'X-Forwarded-For': '203.0.113.7' }, 'setting'],
   ['through a proxy that names itself', { Via: '1.1 proxy' }, 'setting'],
+  ['through a proxy that tells only who asks', { 'X-Real-IP': '203.0.113.7' }, 'setting'],
   ['under a name from outside', { Host: 'plans.example' }, 'setting'],
   ['under the address of another machine', { Host: '192.168.1.7:4173' }, 'setting'],
   ['by a page from outside, behind a proxy that hides it', { Origin: 'https://plans.example' }, 'setting'],
@@ -110,6 +111,27 @@ it('reads no server and no page without an end', async () => {
   await vi.waitFor(() => expect(ended).toHaveBeenCalled())
   expect((await ask({}, home, tooMuch)).status).toBe(413)
   expect(asked).toEqual([])
+})
+
+it('outlives an answer that claims to be packed a hundred times', async () => {
+  const packed = await listen((_, response) => {
+    response.writeHead(200, { 'Content-Encoding': Array(100).fill('gzip').join() }).end(tooMuch.subarray(0, 1_000_000))
+  })
+  // With `fetch`, an error that nobody can catch came after the answer: Vitest reports it for the whole run.
+  expect((await ask({}, `http://127.0.0.1:${packed}/`)).status).toBe(200)
+  expect((await ask()).text).toBe('private')
+})
+
+it.each(['gzip', 'br'])('reads an empty answer that is said to be packed as %s', async packing => {
+  const unchanged = await listen((_, response) => response.writeHead(304, { 'Content-Encoding': packing }).end())
+  expect((await ask({}, `http://127.0.0.1:${unchanged}/`)).status).toBe(304)
+})
+
+it('answers when a server changes to another protocol', async () => {
+  const changing = await listen((_, { socket }) => {
+    socket?.write('HTTP/1.1 101 Switching Protocols\r\nConnection: upgrade\r\nUpgrade: other\r\n\r\n')
+  })
+  expect((await ask({}, `http://127.0.0.1:${changing}/`)).status).toBe(502)
 })
 
 it('asks on for nobody', async () => {

@@ -165,7 +165,12 @@ export function parseICS(text: string, now: Date): { events: ParsedIcsEvent[]; m
   const changed = items.filter(item => item.recurrenceId && item.uid && !item.isTodo)
   const changedDays = new Map<string | undefined, IcsTime[]>()
   for (const { uid, recurrenceId } of changed)
-    if (recurrenceId) changedDays.set(uid, [...(changedDays.get(uid) ?? []), recurrenceId])
+    if (recurrenceId) {
+      const days = changedDays.get(uid) ?? []
+      // In place: one series may have tens of thousands.
+      days.push(recurrenceId)
+      changedDays.set(uid, days)
+    }
   return {
     events: [
       ...masters.flatMap(master => occurrencesOf(master, changedDays.get(master.uid) ?? [], now, counts)),
