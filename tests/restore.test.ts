@@ -63,6 +63,7 @@ async function screensOf(page: Page): Promise<string[]> {
   for (const view of ['multi', 'week', 'month', 'sched', 'ruza']) {
     await page.goto(`/?layout=classic&view=${view}`)
     await expect(page.getByRole('button', { name: /^Search/ })).toBeVisible()
+    if (view === 'sched') await expect(page.getByText('Tuesday, March 24').first()).toBeAttached()
     if (view === 'ruza') await expect(page.getByText('Breakfast with Tom').first()).toBeVisible()
     texts.push(await textOf(page))
   }
@@ -97,7 +98,10 @@ test.describe('a year of use', () => {
     await other.goto('/?layout=classic')
     await Promise.all([other.waitForEvent('load'), chooser(other).setInputFiles(file)])
     await expect(welcome(other)).toHaveCount(0)
-    expect(await screensOf(other)).toEqual(screens)
+    const restored = await screensOf(other)
+    const wayBack = /回到导入之前\n.* 的内容\n/
+    expect(restored.some(text => wayBack.test(text))).toBe(true)
+    expect(restored.map(text => text.replace(wayBack, ''))).toEqual(screens)
     await context.close()
   })
 })

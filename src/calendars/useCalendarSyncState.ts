@@ -98,7 +98,10 @@ export function useCalendarSyncState() {
     slices: [
       addressSlice(syncUrlKey, setSyncUrl),
       addressSlice(taskCalendarUrlKey, setTaskCalendarUrl),
-      jsonSlice('dar-adarave-sync-retention-days', setSyncRetentionDays),
+      jsonSlice('dar-adarave-sync-retention-days', setSyncRetentionDays, {
+        // A damaged number must not lead to before the first date there is.
+        complete: days => Math.min(days, 36500),
+      }),
       jsonSlice('dar-adarave-primary-cal-meta', setPrimaryCalendarMeta, {
         complete: stored => ({ ...defaultMeta, ...stored }),
       }),
