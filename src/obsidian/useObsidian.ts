@@ -56,11 +56,7 @@ function referenceOf(projects: Project[], id: Task['projectId'] | null): string 
   return name.split('/').at(-1) === project.title ? `[[${name}]]` : `[[${name}|${project.title}]]`
 }
 
-let fetched: Promise<typeof import('./vault')> | undefined
-const fetchVault = () => {
-  fetched ??= import('./vault')
-  return fetched
-}
+const fetchVault = () => import('./vault')
 
 /** The user's notes vault. Until one is connected, only its settings are read. */
 export function useObsidian(input: ObsidianInput) {
