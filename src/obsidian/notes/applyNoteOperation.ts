@@ -154,10 +154,9 @@ function appendLogEntry(text: string | null, operation: LogEntryAppend): Applied
   const heading = operation.heading?.trim()
   if (!entry || /[\r\n]/.test(entry) || !heading) return { text, changed: false }
   const note = text ?? fillDailyNoteTemplate(operation.template, operation.date ?? '', operation.path)
-  const applied = changeLines(note, lines =>
+  return changeLines(note, lines =>
     text !== null && lines.some(line => line.trimEnd() === entry) ? null : addToSection(lines, heading, entry),
   )
-  return applied
 }
 
 /** A text that was typed whole. It knows only line feeds, so the note's own line ends come back. */
