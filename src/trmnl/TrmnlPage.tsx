@@ -1,12 +1,10 @@
 import { RefreshCw } from 'lucide-react'
 import { useSealedText, useSyncContext } from '../core'
-import { formatDateForLocale } from '../lib/localeText'
-import { RelayKey } from '../sync'
+import { LastSynced, RelayKey } from '../sync'
 import { Button } from '../ui/Button'
 import { OutsideLink } from '../ui/OutsideLink'
 import { TextField } from '../ui/TextField'
 import { useCommittedText } from '../ui/useCommittedText'
-import { useLanguage } from '../ui/useLanguage'
 import { useTranslation } from '../ui/useTranslation'
 import type { TrmnlConfig } from './trmnlConfig'
 
@@ -15,7 +13,6 @@ const exampleAddress = 'https://usetrmnl.com/api/custom_plugins/your-uuid'
 
 export function TrmnlPage() {
   const { t } = useTranslation()
-  const language = useLanguage()
   const { trmnlConfig, setTrmnlConfig, trmnlSyncStatus, trmnlLastSynced, performTrmnlSync } = useSyncContext()
   const { enabled, webhookUrl, apiKey } = trmnlConfig
   const change = (changes: Partial<TrmnlConfig>) => setTrmnlConfig(config => ({ ...config, ...changes }))
@@ -70,12 +67,7 @@ export function TrmnlPage() {
       <div className="text-sm" role="status">
         {trmnlSyncStatus === 'success' && <p className="text-green">{t('settings.trmnlSyncSuccess')}</p>}
         {trmnlSyncStatus === 'error' && <p className="text-red">{t('settings.trmnlSyncError')}</p>}
-        {trmnlLastSynced && (
-          <p className="text-soft">
-            {t('common.lastSynced')}:{' '}
-            {formatDateForLocale(new Date(trmnlLastSynced), { dateStyle: 'medium', timeStyle: 'short' }, language)}
-          </p>
-        )}
+        {trmnlLastSynced && <LastSynced at={trmnlLastSynced} />}
       </div>
     </section>
   )

@@ -2,15 +2,13 @@ import { CircleCheck, FolderOpen, RefreshCw, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
 import { useAppContext, useSyncContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
-import { formatDateForLocale } from '../../lib/localeText'
 import { desktopBridge, isAndroidShell, isIosShell, isNativeShell, phoneBridge } from '../../platform/bridges'
-import { useDirectAccessState } from '../../sync'
+import { LastSynced, useDirectAccessState } from '../../sync'
 import { isVaultSyncEnabled } from '../../syncServer'
 import { Button } from '../../ui/Button'
 import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
 import { useCommittedText } from '../../ui/useCommittedText'
-import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { pickNativeVault } from '../access/phoneNotes'
 import { launchesOnWrite } from '../access/shellSettings'
@@ -169,7 +167,6 @@ function LaunchSwitch() {
 
 function SyncResult() {
   const { t } = useTranslation()
-  const language = useLanguage()
   const { obsidianSyncStatus, obsidianSyncError, obsidianLastSynced } = useSyncContext()
   return (
     <div className="text-sm wrap-anywhere" role="status">
@@ -181,12 +178,7 @@ function SyncResult() {
             : t('settings.obsidianSyncFailed')}
         </p>
       )}
-      {obsidianLastSynced && (
-        <p className="text-soft">
-          {t('common.lastSynced')}:{' '}
-          {formatDateForLocale(new Date(obsidianLastSynced), { dateStyle: 'medium', timeStyle: 'short' }, language)}
-        </p>
-      )}
+      {obsidianLastSynced && <LastSynced at={obsidianLastSynced} />}
     </div>
   )
 }
