@@ -79,7 +79,7 @@ export { withToggledProjectTask, withToggledTask } from './projectTaskToggle'
 export { applySuggestion } from './quickEntry/completion'
 export { firstSeriesDay, type NewTask, type TitleChip } from './quickEntry/draft'
 export { type Suggestion, suggestTags } from './quickEntry/suggestions'
-export { formatClock12, weekdayNames } from './quickEntry/words'
+export { formatClock12, monthNames, weekdayNames } from './quickEntry/words'
 export {
   type BucketId,
   type EnergyKind,

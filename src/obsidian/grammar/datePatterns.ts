@@ -1,23 +1,9 @@
 import { isValidCivilDate } from '../../lib/civilDate'
+import { monthNames } from '../../tasks'
 
 // The names of daily notes, as the vault's own settings form them: "dd-MM-yyyy", "MMMM d, yyyy".
 
 export const defaultDatePattern = 'yyyy-MM-dd'
-
-const monthNames = [
-  'January',
-  'February',
-  'March',
-  'April',
-  'May',
-  'June',
-  'July',
-  'August',
-  'September',
-  'October',
-  'November',
-  'December',
-]
 
 type Part = 'year' | 'month' | 'day'
 
