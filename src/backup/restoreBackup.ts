@@ -3,7 +3,7 @@ import { repeatEventsSince } from '../intents'
 import { isMap } from '../lib/isMap'
 import { mayWrite } from '../platform/localStore'
 import type { RuzaRecord, WriteTexts } from '../ruza'
-import { isVaultSyncEnabled, resetVaultDbSyncState, restoredKey } from '../syncServer'
+import { marksOfRestore } from '../syncServer'
 import type { StoredTexts } from './backupMembers'
 import { parseStored } from './parseStored'
 import { type Backup, readBackup } from './readBackup'
@@ -71,20 +71,16 @@ export async function restoreBackup(document: unknown, source: BackupSource, par
       // The planner has stored its last edits by now.
       const stored = readStoredTexts()
       const restored = restoredTexts(backup, { source, stored, now })
-      replaceStoredTexts({ ...restored, ...ledgerTexts, [restoredKey]: now.toISOString() }, now)
+      replaceStoredTexts({ ...restored, ...ledgerTexts, ...marksOfRestore(now) }, now)
       settleWithSync(stored, readStoredTexts())
       isRestored = true
     }, parts.failureText)
     return isRestored
   }
-  async function restore() {
-    if (!records) return write({})
+  if (records) {
     const result = await parts.restoreRuza(records, write)
     if (!result.ok) throw new Error(`RUZA ledger: ${result.error}`)
-  }
-  // What the sync server's rounds have noted goes first: should the page close, none takes what has gone for deleted.
-  if (isVaultSyncEnabled()) await resetVaultDbSyncState(restore)
-  else await restore()
+  } else write({})
   if (isRestored) await repeatEventsSince(backup.madeAt)
   return isRestored
 }

@@ -43,6 +43,15 @@ it('counts what comes back as changed now, later than its deletion, and leaves t
   expect(json(texts[deletedKey])).toEqual({ gone: deletedAt })
 })
 
+it('lets act once more what sibling apps have sent since the backup', () => {
+  const [before, since] = ['2026-03-08T08:00:00.000Z', '2026-03-10T08:00:00.000Z']
+  const marks = { '20260308T080000Z-1f00ab': before, '20260310T080000Z-1f00ab': since, gone: since }
+  const stored = { [deletedKey]: JSON.stringify({ ...marks, 'AAAAAAAAAAAAAAAAAAAAAA==': since }) }
+  const backup = { data: { tasks: [task('kept')] }, madeAt: Date.parse('2026-03-09T08:00:00Z') }
+  const texts = restoredTexts({ ...backup, leftOutCount: 0 } as Backup, { source: 'file', stored, now })
+  expect(json(texts[deletedKey])).toEqual({ '20260308T080000Z-1f00ab': before, gone: since })
+})
+
 it('gives new stamps to ticks, counts, notes and switches that were changed since', () => {
   const at = now.toISOString()
   const earlier = '2026-03-10T08:00:00.000Z'

@@ -1,6 +1,8 @@
 import { isSyncedKey, mendPayload, type SyncedKey, validateSyncedPayload } from '../accounts'
+import { isEventName } from '../intents'
 import { toDateKey } from '../lib/civilDate'
 import { isMap } from '../lib/isMap'
+import { toInstant } from '../lib/mergeStamp'
 import { oddRecordsKey, setAsideKey } from '../platform/setAside'
 import { hasLostToSync } from '../sync'
 import { autoBackupConfigKey, autoBackupDefaults } from './backupConfig'
@@ -15,6 +17,8 @@ import { joinedDeletions, withRestoredStamps } from './restoredStamps'
 import { holdsPlans } from './storedTexts'
 
 // What a restore writes into the store. Keys that the backup doesn't have stay as they are.
+
+const deletedTaskIdsKey = 'dar-adarave-deleted-task-ids'
 
 export type BackupSource = 'file' | 'folder' | 'local' | 'remote'
 
@@ -105,6 +109,13 @@ function withSecrets(texts: StoredTexts, stored: StoredTexts): StoredTexts {
 export const isInUse = (stored: StoredTexts) =>
   holdsPlans(stored) || hasLostToSync() || deletionKeys.some(key => (stored[key] ?? '{}') !== '{}')
 
+/** What sibling apps have sent since then acts once more: the marks that it has left would keep it from doing so. */
+function withoutLaterEvents(stored: StoredTexts, madeAt: number): StoredTexts {
+  const marks = Object.entries(parseMap(stored[deletedTaskIdsKey]))
+  const kept = marks.filter(([id, at]) => !isEventName(id) || toInstant(at as string) < madeAt)
+  return { ...stored, [deletedTaskIdsKey]: JSON.stringify(Object.fromEntries(kept)) }
+}
+
 /** Null removes a key. */
 export function restoredTexts(backup: Backup, { source, stored, now }: RestoreParts): Record<string, string | null> {
   let texts = textsOf(backup, source)
@@ -112,7 +123,7 @@ export function restoredTexts(backup: Backup, { source, stored, now }: RestorePa
   // Another day's routines are over.
   if (texts['dar-adarave-routines-date'] !== toDateKey(now)) for (const key of routineDayKeys) delete texts[key]
   texts = withSecrets(texts, stored)
-  const deletions = joinedDeletions({ texts, stored })
+  const deletions = joinedDeletions({ texts, stored: withoutLaterEvents(stored, backup.madeAt) })
   // On an empty device old stamps are right: elsewhere there may be newer data.
   if (isInUse(stored)) texts = withRestoredStamps({ texts, stored, now })
   if (source === 'folder') {

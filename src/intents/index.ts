@@ -1,2 +1,3 @@
+export { isEventName } from './event/eventIds'
 export { lastZelvoId, lifeZelvoId } from './protocol'
 export { repeatEventsSince } from './receive/repeatEvents'

@@ -24,12 +24,7 @@ function changeStoredMap<M extends object>(key: string, change: (map: M) => M): 
 /** Tells the other devices that these ids are gone, and what took their place. */
 export function noteRetirements(retirements: { id: string; successor: string; retiredAt: string }[]): void {
   if (retirements.length === 0) return
-  changeStoredMap<RetiredTaskMap>(retiredTaskIdsKey, map =>
-    retirements.reduce(
-      (recorded, { id, successor, retiredAt }) => recordRetirements(recorded, [id], successor, retiredAt),
-      map,
-    ),
-  )
+  changeStoredMap<RetiredTaskMap>(retiredTaskIdsKey, map => recordRetirements(map, retirements))
   changeStoredMap<TombstoneMap>(deletedTaskIdsKey, map => {
     const later = retirements.filter(({ id, retiredAt }) => retiredAt > (map[id] ?? ''))
     return { ...map, ...Object.fromEntries(later.map(({ id, retiredAt }) => [id, retiredAt])) }

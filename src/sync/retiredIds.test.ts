@@ -42,9 +42,7 @@ it('folds a newer copy into its living successor, which stays itself', () => {
 it('keeps the later of two retirements', () => {
   const map = recordRetirements(
     { a: retired('old', 1), b: retired('late', 3) },
-    ['a', 'b'],
-    'new',
-    retired('', 2).retiredAt,
+    ['a', 'b'].map(id => ({ id, ...retired('new', 2) })),
   )
   expect([map.a?.successor, map.b?.successor]).toEqual(['new', 'late'])
 })

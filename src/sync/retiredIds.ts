@@ -18,10 +18,10 @@ const isValidRetirement = (entry: Retirement | undefined): entry is Retirement =
   typeof entry?.successor === 'string' && entry.successor !== '' && !Number.isNaN(Date.parse(entry.retiredAt))
 
 /** Of two retirements of an id the later counts. */
-export function recordRetirements(map: RetiredTaskMap, ids: string[], successor: string, retiredAt: string) {
+export function recordRetirements(map: RetiredTaskMap, retirements: (Retirement & { id: string })[]) {
   const recorded = { ...map }
-  for (const id of ids) {
-    const known = map[id]
+  for (const { id, retiredAt, successor } of retirements) {
+    const known = recorded[id]
     if (!isValidRetirement(known) || known.retiredAt <= retiredAt) recorded[id] = { retiredAt, successor }
   }
   return recorded

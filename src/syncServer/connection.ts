@@ -20,6 +20,11 @@ export const credentialHaltKey = 'tolvane-vault-db-sync-credential-halt'
 
 /** When a backup came back, until this device has heard of the server. */
 export const restoredKey = 'tolvane-vault-db-sync-restored'
+/** Stands while planner and server have not agreed on anything. */
+export const baselineVoidKey = 'tolvane-vault-db-sync-snapshot-void'
+
+/** Written together with what a backup brings back: the next round begins anew, and takes no gap for a deletion. */
+export const marksOfRestore = (now: Date) => ({ [restoredKey]: now.toISOString(), [baselineVoidKey]: '1' })
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 

@@ -4,11 +4,10 @@ export {
   getVaultConnection,
   hasVaultConnection,
   isVaultSyncEnabled,
-  restoredKey,
+  marksOfRestore,
   type VaultConnection,
   vaultConnectionKey,
 } from './connection'
-export { resetVaultDbSyncState } from './engine/resetVaultDbSyncState'
 export { isIntentDrainAllowed } from './firstPull'
 export { isAccountPassphrase } from './keys/ensureRootKey'
 export { readRootKey } from './keys/rootKeySlot'

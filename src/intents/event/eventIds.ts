@@ -19,6 +19,11 @@ export function eventIdTime(eventId: string): number {
 /** For sorting: never by the language of the device, or two devices would rewrite a shared file in turn. */
 export const compareEventIds = (one: string, other: string) => (one < other ? -1 : one > other ? 1 : 0)
 
+/** The salt of an encrypted event, which names it, too: base64 of 16 bytes. */
+export const saltForm = /^[A-Za-z0-9+/]{22}==$/
+
+export const isEventName = (text: string) => !Number.isNaN(eventIdTime(text)) || saltForm.test(text)
+
 export const intentFileName = ({ event_id }: { event_id: string }) => `${event_id}.json`
 
 export function parseIntentFileName(name: string): { event_id: string; timestamp: string } | null {

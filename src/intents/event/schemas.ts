@@ -1,7 +1,7 @@
 import * as v from 'valibot'
 import { isValidCivilDate } from '../../lib/civilDate'
 import { ownAppId, priorityWords, schemaVersion, taskEvents } from '../protocol'
-import { newIntentEventId } from './eventIds'
+import { newIntentEventId, saltForm } from './eventIds'
 import { isZonedMoment } from './values'
 
 // What an event may hold. A field that nobody has agreed on makes the whole event invalid.
@@ -107,9 +107,6 @@ const EnvelopeSchema = v.variant('action', [
   v.strictObject({ ...header, action: v.literal('notify'), payload: NotifySchema }),
 ])
 export type IntentEvent = v.InferOutput<typeof EnvelopeSchema>
-
-/** Base64 of 16 bytes. */
-export const saltForm = /^[A-Za-z0-9+/]{22}==$/
 
 /** `action` and the payload travel inside the ciphertext. */
 export const EncryptedEnvelopeSchema = v.strictObject({

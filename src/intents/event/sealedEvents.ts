@@ -3,14 +3,13 @@ import { fromBase64, toBase64 } from '../../lib/base64'
 import { isMap } from '../../lib/isMap'
 import { deriveSealKey, openBytes, randomBytes, sealBytes } from '../../lib/sealing'
 import { eventKeyLabel, ownAppId, schemaVersion } from '../protocol'
-import { newIntentEventId } from './eventIds'
+import { newIntentEventId, saltForm } from './eventIds'
 import {
   EncryptedEnvelopeSchema,
   type EncryptedIntentEvent,
   type IntentDraft,
   type IntentEvent,
   parseIntentEvent,
-  saltForm,
 } from './schemas'
 
 // Events that only those with the sync passphrase can read. Their header stays readable, so that they find their way.

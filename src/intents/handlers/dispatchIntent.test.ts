@@ -51,6 +51,11 @@ describe('create', () => {
     expect(deleted).toMatchObject({ changed: undefined, result: { success: true } })
   })
 
+  it('is not announced back to the sibling that asks by a link', () => {
+    const { unscheduledTasks } = send('create', { title: 'Milk', ...source }, {}, { eventId: null })
+    expect(isFromEvent(unscheduledTasks)).toBe(true)
+  })
+
   it('counts from now when the clock of its sender is fast', () => {
     const { unscheduledTasks } = send('create', { title: 'Tea' }, {}, { eventId: '20270101T000000Z-1f00ab' })
     expect(unscheduledTasks).toMatchObject([{ lastModified: now.toISOString() }])

@@ -29,7 +29,10 @@ export function dispatchIntent(action: string, payload: unknown, lists: IntentLi
   }
   try {
     const handled = handle(payload, lists, eventMoment(event))
-    if (event.eventId !== null) for (const list of Object.values(handled.lists ?? {})) fromEvent(list)
+    // A sibling that asks for a task knows of it, also when it does so by a link.
+    if (event.eventId !== null || action === 'create') {
+      for (const list of Object.values(handled.lists ?? {})) fromEvent(list)
+    }
     return handled
   } catch (error) {
     return { result: failed(error instanceof Error ? error.message : 'Invalid payload') }

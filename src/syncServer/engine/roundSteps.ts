@@ -10,6 +10,7 @@ export function createRoundSteps(parts: PlannerAndState) {
   const agreement = createAgreement(baseline)
 
   function inPlanner<T>(step: (data: SyncData, now: Date) => T): T {
+    if (state.isBaselineVoid()) throw new Error('The planner was restored during this round.')
     let result: { value: T } | undefined
     planner.takeIn(() => {
       const at = now()

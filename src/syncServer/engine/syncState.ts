@@ -1,5 +1,5 @@
 import type { TextStore } from '../../platform/textStore'
-import { credentialHaltKey, restoredKey } from '../connection'
+import { baselineVoidKey, credentialHaltKey, restoredKey } from '../connection'
 
 // What a device remembers of its sync, beside the baseline. All windows read it anew in each round.
 
@@ -13,8 +13,6 @@ const pushAckKey = `${prefix}push-ack`
 const unsentCountKey = `${prefix}unsent-count`
 const quarantineKey = `${prefix}quarantine`
 const lastSyncedKey = `${prefix}last-synced`
-/** The baseline holds no more, although it could not be deleted. */
-const voidKey = `${prefix}snapshot-void`
 
 /** A row that this device can't read. */
 export interface UnreadableRow {
@@ -83,10 +81,10 @@ export function createSyncState(store: TextStore) {
     /** In ms; Infinity unless a backup has come back since this device last heard of the server. */
     restoredAt: () => Date.parse(store.read(restoredKey) ?? '') || Number.POSITIVE_INFINITY,
     forgetRestore: () => store.remove(restoredKey),
-    isBaselineVoid: () => store.read(voidKey) !== null,
+    isBaselineVoid: () => store.read(baselineVoidKey) !== null,
     setBaselineVoid(isVoid: boolean): void {
-      if (isVoid) store.write(voidKey, '1')
-      else store.remove(voidKey)
+      if (isVoid) store.write(baselineVoidKey, '1')
+      else store.remove(baselineVoidKey)
     },
     /** Forgets all but a halt, which ends with another connection. */
     forget(): void {

@@ -1,7 +1,6 @@
 // Two devices that disagree about a row would write over each other without end. Each guard counts such a pattern by the
 // row's id, stops this device's part in it, and brakes the next round once. None of them deletes or restores anything.
-// A
-// reload arms them anew.
+// A reload arms them anew.
 
 const windowMs = 10 * 60_000
 
