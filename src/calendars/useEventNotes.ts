@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { jsonSlice, useCommands, useSharedState } from '../core'
+import { isUndone, jsonSlice, markUndone, useCommands, useSharedState } from '../core'
 import { addDays } from '../lib/civilDate'
 import { allOnOwnClock, type Task } from '../tasks'
 import { type EventNotes, overlayEventNotes, withEventNote } from './eventNotes'
@@ -21,6 +21,8 @@ export function useEventNotes(input: EventNotesInput) {
   // Of series, calendars show no more than the last year.
   const since = addDays(today, -(days > 0 ? days : 365))
   const tasks = useMemo(() => overlayEventNotes(onClock, eventNotes, since), [onClock, eventNotes, since])
+  // Whoever looks at the shown list has to know of an undo, too.
+  if (isUndone(input.tasks)) markUndone(tasks)
   const commands = useCommands({
     setEventNote: (event: Task, text: string) =>
       setEventNotes(notes => withEventNote(notes, event, text, new Date(), { tasks: onClock, since })),

@@ -217,7 +217,6 @@ export function parseRecurringId(id: unknown): { templateId: TaskId; dateStr: st
 
 export const completedDatesOf = oncePerRecord((template: RecurringTask) => new Set(template.completedDates))
 
-/** The task of a series on one of its dates. What was changed for that date alone wins. */
 /**
  * Tells of each day of a series whether the user may see it: a day can have people of its own. Whoever shows or counts days
  * without making tasks of them asks by this, not by the series.
@@ -230,6 +229,7 @@ export function visibleDaysOf(template: RecurringTask, isVisibleForUser: Visibil
   }
 }
 
+/** The task of a series on one of its dates. What was changed for that date alone wins. */
 export function recurringOccurrence(template: RecurringTask, date: string): RecurringOccurrence {
   const own = template.exceptions?.[date]
   return {

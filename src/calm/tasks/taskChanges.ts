@@ -11,8 +11,7 @@ import {
 } from '../../tasks'
 
 // How the calm layout's forms and buttons change tasks: lists in, lists out. They are given the lists that the setters
-// hold;
-// those on the screen have private notes laid over them.
+// hold; those on the screen have private notes laid over them.
 
 export type DayAndInbox = Pick<TaskLists, 'tasks' | 'unscheduledTasks'>
 

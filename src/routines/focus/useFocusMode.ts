@@ -65,7 +65,7 @@ export function useFocusMode(planner: FocusInput) {
     playFocusSound,
     isFollowing({ endsAt }) {
       if (!windows.elsewhereNow()) return false
-      if (endsAt !== null && Date.now() > endsAt + silenceMs) windows.goOn()
+      if (endsAt !== null && Date.now() > endsAt + silenceMs) windows.goOn().then(clock.catchUp)
       return true
     },
     onPhasesEnded(ended) {

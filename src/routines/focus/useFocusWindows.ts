@@ -33,7 +33,8 @@ export function useFocusWindows<Running>({ running, runningNow, follow }: FocusW
     elsewhereNow: setElsewhere.now,
     /** From now on this window counts. */
     count() {
-      if (!setElsewhere.now()) return
+      // Figures or settings that still stand here are no session.
+      if (!setElsewhere.now() || !runningNow()) return
       told.isRunning = true
       setElsewhere(null)
     },

@@ -42,12 +42,14 @@ export function usePhaseTimer({ playFocusSound, onPhasesEnded, isFollowing, onAb
     const now = Date.now()
     const present = setTimer.now()
     if (!present) return null
+    const since = setSeenAt.now()
+    const wasAway = now - since > roundMs(setLengths.now())
     if (isFollowing?.(present)) {
-      setSeenAt(now)
+      // This window may have to count next.
+      if (!wasAway) setSeenAt(now)
       return present
     }
-    const since = setSeenAt.now()
-    if (now - since > roundMs(setLengths.now())) {
+    if (wasAway) {
       setSeenAt(now)
       onAbsence(since)
       return setTimer.now()
