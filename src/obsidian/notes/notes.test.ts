@@ -3,7 +3,14 @@ import { describe, expect, it, vi } from 'vitest'
 import { applyNoteOperation, type NoteOperation } from './applyNoteOperation'
 import { listUnportablePaths, noteNameProblem, sanitizeNoteName, unportableNameReason } from './noteNames'
 import { fillDailyNoteTemplate, fillNoteTemplate } from './noteTemplate'
-import { containsBlockRun, mergeNoteDescription, noteSectionParts, noteTextHash } from './sections'
+import {
+  containsBlockRun,
+  mergeNoteDescription,
+  noteSectionParts,
+  noteTextHash,
+  readNoteDescription,
+  replaceNoteDescription,
+} from './sections'
 
 const note = '---\ntags: x\n---\n\n# Garden\nSeeds and tools.\n\n## Tasks\n- [ ] Dig'
 
@@ -24,6 +31,18 @@ it('adds a paragraph once', () => {
   expect(mergeNoteDescription(text, 'Roses.')).toEqual({ text, changed: false })
   expect(mergeNoteDescription('Why this matters, and what finished looks like.', 'B').text).toBe('B\n')
   expect([containsBlockRun('a\n\nb\n\nc', 'b\n\nc'), containsBlockRun('a\n\nb\n\nc', 'a\n\nc')]).toEqual([true, false])
+})
+
+it('reads a description back as it was typed, headings and all', () => {
+  fc.assert(
+    fc.property(fc.array(fc.constantFrom('# A', '## B', ' ## B', '##', 'text', '')), lines => {
+      const description = lines.join('\n').trim()
+      const text = replaceNoteDescription(note, description)
+      expect(readNoteDescription(text)).toBe(description)
+      expect(text.endsWith('\n## Tasks\n- [ ] Dig')).toBe(true)
+      expect(mergeNoteDescription(text, description).changed).toBe(false)
+    }),
+  )
 })
 
 it.each([

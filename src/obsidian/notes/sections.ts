@@ -43,11 +43,15 @@ export function noteSectionParts(text: string): NoteParts {
   }
 }
 
-export const readNoteDescription = (text: string) => noteSectionParts(text).section
+// A heading would end the description. One blank further in, it remains a heading, and its section part of the text.
+const withInnerHeadings = (description: string) => description.replace(/^(?= *#{1,6}\s)/gm, ' ')
+const asTyped = (section: string) => section.replace(/^ (?= *#{1,6}\s)/gm, '')
+
+export const readNoteDescription = (text: string) => asTyped(noteSectionParts(text).section)
 
 export function replaceNoteDescription(text: string, content: string): string {
   const { head, tail } = noteSectionParts(text)
-  const description = normalizeNewlines(content).trim()
+  const description = withInnerHeadings(normalizeNewlines(content).trim())
   const block = description && `${description}\n`
   return head + block + (tail && block && '\n') + tail
 }
