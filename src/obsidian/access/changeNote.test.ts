@@ -3,6 +3,7 @@ import { expect, it } from 'vitest'
 import { changeNote, readNote } from './changeNote'
 import { memoryVault } from './memoryVault.fixture'
 import { listVaultNotes } from './noteFiles'
+import { createVaultDirectoryHandle } from './vaultFolder'
 
 const settings = { dailyNotesPath: 'Daily', newNotesFolder: 'Tolvane' }
 const open = (vault: ReturnType<typeof memoryVault>) => ({ access: vault.root, settings })
@@ -16,6 +17,24 @@ it('loses neither of two changes at once, nor what an editor saves meanwhile', a
   const add = (line: string) => changeNote(open(vault), { date: '2026-03-04' }, text => `${text}\n${line}`)
   await Promise.all([add('one'), add('two')])
   expect(vault.read('Daily/2026-03-04.md')).toBe('a\neditor\none\ntwo')
+})
+
+it('writes beside what an editor has put into a new note meanwhile, also in the desktop shell', async () => {
+  const files = new Map<string, string>()
+  const root = createVaultDirectoryHandle(
+    {
+      stat: async path => files.has(path) && { kind: 'file' },
+      readFile: async path => (files.has(path) ? { text: files.get(path) } : { notFound: true }),
+      writeFile: async (path, text) => Boolean(files.set(path, text)),
+    },
+    '',
+    'vault',
+  )
+  await changeNote({ access: root, settings: {} }, { date: '2026-03-04' }, text => {
+    if (text === null) files.set('2026-03-04.md', 'editor')
+    return `${text ?? ''}\nmine`
+  })
+  expect(files.get('2026-03-04.md')).toBe('editor\nmine')
 })
 
 it('finds a note by its name in the fewest folders, and makes a new one where new ones go', async () => {

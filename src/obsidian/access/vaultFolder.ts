@@ -54,7 +54,8 @@ export function createVaultFileHandle(shell: ShellVault, path: string, name: str
       const answer = await shell.readFile?.(path)
       if (!answer || answer.notFound) throw notFound()
       if (answer.error) throw new Error(answer.error)
-      return { lastModified: answer.lastModified ?? 0, text: async () => answer.text ?? '' }
+      const text = answer.text ?? ''
+      return { lastModified: answer.lastModified ?? 0, size: text.length, text: async () => text }
     },
     async createWritable() {
       let text = ''
