@@ -1,3 +1,4 @@
+import { desktopBridge, phoneVault } from '../platform/bridges'
 import { keyDatabase } from '../platform/keyDatabase'
 import {
   completionDatesKey,
@@ -18,5 +19,10 @@ export const obsidianEnding = {
     completionDatesKey,
     `${completionDatesKey}-updated-at`,
   ],
-  end: () => keyDatabase('tolvane-obsidian', 'handles').remove('vault'),
+  async end() {
+    // A shell that still had it would switch it on again.
+    phoneVault()?.clearVault?.()
+    await desktopBridge()?.obsidian?.disconnect?.()
+    await keyDatabase('tolvane-obsidian', 'handles').remove('vault')
+  },
 }

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from 'vitest'
+import { obsidianEnding } from '../ending'
 import { phoneVaultConfig, tellShell } from './shellSettings'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -18,6 +19,14 @@ it('takes the vault over that was chosen in a phone, and hands back what is set 
   })
   tellShell({ ...config, newNotesFolder: '' }, null)
   expect(setVaultSettings).toHaveBeenCalledWith('Daily', 'yyyy-MM-dd', '')
+})
+
+it('leaves the next account no vault in a shell', async () => {
+  const [clearVault, disconnect] = [vi.fn(), vi.fn()]
+  vi.stubGlobal('TolvaneObsidian', { clearVault })
+  vi.stubGlobal('DesktopShellBridge', { isDesktopShell: true, obsidian: { disconnect } })
+  await obsidianEnding.end()
+  expect([clearVault, disconnect].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
 })
 
 it('launches the editor after a write on a Mac, elsewhere only when it was asked for', () => {
