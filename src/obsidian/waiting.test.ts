@@ -47,6 +47,15 @@ it('keeps an edit until the note has held it for ten seconds', async () => {
   expect(readWaiting(store)).toEqual([])
 })
 
+it('leaves alone what somebody has done to a written line since the planner was closed', async () => {
+  const vault = memoryVault({ [path]: 'milk' })
+  add(typed('milk\nbread', 'milk'))
+  await deliver(vault)
+  vault.save(path, 'milk')
+  ms += 3_600_000
+  expect([await deliver(vault), vault.read(path), readWaiting(store)]).toEqual([null, 'milk', []])
+})
+
 it('keeps one text for a day offline, and lets no failed note hold up another', async () => {
   const vault = memoryVault({ [path]: 'milk\neggs', 'Garden.md': 'x' })
   const failures: unknown[] = []

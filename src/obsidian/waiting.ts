@@ -9,6 +9,8 @@ import { waitingKey } from './waitingKey'
 // it for a while: an editor that hasn't seen the change may save its older text over it.
 
 const restMs = 10_000
+/** After that the note lacks an edit because somebody took it out. */
+const settledMs = 2 * 60_000
 
 export type WholeTextType = 'daily_note_write' | 'wiki_note_write' | 'project_note_description'
 type WholeText = Extract<NoteOperation, { type: WholeTextType }>
@@ -153,7 +155,8 @@ export async function deliverWaiting({ store, vault, now, present, onFailure }: 
     if (failed.has(key) || now() - (record.writtenAt ?? Number.NEGATIVE_INFINITY) < restMs) continue
 
     const before = records.slice(0, records.indexOf(record)).findLast(isAt(place))
-    const operation = present(record)
+    const isSettledLongAgo = record.writtenAt && now() - record.writtenAt > settledMs
+    const operation = isSettledLongAgo ? null : present(record)
     if (operation === undefined) continue
     if (!operation) {
       change(intentId, () => null)
