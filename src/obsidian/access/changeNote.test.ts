@@ -56,6 +56,14 @@ it.each([
   expect(vault.notes.size).toBe(0)
 })
 
+it('mixes the texts of no two days', async () => {
+  const vault = memoryVault({ 'YYYY-03-DD.md': 'of another day' })
+  const open = { access: vault.root, settings: { dailyNotePattern: 'YYYY-MM-DD' } }
+  await expect(readNote(open, { date: '2026-03-04' })).rejects.toThrow('several days')
+  await expect(changeNote(open, { date: '2026-03-04' }, () => 'x')).rejects.toThrow('several days')
+  expect(vault.read('YYYY-03-DD.md')).toBe('of another day')
+})
+
 it('makes no folder to read', async () => {
   const vault = memoryVault({ 'x?.md': '', '.trash/y?.md': '' })
   expect(await readNote(open(vault), { date: '2026-03-04' })).toBeNull()

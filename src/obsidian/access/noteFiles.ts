@@ -1,4 +1,4 @@
-import { assertDateString, dailyNoteFileName } from '../grammar/datePatterns'
+import { assertDateString, dailyNoteFileName, sharedNameReason } from '../grammar/datePatterns'
 import {
   byPath,
   entryPortabilityReason,
@@ -75,21 +75,25 @@ const dailySegments = (dailyNotesPath: string | undefined) =>
 export const openDailyNotesFolder = (root: VaultFolder, dailyNotesPath: string | undefined) =>
   findFolder(root, dailySegments(dailyNotesPath))
 
+function refusePattern(pattern: string | undefined, reason: string | null): void {
+  if (!reason) return
+  throw new Error(
+    `Obsidian: daily note pattern "${pattern}" renders an unusable filename — ${reason}. Fix the pattern in Settings → Obsidian.`,
+  )
+}
+
 export async function findDailyNote(root: VaultFolder, settings: VaultSettings, date: string) {
   assertDateString(date)
-  const folder = await openDailyNotesFolder(root, settings.dailyNotesPath)
-  return folder && findFile(folder, dailyNoteFileName(date, settings.dailyNotePattern))
+  const { dailyNotesPath, dailyNotePattern } = settings
+  refusePattern(dailyNotePattern, sharedNameReason(dailyNotePattern))
+  const folder = await openDailyNotesFolder(root, dailyNotesPath)
+  return folder && findFile(folder, dailyNoteFileName(date, dailyNotePattern))
 }
 
 export async function makeDailyNote(root: VaultFolder, settings: VaultSettings, date: string): Promise<VaultFile> {
   const { dailyNotesPath, dailyNotePattern } = settings
   const name = dailyNoteFileName(date, dailyNotePattern)
-  const reason = unportableNameReason(name.slice(0, -3))
-  if (reason) {
-    throw new Error(
-      `Obsidian: daily note pattern "${dailyNotePattern}" renders an unusable filename — ${reason}. Fix the pattern in Settings → Obsidian.`,
-    )
-  }
+  refusePattern(dailyNotePattern, unportableNameReason(name.slice(0, -3)))
   const folder = await makeFolder(root, dailySegments(dailyNotesPath))
   return folder.getFileHandle(name, { create: true })
 }

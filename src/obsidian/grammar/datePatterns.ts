@@ -79,6 +79,14 @@ export function dailyNoteFileName(date: string, pattern = defaultDatePattern): s
   return `${formatDatePattern(new Date(year, month - 1, day), pattern)}.md`
 }
 
+/** "YYYY-MM-DD" would put a whole month into one file, and "dd-MM" every year. Null when each day has a name of its own. */
+export function sharedNameReason(pattern = defaultDatePattern): string | null {
+  // A day that "yyyyMd" takes for another.
+  const date = '2026-01-11'
+  const isOwn = parseDatePatternName(dailyNoteFileName(date, pattern), compileDatePattern(pattern)) === date
+  return isOwn ? null : 'several days would share a note. Write yyyy, MM and dd for year, month and day'
+}
+
 export function dailyNotePath(folder: string, date: string, pattern?: string): string {
   const place = folder.replace(/\/+$/, '')
   return (place && `${place}/`) + dailyNoteFileName(date, pattern)

@@ -1,4 +1,4 @@
-import { formatDatePattern } from '../grammar/datePatterns'
+import { formatDatePattern, sharedNameReason } from '../grammar/datePatterns'
 
 // Names that every device can hold to which a vault travels. Checked only before a file is made: existing ones are used
 // as they are.
@@ -72,7 +72,9 @@ export function noteNameProblem(name: unknown): string | null {
 export const folderPathProblem = (path: string) => firstReason(segmentsOf(path))
 
 export const datePatternProblem = (pattern: string) =>
-  pattern ? unportableNameReason(formatDatePattern(new Date(2026, 11, 31), pattern)) : null
+  pattern
+    ? (unportableNameReason(formatDatePattern(new Date(2026, 11, 31), pattern)) ?? sharedNameReason(pattern))
+    : null
 
 /** A portable name out of any title. */
 export function sanitizeNoteName(name: string): string {

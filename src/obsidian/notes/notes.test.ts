@@ -1,7 +1,13 @@
 import fc from 'fast-check'
 import { describe, expect, it, vi } from 'vitest'
 import { applyNoteOperation, type NoteOperation } from './applyNoteOperation'
-import { listUnportablePaths, noteNameProblem, sanitizeNoteName, unportableNameReason } from './noteNames'
+import {
+  datePatternProblem,
+  listUnportablePaths,
+  noteNameProblem,
+  sanitizeNoteName,
+  unportableNameReason,
+} from './noteNames'
 import { fillDailyNoteTemplate, fillNoteTemplate } from './noteTemplate'
 import {
   containsBlockRun,
@@ -63,6 +69,19 @@ it('tells which files do not reach every device', () => {
     'note name is empty',
     'name starts with "." (hidden file)',
   ])
+})
+
+it.each([
+  ['MMMM d, yyyy', null],
+  ['yyyyMMdd', null],
+  ['YYYY-MM-DD', 'several days'],
+  ['dd.MM.', 'ends with a dot'],
+  ['dd-MM', 'several days'],
+  ['yyyyMd', 'several days'],
+  ['yyyy/MM/dd', 'contains "/"'],
+])('asks of the pattern %s a name for each day', (pattern, problem) => {
+  if (problem) expect(datePatternProblem(pattern)).toContain(problem)
+  else expect(datePatternProblem(pattern)).toBeNull()
 })
 
 it('fills templates', () => {
