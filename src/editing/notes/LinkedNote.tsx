@@ -59,6 +59,8 @@ export function LinkedNote({ name, source, placeholder, missingText, className, 
     if (isUnreadable) tell()
   }, [isUnreadable])
 
+  /** A form around the note saves it itself, or calls it off. */
+  const save = () => ref || note.save()
   const shownName = (name.split('/').at(-1) ?? name).replace(/\.md$/, '')
   const isMissing = note.status === 'notFound' && missingText !== undefined
   const message: ReactNode =
@@ -102,13 +104,13 @@ export function LinkedNote({ name, source, placeholder, missingText, className, 
           isEditing={isOpen || note.hasConflict || !note.origin}
           onEdit={() => setOpen(true)}
           onLeave={() => {
-            note.save()
+            save()
             // Not when the focus is only in another window for a while.
             const close = () => box.current?.contains(document.activeElement) || setOpen(false)
             setTimeout(() => afterPress(close))
           }}
           onFinish={() => {
-            note.save()
+            save()
             setOpen(false)
             onNoteSaved?.()
           }}

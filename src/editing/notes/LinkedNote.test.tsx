@@ -1,0 +1,28 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { createRef } from 'react'
+import { afterEach, expect, it, vi } from 'vitest'
+import { LinkedNote, type LinkedNoteHandle } from './LinkedNote'
+
+vi.mock('../../core', async load => ({
+  ...(await load<object>()),
+  useAppContext: () => ({ thisMinute: new Date() }),
+  useSyncContext: () => ({}),
+}))
+vi.mock('../../ui/useTranslation', () => ({ useTranslation: () => ({ t: (key: string) => key, i18n: {} }) }))
+afterEach(cleanup)
+
+it('writes nothing that the form around it calls off', async () => {
+  const save = vi.fn(async () => undefined)
+  const form = createRef<LinkedNoteHandle>()
+  const texts = { placeholder: '', unreadableText: '', conflictText: '', className: '' }
+  const source = { load: async () => ({ text: '', lastModified: null }), save }
+  const { unmount } = render(<LinkedNote name="House" source={source} ref={form} {...texts} />)
+  const field = await screen.findByRole('textbox')
+  fireEvent.change(field, { target: { value: 'A roof' } })
+  // As a press on "Cancel" does.
+  fireEvent.blur(field)
+  form.current?.drop()
+  unmount()
+  expect(save).not.toHaveBeenCalled()
+})
