@@ -15,6 +15,7 @@ import {
   parseRecurringId,
   type RecurringTask,
   type Task,
+  type VisibilityTest,
 } from '../tasks'
 import type { VaultNotes } from './access/noteFiles'
 import { dailyNotePath } from './grammar/datePatterns'
@@ -41,6 +42,7 @@ interface ObsidianInput extends ListAccess {
   setDailyNotes: SharedSetter<DailyNotes>
   dailyNoteTemplate: string
   pushUndo(change: () => void): void
+  isVisibleForUser: VisibilityTest
 }
 
 const passMs = 5 * 60_000
@@ -72,17 +74,23 @@ export function useObsidian(input: ObsidianInput) {
     setObsidianSyncStatus('error')
   }
 
+  // The vault outlives the picture in which it was opened.
+  const { planner } = useCommands({
+    planner: () => ({
+      ...input.listsNow(),
+      config: setObsidianConfig.now(),
+      dailyNoteTemplate: input.dailyNoteTemplate,
+      isVisibleForUser: input.isVisibleForUser,
+      projectReference: (id: Task['projectId'] | null) => referenceOf(input.projects, id),
+    }),
+  })
+
   async function open(): Promise<Vault> {
     const { openVault } = await fetchVault()
     const vault =
       hold.now().vault ??
       openVault({
-        planner: () => ({
-          ...input.listsNow(),
-          config: setObsidianConfig.now(),
-          dailyNoteTemplate: input.dailyNoteTemplate,
-          projectReference: id => referenceOf(input.projects, id),
-        }),
+        planner,
         showAccess: setObsidianVaultAccess,
         showFailure: fail,
         showNotes: setVaultNotes,

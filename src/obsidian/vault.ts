@@ -4,7 +4,7 @@ import { desktopBridge, isNativeShell } from '../platform/bridges'
 import { mayWrite, observedStore } from '../platform/localStore'
 import { underLock } from '../platform/locks'
 import { runAfter } from '../platform/pageTime'
-import { type Task, type TaskLists, toBinEntry } from '../tasks'
+import { type Task, type TaskLists, toBinEntry, type VisibilityTest } from '../tasks'
 import { type NotePlace, type OpenVault, readNote, type VaultAccess } from './access/changeNote'
 import { hasTasksPlugin, listVaultNotes, sortedNames, type VaultNotes } from './access/noteFiles'
 import {
@@ -57,6 +57,7 @@ export interface VaultPlanner extends LoggedLists {
   config: ObsidianConfig | null
   recycleBin: unknown[]
   dailyNoteTemplate: string
+  isVisibleForUser: VisibilityTest
   /** The project's name, or a link to its note. */
   projectReference(id: Task['projectId'] | null): string | null
 }
@@ -201,8 +202,9 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
     phoneVaultConfig,
     /** Logs what was completed since the last look. */
     noticeLists(lists: LoggedLists): void {
-      const { config, dailyNoteTemplate, projectReference } = planner()
-      const completed = seen && config?.completionLogEnabled ? detectCompletionLogCandidates(seen, lists) : []
+      const { config, dailyNoteTemplate, isVisibleForUser, projectReference } = planner()
+      const completed =
+        seen && config?.completionLogEnabled ? detectCompletionLogCandidates(seen, lists, isVisibleForUser) : []
       seen = lists
       const settings = {
         ...vaultSettingsOf(config),

@@ -30,11 +30,27 @@ it('finds what was ticked, also on its way from the inbox to the day, and nothin
     unscheduledTasks: [],
     recurringTasks: series(['2026-03-01', '2026-03-03']),
   }
-  expect(detectCompletionLogCandidates(before, after)).toMatchObject([
+  expect(detectCompletionLogCandidates(before, after, () => true)).toMatchObject([
     { title: 'call', completedAt: done.completedAt },
     { title: 'Water', bucketOverride: '2026-03-03', recurring: true },
   ])
-  expect(detectCompletionLogCandidates(after, after)).toEqual([])
+  expect(detectCompletionLogCandidates(after, after, () => true)).toEqual([])
+})
+
+it('logs what this user sees, on the day itself where that has people of its own', () => {
+  const mine = { assignedUserSyncIds: ['me'] }
+  const [water] = series([])
+  const lists = (fields: Partial<Task>, completedDates: string[]) => ({
+    tasks: [task('theirs', fields), task('mine', { ...mine, ...fields })],
+    unscheduledTasks: [],
+    recurringTasks: [{ ...(water as RecurringTask), completedDates, exceptions: { '2026-03-03': mine } }],
+  })
+  const candidates = detectCompletionLogCandidates(
+    lists({}, []),
+    lists(done, ['2026-03-02', '2026-03-03']),
+    ({ assignedUserSyncIds }) => assignedUserSyncIds?.includes('me') ?? false,
+  )
+  expect(candidates.map(({ title, bucketOverride }) => bucketOverride ?? title)).toEqual(['mine', '2026-03-03'])
 })
 
 it('puts a line into the note of its day', () => {

@@ -1,6 +1,6 @@
 import { isValidCivilDate, minuteOfDay, minutesToTime } from '../../lib/civilDate'
 import { collapseSpaces, stripTagWords, writtenTags } from '../../lib/titleText'
-import type { RecurringTask, Task } from '../../tasks'
+import { type RecurringTask, type Task, type VisibilityTest, visibleDaysOf } from '../../tasks'
 import { dailyNotePath } from '../grammar/datePatterns'
 import { onOneLine } from '../grammar/taskLines'
 import type { NoteOperation } from '../notes/applyNoteOperation'
@@ -117,18 +117,27 @@ function changedPart<Item>(before: Item[], after: Item[]): [Item[], Item[]] {
   return [before.slice(start, before.length - end), after.slice(start, after.length - end)]
 }
 
-/** What was completed between two moments. A task may have moved between day and inbox. */
-export function detectCompletionLogCandidates(before: LoggedLists, after: LoggedLists): CompletionLogCandidate[] {
+/** What this user sees of all that was completed between two moments. A task may have moved between day and inbox. */
+export function detectCompletionLogCandidates(
+  before: LoggedLists,
+  after: LoggedLists,
+  isVisibleForUser: VisibilityTest,
+): CompletionLogCandidate[] {
   const parts = [changedPart(before.tasks, after.tasks), changedPart(before.unscheduledTasks, after.unscheduledTasks)]
   const wasOpen = new Set(parts.flatMap(([had]) => had.filter(task => !task.completed).map(({ id }) => id)))
-  const completed = parts.flatMap(([, has]) => has.filter(task => task.completed && wasOpen.has(task.id)))
+  const completed = parts.flatMap(([, has]) =>
+    has.filter(task => task.completed && wasOpen.has(task.id) && isVisibleForUser(task)),
+  )
 
   const days = after.recurringTasks.flatMap((series, index) => {
     const same = before.recurringTasks[index]
     if (same === series) return []
     const earlier = same?.id === series.id ? same : before.recurringTasks.find(({ id }) => id === series.id)
-    const done = new Set(earlier?.completedDates)
-    return earlier ? (series.completedDates ?? []).filter(date => !done.has(date)).map(date => ofDay(series, date)) : []
+    if (!earlier) return []
+    const done = new Set(earlier.completedDates)
+    const isVisible = visibleDaysOf(series, isVisibleForUser)
+    const added = (series.completedDates ?? []).filter(date => !done.has(date) && isVisible(date))
+    return added.map(date => ofDay(series, date))
   })
   return [...completed.map(ofTask), ...days]
 }
