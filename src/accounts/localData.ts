@@ -1,5 +1,7 @@
 import { toDateKey } from '../lib/civilDate'
+import { noteUnseen } from '../obsidian'
 import { writeTogether } from '../platform/textStore'
+import type { DailyNotes } from '../tasks'
 import { samePayload, takeRow } from './accountPayload'
 import { buildHushBackup } from './backupFile'
 import { mergeSyncedPayloads } from './mergePayloads'
@@ -56,11 +58,21 @@ export function createLocalData(parts: SyncParts) {
     })
   }
 
+  /** A notes vault has yet to see what comes into the days. */
+  function noteDays(before: SyncedPayload, after: SyncedPayload): void {
+    const key = 'dar-adarave-daily-notes'
+    if (before[key] === after[key]) return
+    const [own, next] = [before, after].map(texts => readJsonMap({ read: () => texts[key] ?? null }, key) as DailyNotes)
+    noteUnseen(store, own ?? {}, next ?? {})
+  }
+
   /** Makes the synced keys equal to the payload, all or nothing. Other windows begin afresh when that changes them. */
   function replace(payload: SyncedPayload, state: HushSyncState, also: Record<string, string | null> = {}): void {
-    const next = samePayload(payload, snapshot()) ? state : { ...state, ...newMark() }
+    const own = snapshot()
+    const next = samePayload(payload, own) ? state : { ...state, ...newMark() }
     // The state comes last: it tells other windows that the rest is there.
     writeTogether(store, { ...also, ...withAbsentKeys(payload) }, () => writeSyncState(store, next))
+    noteDays(own, payload)
   }
 
   /** Makes what comes from the account part of the running planners, in this window and in others. */
@@ -68,6 +80,7 @@ export function createLocalData(parts: SyncParts) {
     const own = snapshot()
     const news = Object.fromEntries(Object.entries(payload).filter(([key, text]) => text !== own[key as SyncedKey]))
     writeTogether(store, news, () => writeSyncState(store, state))
+    noteDays(own, payload)
     parts.tellOwnWindow(Object.keys(news))
   }
 

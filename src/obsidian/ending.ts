@@ -7,7 +7,7 @@ import {
   obsidianLastSyncedKey,
 } from './settings/obsidianConfig'
 import { unseenNotesKey } from './unseenNotes'
-import { waitingKey } from './waitingKey'
+import { waitingKey } from './waitingList'
 
 /** The next account has notes of its own. What still waits for this vault stays for whoever comes back to it. */
 export const obsidianEnding = {

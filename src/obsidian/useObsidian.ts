@@ -23,10 +23,12 @@ import { setProjectField } from './grammar/lineMetadata'
 import { vaultTaskIdentity } from './grammar/vaultTaskIds'
 import { noteLinkOf } from './linked/noteLinks'
 import { useLinkedNotes } from './linked/useLinkedNotes'
+import type { NoteOperation } from './notes/applyNoteOperation'
 import { type ObsidianConfig, vaultSettingsOf } from './settings/obsidianConfig'
 import { useObsidianConfig } from './settings/useObsidianConfig'
 import { noteUnseen, tellUnseen } from './unseenNotes'
 import type { Vault } from './vault'
+import { addWaiting } from './waitingList'
 
 interface ObsidianInput extends ListAccess {
   t: TFunction
@@ -73,9 +75,10 @@ export function useObsidian(input: ObsidianInput) {
     setObsidianSyncError(message)
     setObsidianSyncStatus('error')
   }
+  const failBy = (error: unknown) => fail((error as Error).message)
 
-  // The vault outlives the picture in which it was opened.
-  const { planner } = useCommands({
+  const { planner, write } = useCommands({
+    /** As everything is now: the vault outlives the picture in which it was opened. */
     planner: () => ({
       ...input.listsNow(),
       config: setObsidianConfig.now(),
@@ -83,6 +86,19 @@ export function useObsidian(input: ObsidianInput) {
       isVisibleForUser: input.isVisibleForUser,
       projectReference: (id: Task['projectId'] | null) => referenceOf(input.projects, id),
     }),
+    /** Kept before the vault's code is there, as the page may be going. Answers whether there was room. */
+    write(operation: NoteOperation): boolean {
+      try {
+        addWaiting(observedStore, operation, new Date())
+      } catch (error) {
+        failBy(error)
+        return false
+      }
+      open()
+        .then(vault => vault.deliver())
+        .catch(failBy)
+      return true
+    },
   })
 
   async function open(): Promise<Vault> {
@@ -99,10 +115,22 @@ export function useObsidian(input: ObsidianInput) {
     return vault
   }
 
-  const tellUnseenOf = (vault: Vault, date: string, notes: DailyNotes) =>
-    tellUnseen(observedStore, date, origin =>
-      vault.write({ type: 'daily_note_write', date, content: dailyNoteText(notes[date]), origin }),
-    )
+  // `untold`: by date, the texts that edits began with for which there was no room.
+  const [last] = useSharedState(() => ({ notes: input.dailyNotes, untold: {} as Record<string, string> }))
+
+  function tellDay(date: string): boolean {
+    const content = dailyNoteText(input.setDailyNotes.now()[date])
+    const tell = (origin: string) => write({ type: 'daily_note_write', date, content, origin })
+    const isTold = tellUnseen(observedStore, date, tell, last.untold[date])
+    if (isTold) delete last.untold[date]
+    return isTold
+  }
+
+  /** The vault has yet to see what was written before. */
+  function connect(next: ObsidianConfig): void {
+    setObsidianConfig(next)
+    noteUnseen(observedStore, {}, input.setDailyNotes.now(), true)
+  }
 
   const linked = useLinkedNotes({
     ...input,
@@ -125,7 +153,7 @@ export function useObsidian(input: ObsidianInput) {
             fail(input.t('settings.obsidianVaultAccessLost'))
           return
         }
-        if (isNativeShell() && !setObsidianConfig.now()?.enabled) setObsidianConfig(vault.phoneVaultConfig())
+        if (isNativeShell() && !setObsidianConfig.now()?.enabled) connect(vault.phoneVaultConfig())
         setObsidianSyncError(null)
         await vault.sync()
         config.setObsidianLastSynced(new Date().toISOString())
@@ -135,7 +163,7 @@ export function useObsidian(input: ObsidianInput) {
         setObsidianSyncStatus('success')
         setTimeout(() => setObsidianSyncStatus(status => (status === 'success' ? 'idle' : status)), shownMs)
       } catch (error) {
-        fail((error as Error).message)
+        failBy(error)
       } finally {
         setObsidianSyncStatus(status =>
           status === 'syncing' ? (setObsidianSyncError.now() ? 'error' : 'idle') : status,
@@ -147,7 +175,7 @@ export function useObsidian(input: ObsidianInput) {
       const vault = await open()
       const vaultName = await vault.pick()
       if (vaultName === null) return
-      setObsidianConfig(present => ({ dailyNotesPath: '', ...present, enabled: true, vaultName }))
+      connect({ dailyNotesPath: '', ...setObsidianConfig.now(), enabled: true, vaultName })
       await commands.performObsidianSync()
     },
     /** Other devices would bring its tasks back, or lose theirs: while the planner is shared, they stay. */
@@ -177,27 +205,24 @@ export function useObsidian(input: ObsidianInput) {
       const taken = new Set([...tasks, ...unscheduledTasks, ...recycleBin].map(({ id }) => String(id)))
       const task = { ...added, ...vaultTaskIdentity(rawTitle, date, id => taken.has(id)) }
       const settings = vaultSettingsOf(present)
-      // After the task stands in its list: its line is made of it.
-      queueMicrotask(async () =>
-        (await open()).write({
-          type: 'task_append',
-          date,
-          path: dailyNotePath(settings.dailyNotesPath ?? '', date, settings.dailyNotePattern),
-          heading: present.taskHeading?.trim() || defaultTaskHeading,
-          template: input.dailyNoteTemplate,
-          task: task as unknown as Task,
-        }),
-      )
+      write({
+        type: 'task_append',
+        date,
+        path: dailyNotePath(settings.dailyNotesPath ?? '', date, settings.dailyNotePattern),
+        heading: present.taskHeading?.trim() || defaultTaskHeading,
+        template: input.dailyNoteTemplate,
+        task: task as unknown as Task,
+      })
       return task
     },
     /** The text of a day as the vault has it now; null when there is none to show. */
     async loadFreshDailyNote(date: string): Promise<string | null> {
-      if (!setObsidianConfig.now()?.enabled) return null
-      const vault = await open()
-      tellUnseenOf(vault, date, input.setDailyNotes.now())
-      const text = await vault.read({ date })
+      if (!setObsidianConfig.now()?.enabled || !tellDay(date)) return null
       const stored = dailyNoteText(input.setDailyNotes.now()[date])
-      if (text === null || text === stored || (!text && stored)) return null
+      const text = await (await open()).read({ date })
+      // What has come into the day meanwhile is joined when it is opened next.
+      const isChanged = dailyNoteText(input.setDailyNotes.now()[date]) !== stored
+      if (text === null || text === stored || (!text && stored) || isChanged) return null
       input.setDailyNotes(notes => ({
         ...notes,
         [date]: { text, lastModified: new Date().toISOString(), fromObsidian: true },
@@ -229,28 +254,20 @@ export function useObsidian(input: ObsidianInput) {
     if (isOn) vault?.tellShell(obsidianConfig, obsidianLaunchOnWrite)
   }, [isOn, vault, obsidianConfig, obsidianLaunchOnWrite])
   useEffect(() => {
-    if (isOn) vault?.noticeLists({ tasks, unscheduledTasks, recurringTasks })
-  }, [isOn, vault, tasks, unscheduledTasks, recurringTasks])
+    if (isOn) vault?.noticeLists({ tasks, unscheduledTasks, recurringTasks }).forEach(write)
+  }, [isOn, vault, tasks, unscheduledTasks, recurringTasks, write])
 
-  // Whoever writes a day's note, in either layout: the same text belongs into the vault.
-  const [last] = useSharedState(() => ({ notes: dailyNotes, wasOn: false }))
+  // Whoever writes a day's note, in either layout: the same text belongs into the vault. What a sync brings is noted where it
+  // comes in, and another window tells of its own.
   useEffect(() => {
-    const { notes: before, wasOn } = last
-    Object.assign(last, { notes: dailyNotes, wasOn: isOn })
-    if (!isOn || before === dailyNotes) return
-    if (isFromSync(dailyNotes)) {
-      // What the planner begins with is no news.
-      if (wasOn) noteUnseen(observedStore, before, dailyNotes)
-      return
-    }
+    const { notes: before, untold } = last
+    last.notes = dailyNotes
+    if (!isOn || !obsidianConfig?.enabled || before === dailyNotes || isFromSync(dailyNotes)) return
     for (const [date, note] of Object.entries(dailyNotes)) {
-      if (note === before[date] || note.fromObsidian) continue
-      const [origin, content] = [dailyNoteText(before[date]), dailyNoteText(note)]
-      if (origin === content) continue
-      open().then(opened => {
-        tellUnseenOf(opened, date, before)
-        opened.write({ type: 'daily_note_write', date, content, origin })
-      })
+      const origin = dailyNoteText(before[date])
+      if (note === before[date] || note.fromObsidian || origin === dailyNoteText(note)) continue
+      untold[date] ??= origin
+      tellDay(date)
     }
   })
 

@@ -29,7 +29,8 @@ import type { NoteOperation } from './notes/applyNoteOperation'
 import { listUnportablePaths } from './notes/noteNames'
 import { normalizeNewlines } from './notes/sections'
 import { type ObsidianConfig, vaultSettingsOf } from './settings/obsidianConfig'
-import { addWaiting, deliverWaiting, lastTyped, readWaiting, type WaitingRecord, withWaiting } from './waiting'
+import { deliverWaiting, withWaiting } from './waiting'
+import { addWaiting, lastTyped, readWaiting, type WaitingRecord } from './waitingList'
 
 // The vault as the running planner uses it. Fetched once somebody has connected one.
 
@@ -198,10 +199,11 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
       }
     },
     write,
+    deliver,
     tellShell,
     phoneVaultConfig,
-    /** Logs what was completed since the last look. */
-    noticeLists(lists: LoggedLists): void {
+    /** The log's entries for what was completed since the last look. */
+    noticeLists(lists: LoggedLists): NoteOperation[] {
       const { config, dailyNoteTemplate, isVisibleForUser, projectReference } = planner()
       const completed =
         seen && config?.completionLogEnabled ? detectCompletionLogCandidates(seen, lists, isVisibleForUser) : []
@@ -211,7 +213,7 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
         ...{ completionLogHeading: config?.completionLogHeading, dailyNoteTemplate, projectReference },
         today: toDateKey(new Date()),
       }
-      for (const candidate of completed) write(buildCompletionLogEntry(candidate, settings))
+      return completed.map(candidate => buildCompletionLogEntry(candidate, settings))
     },
     /** What is still to be written waits for the next planner. */
     end(): void {

@@ -4,7 +4,8 @@ import { beforeEach, expect, it } from 'vitest'
 import type { TextStore } from '../platform/textStore'
 import { memoryVault } from './access/memoryVault.fixture'
 import type { NoteOperation } from './notes/applyNoteOperation'
-import { addWaiting, type Delivery, deliverWaiting, readWaiting, withWaiting } from './waiting'
+import { type Delivery, deliverWaiting, withWaiting } from './waiting'
+import { addWaiting, readWaiting } from './waitingList'
 
 const date = '2026-03-04'
 const path = `${date}.md`

@@ -3,93 +3,23 @@ import type { TextStore } from '../platform/textStore'
 import { changeNote, type NotePlace, type OpenVault } from './access/changeNote'
 import { applyNoteOperation, type NoteOperation } from './notes/applyNoteOperation'
 import { readNoteDescription } from './notes/sections'
-import { waitingKey } from './waitingKey'
+import {
+  isAt,
+  isWholeText,
+  placeKey,
+  placeOf,
+  readWaiting,
+  type WaitingRecord,
+  type WholeText,
+  writeWaiting,
+} from './waitingList'
 
-// What is not in the vault yet. Each edit of a note is stored here before it is tried, and leaves once the note has held
-// it for a while: an editor that hasn't seen the change may save its older text over it.
+// How the edits that wait come into the vault. Each leaves the list once the note has held it for a while: an editor that
+// hasn't seen the change may save its older text over it.
 
 const restMs = 10_000
 /** After that the note lacks an edit because somebody took it out. */
 const settledMs = 2 * 60_000
-
-export type WholeTextType = 'daily_note_write' | 'wiki_note_write' | 'project_note_description'
-type WholeText = Extract<NoteOperation, { type: WholeTextType }>
-
-export type WaitingRecord = NoteOperation & {
-  v: 1
-  kind: 'intent'
-  intentId: string
-  /** An instant. */
-  createdAt: string
-  /** When the vault last took it, in milliseconds; 0 while it is being tried. */
-  writtenAt?: number
-}
-
-/** A description that is to be joined with the note's own is an addition. */
-const isWholeText = (record: NoteOperation): record is WholeText =>
-  record.type === 'daily_note_write' ||
-  record.type === 'wiki_note_write' ||
-  (record.type === 'project_note_description' && record.mode !== 'merge')
-
-const isSameText = (record: WholeText, before: NoteOperation): before is WholeText =>
-  isWholeText(before) && before.type === record.type
-
-export function placeOf(record: NoteOperation): NotePlace {
-  if (record.type === 'wiki_note_write') return { name: record.noteName }
-  return record.date && !('noteTask' in record && record.noteTask)
-    ? { date: record.date }
-    : { name: (record.path ?? '').replace(/\.md$/, '') }
-}
-
-const placeKey = (place: NotePlace) => ('date' in place ? place.date : `/${place.name.normalize('NFC').toLowerCase()}`)
-const isAt = (place: NotePlace) => (record: NoteOperation) => placeKey(placeOf(record)) === placeKey(place)
-
-export function readWaiting(store: Pick<TextStore, 'read'>): WaitingRecord[] {
-  try {
-    const records: unknown = JSON.parse(store.read(waitingKey) ?? '[]')
-    return Array.isArray(records) ? records.filter(record => typeof record?.intentId === 'string') : []
-  } catch {
-    return []
-  }
-}
-
-function writeWaiting(store: TextStore, records: WaitingRecord[]): void {
-  if (records.length > 0) store.write(waitingKey, JSON.stringify(records))
-  else store.remove(waitingKey)
-}
-
-/** The record with another text; what it began with stays. */
-const withText = (waiting: WaitingRecord, { content }: WholeText): WaitingRecord =>
-  ({ ...waiting, content }) as WaitingRecord
-
-/** Throws when the store has no room: then the edit stands nowhere but on the screen. */
-export function addWaiting(store: TextStore, operation: NoteOperation, now: Date): void {
-  const records = readWaiting(store)
-  const isReplaced = (record: WaitingRecord) =>
-    isWholeText(operation) &&
-    record.type === operation.type &&
-    record.writtenAt === undefined &&
-    isAt(placeOf(operation))(record)
-  const replaced = records.find(isReplaced)
-  const added = {
-    ...operation,
-    v: 1,
-    kind: 'intent',
-    intentId: crypto.randomUUID(),
-    createdAt: now.toISOString(),
-  } as const
-  writeWaiting(
-    store,
-    replaced
-      ? records.map(record => (record === replaced ? withText(record, operation as WholeText) : record))
-      : [...records, added],
-  )
-}
-
-export function lastTyped(records: WaitingRecord[], place: NotePlace, type: WholeTextType): string | null {
-  const record = records.filter(isAt(place)).findLast(other => isWholeText(other) && other.type === type)
-  return (record as WholeText | undefined)?.content ?? null
-}
 
 /** What the record does to the note; null when it can't be done at all. */
 function appliedTo(text: string | null, record: NoteOperation): string | null {
@@ -99,6 +29,9 @@ function appliedTo(text: string | null, record: NoteOperation): string | null {
   if ('error' in result) throw Object.assign(new Error(result.reason), { code: result.error, reason: result.reason })
   return 'text' in result ? result.text : text
 }
+
+const isSameText = (record: WholeText, before: NoteOperation): before is WholeText =>
+  isWholeText(before) && before.type === record.type
 
 /**
  * A text that was typed on while the one before it was being written: over that one where the note holds it, over what the

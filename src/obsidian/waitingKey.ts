@@ -1,2 +1,0 @@
-/** The edits that are not in the vault yet. */
-export const waitingKey = 'tolvane-bridge-outbox'

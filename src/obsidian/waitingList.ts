@@ -1,0 +1,85 @@
+import type { TextStore } from '../platform/textStore'
+import type { NotePlace } from './access/changeNote'
+import type { NoteOperation } from './notes/applyNoteOperation'
+
+// What is not in the vault yet. Each edit of a note is stored here before it is tried, also while the vault's code is still
+// on its way.
+
+export const waitingKey = 'tolvane-bridge-outbox'
+
+export type WholeTextType = 'daily_note_write' | 'wiki_note_write' | 'project_note_description'
+export type WholeText = Extract<NoteOperation, { type: WholeTextType }>
+
+export type WaitingRecord = NoteOperation & {
+  v: 1
+  kind: 'intent'
+  intentId: string
+  /** An instant. */
+  createdAt: string
+  /** When the vault last took it, in milliseconds; 0 while it is being tried. */
+  writtenAt?: number
+}
+
+/** A description that is to be joined with the note's own is an addition. */
+export const isWholeText = (record: NoteOperation): record is WholeText =>
+  record.type === 'daily_note_write' ||
+  record.type === 'wiki_note_write' ||
+  (record.type === 'project_note_description' && record.mode !== 'merge')
+
+export function placeOf(record: NoteOperation): NotePlace {
+  if (record.type === 'wiki_note_write') return { name: record.noteName }
+  return record.date && !('noteTask' in record && record.noteTask)
+    ? { date: record.date }
+    : { name: (record.path ?? '').replace(/\.md$/, '') }
+}
+
+export const placeKey = (place: NotePlace) =>
+  'date' in place ? place.date : `/${place.name.normalize('NFC').toLowerCase()}`
+export const isAt = (place: NotePlace) => (record: NoteOperation) => placeKey(placeOf(record)) === placeKey(place)
+
+export function readWaiting(store: Pick<TextStore, 'read'>): WaitingRecord[] {
+  try {
+    const records: unknown = JSON.parse(store.read(waitingKey) ?? '[]')
+    return Array.isArray(records) ? records.filter(record => typeof record?.intentId === 'string') : []
+  } catch {
+    return []
+  }
+}
+
+export function writeWaiting(store: TextStore, records: WaitingRecord[]): void {
+  if (records.length > 0) store.write(waitingKey, JSON.stringify(records))
+  else store.remove(waitingKey)
+}
+
+/** The record with another text; what it began with stays. */
+const withText = (waiting: WaitingRecord, { content }: WholeText): WaitingRecord =>
+  ({ ...waiting, content }) as WaitingRecord
+
+/** Throws when the store has no room: then the edit stands nowhere but on the screen. */
+export function addWaiting(store: TextStore, operation: NoteOperation, now: Date): void {
+  const records = readWaiting(store)
+  const isReplaced = (record: WaitingRecord) =>
+    isWholeText(operation) &&
+    record.type === operation.type &&
+    record.writtenAt === undefined &&
+    isAt(placeOf(operation))(record)
+  const replaced = records.find(isReplaced)
+  const added = {
+    ...operation,
+    v: 1,
+    kind: 'intent',
+    intentId: crypto.randomUUID(),
+    createdAt: now.toISOString(),
+  } as const
+  writeWaiting(
+    store,
+    replaced
+      ? records.map(record => (record === replaced ? withText(record, operation as WholeText) : record))
+      : [...records, added],
+  )
+}
+
+export function lastTyped(records: WaitingRecord[], place: NotePlace, type: WholeTextType): string | null {
+  const record = records.filter(isAt(place)).findLast(other => isWholeText(other) && other.type === type)
+  return (record as WholeText | undefined)?.content ?? null
+}
