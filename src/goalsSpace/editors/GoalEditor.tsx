@@ -59,7 +59,7 @@ interface GoalEditorProps {
 export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDelete }: GoalEditorProps) {
   const { t } = useTranslation()
   const { isMobile, today } = useAppContext()
-  const { areas, goals } = useFeatureContext()
+  const { areas, goals, updateGoal } = useFeatureContext()
   const link = noteLinkOf(goals.find(({ id }) => id === initial?.id))
   const note = useRef<LinkedNoteHandle>(null)
   const { isSharingIntents } = useSyncContext()
@@ -69,6 +69,13 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
   const [hasOwnColor, setOwnColor] = useState(Boolean(initial))
   const isReady = childProjects.every(({ status }) => status !== 'active')
   const { startDate, targetDate } = form
+
+  /** What was typed so far moves into the note, as if it had been saved before. */
+  function handOverDescription() {
+    if (!initial || changes.description === undefined) return
+    updateGoal(initial.id, { description: form.description.trim() })
+    change({ description: initial.description ?? '' })
+  }
 
   async function save() {
     // The vault had another text: both stand in the field now, to be looked at.
@@ -128,7 +135,7 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
           />
         </label>
       )}
-      {initial && <NoteLinkControls kind="goal" id={initial.id} />}
+      {initial && <NoteLinkControls kind="goal" id={initial.id} onLinked={handOverDescription} />}
       <SelectField
         label={t('goals.area')}
         choices={[

@@ -10,10 +10,11 @@ import { useTranslation } from '../../ui/useTranslation'
 interface NoteLinkControlsProps {
   kind: 'goal' | 'project'
   id: string
+  onLinked?(): void
 }
 
 /** Which note of the vault belongs to a goal or project. */
-export function NoteLinkControls({ kind, id }: NoteLinkControlsProps) {
+export function NoteLinkControls({ kind, id, onLinked }: NoteLinkControlsProps) {
   const { t } = useTranslation()
   const { goals, projects } = useFeatureContext()
   const { obsidianConfig, linkProjectNote, unlinkProjectNote, openInObsidian } = useSyncContext()
@@ -40,7 +41,11 @@ export function NoteLinkControls({ kind, id }: NoteLinkControlsProps) {
       </div>
     )
   }
-  const save = () => setFailed(!linkProjectNote(kind, id, target))
+  function save() {
+    const isLinked = linkProjectNote(kind, id, target)
+    setFailed(!isLinked)
+    if (isLinked) onLinked?.()
+  }
   return (
     <div className="grid gap-2">
       {link && <p className="text-sm text-gold">{t('noteLink.missing', { name: link.name })}</p>}
