@@ -54,6 +54,13 @@ function failureMessage(record: WaitingRecord, error: unknown): string | null {
   return `Note "${record.noteName}" was not written: ${advice}`
 }
 
+/** As its line names it. */
+function asLine(task: Task) {
+  const rawTitle = String(task.obsidianRawTitle ?? task.title)
+  const title = keepLineMetadata(stripTagFromTitle(task.title, 'obsidian'), rawTitle)
+  return { ...task, title, blockId: String(task.obsidianBlockId) }
+}
+
 export interface VaultPlanner extends LoggedLists {
   config: ObsidianConfig | null
   recycleBin: unknown[]
@@ -86,10 +93,17 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
     const task = [...tasks, ...unscheduledTasks].find(other => other.id === id)
     // Another window may just have added it, and this one has yet to hear of it.
     if (!task) return Date.now() - Date.parse(record.createdAt) < newsMs ? undefined : null
-    const rawTitle = String(task.obsidianRawTitle ?? task.title)
-    const title = keepLineMetadata(stripTagFromTitle(task.title, 'obsidian'), rawTitle)
-    return { ...record, task: { ...task, title, blockId: String(task.obsidianBlockId) } }
+    return { ...record, task: asLine(task) }
   }
+
+  /** What waits, as it will stand in the notes. */
+  const waiting = (): WaitingRecord[] =>
+    readWaiting(observedStore).flatMap(record => {
+      const operation = present(record)
+      if (operation === null) return []
+      if (record.type === 'task_append') return { ...record, task: asLine(record.task as Task), ...operation }
+      return record
+    })
 
   /** Writes what waits. Only one window at a time does. */
   async function deliver(): Promise<void> {
@@ -147,7 +161,7 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
       const vault = opened()
       if (!vault) return null
       const note = await readNote(vault, place)
-      const text = withWaiting(readWaiting(observedStore), place, note && normalizeNewlines(note.text))
+      const text = withWaiting(waiting(), place, note && normalizeNewlines(note.text))
       return text === null ? { notFound: true } : { text, lastModified: note?.lastModified ?? null }
     } catch (error) {
       console.error('Obsidian: failed to read a note', (error as Error).name)
