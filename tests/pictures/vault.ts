@@ -1,0 +1,149 @@
+import type { Page } from '@playwright/test'
+import { expect, installBridges, longDone, openWith, phone } from '../fixture'
+import { openTab, press } from '../gestures'
+import type { Scene } from '../takePictures'
+import { openVaultFolder } from '../vaultFolder'
+
+export const screens = [
+  phone,
+  { ...phone, viewport: { width: 768, height: 1024 } },
+  { viewport: { width: 1440, height: 900 } },
+]
+
+const isPhone = (page: Page) => page.viewportSize()?.width === phone.viewport.width
+const longName = 'Everything about the garden behind the house and what grows there'
+const config = (fields = {}) => ({
+  'dar-adarave-obsidian-config': JSON.stringify({ enabled: true, vaultName: 'Notes', ...fields }),
+})
+const task = (id: string, title: string, startTime: string, fields = {}) => ({
+  id,
+  title,
+  date: '2026-03-11',
+  startTime,
+  duration: 60,
+  ...fields,
+})
+const goal = {
+  id: 'garden',
+  title: 'A garden for everybody',
+  status: 'active',
+  obsidianNotePath: `Plans/${longName}.md`,
+}
+const planned = {
+  ...longDone,
+  'dar-adarave-tasks': JSON.stringify([
+    task('water', `Water [[${longName}]] [[Roses]]`, '10:00'),
+    task('call', 'Call the plumber', '12:00', { importSource: 'obsidian', obsidianRawTitle: 'Call the plumber' }),
+  ]),
+  'dar-adarave-goals': JSON.stringify([goal]),
+  'dar-adarave-goals-projects-enabled': 'true',
+}
+
+async function openPage(
+  page: Page,
+  stored = {},
+  prepare?: (vault: Awaited<ReturnType<typeof openVaultFolder>>) => void,
+) {
+  const vault = await openVaultFolder(page)
+  vault.write('2026-03-11.md', '## Tasks\n- [ ] 10:00 Water\n')
+  vault.write(
+    `Plans/${longName}.md`,
+    `# ${longName}\nRoses along the wall, beans behind them.\n\n## Log\n- dug it over\n`,
+  )
+  prepare?.(vault)
+  await openWith(page, { ...planned, ...stored }, '/?layout=classic')
+}
+
+async function openSection(page: Page) {
+  await press(page, 'Settings')
+  const section = page.getByRole('dialog').getByRole('button', { name: 'Obsidian Integration' })
+  if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
+  await section.evaluate(heading => heading.scrollIntoView({ block: 'start' }))
+}
+
+async function openNotes(page: Page) {
+  if (isPhone(page)) await openTab(page, 'Timeline')
+  const card = page.getByRole('group', { name: /^Water/ })
+  await card.hover()
+  await card.getByRole('button', { name: 'Notes' }).click()
+  await expect(page.getByText('Roses along the wall')).toBeVisible()
+}
+
+const isDesk = (width: number) => width > phone.viewport.width
+
+export const scenes: Scene[] = [
+  {
+    name: 'not connected',
+    fits: isDesk,
+    async open(page) {
+      await openPage(page)
+      await openSection(page)
+    },
+  },
+  {
+    name: 'connected',
+    fits: isDesk,
+    async open(page) {
+      await openPage(page, config({ dailyNotesPath: 'Journal/Days', completionLogEnabled: true }))
+      await openSection(page)
+      await press(page, 'Sync Now')
+      await expect(page.getByText('Sync complete')).toBeVisible()
+    },
+  },
+  {
+    name: 'out of reach, with names that phones refuse',
+    fits: isDesk,
+    async open(page) {
+      await openPage(page, config({ vaultName: longName, dailyNotesPath: longName }), vault => {
+        for (const name of ['What now?', 'A: B', `${longName}?`]) vault.write(`${name}.md`, 'x')
+      })
+      await openSection(page)
+      await press(page, 'Sync Now')
+    },
+  },
+  {
+    name: 'in the shell of a phone',
+    fits: width => !isDesk(width),
+    async open(page) {
+      await installBridges(page, () => ({
+        TolvaneNative: {},
+        TolvaneObsidian: {
+          getVaultConfig: () => '{"configured":true,"folder":"Journal"}',
+          listNotes: () => '["A.md"]',
+        },
+      }))
+      await openWith(page, { ...planned, ...config() }, '/?layout=classic')
+      await openTab(page, 'Settings')
+      await press(page, 'Obsidian Integration')
+      await press(page, 'Sync Now')
+    },
+  },
+  {
+    name: 'linked notes',
+    async open(page) {
+      await openPage(page, config())
+      await openNotes(page)
+    },
+  },
+  {
+    name: 'goals with notes',
+    async open(page) {
+      await openPage(page, config())
+      if (isPhone(page)) {
+        await openTab(page, 'Goals')
+        return
+      }
+      await expect(page.getByRole('tabpanel')).toBeVisible()
+      await page.keyboard.press('g')
+    },
+  },
+  {
+    name: 'a sync that failed',
+    async open(page) {
+      await openPage(page, config())
+      await expect(page.getByRole('tabpanel').first()).toBeVisible()
+      if (!isPhone(page)) await press(page, 'Obsidian')
+    },
+    fits: isDesk,
+  },
+]
