@@ -20,6 +20,7 @@ import { rowSync } from './rowSync'
 import { allTimeFigures, planAndDeed, pulledDo, recordedDays, recordedTicks } from './ruza'
 import { start } from './start'
 import { barePage, editorNotes, editorTitle, quickAdd, search, settings } from './typing'
+import { loggedTicks, vaultNotes } from './vault'
 
 /** By the names that `--only` takes. */
 export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[]> = {
@@ -54,4 +55,5 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   calendars: [calendarRead],
   feeds: [feedRefresh],
   events: [eventFolder],
+  vault: [vaultNotes, loggedTicks],
 }
