@@ -18,13 +18,21 @@ export async function passphraseBytes(passphrase: string, salt: Bytes): Promise<
 /** A key from which others are made, and which the browser doesn't hand out. */
 export const importRootKey = (bytes: Bytes) => crypto.subtle.importKey('raw', bytes, 'HKDF', false, ['deriveKey'])
 
-/** The key for one thing. `purpose` names it; `salt` is for things that bring one of their own. */
-export const deriveSealKey = (rootKey: CryptoKey, purpose: string, salt: Bytes = new Uint8Array()) =>
+/**
+ * The key for one thing. `purpose` names it; `salt` is for things that bring one of their own. Only what another program has
+ * to open gets a key that can be handed out.
+ */
+export const deriveSealKey = (
+  rootKey: CryptoKey,
+  purpose: string,
+  salt: Bytes = new Uint8Array(),
+  isHandedOut = false,
+) =>
   crypto.subtle.deriveKey(
     { name: 'HKDF', hash: 'SHA-256', salt, info: new TextEncoder().encode(purpose) },
     rootKey,
     { name: 'AES-GCM', length: 256 },
-    false,
+    isHandedOut,
     ['encrypt', 'decrypt'],
   )
 
