@@ -30,6 +30,8 @@ export default defineConfig({
       datesIn('America/New_York'),
       datesIn('Pacific/Auckland'),
     ],
+    // Under a name of this machine, the page would ask its server for the assistants.
+    environmentOptions: { happyDOM: { url: 'http://planner.test' } },
     // Generous, so that a busy machine fails nothing.
     testTimeout: 30_000,
     hookTimeout: 120_000,

@@ -47,7 +47,9 @@ type Marks = ReturnType<typeof noMarks>
 const timeWithin = (spans: Span[], { from, to }: Span) =>
   spans.reduce((sum, span) => sum + Math.max(0, Math.min(to, span.to) - Math.max(from, span.from)), 0) / 1000
 
-const taskName = 'ThreadControllerImpl::RunTask'
+/** What promises have left to do may follow a task as a piece of its own. */
+const taskNames = ['ThreadControllerImpl::RunTask', 'BlinkScheduler_PerformMicrotaskCheckpoint']
+const isTask = ({ name }: TraceEvent) => taskNames.includes(name)
 
 const isMark = ({ name }: TraceEvent) => name.startsWith('bench ')
 
@@ -66,14 +68,14 @@ const spanOf = ({ tts = 0, tdur = 0 }: TraceEvent): Span => ({ from: tts, to: tt
 
 function stepsOfThread(events: TraceEvent[]): Step[] {
   const tasks: Span[] = []
-  for (const span of events.filter(({ name }) => name === taskName).map(spanOf)) {
+  for (const span of events.filter(isTask).map(spanOf)) {
     // A task within a task counts once.
     if (span.from >= (tasks.at(-1)?.to ?? 0)) tasks.push(span)
   }
   if (tasks.length === 0) throw new Error('This browser does not tell the time of its threads')
   const taskAt = (time: number) => tasks.findLast(task => task.from <= time)
-  // Its task does nothing else: no script runs.
-  const echoes = events.filter(isEchoOfWrite).flatMap(({ tts = 0 }) => taskAt(tts) ?? [])
+  // Its task does nothing else: no script runs. One can bring several.
+  const echoes = [...new Set(events.filter(isEchoOfWrite).flatMap(({ tts = 0 }) => taskAt(tts) ?? []))]
   const remoteControl = events.filter(isRemoteControl).map(spanOf)
   const frameEnds = events.filter(isRendering).map(event => spanOf(event).to)
 
@@ -121,7 +123,7 @@ export async function traceSteps(browser: Browser, run: () => Promise<unknown>):
   await run()
   const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(String(await browser.stopTracing()))
   const events = traceEvents
-    .filter(event => event.name === taskName || isMark(event) || isEchoOfWrite(event) || isRemoteControl(event))
+    .filter(event => isTask(event) || isMark(event) || isEchoOfWrite(event) || isRemoteControl(event))
     .sort((a, b) => (a.tts ?? 0) - (b.tts ?? 0))
   const threadOf = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`
   const threads = new Set(events.filter(isMark).map(threadOf))

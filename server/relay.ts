@@ -31,7 +31,7 @@ const isOwnName = (name: string) => name === 'localhost' || isIP(name.replace(/^
 const hostOf = (address: string) => (URL.canParse(address) ? new URL(address) : { host: '', hostname: '' })
 
 /** Why the request is none of the planner's own page; nothing for one that is. */
-function refusalOf({ headers }: IncomingMessage): { status: number; reason: string } | undefined {
+export function refusalOf({ headers }: IncomingMessage): { status: number; reason: string } | undefined {
   const own = hostOf(`http://${headers.host}`)
   if (!isOwnName(own.hostname)) return { status: 421, reason: 'Name this host in PAGE_HOSTS' }
   const origin = headers.origin === undefined ? own : hostOf(headers.origin)

@@ -29,13 +29,17 @@ const isForwarded = ({ headers, httpVersion }: IncomingMessage) =>
 const isThisMachine = (address = '') =>
   URL.canParse(address) && /^(localhost|127(\.\d+){3}|\[::1\])$/.test(new URL(address).hostname)
 
+/** Neither by a proxy nor under a name that another machine may know. */
+export function isFromHere(request: IncomingMessage): boolean {
+  const { host, origin = `http://${host}` } = request.headers
+  return !isForwarded(request) && isThisMachine(`http://${host}`) && isThisMachine(origin)
+}
+
 /** For a server that serves its own machine: from elsewhere one comes only by a proxy, and with the password. */
 export const passwordLock: RelayLock = request => {
   const password = process.env.RELAY_PASSWORD?.trim()
   if (password) return timingSafeEqual(digestOf(keyOf(request)), digestOf(password)) ? undefined : 'password'
-  const { host, origin = `http://${host}` } = request.headers
-  const isFromHere = !isForwarded(request) && isThisMachine(`http://${host}`) && isThisMachine(origin)
-  return isFromHere ? undefined : 'setting'
+  return isFromHere(request) ? undefined : 'setting'
 }
 
 /** For the sync server, which other devices are meant to reach. */

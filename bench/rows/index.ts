@@ -13,6 +13,7 @@ import { goalsEdits, goalsFilter, goalsTick } from './goals'
 import { focusSecond, idleTick, inboxTick, phoneTick } from './idle'
 import { toldChanges } from './intents'
 import { bareLayout, calendarRead, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
+import { createdTask, readWeek } from './mcp'
 import { memory } from './memory'
 import { calendarSteps, calmPages, scrolling } from './navigation'
 import { openedReview, remindedTick } from './reminders'
@@ -46,6 +47,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   pulledDo: [pulledDo],
   sync: [fileSync, folderSync],
   intents: [toldChanges],
+  mcp: [readWeek, createdTask],
   rows: [rowSync],
   backup: [folderBackup],
   memory: [memory],

@@ -17,6 +17,7 @@ import { useGoalsSpace } from '../goalsSpace/useGoalsSpace'
 import { useHousehold } from '../household/useHousehold'
 import { useRosterSync } from '../household/useRosterSync'
 import { useIntents } from '../intents/useIntents'
+import { useMcpBridge } from '../mcp/useMcpBridge'
 import { useObsidian } from '../obsidian'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
@@ -200,6 +201,7 @@ export function usePlanner() {
   const rosterSync = useRosterSync({ ...planner, ...fileSync, takeIn })
   const intents = useIntents({ ...planner, ...persistence, tasks: lists.tasks })
   const syncServer = useSyncServer({ ...planner, ...fileSync, ...intents, fetchPlannerSide, observeSaves, isSignedIn })
+  useMcpBridge({ ...planner, ...persistence, ...obsidian })
   const ruzaUndo = useRuzaRecordUndo(planner)
   useRuzaLedgerRecorder({ ...shownLists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
   useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })

@@ -3,6 +3,7 @@ import { useSyncContext } from '../core'
 import { isIcloudAvailable } from '../platform/icloudFiles'
 import { type EraseScope, useDirectAccessState } from '../sync'
 import { Button } from '../ui/Button'
+import { RadioCard } from '../ui/RadioCard'
 import { useTranslation } from '../ui/useTranslation'
 
 /** By keys, the next step is what has just unfolded or folded, and not the beginning of the dialog. */
@@ -43,13 +44,15 @@ export function ResetAllDataSection({ onExportBackup }: { onExportBackup(): void
       {copies !== null && (
         <fieldset className="grid w-full min-w-0 grid-cols-1 gap-3">
           <legend className="sr-only">{t('reset.title')}</legend>
-          <ScopeChoice
+          <RadioCard
+            name="erase-scope"
             label={t('reset.scopeDevice')}
             hint={t(`reset.scopeDeviceHint${copies}`)}
             isChosen={scope === 'device'}
             onChoose={() => setScope('device')}
           />
-          <ScopeChoice
+          <RadioCard
+            name="erase-scope"
             label={t(`reset.scopeEverywhere${copies}`)}
             hint={t(`reset.scopeEverywhere${copies}Hint`)}
             isChosen={scope === 'everywhere'}
@@ -74,26 +77,3 @@ function useSharedCopies() {
   if (isIcloudAvailable()) return connected ? 'Both' : ''
   return connected ? 'DirectAccess' : null
 }
-
-interface ScopeChoiceProps {
-  label: string
-  hint: string
-  isChosen: boolean
-  onChoose(): void
-}
-
-const ScopeChoice = ({ label, hint, isChosen, onChoose }: ScopeChoiceProps) => (
-  <label className="flex gap-3 rounded-md border px-4 py-3 transition-colors hover:bg-well has-checked:border-accent has-checked:bg-accent-well">
-    <input
-      type="radio"
-      name="erase-scope"
-      className="mt-1.5 shrink-0 self-start accent-accent"
-      checked={isChosen}
-      onChange={onChoose}
-    />
-    <span>
-      <span className="block font-medium">{label}</span>
-      <span className="block text-sm text-soft">{hint}</span>
-    </span>
-  </label>
-)

@@ -30,6 +30,7 @@ export { pushAndroidAppLocale } from './shellLanguage'
 export { stampedSetter } from './stampedSetter'
 export {
   fromEvent,
+  fromHistory,
   fromSync,
   isFromEvent,
   isFromSync,

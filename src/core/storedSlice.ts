@@ -64,6 +64,16 @@ export const markUndone = (list: object) => undone.add(list)
 
 export const isUndone = (list: object) => undone.has(list)
 
+const returned = new WeakSet<object>()
+
+/** Marks a list that a step of undo brings: its records are stamped, but nobody has moved them, so nothing is noted down. */
+export function fromHistory<R>(list: R[]): R[] {
+  returned.add(list)
+  return list
+}
+
+export const isFromHistory = (list: object) => returned.has(list)
+
 function like<T>(value: unknown, example: T): T {
   if (value == null || kindOf(value) !== kindOf(example)) throw new TypeError(`Not a ${kindOf(example)}`)
   return value as T

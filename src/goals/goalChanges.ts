@@ -39,6 +39,21 @@ export const withoutArea = (goals: Goal[], areaId: string, now: Date): Goal[] =>
     .filter(goal => goal.areaId === areaId)
     .reduce((list, goal) => withPatch(list, goal.id, { areaId: undefined }, now), goals)
 
+/** The projects of a deleted goal go on alone. */
+export const withoutGoal = (projects: Project[], goalId: string, now: Date): Project[] =>
+  projects
+    .filter(project => project.goalId === goalId)
+    .reduce((list, project) => withPatch(list, project.id, { goalId: undefined }, now), projects)
+
+/** An open project would appear nowhere while its goal is in the archive: it goes on alone. */
+export function withoutArchivedGoals(projects: Project[], goals: Goal[], now: Date): Project[] {
+  const archived = goals.filter(goal => goal.status === 'archived')
+  const isHidden = ({ status, goalId }: Project) => status !== 'archived' && archived.some(({ id }) => id === goalId)
+  return projects
+    .filter(isHidden)
+    .reduce((list, project) => withPatch(list, project.id, { goalId: undefined }, now), projects)
+}
+
 export const reorderedAreas = (areas: Area[], ids: string[], now: Date): Area[] =>
   areas.map(area =>
     ids.includes(area.id)

@@ -1,5 +1,5 @@
 export { cardColumnCount, cardSizeScale, normalizeCardSize, type SpaceCardSize, spaceCardSizes } from './cardSizes'
-export { newGoal } from './goalChanges'
+export { newGoal, newProject, withoutArchivedGoals, withoutGoal, withPatch } from './goalChanges'
 export { goalProgress, projectProgress } from './progress'
 export { projectColor } from './projectColor'
 export { areasInOrder, goalIdOf, sortProjectsBySortOrder } from './projectOrder'
@@ -13,4 +13,4 @@ export {
   type Project,
   projectKind,
 } from './records'
-export { type DesktopSpace, deletedGoalIdsKey, useGoalsProjects } from './useGoalsProjects'
+export { type DesktopSpace, deletedGoalIdsKey, deletedProjectIdsKey, useGoalsProjects } from './useGoalsProjects'

@@ -15,6 +15,7 @@ import { movedProject, newArea, newGoal, newProject, reorderedAreas, withoutArea
 import { type Area, areaKind, type Goal, goalKind, type Project, projectKind } from './records'
 
 export const deletedGoalIdsKey = 'dar-adarave-deleted-goal-ids'
+export const deletedProjectIdsKey = 'dar-adarave-deleted-project-ids'
 
 const keys = {
   goals: 'dar-adarave-goals',
@@ -23,7 +24,6 @@ const keys = {
   enabled: 'dar-adarave-goals-projects-enabled',
   areaFilter: 'dar-adarave-goals-area-filter',
   viewMode: 'dar-adarave-goals-view-mode',
-  deletedProjects: 'dar-adarave-deleted-project-ids',
   deletedAreas: 'dar-adarave-deleted-area-ids',
 }
 
@@ -67,7 +67,7 @@ export function useGoalsProjects() {
   }, [goalsProjectsEnabled, setSpace])
 
   const goalList = listOperations(setGoals, deletedGoalIdsKey)
-  const projectList = listOperations(setProjects, keys.deletedProjects)
+  const projectList = listOperations(setProjects, deletedProjectIdsKey)
   const areaList = listOperations(setAreas, keys.deletedAreas)
 
   const commands = useCommands({
@@ -81,7 +81,7 @@ export function useGoalsProjects() {
     deleteProject: projectList.remove,
     /** For the steps of undo. */
     goalPresence: (id: string) => recordPresence(setGoals, deletedGoalIdsKey, id),
-    projectPresence: (id: string) => recordPresence(setProjects, keys.deletedProjects, id),
+    projectPresence: (id: string) => recordPresence(setProjects, deletedProjectIdsKey, id),
     moveProject: (id: string, goalId: string | null, beforeId: string | null = null) =>
       setProjects(movedProject(setProjects.now(), { id, goalId, beforeId }, setGoals.now(), new Date())),
     addArea: (fields: Partial<Area>) => areaList.add(newArea(setAreas.now(), fields, crypto.randomUUID(), new Date())),
@@ -115,7 +115,7 @@ export function useGoalsProjects() {
     ...commands,
     slices: [
       jsonSlice(keys.goals, setGoals, { deletedIds: deletedGoalIdsKey, kind: listOf(goalKind) }),
-      jsonSlice(keys.projects, setProjects, { deletedIds: keys.deletedProjects, kind: listOf(projectKind) }),
+      jsonSlice(keys.projects, setProjects, { deletedIds: deletedProjectIdsKey, kind: listOf(projectKind) }),
       jsonSlice(keys.areas, setAreas, { deletedIds: keys.deletedAreas, kind: listOf(areaKind) }),
       jsonSlice(keys.enabled, setGoalsProjectsEnabled),
       { ...textSlice(keys.areaFilter, setGoalsAreaFilter), deviceOnly: true },

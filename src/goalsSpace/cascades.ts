@@ -17,9 +17,6 @@ export const withGoalArchived = (projects: Project[], goalId: string, now: Date)
     return changed(project, project.status === 'completed' ? { status: 'archived' } : { goalId: undefined }, now)
   })
 
-export const withoutGoal = (projects: Project[], goalId: string, now: Date): Project[] =>
-  projects.map(project => (project.goalId === goalId ? changed(project, { goalId: undefined }, now) : project))
-
 /** A project's done tasks go to the archive with it; the open ones are still to be done, without it. */
 export const withProjectArchived = (tasks: Task[], projectId: string): Task[] =>
   tasks.map(task => {

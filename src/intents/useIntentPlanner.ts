@@ -1,17 +1,11 @@
-import { followDeepLink, isPageBusy, type SharedSetter, useCommands } from '../core'
-import { deletedGoalIdsKey, type Goal, type Project } from '../goals'
-import { mayWrite } from '../platform/localStore'
+import { followDeepLink, isPageBusy, useCommands } from '../core'
+import { deletedGoalIdsKey } from '../goals'
 import { readTombstones, replaceTombstones } from '../platform/tombstones'
-import { deletedTaskIdsKey, type ListAccess } from '../tasks'
+import { deletedTaskIdsKey, type PlansAccess, plansToChange, storePlans } from '../tasks'
 import type { Handled, IntentLists, IntentResult } from './handlers/handled'
 import type { OpenTab } from './protocol'
 
-export interface IntentPlannerInput extends ListAccess {
-  dataLoaded: boolean
-  setProjects: SharedSetter<Project[]>
-  setGoals: SharedSetter<Goal[]>
-  /** Answers the keys whose change the store has refused. */
-  saveData(): string[]
+export interface IntentPlannerInput extends PlansAccess {
   setMobileActiveTab(tab: Exclude<OpenTab, 'zelvo'>): void
   setTabletActiveTab(tab: 'zelvo' | 'inbox'): void
 }
@@ -31,11 +25,10 @@ export function useIntentPlanner(input: IntentPlannerInput) {
      * Runs the step on the latest lists, in one turn. Null while they are not loaded, or this window may not write.
      */
     change(step: (lists: IntentLists) => Handled): { result: IntentResult; isStored: boolean } | null {
-      if (!input.dataLoaded || !mayWrite()) return null
+      const plans = plansToChange(input)
+      if (!plans) return null
       const { lists = {}, result } = step({
-        ...input.listsNow(),
-        projects: input.setProjects.now(),
-        goals: input.setGoals.now(),
+        ...plans,
         deletedTaskIds: readTombstones(deletedTaskIdsKey) ?? {},
         deletedGoalIds: readTombstones(deletedGoalIdsKey) ?? {},
       })
@@ -43,12 +36,9 @@ export function useIntentPlanner(input: IntentPlannerInput) {
       if (lists.deletedGoalIds && !replaceTombstones(deletedGoalIdsKey, lists.deletedGoalIds)) {
         return { result, isStored: false }
       }
-      input.changeLists(lists)
-      if (lists.projects) input.setProjects(lists.projects)
-      if (lists.goals) input.setGoals(lists.goals)
       // The mark of a tick comes after it: alone, it would keep the event from acting again.
       const isStored =
-        input.saveData().length === 0 &&
+        storePlans(input, lists) &&
         (!lists.deletedTaskIds || replaceTombstones(deletedTaskIdsKey, lists.deletedTaskIds))
       // Nobody who is typing is led away.
       if (result._normalized && !isPageBusy()) openTab(result._normalized.tab)

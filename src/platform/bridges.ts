@@ -345,8 +345,80 @@ interface DesktopOperations {
   onFocusQuickAdd: Subscription<void>
 }
 
+export type McpReadTier = 'off' | 'tolvane' | 'tolvane_calendar'
+
+/** What other programs on this computer may do with the planner, and how that goes. */
+export interface LocalIntegrationsSnapshot {
+  config: {
+    mcp: { readTier: McpReadTier; writesEnabled: boolean; token: string; portOverride?: string | number | null }
+    /** Only where the shell speaks with one. */
+    streamDeck?: { enabled: boolean }
+  }
+  status: {
+    mcp: { running: boolean; error?: string | null; writesAutoDisabled: boolean }
+    streamDeck?: { error?: string | null }
+  }
+  ports: { streamDeck?: number; mcpDefault: number; mcpEffective: number }
+  /** `bound`: the tier is not "off". */
+  gates: { bound: boolean; includeWrites: boolean; includeNative: boolean }
+}
+
+export type LocalIntegrationsAction =
+  | {
+      type: 'set-mcp-read-tier'
+      tier: McpReadTier
+      consentConfirmed?: boolean
+      calendarConsentConfirmed?: boolean
+    }
+  | { type: 'set-mcp-writes'; enabled: boolean; writesConsentConfirmed?: boolean }
+  | { type: 'rotate-token' }
+  | { type: 'set-mcp-port'; portOverride: string | null }
+  | { type: 'set-stream-deck'; enabled: boolean }
+
+interface Refused {
+  ok: false
+  error?: string
+}
+
+export type TransitionAnswer = { ok: true; snapshot: LocalIntegrationsSnapshot } | Refused
+
+/** What assistants have changed since the shell was started, as far as it can be undone. */
+export interface McpJournal {
+  total: number
+  /** The latest only. */
+  entries: { seq: number; summary: string; groupKey: string }[]
+  /** One for each record that was changed. */
+  groups: { key: string; label: string; count: number }[]
+}
+
+export type McpUndoAnswer = { ok: true; undone: number; skipped: number } | Refused
+
+export type ClaudeSetupAnswer =
+  | { ok: true; action: string; backupPath?: string | null }
+  | { ok: false; reason?: string; path?: string | null; manualEntry?: string | null; error?: string }
+
+/** What lets assistants on this computer ask the planner. */
+export interface LocalBridge {
+  platform?: string
+  onMcpRequest: Subscription<{ id: unknown; method: string; params?: Record<string, unknown> }>
+  mcpRespond(answer: object): void
+  mcpPushMultiUser(isOn: boolean): void
+  localIntegrations: {
+    get(): Promise<LocalIntegrationsSnapshot>
+    onStatus: Subscription<LocalIntegrationsSnapshot>
+    transition(action: LocalIntegrationsAction): Promise<TransitionAnswer>
+  }
+  mcpJournal: {
+    get(): Promise<McpJournal | null>
+    onChanged: Subscription<McpJournal>
+    undoAll(): Promise<McpUndoAnswer>
+    undoTask(groupKey: string): Promise<McpUndoAnswer>
+  }
+  mcpSetupClaudeDesktop(): Promise<ClaudeSetupAnswer>
+}
+
 type PhoneBridge = Partial<PhoneRecords & PhoneOperations>
-export type DesktopBridge = Partial<DesktopOperations> & {
+export type DesktopBridge = Partial<DesktopOperations & LocalBridge> & {
   isDesktopShell?: boolean
   platform?: string
   /** Installed from the platform's store. */

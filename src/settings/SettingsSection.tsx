@@ -10,7 +10,7 @@ interface SettingsSectionProps {
 }
 
 /** A feature's settings in the dialog: a header that opens them. */
-export function SettingsSection({ page: { title, Icon, mark, section, Page } }: SettingsSectionProps) {
+export function SettingsSection({ page: { title, Icon, mark, Mark, section, Page } }: SettingsSectionProps) {
   const { t } = useTranslation()
   const { collapsedSettings, toggleSettingsSection } = useAppContext()
   const dot = mark?.(useContexts())
@@ -27,6 +27,7 @@ export function SettingsSection({ page: { title, Icon, mark, section, Page } }: 
           <Icon size={18} className="shrink-0 text-soft" />
           <span className="grow">{t(title)}</span>
           {dot && <SettingsMarkDot {...dot} />}
+          {Mark && <Mark />}
           <ChevronDown size={18} className={`shrink-0 text-soft transition-transform ${isOpen ? 'rotate-180' : ''}`} />
         </button>
       </h3>

@@ -20,6 +20,8 @@ export interface SettingsPage {
   /** Whether this window has it; always, if left out. */
   when?(contexts: Contexts): unknown
   mark?(contexts: Contexts): SettingsMark | null
+  /** Draws the sign itself, where the contexts know nothing of it. */
+  Mark?: ComponentType
   /** Where it stands in the dialog, as a section that opens. */
   section?: SettingsSectionKey
   /** Where it stands on the phone, as a page of its own. */

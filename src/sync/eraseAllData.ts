@@ -1,5 +1,6 @@
 import { phoneBridge } from '../platform/bridges'
 import { deleteDatabase } from '../platform/deleteDatabase'
+import { shutAssistantsOut } from '../platform/localBridge'
 import { clearStore } from '../platform/localStore'
 import { runAfter } from '../platform/pageTime'
 import { startReset } from '../platform/resetFlag'
@@ -66,6 +67,8 @@ const isProgramArriving = async () =>
  * all the same. The local store goes last: until then, the next start would know that there is more to erase.
  */
 export async function eraseAllData({ scope = 'device' }: { scope?: EraseScope } = {}): Promise<EraseResult> {
+  // Once the reset has begun, nobody can read the key that their server wants to see.
+  await shutAssistantsOut().catch(console.error)
   startReset()
   await new Promise<void>(resolve => runAfter(resolve, othersStopMs))
   const errors: string[] = []

@@ -21,6 +21,15 @@ function changeStoredMap<M extends object>(key: string, change: (map: M) => M): 
   }
 }
 
+/** What took the place of which id; nothing when that can't be read. */
+export function readRetirements(): RetiredTaskMap {
+  try {
+    return JSON.parse(readText(retiredTaskIdsKey) ?? '{}') ?? {}
+  } catch {
+    return {}
+  }
+}
+
 /** Tells the other devices that these ids are gone, and what took their place. */
 export function noteRetirements(retirements: { id: string; successor: string; retiredAt: string }[]): void {
   if (retirements.length === 0) return

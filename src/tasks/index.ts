@@ -60,6 +60,7 @@ export {
 } from './notesLinks'
 export { builtInNoteTemplate, localizeNoteText, retranslateTemplate, translatedNoteTemplate } from './noteTemplate'
 export { allOnOwnClock, onOwnClock } from './ownClock'
+export { type Plans, type PlansAccess, plansToChange, storePlans } from './plans'
 export { mostUrgent, nextPriority, priorities, priorityAt, type TaskPriority } from './priorities'
 export {
   appendCompletedTaskIds,
@@ -116,10 +117,13 @@ export {
   type ListAccess,
   toPlannedRecord,
   withCopyInBin,
+  withDeletedTask,
   withException,
   withScheduledTask,
   withSeries,
+  withTask,
   withTaskInInbox,
+  withToggledCompletion,
 } from './taskChanges'
 export { taskEnergyOf } from './taskEnergy'
 export {

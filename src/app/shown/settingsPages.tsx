@@ -9,6 +9,7 @@ import {
   Frame,
   ListChecks,
   Monitor,
+  Plug,
   Users,
   Waypoints,
 } from 'lucide-react'
@@ -17,7 +18,9 @@ import { fetchedScreen } from '../../core/fetchedScreen'
 import { presentUsers } from '../../household'
 import { areAutomationIntentsOn } from '../../intents/requests/automation'
 import { isSharing } from '../../intents/sharing'
+import { IntegrationsMark } from '../../mcp'
 import { isAndroidShell, isNativeShell } from '../../platform/bridges'
+import { localBridge } from '../../platform/localBridge'
 import type { SettingsPage } from '../../settings/settingsPage'
 import { cloudSyncMark } from '../../sync'
 
@@ -32,6 +35,10 @@ const AutomationIntents = fetchedScreen(() => import('../../intents/settings/Aut
 const PhoneBackupsPage = fetchedScreen(() => import('../../backup/PhoneBackupsPage'), 'PhoneBackupsPage')
 const ObsidianPage = fetchedScreen(() => import('../../obsidian/settings/ObsidianPage'), 'ObsidianPage')
 const TrmnlPage = fetchedScreen(() => import('../../trmnl/TrmnlPage'), 'TrmnlPage')
+const LocalIntegrationsPage = fetchedScreen(
+  () => import('../../mcp/settings/LocalIntegrationsPage'),
+  'LocalIntegrationsPage',
+)
 const ReminderForm = fetchedScreen(() => import('../../reminders/ReminderForm'), 'ReminderForm')
 
 /** What features add to the settings, in the order in which it stands there. */
@@ -106,6 +113,15 @@ export const settingsPages: SettingsPage[] = [
     mark: ({ sync }) => (sync.trmnlConfig.enabled ? { color: 'green' } : null),
     section: 'trmnl',
     Page: TrmnlPage,
+  },
+  {
+    title: 'settings.localIntegrations',
+    Icon: Plug,
+    when: () => localBridge()?.localIntegrations,
+    Mark: IntegrationsMark,
+    section: 'localIntegrations',
+    phone: { view: 'localIntegrations', group: 'sync' },
+    Page: LocalIntegrationsPage,
   },
   {
     title: 'settings.zelvoIntegrations',

@@ -5,6 +5,7 @@ import { calendarsEnding } from '../../calendars/feeds/calendarsEnding'
 import { householdEnding } from '../../household/ending'
 import { intentsEnding } from '../../intents/intentsEnding'
 import { obsidianEnding } from '../../obsidian'
+import { shutAssistantsOut } from '../../platform/localBridge'
 import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'
 import { syncServerEnding } from '../../syncServer/syncServerEnding'
@@ -37,5 +38,6 @@ export const accountEndings: AccountEnding[] = [
   intentsEnding,
   trmnlEnding,
   obsidianEnding,
+  { end: shutAssistantsOut },
   writtenBeside,
 ]

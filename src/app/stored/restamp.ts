@@ -1,5 +1,5 @@
 import { type SharedSetter, settledSetter } from '../../core/members'
-import { fromEvent, isFromEvent, isFromSync } from '../../core/storedSlice'
+import { fromEvent, isFromEvent, isFromHistory, isFromSync } from '../../core/storedSlice'
 import { stampAfter } from '../../lib/mergeStamp'
 import { sameEntries } from '../../lib/sameEntries'
 import { sharedEnds } from '../../lib/sharedEnds'
@@ -54,14 +54,6 @@ function logRestamped(key: string, record: StampedRecord, changedKeys: string[])
   }
 }
 
-const returned = new WeakSet<object>()
-
-/** Marks a list that a step of undo brings: its records are stamped, but nobody has moved them, so nothing is noted down. */
-export function fromHistory<R>(list: R[]): R[] {
-  returned.add(list)
-  return list
-}
-
 /** What the planner notes down in changed records, given their earlier copies. */
 type NoteDown<R> = (changed: R[], earlier: R[], now: Date) => R[]
 
@@ -98,7 +90,7 @@ export function createStampedLists() {
       if (isFromSync(nextList)) return nextList
 
       const now = new Date()
-      const noted = returned.has(nextList) ? changed : noteDown(changed, [...replaced.values()], now)
+      const noted = isFromHistory(nextList) ? changed : noteDown(changed, [...replaced.values()], now)
       const isEvent = isFromEvent(nextList)
       const restamped = noted.map(record => {
         if (isEvent) return record

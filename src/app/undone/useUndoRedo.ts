@@ -2,11 +2,10 @@ import type { TFunction } from 'i18next'
 import { useEffect, useState } from 'react'
 import { useCommands, useSharedState, useWatchableState } from '../../core/members'
 import type { UndoToast } from '../../core/notices'
-import { markUndone } from '../../core/storedSlice'
+import { fromHistory, markUndone } from '../../core/storedSlice'
 import type { PlayUISound } from '../../core/uiSounds'
 import { recordTombstones } from '../../platform/tombstones'
 import { deletedTaskIdsKey, type ListAccess, type Task, taskTombstone } from '../../tasks'
-import { fromHistory } from '../stored/restamp'
 import {
   hasChanged,
   type ListChange,

@@ -3,6 +3,7 @@ import { calendarSyncMark } from '../../calendars'
 import { useAppContext, useFeatureContext, useSyncContext, useWatched, useWatchedPart } from '../../core'
 import { formatDateForLocale } from '../../lib/localeText'
 import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
+import { McpStatusControl } from '../../mcp'
 import { hasDeviceCalendars } from '../../platform/bridges'
 import { cloudSyncMark } from '../../sync'
 import { DialGlyph } from '../../ui/DialGlyph'
@@ -109,6 +110,12 @@ function ObsidianButton() {
   )
 }
 
+/** What assistants may do and have done. A tablet has no room for it. */
+function AssistantsButton() {
+  const { isTablet } = useAppContext()
+  return !isTablet && <McpStatusControl />
+}
+
 /** Its dot tells of a newer version and, on tablets, that the device is in another time zone than at home. */
 function SettingsButton() {
   const { t } = useTranslation()
@@ -182,6 +189,7 @@ export const headerButtons = [
   CalendarSyncButton,
   CloudSyncButton,
   ObsidianButton,
+  AssistantsButton,
   SettingsButton,
   RemindersButton,
   DialButton,

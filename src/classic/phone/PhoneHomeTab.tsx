@@ -1,4 +1,5 @@
 import { useAppContext, useFeatureContext } from '../../core'
+import { McpStatusControl } from '../../mcp'
 import { BrandWordmark } from '../../ui/BrandWordmark'
 import { DialGlyph } from '../../ui/DialGlyph'
 import { IconButton } from '../../ui/IconButton'
@@ -18,6 +19,7 @@ export function PhoneHomeTab() {
       <div className="relative min-h-0 grow">
         <div className="h-full scroll-pt-14 overflow-y-auto overscroll-contain pb-48 short:scroll-pt-0 short:pb-20">
           <TabHeader className="sticky top-0 z-10 justify-center short:relative">
+            <McpStatusControl className="absolute left-2" />
             <h1>
               <BrandWordmark className="text-xl" />
             </h1>

@@ -1,7 +1,8 @@
 import { Search } from 'lucide-react'
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useAppContext } from '../../core'
 import { isComposing } from '../../lib/composition'
+import { McpStatusButton, McpStatusCard, useMcpStatus } from '../../mcp'
 import { desktopBridge } from '../../platform/bridges'
 import { IconButton } from '../../ui/IconButton'
 import { useTranslation } from '../../ui/useTranslation'
@@ -13,6 +14,8 @@ export function TrayQuickAdd({ onSearch }: { onSearch(): void }) {
   const { setUnscheduledTasks } = useAppContext()
   const { quickAddText, setQuickAddText, addQuickTask } = useQuickAdd({ setUnscheduledTasks })
   const field = useRef<HTMLInputElement>(null)
+  const mcp = useMcpStatus()
+  const [showsAssistants, setShowsAssistants] = useState(false)
   useEffect(
     () =>
       desktopBridge()?.onFocusQuickAdd?.(() => {
@@ -22,23 +25,27 @@ export function TrayQuickAdd({ onSearch }: { onSearch(): void }) {
     [],
   )
   return (
-    <div className="flex items-center gap-1 border-b bg-surface p-2">
-      <input
-        ref={field}
-        aria-label={t('task.addToInbox')}
-        placeholder={t('task.addToInbox')}
-        value={quickAddText}
-        onChange={event => setQuickAddText(event.target.value)}
-        onKeyDown={event => {
-          if (isComposing(event.nativeEvent)) return
-          if (event.key === 'Enter') addQuickTask()
-          if (event.key === 'Escape') setQuickAddText('')
-        }}
-        className="h-touch min-w-0 grow rounded-md border border-edge bg-ground px-3"
-      />
-      <IconButton label={t('shortcuts.searchTasks')} onClick={onSearch}>
-        <Search size={20} />
-      </IconButton>
-    </div>
+    <>
+      <div className="flex items-center gap-1 border-b bg-surface p-2">
+        <input
+          ref={field}
+          aria-label={t('task.addToInbox')}
+          placeholder={t('task.addToInbox')}
+          value={quickAddText}
+          onChange={event => setQuickAddText(event.target.value)}
+          onKeyDown={event => {
+            if (isComposing(event.nativeEvent)) return
+            if (event.key === 'Enter') addQuickTask()
+            if (event.key === 'Escape') setQuickAddText('')
+          }}
+          className="h-touch min-w-0 grow rounded-md border border-edge bg-ground px-3"
+        />
+        <IconButton label={t('shortcuts.searchTasks')} onClick={onSearch}>
+          <Search size={20} />
+        </IconButton>
+        <McpStatusButton mcp={mcp} open={showsAssistants} toggle={() => setShowsAssistants(!showsAssistants)} />
+      </div>
+      {showsAssistants && mcp.visible && <McpStatusCard mcp={mcp} />}
+    </>
   )
 }

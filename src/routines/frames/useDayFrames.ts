@@ -47,6 +47,7 @@ export function useDayFrames(input: DayFramesInput) {
   }, [getFrameInstancesForDate, today, minute])
 
   return {
+    ownFrames,
     getFrameInstancesForDate,
     computeAvailableSlots,
     activeFrameForNudge,

@@ -1,5 +1,5 @@
 import { ChevronRight, CircleHelp, type LucideIcon, RefreshCw, SlidersHorizontal } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { ComponentType, ReactNode } from 'react'
 import { calendarSyncMark } from '../../calendars'
 import { useAppContext, useContexts } from '../../core'
 import { Button } from '../../ui/Button'
@@ -13,12 +13,13 @@ interface RowProps {
   Icon: LucideIcon
   label: string
   mark?: SettingsMark | null
+  Mark?: ComponentType
   /** For what is done at once, and opens no page. */
   isRunning?: boolean
   onPress(): void
 }
 
-const Row = ({ Icon, label, mark, isRunning, onPress }: RowProps) => (
+const Row = ({ Icon, label, mark, Mark, isRunning, onPress }: RowProps) => (
   <button
     type="button"
     disabled={isRunning}
@@ -28,6 +29,7 @@ const Row = ({ Icon, label, mark, isRunning, onPress }: RowProps) => (
     <Icon size={20} className={`shrink-0 text-soft ${isRunning ? 'motion-safe:animate-spin' : ''}`} />
     <span className="grow">{label}</span>
     {mark && <SettingsMarkDot {...mark} />}
+    {Mark && <Mark />}
     {isRunning === undefined && <ChevronRight size={18} className="shrink-0 text-soft" />}
   </button>
 )
@@ -45,7 +47,7 @@ export function PhoneMenu({ pages }: { pages: SettingsPage[] }) {
   const { setMobileSettingsView, setShowHelpModal } = useAppContext()
   const contexts = useContexts()
   const rowsOf = (group: 'sync' | 'more') =>
-    pages.flatMap(({ title, Icon, mark, phone }) =>
+    pages.flatMap(({ title, Icon, mark, Mark, phone }) =>
       phone?.group === group
         ? [
             <Row
@@ -53,6 +55,7 @@ export function PhoneMenu({ pages }: { pages: SettingsPage[] }) {
               Icon={Icon}
               label={t(title)}
               mark={mark?.(contexts)}
+              Mark={Mark}
               onPress={() => setMobileSettingsView(phone.view)}
             />,
           ]

@@ -1,0 +1,5 @@
+export { IntegrationsMark } from './settings/IntegrationsMark'
+export { McpStatusButton } from './status/McpStatusButton'
+export { McpStatusCard } from './status/McpStatusCard'
+export { McpStatusControl } from './status/McpStatusControl'
+export { useMcpStatus } from './status/useMcpStatus'

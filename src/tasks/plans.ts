@@ -1,0 +1,35 @@
+import type { SharedSetter } from '../core'
+import type { Goal, Project } from '../goals'
+import { mayWrite } from '../platform/localStore'
+import type { TaskLists } from './records'
+import type { ListAccess } from './taskChanges'
+
+// The lists as writers from outside change them: sibling apps by their events, and assistants.
+
+export interface Plans extends TaskLists {
+  projects: Project[]
+  goals: Goal[]
+}
+
+export interface PlansAccess extends ListAccess {
+  dataLoaded: boolean
+  setProjects: SharedSetter<Project[]>
+  setGoals: SharedSetter<Goal[]>
+  /** Answers the keys whose change the store has refused. */
+  saveData(): string[]
+}
+
+/** As they are now. Null while they are not loaded, or this window may not write. */
+export const plansToChange = ({ dataLoaded, listsNow, setProjects, setGoals }: PlansAccess): Plans | null =>
+  dataLoaded && mayWrite() ? { ...listsNow(), projects: setProjects.now(), goals: setGoals.now() } : null
+
+/** Sets those that have changed, and answers whether the store holds them. */
+export function storePlans(
+  { changeLists, setProjects, setGoals, saveData }: PlansAccess,
+  { projects, goals, ...lists }: Partial<Plans>,
+): boolean {
+  changeLists(lists)
+  if (projects) setProjects(projects)
+  if (goals) setGoals(goals)
+  return saveData().length === 0
+}

@@ -1,0 +1,41 @@
+import { once } from 'node:events'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { startWithAssistants } from '../server/mcp/start'
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  await once(server.close(), 'close')
+  return port
+}
+
+/** The planner with its way in for assistants, as `npm run start:mcp` starts it. */
+export async function openAssistantServer(pageFolder = 'dist') {
+  const folder = await mkdtemp(join(tmpdir(), 'mcp-'))
+  const options = { pageFolder, folder, defaultPort: await freePort(), claude: join(folder, 'claude', 'config.json') }
+  let running = await startWithAssistants({ ...options, port: 0 })
+  const { address } = running
+  return {
+    address,
+    folder,
+    /** Where assistants ask. */
+    endpoint: `http://127.0.0.1:${options.defaultPort}/mcp`,
+    port: options.defaultPort,
+    claude: options.claude,
+    async restart() {
+      await running.close()
+      running = await startWithAssistants({ ...options, port: Number(new URL(address).port) })
+    },
+    async remove() {
+      await running.close()
+      await rm(folder, { recursive: true })
+    },
+  }
+}
+
+export type AssistantServer = Awaited<ReturnType<typeof openAssistantServer>>
