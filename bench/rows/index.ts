@@ -20,6 +20,7 @@ import { openedReview, remindedTick } from './reminders'
 import { rowSync } from './rowSync'
 import { allTimeFigures, planAndDeed, pulledDo, recordedDays, recordedTicks } from './ruza'
 import { start } from './start'
+import { todoistWithNews, todoistWithoutNews } from './todoist'
 import { barePage, editorNotes, editorTitle, quickAdd, search, settings } from './typing'
 import { loggedTicks, vaultNotes } from './vault'
 
@@ -58,4 +59,5 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   feeds: [feedRefresh],
   events: [eventFolder],
   vault: [vaultNotes, loggedTicks],
+  todoist: [todoistWithoutNews, todoistWithNews],
 }

@@ -25,10 +25,10 @@ const storeKey = () =>
   })
 
 /** The network is back: the page looks at the server at once, and does nothing else. */
-const comeBack = (tab: Tab) =>
+export const comeBack = (tab: Tab, storedKey = lastSyncedKey) =>
   runUntilStored(
     tab,
-    lastSyncedKey,
+    storedKey,
     `setTimeout(() => {
       probe.markInput()
       dispatchEvent(new Event('online'))

@@ -99,6 +99,13 @@ it.each<[string, Payload, Payload, Payload, Payload | null]>([
     { [habits]: [{ ...steps, ...importedBy('a', 9), name: 'Walk' }], [habitLogs]: { [day]: { steps: 5000 } } },
   ],
   [
+    'what two devices have heard of a task’s item in Todoist',
+    { [tasks]: [{ id: 'a', todoist: { project: 'Home', due: { date: day } } }] },
+    { [tasks]: [{ id: 'a', todoist: { project: 'Shed', due: { date: day } } }] },
+    { [tasks]: [{ id: 'a', todoist: { project: 'Garden', due: { date: '2025-03-05' } }, completed: true }] },
+    { [tasks]: [{ id: 'a', todoist: { project: 'Shed', due: { date: '2025-03-05' } }, completed: true }] },
+  ],
+  [
     'a note that one has deleted and the other gone on with',
     { 'dar-adarave-daily-notes': { [day]: { text: 'Rain' } } },
     { 'dar-adarave-daily-notes': { [day]: { text: '', deleted: true } } },

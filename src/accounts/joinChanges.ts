@@ -28,6 +28,9 @@ const isDiaryText = (key: SyncedKey, name: string) =>
   key === 'dar-adarave-daily-notes' || (diaries.includes(key) && name === 'text')
 const isDeleted = (record: Record<string, unknown>) => Boolean(record.deletedAt || record.deleted)
 
+/** What a task's link tells of its item, both have heard from Todoist: the next import sets it right. */
+const ofItem: MergeRules = { prefer: () => undefined, conflict: my => my }
+
 /** Whether two changes of a record contradict each other, although each has changed other fields. */
 function contradict(mine: unknown, theirs: unknown, base: unknown): boolean {
   if (!isMap(mine) || !isMap(theirs)) return false
@@ -77,6 +80,7 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
       if (name !== 'transitionId') isDecided = false
       return my
     },
+    within: { todoist: ofItem },
   })
 
   function joinTexts(keys: readonly SyncedKey[]): (string | undefined)[] {

@@ -32,6 +32,7 @@ import { useFileSync } from '../sync/useFileSync'
 import { usePlannerSide } from '../sync/usePlannerSide'
 import { useSyncServer } from '../syncServer/useSyncServer'
 import { useDailyNotes, useTasks } from '../tasks'
+import { useTodoistSync } from '../todoist'
 import { useTrmnlSync } from '../trmnl'
 import { useTranslation } from '../ui/useTranslation'
 import {
@@ -173,6 +174,7 @@ export function usePlanner() {
   const reminders = useReminders(planner)
   const weeklyReview = stored(useWeeklyReview(planner))
   const trmnl = stored(useTrmnlSync(planner))
+  const todoist = stored(useTodoistSync({ ...planner, ...lists }))
 
   const slices = allSlices()
   const { takeIn, observeSaves, ...persistence } = usePersistence({
@@ -256,6 +258,7 @@ export function usePlanner() {
       backups,
       intents,
       trmnl,
+      todoist,
       obsidian,
     ),
     feature: joined(

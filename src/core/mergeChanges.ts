@@ -9,6 +9,8 @@ export interface MergeRules {
   prefer(mine: unknown, theirs: unknown, base: unknown): 'mine' | 'theirs' | undefined
   /** What becomes of a value that both have changed, when it can't be merged part by part. `name`: what it is called. */
   conflict(mine: unknown, theirs: unknown, base: unknown, name: string): unknown
+  /** For what stands under these names, others hold. */
+  within?: Record<string, MergeRules>
 }
 
 type Fields = Record<string, unknown>
@@ -25,7 +27,7 @@ function mergeValues(base: unknown, mine: unknown, theirs: unknown, rules: Merge
     return mergeLists([Array.isArray(before) ? before : []], [my], [their], rules)[0]
   }
   return isMap(mine) && isMap(theirs)
-    ? mergeMaps(isMap(base) ? base : {}, mine, theirs, rules)
+    ? mergeMaps(isMap(base) ? base : {}, mine, theirs, rules.within?.[name] ?? rules)
     : rules.conflict(mine, theirs, base, name)
 }
 

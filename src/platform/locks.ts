@@ -16,6 +16,12 @@ export function underLock<T>(name: string, work: () => Promise<T>): Promise<T> {
   return turn
 }
 
+/** Runs the work only when no other window runs any under the name; else answers null at once. */
+export const underFreeLock = <T>(name: string, work: () => Promise<T>): Promise<T | null> =>
+  hasLocks()
+    ? (navigator.locks.request(name, { ifAvailable: true }, async lock => lock && work()) as Promise<T | null>)
+    : underLock(name, work)
+
 /** Whether this window is the first to do what bears the name. No other window is, for as long as given. */
 export const claim = (name: string, ms: number): Promise<boolean> =>
   new Promise(resolve => {

@@ -13,7 +13,8 @@ export const outsideServices: Record<
   | 'openai'
   | 'anthropic'
   | 'gemini'
-  | 'openrouter',
+  | 'openrouter'
+  | 'todoist',
   string
 > = {
   places: env.VITE_PLACES_URL || 'https://geocoding-api.open-meteo.com',
@@ -27,6 +28,7 @@ export const outsideServices: Record<
   anthropic: env.VITE_ANTHROPIC_URL || 'https://api.anthropic.com',
   gemini: env.VITE_GEMINI_URL || 'https://generativelanguage.googleapis.com',
   openrouter: env.VITE_OPENROUTER_URL || 'https://openrouter.ai',
+  todoist: env.VITE_TODOIST_URL || 'https://api.todoist.com',
 }
 
 /** Whether the page comes from the project's own public servers. A build names their domains, parted by commas. */

@@ -95,6 +95,7 @@ export {
   type Task,
   type TaskId,
   type TaskLists,
+  type TodoistLink,
   type TombstoneMap,
   taskKind,
   type VisibilityTest,
@@ -138,12 +139,14 @@ export {
 export {
   isMainInboxTask,
   moveOutOfBucket,
+  moveStamp,
   restoredRecord,
   stripBucket,
   toBinEntry,
   toDayRecord,
   toInboxRecord,
 } from './taskTransforms'
+export { withLaterTodoistNews, withTodoistNews } from './todoistNews'
 export { deletedTaskIdsKey, taskTombstone } from './tombstones'
 export { useDailyNotes } from './useDailyNotes'
 export { useTasks } from './useTasks'

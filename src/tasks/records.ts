@@ -52,6 +52,42 @@ const commonFields = {
   lastModified: text,
 }
 
+/** Of an item's own fields, what a task has of them. */
+const todoistFields = record({
+  title: text,
+  notes: text,
+  priority: number<TaskPriority>,
+  deadline: orNull(civilDate),
+  completed: flag,
+})
+
+/** What ties a task to the item of Todoist from which it was made. */
+const todoistLinkKind = record(
+  {
+    accountId: text,
+    id: text,
+    projectId: text,
+    project: text,
+    labels: listOf(text),
+    /** For this the task was placed. */
+    due: orNull(record({ date: text, datetime: text, is_recurring: anything })),
+    duration: orNull(record({ amount: number, unit: text })),
+    recurring: flag,
+    remoteDeleted: flag,
+    /** The item has gone on to its next date, and this task stays behind. */
+    isOver: flag,
+    /** Both as they last came from Todoist. */
+    base: todoistFields,
+    scheduleBase: record({ date: orNull(civilDate), startTime: text, isAllDay: flag, duration: number }),
+    /** Todoist's values of fields that were changed on both sides. */
+    conflicts: todoistFields,
+    /** To which edit of the task the last import was added, and when: see `withLaterTodoistNews`. */
+    newsFor: text,
+  },
+  ['accountId', 'id'],
+)
+export type TodoistLink = ValueOf<typeof todoistLinkKind>
+
 /** A task without a date belongs to the inbox. */
 const dateOrNone: Kind<string | null> = value => civilDate(value) ?? null
 
@@ -99,6 +135,7 @@ const taskFields = {
   calendarName: text,
   /** A private note laid over an imported event; shown, never stored with the task. */
   eventNote: text,
+  todoist: todoistLinkKind,
 
   createdAt: text,
 }

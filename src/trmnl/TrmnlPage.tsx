@@ -13,7 +13,8 @@ const exampleAddress = 'https://usetrmnl.com/api/custom_plugins/your-uuid'
 
 export function TrmnlPage() {
   const { t } = useTranslation()
-  const { trmnlConfig, setTrmnlConfig, trmnlSyncStatus, trmnlLastSynced, performTrmnlSync } = useSyncContext()
+  const { trmnlConfig, setTrmnlConfig, trmnlSyncStatus, trmnlAdvice, trmnlLastSynced, performTrmnlSync } =
+    useSyncContext()
   const { enabled, webhookUrl, apiKey } = trmnlConfig
   const change = (changes: Partial<TrmnlConfig>) => setTrmnlConfig(config => ({ ...config, ...changes }))
   const address = useCommittedText(webhookUrl, typed => change({ webhookUrl: typed.trim() }))
@@ -67,6 +68,7 @@ export function TrmnlPage() {
       <div className="text-sm" role="status">
         {trmnlSyncStatus === 'success' && <p className="text-green">{t('settings.trmnlSyncSuccess')}</p>}
         {trmnlSyncStatus === 'error' && <p className="text-red">{t('settings.trmnlSyncError')}</p>}
+        {trmnlSyncStatus === 'error' && trmnlAdvice && <p>{t(`settings.trmnlAdvice.${trmnlAdvice}`)}</p>}
         {trmnlLastSynced && <LastSynced at={trmnlLastSynced} />}
       </div>
     </section>

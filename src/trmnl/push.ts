@@ -26,6 +26,12 @@ function writeState(store: TextStore, state: PushState): void {
   }
 }
 
+/** What the user can do about a failed push. */
+export function adviceOn({ status, rateLimited }: PushAnswer): 'wait' | 'checkAddress' | 'checkNetwork' {
+  if (rateLimited) return 'wait'
+  return status && status < 500 ? 'checkAddress' : 'checkNetwork'
+}
+
 interface Push {
   store: TextStore
   config: TrmnlConfig

@@ -6,6 +6,7 @@ import { observedStore } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import { type Habit, type HabitLogs, habitCount, type TodayRoutine } from '../routines'
 import { type DailyNotes, dailyNoteText, isMainInboxTask, type Task, type VisibilityTest } from '../tasks'
+import type { adviceOn } from './push'
 import { noTrmnl, trmnlConfigKey, trmnlConfigKind, trmnlLastSyncedKey } from './trmnlConfig'
 
 interface TrmnlInput {
@@ -34,6 +35,8 @@ const everyMs = 60_000
 export function useTrmnlSync(input: TrmnlInput) {
   const [trmnlConfig, setTrmnlConfig] = useSharedState(noTrmnl)
   const [trmnlSyncStatus, setTrmnlSyncStatus] = useSharedState<SyncStatus>('idle')
+  /** After a failure. */
+  const [trmnlAdvice, setTrmnlAdvice] = useSharedState<ReturnType<typeof adviceOn> | null>(null)
   const [trmnlLastSynced, setTrmnlLastSynced] = useSharedState<string | null>(null)
 
   function present() {
@@ -60,7 +63,7 @@ export function useTrmnlSync(input: TrmnlInput) {
       const config = setTrmnlConfig.now()
       if (!config.enabled || !config.webhookUrl) return
       try {
-        const { pushToTrmnl } = await import('./push')
+        const { pushToTrmnl, adviceOn } = await import('./push')
         const answer = await pushToTrmnl({
           store: observedStore,
           config,
@@ -72,6 +75,7 @@ export function useTrmnlSync(input: TrmnlInput) {
         if (!answer) return
         if (answer.success) setTrmnlLastSynced(new Date().toISOString())
         else console.error('TRMNL sync failed:', answer.error)
+        setTrmnlAdvice(answer.success ? null : adviceOn(answer))
         setTrmnlSyncStatus(answer.success ? 'success' : 'error')
       } catch (error) {
         console.error('TRMNL sync error:', error)
@@ -100,6 +104,7 @@ export function useTrmnlSync(input: TrmnlInput) {
     trmnlConfig,
     setTrmnlConfig,
     trmnlSyncStatus,
+    trmnlAdvice,
     trmnlLastSynced,
     performTrmnlSync,
     slices: [

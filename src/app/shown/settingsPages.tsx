@@ -8,6 +8,7 @@ import {
   Flame,
   Frame,
   ListChecks,
+  ListTodo,
   Monitor,
   Plug,
   Users,
@@ -35,6 +36,7 @@ const AutomationIntents = fetchedScreen(() => import('../../intents/settings/Aut
 const PhoneBackupsPage = fetchedScreen(() => import('../../backup/PhoneBackupsPage'), 'PhoneBackupsPage')
 const ObsidianPage = fetchedScreen(() => import('../../obsidian/settings/ObsidianPage'), 'ObsidianPage')
 const TrmnlPage = fetchedScreen(() => import('../../trmnl/TrmnlPage'), 'TrmnlPage')
+const TodoistPage = fetchedScreen(() => import('../../todoist/settings/TodoistPage'), 'TodoistPage')
 const LocalIntegrationsPage = fetchedScreen(
   () => import('../../mcp/settings/LocalIntegrationsPage'),
   'LocalIntegrationsPage',
@@ -113,6 +115,14 @@ export const settingsPages: SettingsPage[] = [
     mark: ({ sync }) => (sync.trmnlConfig.enabled ? { color: 'green' } : null),
     section: 'trmnl',
     Page: TrmnlPage,
+  },
+  {
+    title: 'todoist.title',
+    Icon: ListTodo,
+    mark: ({ sync }) => (sync.todoist.connected ? { color: 'green' } : null),
+    section: 'todoist',
+    phone: { view: 'todoist', group: 'sync' },
+    Page: TodoistPage,
   },
   {
     title: 'settings.localIntegrations',

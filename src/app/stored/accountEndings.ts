@@ -9,6 +9,7 @@ import { shutAssistantsOut } from '../../platform/localBridge'
 import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'
 import { syncServerEnding } from '../../syncServer/syncServerEnding'
+import { todoistEnding } from '../../todoist'
 import { trmnlEnding } from '../../trmnl'
 
 /** The plans' neighbours: notes on appointments, headings, places, names and ticks. */
@@ -37,6 +38,7 @@ export const accountEndings: AccountEnding[] = [
   householdEnding,
   intentsEnding,
   trmnlEnding,
+  todoistEnding,
   obsidianEnding,
   { end: shutAssistantsOut },
   writtenBeside,

@@ -1,10 +1,10 @@
 import { isMap } from '../../lib/isMap'
 import { lazily } from '../../lib/lazily'
 import { isDeletedBy, type Merge } from '../../lib/mergeLists'
-import { recordStamp, toInstant } from '../../lib/mergeStamp'
+import { recordStamp } from '../../lib/mergeStamp'
 import { mergeStamps } from './stampedMaps'
 import type { SyncData } from './syncData'
-import { type TombstoneMap, tombstoneKeys } from './tombstones'
+import { isForgettable, type TombstoneMap, tombstoneKeys } from './tombstones'
 
 /** The records of all lists, and of lists by name. */
 function recordsIn(data: SyncData): object[] {
@@ -20,11 +20,11 @@ type Deletions = Record<string, Merge<TombstoneMap>>
  * holds stay for now: whoever has made them may have a slow clock, and others may not have heard of them yet.
  */
 export function mergeDeletions(local: SyncData, remote: SyncData, fence: Date): Deletions {
-  const isOld = (deletedAt: string) => toInstant(deletedAt) < fence.getTime()
+  const isOld = (id: string, deletedAt = '') => isForgettable(id, deletedAt, fence)
   const mapOf = (side: SyncData, key: string) => (side[key] ?? {}) as TombstoneMap
   const hasNews = tombstoneKeys.some(key =>
     Object.entries(mapOf(remote, key)).some(
-      ([id, deletedAt]) => isOld(deletedAt) && !Object.hasOwn(mapOf(local, key), id),
+      ([id, deletedAt]) => isOld(id, deletedAt) && !Object.hasOwn(mapOf(local, key), id),
     ),
   )
   const records = lazily(() => [local, remote].flatMap(recordsIn))
@@ -32,7 +32,7 @@ export function mergeDeletions(local: SyncData, remote: SyncData, fence: Date): 
   function merge(own: TombstoneMap, theirs: TombstoneMap): Merge<TombstoneMap> {
     const { merged } = mergeStamps(own, theirs)
     const forgotten = new Set(
-      Object.keys(merged).filter(id => isOld(merged[id] ?? '') && !(hasNews && Object.hasOwn(theirs, id))),
+      Object.keys(merged).filter(id => isOld(id, merged[id]) && !(hasNews && Object.hasOwn(theirs, id))),
     )
     if (forgotten.size > 0) {
       for (const record of records()) {

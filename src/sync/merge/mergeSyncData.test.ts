@@ -45,6 +45,13 @@ describe('mergeSyncData', () => {
       'local remote',
     ],
     [
+      'old deletions only of what Todoist would bring again',
+      { deletedTaskIds: { a: daysAgo(100), 'todoist:7:a': daysAgo(100) } },
+      { deletedTaskIds: { a: daysAgo(100), 'todoist:7:a': daysAgo(100) } },
+      { deletedTaskIds: { 'todoist:7:a': daysAgo(100) } },
+      '',
+    ],
+    [
       'no task that was deleted here',
       { tasks: [], deletedTaskIds: { a: at(2) } },
       { tasks: [task('a', 1)], deletedTaskIds: {} },

@@ -12,7 +12,7 @@ import {
 import { isLaterStamp } from '../../lib/mergeStamp'
 import { commonLines } from '../../lib/mergeText'
 import { mergeRuzaRecordLists, type RuzaRecord } from '../../ruza'
-import type { DailyNotes, RecurringTask, Task } from '../../tasks'
+import { type DailyNotes, type RecurringTask, type Task, withLaterTodoistNews } from '../../tasks'
 import { passwordsIn } from '../calendarLogins'
 import { mergeRetiredTaskIds, type RetiredTaskMap } from '../retiredIds'
 import { withLaterTicks } from './completedDates'
@@ -40,8 +40,10 @@ type Rule = (own: never, theirs: never, merging: Merging, key: string) => Merge<
 type Entry = Record<string, unknown>
 const as = <T>(value: unknown) => value as T
 
+const withLaterNews = (kept: Task, other: Task) => withLaterTodoistNews(withLaterEvents(kept, other), other)
+
 const taskList =
-  (join: (kept: Task, other: Task) => Task = withLaterEvents): Rule =>
+  (join: (kept: Task, other: Task) => Task = withLaterNews): Rule =>
   (own, theirs, { deletions, boundary }) =>
     mergeListById<Task>(own, theirs, deletions.deletedTaskIds?.merged, boundary, {
       timestampField: 'lastModified',

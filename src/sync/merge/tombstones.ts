@@ -25,11 +25,14 @@ const floorToUtcDay = (instant: number) => new Date(Math.floor(instant / dayMs) 
 export const tombstoneFence = (now: number) => floorToUtcDay(now - 60 * dayMs)
 export const completionUidFence = (now: number) => floorToUtcDay(now - 365 * dayMs)
 
-/** An unreadable instant stays. */
+/** An unreadable instant stays; so does the id of a task that would come again, as Todoist still has its item. */
+export const isForgettable = (id: string, deletedAt: string, fence: Date) =>
+  toInstant(deletedAt) < fence.getTime() && !id.startsWith('todoist:')
+
 const pruneTombstoneMap = (map: unknown, fence: Date): TombstoneMap =>
   isMap(map)
     ? Object.fromEntries(
-        Object.entries(map as TombstoneMap).filter(([, deletedAt]) => !(toInstant(deletedAt) < fence.getTime())),
+        Object.entries(map as TombstoneMap).filter(([id, deletedAt]) => !isForgettable(id, deletedAt, fence)),
       )
     : {}
 

@@ -1,0 +1,167 @@
+import { fromEvent } from '../../core'
+import { isMap } from '../../lib/isMap'
+import { sameEntries } from '../../lib/sameEntries'
+import { breathe } from '../../platform/pageTime'
+import type { ListAccess } from '../../tasks'
+import { buildTodoistCloseQueue, splitTodoistCommandResults, type TodoistCloseCommand } from '../completions'
+import { runTodoistImport } from '../import/runTodoistImport'
+import { itemIdOf, todoistTasksIn } from '../rules/items'
+import { todoistCatalogKey } from '../storedKeys'
+import type { TodoistCatalog, TodoistSettings, TodoistSync } from '../todoistTypes'
+import {
+  loadTodoistAccountState,
+  saveTodoistAccountState,
+  type TodoistAccountState,
+  type TodoistStores,
+} from './accountState'
+import { mergeTodoistSyncResponse, pruneTodoistCatalog } from './catalog'
+import { TodoistError } from './todoistError'
+
+/** What a run touches outside itself. */
+export interface TodoistWorld extends Pick<ListAccess, 'listsNow' | 'changeLists'> {
+  stores: TodoistStores
+  ask(token: string, cursor: string, commands: TodoistCloseCommand[], signal: AbortSignal): Promise<unknown>
+  /** The ids of deleted tasks; null when nobody can tell. */
+  deletedIds(): Record<string, unknown> | null
+  /** Whether nobody else can send the same commands meanwhile. */
+  hasLocks(): boolean
+  isResetInProgress(): boolean
+  now(): Date
+  makeUuid(): string
+}
+
+export type TodoistView = Pick<TodoistSync, 'catalog' | 'lastSynced' | 'report' | 'pending'>
+
+interface TodoistRun {
+  token: string
+  /** The connected one; without, the run connects the token's account. */
+  account: string | null
+  /** Answers the settings with which the run goes on. */
+  keepConnection?(account: string): Promise<TodoistSettings>
+  settings: TodoistSettings
+  /** Brings tasks in and sends ticks. Otherwise only the catalog is read. */
+  isSync: boolean
+  known: TodoistCatalog | null
+  signal: AbortSignal
+  show(view: TodoistView): void
+}
+
+const sameRecords = (one: TodoistCatalog, other: TodoistCatalog | null) =>
+  (['user', 'items', 'projects', 'labels'] as const).every(name => one[name] === other?.[name])
+
+/** One time in which the planner and Todoist learn of each other. It may break off anywhere; the next one goes on. */
+export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<void> {
+  const { token, isSync, signal, show } = run
+  const { stores } = world
+  let { settings } = run
+  let state: TodoistAccountState
+  let catalog: TodoistCatalog
+  /** As it is stored. */
+  let stored: TodoistCatalog | null
+
+  function goOn() {
+    if (signal.aborted || world.isResetInProgress()) throw new TodoistError('cancelled')
+  }
+  async function ask(cursor: string, commands: TodoistCloseCommand[] = []): Promise<unknown> {
+    goOn()
+    const answer = await world.ask(token, cursor, commands, signal)
+    goOn()
+    return answer
+  }
+
+  if (run.account === null) {
+    const first = mergeTodoistSyncResponse(null, await ask('*'))
+    const loaded = await loadTodoistAccountState(first.user.id, stores)
+    stored = loaded.catalog
+    const known = stored ?? first
+    catalog = mergeTodoistSyncResponse(known, await ask(known.cursor))
+    settings = (await run.keepConnection?.(catalog.user.id)) ?? settings
+    state = { placing: { destination: settings.destination, day: '' }, ...loaded.state }
+  } else {
+    const loaded = await loadTodoistAccountState(run.account, stores, run.known)
+    state = loaded.state
+    stored = loaded.catalog
+    catalog = mergeTodoistSyncResponse(stored, await ask(stored?.cursor ?? '*'))
+    if (catalog.user.id !== run.account) throw new TodoistError('accountChanged')
+  }
+  const accountId = catalog.user.id
+
+  const saveState = () => saveTodoistAccountState(accountId, state, stores.texts)
+
+  /** Without news, the stored catalog stays: from its older cursor, Todoist tells the same again. */
+  async function persist() {
+    goOn()
+    saveState()
+    if (!sameRecords(catalog, stored)) {
+      const { tasks, unscheduledTasks, recycleBin } = world.listsNow()
+      const linked = [tasks, unscheduledTasks, recycleBin].flatMap(todoistTasksIn)
+      const linkedIds = linked.flatMap(task => itemIdOf(task, accountId) ?? [])
+      const queued = (state.queue ?? []).map(({ args }) => args.id)
+      catalog = pruneTodoistCatalog(catalog, new Set([...linkedIds, ...queued]))
+      await breathe()
+      goOn()
+      await stores.catalogs.write(todoistCatalogKey + accountId, catalog)
+      stored = catalog
+      goOn()
+    }
+    const { queue = [], lastSync = null, report = null } = state
+    show({ catalog, pending: queue.length, lastSynced: lastSync, report })
+  }
+
+  /** Answers whether Todoist has carried out everything. */
+  async function sendTicks(): Promise<boolean> {
+    if (settings.completionWriteback && !world.hasLocks()) throw new TodoistError('writeLockUnavailable')
+    const { tasks, unscheduledTasks } = world.listsNow()
+    const waiting = state.queue ?? []
+    const linked = [tasks, unscheduledTasks].flatMap(todoistTasksIn)
+    const { queue, send } = buildTodoistCloseQueue(waiting, linked, catalog, settings, world.makeUuid, world.now())
+    if (!sameEntries(queue, waiting)) {
+      state = { ...state, queue }
+      await persist()
+    }
+    if (send.length === 0) return true
+    const answer = await ask(catalog.cursor, send)
+    const statuses = isMap(answer) && isMap(answer.sync_status) ? answer.sync_status : {}
+    const results = splitTodoistCommandResults(queue, send, statuses)
+    state = { ...state, queue: results.queue }
+    saveState()
+    const closed = send.flatMap(({ uuid, args }) => {
+      const item = catalog.items[args.id]
+      return item && results.succeeded.includes(uuid) ? [[item.id, { ...item, checked: true }]] : []
+    })
+    catalog = { ...catalog, items: { ...catalog.items, ...Object.fromEntries(closed) } }
+    catalog = mergeTodoistSyncResponse(catalog, answer)
+    await persist()
+    return results.failed.length === 0
+  }
+
+  /** In one turn: what the user does meanwhile comes before or after. */
+  function bringIn() {
+    const blockedIds = world.deletedIds()
+    if (!blockedIds) throw new TodoistError('storageCorrupt')
+    const before = world.listsNow()
+    const { placing = { destination: settings.destination, day: '' } } = state
+    const {
+      report,
+      placing: placed,
+      ...lists
+    } = runTodoistImport({
+      ...before,
+      ...{ cache: catalog, settings, blockedIds, placing, now: world.now() },
+    })
+    const changed = Object.entries(lists).filter(([name, list]) => list !== before[name as keyof typeof lists])
+    if (changed.length > 0)
+      world.changeLists(Object.fromEntries(changed.map(([name, list]) => [name, fromEvent(list)])))
+    state = { ...state, report, placing: placed, lastSync: report.at }
+  }
+
+  await persist()
+  if (!isSync) return
+  const isSent = await sendTicks()
+  // Thousands of items were just written, and thousands of tasks are looked through next.
+  await breathe()
+  goOn()
+  bringIn()
+  await persist()
+  if (!isSent) throw new TodoistError('commandFailed')
+}

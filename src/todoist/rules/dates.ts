@@ -1,0 +1,46 @@
+import { isValidCivilDate } from '../../lib/civilDate'
+import type { TodoistDue } from '../todoistTypes'
+
+interface DateTime {
+  /** "YYYY-MM-DD" */
+  date: string | null
+  /** "HH:MM" */
+  time: string | null
+}
+
+const none: DateTime = { date: null, time: null }
+
+/** Making one takes the browser long, and every item asks. */
+const formats = new Map<string, Intl.DateTimeFormat>()
+
+function formatFor(zone: string): Intl.DateTimeFormat {
+  const known = formats.get(zone)
+  if (known) return known
+  const options = { dateStyle: 'short', timeStyle: 'short', hourCycle: 'h23' } as const
+  let format: Intl.DateTimeFormat
+  try {
+    // Swedish dates have the form of ours.
+    format = new Intl.DateTimeFormat('sv', { ...options, timeZone: zone || undefined })
+  } catch {
+    format = new Intl.DateTimeFormat('sv', options)
+  }
+  formats.set(zone, format)
+  return format
+}
+
+/** The clock of a time zone; of the device where nobody knows the zone. */
+export function dateTimeInZone(instant: Date, zone = ''): DateTime {
+  if (Number.isNaN(instant.getTime())) return none
+  const [date = null, time = null] = formatFor(zone).format(instant).split(' ')
+  return { date, time }
+}
+
+const dueText = /^(\d{4}-\d\d-\d\d)(?:T(([01]\d|2[0-3]):[0-5]\d)(?::\d\d(?:\.\d+)?)?(Z|[+-]\d\d:\d\d)?)?$/
+
+/** A time without a zone is the same on every clock. */
+export function parseTodoistDue(due: TodoistDue | null | undefined, zone?: string): DateTime {
+  const text = due?.datetime ?? due?.date
+  const [, date, time = null, , offset] = dueText.exec(typeof text === 'string' ? text : '') ?? []
+  if (!isValidCivilDate(date)) return none
+  return offset ? dateTimeInZone(new Date(String(text)), zone) : { date, time }
+}
