@@ -1,4 +1,12 @@
 import { quietStore, readOwner, useAccount } from '../accounts'
+import {
+  useAiConfig,
+  useAiDailyBriefings,
+  useFrameNudge,
+  useScheduling,
+  useSubtaskRequests,
+  useWeekInsights,
+} from '../assistant'
 import { useBackups } from '../backup/useBackups'
 import { useCalendars, useEventNotes } from '../calendars'
 import { useInboxAutoArchive, useProjectFilter } from '../classic'
@@ -83,6 +91,7 @@ export function usePlanner() {
 
   const undo = useUndoRedo({ ...lists, ...sounds, t })
 
+  const assistant = stored(useAiConfig())
   const goals = stored(useGoalsProjects())
   const goalsSpace = useGoalsSpace({ ...openViews, ...goals })
   const habits = stored(useHabits({ today, ...household, ...sounds, ...undo }))
@@ -129,6 +138,7 @@ export function usePlanner() {
     ...focusLog,
     ...reminderSettings,
     ...ruza,
+    ...assistant,
     setSyncNotification,
     currentTime,
     today,
@@ -175,6 +185,11 @@ export function usePlanner() {
   const weeklyReview = stored(useWeeklyReview(planner))
   const trmnl = stored(useTrmnlSync(planner))
   const todoist = stored(useTodoistSync({ ...planner, ...lists }))
+  const briefings = stored(useAiDailyBriefings(planner))
+  const scheduling = useScheduling(planner)
+  const frameNudge = useFrameNudge(planner)
+  const subtaskRequests = useSubtaskRequests(planner)
+  const weekInsights = useWeekInsights(planner)
 
   const slices = allSlices()
   const { takeIn, observeSaves, ...persistence } = usePersistence({
@@ -213,7 +228,7 @@ export function usePlanner() {
   usePendingActions(dataLoaded)
 
   return {
-    companion: hasCompanion() && { ...planner, ...weather, ...welcome, ...reminders, ...focusScreens },
+    companion: hasCompanion() && { ...planner, ...briefings, ...weather, ...welcome, ...reminders, ...focusScreens },
     app: joined(
       clock,
       { dataLoaded },
@@ -263,6 +278,7 @@ export function usePlanner() {
     ),
     feature: joined(
       household,
+      assistant,
       goals,
       goalsSpace,
       habits,
@@ -278,6 +294,11 @@ export function usePlanner() {
       dayWindows,
       ruza,
       ruzaUndo,
+      briefings,
+      scheduling,
+      frameNudge,
+      subtaskRequests,
+      weekInsights,
     ),
   }
 }

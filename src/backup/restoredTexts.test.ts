@@ -195,3 +195,31 @@ it('goes on with the folder from which it came', () => {
     folder: { enabled: true, snapshotFrequency: 'daily' },
   })
 })
+
+it('switches AI on only where this device asked the same server, and gives no key to another', () => {
+  const aiKey = 'dar-adarave-ai-config'
+  const custom = { baseUrl: 'https://ai.example/v1' }
+  const own = {
+    enabled: true,
+    provider: 'custom',
+    ...custom,
+    apiKey: 'sealed:own',
+    accounts: { openai: { apiKey: 'sealed:openai', baseUrl: '' } },
+  }
+  const restored = (file: object, stored?: object) =>
+    json(restore({ aiConfig: file }, stored && { [aiKey]: JSON.stringify(stored) })[aiKey])
+  const fromFile = { enabled: true, provider: 'custom', ...custom }
+
+  expect(restored(fromFile, own)).toMatchObject(own)
+  expect(restored(fromFile)).toMatchObject({ enabled: false, ...custom })
+  expect(restored(fromFile, { ...own, enabled: false }).enabled).toBe(false)
+  // Its author's server, and its author's account.
+  const elsewhere = restored({ ...fromFile, baseUrl: 'https://other.example/v1' }, own)
+  expect([elsewhere.enabled, elsewhere.apiKey]).toEqual([false, undefined])
+  expect(restored({ ...fromFile, apiKey: 'theirs' }, own).apiKey).toBe('sealed:own')
+  expect(restored({ enabled: true, provider: 'openai' }, own)).toMatchObject({
+    enabled: false,
+    apiKey: 'sealed:openai',
+    accounts: { custom: { ...custom, apiKey: 'sealed:own' } },
+  })
+})

@@ -13,6 +13,7 @@ import { liveWriteKey } from './folderBackup'
 import { deletionKeys, isMadeByUser, routineDayKeys } from './madeByUser'
 import { parseMap } from './parseStored'
 import type { Backup } from './readBackup'
+import { aiConfigKey, restoredAiConfig } from './restoredAiConfig'
 import { joinedDeletions, withRestoredStamps } from './restoredStamps'
 import { holdsPlans } from './storedTexts'
 
@@ -122,7 +123,9 @@ export function restoredTexts(backup: Backup, { source, stored, now }: RestorePa
   texts = mended({ ...texts, ...switches(backup, texts, source) }, stored)
   // Another day's routines are over.
   if (texts['dar-adarave-routines-date'] !== toDateKey(now)) for (const key of routineDayKeys) delete texts[key]
+  const aiConfig = texts[aiConfigKey]
   texts = withSecrets(texts, stored)
+  if (aiConfig) texts[aiConfigKey] = restoredAiConfig(aiConfig, stored[aiConfigKey])
   const deletions = joinedDeletions({ texts, stored: withoutLaterEvents(stored, backup.madeAt) })
   // On an empty device old stamps are right: elsewhere there may be newer data.
   if (isInUse(stored)) texts = withRestoredStamps({ texts, stored, now })

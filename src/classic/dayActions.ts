@@ -1,3 +1,4 @@
+import type { BriefingFeature } from '../assistant'
 import type { TaskId } from '../tasks'
 
 /** What the rows of the panel, of the agenda and of the overdue list do. Members of the contexts, or the tray's own. */
@@ -7,9 +8,12 @@ export interface DayActions {
   moveToRecycleBin(id: TaskId): void
   clearDeadline(id: TaskId): void
   postponeTask(id: TaskId): void
+  scheduleTaskAtNextSlot(id: TaskId): void
   incrementHabit(id: string): void
   setHabitCount(id: string, count: number): void
   toggleRoutineCompletion(id: string): void
   dismissGettingStarted(): void
   finishGettingStarted(): void
+  generateBriefing(feature: BriefingFeature): void
+  dismissBriefing(feature: BriefingFeature): void
 }

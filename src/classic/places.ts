@@ -17,6 +17,10 @@ export type Places = {
   /** To where habits and routines are managed. */
   openHabits(): void
   openRoutines(): void
+  /** To the times that a model proposes for the inbox. */
+  openSmartSchedule(): void
+  /** To those for what was left undone. */
+  openReschedule(): void
   /** To a goal with its projects. */
   goToGoal(id: string): void
   startFocus(): void

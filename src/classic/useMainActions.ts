@@ -7,9 +7,10 @@ import type { DayActions } from './dayActions'
 export function useMainActions(): DayActions {
   const { t } = useTranslation()
   const { toggleComplete, moveToInbox, moveToRecycleBin, clearDeadline, postponeTask } = useAppContext()
-  const { dismissGettingStarted, finishGettingStarted } = useAppContext()
+  const { scheduleTaskAtNextSlot, dismissGettingStarted, finishGettingStarted } = useAppContext()
   const { setUndoToast, playUISound } = useAppContext()
   const { incrementHabit, setHabitCount, toggleRoutineCompletion } = useFeatureContext()
+  const { generateBriefing, dismissBriefing } = useFeatureContext()
   const offerUndo = (message: string) => setUndoToast({ message, actionable: true })
   return useCommands({
     toggleComplete,
@@ -23,10 +24,13 @@ export function useMainActions(): DayActions {
       offerUndo(t('task.noDeadline'))
     },
     postponeTask,
+    scheduleTaskAtNextSlot,
     incrementHabit,
     setHabitCount,
     toggleRoutineCompletion,
     dismissGettingStarted,
     finishGettingStarted,
+    generateBriefing,
+    dismissBriefing,
   })
 }

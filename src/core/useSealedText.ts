@@ -4,18 +4,24 @@ import { seal, unseal } from '../platform/secrets'
 /** A secret as it is typed, while only its sealed form is kept. */
 export function useSealedText(sealed: string, onSeal: (sealed: string) => void) {
   const [text, setText] = useState<string | null>(null)
-  const latest = useRef('')
+  /** The last text that was typed here, once it is sealed. */
+  const latest = useRef<{ sealed?: string }>({})
 
   useEffect(() => {
+    const before = latest.current
+    if (sealed === before.sealed) return
     // Typed meanwhile, it stays.
-    unseal(sealed).then(stored => setText(typed => typed ?? stored))
+    unseal(sealed).then(stored => {
+      if (latest.current === before) setText(stored)
+    })
   }, [sealed])
 
   async function change(next: string) {
     setText(next)
-    latest.current = next
-    const sealedNext = await seal(next)
-    if (latest.current === next) onSeal(sealedNext)
+    const typed: { sealed?: string } = {}
+    latest.current = typed
+    typed.sealed = await seal(next)
+    if (latest.current === typed) onSeal(typed.sealed)
   }
   return [text ?? '', change] as const
 }

@@ -36,7 +36,7 @@ interface TimedItem {
 
 const defaultMinutes = 30
 
-const overlaps = (a: Interval, b: Interval) => a.start < b.end && a.end > b.start
+export const overlaps = (a: Interval, b: Interval) => a.start < b.end && a.end > b.start
 
 function routineIntervals(state: RoutineState, date: string): BusyInterval[] {
   return routineItemsForDate(state, date).flatMap(({ id, title, start_time, duration_minutes }) => {

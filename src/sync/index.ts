@@ -26,6 +26,7 @@ export { checkPrivateAddress, type ServerTest } from './settings/connectionCheck
 export { RelayKey } from './settings/RelayKey'
 export { ServerFields, verbatim } from './settings/ServerFields'
 export { LastSynced, SyncFailure } from './settings/SyncState'
+export { useSealHint } from './settings/useSealHint'
 export { directAccessPlace, forgetSharedFile, icloudPlace, noteEdits, writersKeyOf } from './sharedFile'
 export { type DirectAccessTransport, directAccessTransport } from './snapshot/directAccess/transport'
 export { useDirectAccessState } from './snapshot/directAccess/useDirectAccessState'

@@ -37,6 +37,7 @@ export {
   type LocatedTask,
   locateTask,
   type OverdueItem,
+  openInboxTasks,
 } from './lookup'
 export {
   type ContinueStep,
@@ -116,6 +117,7 @@ export {
   dayToPostponeTo,
   hasId,
   type ListAccess,
+  type ListChanges,
   toPlannedRecord,
   withCopyInBin,
   withDeletedTask,

@@ -69,6 +69,10 @@ export const deadlineTasksForDate = (
     .get(date)
     .filter(task => isMainInboxTask(task) && isVisibleForUser(task) && (date >= today || Boolean(task.completed)))
 
+/** What waits in the inbox. Examples don't count. */
+export const openInboxTasks = (unscheduledTasks: Task[], isVisibleForUser: VisibilityTest) =>
+  unscheduledTasks.filter(task => isMainInboxTask(task) && !task.completed && !task.isExample && isVisibleForUser(task))
+
 // Finding a task by its id
 
 export interface LocatedTask {

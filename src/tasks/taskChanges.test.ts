@@ -52,7 +52,7 @@ it.each<[string, ListChanges, keyof TaskLists, Partial<RecycleBinEntry>]>([
   ['to a time', withScheduledTask(lists, 'b', slot, now), 'tasks', { id: 'b', title: 'B', ...slot }],
   [
     'to the next slot',
-    withTaskAtNextSlot(lists, 'b', now),
+    withTaskAtNextSlot(lists, 'b', moment),
     'tasks',
     { id: 'b', title: 'B', ...ranked, date: '2026-03-12', startTime: '00:00', isAllDay: false },
   ],
@@ -68,6 +68,17 @@ it.each<[string, ListChanges, keyof TaskLists, Partial<RecycleBinEntry>]>([
   expect(moved).toEqual({ ...expected, lastModified: oneSecondLater })
   const standing = Object.values({ ...lists, ...changes }).flat()
   expect(standing.filter(record => record.id === moved?.id)).toHaveLength(1)
+})
+
+it('gives a day of a series the next slot, on that day or as a task of the next one', () => {
+  const exceptions = { '2026-03-11': { title: 'Dive', isAllDay: true } }
+  const changed = listsWith({ recurringTasks: [{ ...weekly, exceptions }] })
+  const at = (hour: number) =>
+    withTaskAtNextSlot(changed, 'recurring-7-2026-03-11', { ...moment, now: new Date(2026, 2, 11, hour, 50) })
+  const planned = { title: 'Dive', startTime: '20:00', isAllDay: false }
+  expect(at(19)?.recurringTasks?.[0]?.exceptions).toEqual({ '2026-03-11': planned })
+  expect(at(23)?.tasks?.at(-1)).toMatchObject({ id: 'new', title: 'Dive', date: '2026-03-12', startTime: '00:00' })
+  expect(at(23)?.recurringTasks?.[0]?.exceptions?.['2026-03-11']?.skipped).toBe(true)
 })
 
 it('postpones to the day after today what is overdue, and else to the day after its own', () => {

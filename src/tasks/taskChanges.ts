@@ -1,4 +1,4 @@
-import { addDays, minutesToTime, quarterHourAfter, timeToMinutes, toDateKey } from '../lib/civilDate'
+import { addDays, type DayTime, minutesToTime, quarterHourAfter, timeToMinutes, toDateKey } from '../lib/civilDate'
 import { stampAfter } from '../lib/mergeStamp'
 import type {
   EnergyKind,
@@ -228,14 +228,33 @@ export const toPlannedRecord = (task: Task, plan: Plan, now: Date): Task => ({
 })
 
 /** Starts a task at the next quarter hour. */
-export function withTaskAtNextSlot(lists: TaskLists, id: TaskId, now: Date): ListChanges {
+export function withTaskAtNextSlot(lists: TaskLists, id: TaskId, { now, newId }: Moment): ListChanges {
   const plan = { ...quarterHourAfter(now), isAllDay: false }
+  const occurrence = parseRecurringId(id)
+  if (occurrence) return withOccurrenceAt(lists, occurrence, plan, newId)
   const waiting = lists.unscheduledTasks.find(hasId(id))
   if (!waiting) return withTask(lists, id, task => ({ ...task, ...plan }))
   return {
     tasks: [...lists.tasks, toPlannedRecord(waiting, plan, now)],
     unscheduledTasks: without(lists.unscheduledTasks, waiting),
   }
+}
+
+function withOccurrenceAt(
+  lists: TaskLists,
+  { templateId, dateStr }: NonNullable<ReturnType<typeof parseRecurringId>>,
+  { date, ...time }: DayTime & { isAllDay: boolean },
+  newId: string,
+): ListChanges {
+  const template = lists.recurringTasks.find(hasId(templateId))
+  if (!template) return null
+  if (date === dateStr) {
+    return withSeries(lists, templateId, () =>
+      withException(template, date, { ...template.exceptions?.[date], ...time }),
+    )
+  }
+  const task = singleTask(recurringOccurrence(template, dateStr), newId)
+  return withMovedOccurrence(lists, template, dateStr, { ...task, date, ...time })
 }
 
 /** Gives an inbox task a time of its own; priority and deadline have done their part. */

@@ -251,6 +251,13 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
       markOnboardingStep('hasAddedNotes')
       return subtask
     },
+    /** Made for a task that may have moved meanwhile, or be deleted. */
+    addSubtasks(id: TaskId, subtasks: Subtask[]) {
+      whenArrived(id, () => {
+        const isThere = locateTask(id, listsNow())?.where !== 'deleted'
+        if (isThere && subtasks.length) change(withSubtasks(listsNow(), id, present => [...present, ...subtasks]))
+      })
+    },
     toggleSubtask: (id: TaskId, subtaskId: string) =>
       change(
         withSubtasks(listsNow(), id, subtasks =>
@@ -265,7 +272,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
     },
 
     scheduleTaskAtNextSlot(id: TaskId) {
-      if (!change(withTaskAtNextSlot(listsNow(), id, new Date()))) return
+      if (!change(withTaskAtNextSlot(listsNow(), id, moment()))) return
       setFrameNudgeDismissedKey(input.activeFrameNudgeKey)
       playUISound('tick')
     },

@@ -65,6 +65,7 @@ const EditRecurrenceModal = fetchedScreen(
 const PendingProjectEdit = fetchedScreen(() => import('../../goalsSpace/PendingProjectEdit'), 'PendingProjectEdit')
 const TaskPeekDialog = fetchedScreen(() => import('../../editing/dialogs/TaskPeekDialog'), 'TaskPeekDialog')
 const FramesModal = fetchedScreen(() => import('../../routines/frames/FramesModal'), 'FramesModal')
+const RescheduleDialog = fetchedScreen(() => import('../../assistant/scheduling/RescheduleDialog'), 'RescheduleDialog')
 const FrameMenu = fetchedScreen(() => import('../../routines/frames/FrameMenu'), 'FrameMenu')
 const SlotMenu = fetchedScreen(() => import('../../routines/frames/SlotMenu'), 'SlotMenu')
 const SingleDateFrameEditor = fetchedScreen(
@@ -180,6 +181,7 @@ const overlays: Overlay[] = [
   { when: ({ app }) => app.showSettings, element: <SettingsModal pages={settingsPages} /> },
   { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },
   { when: ({ app, feature }) => feature.showFramesModal && !app.isMobile, element: <FramesModal /> },
+  { when: ({ feature }) => feature.showRescheduleModal, element: <RescheduleDialog /> },
   { when: ({ feature }) => feature.frameContextMenu, element: <FrameMenu /> },
   { when: ({ feature }) => feature.timelineContextMenu, element: <SlotMenu /> },
   { when: ({ feature }) => feature.quickAddFrameModal, element: <SingleDateFrameEditor /> },

@@ -11,6 +11,7 @@ import {
   ListTodo,
   Monitor,
   Plug,
+  Sparkles,
   Users,
   Waypoints,
 } from 'lucide-react'
@@ -34,6 +35,7 @@ const PeoplePage = fetchedScreen(() => import('../../household/PeoplePage'), 'Pe
 const IntentsPage = fetchedScreen(() => import('../../intents/settings/IntentsPage'), 'IntentsPage')
 const AutomationIntents = fetchedScreen(() => import('../../intents/settings/AutomationIntents'), 'AutomationIntents')
 const PhoneBackupsPage = fetchedScreen(() => import('../../backup/PhoneBackupsPage'), 'PhoneBackupsPage')
+const AiPage = fetchedScreen(() => import('../../assistant/settings/AiPage'), 'AiPage')
 const ObsidianPage = fetchedScreen(() => import('../../obsidian/settings/ObsidianPage'), 'ObsidianPage')
 const TrmnlPage = fetchedScreen(() => import('../../trmnl/TrmnlPage'), 'TrmnlPage')
 const TodoistPage = fetchedScreen(() => import('../../todoist/settings/TodoistPage'), 'TodoistPage')
@@ -98,6 +100,21 @@ export const settingsPages: SettingsPage[] = [
     section: 'multiUser',
     phone: { view: 'multiUser', group: 'sync' },
     Page: PeoplePage,
+  },
+  {
+    title: 'settings.aiFeatures',
+    Icon: Sparkles,
+    when: ({ feature }) => !feature.aiSuppressed,
+    mark: ({ feature }) => (feature.aiConfig.enabled ? { color: 'green' } : null),
+    section: 'ai',
+    phone: {
+      view: 'ai',
+      tile: ({ feature: { aiConfig } }) => ({
+        isOn: aiConfig.enabled,
+        label: aiConfig.enabled ? 'settings.aiOn' : 'settings.aiOff',
+      }),
+    },
+    Page: AiPage,
   },
   {
     title: 'settings.obsidianIntegration',

@@ -1,4 +1,5 @@
 import { type AccountEnding, isSyncedKey } from '../../accounts'
+import { assistantEnding } from '../../assistant'
 import { automaticBackupsEnding, folderBackupEnding } from '../../backup/accountEndings'
 import { madeByUser } from '../../backup/madeByUser'
 import { calendarsEnding } from '../../calendars/feeds/calendarsEnding'
@@ -41,5 +42,6 @@ export const accountEndings: AccountEnding[] = [
   todoistEnding,
   obsidianEnding,
   { end: shutAssistantsOut },
+  assistantEnding,
   writtenBeside,
 ]

@@ -4,7 +4,7 @@ import { AiError, labelOf } from './request'
 
 // How each provider is asked, and where its answer stands.
 
-const ollamaAddress = 'http://localhost:11434'
+export const ollamaAddress = 'http://localhost:11434'
 
 /** A half-typed address would be one of the server that shows the page. */
 function ownServer(address: string): string {

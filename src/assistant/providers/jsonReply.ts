@@ -1,3 +1,4 @@
+import type { Kind } from '../../lib/recordKinds'
 import { AiError } from './request'
 
 /** The first fenced block, or what lies between the outermost brackets. */
@@ -21,4 +22,11 @@ export function parseJsonReply(reply: string): unknown {
   } catch {
     throw new AiError('Failed to parse AI JSON response')
   }
+}
+
+/** The value as the record that was asked for, without what can't be used of it. */
+export function readReply<T>(kind: Kind<T>, value: unknown): T {
+  const sound = kind(value)
+  if (sound === undefined) throw new AiError("The AI replied in a format the app couldn't read.")
+  return sound
 }

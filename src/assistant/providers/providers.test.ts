@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { type AiConfig, defaultAiConfig, withBaseUrl, withProvider } from '../aiConfig'
+import { type AiConfig, defaultAiConfig } from '../aiConfig'
+import { withBaseUrl, withProvider } from '../aiProviders'
 import { callAi, callAiForJson, fetchModelList, transcribeAudio } from './callAi'
 
 type Asked = { address: string; headers: Headers; body: Record<string, unknown> }

@@ -1,4 +1,5 @@
-import { type AiConfig, type AiProvider, aiProviderLabels } from '../aiConfig'
+import type { AiConfig, AiProvider } from '../aiConfig'
+import { aiProviderLabels } from '../aiProviders'
 
 /** What went wrong, in words for the user. */
 export class AiError extends Error {
@@ -29,7 +30,7 @@ const retryAfter = (header: string | null) => (Number(header) > 0 ? Number(heade
 
 /** The answered JSON. Fails with the provider's own words, or with `fallback` and the status. */
 export async function askProvider(
-  { provider }: Pick<AiConfig, 'provider'>,
+  { provider, apiKey }: Pick<AiConfig, 'provider' | 'apiKey'>,
   { address, headers, body }: AiRequest,
   fallback: string,
 ): Promise<unknown> {
@@ -49,7 +50,12 @@ export async function askProvider(
     const { error } = (answer ?? {}) as { error?: { message?: unknown } | string }
     const said = typeof error === 'string' ? error : error?.message
     const message = typeof said === 'string' && said ? said : `${fallback}: ${response.status}`
-    throw new AiError(message, response.status, retryAfter(response.headers.get('Retry-After')))
+    // Some repeat the key that they refuse.
+    throw new AiError(
+      apiKey ? message.replaceAll(apiKey, '…') : message,
+      response.status,
+      retryAfter(response.headers.get('Retry-After')),
+    )
   } catch (error) {
     if (error instanceof AiError) throw error
     // Answered already, so asking again would cost twice.

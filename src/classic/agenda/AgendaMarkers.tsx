@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { FrameNudgeButton } from '../../assistant'
 import { useAppContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
 import { useTranslation } from '../../ui/useTranslation'
@@ -24,13 +25,15 @@ const Marker = ({ color, hint, children }: MarkerProps) => (
 export function NowMarker() {
   const { t } = useTranslation()
   const { agendaNowMarker, formatTime } = useAppContext()
-  const { nowTimeStr, gapMinutes, inboxCount } = agendaNowMarker
-  const isShort = gapMinutes < 30
+  const { nowTimeStr, gapMinutes, inboxCount, showNudge } = agendaNowMarker
+  const inboxHint = inboxCount > 0 && (
+    <>
+      {t('app.maybeTackleInbox')}
+      {showNudge && <FrameNudgeButton />}
+    </>
+  )
   return (
-    <Marker
-      color="text-red"
-      hint={isShort ? t('app.getReadyToBeProductive') : inboxCount > 0 && t('app.maybeTackleInbox')}
-    >
+    <Marker color="text-red" hint={gapMinutes < 30 ? t('app.getReadyToBeProductive') : inboxHint}>
       {t('zelvo.freeTimeMessage', { time: formatTime(nowTimeStr), duration: formatDuration(gapMinutes, t) })}
     </Marker>
   )

@@ -10,6 +10,7 @@ export function useDeskPlaces(): Places {
   const { goToDate, scrollToHour, tabletListView, effectiveViewMode } = useAppContext()
   const { setDesktopSpace, showGoal, openHabits, openRoutines, enterFocusMode, enterHyperZelvoMode } =
     useFeatureContext()
+  const { setFramesModalTab, setShowFramesModal, openReschedule } = useFeatureContext()
   const showsHours = !tabletListView && effectiveViewMode !== 'sched' && effectiveViewMode !== 'month'
   return {
     goToMoment(date: string, startTime?: string | null) {
@@ -24,6 +25,11 @@ export function useDeskPlaces(): Places {
     },
     openHabits,
     openRoutines,
+    openSmartSchedule() {
+      setFramesModalTab('schedule')
+      setShowFramesModal(true)
+    },
+    openReschedule,
     goToGoal: showGoal,
     startFocus: () => enterFocusMode(),
     goToSession(projectId, date, isUpcoming) {

@@ -1,5 +1,6 @@
-import { Check, Inbox, Plus } from 'lucide-react'
+import { Check, Inbox, Plus, Sparkles } from 'lucide-react'
 import type { DragEvent } from 'react'
+import { useIsScheduleOffered } from '../../assistant'
 import { useAppContext } from '../../core'
 import { isMainInboxTask } from '../../tasks'
 import { Button } from '../../ui/Button'
@@ -14,7 +15,8 @@ import { useIsInboxNarrowed } from './useInboxFilterActive'
 export function InboxPanel() {
   const { t } = useTranslation()
   const { openNewInboxTask, unscheduledTasks } = useAppContext()
-  const { form } = useClassic()
+  const { form, places } = useClassic()
+  const isScheduleOffered = useIsScheduleOffered()
   const isDesk = form === 'desktop'
   const tasks = useInboxList()
   // A filter that is on can always be turned off.
@@ -35,6 +37,17 @@ export function InboxPanel() {
         </Button>
         {hasFilters && <InboxFilters />}
       </div>
+      {isScheduleOffered && (
+        <Button
+          title={t('inbox.aiSmartSchedule')}
+          aria-label={t('inbox.aiSmartSchedule')}
+          onClick={places.openSmartSchedule}
+          className="mb-3 w-full"
+        >
+          <Sparkles size={16} className="text-accent" />
+          {t('common.schedule')}
+        </Button>
+      )}
       {tasks.length === 0 && <EmptyInbox />}
       <InboxCards tasks={tasks} />
     </section>

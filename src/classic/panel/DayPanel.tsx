@@ -1,6 +1,7 @@
 import { NextFrame } from '../../core'
 import { TodayAgenda } from '../agenda/TodayAgenda'
 import { useClassic } from '../classicForm'
+import { EveningReflection, FrameSuggestion, MorningBriefing, RescheduleButton } from './AssistantCards'
 import { GettingStartedCard } from './GettingStartedCard'
 import { GoalsDueToday } from './GoalsDueToday'
 import { HabitsGoalsPager } from './HabitsGoalsPager'
@@ -14,7 +15,11 @@ import { TomorrowCard } from './TomorrowCard'
 const blocks = [
   HabitsGoalsPager,
   GoalsDueToday,
+  MorningBriefing,
+  EveningReflection,
+  FrameSuggestion,
   GettingStartedCard,
+  RescheduleButton,
   OverdueTasks,
   TodayAgenda,
   SessionsCard,

@@ -12,6 +12,7 @@ export function BackClosesDialogs() {
     slotMenu: [feature.timelineContextMenu, () => feature.setTimelineContextMenu(null)],
     dayFrame: [feature.quickAddFrameModal, () => feature.setQuickAddFrameModal(null)],
     frameTimes: [feature.frameAdjustModal, () => feature.setFrameAdjustModal(null)],
+    reschedule: [feature.showRescheduleModal, () => feature.setShowRescheduleModal(false)],
     frameTasks: [app.frameScheduleModal, () => app.setFrameScheduleModal(null)],
     sessionMenu: [feature.hzContextMenu, () => feature.setHzContextMenu(null)],
     sessionTimes: [feature.hzAdjustModal, () => feature.setHzAdjustModal(null)],

@@ -1,6 +1,8 @@
-import { Inbox, Plus } from 'lucide-react'
+import { Inbox, Plus, Sparkles } from 'lucide-react'
+import { useIsScheduleOffered } from '../../assistant'
 import { useAppContext } from '../../core'
 import { useTranslation } from '../../ui/useTranslation'
+import { useClassic } from '../classicForm'
 import { ArchivedInboxList } from '../inbox/ArchivedInboxList'
 import { InboxCards } from '../inbox/InboxCards'
 import { InboxFilters } from '../inbox/InboxFilters'
@@ -12,6 +14,8 @@ import { TabHeader } from './TabHeader'
 export function PhoneInboxTab() {
   const { t } = useTranslation()
   const { openNewInboxTask } = useAppContext()
+  const { places } = useClassic()
+  const isScheduleOffered = useIsScheduleOffered()
   const tasks = useInboxList()
   return (
     <>
@@ -21,7 +25,9 @@ export function PhoneInboxTab() {
         <InboxFilters />
       </TabHeader>
       <div className="relative flex min-h-0 grow flex-col">
-        <div className="grow overflow-y-auto overscroll-contain bg-ground p-3 pb-24">
+        <div
+          className={`grow overflow-y-auto overscroll-contain bg-ground p-3 ${isScheduleOffered ? 'pb-40' : 'pb-24'}`}
+        >
           {tasks.length === 0 && <EmptyInbox />}
           <InboxCards tasks={tasks} />
         </div>
@@ -35,6 +41,17 @@ export function PhoneInboxTab() {
           >
             <Plus size={26} />
           </button>
+          {isScheduleOffered && (
+            <button
+              type="button"
+              aria-label={t('shortcuts.smartSchedule')}
+              title={t('shortcuts.smartSchedule')}
+              onClick={places.openSmartSchedule}
+              className="absolute right-5 bottom-full mb-21 grid size-12 place-items-center rounded-full border bg-surface text-accent shadow-float"
+            >
+              <Sparkles size={22} />
+            </button>
+          )}
           <ArchivedInboxList />
         </div>
       </div>

@@ -8,8 +8,9 @@ const settleMs = 150
 
 /** On a phone, everything has its tab. */
 export function usePhonePlaces(): Places {
-  const { setMobileActiveTab, goToDate, scrollToHour, mobileViewMode } = useAppContext()
+  const { setMobileActiveTab, setMobileSettingsView, goToDate, scrollToHour, mobileViewMode } = useAppContext()
   const { showGoal, openHabits, openRoutines, enterFocusMode, enterHyperZelvoMode } = useFeatureContext()
+  const { setFramesModalTab, openReschedule } = useFeatureContext()
   function openDate(date: string) {
     setMobileActiveTab('timeline')
     goToDate(date)
@@ -26,6 +27,12 @@ export function usePhonePlaces(): Places {
     },
     openHabits,
     openRoutines,
+    openSmartSchedule() {
+      setFramesModalTab('schedule')
+      setMobileSettingsView('frames')
+      setMobileActiveTab('settings')
+    },
+    openReschedule,
     goToGoal: showGoal,
     startFocus: () => enterFocusMode(),
     goToSession(projectId, date, isUpcoming) {

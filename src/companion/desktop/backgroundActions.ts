@@ -1,3 +1,4 @@
+import type { Briefing, BriefingFeature } from '../../assistant'
 import type { DayActions } from '../../classic'
 import type { SharedSetter } from '../../core'
 import { isMap } from '../../lib/isMap'
@@ -18,11 +19,14 @@ interface Requests {
   'move-to-recycle-bin': { taskId: TaskId; isInbox?: boolean }
   'clear-deadline': { taskId: TaskId }
   'postpone-task': { taskId: TaskId }
+  'schedule-task': { taskId: TaskId }
   'dismiss-reminder': { reminderId: string }
   'snooze-reminder': { reminder: ActiveReminder }
   'focus-stop': { action: 'focus-stop' }
   'focus-skip': { action: 'focus-skip' }
   'end-getting-started': { by: 'dismiss' | 'finish' }
+  'keep-briefing': { feature: BriefingFeature; briefing: Briefing }
+  'dismiss-briefing': { feature: BriefingFeature }
 }
 
 export type BackgroundAction = { [Name in keyof Requests]: { action: Name } & Requests[Name] }[keyof Requests]
@@ -30,6 +34,8 @@ export type BackgroundAction = { [Name in keyof Requests]: { action: Name } & Re
 /** What the tray window, too, has of its own. Under the names of the contexts. */
 export interface DayPlanner extends DayActions, Pick<ListAccess, 'listsNow'> {
   setRoutineCompletions: SharedSetter<RoutineCompletions>
+  generateBriefing(feature: BriefingFeature): Promise<Briefing | null>
+  keepBriefing(feature: BriefingFeature, briefing: Briefing): void
 }
 
 interface ReminderActions {
@@ -83,6 +89,7 @@ const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply:
   'move-to-recycle-bin': ['taskId', ({ taskId }, planner) => planner.moveToRecycleBin(taskId)],
   'clear-deadline': ['taskId', ({ taskId }, planner) => planner.clearDeadline(taskId)],
   'postpone-task': ['taskId', ({ taskId }, planner) => planner.postponeTask(taskId)],
+  'schedule-task': ['taskId', ({ taskId }, planner) => planner.scheduleTaskAtNextSlot(taskId)],
   'dismiss-reminder': ['reminderId', ({ reminderId }, planner) => planner.dismissReminder(reminderId)],
   'snooze-reminder': ['reminder', ({ reminder }, planner) => planner.snoozeReminder(reminder)],
   'focus-stop': ['action', (_request, planner) => planner.exitFocusMode()],
@@ -91,6 +98,8 @@ const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply:
     'by',
     ({ by }, planner) => (by === 'finish' ? planner.finishGettingStarted() : planner.dismissGettingStarted()),
   ],
+  'keep-briefing': ['briefing', ({ feature, briefing }, planner) => planner.keepBriefing(feature, briefing)],
+  'dismiss-briefing': ['feature', ({ feature }, planner) => planner.dismissBriefing(feature)],
 }
 
 /** The shell counts an action as applied once this returns: errors have to come out. */

@@ -8,7 +8,7 @@ import type { TaskId } from '../../tasks'
 type TrayRequest =
   | { action: 'goto-task'; taskId: TaskId; date?: string | null; startTime?: string | null }
   | { action: 'goto-date'; date: string; startTime?: string | null }
-  | { action: 'habits' | 'routines' }
+  | { action: 'habits' | 'routines' | 'schedule-inbox' | 'reschedule' }
   | { action: 'goals'; goalId: string }
   | { action: 'focus-mode' }
   | { action: 'hyperzelvo'; projectId: string; date: string }
@@ -35,6 +35,8 @@ const answers = new Map<unknown, (request: Target, places: Ways) => unknown>([
   ['goto-date', goToMoment],
   ['habits', (_request, places) => places.openHabits?.()],
   ['routines', (_request, places) => places.openRoutines?.()],
+  ['schedule-inbox', (_request, places) => places.openSmartSchedule?.()],
+  ['reschedule', (_request, places) => places.openReschedule?.()],
   ['goals', ({ goalId }, places) => goalId && places.goToGoal(goalId)],
   ['focus-mode', (_request, places) => places.startFocus?.()],
   [

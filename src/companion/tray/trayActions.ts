@@ -33,6 +33,10 @@ export function trayActions(planner: DayPlanner): DayActions {
       planner.postponeTask(taskId)
       sendBackgroundAction({ action: 'postpone-task', taskId })
     },
+    scheduleTaskAtNextSlot(taskId) {
+      planner.scheduleTaskAtNextSlot(taskId)
+      sendBackgroundAction({ action: 'schedule-task', taskId })
+    },
     incrementHabit(habitId) {
       planner.incrementHabit(habitId)
       sendBackgroundAction({ action: 'increment-habit', habitId })
@@ -53,6 +57,14 @@ export function trayActions(planner: DayPlanner): DayActions {
     finishGettingStarted() {
       planner.finishGettingStarted()
       sendBackgroundAction({ action: 'end-getting-started', by: 'finish' })
+    },
+    async generateBriefing(feature) {
+      const briefing = await planner.generateBriefing(feature)
+      if (briefing) sendBackgroundAction({ action: 'keep-briefing', feature, briefing })
+    },
+    dismissBriefing(feature) {
+      planner.dismissBriefing(feature)
+      sendBackgroundAction({ action: 'dismiss-briefing', feature })
     },
   }
 }

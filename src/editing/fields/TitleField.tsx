@@ -1,12 +1,14 @@
 import { memo, useDeferredValue } from 'react'
 import { flushSync } from 'react-dom'
-import { useAppContext, useWatchedPart } from '../../core'
+import { mayAskAi } from '../../assistant'
+import { useAppContext, useFeatureContext, useWatchedPart } from '../../core'
 import { useTranslation } from '../../ui/useTranslation'
 import { DetectedDetailsChips } from '../DetectedDetailsChips'
 import { toggledAllDay } from '../editorModel'
 import { useNewTask } from '../newTaskContext'
 import { TitleInput } from '../TitleInput'
 import { useCaretSign } from '../useCaretSign'
+import { EstimateRow } from './EstimateRow'
 
 const look = 'block min-h-12 w-full field-frame px-3 text-lg placeholder:text-base'
 
@@ -16,6 +18,7 @@ export const TitleField = memo(function TitleField({ isInSheet }: { isInSheet: b
     <div className="grid gap-2">
       {isInSheet ? <PlainTitle /> : <CompletingTitle />}
       <Understood />
+      <Estimate />
     </div>
   )
 })
@@ -25,6 +28,12 @@ function Understood() {
   // In a frame of their own: a chip moves the whole form.
   const chips = useDeferredValue(useNewTask().nlChips)
   return !mobileEditingTask && chips && <DetectedDetailsChips chips={chips} onDismiss={dismissNlChip} />
+}
+
+function Estimate() {
+  const { mobileEditingTask } = useAppContext()
+  const { aiConfig } = useFeatureContext()
+  return !mobileEditingTask && mayAskAi(aiConfig, 'durationEstimate') && <EstimateRow />
 }
 
 /** On a phone there is no room for completions, but the notations work. */

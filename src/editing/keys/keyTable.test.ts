@@ -47,6 +47,7 @@ function openTable(more: Partial<KeyMembers> = {}) {
     openRoutines: action(),
     openHabits: action(),
     openBucketList: action(),
+    openReschedule: null,
     goalsSpaceKeys: null,
     startFocus: action(),
     openNewTaskForm: action(),
@@ -94,6 +95,14 @@ describe('the table', () => {
     expect(openTable().caps).toContain('/ D O F S B R H U , . L ?')
     expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K D O F S B R H U , . L ?')
     expect(openTable({ isMobile: true }).caps).toContain('/ D O F S B R H U L ?')
+  })
+
+  it('plans anew by a key only while the assistant may', () => {
+    const openReschedule = vi.fn()
+    const table = openTable({ openReschedule })
+    expect(table.caps).toContain('U E ,')
+    table.press('e')
+    expect(openReschedule).toHaveBeenCalledOnce()
   })
 
   it('has keys of their own for the goals, which silence those of the calendar', () => {

@@ -24,6 +24,8 @@ export interface KeyMembers {
   openRoutines(): void
   openHabits(): void
   openBucketList(): void
+  /** While the assistant may plan anew what was left undone. */
+  openReschedule: (() => void) | null
   /** While the goals space is shown. */
   goalsSpaceKeys: GoalsSpaceKeys | null
   /** Only while there is time enough ahead. */
@@ -84,6 +86,13 @@ const keysOfGoalsSpace = (space: GoalsSpaceKeys): PlannerKey[] => [
   { section: 'navigation', cap: '/', label: 'goals.filterProjects', presses: { '/': space.focusFilter } },
   { section: 'create', cap: 'N', label: 'shortcuts.goalsNewItem', presses: { n: space.newItem } },
 ]
+
+const rescheduleKey = (open: () => void): PlannerKey => ({
+  section: 'app',
+  cap: 'E',
+  label: 'shortcuts.rescheduleTasks',
+  presses: { e: open },
+})
 
 export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(navigator.platform)): PlannerKey[] {
   const { changeDate, setSelectedDate, monthViewActive, effectiveViewMode, setViewMode } = members
@@ -198,6 +207,7 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
     { section: 'app', cap: 'R', label: 'shortcuts.routinesDashboard', presses: { r: members.openRoutines } },
     { section: 'app', cap: 'H', label: 'shortcuts.habitsShortcut', presses: { h: members.openHabits } },
     { section: 'app', cap: 'U', label: 'bucket.title', presses: { u: members.openBucketList } },
+    ...(members.openReschedule ? [rescheduleKey(members.openReschedule)] : []),
     ...inCalendar(...(members.isMobile ? [] : panelKeys)),
     {
       section: 'app',

@@ -1,3 +1,4 @@
+import { mayAskAi } from '../../assistant'
 import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { keyTable, type PlannerKey } from './keyTable'
@@ -7,6 +8,9 @@ export function usePlannerKeys(): PlannerKey[] {
   const app = useAppContext()
   const feature = useFeatureContext()
   const { setShowBackupMenu, setShowIntentActivityLog } = useSyncContext()
+  const canReschedule =
+    mayAskAi(feature.aiConfig, 'aiReschedule') &&
+    feature.gtdFrames.some(frame => frame.enabled && feature.ownedBy(frame))
   return keyTable({
     performUndo: app.performUndo,
     performRedo: app.performRedo,
@@ -28,6 +32,7 @@ export function usePlannerKeys(): PlannerKey[] {
     openRoutines: feature.openRoutines,
     openHabits: feature.openHabits,
     openBucketList: () => app.setShowBucketList(true),
+    openReschedule: canReschedule ? feature.openReschedule : null,
     goalsSpaceKeys: feature.goalsSpaceKeys,
     startFocus() {
       if (feature.focusModeAvailable) feature.enterFocusMode()

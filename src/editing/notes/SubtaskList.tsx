@@ -8,6 +8,7 @@ import { useEscape } from '../../ui/escapeStack'
 import { afterPress } from '../../ui/heldPress'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 import { useTranslation } from '../../ui/useTranslation'
+import { GenerateSubtasks } from './GenerateSubtasks'
 import type { NotesOperations } from './notesOperations'
 
 /** Enter in a field of the list is about the subtask, not about the form around it. */
@@ -22,16 +23,22 @@ interface SubtaskListProps {
   taskId: Task['id']
   subtasks: Subtask[] | undefined
   operations: NotesOperations
+  /** Whether the task exists, so that a model can add to it. */
+  canGenerate?: boolean
 }
 
-export const SubtaskList = memo(function SubtaskList({ taskId, subtasks = [], operations }: SubtaskListProps) {
+export const SubtaskList = memo(function SubtaskList(props: SubtaskListProps) {
+  const { taskId, subtasks = [], operations, canGenerate } = props
   const { t } = useTranslation()
   const done = subtasks.filter(subtask => subtask.completed).length
+  const label = (
+    <p className="mb-1 text-sm text-soft">
+      {t('task.subtasks')} {subtasks.length > 0 && `(${done}/${subtasks.length})`}
+    </p>
+  )
   return (
     <section>
-      <p className="mb-1 text-sm text-soft">
-        {t('task.subtasks')} {subtasks.length > 0 && `(${done}/${subtasks.length})`}
-      </p>
+      {canGenerate ? <GenerateSubtasks taskId={taskId}>{label}</GenerateSubtasks> : label}
       <ul className="not-empty:mb-2">
         {subtasks.map(subtask => (
           <SubtaskRow key={subtask.id} taskId={taskId} subtask={subtask} operations={operations} />

@@ -91,7 +91,9 @@ export function TaskNotesPanel({
       {hasVault && !showLinked && !isImportedEvent(task) && !ownNotes && !task.subtasks?.length && (
         <p className="text-sm text-soft">{t('task.wikilinkHint')}</p>
       )}
-      {!isImportedEvent(task) && <SubtaskList taskId={task.id} subtasks={task.subtasks} operations={operations} />}
+      {!isImportedEvent(task) && (
+        <SubtaskList taskId={task.id} subtasks={task.subtasks} operations={operations} canGenerate={!draftOperations} />
+      )}
     </div>
   )
 }

@@ -16,7 +16,8 @@ const planner = vi.hoisted(() => ({
   setShowSpotlight: vi.fn(),
   handleSpotlightSelect: vi.fn(),
 }))
-vi.mock('../../core', () => ({
+vi.mock('../../core', async load => ({
+  ...(await load<object>()),
   useAppContext: () => planner,
   useWatched: (value: unknown) => value,
   useFeatureContext: () => ({ isVisibleForUser: () => true, setShowDayDial: vi.fn() }),

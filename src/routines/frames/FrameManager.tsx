@@ -1,10 +1,12 @@
 import { Frame as FrameIcon, Plus } from 'lucide-react'
+import { mayAskAi, SmartSchedulePanel } from '../../assistant'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { Frame } from '../../lib/busyTime'
 import { dayAtNoon } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { formatDateForLocale } from '../../lib/localeText'
 import { Button } from '../../ui/Button'
+import { ChoiceBar } from '../../ui/ChoiceBar'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useLanguage } from '../../ui/useLanguage'
 import { useOpenerFocus } from '../../ui/useOpenerFocus'
@@ -37,7 +39,33 @@ export function FrameManager({ edited, edit }: FrameManagerProps) {
       {edited ? (
         <FrameEditor frame={edited === 'new' ? undefined : edited} onClose={close} />
       ) : (
+        <FrameTabs edit={edit} />
+      )}
+    </div>
+  )
+}
+
+/** Whoever has no AI sees the frames alone. */
+function FrameTabs({ edit }: Pick<FrameManagerProps, 'edit'>) {
+  const { t } = useTranslation()
+  const { aiConfig, framesModalTab, setFramesModalTab, setShowFramesModal } = useFeatureContext()
+  if (!mayAskAi(aiConfig, 'smartScheduling')) return <FrameList edit={edit} />
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <ChoiceBar
+        look="tabs"
+        label={t('frames.title')}
+        choices={[
+          { value: 'frames', label: t('frames.tabMyFrames') },
+          { value: 'schedule', label: t('frames.tabSmartSchedule') },
+        ]}
+        value={framesModalTab}
+        onChange={setFramesModalTab}
+      />
+      {framesModalTab === 'frames' ? (
         <FrameList edit={edit} />
+      ) : (
+        <SmartSchedulePanel feature="smartScheduling" onApplied={() => setShowFramesModal(false)} />
       )}
     </div>
   )
@@ -46,7 +74,7 @@ export function FrameManager({ edited, edit }: FrameManagerProps) {
 function FrameList({ edit }: Pick<FrameManagerProps, 'edit'>) {
   const { t } = useTranslation()
   const { today } = useAppContext()
-  const { gtdFrames, hasOwner, managedBy, hrViewUserSyncId, claimUnownedFrames } = useFeatureContext()
+  const { gtdFrames, hasOwner, managedBy, hrViewUserSyncId, claimUnownedFrames, aiConfig } = useFeatureContext()
   const shown = gtdFrames.filter(frame => !isFrameOver(frame, today) && managedBy(frame, hrViewUserSyncId))
   const household = (
     <HouseholdBar
@@ -64,8 +92,9 @@ function FrameList({ edit }: Pick<FrameManagerProps, 'edit'>) {
         <div className="grid justify-items-center gap-3 py-8 text-center">
           <FrameIcon size={40} strokeWidth={1.5} className="text-soft" />
           <h3 className="text-lg font-semibold">{t('frames.noFramesTitle')}</h3>
-          {/* `frames.noFramesDesc` promises Smart Schedule, which isn't there yet. */}
-          <p className="max-w-sm text-soft">{t('onboarding.interactingFrames')}</p>
+          <p className="max-w-sm text-soft">
+            {t(mayAskAi(aiConfig, 'smartScheduling') ? 'frames.noFramesDesc' : 'onboarding.interactingFrames')}
+          </p>
           <Button look="primary" onClick={() => edit('new')}>
             {t('frames.createFrame')}
           </Button>

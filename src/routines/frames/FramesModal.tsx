@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { mayAskAi } from '../../assistant'
 import { useFeatureContext } from '../../core'
 import { Dialog } from '../../ui/Dialog'
 import { useTranslation } from '../../ui/useTranslation'
@@ -7,7 +8,7 @@ import { type EditedFrame, FrameManager, managerTitle } from './FrameManager'
 /** The time frames, on desks and tablets. */
 export function FramesModal() {
   const { t } = useTranslation()
-  const { setShowFramesModal } = useFeatureContext()
+  const { setShowFramesModal, aiConfig } = useFeatureContext()
   const [edited, edit] = useState<EditedFrame>(null)
   return (
     <Dialog
@@ -15,6 +16,7 @@ export function FramesModal() {
       closeLabel={t('common.close')}
       onClose={() => setShowFramesModal(false)}
       closesOnBackdrop={!edited}
+      hangsFromTop={mayAskAi(aiConfig, 'smartScheduling')}
     >
       <FrameManager edited={edited} edit={edit} />
     </Dialog>

@@ -27,14 +27,15 @@ export function useDayFrames(input: DayFramesInput) {
 
   const getFrameInstancesForDate = useCallback((date: string) => frameInstancesForDate(ownFrames, date), [ownFrames])
   const computeAvailableSlots = useCallback(
-    (frame: OpenFrame) =>
+    /** `from`: the minute before which nothing of today is free. */
+    (frame: OpenFrame, from = minute) =>
       freeSlotsInFrame(frame, {
         state: { routines, routinesDate, routineCompletions, routinesEnabled, todayDate: today },
         // What the filter hides takes its time, too.
         tasks: getTasksForDate(frame.date, false),
         dateStr: frame.date,
         todayStr: today,
-        nowMinutes: minute,
+        nowMinutes: from,
       }),
     [routines, routinesDate, routineCompletions, routinesEnabled, getTasksForDate, today, minute],
   )
@@ -48,6 +49,7 @@ export function useDayFrames(input: DayFramesInput) {
 
   return {
     ownFrames,
+    hasEnabledFrame: ownFrames.some(frame => frame.enabled),
     getFrameInstancesForDate,
     computeAvailableSlots,
     activeFrameForNudge,

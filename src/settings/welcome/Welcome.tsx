@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { projectPages } from '../../platform/projectPages'
 import { BrandWordmark } from '../../ui/BrandWordmark'
 import { Button } from '../../ui/Button'
@@ -119,6 +119,8 @@ function Greeting() {
 
 function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
   const { t } = useTranslation()
+  const { aiSuppressed } = useFeatureContext()
+  const told = aiSuppressed ? lines.filter(line => !line.isAi) : lines
   return (
     <div className="grid grid-cols-1 gap-5">
       <div className="grid justify-items-center gap-3 text-center">
@@ -129,7 +131,7 @@ function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
         {intro && <p className="text-soft">{t(intro)}</p>}
       </div>
       <ul className="grid gap-3">
-        {lines.map(({ text, name, keyCap, icons = [] }) => (
+        {told.map(({ text, name, keyCap, icons = [] }) => (
           <li key={text} className="flex items-start gap-3">
             {keyCap ? (
               <span className="w-36 shrink-0 text-right">

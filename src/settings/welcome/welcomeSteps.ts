@@ -26,6 +26,8 @@ interface WelcomeLine {
   keyCap?: string
   /** The icons of the controls of which the step speaks. */
   icons?: LucideIcon[]
+  /** Speaks of AI, which the stores of some countries forbid. */
+  isAi?: true
 }
 
 export interface WelcomeStep {
@@ -78,7 +80,10 @@ export const phoneSteps: WelcomeStep[] = [
     title: 'onboarding.makeItYoursTitle',
     Icon: Flame,
     intro: 'onboarding.makeItYoursDesc',
-    lines: texts('onboarding.mobileFeatureRoutines', 'onboarding.mobileFeatureHabits', 'onboarding.mobileFeatureGoals'),
+    lines: [
+      ...texts('onboarding.mobileFeatureRoutines', 'onboarding.mobileFeatureHabits', 'onboarding.mobileFeatureGoals'),
+      { text: 'onboarding.mobileFeatureAi', isAi: true },
+    ],
   },
   {
     title: 'onboarding.mobileSettingsTitle',
@@ -159,6 +164,7 @@ export const deskSteps: WelcomeStep[] = [
       { name: 'onboarding.routinesFeature', text: 'onboarding.routinesFeatureDesc' },
       { name: 'onboarding.habitsFeature', text: 'onboarding.habitsFeatureDesc' },
       { name: 'onboarding.goalsFeature', text: 'onboarding.goalsFeatureDesc' },
+      { name: 'onboarding.aiFeatures', text: 'onboarding.aiFeaturesDesc', isAi: true },
     ],
   },
 ]

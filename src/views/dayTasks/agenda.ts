@@ -4,7 +4,7 @@ import { oncePerRecord } from '../../lib/oncePerRecord'
 import {
   deadlineTasksForDate,
   isImportedEvent,
-  isMainInboxTask,
+  openInboxTasks,
   type RecurringTask,
   recurringOccurrence,
   seriesOn,
@@ -75,9 +75,7 @@ export function findNowMarker(
   const nextIndex = next < 0 ? agenda.length : next
   const nextItem = agenda[nextIndex]
   const gapMinutes = (nextItem ? startOf(nextItem) : 1440) - minute
-  const inboxCount = unscheduledTasks.filter(
-    task => isMainInboxTask(task) && !task.completed && !task.isExample && isVisibleForUser(task),
-  ).length
+  const inboxCount = openInboxTasks(unscheduledTasks, isVisibleForUser).length
   return {
     insertAfterIndex: nextIndex - 1,
     nowTimeStr: minutesToTime(minute),

@@ -1,4 +1,5 @@
 import { Flame } from 'lucide-react'
+import { mayAskAi } from '../../assistant'
 import { useAppContext, useFeatureContext } from '../../core'
 import { dayAtNoon, weekdayOfDate } from '../../lib/civilDate'
 import { monthAndDay, weekdayName } from '../../lib/dateLabels'
@@ -14,13 +15,13 @@ import { useTranslation } from '../../ui/useTranslation'
 import { Folded } from './Folded'
 import { ReviewHeading, ReviewTile, ReviewTiles } from './ReviewTile'
 import { useReviewFigures } from './useReviewFigures'
-import { reviewWeek } from './weekReview'
-
-type Week = ReturnType<typeof reviewWeek>
+import { WeekInsights } from './WeekInsights'
+import { type ReviewedWeek, reviewWeek } from './weekReview'
 
 /** The last seven days. */
 export function WeekReviewPage() {
   const { t } = useTranslation()
+  const { aiConfig } = useFeatureContext()
   const week = useReviewFigures(reviewWeek)
   return (
     <div className="grid grid-cols-1 gap-4 pb-4">
@@ -35,11 +36,12 @@ export function WeekReviewPage() {
       <HabitRows week={week} />
       <FrameRows week={week} />
       {week.incomplete.length > 0 && <IncompleteList items={week.incomplete} />}
+      {mayAskAi(aiConfig, 'weeklySummary') && <WeekInsights week={week} />}
     </div>
   )
 }
 
-function Figures({ week }: { week: Week }) {
+function Figures({ week }: { week: ReviewedWeek }) {
   const { t } = useTranslation()
   const language = useLanguage()
   const { bestDay, streak } = week
@@ -85,7 +87,7 @@ function Figures({ week }: { week: Week }) {
   )
 }
 
-function HabitRows({ week: { habits, dates } }: { week: Week }) {
+function HabitRows({ week: { habits, dates } }: { week: ReviewedWeek }) {
   const { t } = useTranslation()
   const language = useLanguage()
   const { reviewUnfolded, setReviewUnfolded } = useFeatureContext()
@@ -122,7 +124,7 @@ function HabitRows({ week: { habits, dates } }: { week: Week }) {
 
 const frameColor = (percent: number) => (percent >= 70 ? '#22c55e' : percent >= 30 ? '#3b82f6' : 'var(--color-edge)')
 
-function FrameRows({ week: { frames } }: { week: Week }) {
+function FrameRows({ week: { frames } }: { week: ReviewedWeek }) {
   const { t } = useTranslation()
   const { reviewUnfolded, setReviewUnfolded } = useFeatureContext()
   if (frames.length === 0) return null

@@ -25,10 +25,13 @@ export function WeeklyReviewPanel() {
 function ReviewSheet() {
   const { t } = useTranslation()
   const { isMobile, isTablet } = useAppContext()
-  const { setShowWeeklyReview } = useFeatureContext()
+  const { setShowWeeklyReview, forgetWeekInsights } = useFeatureContext()
   const [index, setIndex] = useState(0)
   const turn = (step: number) => setIndex(index => Math.min(pages.length - 1, Math.max(0, index + step)))
-  const close = () => setShowWeeklyReview(false)
+  function close() {
+    setShowWeeklyReview(false)
+    forgetWeekInsights()
+  }
   const { name, Page } = pages[index] as (typeof pages)[number]
   const sheet = { title: t('weeklyReview.title'), closeLabel: t('weeklyReview.close'), onClose: close }
   const page = <Page key={index} />

@@ -2,12 +2,11 @@ import { useMemo } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { ReviewLists } from './weekReview'
 
-/** Counted when a page of the review opens, then once a minute, not at every change. */
-export function useReviewFigures<Figures>(count: (lists: ReviewLists, now: Date) => Figures): Figures {
-  const { tasks, unscheduledTasks, recurringTasks, thisMinute } = useAppContext()
+export function useReviewLists(): ReviewLists {
+  const { tasks, unscheduledTasks, recurringTasks } = useAppContext()
   const { isVisibleForUser, ownedBy, goalsProjectsEnabled, goals, projects } = useFeatureContext()
   const { habitsEnabled, habits, habitLogs, gtdFrames } = useFeatureContext()
-  const lists = {
+  return {
     tasks,
     unscheduledTasks,
     recurringTasks,
@@ -21,5 +20,11 @@ export function useReviewFigures<Figures>(count: (lists: ReviewLists, now: Date)
     habitLogs,
     gtdFrames,
   }
+}
+
+/** Counted when a page of the review opens, then once a minute, not at every change. */
+export function useReviewFigures<Figures>(count: (lists: ReviewLists, now: Date) => Figures): Figures {
+  const { thisMinute } = useAppContext()
+  const lists = useReviewLists()
   return useMemo(() => count(lists, thisMinute), [count, thisMinute])
 }

@@ -5,6 +5,7 @@ import type { Habit } from '../../routines'
 import type { RecurringTask, Task } from '../../tasks'
 import { lookAhead } from './weekAhead'
 import { type ReviewLists, reviewWeek } from './weekReview'
+import { weekStatistics } from './weekStatistics'
 
 // A Wednesday; the week before it begins on Thursday.
 const now = new Date('2026-03-11T12:00')
@@ -158,4 +159,52 @@ it('looks ahead', () => {
     ['slow', 'amber'],
     ['still', 'red'],
   ])
+})
+
+it('tells a model also of tags, projects and what stands out next week, but of nobody else', () => {
+  const project = { id: 'house', title: 'House', status: 'active', createdAt: '2026-01-01T10:00:00Z' } as Project
+  const ofHouse = { projectId: 'house' }
+  const hidden = { title: 'Secret #secret', assignedUserSyncIds: ['ann'] }
+  const lists: ReviewLists = {
+    ...nothing,
+    isVisibleForUser: item => !('assignedUserSyncIds' in item),
+    tasks: [
+      task('Report #Work', '09', '09:00', done),
+      task('Call #work #Work', '09', '10:00', ofHouse),
+      task('a', '10', '09:00', hidden),
+      task('Try #this', '10', '09:00', { isExample: true }),
+      task('Talk', '13', '09:00', { priority: 3 }),
+      task('Walk', '12', '09:00'),
+      task('b', '12', '09:00', { ...hidden, priority: 3 }),
+      task('Example', '12', '09:00', { isExample: true }),
+      task('Fair', '14', '00:00', { imported: true, isAllDay: true }),
+      task('Dentist', '12', '08:00', { imported: true }),
+    ],
+    unscheduledTasks: [
+      { id: 'i', title: 'Idea' },
+      { id: 'p', title: 'Roof', ...ofHouse },
+      { id: 'h', ...hidden },
+    ],
+    projects: [project],
+    goals: [{ id: 'g', title: 'Run', status: 'active', targetDate: '2026-03-08' } as Goal],
+  }
+  const statistics = weekStatistics(lists, reviewWeek(lists, now), now, 'en')
+  expect(statistics).toMatchObject({
+    dateRange: '2026-03-05 to 2026-03-11',
+    bestDay: 'Mon',
+    tagBreakdown: [
+      { tag: 'Work', total: 2, completed: 1 },
+      { tag: 'work', total: 1, completed: 0 },
+    ],
+    inboxCount: 1,
+    projectTaskCount: 1,
+    nextWeekTopTasks: [{ title: 'Talk', priority: 3 }, { title: 'Walk' }],
+    nextWeekCalendarEvents: [
+      { title: 'Dentist', date: '2026-03-12', time: '08:00' },
+      { title: 'Fair', isAllDay: true },
+    ],
+    goalStats: [{ title: 'Run', progressPct: 0, daysToTarget: -3 }],
+    projectStats: [{ title: 'House', weekTotal: 1, weekCompleted: 0, overallProgressPct: 0, stalled: true }],
+  })
+  expect(JSON.stringify(statistics)).not.toMatch(/secret|example/i)
 })

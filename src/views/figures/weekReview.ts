@@ -65,6 +65,8 @@ export function reviewWeek(lists: ReviewLists, now: Date) {
   const recurringOpen = series.flatMap(({ template, open }) => open.map(date => recurringOccurrence(template, date)))
   return {
     dates,
+    /** Without days of series. */
+    tasks,
     ...figures,
     percent: wholePercent(figures.completed, figures.scheduled),
     focusMinutes: focusMinutes([...doneTasks, ...doneInbox]),
@@ -82,6 +84,8 @@ export function reviewWeek(lists: ReviewLists, now: Date) {
     frames: frameRows(lists, dates),
   }
 }
+
+export type ReviewedWeek = ReturnType<typeof reviewWeek>
 
 function habitRows({ habitsEnabled, habits, habitLogs, ownedBy }: ReviewLists, dates: string[]) {
   if (!habitsEnabled) return []

@@ -1,4 +1,5 @@
-import { useAppContext } from '../../core'
+import { mayAskAi } from '../../assistant'
+import { useAppContext, useFeatureContext } from '../../core'
 import { plainTitle } from '../../lib/titleText'
 import { canFollowUp, isEditable, type Task, type TaskId, taskEnergyOf } from '../../tasks'
 import { PointerMenu } from '../../ui/PointerMenu'
@@ -28,6 +29,7 @@ function Entries({ menu, task, isInbox }: { menu: TaskMenu; task: Task; isInbox:
   const { setTaskContextMenu, openMobileEditTask, openFollowUp, setExpandedNotesTaskId, setTaskEnergy } =
     useAppContext()
   const { postponeTask, moveToInbox, toggleComplete, moveToRecycleBin } = useAppContext()
+  const { aiConfig, generateAISubtasks } = useFeatureContext()
   const close = () => setTaskContextMenu(null)
   const { id, energy, completed } = task
   const isOwn = !task.imported
@@ -44,6 +46,14 @@ function Entries({ menu, task, isInbox }: { menu: TaskMenu; task: Task; isInbox:
       isShown: isOwn,
       label: t(energy ? 'strip.energyLabel' : 'strip.energyAuto', { value: t(`strip.${taskEnergyOf(task)}`) }),
       act: () => setTaskEnergy(id, nextEnergy[energy ?? 'auto']),
+    },
+    {
+      isShown: isOwn && mayAskAi(aiConfig, 'aiSubtasks'),
+      label: t('task.contextGenerateSubtasks'),
+      act() {
+        setExpandedNotesTaskId(id)
+        generateAISubtasks(id)
+      },
     },
     {
       // A daily task is there tomorrow anyway.
@@ -75,6 +85,6 @@ function Entries({ menu, task, isInbox }: { menu: TaskMenu; task: Task; isInbox:
   ].filter(entry => entry.isShown)
   if (!entries.length) return null
   return (
-    <PointerMenu label={plainTitle(task.title)} x={menu.x} y={menu.y} width={180} entries={entries} onClose={close} />
+    <PointerMenu label={plainTitle(task.title)} x={menu.x} y={menu.y} width={210} entries={entries} onClose={close} />
   )
 }

@@ -1,0 +1,95 @@
+import type { Locator } from '@playwright/test'
+import { middleOf } from '../../tests/gestures'
+import type { Planner } from '../planners'
+import { longestFrame, type Scene } from '../scene'
+import type { Tab } from '../tab'
+import { under } from '../table'
+
+// What is gathered for a model, and what its answer brings. The model itself answers at once.
+
+const daily = { days: [0, 1, 2, 3, 4, 5, 6], color: 'bg-amber-200', enabled: true }
+
+const withAssistant = (planner: Planner): Planner => ({
+  ...planner,
+  settings: {
+    'dar-adarave-ai-config': { enabled: true, provider: 'ollama', features: { frameNudge: false } },
+    'dar-adarave-gtd-frames': [{ ...daily, id: 'f', label: 'Focus', start: '06:00', end: '23:00' }],
+  },
+})
+
+async function answerAll({ page }: Tab) {
+  let count = 0
+  await page.route('http://localhost:11434/**', route => {
+    const isPlan = route.request().postData()?.includes('Return ONLY the JSON')
+    const placements = [{ taskId: 'handled', date: '2026-03-12', time: '06:00' }]
+    const content = isPlan ? JSON.stringify({ placements, unplaceable: [] }) : `Answer ${++count}.`
+    return route.fulfill({ json: { message: { content } }, headers: { 'Access-Control-Allow-Origin': '*' } })
+  })
+}
+
+/** From the press until the answer is on the screen. Playwright's own ways of clicking and waiting would be measured along. */
+async function ask(tab: Tab, name: string, button: Locator, answer: string) {
+  const { x, y } = await middleOf(button)
+  await tab.step('', () => tab.page.mouse.move(x, y))
+  await tab.step(name, async () => {
+    const shown = tab.run(`probe.shown(${JSON.stringify(answer)})`)
+    await tab.page.mouse.click(x, y)
+    await shown
+  })
+}
+
+const measures = [{ ...longestFrame, limits: [under(50, 'slowed')] }]
+
+export const briefing: Scene = {
+  address: '/?layout=classic',
+  change: withAssistant,
+  async prepare(tab) {
+    await answerAll(tab)
+    await tab.page.getByRole('button', { name: 'Click here to see AI briefing' }).click()
+    await tab.page.getByText('Answer 1.').waitFor()
+  },
+  async round(tab) {
+    const card = tab.page.getByRole('region', { name: 'Morning Briefing' })
+    const [, count] = /Answer (\d+)/.exec((await card.textContent()) ?? '') ?? []
+    await ask(
+      tab,
+      'ask for a briefing',
+      card.getByRole('button', { name: 'Regenerate' }),
+      `Answer ${Number(count) + 1}.`,
+    )
+  },
+  measures,
+}
+
+export const schedule: Scene = {
+  address: '/?layout=classic',
+  change: withAssistant,
+  prepare: answerAll,
+  async round(tab) {
+    const dialog = tab.page.getByRole('dialog')
+    const plan = (name: string, button: string) =>
+      ask(tab, name, dialog.getByRole('button', { name: button }), 'Proposed Schedule')
+    await tab.press('', 'e')
+    await plan('have tasks rescheduled', 'Reschedule Tasks')
+    await tab.press('', 'Escape')
+    await tab.page.getByRole('button', { name: 'Frames & Smart schedule' }).click()
+    await dialog.getByRole('button', { name: 'Smart Schedule', exact: true }).click()
+    await plan('have the inbox planned', 'Run Smart Schedule')
+    await dialog.getByRole('button', { name: 'Cancel' }).click()
+    await tab.press('', 'Escape')
+  },
+  measures,
+}
+
+export const weekInsights: Scene = {
+  address: '/?layout=classic',
+  change: withAssistant,
+  prepare: answerAll,
+  async round(tab) {
+    await tab.page.getByRole('button', { name: 'Weekly Review' }).click()
+    const dialog = tab.page.getByRole('dialog', { name: 'Weekly Review' })
+    await ask(tab, 'ask about the week', dialog.getByRole('button', { name: /AI/ }), 'Answer')
+    await tab.press('', 'Escape')
+  },
+  measures,
+}

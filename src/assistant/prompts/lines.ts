@@ -1,0 +1,36 @@
+// What the prompts have in common. A model gets these lines and no more of the planner.
+
+interface Titled {
+  title: string
+}
+
+/** Lines that have nothing to tell are false. */
+export const promptLines = (...lines: (string | false)[]) => lines.filter(line => line !== false).join('\n')
+
+export const counted = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`
+
+/** False for an empty list. */
+export const listLine = (heading: string, entries: string[], separator = '; ') =>
+  entries.length > 0 && `${heading}: ${entries.join(separator)}.`
+
+export const titleOf = ({ title }: Titled) => title
+
+export const timedTitle = ({ title, time }: Titled & { time?: string | null }) => (time ? `${title} at ${time}` : title)
+
+export const urgentMark = (priority: number) => (priority === 3 ? ' [HIGH PRIORITY]' : '')
+
+export const rankedTitle = ({ title, priority }: Titled & { priority: number }) => title + urgentMark(priority)
+
+export interface WaitingTasks {
+  inboxCount: number
+  projectTaskCount: number
+}
+
+/** What has no date yet, in the inbox and in projects. */
+export function waitingLine({ inboxCount, projectTaskCount }: WaitingTasks, noun: string) {
+  const parts = [
+    inboxCount > 0 && `${counted(inboxCount, noun)} in inbox`,
+    projectTaskCount > 0 && `${counted(projectTaskCount, 'task')} assigned to projects (not yet scheduled)`,
+  ].filter(Boolean)
+  return parts.length > 0 && `${parts.join('; ')}.`
+}

@@ -1,0 +1,126 @@
+import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
+import { formatRelativeDayLabel } from '../../lib/dateLabels'
+import { locateTask } from '../../tasks'
+import { Button } from '../../ui/Button'
+import { TitleText } from '../../ui/TitleText'
+import { useLanguage } from '../../ui/useLanguage'
+import { useTranslation } from '../../ui/useTranslation'
+import { counted } from '../prompts/lines'
+import type { ScheduleProposal } from '../prompts/scheduling'
+import { checkProposal, type PlacedTask, withPlacedTasks } from './proposal'
+import { type SchedulingFeature, tasksToSchedule, unfinishedTasks } from './schedulableTasks'
+import { usableSlots } from './scheduleSlots'
+
+const notices = {
+  smartScheduling: ['app.tasksScheduledTitle', 'app.tasksPlacedCount'],
+  aiReschedule: ['app.tasksRescheduledTitle', 'app.tasksMovedCount'],
+} as const
+
+interface ProposedTimesProps {
+  feature: SchedulingFeature
+  proposal: ScheduleProposal
+  onApplied(): void
+  onCancel(): void
+}
+
+function useCheckedProposal(feature: SchedulingFeature, proposal: ScheduleProposal) {
+  const { tasks, unscheduledTasks, today, currentTimeMinutes } = useAppContext()
+  const { getFrameInstancesForDate, computeAvailableSlots } = useAppContext()
+  const { isVisibleForUser, goalsProjectsEnabled } = useFeatureContext()
+  const lists = { tasks, unscheduledTasks, today, isVisibleForUser, goalsProjectsEnabled }
+  const open = feature === 'aiReschedule' ? unfinishedTasks(lists) : tasksToSchedule(feature, lists)
+  const free = usableSlots({ today, currentTimeMinutes, getFrameInstancesForDate, computeAvailableSlots })
+  return checkProposal(proposal, open, free)
+}
+
+/** What still holds of a proposal, to be ticked and taken in one step. */
+export function ProposedTimes({ feature, proposal, onApplied, onCancel }: ProposedTimesProps) {
+  const { t } = useTranslation()
+  const { listsNow, changeLists, pushUndo, playUISound } = useAppContext()
+  const { setSyncNotification } = useSyncContext()
+  const { declined, toggle, cancel } = useFeatureContext().schedules[feature]
+  const { placed, unplaced } = useCheckedProposal(feature, proposal)
+  const chosen = placed.filter(({ task }) => !declined.includes(task.id))
+
+  function apply() {
+    const moves = chosen.map(move => ({ ...move, transitionId: crypto.randomUUID() }))
+    pushUndo(() => changeLists(withPlacedTasks(feature, listsNow(), moves, new Date())))
+    cancel()
+    onApplied()
+    playUISound('pop')
+    const [title, message] = notices[feature]
+    setSyncNotification({ type: 'success', title: t(title), message: t(message, { count: moves.length }) })
+  }
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <h3 className="font-semibold">{t('app.proposedSchedule')}</h3>
+      {placed.length > 0 && (
+        <ul className="grid grid-cols-1 gap-2">
+          {placed.map(planned => (
+            <PlacedRow
+              key={planned.task.id}
+              planned={planned}
+              isChosen={chosen.includes(planned)}
+              onToggle={() => toggle(planned.task.id)}
+            />
+          ))}
+        </ul>
+      )}
+      {unplaced.length > 0 && (
+        <section className="grid gap-1">
+          <h4 className="text-sm font-semibold text-gold">{t('app.couldNotBePlaced')}</h4>
+          <ul className="grid gap-1 text-sm text-soft">
+            {unplaced.map(({ taskId, reason }, index) => (
+              <li key={index} className="wrap-anywhere">
+                <TitleText title={locateTask(taskId, listsNow())?.task.title ?? 'Unknown task'} tags="hidden" />
+                {reason && ` — ${reason}`}
+              </li>
+            ))}
+          </ul>
+        </section>
+      )}
+      <div className="flex flex-wrap justify-end gap-2">
+        <Button onClick={onCancel}>{t('common.cancel')}</Button>
+        <Button look="primary" disabled={chosen.length === 0} onClick={apply}>
+          Apply {counted(chosen.length, 'Task')}
+        </Button>
+      </div>
+    </div>
+  )
+}
+
+interface PlacedRowProps {
+  planned: PlacedTask
+  isChosen: boolean
+  onToggle(): void
+}
+
+function PlacedRow({ planned, isChosen, onToggle }: PlacedRowProps) {
+  const { formatTime, thisMinute } = useAppContext()
+  const language = useLanguage()
+  const { task, date, startTime, frameLabel, reasoning } = planned
+  return (
+    <li>
+      <label
+        className={`flex min-h-touch items-start gap-3 rounded-md border px-3 py-2 ${isChosen ? 'border-accent bg-accent-well' : 'bg-surface hover:bg-well'}`}
+      >
+        <input
+          type="checkbox"
+          checked={isChosen}
+          onChange={onToggle}
+          className="mt-1.5 size-4 shrink-0 accent-accent"
+        />
+        <span className="min-w-0 grow wrap-anywhere">
+          <span className="block font-medium">
+            <TitleText title={task.title} />
+          </span>
+          <span className="block text-sm text-soft">
+            {formatRelativeDayLabel(date, language, thisMinute)} at {formatTime(startTime)}
+            {frameLabel && ` · ${frameLabel}`}
+          </span>
+          {reasoning && <em className="block text-sm text-soft">{reasoning}</em>}
+        </span>
+      </label>
+    </li>
+  )
+}

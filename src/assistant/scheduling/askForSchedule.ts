@@ -1,0 +1,52 @@
+import { displayTitle, extractTags } from '../../lib/titleText'
+import type { Task } from '../../tasks'
+import type { AiConfig } from '../aiConfig'
+import {
+  inboxSchedulingPrompt,
+  inboxSchedulingSystemPrompt,
+  readScheduleProposal,
+  reschedulePrompt,
+  rescheduleSystemPrompt,
+  type ScheduleProposal,
+  type SchedulingTask,
+} from '../prompts/scheduling'
+import { callAiForJson } from '../providers/callAi'
+import { minutesFor } from './proposal'
+import type { SchedulingFeature } from './schedulableTasks'
+import { type FrameDays, offeredSlots } from './scheduleSlots'
+
+const requests = {
+  smartScheduling: {
+    system: inboxSchedulingSystemPrompt,
+    prompt: inboxSchedulingPrompt,
+    nothingFree:
+      'No available time slots found in your frames for the next 3 days. Create or adjust your GTD Frames first.',
+  },
+  aiReschedule: {
+    system: rescheduleSystemPrompt,
+    prompt: reschedulePrompt,
+    nothingFree: 'No available frame slots found for the next 3 days. Adjust your GTD Frames first.',
+  },
+}
+
+const asSchedulingTask = (task: Task): SchedulingTask => ({
+  id: task.id,
+  title: displayTitle(task.title),
+  duration: minutesFor(task),
+  priority: task.priority ?? 0,
+  deadline: task.deadline ?? null,
+  tags: extractTags(task.title),
+})
+
+export async function askForSchedule(
+  feature: SchedulingFeature,
+  tasks: Task[],
+  days: FrameDays,
+  config: AiConfig,
+): Promise<ScheduleProposal> {
+  const { system, prompt, nothingFree } = requests[feature]
+  const slots = offeredSlots(feature, days)
+  if (slots.length === 0) throw new Error(nothingFree)
+  const question = prompt({ todayDate: days.today, slots, tasks: tasks.map(asSchedulingTask) })
+  return readScheduleProposal(await callAiForJson(system, question, config))
+}

@@ -1,0 +1,41 @@
+import { openInboxTasks, type Task, type TaskLists, uncompleted, type VisibilityTest } from '../../tasks'
+
+// Which tasks the assistant may find a time for: the panels count and list them, and a model gets no others.
+
+interface Schedulable extends Pick<TaskLists, 'tasks' | 'unscheduledTasks'> {
+  isVisibleForUser: VisibilityTest
+  goalsProjectsEnabled: boolean
+  today: string
+}
+
+/** Those of projects wait there for their turn. */
+export const inboxToSchedule = ({
+  unscheduledTasks,
+  isVisibleForUser,
+  goalsProjectsEnabled,
+}: Omit<Schedulable, 'tasks' | 'today'>) =>
+  openInboxTasks(unscheduledTasks, isVisibleForUser).filter(task => !(goalsProjectsEnabled && task.projectId))
+
+/** What was planned up to today and is still to be done. */
+export const unfinishedTasks = ({
+  tasks,
+  isVisibleForUser,
+  today,
+}: Pick<Schedulable, 'tasks' | 'isVisibleForUser' | 'today'>) =>
+  uncompleted(tasks).filter(
+    task => task.date && task.date <= today && !task.imported && !task.isExample && isVisibleForUser(task),
+  )
+
+const latestCount = 40
+
+const startOf = ({ date, startTime }: Task) => `${date} ${startTime ?? ''}`
+
+/** Ten years leave thousands behind. */
+const latest = (tasks: Task[]) =>
+  tasks.toSorted((a, b) => (startOf(a) < startOf(b) ? -1 : Number(startOf(a) > startOf(b)))).slice(-latestCount)
+
+/** Of the inbox, or of what earlier days and today have left undone. */
+export type SchedulingFeature = 'smartScheduling' | 'aiReschedule'
+
+export const tasksToSchedule = (feature: SchedulingFeature, planner: Schedulable) =>
+  feature === 'smartScheduling' ? inboxToSchedule(planner) : latest(unfinishedTasks(planner))

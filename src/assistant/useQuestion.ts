@@ -1,0 +1,28 @@
+import { useCommands, useSharedState } from '../core'
+
+export interface Question<Answer> {
+  isAsking: boolean
+  /** Also an earlier one, until the next has come. */
+  answer?: Answer
+  /** Why the last request has failed, in words for the user. */
+  error?: string
+}
+
+/** What has become of a question to the model. One at a time: a second press while it is asked changes nothing. */
+export function useQuestion<Input extends unknown[], Answer>(request: (...input: Input) => Promise<Answer>) {
+  const [question, setQuestion] = useSharedState<Question<Answer>>({ isAsking: false })
+  const commands = useCommands({
+    async ask(...input: Input) {
+      if (setQuestion.now().isAsking) return
+      setQuestion(({ answer }) => ({ isAsking: true, answer }))
+      try {
+        const answer = await request(...input)
+        setQuestion({ isAsking: false, answer })
+      } catch (error) {
+        setQuestion(({ answer }) => ({ isAsking: false, answer, error: (error as Error).message }))
+      }
+    },
+    forget: () => setQuestion(({ isAsking }) => ({ isAsking })),
+  })
+  return { question, ...commands }
+}
