@@ -51,6 +51,8 @@ export const pushToTrmnl = ({ store, config, day, now, manual, onStart }: Push):
     const fingerprint = trmnlFingerprint(payload, present.routines)
     if (!decideTrmnlPush({ now: now(), fingerprint, manual, ...state }).push) return null
     onStart()
+    // Another window reads it only some milliseconds later: told after the push, it would send once more.
+    writeState(store, { ...state, lastPushAt: now() })
 
     let smallFor = state.smallFor === config.webhookUrl ? state.smallFor : undefined
     const whole = trimTrmnlPayload(payload, smallFor ? smallBytes : undefined)

@@ -87,8 +87,8 @@ beforeEach(() => {
     return answers.shift() ?? new Response('{}')
   })
 })
-const push = (items: Task[], manual = false) =>
-  pushToTrmnl({ store, config, manual, day: () => day(items), now: () => now, onStart: () => {} })
+const push = (items: Task[], manual = false, from = store) =>
+  pushToTrmnl({ store: from, config, manual, day: () => day(items), now: () => now, onStart: () => {} })
 
 it('sends at most twelve times an hour, from however many windows, and the last change within five minutes', async () => {
   for (let minute = 0; minute < 60; minute++) {
@@ -99,6 +99,25 @@ it('sends at most twelve times an hour, from however many windows, and the last 
   now += 4 * 60_000
   await push([task('at 59', '11:00')])
   expect(sent).toHaveLength(13)
+})
+
+it('sends once, although another window learns of it some milliseconds later', async () => {
+  const late = new Map<string, string>()
+  const other = { ...store, read: (key: string) => late.get(key) ?? null }
+  const here = {
+    ...store,
+    write(key: string, text: string) {
+      store.write(key, text)
+      setTimeout(() => late.set(key, text), 5)
+    },
+  }
+  vi.stubGlobal('fetch', async () => {
+    sent.push({ address: '', bytes: 0 })
+    await new Promise(answer => setTimeout(answer, 50))
+    return new Response('{}')
+  })
+  await Promise.all([push([], false, here), push([], false, other)])
+  expect(sent).toHaveLength(1)
 })
 
 it('waits as long as the display asks, but not for the user', async () => {
