@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
-import { type AiAnswer, startAiServer } from './aiServer'
-import { expect, expectAccessible, guest, installBridges, phone, test as plain, readStored } from './fixture'
+import { test } from './aiFixture'
+import type { AiAnswer } from './aiServer'
+import { expect, expectAccessible, guest, installBridges, phone, readStored } from './fixture'
 import { press } from './gestures'
 
 const configKey = 'dar-adarave-ai-config'
@@ -11,15 +12,6 @@ const withAi = (fields: object = {}) => ({
   [configKey]: JSON.stringify({ enabled: true, provider: 'openai', apiKey: 'k3y', ...fields }),
 })
 
-type AiServer = Awaited<ReturnType<typeof startAiServer>>
-const test = plain.extend<{ ai: AiServer }>({
-  ai: async ({ context }, use) => {
-    const ai = await startAiServer()
-    await ai.takeInProviders(context)
-    await use(ai)
-    ai.close()
-  },
-})
 test.use({ stored })
 
 const section = (page: Page) => page.getByRole('dialog').getByRole('button', { name: 'AI Features' })
@@ -39,7 +31,6 @@ test('by keys alone, the user names a provider and has it tried', async ({ page,
   await page.getByRole('switch', { name: 'Enable AI features' }).press('Space')
   await page.getByLabel('Provider').selectOption('Anthropic')
   await page.getByLabel('API Key').pressSequentially('s3cret')
-  await expect.poll(async () => (await readStored(page, configKey))?.apiKey).toContain('sealed:')
   await page.getByRole('button', { name: 'Test Connection' }).press('Enter')
   await expect(page.getByText('Connected', { exact: true })).toBeVisible()
   expect(ai.asked).toMatchObject([{ service: 'anthropic', headers: { 'x-api-key': 's3cret' }, user: 'Test' }])

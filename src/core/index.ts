@@ -60,7 +60,7 @@ export { useFeatureSwitch } from './useFeatureSwitch'
 export { useKeptForm } from './useKeptForm'
 export { useLeaveQuestion } from './useLeaveQuestion'
 export type { OnboardingProgress, OnboardingStep } from './useOnboarding'
-export { useSealedText } from './useSealedText'
+export { secretsSealed, useSealedText } from './useSealedText'
 export { UnsentOwner, useUnsentKey, useUnsentText } from './useUnsentText'
 export {
   type DesktopView,

@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react'
-import { useSealedText, useSyncContext } from '../core'
+import { secretsSealed, useSealedText, useSyncContext } from '../core'
 import { LastSynced, RelayKey } from '../sync'
 import { Button } from '../ui/Button'
 import { OutsideLink } from '../ui/OutsideLink'
@@ -21,8 +21,9 @@ export function TrmnlPage() {
   const [key, changeKey] = useSealedText(apiKey, sealed => change({ apiKey: sealed }))
   const isSyncing = trmnlSyncStatus === 'syncing'
 
-  function enable() {
+  async function enable() {
     change({ enabled: true })
+    await secretsSealed()
     performTrmnlSync()
   }
 

@@ -83,7 +83,13 @@ function PanelState({ feature, onApplied, onCancel }: SmartSchedulePanelProps) {
           {question.error}
         </p>
       )}
-      <Button look="primary" disabled={question.isAsking} onClick={run}>
+      {/* Not `disabled`: that would take the focus away from whoever waits. */}
+      <Button
+        look="primary"
+        aria-disabled={question.isAsking}
+        className="aria-disabled:bg-well aria-disabled:text-soft"
+        onClick={run}
+      >
         <Sparkles size={18} className={question.isAsking ? 'motion-safe:animate-pulse' : ''} />
         {question.isAsking ? running : runLabel}
       </Button>

@@ -1,5 +1,5 @@
 import { Check, LoaderCircle } from 'lucide-react'
-import { useFeatureContext } from '../../core'
+import { secretsSealed, useFeatureContext } from '../../core'
 import { isDesktopShell } from '../../platform/bridges'
 import { Button } from '../../ui/Button'
 import { OutsideLink } from '../../ui/OutsideLink'
@@ -17,6 +17,7 @@ export function ConnectionTest() {
   async function test() {
     const running: AiConnection = { status: 'testing' }
     setAiConnection(running)
+    await secretsSealed()
     const { success, message, ollamaHelp } = await testAiConnection(aiConfigNow())
     const found: AiConnection = { status: success ? 'success' : 'error', message, ollamaHelp }
     setAiConnection(latest => (latest === running ? found : latest))

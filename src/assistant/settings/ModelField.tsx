@@ -1,4 +1,4 @@
-import { useFeatureContext } from '../../core'
+import { secretsSealed, useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
@@ -59,6 +59,7 @@ function FetchModels() {
   const { t } = useTranslation()
   const { aiConfigNow, setAiConfig } = useFeatureContext()
   const { question, ask } = useQuestion(async (): Promise<AiModel[]> => {
+    await secretsSealed()
     const config = aiConfigNow()
     const models = await fetchModelList(config)
     setAiConfig(({ modelLists, ...others }) => ({
