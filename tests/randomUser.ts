@@ -5,6 +5,7 @@ import type { Page } from '@playwright/test'
 import { type Chance, seededChance } from '../bench/chance'
 import { expect, guest, longDone, test } from './fixture'
 import { drag } from './gestures'
+import { connectPageVault, writeNotes } from './pageVault'
 
 const seed = Number(process.env.RANDOM_SEED)
 const minutes = Number(process.env.RANDOM_MINUTES)
@@ -183,6 +184,17 @@ const classicDeeds: Deed[] = [
   (page, user) => pressKey(user.chance.pick(['ArrowLeft', 'ArrowRight', 't', ',', '.']))(page, user),
 ]
 
+/** Another program adds a line to today's note, and the user comes back to the planner. */
+const writeOutside: Deed = async (page, user) => {
+  const word = user.newWord(page)
+  const name = await page.evaluate(() => `${new Date().toLocaleDateString('sv')}.md`)
+  const line = user.chance.pick([`- [ ] Plan ${word}`, `- [ ] 17:00 Plan ${word}`, `Thought ${word}`])
+  await writeNotes(page, [{ name, text: `${line}\n` }])
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await page.waitForFunction(text => Object.values(localStorage).join(' ').includes(text), word)
+  return `outside: ${line}`
+}
+
 const undo = pressKey('Control+z')
 const redo = pressKey('Control+y')
 
@@ -251,7 +263,8 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
     for (let step = 0; step < 25; step++) {
       const window = chance.pick(windows)
       const goesBack = chance.percent(15)
-      await act(window, goesBack ? chance.pick([undo, redo]) : deedFor(window))
+      const deed = chance.percent(10) ? writeOutside : deedFor(window)
+      await act(window, goesBack ? chance.pick([undo, redo]) : deed)
       await check(goesBack ? window : undefined)
     }
   }
@@ -288,6 +301,8 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
   }
 
   try {
+    await page.goto('/storage-bridge.html')
+    await connectPageVault(page, [])
     for (const window of windows) await open(window)
     for (const end = Date.now() + minutes * 60_000; Date.now() < end; ) {
       await workAround()

@@ -8,6 +8,8 @@ type Answers = Record<string, (path: string, text: string) => unknown>
 /** A notes vault on the disk, which the page reaches as it does in the desktop shell. */
 export async function openVaultFolder(page: Page) {
   const root = mkdtempSync(join(tmpdir(), 'vault-'))
+  /** By how much the clock of the page is behind that of the disk. */
+  const lateMs = Date.now() - (await page.evaluate(() => Date.now()))
   const at = (path: string) => join(root, path)
   const vault = {
     /** While it is away, every operation fails. */
@@ -24,7 +26,9 @@ export async function openVaultFolder(page: Page) {
     stat: path => existsSync(at(path)) && { kind: kindOf(path) },
     listDir: path => readdirSync(at(path)).map(name => ({ name, kind: kindOf(join(path, name)) })),
     readFile: path =>
-      existsSync(at(path)) ? { text: vault.read(path), lastModified: statSync(at(path)).mtimeMs } : { notFound: true },
+      existsSync(at(path))
+        ? { text: vault.read(path), lastModified: statSync(at(path)).mtimeMs - lateMs }
+        : { notFound: true },
     writeFile(path, text) {
       vault.write(path, text)
       return true

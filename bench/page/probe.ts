@@ -38,8 +38,8 @@ Storage.prototype.setItem = function (key, text) {
 
 // The clock starts at the same moment in every run, and ticks only when it is told to.
 
-/** Those of the planner, of a running timer, of the resting dial and of the fetched calendars, by their length. */
-const tickers: Partial<Record<number, (() => void)[]>> = { 15000: [], 250: [], 60000: [], 900000: [] }
+/** Those of the planner, of a running timer, of the resting dial, of the notes vault and of the fetched calendars, by their length. */
+const tickers: Partial<Record<number, (() => void)[]>> = { 15000: [], 250: [], 60000: [], 300000: [], 900000: [] }
 const RealDate = Date
 let shift = RealDate.parse('2026-03-11T09:30:00+01:00') - RealDate.now()
 globalThis.Date = class extends RealDate {

@@ -13,6 +13,7 @@ import { fileSync, folderSync } from './fileSync'
 import { goalsEdits, goalsFilter, goalsTick } from './goals'
 import { focusSecond, idleTick, inboxTick, phoneTick } from './idle'
 import { toldChanges } from './intents'
+import { loggedTicks, vaultNotes } from './largeVault'
 import { bareLayout, calendarRead, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
 import { createdTask, readWeek } from './mcp'
 import { memory } from './memory'
@@ -23,7 +24,7 @@ import { allTimeFigures, planAndDeed, pulledDo, recordedDays, recordedTicks } fr
 import { start } from './start'
 import { todoistWithNews, todoistWithoutNews } from './todoist'
 import { barePage, editorNotes, editorTitle, quickAdd, search, settings } from './typing'
-import { loggedTicks, vaultNotes } from './vault'
+import { passWithNews, quietPass } from './vault'
 
 /** By the names that `--only` takes. */
 export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[]> = {
@@ -60,6 +61,6 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   calendars: [calendarRead],
   feeds: [feedRefresh],
   events: [eventFolder],
-  vault: [vaultNotes, loggedTicks],
+  vault: [quietPass, passWithNews, vaultNotes, loggedTicks],
   todoist: [todoistWithoutNews, todoistWithNews],
 }

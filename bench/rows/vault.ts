@@ -1,55 +1,55 @@
-import { tenYears } from '../planners'
-import { longestFrame, manyRounds, type Scene, wholeWork } from '../scene'
+import { connectPageVault, writeNotes } from '../../tests/pageVault'
+import { times } from '../chance'
+import { handled, newPlanner } from '../planners'
+import { today } from '../records'
+import { longestFrame, type Scene, wholeWork } from '../scene'
 import { runUntilStored, type Tab } from '../tab'
-import { addedUnder, under } from '../table'
-import { complete, undo } from './editing'
+import { under } from '../table'
 
 const lastSyncedKey = 'dar-adarave-obsidian-last-synced'
 
-/** A folder of the browser's own, in place of one that the user would show. */
-async function connect(tab: Tab) {
-  await tab.run(`(async () => {
-    const vault = await (await navigator.storage.getDirectory()).getDirectoryHandle('Notes', { create: true })
-    for (let part = 0; part < 100; part++) {
-      const folder = await vault.getDirectoryHandle('Part ' + part, { create: true })
-      await Promise.all(Array.from({ length: 100 }, (_, note) =>
-        folder.getFileHandle('Note ' + part + '-' + note + '.md', { create: true })))
-    }
-    window.showDirectoryPicker = async () => vault
-  })()`)
-  await tab.page.getByRole('button', { name: 'Settings' }).click()
-  await tab.page.getByRole('button', { name: 'Obsidian Integration' }).click()
-  await tab.page.getByRole('button', { name: 'Select Vault' }).click()
-  await tab.page.getByText('Sync complete').waitFor()
-  await tab.page.keyboard.press('Escape')
+/** 90 notes with 2,000 lines. */
+const notes = times(90, index => {
+  const date = new Date(Date.parse(today) - index * 86_400_000).toISOString().slice(0, 10)
+  const lines = times(22, line => {
+    const time = line % 2 ? `${String(8 + (line >> 1)).padStart(2, '0')}:30 ` : ''
+    return `- [${line % 3 ? 'x' : ' '}] ${time}Line ${line} of ${date}\n`
+  })
+  return { name: `${date}.md`, text: `# ${date}\n${lines.join('')}` }
+})
+
+/** As every five minutes. */
+const pass = (tab: Tab) => runUntilStored(tab, lastSyncedKey, 'probe.tick(300_000, 1)')
+
+/** Ten years would leave no room in the store for 2,000 lines more: both planners are new. */
+const withVault: Pick<Scene, 'address' | 'compared' | 'prepare'> = {
+  address: '/?layout=classic',
+  compared: [newPlanner(), newPlanner()],
+  async prepare({ page }) {
+    await connectPageVault(page, notes)
+    await page.reload()
+    await page.getByText(handled.title).first().waitFor({ state: 'attached' })
+    await page.waitForFunction(key => localStorage.getItem(key), lastSyncedKey)
+  },
 }
 
-const syncNow = `
-  dispatchEvent(new MouseEvent('mousedown'))
-  document.querySelector('[aria-label=Obsidian]').click()`
+export const quietPass: Scene = {
+  ...withVault,
+  round: tab => tab.step('90 notes without news', () => pass(tab)),
+  measures: [{ ...wholeWork, limits: [under(20, 'full')] }],
+}
 
-export const vaultNotes: Scene = {
-  address: '/?layout=classic',
-  prepare: connect,
-  round: tab => tab.step('10,000 notes listed', () => runUntilStored(tab, lastSyncedKey, syncNow)),
+export const passWithNews: Scene = {
+  ...withVault,
+  async round(tab) {
+    const title = `New ${Math.random()}`
+    await writeNotes(tab.page, [{ name: `${today}.md`, text: `- [ ] ${title}\n` }])
+    await tab.step('90 notes with news', () => pass(tab))
+    const hasArrived = await tab.run(`localStorage['dar-adarave-unscheduled'].includes('${title}')`)
+    if (!hasArrived) throw new Error('The new line has not arrived')
+  },
   measures: [
     { ...wholeWork, limits: [] },
     { ...longestFrame, limits: [under(50, 'slowed')] },
   ],
-}
-
-/** The first planner logs nothing. */
-export const loggedTicks: Scene = {
-  address: '/?layout=classic',
-  compared: [
-    tenYears(),
-    { ...tenYears(), settings: { 'dar-adarave-obsidian-config': { completionLogEnabled: true } } },
-  ],
-  prepare: connect,
-  async round(tab) {
-    await complete(tab, 'a tick logged in the vault')
-    await undo(tab, '')
-  },
-  measures: [{ ...wholeWork, limits: [addedUnder(2)] }],
-  rounds: manyRounds,
 }

@@ -1,5 +1,5 @@
 import { toDateKey } from '../lib/civilDate'
-import { noteUnseen } from '../obsidian'
+import { noteSynced } from '../obsidian'
 import { writeTogether } from '../platform/textStore'
 import type { DailyNotes } from '../tasks'
 import { samePayload, takeRow } from './accountPayload'
@@ -63,7 +63,7 @@ export function createLocalData(parts: SyncParts) {
     const key = 'dar-adarave-daily-notes'
     if (before[key] === after[key]) return
     const [own, next] = [before, after].map(texts => readJsonMap({ read: () => texts[key] ?? null }, key) as DailyNotes)
-    noteUnseen(store, own ?? {}, next ?? {})
+    noteSynced(store, own ?? {}, next ?? {}, new Date())
   }
 
   /** Makes the synced keys equal to the payload, all or nothing. Other windows begin afresh when that changes them. */

@@ -26,7 +26,7 @@ import { useHousehold } from '../household/useHousehold'
 import { useRosterSync } from '../household/useRosterSync'
 import { useIntents } from '../intents/useIntents'
 import { useMcpBridge } from '../mcp/useMcpBridge'
-import { useObsidian } from '../obsidian'
+import { useObsidian, useObsidianSync } from '../obsidian'
 import { isDesktopShell, isNativeShell } from '../platform/bridges'
 import { useReminderSettings, useReminders, useWeeklyReview } from '../reminders'
 import { useDayDial, useDayFrames, useFocusLog, useFocusScreens, useFrames, useHabits, useRoutines } from '../routines'
@@ -203,6 +203,7 @@ export function usePlanner() {
     setDataLoaded,
     ...undo,
   })
+  const obsidianSync = useObsidianSync({ ...planner, ...persistence, ...obsidian, observeSaves })
   const ruzaFocus = useRuzaFocus(planner)
   const isSignedIn = useAccount().session !== null
   const backups = useBackups(planner)
@@ -275,6 +276,7 @@ export function usePlanner() {
       trmnl,
       todoist,
       obsidian,
+      obsidianSync,
     ),
     feature: joined(
       household,

@@ -1,4 +1,3 @@
-import { noteUnseen } from '../obsidian'
 import { observedStore } from '../platform/localStore'
 import { forgetSharedFile, noteEdits } from '../sync'
 import type { DailyNotes } from '../tasks'
@@ -10,11 +9,10 @@ const dailyNotesKey = 'dar-adarave-daily-notes'
 
 const placeFields = ['provider', 'nextcloudUrl', 'webdavUrl', 'username', 'syncFolder']
 
-/** What the device knows of the file that it shares with others, and of its notes vault, has to fit what it holds from now on. */
+/** What the device knows of the file that it shares with others has to fit what it holds from now on. */
 export function settleWithSync(before: StoredTexts, after: StoredTexts): void {
   const [config, restored] = [before, after].map(texts => parseMap(texts[cloudSyncKey]))
   if (placeFields.some(field => (config?.[field] ?? '') !== (restored?.[field] ?? ''))) forgetSharedFile(observedStore)
   const [notes, restoredNotes] = [before, after].map(texts => parseMap(texts[dailyNotesKey]) as DailyNotes)
   noteEdits(observedStore, notes ?? {}, restoredNotes ?? {})
-  noteUnseen(observedStore, notes ?? {}, restoredNotes ?? {})
 }

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useCommands, useSharedState } from '../core'
 import { peekTaskEvent } from '../lib/taskLinks'
-import type { TaskId } from '../tasks'
+import { type TaskId, useFollowedId } from '../tasks'
 import { useSearchJump } from './search/useSearchJump'
 import { useSpotlight } from './search/useSpotlight'
 
@@ -16,6 +16,7 @@ export function useEditing(planner: EditingInput) {
   /** A day of the series whose rule is being changed. */
   const [editingRecurrenceTaskId, setEditingRecurrenceTaskId] = useSharedState<TaskId | null>(null)
   const [peekedTaskId, setPeekedTaskId] = useSharedState<TaskId | null>(null)
+  useFollowedId(setPeekedTaskId)
 
   const commands = useCommands({
     toggleShortcutHelp: () => setShowShortcutHelp(isOpen => !isOpen),

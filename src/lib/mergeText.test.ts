@@ -23,6 +23,13 @@ it.each([
     'milk\nrye bread\neggs',
   ],
   ['keeps a text that the other side emptied', 'a', 'a\nb', '', 'a\nb'],
+  [
+    'has a checkbox once that one side has ticked and the other read before',
+    '',
+    '- [x] milk ✅ 2026-03-10 ^tl-1',
+    '- [ ] 9:00 milk\nbread',
+    'bread\n\n- [x] milk ✅ 2026-03-10 ^tl-1',
+  ],
   ['sees no change in other line ends', 'a\r\nb', 'a\nb\nc', 'x\r\na\r\nb', 'x\na\nb\nc'],
   ['leaves what only one side changed as it is', 'a\r\nb', 'a\r\nb', 'a\r\nb\r\n', 'a\r\nb\r\n'],
 ])('%s', (_, base, mine, theirs, merged) => {

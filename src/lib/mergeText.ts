@@ -3,8 +3,10 @@ import { diff3Merge, diffComm } from 'node-diff3'
 const linesOf = (text: string) => text.split(/\r\n?|\n/)
 const isEmpty = (lines: string[]) => lines.every(line => !line)
 
-function countLines(lines: string[]): Map<string, number> {
-  const counts = new Map<string, number>()
+type Counts = Map<string, number>
+
+function countLines(lines: string[]): Counts {
+  const counts: Counts = new Map()
   for (const line of lines) counts.set(line, (counts.get(line) ?? 0) + 1)
   return counts
 }
@@ -22,6 +24,32 @@ function hasEdit(theirs: string[], base: string[], mine: string[]): boolean {
   )
 }
 
+const beforeTitle =
+  '(?:\\d{4}-\\d\\d-\\d\\d\\s+)?(?:\\d{1,2}:\\d\\d(?:\\s*[ap]m)?(?:-\\d{1,2}:\\d\\d(?:\\s*[ap]m)?)?\\s+)?'
+const checkbox = new RegExp(
+  `^(\\s*- \\[).\\]\\s+${beforeTitle}(.*?)(?:\\s+✅\\s*[\\d-]+)?(?:\\s+\\^[\\w-]+)?\\s*$`,
+  'iu',
+)
+/** A checkbox stays the same one when it is ticked, moved to another time or gets a reference. */
+const itemOf = (line: string) => line.replace(checkbox, '$1] $2')
+
+/** Between what both have written at the same place. */
+const gap = '\0'
+
+/** What has come to both by different roads may stand at two places. An older form of it goes first. */
+function withoutSurplus(lines: string[], own: string[], other: string[], before: Counts): string[] {
+  const [wanted, present] = [own, other].map(side => countLines(side.map(itemOf))) as [Counts, Counts]
+  const counts = countLines(lines.map(itemOf))
+  const isSurplus = (line: string) => {
+    const item = itemOf(line)
+    const count = counts.get(item) ?? 0
+    if (!line || line === gap || count <= Math.max(wanted.get(item) ?? 0, present.get(item) ?? 0)) return false
+    counts.set(item, count - 1)
+    return true
+  }
+  return lines.filter(line => !(before.has(line) && isSurplus(line))).filter(line => !isSurplus(line))
+}
+
 /**
  * One text out of two that both began as `base`, line by line. Where both changed the same lines, theirs come first, and
  * those of mine that theirs lack follow below an empty line: no word is lost, and joining the same edit again changes
@@ -32,23 +60,34 @@ export function mergeText(base: string, mine: string, theirs: string): string {
   if (mine === base) return theirs
   const [own, former, other] = [mine, base, theirs].map(linesOf) as [string[], string[], string[]]
   if (hasEdit(other, former, own)) return theirs
+  const [wanted, before, present] = [own, former, other].map(countLines) as [Counts, Counts, Counts]
+  const hasFewer = (side: Counts) => (line: string) => (side.get(line) ?? 0) < (before.get(line) ?? 0)
+  const [isGoneHere, isGoneThere] = [hasFewer(wanted), hasFewer(present)]
   const regions = diff3Merge(own, former, other)
   const joined = countLines(regions.flatMap(({ ok, conflict }) => ok ?? conflict?.b ?? []))
-  const wanted = countLines(own)
   function isMissing(line: string) {
     const count = joined.get(line) ?? 0
     if (count >= (wanted.get(line) ?? 0)) return false
     joined.set(line, count + 1)
     return true
   }
-  return regions
-    .flatMap(({ ok, conflict }) => {
-      if (!conflict) return ok
-      const missing = new Set(conflict.a.filter(line => line && isMissing(line)))
-      if (missing.size === 0) return conflict.b
-      if (isEmpty(conflict.b)) return conflict.a
-      return [...conflict.b, '', ...conflict.a.filter(line => !line || missing.has(line))]
-    })
+  const lines = regions.flatMap(({ ok, conflict }) => {
+    if (!conflict) return ok ?? []
+    const { a, o, b } = conflict
+    const missing = new Set(a.filter(line => line && isMissing(line)))
+    if (missing.size === 0) return b
+    if (isEmpty(b)) return a
+    // Of a checkbox that one side has changed or deleted, the other has kept the old form.
+    const isOld = (line: string, isGone: (line: string) => boolean) =>
+      checkbox.test(line) && o.includes(line) && isGone(line)
+    const theirLines = b.filter(line => !isOld(line, isGoneHere))
+    const ownLines = a.filter(line => !line || (missing.has(line) && !isOld(line, isGoneThere)))
+    if (isEmpty(ownLines) || isEmpty(theirLines)) return isEmpty(ownLines) ? theirLines : ownLines
+    return [...theirLines, gap, ...ownLines]
+  })
+  const kept = withoutSurplus(lines, own, other, before)
+  return kept
+    .flatMap((line, index) => (line !== gap ? [line] : kept[index - 1] && kept[index + 1] ? [''] : []))
     .join('\n')
 }
 

@@ -7,7 +7,7 @@ import { isNativeShell } from '../platform/bridges'
 import { seekLocalBridge } from '../platform/localBridge'
 import { readTombstones, replaceTombstones } from '../platform/tombstones'
 import { isTrayWindow } from '../platform/trayWindow'
-import { readRetirements } from '../sync'
+import { readRetiredTaskIds } from '../sync'
 import { type PlansAccess, plansToChange, storePlans } from '../tasks'
 import type { NoteAccess } from './noteAccess'
 import type { McpRequest } from './protocol'
@@ -53,7 +53,7 @@ export function useMcpBridge(input: McpBridgeInput) {
         todayDate: toDateKey(now),
         routines: input.todayRoutines,
         frames: input.ownFrames,
-        retiredTaskIds: readRetirements(),
+        retiredTaskIds: readRetiredTaskIds(),
         deletedGoalIds: readTombstones(deletedGoalIdsKey) ?? {},
         deletedProjectIds: readTombstones(deletedProjectIdsKey) ?? {},
       }

@@ -1,4 +1,4 @@
-import { Check, RefreshCw, TriangleAlert } from 'lucide-react'
+import { Check, Info, RefreshCw, TriangleAlert } from 'lucide-react'
 import { useSyncContext } from '../core'
 import { Toast, ToastButton } from '../ui/Toast'
 import { useTranslation } from '../ui/useTranslation'
@@ -6,7 +6,16 @@ import { useTranslation } from '../ui/useTranslation'
 /** How a sync that was asked for goes, and whatever didn't get into the vault. */
 export function ObsidianSyncToast() {
   const { t } = useTranslation()
-  const { obsidianSyncStatus, obsidianSyncError, setObsidianSyncStatus, setObsidianSyncError } = useSyncContext()
+  const { obsidianSyncStatus, obsidianSyncError, obsidianSyncNotice, setObsidianSyncStatus, setObsidianSyncError } =
+    useSyncContext()
+  if (obsidianSyncNotice && (obsidianSyncStatus === 'idle' || obsidianSyncStatus === 'success')) {
+    return (
+      <Toast>
+        <Info size={16} className="mr-2 inline" />
+        {obsidianSyncNotice}
+      </Toast>
+    )
+  }
   if (obsidianSyncStatus === 'syncing') {
     return (
       <Toast>

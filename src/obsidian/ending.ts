@@ -1,6 +1,8 @@
 import { desktopBridge, phoneVault } from '../platform/bridges'
 import { keyDatabase } from '../platform/keyDatabase'
+import { clearAgreement } from './pass/agreement'
 import {
+  agreementTurnKey,
   completionDatesKey,
   launchOnWriteKey,
   obsidianConfigKey,
@@ -13,6 +15,7 @@ import { waitingKey } from './waitingList'
 export const obsidianEnding = {
   kept: [waitingKey, unseenNotesKey],
   keys: [
+    agreementTurnKey,
     obsidianConfigKey,
     obsidianLastSyncedKey,
     launchOnWriteKey,
@@ -24,5 +27,6 @@ export const obsidianEnding = {
     phoneVault()?.clearVault?.()
     await desktopBridge()?.obsidian?.disconnect?.()
     await keyDatabase('tolvane-obsidian', 'handles').remove('vault')
+    await clearAgreement()
   },
 }

@@ -1,66 +1,54 @@
-import { commonLines } from '../lib/mergeText'
 import type { TextStore } from '../platform/textStore'
 import { type DailyNotes, dailyNoteText } from '../tasks'
 import { obsidianConfigKey } from './settings/obsidianConfig'
 
-// What a sync or a restore has brought into the notes of days, and what they held before there was a vault. The vault is
-// told once somebody opens or changes that day: else its text, which knows nothing of it, would take the place of what was
-// typed.
+// Days into which somebody has written, and whose note the next pass has to look for by name: the vault may have none yet.
 
 export const unseenNotesKey = 'tolvane-vault-unseen-notes'
 
-/** By date, the lines that the note had before. */
-function readUnseen(store: TextStore): Record<string, string> {
+export function readUnseen(store: Pick<TextStore, 'read'>): string[] {
   try {
-    return JSON.parse(store.read(unseenNotesKey) ?? '{}')
+    return Object.keys(JSON.parse(store.read(unseenNotesKey) ?? '{}'))
   } catch {
-    return {}
+    return []
   }
 }
 
-const hasVault = (store: TextStore) => store.read(obsidianConfigKey)?.includes('"enabled":true')
-
-/**
- * Only what came is noted: no line leaves the vault because another device, or a backup, lacks it. What was read from a
- * vault is known there.
- */
-export function noteUnseen(
-  store: TextStore,
-  before: DailyNotes,
-  after: DailyNotes,
-  isConnected = hasVault(store),
-): void {
-  if (!isConnected) return
-  const unseen = readUnseen(store)
-  const news = Object.keys(after).flatMap(date => {
-    const [former, text] = [dailyNoteText(before[date]), dailyNoteText(after[date])]
-    if (text === former || (after[date]?.fromObsidian && !(date in unseen))) return []
-    const common = commonLines(former && (unseen[date] ?? former), text)
-    return common === text && !(date in unseen) ? [] : [[date, common]]
-  })
-  if (news.length === 0) return
+function writeUnseen(store: TextStore, dates: string[]): void {
   try {
-    store.write(unseenNotesKey, JSON.stringify({ ...unseen, ...Object.fromEntries(news) }))
+    if (dates.length > 0) store.write(unseenNotesKey, JSON.stringify(Object.fromEntries(dates.map(date => [date, 1]))))
+    else store.remove(unseenNotesKey)
   } catch (error) {
     console.error('Error saving data:', unseenNotesKey, error)
   }
 }
 
-/**
- * Hands over what the vault has yet to see of a day, if anything; `edited` is the text that an edit of this planner began
- * with. Answers whether there is nothing left to tell.
- */
-export function tellUnseen(
-  store: TextStore,
-  date: string,
-  tell: (origin: string) => boolean,
-  edited?: string,
-): boolean {
-  const { [date]: noted, ...others } = readUnseen(store)
-  const origin = noted ?? edited
-  if (origin === undefined) return true
-  if (!tell(origin)) return false
-  if (Object.keys(others).length > 0) store.write(unseenNotesKey, JSON.stringify(others))
-  else store.remove(unseenNotesKey)
-  return true
+export function noteWritten(store: TextStore, dates: string[]): void {
+  const unseen = readUnseen(store)
+  const news = dates.filter(date => !unseen.includes(date))
+  if (news.length > 0) writeUnseen(store, [...unseen, ...news])
+}
+
+export function forgetUnseen(store: TextStore, dates: string[]): void {
+  const unseen = readUnseen(store)
+  const left = unseen.filter(date => !dates.includes(date))
+  if (left.length < unseen.length) writeUnseen(store, left)
+}
+
+/** The days whose text somebody has changed. What came out of a vault has no words of its own. */
+export const writtenDays = (before: DailyNotes, after: DailyNotes): string[] =>
+  Object.keys(after).filter(
+    date =>
+      after[date] !== before[date] &&
+      !after[date]?.fromObsidian &&
+      dailyNoteText(before[date]) !== dailyNoteText(after[date]),
+  )
+
+const monthMs = 30 * 86_400_000
+
+/** What other devices have typed gets a note, but not the years that come with a first sync. */
+export function noteSynced(store: TextStore, before: DailyNotes, after: DailyNotes, now: Date): void {
+  if (!store.read(obsidianConfigKey)?.includes('"enabled":true')) return
+  const isRecent = (date: string) => now.getTime() - Date.parse(after[date]?.lastModified ?? '') < monthMs
+  noteWritten(store, writtenDays(before, after).filter(isRecent))
 }

@@ -4,7 +4,7 @@ import { desktopBridge, isNativeShell } from '../platform/bridges'
 import { mayWrite, observedStore } from '../platform/localStore'
 import { underLock } from '../platform/locks'
 import { runAfter } from '../platform/pageTime'
-import { type Task, type TaskLists, toBinEntry, type VisibilityTest } from '../tasks'
+import { hasOwnWords, type Task, type TaskLists, toBinEntry, type VisibilityTest } from '../tasks'
 import { type NotePlace, type OpenVault, readNote, type VaultAccess } from './access/changeNote'
 import { hasTasksPlugin, listVaultNotes, sortedNames, type VaultNotes } from './access/noteFiles'
 import {
@@ -28,7 +28,8 @@ import { buildCompletionLogEntry, detectCompletionLogCandidates, type LoggedList
 import type { NoteOperation } from './notes/applyNoteOperation'
 import { listUnportablePaths } from './notes/noteNames'
 import { normalizeNewlines } from './notes/sections'
-import { type ObsidianConfig, vaultSettingsOf } from './settings/obsidianConfig'
+import { createPass } from './pass/pass'
+import { type ObsidianConfig, tasksPluginKey, vaultSettingsOf } from './settings/obsidianConfig'
 import { deliverWaiting, withWaiting } from './waiting'
 import { addWaiting, lastTyped, readWaiting, type WaitingRecord } from './waitingList'
 
@@ -37,17 +38,12 @@ import { addWaiting, lastTyped, readWaiting, type WaitingRecord } from './waitin
 /** By then, a window knows what another has stored. */
 const newsMs = 10_000
 
-const tasksPluginKey = 'dar-adarave-obsidian-tasks-plugin'
-
 export const taskWriteFailedMessage = (title: string) =>
   `Task "${title}" was not written to your vault: the daily note write failed. The task is saved in Tolvane.`
-export const dailyNoteWriteFailedMessage = (date: string) =>
-  `Daily note ${date} was not written to your vault: the vault write failed. It will be written the next time you edit it.`
 
 function failureMessage(record: WaitingRecord, error: unknown): string | null {
   const { reason, message } = error as Error & { reason?: string }
   if (record.type === 'task_append') return taskWriteFailedMessage(record.task.title)
-  if (record.type === 'daily_note_write') return dailyNoteWriteFailedMessage(record.date ?? '')
   if (record.type === 'project_note_description') return `Note "${record.path}" was not written: ${message}.`
   if (record.type !== 'wiki_note_write') return null
   const advice = reason ? `${reason}. Edit the [[wikilink]] in the task title.` : `${message}.`
@@ -191,11 +187,7 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
       else await disconnectVault()
       access = null
     },
-    /** Null when there is none, or nothing can be read. */
-    async read(place: NotePlace): Promise<string | null> {
-      const note = await load(place)
-      return note && 'text' in note ? note.text : null
-    },
+    pass: createPass({ store: observedStore, vault: opened }),
     ...linkedNotes({
       load,
       typed: (place, type) => lastTyped(readWaiting(observedStore), place, type),
@@ -212,6 +204,8 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
         window.open(address, '_blank', 'noopener')
       }
     },
+    /** The lists without what came out of the vault. */
+    withoutTasks: (lists: Parameters<typeof withoutVaultTasks>[0]) => withoutVaultTasks(lists, new Date()),
     write,
     deliver,
     tellShell,
@@ -240,13 +234,9 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
 export type Vault = ReturnType<typeof openVault>
 
 const isOfVault = (task: Task) => task.importSource === 'obsidian'
-const hasOwnWords = ({ notes, subtasks }: Task) => Boolean(notes?.trim() || subtasks?.length)
 
 /** The lists without the vault's tasks. Those with words of their own can be found in the recycle bin. */
-export function withoutVaultTasks(
-  { tasks, unscheduledTasks, recycleBin }: Omit<TaskLists, 'recurringTasks'>,
-  now: Date,
-) {
+function withoutVaultTasks({ tasks, unscheduledTasks, recycleBin }: Omit<TaskLists, 'recurringTasks'>, now: Date) {
   const kept = (list: Task[], place: 'calendar' | 'inbox') =>
     list.filter(task => isOfVault(task) && hasOwnWords(task)).map(task => toBinEntry(task, place, now))
   return {

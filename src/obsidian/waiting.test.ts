@@ -21,7 +21,12 @@ beforeEach(() => {
   ms = 1_000_000
 })
 
-const typed = (content: string, origin: string): NoteOperation => ({ type: 'daily_note_write', date, content, origin })
+const typed = (content: string, origin: string): NoteOperation => ({
+  type: 'wiki_note_write',
+  noteName: date,
+  content,
+  origin,
+})
 const add = (operation: NoteOperation) => addWaiting(store, operation, new Date(ms))
 const deliver = (vault: ReturnType<typeof memoryVault>, parts: Partial<Delivery> = {}) =>
   deliverWaiting({
@@ -68,7 +73,7 @@ it('keeps one text for a day offline, and lets no failed note hold up another', 
   add(typed('milk 2 l\nbread', 'milk 2 l'))
   add({ type: 'wiki_note_write', noteName: 'Garden', content: 'x\ny', origin: 'x' })
   await deliver(vault, { onFailure: record => failures.push(record.type) })
-  expect([failures, vault.read('Garden.md')]).toEqual([['daily_note_write', 'daily_note_write'], 'x\ny'])
+  expect([failures, vault.read('Garden.md')]).toEqual([['wiki_note_write', 'wiki_note_write'], 'x\ny'])
   vault.beforeClose = async () => {}
   await deliver(vault)
   expect(readWaiting(store)).toHaveLength(2)

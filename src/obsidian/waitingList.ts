@@ -7,7 +7,7 @@ import type { NoteOperation } from './notes/applyNoteOperation'
 
 export const waitingKey = 'tolvane-bridge-outbox'
 
-export type WholeTextType = 'daily_note_write' | 'wiki_note_write' | 'project_note_description'
+export type WholeTextType = 'wiki_note_write' | 'project_note_description'
 export type WholeText = Extract<NoteOperation, { type: WholeTextType }>
 
 export type WaitingRecord = NoteOperation & {
@@ -22,9 +22,7 @@ export type WaitingRecord = NoteOperation & {
 
 /** A description that is to be joined with the note's own is an addition. */
 export const isWholeText = (record: NoteOperation): record is WholeText =>
-  record.type === 'daily_note_write' ||
-  record.type === 'wiki_note_write' ||
-  (record.type === 'project_note_description' && record.mode !== 'merge')
+  record.type === 'wiki_note_write' || (record.type === 'project_note_description' && record.mode !== 'merge')
 
 export function placeOf(record: NoteOperation): NotePlace {
   if (record.type === 'wiki_note_write') return { name: record.noteName }
@@ -49,6 +47,15 @@ export function readWaiting(store: Pick<TextStore, 'read'>): WaitingRecord[] {
 export function writeWaiting(store: TextStore, records: WaitingRecord[]): void {
   if (records.length > 0) store.write(waitingKey, JSON.stringify(records))
   else store.remove(waitingKey)
+}
+
+/** Earlier versions kept the texts of days here, too. Answers which: the planner has the texts themselves. */
+export function takeOutDays(store: TextStore): string[] {
+  const records = readWaiting(store)
+  const others = records.filter(({ type }) => type !== 'daily_note_write')
+  if (others.length === records.length) return []
+  writeWaiting(store, others)
+  return records.flatMap(({ type, date }) => (type === 'daily_note_write' && date ? date : []))
 }
 
 /** The record with another text; what it began with stays. */

@@ -234,6 +234,10 @@ export interface PhoneVault {
   /** Null when it could not be read; empty for an empty note and for none. */
   getDailyNote(date: string): string | null
   writeDailyNote(date: string, text: string): boolean | string
+  /** All daily notes since a date; either may be missing. */
+  getAllDailyNotes(folder: string, since: string): string | null
+  /** Answers through `__obsidianDispatch`. */
+  getAllDailyNotesAsync(folder: string, since: string, callbackId: string): void
   getCommunityPlugins(): string | null
 }
 
@@ -445,6 +449,10 @@ declare global {
   var __onHealthPermResult: (() => void) | undefined
   /** Called by the phone shells with what the sync server tells. */
   var __diduvIvivaSseReceive: ((message: unknown) => void) | undefined
+  /** Called by the phone shells with an answer of the vault, or why there is none. */
+  var __obsidianDispatch: ((callbackId: string, result: unknown, error?: unknown) => void) | undefined
+  /** Who waits for such an answer. */
+  var __obsidianCbs: Record<string, (result: unknown, error?: unknown) => void> | undefined
   /** Called by the phone shells with the answer of a picker. */
   var __tlDirectAccessPicked: ((answer: string | null) => void) | undefined
 }

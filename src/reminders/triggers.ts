@@ -1,5 +1,6 @@
 import { instantOn, timeToMinutes, toMinutesLoose } from '../lib/civilDate'
 import {
+  firstId,
   isImportedEvent,
   parseRecurringId,
   type RecurringTask,
@@ -54,7 +55,7 @@ export function computeReminderTriggers(
   if (!flags) return []
   if (task.isAllDay) {
     const triggerMin = timeToMinutes(morningReminderTime)
-    return flags.morningReminder !== false ? [{ key: `morning-${task.id}`, triggerMin, type: 'morning' }] : []
+    return flags.morningReminder !== false ? [{ key: `morning-${firstId(task)}`, triggerMin, type: 'morning' }] : []
   }
   const start = toMinutesLoose(task.startTime)
   if (start === null) return []
@@ -62,7 +63,7 @@ export function computeReminderTriggers(
   const minuteOf = (type: TriggerType) => (type === 'end' ? end : start - (minutesAhead[type] ?? 0))
   return timedTriggers
     .filter(({ type, flag }) => flags[flag] && !(type === 'end' ? task.endsLater : task.beganEarlier))
-    .map(({ type, prefix }) => ({ key: `${prefix}${task.id}`, triggerMin: minuteOf(type), type }))
+    .map(({ type, prefix }) => ({ key: `${prefix}${firstId(task)}`, triggerMin: minuteOf(type), type }))
     .filter(({ triggerMin }) => triggerMin >= 0)
 }
 

@@ -1,7 +1,7 @@
 import { isValidCivilDate } from '../lib/civilDate'
 import { listIndex } from '../lib/longLists'
 import { oncePerRecord } from '../lib/oncePerRecord'
-import { type RecurringTask, recurringOccurrence, type Task } from '../tasks'
+import { presentId, type RecurringTask, recurringOccurrence, type Task } from '../tasks'
 import type { RuzaRecord } from './records'
 
 // The task to which a Do belongs.
@@ -30,6 +30,10 @@ function ruzaSyntheticOccurrence(template: RecurringTask, date: string): Task {
 }
 
 const taskLookupById = listIndex((task: Task) => String(task.id))
+/** A Do keeps the id that its task had then. */
+const tasksByLegacyId = listIndex(({ obsidianLegacyId }: Task) =>
+  typeof obsidianLegacyId === 'string' ? obsidianLegacyId : null,
+)
 const templatesById = listIndex((template: RecurringTask) => String(template.id))
 const occurrenceKey = (templateId: unknown, date: string) => `${templateId}::${date}`
 const occurrencesByDay = listIndex(({ recurringTemplateId, date }: Task) =>
@@ -51,7 +55,16 @@ export const buildRecordTaskResolver =
     if (record.taskId === null) return null
     const id = String(record.taskId)
     const [template] = templatesById(recurringTasks).get(id)
-    if (!template) return taskLookupById(taskLookup).get(id).at(-1) ?? null
+    if (!template) {
+      const known = taskLookupById(taskLookup).get(id).at(-1) ?? tasksByLegacyId(taskLookup).get(id).at(-1)
+      return (
+        known ??
+        taskLookupById(taskLookup)
+          .get(String(presentId(id)))
+          .at(-1) ??
+        null
+      )
+    }
     const date = occurrenceDateOfDo(record)
     if (!date) return null
     return occurrencesByDay(taskLookup).get(occurrenceKey(id, date)).at(-1) ?? ruzaSyntheticOccurrence(template, date)

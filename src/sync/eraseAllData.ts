@@ -43,6 +43,7 @@ const knownDatabases = [
   'tolvane-intents-handled',
   'tolvane-intents-outbox',
   'tolvane-obsidian',
+  'tolvane-obsidian-agreement',
   'tolvane-ruza',
   'tolvane-secrets',
   'tolvane-todoist',

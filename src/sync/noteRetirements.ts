@@ -6,6 +6,15 @@ import { type RetiredTaskMap, recordRetirements } from './retiredIds'
 const retiredTaskIdsKey = 'dar-adarave-retired-task-ids'
 const deletedTaskIdsKey = 'dar-adarave-deleted-task-ids'
 
+/** What took the place of which id; nothing when that can't be read. */
+export function readRetiredTaskIds(): RetiredTaskMap {
+  try {
+    return JSON.parse(readText(retiredTaskIdsKey) ?? '{}') ?? {}
+  } catch {
+    return {}
+  }
+}
+
 /** A map that can't be read begins anew once it is set aside; one that can't be written stays as it is. */
 function changeStoredMap<M extends object>(key: string, change: (map: M) => M): void {
   let map = {} as M
@@ -18,15 +27,6 @@ function changeStoredMap<M extends object>(key: string, change: (map: M) => M): 
     writeText(key, JSON.stringify(change(map)))
   } catch (error) {
     console.error('Error saving data:', key, error)
-  }
-}
-
-/** What took the place of which id; nothing when that can't be read. */
-export function readRetirements(): RetiredTaskMap {
-  try {
-    return JSON.parse(readText(retiredTaskIdsKey) ?? '{}') ?? {}
-  } catch {
-    return {}
   }
 }
 

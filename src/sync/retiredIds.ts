@@ -1,5 +1,6 @@
 import { mergeEntries } from '../lib/mergeLists'
 import { isLaterStamp, toInstant } from '../lib/mergeStamp'
+import { stripTagFromTitle } from '../lib/titleText'
 import type { Task, TaskId, TaskLists } from '../tasks'
 
 // A task that got a new id: the old one names its successor, so that a stale copy from another device is folded into it
@@ -70,9 +71,13 @@ const identityFields = [
   'obsidianFileDate',
 ] as const
 
+/** Nobody has renamed the copy: it bears the title of its line, which may have got another one since. */
+const hasTitleOfLine = ({ title, obsidianRawTitle }: Task) =>
+  typeof obsidianRawTitle === 'string' && obsidianRawTitle.startsWith(stripTagFromTitle(title, 'obsidian'))
+
 function withContentOf(successor: Task, copy: Task): Task {
   const own = Object.fromEntries(identityFields.map(field => [field, successor[field]]))
-  return { ...copy, ...own }
+  return { ...copy, ...own, ...(successor.obsidianRawTitle && hasTitleOfLine(copy) ? { title: successor.title } : {}) }
 }
 
 /** Folds retired tasks into their living successors; the successor takes the content of a copy that is newer. */

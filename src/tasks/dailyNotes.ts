@@ -11,6 +11,8 @@ const dailyNoteKind = record(
     deleted: flag,
     /** The text stands as it was read from the vault. */
     fromObsidian: flag,
+    /** The vault's text that the typing began with: how it differs is yet to be written there. */
+    typedOver: text,
   },
   [],
   { text: '' },
@@ -29,11 +31,17 @@ export function dailyNoteText(note: DailyNote | string | undefined): string {
   return (!note?.deleted && note?.text) || ''
 }
 
-/** `base`: the stored text that the typed one began with. What has come into the note since then stays. */
+/**
+ * `base`: the stored text that the typed one began with. What has come into the note since then stays. Of a note that only the
+ * vault holds, nothing is stored.
+ */
 export function withDailyNote(notes: DailyNotes, date: string, typed: string, now: Date, base?: string): DailyNotes {
-  const text = base === undefined ? typed : mergeText(base, typed, dailyNoteText(notes[date]))
-  const lastModified = stampAfter(now, notes[date]?.lastModified)
-  return { ...notes, [date]: text.trim() ? { text, lastModified } : { text: '', lastModified, deleted: true } }
+  const before = notes[date]
+  const text = base === undefined || !before ? typed : mergeText(base, typed, dailyNoteText(before))
+  const lastModified = stampAfter(now, before?.lastModified)
+  const typedOver = before ? (before.fromObsidian ? dailyNoteText(before) : before.typedOver) : base || undefined
+  const note = text.trim() ? { text, lastModified } : { text: '', lastModified, deleted: true }
+  return { ...notes, [date]: typedOver === undefined ? note : { ...note, typedOver } }
 }
 
 export const hasNoteText = (note: DailyNote | undefined) => dailyNoteText(note).trim() !== ''

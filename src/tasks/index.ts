@@ -39,6 +39,7 @@ export {
   type OverdueItem,
   openInboxTasks,
 } from './lookup'
+export { firstId, followNewIds, formerIds, giveNewIds, presentId, useFollowedId } from './newIds'
 export {
   type ContinueStep,
   continueTomorrowAction,
@@ -76,6 +77,7 @@ export {
   isProjectStalled,
   newProjectId,
   reorderProjectTasks,
+  resolveProjectReference,
 } from './projectTasks'
 export { withToggledProjectTask, withToggledTask } from './projectTaskToggle'
 export { applySuggestion } from './quickEntry/completion'
@@ -139,6 +141,7 @@ export {
   withoutShownEvents,
 } from './taskIndex'
 export {
+  hasOwnWords,
   isMainInboxTask,
   moveOutOfBucket,
   moveStamp,

@@ -88,7 +88,7 @@ export function locateTask(
   const isWanted = (record: { id: TaskId }) => String(record.id) === String(id)
   const scheduled = taskWithId(id, tasks)
   if (scheduled) return { task: scheduled, where: 'calendar' }
-  const inbox = unscheduledTasks.find(isWanted)
+  const inbox = taskWithId(id, unscheduledTasks)
   if (inbox) return { task: inbox, where: 'inbox' }
   const occurrence = parseRecurringId(id)
   const template = recurringTasks.find(({ id }) => String(id) === String(occurrence?.templateId))

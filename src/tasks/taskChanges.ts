@@ -1,5 +1,6 @@
 import { addDays, type DayTime, minutesToTime, quarterHourAfter, timeToMinutes, toDateKey } from '../lib/civilDate'
 import { stampAfter } from '../lib/mergeStamp'
+import { presentId } from './newIds'
 import type {
   EnergyKind,
   OccurrenceException,
@@ -43,10 +44,11 @@ export interface Moment {
   newId: string
 }
 
-export const hasId =
-  (id: TaskId | undefined) =>
-  (record: { id: TaskId }): boolean =>
-    String(record.id) === String(id)
+/** The id may be a former one. */
+export function hasId(id: TaskId | undefined): (record: { id: TaskId }) => boolean {
+  const present = String(presentId(id))
+  return record => String(record.id) === present
+}
 
 const without = <R extends { id: TaskId }>(records: R[], gone: R) => records.filter(record => record !== gone)
 

@@ -1,5 +1,6 @@
 import { listFilter, listIndex } from '../lib/longLists'
 import { isFeedItem } from './feedSettings'
+import { presentId } from './newIds'
 import type { Task, TaskId } from './records'
 
 // The ways into a list of tasks that don't walk through all its years.
@@ -9,7 +10,11 @@ export const indexByProject = listIndex((task: Task) => task.projectId)
 export const indexByDeadline = listIndex((task: Task) => task.deadline)
 const indexById = listIndex((task: Task) => String(task.id))
 
-export const taskWithId = (id: TaskId, tasks: Task[]) => indexById(tasks).get(String(id))[0]
+/** The id may be a former one. */
+export function taskWithId(id: TaskId, tasks: Task[]): Task | undefined {
+  const byId = indexById(tasks)
+  return byId.get(String(id))[0] ?? byId.get(String(presentId(id)))[0]
+}
 export const tasksOn = (date: string, tasks: Task[]) => indexByDate(tasks).get(date)
 
 export const uncompleted = listFilter((task: Task) => !task.completed)

@@ -30,6 +30,12 @@ export function toBinEntry(task: Task, deletedFrom: 'inbox' | 'calendar', now: D
   return { ...task, _deletedFrom: deletedFrom, deletedAt, lastModified: deletedAt }
 }
 
+const colorOfLines = 'bg-purple-600'
+
+/** What a task that stands in a note would lose with its line: all else can be read there. */
+export const hasOwnWords = ({ notes, subtasks, projectId, color }: Task): boolean =>
+  Boolean(notes?.trim() || subtasks?.length || projectId || (color && color !== colorOfLines))
+
 /**
  * A deleted task as it returns to its list. Devices that know only its tombstone forget an instant up to 5 s older than
  * the record, so the record has to be newer than that.

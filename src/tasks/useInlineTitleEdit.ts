@@ -1,8 +1,9 @@
-import { type ChangeEvent, type KeyboardEvent, useRef } from 'react'
+import { type ChangeEvent, type KeyboardEvent, useEffect, useRef } from 'react'
 import { useCommands, useWatchableState, useWatchedPart } from '../core'
 import { isComposing } from '../lib/composition'
 import { extractTags } from '../lib/titleText'
 import { listWriter } from './listWriter'
+import { followNewIds, presentId } from './newIds'
 import { applySuggestion, fragmentInUse } from './quickEntry/completion'
 import { type InlineEdit, inlineChanges, startInlineEdit, typeInlineTitle } from './quickEntry/inlineEdit'
 import type { Suggestion } from './quickEntry/suggestions'
@@ -25,6 +26,7 @@ export function useInlineTitleEdit(
   const [inlineEdit, setEdit] = useWatchableState<InlineEdit | null>(null)
   const editingTaskId = useWatchedPart(inlineEdit, edit => edit?.id ?? null)
   const editingInputRef = useRef<HTMLInputElement>(null)
+  useEffect(() => followNewIds(() => setEdit(edit => edit && { ...edit, id: presentId(edit.id) })), [setEdit])
 
   const isInInbox = (id: TaskId) => listsNow().unscheduledTasks.some(hasId(id))
 

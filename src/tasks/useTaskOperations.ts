@@ -9,6 +9,7 @@ import { playHaptic } from '../platform/haptics'
 import { canFollowUp } from './followUp'
 import { listWriter } from './listWriter'
 import { locateTask } from './lookup'
+import { useFollowedId } from './newIds'
 import type { EnergyKind, RecurringTask, Subtask, Task, TaskId } from './records'
 import { parseRecurringId } from './recurrence'
 import type { Repetition, SeriesEnd } from './ruleChanges'
@@ -68,6 +69,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
   const [expandedNotesTaskId, setExpandedNotesTaskId] = useSharedState<TaskId | null>(null)
   const [showColorPicker, setShowColorPicker] = useSharedState<TaskId | null>(null)
   const [showDeadlinePicker, setShowDeadlinePicker] = useSharedState<TaskId | null>(null)
+  useFollowedId(setExpandedNotesTaskId, setShowColorPicker, setShowDeadlinePicker)
 
   const offerUndo = (message: string, followUp?: Task) => setUndoToast({ message, actionable: true, followUp })
 

@@ -158,7 +158,9 @@ const overlays: Overlay[] = [
   // What wasn't written has to be told in each layout; the settings tell all of it by themselves.
   {
     when: ({ app, sync }) =>
-      !app.showSettings && (sync.obsidianSyncStatus === 'error' || (isClassic && sync.obsidianSyncStatus !== 'idle')),
+      !app.showSettings &&
+      (sync.obsidianSyncStatus === 'error' ||
+        (isClassic && (sync.obsidianSyncStatus !== 'idle' || sync.obsidianSyncNotice !== null))),
     element: <ObsidianSyncToast />,
   },
   { when: ({ sync }) => isClassic && sync.isBackupBeforeSyncNew, element: <BackupBeforeSyncNotice /> },

@@ -1,10 +1,13 @@
 import { type MergeRules, mergeLists } from '../../core/mergeChanges'
+import { oncePerRecord } from '../../lib/oncePerRecord'
 import { sharedEnds } from '../../lib/sharedEnds'
 import {
+  presentId,
   type RecurringTask,
   type RecycleBinEntry,
   restoredRecord,
   shownEventsOf,
+  type Task,
   type TaskId,
   type TaskLists,
   taskWithId,
@@ -48,6 +51,23 @@ export function pushEntry(history: UndoHistory, entry: UndoEntry): void {
 const listNames = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks'] as const
 
 export const hasChanged = ({ from, to }: ListChange) => listNames.some(name => from[name] !== to[name])
+
+/** Tasks that are known by another id by now are so in every step. */
+export function followIds({ undo, redo }: UndoHistory): void {
+  const follow = oncePerRecord(<R extends Task>(list: R[]) => {
+    const isRenamed = (task: R) => presentId(task.id) !== task.id
+    return list.some(isRenamed)
+      ? list.map(task => (isRenamed(task) ? { ...task, id: presentId(task.id) } : task))
+      : list
+  })
+  const changes = [...undo, ...redo].flatMap(entry => ('action' in entry ? [] : [entry.from, entry.to]))
+  for (const lists of changes) {
+    // The steps themselves stay the same objects: others know them by that.
+    lists.tasks = follow(lists.tasks)
+    lists.unscheduledTasks = follow(lists.unscheduledTasks)
+    lists.recycleBin = follow(lists.recycleBin) as RecycleBinEntry[]
+  }
+}
 
 /** The same object as long as no other step is the newest. */
 export function newestStep({ undo }: UndoHistory): object | undefined {

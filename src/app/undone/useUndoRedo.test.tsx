@@ -2,7 +2,7 @@
 import { act } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { fromSync } from '../../core/storedSlice'
-import { type RecurringTask, restoredRecord, type Task } from '../../tasks'
+import { giveNewIds, type RecurringTask, restoredRecord, type Task } from '../../tasks'
 import { openPlanner } from '../planner.fixture'
 
 const start = new Date('2026-03-01T10:00:00.000Z')
@@ -72,6 +72,20 @@ it('leaves alone what a sync has brought meanwhile', () => {
     'b: From the phone',
     'c: ',
   ])
+})
+
+it('goes on with a task that has got another id since', () => {
+  window.change(() => window.planner.setUnscheduledTasks([task('a'), task('other')]))
+  window.change(() => rename('a', 'Tea'))
+  sync(tasks => tasks.map(other => (other.id === 'a' ? { ...other, id: 'b', obsidianBlockId: 'b' } : other)))
+  act(() => giveNewIds([{ id: 'a', successor: 'b' }], window.planner.unscheduledTasks))
+  window.undo()
+  expect(window.planner.unscheduledTasks).toMatchObject([
+    { id: 'b', title: 'a', obsidianBlockId: 'b' },
+    { id: 'other' },
+  ])
+  window.redo()
+  expect(titlesOf(window.planner.unscheduledTasks)).toEqual(['Tea', 'other'])
 })
 
 it('keeps what another window has written in a task whose making is taken back', () => {

@@ -5,8 +5,9 @@ import type { UndoToast } from '../../core/notices'
 import { fromHistory, markUndone } from '../../core/storedSlice'
 import type { PlayUISound } from '../../core/uiSounds'
 import { recordTombstones } from '../../platform/tombstones'
-import { deletedTaskIdsKey, type ListAccess, type Task, taskTombstone } from '../../tasks'
+import { deletedTaskIdsKey, followNewIds, type ListAccess, type Task, taskTombstone } from '../../tasks'
 import {
+  followIds,
   hasChanged,
   type ListChange,
   newestStep,
@@ -92,6 +93,8 @@ export function useUndoRedo({ listsNow, changeLists, playUISound, t }: UndoRedoI
     else takeBack(step, direction, opposite)
     setNewestUndoStep(newestStep(history))
   }
+
+  useEffect(() => followNewIds(() => followIds(history)), [history])
 
   useEffect(() => {
     if (!undoToast || undoToast.held || undoToast.stays) return

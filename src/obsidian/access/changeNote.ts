@@ -22,12 +22,13 @@ const attempts = 5
 const byteOrderMark = '\uFEFF'
 
 /** Refuses what is no text: written back, it would be damaged. */
-async function textOf(file: OpenedFile): Promise<string> {
-  const text = file.arrayBuffer
+export async function readFile(file: OpenedFile): Promise<{ mark: string; text: string }> {
+  const whole = file.arrayBuffer
     ? new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(await file.arrayBuffer())
     : await file.text()
-  if (text.includes('\uFFFD') && !file.arrayBuffer) throw new TypeError('The note is no valid UTF-8')
-  return text
+  if (whole.includes('\uFFFD') && !file.arrayBuffer) throw new TypeError('The note is no valid UTF-8')
+  const mark = whole.startsWith(byteOrderMark) ? byteOrderMark : ''
+  return { mark, text: whole.slice(mark.length) }
 }
 
 const findFile = ({ access, settings }: OpenVault, place: NotePlace) =>
@@ -45,7 +46,8 @@ export async function readNote(vault: OpenVault, place: NotePlace): Promise<Note
   if (vault.access === 'native') return 'date' in place ? readDailyNoteNative(place.date) : readNativeNote(place.name)
   const file = await findFile(vault, place)
   const opened = await file?.getFile()
-  return opened ? { text: await opened.text(), lastModified: new Date(opened.lastModified).toISOString() } : null
+  if (!opened) return null
+  return { text: (await readFile(opened)).text, lastModified: new Date(opened.lastModified).toISOString() }
 }
 
 type Change = (text: string | null) => string | null
@@ -67,9 +69,7 @@ const isSame = (one: OpenedFile, other: OpenedFile) =>
 async function tryToChange(vault: OpenVault, place: NotePlace, change: Change): Promise<boolean | null> {
   const found = await findFile(vault, place)
   const opened = await found?.getFile()
-  const whole = opened ? await textOf(opened) : null
-  const mark = whole?.startsWith(byteOrderMark) ? byteOrderMark : ''
-  const before = whole === null ? null : whole.slice(mark.length)
+  const { mark, text: before } = opened ? await readFile(opened) : { mark: '', text: null }
   const text = change(before)
   if (text === null || text === before) return false
   const file: VaultFile = found ?? (await makeFile(vault, place))

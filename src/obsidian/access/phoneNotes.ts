@@ -5,7 +5,7 @@ import { isIosShell, type PhoneVault, phoneVault } from '../../platform/bridges'
 type Operations = { [Name in keyof PhoneVault]: PhoneVault[Name] }
 
 /** Undefined without the operation. Called on the bridge itself: a native object refuses a detached function. */
-function ask<Name extends keyof Operations>(name: Name, ...values: Parameters<Operations[Name]>) {
+export function ask<Name extends keyof Operations>(name: Name, ...values: Parameters<Operations[Name]>) {
   const bridge = phoneVault()
   const call = bridge?.[name] as ((...values: unknown[]) => ReturnType<Operations[Name]>) | undefined
   return call?.apply(bridge, values)

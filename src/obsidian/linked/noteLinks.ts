@@ -1,4 +1,6 @@
+import type { Project } from '../../goals'
 import { displayTitle, splitWikiLinks } from '../../lib/titleText'
+import type { TaskId } from '../../tasks'
 import { normalizeNotePath } from '../grammar/vaultTaskIds'
 
 // Which note a goal or project has in the vault.
@@ -35,4 +37,13 @@ export function parseTitleNoteLink(title: string): { title: string; path: string
   const link = splitWikiLinks(title).find(piece => 'note' in piece)
   const path = link ? notePathOf(link.note) : ''
   return path ? { title: displayTitle(title), path } : null
+}
+
+/** How the line of a task names its project: by its note, if it has one. */
+export function projectReferenceOf(projects: Project[], id: TaskId | null | undefined): string | null {
+  const project = id == null ? undefined : projects.find(other => String(other.id) === String(id))
+  const link = noteLinkOf(project)
+  if (!project || !link || link.missing) return project?.title ?? null
+  const { name } = link
+  return name.split('/').at(-1) === project.title ? `[[${name}]]` : `[[${name}|${project.title}]]`
 }

@@ -1,6 +1,6 @@
 import { isValidCivilDate, minuteOfDay, minutesToTime } from '../../lib/civilDate'
 import { collapseSpaces, stripTagWords, writtenTags } from '../../lib/titleText'
-import { type RecurringTask, type Task, type VisibilityTest, visibleDaysOf } from '../../tasks'
+import { formerIds, type RecurringTask, type Task, type VisibilityTest, visibleDaysOf } from '../../tasks'
 import { dailyNotePath } from '../grammar/datePatterns'
 import { onOneLine } from '../grammar/taskLines'
 import type { NoteOperation } from '../notes/applyNoteOperation'
@@ -126,7 +126,9 @@ export function detectCompletionLogCandidates(
   const parts = [changedPart(before.tasks, after.tasks), changedPart(before.unscheduledTasks, after.unscheduledTasks)]
   const wasOpen = new Set(parts.flatMap(([had]) => had.filter(task => !task.completed).map(({ id }) => id)))
   const completed = parts.flatMap(([, has]) =>
-    has.filter(task => task.completed && wasOpen.has(task.id) && isVisibleForUser(task)),
+    has.filter(
+      task => task.completed && [task.id, ...formerIds(task)].some(id => wasOpen.has(id)) && isVisibleForUser(task),
+    ),
   )
 
   const days = after.recurringTasks.flatMap((series, index) => {

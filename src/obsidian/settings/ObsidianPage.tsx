@@ -238,7 +238,7 @@ export function ObsidianPage() {
           <NativeButtons />
         ) : (
           isReachable && (
-            <Button look={isConnected ? 'plain' : 'primary'} onClick={() => chooseVault()}>
+            <Button look={isConnected ? 'plain' : 'primary'} onClick={() => chooseVault(isShared)}>
               {t(isConnected ? 'settings.obsidianChangeVault' : 'settings.obsidianSelectVault')}
             </Button>
           )

@@ -5,6 +5,9 @@ import { defaultDatePattern } from '../grammar/datePatterns'
 export const obsidianConfigKey = 'dar-adarave-obsidian-config'
 export const completionDatesKey = 'dar-adarave-obsidian-completion-dates'
 export const launchOnWriteKey = 'dar-adarave-obsidian-launch-on-write'
+/** Names the last change of the agreement: a window whose own it isn't reads it anew. */
+export const agreementTurnKey = 'tolvane-vault-agreement'
+export const tasksPluginKey = 'dar-adarave-obsidian-tasks-plugin'
 export const obsidianLastSyncedKey = 'dar-adarave-obsidian-last-synced'
 
 export const obsidianConfigKind = record({

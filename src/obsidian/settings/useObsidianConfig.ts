@@ -18,6 +18,8 @@ export function useObsidianConfig() {
   const [obsidianLastSynced, setObsidianLastSynced] = useSharedState<string | null>(null)
   const [obsidianSyncStatus, setObsidianSyncStatus] = useSharedState<ObsidianSyncStatus>('idle')
   const [obsidianSyncError, setObsidianSyncError] = useSharedState<string | null>(null)
+  /** What the last pass has to tell, for a while. */
+  const [obsidianSyncNotice, setObsidianSyncNotice] = useSharedState<string | null>(null)
   const [obsidianVaultAccess, setObsidianVaultAccess] = useSharedState<'unknown' | 'ok' | 'lost'>('unknown')
 
   const take = (value: unknown) => setObsidianConfig(fromSync(obsidianConfigKind(value) ?? null))
@@ -43,6 +45,8 @@ export function useObsidianConfig() {
     setObsidianSyncStatus,
     obsidianSyncError,
     setObsidianSyncError,
+    obsidianSyncNotice,
+    setObsidianSyncNotice,
     obsidianVaultAccess,
     setObsidianVaultAccess,
     slices: [

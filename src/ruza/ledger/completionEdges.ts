@@ -1,6 +1,6 @@
 import { clockMinutes } from '../../lib/civilDate'
 import { sharedEnds } from '../../lib/sharedEnds'
-import { type RecurringTask, recurringOccurrence, type Task } from '../../tasks'
+import { firstId, formerIds, type RecurringTask, recurringOccurrence, type Task } from '../../tasks'
 import type { PlanSnapshot } from '../records'
 
 // Which tasks were completed or opened again between two moments of the planner, and what the ledger says of it.
@@ -76,7 +76,7 @@ function diffTask(task: Task, before: ItemState | undefined, after: ItemState | 
   const { id, title, date } = task
   if (before === false && typeof after === 'string' && /^\d{4}-\d\d-\d\dT/.test(after)) {
     edges.completions.push({
-      id: doId(id, after),
+      id: doId(firstId(task), after),
       taskId: id,
       title: doTitle(title),
       date: after.slice(0, 10),
@@ -86,7 +86,7 @@ function diffTask(task: Task, before: ItemState | undefined, after: ItemState | 
     })
   }
   if (typeof before === 'string' && after === false)
-    edges.uncompletions.push({ id: doId(id, before), uncheckedAt: null })
+    edges.uncompletions.push({ id: doId(firstId(task), before), uncheckedAt: null })
 }
 
 function diffSeries(template: RecurringTask, before: SeriesState, after: SeriesState, edges: CompletionEdges) {
@@ -119,8 +119,9 @@ function diffCompletionState(
 ): CompletionEdges {
   const edges: CompletionEdges = { completions: [], uncompletions: [] }
   for (const task of [...lists.tasks, ...lists.unscheduledTasks]) {
-    const id = String(task.id)
-    diffTask(task, previous.items.get(id), current.items.get(id), edges)
+    const ids = [String(task.id), ...formerIds(task)]
+    const before = ids.find(id => previous.items.has(id)) ?? ''
+    diffTask(task, previous.items.get(before), current.items.get(String(task.id)), edges)
   }
   for (const template of lists.recurringTasks) {
     const id = String(template.id)

@@ -100,6 +100,15 @@ it('makes one Do of each completion, with the plan that the task had', async () 
   expect(planner.recordRuza).toHaveBeenCalledTimes(1)
 })
 
+it('goes on with the Do of a task that has got another id since', async () => {
+  const planner = openRecorder()
+  const id = `do:report:${doneAt}`
+  const renamed = { ...report, id: 'line', obsidianLegacyId: 'report' }
+  expect(await planner.draw({ tasks: [done(renamed)] })).toEqual([[id, 'completed']])
+  expect(await planner.draw({ tasks: [renamed] })).toEqual([[id, 'partial']])
+  expect(await planner.draw({ tasks: [done(renamed)] })).toEqual([[id, 'completed']])
+})
+
 it('turns a Do partial with its task, and back when that very completion returns', async () => {
   const planner = openRecorder()
   const id = `do:report:${doneAt}`

@@ -18,6 +18,8 @@ const settings = (value: unknown, stamp: string | null) => ({ syncUrl: value, sy
 const ticked = (dates: string[], stamps: object = {}) => ({
   recurringTasks: [task('s', 1, { completedDates: dates, completedDatesTimestamps: stamps })],
 })
+const inVault = (id: string, minute: number, more: object = {}) =>
+  task(id, minute, { importSource: 'obsidian', ...more })
 const inBin = (minute: number) => task('a', 0, { deletedAt: at(minute) })
 const places = (data: SyncData): SyncData => ({ tasks: [], unscheduledTasks: [], recycleBin: [], ...data })
 
@@ -57,6 +59,39 @@ describe('mergeSyncData', () => {
       { tasks: [task('a', 1)], deletedTaskIds: {} },
       { tasks: [], deletedTaskIds: { a: at(2) } },
       'remote',
+    ],
+    [
+      'no task whose line has gone from the vault, but its words in the bin',
+      places({ deletedObsidianKeys: { a: at(2), b: at(2), c: at(2) } }),
+      places({
+        deletedObsidianKeys: {},
+        tasks: [inVault('a', 2), inVault('b', 1, { notes: 'typed' }), inVault('c', 3), task('d', 1)],
+      }),
+      places({
+        deletedObsidianKeys: { a: at(2), b: at(2), c: at(2) },
+        tasks: [inVault('c', 3), task('d', 1)],
+        recycleBin: [inVault('b', 2, { notes: 'typed', deletedAt: at(2), _deletedFrom: 'calendar' })],
+      }),
+      'local remote',
+    ],
+    [
+      'no note that has gone from the vault, but one with words of a phone',
+      { dailyNotes: {}, deletedObsidianKeys: { '2026-03-01': at(2), '2026-03-02': at(2) } },
+      {
+        dailyNotes: {
+          '2026-03-01': { text: 'read', lastModified: at(1), fromObsidian: true },
+          '2026-03-02': { text: 'typed', lastModified: at(1) },
+        },
+        deletedObsidianKeys: {},
+      },
+      {
+        dailyNotes: {
+          '2026-03-01': { text: '', lastModified: at(2), deleted: true, fromObsidian: true },
+          '2026-03-02': { text: 'typed', lastModified: at(1) },
+        },
+        deletedObsidianKeys: { '2026-03-01': at(2), '2026-03-02': at(2) },
+      },
+      'local remote',
     ],
     [
       'a task in the list to which it was moved last',

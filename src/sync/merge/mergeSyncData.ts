@@ -1,5 +1,6 @@
 import { isLaterStamp, toInstant } from '../../lib/mergeStamp'
 import type { Task } from '../../tasks'
+import { withoutDeletedVaultTasks } from './deletedVaultTasks'
 import { mergeDeletions } from './deletions'
 import type { NoteBases } from './notes'
 import { type Merging, mergeKey, unmerged } from './rules'
@@ -73,5 +74,16 @@ export function mergeSyncData(localData: SyncData, remoteData: SyncData, options
   const isReordered = isLaterStamp(remote.unscheduledOrderTimestamp, local.unscheduledOrderTimestamp)
   if (isReordered)
     lists.unscheduledTasks = inOrderOf(lists.unscheduledTasks ?? [], (remote.unscheduledTasks ?? []) as Task[])
-  return { data: { ...data, ...lists }, localChanged, remoteChanged, deviceLocalKeys }
+  const merged: SyncData = { ...data, ...lists }
+  const settled = withoutDeletedVaultTasks(merged)
+  function hasDeleted(side: SyncData): boolean {
+    const informed = { ...side, deletedObsidianKeys: settled.deletedObsidianKeys }
+    return settled !== merged && withoutDeletedVaultTasks(informed) !== informed
+  }
+  return {
+    data: settled,
+    localChanged: localChanged || hasDeleted(local),
+    remoteChanged: remoteChanged || hasDeleted(remote),
+    deviceLocalKeys,
+  }
 }

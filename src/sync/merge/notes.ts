@@ -14,23 +14,45 @@ export type NoteBases = Record<string, string[]>
 
 export const notesOf = (data: SyncData) => (data.dailyNotes ?? {}) as DailyNotes
 
-/** The text that two notes began with, the earlier first; none while nothing was written here since both last met. */
-type BaseOf = (date: string, texts: [string, string], theirs: string) => string | undefined
+/**
+ * The text that two notes began with, the earlier first; none while nothing was written here since both last met. `origin`
+ * is the one that they tell themselves.
+ */
+type BaseOf = (date: string, texts: [string, string], theirs: string, origin?: string) => string | undefined
 
 /** The merged note, which is the same whichever side merges. */
 function mergeNote(own: DailyNote, theirs: DailyNote, baseOf: BaseOf, date: string) {
   const isOwnEarlier = isLaterStamp(theirs.lastModified, own.lastModified)
   const haveSameTime = !isOwnEarlier && !isLaterStamp(own.lastModified, theirs.lastModified)
-  const isOwnFirst = isOwnEarlier || (haveSameTime && dailyNoteText(own) < dailyNoteText(theirs))
+  // At the same time, the one that isn't only out of a vault counts as later.
+  const rankOf = (note: DailyNote) => `${note.fromObsidian ? 0 : 1}${dailyNoteText(note)}`
+  const isOwnFirst = isOwnEarlier || (haveSameTime && rankOf(own) < rankOf(theirs))
   const [earlier, later] = isOwnFirst ? [own, theirs] : [theirs, own]
   const texts: [string, string] = [dailyNoteText(earlier), dailyNoteText(later)]
-  if (texts[0] === texts[1]) return later
+  // Out of a vault, both have no words of their own.
+  if (texts[0] === texts[1] || (earlier.fromObsidian && later.fromObsidian)) return later
+  const read = [earlier, later].find(note => note.fromObsidian)
+  const typed = earlier === read ? later : earlier
+  const origin = read || earlier.typedOver === later.typedOver ? typed.typedOver : undefined
+  const known = baseOf(date, texts, dailyNoteText(theirs), origin)
+  // What a vault's text was before says nothing about words that were typed elsewhere.
+  const isUnheard = own.fromObsidian && known !== dailyNoteText(theirs)
   // Without a base, theirs has replaced this one. If it is older, it has come from somewhere else.
-  const base = baseOf(date, texts, dailyNoteText(theirs)) ?? (isOwnEarlier ? texts[0] : commonLines(...texts))
+  const base =
+    (isUnheard ? origin : undefined) ?? known ?? (isOwnEarlier ? texts[0] : (origin ?? commonLines(...texts)))
   const text = mergeText(base, texts[1], texts[0])
   if (text === texts[1]) return later
-  const lastModified = stampAfter(new Date(0), later.lastModified)
-  return { ...(isMap(later) && later), text, lastModified, deleted: !text.trim() || undefined }
+  // All that was typed stands in the vault.
+  if (read && text === dailyNoteText(read))
+    return { ...read, lastModified: stampAfter(new Date(0), later.lastModified) }
+  return {
+    ...(isMap(later) && later),
+    text,
+    lastModified: stampAfter(new Date(0), later.lastModified),
+    deleted: !text.trim() || undefined,
+    fromObsidian: undefined,
+    typedOver: read ? dailyNoteText(read) : (later.typedOver ?? earlier.typedOver),
+  }
 }
 
 export const mergeDailyNotes = (local: DailyNotes, remote: DailyNotes, baseOf: BaseOf): Merge<DailyNotes> =>

@@ -145,8 +145,8 @@ const rules: Record<string, Rule> = {
     mergeDailyNotes(
       own,
       theirs,
-      (date, texts, theirText) =>
-        baseOfNote(noteBases[date], theirText) ?? (isFirst ? commonLines(...texts) : undefined),
+      (date, texts, theirText, origin) =>
+        baseOfNote(noteBases[date], theirText) ?? (isFirst ? (origin ?? commonLines(...texts)) : undefined),
     ),
 
   routineDefinitions: (own, theirs, { deletions }) =>

@@ -1,7 +1,7 @@
 import { toInstant } from '../../lib/mergeStamp'
 import type { Task } from '../../tasks'
 import { mergeDeferrals, mergePlanTrail, samePlanTrail } from '../planHistory'
-import type { TombstoneMap } from './tombstones'
+import { isObsidianTombstoned, type TombstoneMap } from './tombstones'
 
 // How merged lists enter the planner: with what only this device knows.
 
@@ -44,10 +44,6 @@ interface IncomingRules {
 
 const comesFromOutside = ({ _native, imported, _intentKey, importSource }: Task) =>
   Boolean(_native || imported || _intentKey) || importSource === 'obsidian'
-
-/** A deletion in the vault counts also at the very instant of the item's last change. */
-const isObsidianTombstoned = (tombstones: TombstoneMap, key: string, lastModified: string | undefined) =>
-  Object.hasOwn(tombstones, key) && (toInstant(tombstones[key]) || 0) >= (toInstant(lastModified) || 0)
 
 /** Puts behind a merged list those of the planner's items that no shared copy can hold, such as calendar events. */
 export function addIncomingItems(merged: Task[], present: Task[], rules: IncomingRules): Task[] {

@@ -19,6 +19,10 @@ export const tombstoneKeys = [
   'deletedObsidianKeys',
 ] as const
 
+/** A deletion in the vault counts also at the very instant of the item's last change. */
+export const isObsidianTombstoned = (tombstones: TombstoneMap, key: string, lastModified: string | undefined) =>
+  Object.hasOwn(tombstones, key) && (toInstant(tombstones[key]) || 0) >= (toInstant(lastModified) || 0)
+
 export const dayMs = 24 * 60 * 60 * 1000
 
 const floorToUtcDay = (instant: number) => new Date(Math.floor(instant / dayMs) * dayMs)

@@ -122,6 +122,7 @@ export const payloadTable: Record<string, SliceRow | StoredRow> = {
   recurringTasks: { slice: 'dar-adarave-recurring-tasks' },
   deletedTaskIds: { stored: 'dar-adarave-deleted-task-ids' },
   retiredTaskIds: { stored: 'dar-adarave-retired-task-ids' },
+  deletedObsidianKeys: { stored: 'dar-adarave-deleted-obsidian-keys' },
   dailyNotes: { slice: 'dar-adarave-daily-notes' },
   dayWindows: { slice: 'dar-adarave-day-windows' },
 

@@ -1,7 +1,7 @@
 import { parseLike } from '../../core'
 import { sameData } from '../../lib/canonicalJson'
 import { toDateKey } from '../../lib/civilDate'
-import { noteUnseen } from '../../obsidian'
+import { noteSynced } from '../../obsidian'
 import { setAside } from '../../platform/setAside'
 import { type TextStore, writeTogether } from '../../platform/textStore'
 import { pruneRoutineCompletions } from '../../routines'
@@ -118,7 +118,7 @@ export function createPlannerData(slices: PlannerPart[], store: TextStore) {
       writeTogether(store, Object.fromEntries(texts))
       // For all other files, a text that comes in is as if it had been typed here.
       noteEdits(store, notesOf(own), notesOf(incoming))
-      noteUnseen(store, notesOf(own), notesOf(incoming))
+      noteSynced(store, notesOf(own), notesOf(incoming), now)
       for (const [key, row] of rows) {
         if (isStored(row)) continue
         sliceOf(row.slice).take(row.fromData ? row.fromData(incoming[key], sliceOf, incoming) : incoming[key])

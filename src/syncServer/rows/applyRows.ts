@@ -1,4 +1,5 @@
 import { sameData } from '../../lib/canonicalJson'
+import { withoutDeletedVaultTasks } from '../../sync/merge/deletedVaultTasks'
 import { mergeDeletions } from '../../sync/merge/deletions'
 import { mendSyncData } from '../../sync/merge/mendSyncData'
 import { mergeKey } from '../../sync/merge/rules'
@@ -117,7 +118,10 @@ export function applyRows(data: SyncData, rows: readonly PulledRow[], options: A
   merged.dailyNotes = notes
 
   const lists = merged as SyncData & TaskLists
-  const settled = { ...merged, ...redirectRetiredTaskLists(lists, (merged.retiredTaskIds ?? {}) as RetiredTaskMap) }
+  const settled = withoutDeletedVaultTasks({
+    ...merged,
+    ...redirectRetiredTaskLists(lists, (merged.retiredTaskIds ?? {}) as RetiredTaskMap),
+  })
   const { changed, vanished } = changedRows(merged, settled)
   const isSame = Object.keys(settled).every(key => settled[key as keyof typeof settled] === data[key])
   return {

@@ -1,0 +1,68 @@
+import { toInstant } from '../../lib/mergeStamp'
+import { sortTasksUnderHeading } from '../grammar/sortTasks'
+import { blockTaskId, computeBlockId } from '../grammar/vaultTaskIds'
+import type { LineTasks } from './lineTasks'
+import { type NoteLine, noteLine } from './noteLines'
+import { isOpenLine, type LineIds, type OpenLine, type OpenNote } from './openNotes'
+import type { FoldSettings } from './passTypes'
+import type { PlannerTasks } from './plannerTasks'
+import { type SettledLine, settleLine } from './settleLine'
+
+// The notes' texts, with each line as its task and its file want it.
+
+export interface ClosedNote extends OpenNote {
+  text: string
+  lines: readonly NoteLine[]
+}
+
+export type SettledLines = ReadonlyMap<OpenLine, SettledLine>
+
+/** In order, if the planner has changed a line. */
+function closeNote(note: OpenNote, settled: SettledLines, taskHeading: string | null): ClosedNote {
+  const lines = note.parts.map(part =>
+    isOpenLine(part) ? (settled.get(part)?.line ?? part.line) : noteLine(part, note.date),
+  )
+  const rows = lines.map(({ raw }) => raw)
+  const isRewritten = note.parts.some(part => isOpenLine(part) && settled.get(part)?.isRewritten)
+  const heading = taskHeading?.trim()
+  const sorted = isRewritten && heading ? sortTasksUnderHeading(rows, heading, note.date) : rows
+  if (sorted === rows) return { ...note, text: rows.join('\n'), lines }
+  const unplaced = [...lines]
+  const inOrder = sorted.map(raw => {
+    const index = unplaced.findIndex(line => line.raw === raw)
+    return (index < 0 ? undefined : unplaced.splice(index, 1)[0]) ?? { raw, task: null }
+  })
+  return { ...note, text: sorted.join('\n'), lines: inOrder }
+}
+
+/** `ids` are those before this pass, `firstIds` those of the lines as they came in. */
+export function closeNotes(
+  open: readonly OpenNote[],
+  { tasks, outdated }: LineTasks,
+  [ids, firstIds]: [LineIds, LineIds],
+  { live, binned }: PlannerTasks,
+  settings: FoldSettings,
+): { closed: ClosedNote[]; settled: SettledLines } {
+  const taken = new Set([...firstIds.values(), ...live.keys(), ...binned.keys()])
+  const settled = new Map<OpenLine, SettledLine>()
+  const kept = open.map(note => ({
+    ...note,
+    parts: note.parts.filter(part => !isOpenLine(part) || !outdated.has(part)),
+  }))
+  for (const { date, parts, agreed, read } of kept) {
+    for (const part of parts.filter(isOpenLine)) {
+      const task = tasks.get(part)
+      const { planned } = part.versions
+      const changedAt = planned ? agreed?.changedAt?.[ids.get(planned) ?? ''] : toInstant(read?.lastModified)
+      /** The same on every device, also for lines with the same title. */
+      function newBlockId(rawTitle: string): string {
+        const blockId = computeBlockId(date, rawTitle)
+        const own = taken.has(blockTaskId(blockId)) ? computeBlockId(date, `${rawTitle}\0${task?.id}`) : blockId
+        taken.add(blockTaskId(own))
+        return own
+      }
+      settled.set(part, settleLine(part.versions, task, { date, settings, changedAt: changedAt || 0, newBlockId }))
+    }
+  }
+  return { closed: kept.map(note => closeNote(note, settled, settings.taskHeading)), settled }
+}

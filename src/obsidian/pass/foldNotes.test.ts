@@ -1,0 +1,216 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest'
+import { date, plannerWithVault } from './planner.fixture'
+
+const hour = 60 * 60_000
+const nextDay = '2026-03-11'
+
+const withNote = (text: string) => {
+  const planner = plannerWithVault()
+  planner.save(text)
+  planner.pass()
+  return planner
+}
+
+it('makes tasks of lines, and changes nothing without news', () => {
+  const planner = withNote('# Day\n- [ ] 14:00 Dentist\n  - [x] Milk 📅 2026-03-12\nwords')
+  expect(planner.task('Dentist')).toMatchObject({ date, startTime: '14:00', completed: false })
+  expect(planner.state().unscheduledTasks).toMatchObject([{ title: 'Milk #obsidian', deadline: '2026-03-12' }])
+  const { tasks, unscheduledTasks, recycleBin, dailyNotes, agreement } = planner.state()
+  const result = planner.pass()
+  expect(result.writes).toEqual([])
+  const before = [tasks, unscheduledTasks, recycleBin, dailyNotes, agreement]
+  const after = [result.tasks, result.unscheduledTasks, result.recycleBin, result.dailyNotes, result.agreement]
+  expect(after.every((value, index) => value === before[index])).toBe(true)
+})
+
+it('writes two ticks, a new time and a new title each into its own line, once', () => {
+  const planner = withNote('- [ ] 9:00pm Tea\n- [ ] Milk\n- [ ] 14:00 Dentist\n- [ ] Cal Ann')
+  planner.change('Tea', { completed: true })
+  planner.change('Milk', { completed: true })
+  planner.change('Dentist', { startTime: '15:00' })
+  planner.change('Cal Ann', { title: 'Call Ann #obsidian' })
+  planner.pass()
+  expect(planner.read()?.replace(/\^tl-\w{8}/g, '^')).toBe(
+    '- [x] 9:00pm Tea ^\n- [x] Milk ^\n- [ ] 15:00-15:30 Dentist ^\n- [ ] Call Ann ^',
+  )
+  // Right after the tick has given the line a reference.
+  planner.change('Milk', { title: 'Oat milk #obsidian' })
+  expect(planner.pass().writes).toHaveLength(1)
+  expect(planner.read()).toContain('- [x] Oat milk ^')
+  expect(planner.pass().writes).toEqual([])
+})
+
+it('takes a time from the note, but keeps one that was changed here, too', () => {
+  const planner = withNote('- [ ] 09:00 Gym\n- [ ] 10:00 Post')
+  planner.change('Post', { startTime: '12:00' })
+  planner.save('- [ ] 08:00 Gym\n- [ ] 11:00 Post')
+  planner.pass()
+  expect([planner.task('Gym')?.startTime, planner.task('Post')?.startTime]).toEqual(['08:00', '12:00'])
+  expect(planner.read()).toMatch(/^- \[ \] 08:00 Gym\n- \[ \] 12:00-12:30 Post/)
+})
+
+it('reopens a task whose line was unticked after the tick had arrived, and not before', () => {
+  const planner = withNote('- [ ] Milk')
+  planner.change('Milk', { completed: true })
+  // The note changes, but the tick was never written.
+  planner.save('- [ ] Milk\nwords')
+  planner.pass()
+  expect(planner.task('Milk')?.completed).toBe(true)
+  planner.pass()
+  planner.save(planner.read()?.replace('[x]', '[ ]') ?? '')
+  planner.pass()
+  expect(planner.task('Milk')?.completed).toBe(false)
+})
+
+it.each([
+  ['a mended typing error', '- [ ] Call Ann'],
+  ['the day that a plugin adds to a tick', '- [x] Cal Ann ✅ 2026-03-10'],
+])('knows a line after %s', (_, line) => {
+  const planner = withNote('- [ ] Cal Ann\n- [ ] Milk')
+  const before = planner.task('Cal Ann')
+  planner.change('Cal Ann', { notes: 'ask for the key', color: 'bg-red-500' })
+  planner.save(`${line}\n- [ ] Milk`)
+  const { retirements } = planner.pass()
+  const after = planner.state().unscheduledTasks.find(({ notes }) => notes)
+  expect(after).toMatchObject({ notes: 'ask for the key', color: 'bg-red-500' })
+  expect(planner.state().unscheduledTasks).toHaveLength(2)
+  expect(retirements).toMatchObject([{ id: before?.id, successor: after?.id }])
+})
+
+it('knows a line that was moved into another note', () => {
+  const planner = withNote('- [ ] Milk\n- [ ] Post')
+  planner.change('Milk', { notes: 'oat' })
+  planner.save('- [ ] Post')
+  planner.save('- [ ] Milk', nextDay)
+  planner.pass()
+  expect(planner.task('Milk')).toMatchObject({ notes: 'oat', obsidianFileDate: nextDay })
+  expect(planner.state().recycleBin).toEqual([])
+})
+
+it('keeps lines with the same title apart', () => {
+  const planner = withNote('- [ ] 09:00 Gym\n- [ ] 21:00 Gym')
+  const [morning, evening] = planner.state().tasks
+  expect(morning?.id).not.toBe(evening?.id)
+  planner.set({ tasks: planner.state().tasks.map(task => (task === evening ? { ...task, completed: true } : task)) })
+  planner.pass()
+  planner.set({ tasks: planner.state().tasks.map(task => ({ ...task, completed: true })) })
+  planner.pass()
+  const references = [...(planner.read() ?? '').matchAll(/- \[x\] (09|21):00 Gym \^tl-(\w+)/g)]
+  expect(references.map(([, time]) => time)).toEqual(['09', '21'])
+  expect(new Set(references.map(([, , reference]) => reference)).size).toBe(2)
+})
+
+it('keeps the words of a task whose line was cut, and gives them back with it', () => {
+  const planner = withNote('- [ ] Milk\n- [ ] Post')
+  planner.change('Milk', { notes: 'oat' })
+  planner.save('words')
+  planner.pass()
+  expect(planner.state().unscheduledTasks).toEqual([])
+  expect(planner.state().recycleBin).toMatchObject([{ title: 'Milk #obsidian', notes: 'oat' }])
+  planner.save('words\n- [ ] Milk')
+  expect(planner.pass().restored).toEqual([])
+  expect(planner.task('Milk')?.notes).toBe('oat')
+  expect(planner.state().recycleBin).toEqual([])
+})
+
+it('leaves away what went in another vault, while the note here still has the line', () => {
+  const planner = withNote('- [ ] Milk')
+  const id = String(planner.task('Milk')?.id)
+  planner.set({ unscheduledTasks: [], deletedObsidianKeys: { [id]: planner.now().toISOString() } })
+  planner.pass()
+  expect(planner.task('Milk')).toBeUndefined()
+  const stranger = plannerWithVault({ deletedObsidianKeys: { [id]: '2026-03-10T12:00:00.000Z' } })
+  stranger.save('- [ ] Milk')
+  stranger.pass()
+  expect(stranger.task('Milk')).toBeUndefined()
+})
+
+it('brings back what was deleted in the planner while its line stands, and says so', () => {
+  const planner = withNote('- [ ] 10:00 Milk')
+  const [task] = planner.state().tasks
+  const entry = { ...task, id: task?.id ?? '', title: 'Oat milk #obsidian', deletedAt: planner.now().toISOString() }
+  planner.set({ tasks: [], recycleBin: [{ ...entry, _deletedFrom: 'calendar' }] })
+  expect(planner.pass().restored).toMatchObject([{ dateStr: date }])
+  expect(planner.task('Oat milk')?.notes).toMatch(/^Restored from the recycle bin/)
+  expect(planner.read()).toContain('Oat milk')
+})
+
+it('believes that much has gone when it is still missing an hour later', () => {
+  const lines = Array.from({ length: 100 }, (_, index) => `- [ ] Task ${index}`)
+  const planner = withNote(lines.join('\n'))
+  planner.save(lines.slice(30).join('\n'))
+  planner.pass()
+  expect(planner.state().unscheduledTasks).toHaveLength(100)
+  planner.wait(hour)
+  planner.pass()
+  expect(planner.state().unscheduledTasks).toHaveLength(70)
+})
+
+it('loses nothing while a folder is empty', () => {
+  const planner = withNote('- [ ] Milk\nwords')
+  const { files } = planner
+  const [file] = files.values()
+  files.clear()
+  planner.pass()
+  planner.wait(2 * hour)
+  planner.pass()
+  expect(planner.task('Milk')).toBeDefined()
+  if (file) files.set(date, file)
+  planner.pass()
+  expect(planner.state().dailyNotes[date]?.text).toContain('words')
+})
+
+it('keeps what was typed here, whatever the file says, and takes a text that only came out of a vault', () => {
+  const planner = plannerWithVault()
+  planner.type('typed on a phone')
+  planner.save('- [ ] Milk')
+  planner.pass()
+  expect(planner.read()).toBe('- [ ] Milk\n\ntyped on a phone')
+  planner.pass()
+  planner.save('written anew')
+  planner.pass()
+  expect(planner.state().dailyNotes[date]).toMatchObject({ text: 'written anew', fromObsidian: true })
+})
+
+it('takes with a file only the words on which both agreed', () => {
+  const planner = withNote('old')
+  planner.save('stays', nextDay)
+  planner.pass()
+  planner.type('old\nnew')
+  planner.save(null)
+  planner.pass()
+  expect(planner.state().dailyNotes[date]?.text).toBe('new')
+  planner.save(null, nextDay)
+  planner.save('another', '2026-03-12')
+  planner.pass()
+  expect(planner.state().dailyNotes[nextDay]).toMatchObject({ text: '', deleted: true, fromObsidian: true })
+})
+
+it('writes again what an editor has saved its older text over', () => {
+  const planner = withNote('- [ ] Milk')
+  planner.change('Milk', { completed: true })
+  planner.pass()
+  planner.save('- [ ] Milk\ntyped')
+  planner.pass()
+  expect(planner.read()).toMatch(/^- \[x\] Milk \^tl-\w+\ntyped$/)
+})
+
+it('takes a note that was put back from a backup, though it bears its old time', () => {
+  const planner = withNote('old')
+  const [backup] = planner.files.values()
+  planner.save('new')
+  planner.pass()
+  if (backup) planner.files.set(date, backup)
+  planner.pass()
+  expect(planner.state().dailyNotes[date]?.text).toBe('old')
+})
+
+it('keeps the note title of two, and the other with the task', () => {
+  const planner = withNote('- [ ] Cal Ann')
+  planner.change('Cal Ann', { title: 'Call Anna #obsidian' })
+  planner.save('- [ ] Call Ann')
+  const { titleConflicts } = planner.pass()
+  expect(titleConflicts).toEqual([{ tlTitle: 'Call Anna', vaultTitle: 'Call Ann' }])
+  expect(planner.task('Call Ann')?.notes).toBe('Renamed in Tolvane to "Call Anna" — Obsidian\'s edit won (2026-03-10).')
+})

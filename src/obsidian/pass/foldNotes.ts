@@ -1,0 +1,108 @@
+import { sameData } from '../../lib/canonicalJson'
+import { stampAfter } from '../../lib/mergeStamp'
+import { withoutDeletedVaultTasks } from '../../sync'
+import type { DailyNotes, TombstoneMap } from '../../tasks'
+import { changedLists } from './changedLists'
+import { closeNotes } from './closeNotes'
+import { goneLines } from './goneLines'
+import { typedText } from './joinTexts'
+import { tasksOfLines } from './lineTasks'
+import { addedLines, fileTextOf, nextAgreement, nextDailyNote, plannedTextOf, withinRoom } from './noteTexts'
+import { idsOfNotes, isOpenLine, keepParsed, missingFiles, openNotes } from './openNotes'
+import type { AgreedNote, FoldInput, FoldResult, NoteWrite } from './passTypes'
+import { plannerTasks } from './plannerTasks'
+import { newTitleOf } from './settleLine'
+import { tellTasks } from './tellTasks'
+
+// Notes and planner are brought together in one turn: what was read, and the lists and notes as they are now. Each side
+// that differs from the agreement has changed.
+
+/** All that the notes lack. */
+const writesOf = (notes: Record<string, AgreedNote>): NoteWrite[] =>
+  Object.entries(notes).flatMap(([date, note]) => {
+    const [from, text] = [fileTextOf(note), plannedTextOf(note)]
+    return text === (from ?? '') ? [] : [{ date, from, text }]
+  })
+
+function isSameMap<T>(one: Record<string, T>, other: Record<string, T>): boolean {
+  const keys = Object.keys(one)
+  return keys.length === Object.keys(other).length && keys.every(key => one[key] === other[key])
+}
+
+/** Brings notes and planner together. Nothing is written yet. */
+export function foldNotes(input: FoldInput): FoldResult {
+  const { agreement, dailyNotes, settings, now } = input
+  const planner = plannerTasks(input)
+  const idsWith = idsOfNotes(agreement, planner)
+  const ids = idsWith()
+  /** A task that was deleted here comes back as long as its line stands. One that went in another vault will go here, too. */
+  function isMissed(id: string): boolean {
+    const entry = planner.binned.get(id)
+    return Boolean(input.scan?.length) && (entry ? !planner.wentWithLine(entry) : !planner.lineDeletedAt(id))
+  }
+  const open = openNotes(input, planner, ids, isMissed)
+  const missing = missingFiles(input)
+  if (open.length + missing.length === 0 && !agreement.missing) {
+    const { tasks, unscheduledTasks, recycleBin } = input
+    const nothing = { deletedKeys: {}, retirements: [], restored: [], titleConflicts: [] }
+    return { tasks, unscheduledTasks, recycleBin, dailyNotes, agreement, writes: writesOf(agreement.notes), ...nothing }
+  }
+
+  const incoming = open.map(({ date, parts }) => ({ date, lines: parts.filter(isOpenLine).map(({ line }) => line) }))
+  const firstIds = idsWith(incoming)
+  const lineTasks = tasksOfLines(open, [ids, firstIds], planner, input, isMissed)
+  const notes = closeNotes(open, lineTasks, [ids, firstIds], planner, settings)
+  const finalIds = idsWith(notes.closed)
+  const told = tellTasks(input, planner, notes, lineTasks, [ids, finalIds], isMissed)
+  const gone = goneLines(input, planner, notes.closed, missing, told, [ids, finalIds])
+  const deletedKeys: TombstoneMap = {}
+  for (const id of gone.believed) {
+    const task = planner.live.get(id)
+    if (!task) continue
+    deletedKeys[id] = stampAfter(now, task.lastModified, 1000)
+    // A title that has yet to be written stands nowhere else.
+    const title = newTitleOf(task, String(task.obsidianRawTitle ?? task.title))
+    if (title) told.changed.set(task, { ...task, notes: [task.notes, title].filter(Boolean).join('\n') })
+  }
+
+  const agreed = { ...agreement.notes }
+  const texts: DailyNotes = { ...dailyNotes }
+  for (const note of notes.closed) {
+    const { date } = note
+    const times = { ...note.agreed?.changedAt, ...told.changedAt[date] }
+    const own = note.lines.map(line => finalIds.get(line) ?? '')
+    const changedAt = Object.fromEntries(own.flatMap(id => (times[id] ? [[id, times[id]]] : [])))
+    const next = nextAgreement(note.agreed, { ...note, now, changedAt })
+    agreed[date] = next
+    if (note.text === plannedTextOf(next)) keepParsed(next, note.lines)
+    const shown = nextDailyNote(dailyNotes[date], { ...note, now, next })
+    if (shown) texts[date] = shown
+  }
+  for (const date of missing.filter(key => gone.believed.has(key))) {
+    const former = agreement.notes[date] as AgreedNote
+    const planned = plannedTextOf(former)
+    // Only the words on which both agreed go with the file.
+    const left = addedLines(former.text ?? '', typedText(dailyNotes[date], date, planned, settings) ?? planned)
+    const lastModified = stampAfter(now, dailyNotes[date]?.lastModified)
+    const marker = { text: '', lastModified, deleted: true, fromObsidian: true }
+    delete agreed[date]
+    texts[date] = left.trim() ? { text: left, lastModified } : marker
+    deletedKeys[date] = lastModified
+  }
+
+  const changed = changedLists(input, { ...told, restored: new Set(lineTasks.returned.map(({ entry }) => entry)), now })
+  const lists = withoutDeletedVaultTasks({ ...changed, deletedObsidianKeys: deletedKeys })
+  const isSameAgreement = isSameMap(agreed, agreement.notes) && sameData(gone.missing, agreement.missing)
+  return {
+    tasks: lists.tasks,
+    unscheduledTasks: lists.unscheduledTasks,
+    recycleBin: lists.recycleBin,
+    dailyNotes: isSameMap(texts, dailyNotes) ? dailyNotes : withinRoom(texts),
+    agreement: isSameAgreement ? agreement : { notes: agreed, ...(gone.missing && { missing: gone.missing }) },
+    writes: writesOf(agreed),
+    deletedKeys,
+    retirements: told.retirements,
+    restored: lineTasks.returned.flatMap(({ notice }) => notice ?? []),
+    titleConflicts: told.titleConflicts,
+  }
+}

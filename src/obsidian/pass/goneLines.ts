@@ -1,0 +1,66 @@
+import { toInstant } from '../../lib/mergeStamp'
+import type { ClosedNote } from './closeNotes'
+import { detectVaultDeletions } from './deletions'
+import { isTaskNoteLine, type NoteLine } from './noteLines'
+import { type LineIds, plannedLinesOf } from './openNotes'
+import type { AgreedNote, Agreement, FoldInput } from './passTypes'
+import type { PlannerTasks } from './plannerTasks'
+import type { ToldTasks } from './tellTasks'
+
+// What has gone is believed at once, unless it is much: then when it is still missing an hour later.
+
+const doubtMs = 60 * 60_000
+
+interface Gone {
+  /** Dates of files, and ids of tasks whose lines went. */
+  believed: ReadonlySet<string>
+  missing: Agreement['missing']
+}
+
+export function goneLines(
+  { agreement, scan, now }: FoldInput,
+  planner: PlannerTasks,
+  closed: readonly ClosedNote[],
+  missingFiles: readonly string[],
+  { changed, withLines }: ToldTasks,
+  [ids, finalIds]: [LineIds, LineIds],
+): Gone {
+  const idOf = (line: NoteLine) => ids.get(line) ?? ''
+  function isLeft(line: NoteLine): boolean {
+    const task = planner.live.get(idOf(line))
+    return task !== undefined && !withLines.has(task) && !changed.has(task)
+  }
+  const left = closed.flatMap(({ date, gone }) =>
+    gone.filter(({ line }) => isLeft(line)).map(({ line, isInFile }) => ({ id: idOf(line), date, isInFile })),
+  )
+  const ofFiles = missingFiles.flatMap(date => {
+    const lines = plannedLinesOf(date, agreement.notes[date] as AgreedNote).filter(isTaskNoteLine)
+    return [date, ...lines.map(idOf)].map(key => [key, date])
+  })
+  /** With the dates of their notes. */
+  const gone: Record<string, string> = Object.fromEntries([
+    ...left.filter(({ isInFile }) => isInFile).map(({ id, date }) => [id, date]),
+    ...ofFiles,
+  ])
+
+  const standing = new Set(finalIds.values())
+  const isBack = (key: string) =>
+    agreement.notes[key] ? !gone[key] : !planner.live.has(key) || (standing.has(key) && !gone[key])
+  const doubted = Object.entries(agreement.missing?.keys ?? {}).filter(([key]) => !isBack(key))
+  const isDoubted = new Set(doubted.map(([key]) => key))
+  const isOver = Boolean(scan?.length) && now.getTime() - toInstant(agreement.missing?.since) >= doubtMs
+  const news = Object.entries(gone).filter(([key]) => !isDoubted.has(key))
+  const isNews = new Set(news.map(([key]) => key))
+  const known = [...Object.keys(agreement.notes), ...ids.values()].filter(key => !isDoubted.has(key))
+  const { deletions, skipped } = detectVaultDeletions(
+    known,
+    [...known, ...(scan ?? [])].filter(key => !isNews.has(key)),
+  )
+  const keys = [...(isOver ? [] : doubted), ...(skipped ? news : [])]
+  const since = skipped || !agreement.missing ? now.toISOString() : agreement.missing.since
+  const typedAway = left.filter(({ isInFile }) => !isInFile).map(({ id }) => id)
+  return {
+    believed: new Set([...deletions, ...(isOver ? isDoubted : []), ...typedAway]),
+    missing: keys.length > 0 ? { since, keys: Object.fromEntries(keys) } : undefined,
+  }
+}

@@ -1,0 +1,46 @@
+import { legacyTaskId } from '../grammar/vaultTaskIds'
+import { isTaskNoteLine, type NoteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
+
+// What each line's task is known by, on every device the same.
+
+export interface DatedLines {
+  date: string
+  lines: readonly NoteLine[]
+}
+
+/** Of several lines with the same title, the first is known by the title alone. */
+function idOf(line: TaskNoteLine, number: number): string {
+  const { task } = line
+  if (number === 1) return String(task.obsidianLegacyId ?? task.id)
+  return legacyTaskId(String(task.date ?? task.obsidianFileDate), `${rawTitleOf(line)}\0${number}`)
+}
+
+/**
+ * By line, the id of its task. `notes` stand in the order of time. `present` answers what became of an id since: the id of
+ * its successor, or null when it must not be given again.
+ */
+export function lineIds(notes: readonly DatedLines[], present: (id: string) => string | null): Map<NoteLine, string> {
+  const ids = new Map<NoteLine, string>()
+  const taken = new Set<string>()
+  const lines = notes.map(note => note.lines.filter(isTaskNoteLine))
+  for (const line of lines.flat()) {
+    // Copied with its line, a reference says nothing about the copy.
+    if (!line.task.obsidianBlockId || taken.has(String(line.task.id))) continue
+    ids.set(line, String(line.task.id))
+    taken.add(String(line.task.id))
+  }
+  for (const ofNote of lines) {
+    const counts = new Map<string, number>()
+    for (const line of ofNote) {
+      const rawTitle = rawTitleOf(line)
+      let number = (counts.get(rawTitle) ?? 0) + 1
+      counts.set(rawTitle, number)
+      if (ids.has(line)) continue
+      let id = present(idOf(line, number))
+      while (id === null || taken.has(id)) id = present(idOf(line, ++number))
+      ids.set(line, id)
+      taken.add(id)
+    }
+  }
+  return ids
+}

@@ -1,0 +1,54 @@
+import { oncePerRecord } from '../../lib/oncePerRecord'
+import { stripTagFromTitle } from '../../lib/titleText'
+import type { Task } from '../../tasks'
+
+// What a line can tell of its task. Two laptops may hold the same note, and a program of its own carries it between them: what
+// one of them has read there is never written by the other, whose note will come to say it, too, or says something later.
+
+export const stripObsidianTag = (title: string) => stripTagFromTitle(title, 'obsidian')
+
+/** When a task is, as far as a line of that day's note can tell: none for the day itself without a time. */
+export function whenOf({ date, startTime, isAllDay, duration }: Task, noteDate: string): string {
+  const time = isAllDay || !startTime ? '' : `${startTime} ${duration ?? ''}`
+  return `${date && date !== noteDate ? date : ''} ${time}`.trim()
+}
+
+export interface LineState {
+  completed: boolean
+  when: string
+  title: string
+}
+export type StateField = keyof LineState
+const stateFields: readonly StateField[] = ['completed', 'when', 'title']
+
+const titleOf = oncePerRecord((task: Task) => stripObsidianTag(task.title))
+
+export const lineStateOf = (task: Task, date: string): LineState => ({
+  completed: Boolean(task.completed),
+  when: whenOf(task, date),
+  title: titleOf(task),
+})
+
+/** What the task took from a line, but for what was changed in a planner since; and from a note of which time, in ms. */
+export interface ReadState extends Partial<LineState> {
+  at: number
+}
+
+export interface Differences {
+  /** Changed by somebody in the planner. */
+  edited: ReadonlySet<StateField>
+  /** Read in another vault, and newer than the line. */
+  ahead: ReadonlySet<StateField>
+}
+
+/** How the planner's task differs from its line, which has been as it is since `changedAt`. Nothing is told of what is older. */
+export function differencesOf(task: Task, line: Task, date: string, changedAt: number): Differences {
+  const [own, told] = [lineStateOf(task, date), lineStateOf(line, date)]
+  const read = task.obsidianRead as ReadState | undefined
+  const differing = stateFields.filter(field => own[field] !== told[field])
+  const isRead = (field: StateField) => read !== undefined && read[field] === own[field]
+  return {
+    edited: new Set(differing.filter(field => !isRead(field))),
+    ahead: new Set(differing.filter(field => isRead(field) && (read?.at ?? 0) >= changedAt)),
+  }
+}

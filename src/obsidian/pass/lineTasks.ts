@@ -1,0 +1,126 @@
+import { toInstant } from '../../lib/mergeStamp'
+import type { RecycleBinEntry, Task } from '../../tasks'
+import { computeBlockId } from '../grammar/vaultTaskIds'
+import { restoreBinnedVaultTasks } from './binRestore'
+import { withoutCompletion } from './knownLines'
+import { isOpenLine, type LineIds, type OpenLine, type OpenNote } from './openNotes'
+import type { FoldInput, RestoredTask } from './passTypes'
+import type { PlannerTasks } from './plannerTasks'
+import { newTitleOf } from './settleLine'
+import { withLine } from './taskOfLine'
+
+// Which of the planner's tasks is which line's.
+
+export interface LineTasks {
+  tasks: ReadonlyMap<OpenLine, Task>
+  /** Those that come out of the recycle bin, and whether the user hears of it. */
+  returned: { entry: RecycleBinEntry; task: Task; notice: RestoredTask | null }[]
+  /** Tasks that were made of a line before it was known to be another's. */
+  doubles: Map<Task, Task>
+  /** Lines that stand in the file in the form that they are only now to get: another device has been quicker. */
+  outdated: Set<OpenLine>
+}
+
+/** What a task was deleted from here or in another vault: `firstIds` are those of lines that no task was known for. */
+export function tasksOfLines(
+  open: readonly OpenNote[],
+  [ids, firstIds]: [LineIds, LineIds],
+  planner: PlannerTasks,
+  { now, settings }: FoldInput,
+  isMissed: (id: string) => boolean,
+): LineTasks {
+  const tasks = new Map<OpenLine, Task>()
+  const claimed = new Set<Task>()
+  const returned: LineTasks['returned'] = []
+  const lines = open.flatMap(note => note.parts.filter(isOpenLine).map(part => ({ part, note })))
+  const idOf = ({ versions, line }: OpenLine) =>
+    (versions.planned ? ids.get(versions.planned) : firstIds.get(line)) ?? ''
+
+  function claim(part: OpenLine, task: Task | undefined): void {
+    if (!task || claimed.has(task) || tasks.has(part)) return
+    tasks.set(part, task)
+    claimed.add(task)
+  }
+
+  // A reference is surer than what stood in the line's place.
+  const namedTask = (part: OpenLine) => planner.live.get(firstIds.get(part.line) ?? '')
+  const standingTask = ({ versions }: OpenLine) => versions.planned && planner.live.get(ids.get(versions.planned) ?? '')
+  for (const { part } of lines) if (part.line.task.obsidianBlockId) claim(part, namedTask(part))
+  for (const { part } of lines) claim(part, standingTask(part))
+  for (const { part } of lines) claim(part, namedTask(part))
+  const outdated = new Set<OpenLine>()
+  for (const { part, note } of lines) {
+    const task = part.versions.file ? undefined : tasks.get(part)
+    if (!task) continue
+    const rawTitle = String(task.obsidianRawTitle ?? task.title)
+    const blockId = computeBlockId(note.date, newTitleOf(task, rawTitle) ?? rawTitle)
+    const isNewForm = (other: OpenLine) => other.line.task.obsidianBlockId === blockId && !tasks.has(other)
+    const newForm = note.parts.filter(isOpenLine).find(isNewForm)
+    if (!newForm || newForm === part) continue
+    tasks.set(newForm, task)
+    tasks.delete(part)
+    outdated.add(part)
+  }
+  const doubles = new Map<Task, Task>()
+  for (const { part } of lines) {
+    const [task, double] = [tasks.get(part), standingTask(part)]
+    if (task && double && !claimed.has(double)) doubles.set(double, task)
+  }
+  // A line that left one note and stands in another.
+  const left = open.flatMap(({ gone }) =>
+    gone.map(({ line }) => ({ title: withoutCompletion(line), task: planner.live.get(ids.get(line) ?? '') })),
+  )
+  for (const { part } of lines) {
+    if (part.versions.planned || tasks.has(part)) continue
+    const title = withoutCompletion(part.line)
+    claim(part, left.find(other => other.title === title && other.task && !claimed.has(other.task))?.task)
+  }
+
+  /** The deleted task of a line that has come back, or is still there. */
+  function binnedTask(part: OpenLine, note: OpenNote): RecycleBinEntry | undefined {
+    const { planned, file, agreed } = part.versions
+    const id = idOf(part)
+    if (planned && file?.raw === agreed?.raw) return isMissed(id) ? planner.binned.get(id) : undefined
+    const isOlder = !note.agreed && toInstant(note.read?.lastModified) <= toInstant(planner.lineDeletedAt(id))
+    if (isOlder) return undefined
+    const title = withoutCompletion(part.line)
+    const isSame = (entry: RecycleBinEntry) => planner.wentWithLine(entry) && entry.obsidianRawTitle === title
+    return planner.binned.get(id) ?? [...planner.binned.values()].find(isSame)
+  }
+
+  for (const { part, note } of lines) {
+    const entry = tasks.has(part) || outdated.has(part) ? undefined : binnedTask(part, note)
+    if (!entry || returned.some(other => other.entry === entry)) continue
+    const { date } = note
+    const told = { ...part.line.task, id: entry.id }
+    const { scheduledTasks, inboxTasks, restored } = restoreBinnedVaultTasks({
+      recycleBin: [entry],
+      scheduledTasks: [told],
+      inboxTasks: [],
+      nowMs: now.getTime(),
+    })
+    const task = scheduledTasks[0] ?? inboxTasks[0]
+    if (!task) continue
+    if (planner.wentWithLine(entry)) {
+      // As if nothing had been, but for what the line says now.
+      const line = {
+        line: part.line,
+        id: String(entry.id),
+        date,
+        changedAt: new Date(0),
+        deletedAt: undefined,
+        settings,
+      }
+      const back = withLine({ ...task, notes: entry.notes }, line)
+      returned.push({ entry, task: back, notice: null })
+      tasks.set(part, back)
+    } else {
+      // What was changed here before the deletion has yet to reach the line.
+      const { title, obsidianRawTitle, obsidianRead } = entry
+      const back = { ...task, title, obsidianRawTitle, obsidianRead }
+      returned.push({ entry, task: back, notice: restored[0] ?? null })
+      tasks.set(part, back)
+    }
+  }
+  return { tasks, returned, doubles, outdated }
+}

@@ -1,0 +1,24 @@
+import type { Task } from '../../tasks'
+import { parseDailyNoteTasks } from '../grammar/parseDailyNote'
+import { readTaskLine } from '../grammar/taskLines'
+
+/** A line of a daily note, with what it tells of its task if it is one. */
+export interface NoteLine {
+  raw: string
+  task: Task | null
+}
+
+export interface TaskNoteLine extends NoteLine {
+  task: Task
+}
+
+export const isTaskNoteLine = (line: NoteLine): line is TaskNoteLine => line.task !== null
+export const rawTitleOf = ({ task }: TaskNoteLine) => String(task.obsidianRawTitle)
+
+export function noteLine(raw: string, date: string): NoteLine {
+  if (!readTaskLine(raw)) return { raw, task: null }
+  const { scheduledTasks, inboxTasks } = parseDailyNoteTasks(raw, date)
+  return { raw, task: scheduledTasks[0] ?? inboxTasks[0] ?? null }
+}
+
+export const noteLines = (text: string, date: string): NoteLine[] => text.split('\n').map(raw => noteLine(raw, date))

@@ -1,0 +1,115 @@
+import { diffIndices } from 'node-diff3'
+import { sameData } from '../../lib/canonicalJson'
+import { stampAfter, toInstant } from '../../lib/mergeStamp'
+import { type DailyNote, type DailyNotes, dailyNoteText } from '../../tasks'
+import type { AgreedNote, NoteWrite, ReadNote } from './passTypes'
+
+// Whose texts are whose: the file's, the planner's, and the one on which both last agreed.
+
+/** An editor that hasn't seen what was written may save its older text over it. */
+export const restMs = 10_000
+
+/** What the file holds, as far as is known. */
+export const fileTextOf = ({ text, written }: AgreedNote): string | null => written?.at(-1)?.text ?? text
+export const plannedTextOf = (note: AgreedNote): string => note.planned ?? note.text ?? ''
+
+interface Folded {
+  read: ReadNote | undefined
+  /** What the file holds. */
+  file: string | null
+  /** What it is to hold. */
+  text: string
+  now: Date
+}
+
+interface Agreeing extends Folded {
+  changedAt: Record<string, number>
+}
+
+/** The very record when nothing has changed. */
+export function nextAgreement(agreed: AgreedNote | undefined, folded: Agreeing): AgreedNote {
+  const { read, file, text, changedAt, now } = folded
+  const written = [...(agreed?.written ?? [])]
+  // Written, but the page was closed before that could be kept.
+  if (read && file !== null && file === agreed?.planned && !written.some(other => other.text === file))
+    written.push({ text: file, at: toInstant(read.lastModified) })
+  const recent = written.filter(({ at }) => now.getTime() >= at && now.getTime() - at < restMs)
+  const isResting = recent.some(other => other.text === file)
+  const known = agreed && (!read || isResting) ? agreed : { text: file, lastModified: read?.lastModified ?? '' }
+  const stillWritten = !read ? agreed?.written : isResting ? recent.filter(other => other.text === file) : undefined
+  const next: AgreedNote = {
+    text: known.text,
+    lastModified: known.lastModified,
+    ...(text !== (known.text ?? '') && { planned: text }),
+    ...(stillWritten && { written: stillWritten }),
+    ...(Object.keys(changedAt).length > 0 && { changedAt }),
+  }
+  return agreed && sameData(agreed, next) ? agreed : next
+}
+
+/** What the day's note becomes in the planner. `next`: the agreement from now on. */
+export function nextDailyNote(
+  note: DailyNote | undefined,
+  { read, file, text, agreed, next }: Folded & { agreed: AgreedNote | undefined; next: AgreedNote },
+): DailyNote | undefined {
+  const present = dailyNoteText(note)
+  const hasNoWords = !note || Boolean(note.fromObsidian)
+  const isAgreed = text === (next.text ?? '')
+  const isSame = hasNoWords || (!isAgreed && note?.typedOver === (next.text ?? ''))
+  if (present === text && isSame) return note
+  // It may come out of another vault that is ahead of this one.
+  const isElsewhere = agreed !== undefined && present !== plannedTextOf(agreed)
+  const isFileNews = read !== undefined && file !== (agreed && fileTextOf(agreed))
+  if (note && hasNoWords && isElsewhere && !isFileNews) return note
+  const changedAt = isFileNews ? toInstant(read?.lastModified) || 0 : 0
+  return {
+    text: text.trim() && text,
+    lastModified: stampAfter(new Date(changedAt), note?.lastModified),
+    ...(!text.trim() && { deleted: true }),
+    ...(hasNoWords || isAgreed ? { fromObsidian: true } : { typedOver: next.text ?? '' }),
+  }
+}
+
+/** The store has room for some of the notes that can be read from the vault at any time. */
+const mostCharacters = 1_000_000
+
+/** The newest notes, as many as there is room for, and all that has words of its own. */
+export function withinRoom(notes: DailyNotes): DailyNotes {
+  let length = 0
+  const kept = Object.keys(notes)
+    .sort()
+    .reverse()
+    .filter(date => {
+      length += dailyNoteText(notes[date]).length
+      return length <= mostCharacters || !notes[date]?.fromObsidian
+    })
+  if (kept.length === Object.keys(notes).length) return notes
+  const isKept = new Set(kept)
+  return Object.fromEntries(Object.entries(notes).filter(([date]) => isKept.has(date)))
+}
+
+/** The lines that a text has beside those of another. */
+export const addedLines = (base: string, text: string): string =>
+  diffIndices(base.split('\n'), text.split('\n'))
+    .flatMap(({ buffer2Content }) => buffer2Content)
+    .join('\n')
+
+/** What the file is to hold; undefined when it has changed since it was read, and has to be read again. */
+export function textToWrite(present: string | null, { from, text }: NoteWrite): string | undefined {
+  const clean = present?.replace(/\r\n?/g, '\n') ?? null
+  if (clean === text) return present ?? text
+  if (clean !== from) return undefined
+  return present?.includes('\r\n') ? text.replaceAll('\n', '\r\n') : text
+}
+
+/** Once a text is written. It is the agreement when the note has kept it for a while. */
+export function withWritten<A extends { notes: Record<string, AgreedNote> }>(
+  agreement: A,
+  write: NoteWrite,
+  now: Date,
+): A {
+  const note = agreement.notes[write.date]
+  if (!note) return agreement
+  const written = [...(note.written ?? []), { text: write.text, at: now.getTime() }]
+  return { ...agreement, notes: { ...agreement.notes, [write.date]: { ...note, written } } }
+}

@@ -1,0 +1,139 @@
+import { addDays, toDateKey } from '../../lib/civilDate'
+import type { Task } from '../../tasks'
+import { normalizeNewlines } from '../notes/sections'
+import { typedText } from './joinTexts'
+import { type DatedLines, lineIds } from './lineIds'
+import { differencesOf, lineStateOf, type StateField } from './lineState'
+import { isTaskNoteLine, type NoteLine, noteLines, type TaskNoteLine } from './noteLines'
+import { fileTextOf, plannedTextOf } from './noteTexts'
+import { type LineVersions, mergeVersions, nearestText } from './noteVersions'
+import type { AgreedNote, Agreement, FoldInput, ReadNote } from './passTypes'
+import type { PlannerTasks } from './plannerTasks'
+
+// The notes in which something has changed, be it in the file, in the planner's text or in a task.
+
+/** A pass looks through the notes of so many days. */
+export const vaultScanDays = 90
+
+export interface OpenLine {
+  versions: LineVersions
+  /** As it stands before it is settled. */
+  line: TaskNoteLine
+}
+
+export const isOpenLine = (part: string | OpenLine): part is OpenLine => typeof part !== 'string'
+
+export interface OpenNote {
+  date: string
+  read: ReadNote | undefined
+  agreed: AgreedNote | undefined
+  /** What the file holds. */
+  file: string | null
+  parts: (string | OpenLine)[]
+  /** Lines that the planner had, and whether they went in the file. */
+  gone: { line: TaskNoteLine; isInFile: boolean }[]
+}
+
+/** A note stays the same record until something happens to it. */
+const parsedNotes = new WeakMap<AgreedNote, readonly NoteLine[]>()
+
+export function plannedLinesOf(date: string, note: AgreedNote): readonly NoteLine[] {
+  const lines = parsedNotes.get(note) ?? noteLines(plannedTextOf(note), date)
+  parsedNotes.set(note, lines)
+  return lines
+}
+
+export const keepParsed = (note: AgreedNote, lines: readonly NoteLine[]) => parsedNotes.set(note, lines)
+
+export type LineIds = ReadonlyMap<NoteLine, string>
+
+/** Answers the ids of all lines, with other lines for the notes that are given. */
+export function idsOfNotes({ notes }: Agreement, { present }: PlannerTasks) {
+  const known = Object.entries(notes).map(([date, note]) => [date, plannedLinesOf(date, note)] as const)
+  return (changed: readonly DatedLines[] = []): LineIds => {
+    const all = new Map([...known, ...changed.map(({ date, lines }) => [date, lines] as const)])
+    const dates = [...all.keys()].sort()
+    return lineIds(
+      dates.map(date => ({ date, lines: all.get(date) ?? [] })),
+      present,
+    )
+  }
+}
+
+/** Neither a task nor a line changes as long as it is the same record. */
+const toldTo = new WeakMap<Task, TaskNoteLine>()
+
+/** Whether there is nothing that the task and its line have to tell each other. */
+function isTold(task: Task, line: TaskNoteLine, date: string, changedAt: number): boolean {
+  if (toldTo.get(task) === line) return true
+  const [own, told] = [lineStateOf(task, date), lineStateOf(line.task, date)]
+  const { edited, ahead } = differencesOf(task, line.task, date, changedAt)
+  const isSame = (field: StateField) => own[field] === told[field] || ahead.has(field)
+  const isSameTitle = task.obsidianRawTitle === line.task.obsidianRawTitle || ahead.has('title')
+  const isDone = edited.size === 0 && isSameTitle && isSame('completed') && isSame('when') && isSame('title')
+  if (isDone && ahead.size === 0) toldTo.set(task, line)
+  return isDone
+}
+
+/** The notes of these days have no file any more. */
+export function missingFiles({ agreement, notes, scan, now }: FoldInput): string[] {
+  const reads = new Map(notes.map(read => [read.date, read]))
+  const seen = new Set(scan)
+  const horizon = addDays(toDateKey(now), -vaultScanDays)
+  return Object.keys(agreement.notes).filter(date => {
+    if (agreement.notes[date]?.text == null) return false
+    const read = reads.get(date)
+    // A folder without any note is one that can't be read, or is yet to be filled.
+    return read ? read.text === null : seen.size > 0 && date >= horizon && !seen.has(date)
+  })
+}
+
+function openNote(input: FoldInput, date: string, read: ReadNote | undefined): OpenNote {
+  const agreed = input.agreement.notes[date]
+  const file = read ? read.text && normalizeNewlines(read.text) : agreed ? fileTextOf(agreed) : null
+  const planned = agreed ? plannedTextOf(agreed) : null
+  const typed = typedText(input.dailyNotes[date], date, planned ?? file, input.settings)
+  const bases = agreed ? [agreed.text ?? '', ...(agreed.written ?? []).map(({ text }) => text)] : []
+  const { parts, gone } = mergeVersions({
+    date,
+    agreed: nearestText(bases, file ?? '') ?? null,
+    planned,
+    plannedLines: agreed ? plannedLinesOf(date, agreed) : [],
+    typed: typed ?? planned ?? file ?? '',
+    file: file ?? '',
+  })
+  const opened = parts.map(part => {
+    if (typeof part === 'string') return part
+    const lines = [part.file, part.typed, part.planned].filter(line => line !== undefined)
+    const line = lines.find(({ task }) => task.obsidianBlockId) ?? lines[0]
+    return line ? { versions: part, line } : ''
+  })
+  return { date, read, agreed, file, parts: opened, gone }
+}
+
+/** `isMissed`: whether a line that has no task, by its id, should have one. */
+export function openNotes(
+  input: FoldInput,
+  { live }: PlannerTasks,
+  ids: LineIds,
+  isMissed: (id: string) => boolean,
+): OpenNote[] {
+  const { agreement, dailyNotes, settings } = input
+  const hasNews = (date: string, note: AgreedNote) => {
+    const typed = typedText(dailyNotes[date], date, plannedTextOf(note), settings)
+    if (typed !== null && typed !== plannedTextOf(note)) return true
+    return plannedLinesOf(date, note).some(line => {
+      if (!isTaskNoteLine(line)) return false
+      const id = ids.get(line) ?? ''
+      const task = live.get(id)
+      return task ? !isTold(task, line, date, note.changedAt?.[id] ?? 0) : isMissed(id)
+    })
+  }
+  const missing = new Set(missingFiles(input))
+  const reads = new Map(input.notes.map(read => [read.date, read]))
+  const changed = Object.entries(agreement.notes).filter(([date, note]) => !reads.has(date) && hasNews(date, note))
+  return [...reads.keys(), ...changed.map(([date]) => date)]
+    .filter(date => !missing.has(date))
+    .sort()
+    .map(date => openNote(input, date, reads.get(date)))
+}

@@ -1,0 +1,107 @@
+import type { RetiredTaskMap } from '../../sync'
+import type { DailyNotes, RecycleBinEntry, Task, TaskId, TombstoneMap } from '../../tasks'
+import type { LineFormat } from '../grammar/lineMetadata'
+
+// What a pass over the notes takes and gives.
+
+/** A daily note as it was read, wherever it was. */
+export interface ReadNote {
+  date: string
+  /** Null when there is no file: it was looked for by name, because somebody has written into that day here. */
+  text: string | null
+  /** When the file was changed, as its folder tells: an instant. */
+  lastModified: string
+}
+
+/** What is kept of a note, so that either side can be told to have changed. Texts have line feeds alone. */
+export interface AgreedNote {
+  /** As the file was when it was last read; null when there was none. */
+  text: string | null
+  /** That of the file then. */
+  lastModified: string
+  /** The text that the planner has made of it, where the file was to be changed. */
+  planned?: string
+  /** What was written lately, and when, in ms. The last is the agreement once the note has kept it for a while. */
+  written?: { text: string; at: number }[]
+  /** By id, when a line last changed here, in ms. */
+  changedAt?: Record<string, number>
+}
+
+export interface Agreement {
+  /** By date. */
+  notes: Record<string, AgreedNote>
+  /** Too much was missing at once to believe it: what, with the dates of its notes, and since when (an instant). */
+  missing?: { since: string; keys: Record<string, string> }
+}
+
+export interface VaultLists {
+  tasks: Task[]
+  unscheduledTasks: Task[]
+  recycleBin: RecycleBinEntry[]
+}
+
+export interface FoldSettings {
+  /** The heading below which task lines are kept in order. */
+  taskHeading: string | null
+  /** How the day of completion is written; null when it isn't. */
+  completionFormat: LineFormat | null
+  /** To whom new tasks belong in a household. */
+  viewer: string | null
+  /** The project's name, or a link to its note. */
+  projectReference(id: TaskId | null | undefined): string | null
+  /** The project that such a reference means. */
+  projectOf(reference: string): string | null
+}
+
+export interface FoldInput extends VaultLists {
+  /** Those that are new by time or size. An edit of the planner needs none: it is found by itself. */
+  notes: ReadNote[]
+  /** After a look through the whole folder: the dates of all notes in it. Null after a look at single notes. */
+  scan: string[] | null
+  agreement: Agreement
+  dailyNotes: DailyNotes
+  /** The stored maps. */
+  deletedObsidianKeys: TombstoneMap
+  deletedTaskIds: TombstoneMap
+  retiredTaskIds: RetiredTaskMap
+  settings: FoldSettings
+  now: Date
+}
+
+/** Only to be written while the note still is what it was when it was read. */
+export interface NoteWrite {
+  date: string
+  /** With line feeds alone. Null when there was no file. */
+  from: string | null
+  text: string
+}
+
+export interface TitleConflict {
+  tlTitle: string
+  vaultTitle: string
+}
+
+export interface RestoredTask {
+  id: TaskId
+  title: string
+  /** The date of its note. */
+  dateStr: string | null
+}
+
+/** What isn't news is the very object that went in. */
+export interface FoldResult extends VaultLists {
+  dailyNotes: DailyNotes
+  /** To be kept once the lists and notes are saved, whether or not the writes succeed. */
+  agreement: Agreement
+  /** All that the notes lack, also from earlier passes. */
+  writes: NoteWrite[]
+  /**
+   * Ids and dates that have gone with their lines and files: for `deletedObsidianKeys` alone. By `deletedTaskIds`, syncs
+   * would drop what a phone has typed into such a task; so they move it to the bin (`sync/merge/deletedVaultTasks.ts`).
+   */
+  deletedKeys: TombstoneMap
+  /** Lines that are known by another id from now on: for `noteRetirements`. */
+  retirements: { id: string; successor: string; retiredAt: string }[]
+  restored: RestoredTask[]
+  titleConflicts: TitleConflict[]
+}

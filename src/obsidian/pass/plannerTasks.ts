@@ -1,0 +1,51 @@
+import { listFilter } from '../../lib/longLists'
+import { oncePerRecord } from '../../lib/oncePerRecord'
+import { followRetiredChain, isObsidianTombstoned } from '../../sync'
+import type { RecycleBinEntry, Task } from '../../tasks'
+import type { FoldInput } from './passTypes'
+
+// The planner's tasks as the notes' lines know them: by their ids.
+
+const filterVaultTasks = listFilter((task: Task) => task.importSource === 'obsidian')
+const vaultTasksOf = oncePerRecord((tasks: Task[]) => filterVaultTasks(tasks))
+
+export interface PlannerTasks {
+  live: ReadonlyMap<string, Task>
+  binned: ReadonlyMap<string, RecycleBinEntry>
+  /** When its line was deleted here or in another vault. */
+  lineDeletedAt(id: string): string | undefined
+  deletedAt(id: string): string | undefined
+  /** Whether it was in the notes, not in the planner, that somebody has deleted it. */
+  wentWithLine(entry: RecycleBinEntry): boolean
+  /** What became of an id since; null when it must not be given again. */
+  present(id: string): string | null
+}
+
+export function plannerTasks(input: FoldInput): PlannerTasks {
+  const { tasks, unscheduledTasks, recycleBin, deletedObsidianKeys, deletedTaskIds, retiredTaskIds } = input
+  const byId = <T extends Task>(list: T[]) => new Map(list.map(task => [String(task.id), task]))
+  const live = byId([...vaultTasksOf(unscheduledTasks), ...vaultTasksOf(tasks)])
+  const binned = byId(vaultTasksOf(recycleBin as Task[]) as RecycleBinEntry[])
+  const wentWithLine = ({ id, deletedAt }: RecycleBinEntry) =>
+    isObsidianTombstoned(deletedObsidianKeys, String(id), deletedAt)
+  // The line of a task that has got a reference may still lack it here.
+  const withReference = new Map<string, string>()
+  for (const [id, { obsidianLegacyId }] of live) if (obsidianLegacyId) withReference.set(String(obsidianLegacyId), id)
+  return {
+    live,
+    binned,
+    lineDeletedAt: id => deletedObsidianKeys[id],
+    deletedAt: id =>
+      [deletedObsidianKeys[id], deletedTaskIds[id]]
+        .filter(at => at !== undefined)
+        .sort()
+        .at(-1),
+    wentWithLine,
+    present(id) {
+      const successor = followRetiredChain(retiredTaskIds, id) ?? (live.has(id) ? id : withReference.get(id))
+      if (!successor || successor === id || live.has(successor)) return successor ?? id
+      const entry = binned.get(successor)
+      return !entry ? id : wentWithLine(entry) ? null : successor
+    },
+  }
+}

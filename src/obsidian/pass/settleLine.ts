@@ -1,0 +1,168 @@
+import type { Task } from '../../tasks'
+import { keepLineMetadata, parseTaskLineMetadata, setProjectField, setScheduledDate } from '../grammar/lineMetadata'
+import { formatTimePrefix } from '../grammar/linePrefixes'
+import { blockIdSuffix, formatCompletionSuffix, splitBlockId, splitCompletionSuffix } from '../grammar/lineSuffixes'
+import { onOneLine } from '../grammar/taskLines'
+import { differencesOf, type StateField, stripObsidianTag, whenOf } from './lineState'
+import { noteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
+import type { LineVersions } from './noteVersions'
+import type { FoldSettings } from './passTypes'
+
+// What a line says once planner and note are brought together. Whoever differs from the agreement has changed.
+
+const titleInNote = (rawTitle: string) => stripObsidianTag(parseTaskLineMetadata(rawTitle).text)
+
+/** What the planner has made of a title; null when nobody has renamed the task. */
+export function newTitleOf(task: Task, rawTitle: string): string | null {
+  const title = stripObsidianTag(task.title)
+  if (title === titleInNote(rawTitle)) return null
+  return onOneLine(keepLineMetadata(title, rawTitle)).trim() || null
+}
+
+type Parsed = ReturnType<typeof parseTaskLineMetadata>
+
+/** Where both have changed, `mine` counts. */
+const merged = <T>(base: T, mine: T, theirs: T, isSame = (one: T, other: T) => one === other) =>
+  isSame(mine, base) ? theirs : mine
+
+/** Of two new titles the note's counts; dates and fields behind it are no part of that. */
+function mergedTitle(base: string, mine: string, theirs: string): { rawTitle: string; isLost: boolean } {
+  const [before, own, other] = [base, mine, theirs].map(parseTaskLineMetadata) as [Parsed, Parsed, Parsed]
+  const isSameTitle = (one: Parsed, two: Parsed) => one.text.trim() === two.text.trim()
+  const isTheirs = isSameTitle(own, before) || !isSameTitle(other, before)
+  const title = isTheirs ? other : own
+  const metadata = other.metaText === before.metaText ? own : other
+  return {
+    rawTitle: title === metadata ? (title === own ? mine : theirs) : title.text.trimEnd() + metadata.metaText,
+    isLost: isTheirs && !isSameTitle(own, before) && !isSameTitle(own, other),
+  }
+}
+
+export interface LineSetting {
+  date: string
+  settings: FoldSettings
+  /** Since when the line is as it is, in ms. */
+  changedAt: number
+  /** A reference that no other task has. */
+  newBlockId(rawTitle: string): string
+}
+
+export interface SettledLine {
+  line: TaskNoteLine
+  /** The planner's title, where the note's has won. */
+  lostTitle?: string
+  /** The planner has changed it by way of the task. */
+  isRewritten: boolean
+  /** What was changed in a planner. */
+  edited: ReadonlySet<StateField>
+  /** What the task knows better, from another vault. */
+  ahead: ReadonlySet<StateField>
+}
+
+const projectOf = (rawTitle: string) => parseTaskLineMetadata(rawTitle).fields.project
+
+/** The title with the project that the task was given here. */
+function withProject(rawTitle: string, task: Task, { projectOf: idOf, projectReference }: FoldSettings): string {
+  const reference = projectOf(rawTitle)
+  const id = reference && idOf(reference)
+  // A name that means no project here stays, and so does one that has only just been written there.
+  if ((reference && !id) || reference !== projectOf(String(task.obsidianRawTitle ?? rawTitle))) return rawTitle
+  if (String(id ?? '') === String(task.projectId ?? '')) return rawTitle
+  return setProjectField(rawTitle, projectReference(task.projectId) ?? '')
+}
+
+interface LineValues {
+  completed: boolean
+  /** Whose date and time it takes. */
+  timed: Task
+  rawTitle: string
+}
+
+/** The line with these values; what doesn't change stays to the letter. */
+function writeLine(
+  line: TaskNoteLine,
+  task: Task | undefined,
+  values: LineValues,
+  { date, settings, newBlockId }: LineSetting,
+): TaskNoteLine {
+  const { completed, timed } = values
+  const [, head = '', mark = '', gap = '', rest = ''] = /^(\s*- \[)(.)(\]\s+)(.*)$/s.exec(line.raw) ?? []
+  const before = splitBlockId(rest.trim())
+  const text = before.blockId ? splitCompletionSuffix(before.text).text : before.text
+  let prefix = text.slice(0, text.length - rawTitleOf(line).length)
+  let { rawTitle } = values
+  if (whenOf(timed, date) !== whenOf(line.task, date)) {
+    const { scheduled } = parseTaskLineMetadata(rawTitle).fields
+    const ownDate = timed.date && timed.date !== date ? timed.date : null
+    if (scheduled) {
+      rawTitle = setScheduledDate(rawTitle, timed.date ?? null, rawTitle.includes('⏳') ? 'tasks' : 'dataview')
+    }
+    const time = timed.isAllDay ? '' : formatTimePrefix(timed.startTime, timed.duration)
+    prefix = (ownDate && !scheduled ? `${ownDate} ` : '') + time
+  }
+  const blockId = before.blockId ?? (task && String(task.obsidianBlockId ?? newBlockId(rawTitle)))
+  const reference = blockIdSuffix(blockId, rawTitle)
+  // Behind a reference of its own a line says by itself when it was done.
+  const title = reference ? splitCompletionSuffix(rawTitle).text.trimEnd() : rawTitle
+  const done =
+    reference && formatCompletionSuffix(completed, (task ?? timed).completedAt, settings.completionFormat, title)
+  const box = completed === line.task.completed ? mark : completed ? 'x' : ' '
+  const written = noteLine(`${head}${box}${gap}${prefix}${title}${done}${reference}`, date)
+  return written.task ? (written as TaskNoteLine) : line
+}
+
+const nothingDiffers = { edited: new Set<StateField>(), ahead: new Set<StateField>() }
+
+/** `task`: the planner's own, if it has one. */
+export function settleLine(versions: LineVersions, task: Task | undefined, setting: LineSetting): SettledLine {
+  const { agreed, planned: stood, typed, file } = versions
+  const own = typed ?? stood ?? file
+  const theirs = file ?? agreed ?? own
+  if (!own || !theirs) throw new TypeError('A line without a text')
+  const { date, changedAt } = setting
+  const isSameTime = (one: Task, other: Task) => whenOf(one, date) === whenOf(other, date)
+
+  const mine: LineValues = { completed: Boolean(own.task.completed), timed: own.task, rawTitle: rawTitleOf(own) }
+  // Without an agreement, a line of the planner's that stands in the file was written by it.
+  const isFirst = !agreed && !stood && typed !== undefined && file !== undefined
+  const before = agreed ?? (file && stood) ?? (isFirst ? typed : theirs)
+  const base = {
+    completed: !isFirst && Boolean(before.task.completed),
+    timed: before.task,
+    rawTitle: rawTitleOf(before),
+  }
+  const { edited, ahead } = task ? differencesOf(task, (stood ?? theirs).task, date, changedAt) : nothingDiffers
+  if (task) {
+    if (edited.has('when')) mine.timed = task
+    // At their first meeting, one who has ticked it is enough.
+    if (edited.has('completed'))
+      mine.completed = stood ? Boolean(task.completed) : mine.completed || Boolean(task.completed)
+    if (edited.has('title')) {
+      const known = String(task.obsidianRawTitle ?? rawTitleOf(stood ?? own))
+      mine.rawTitle = newTitleOf(task, known) ?? known
+      base.rawTitle = known
+    }
+    if (own.task.obsidianBlockId) mine.rawTitle = withProject(mine.rawTitle, task, setting.settings)
+  }
+
+  const title = mergedTitle(base.rawTitle, mine.rawTitle, rawTitleOf(theirs))
+  const values = {
+    completed: merged(base.completed, mine.completed, Boolean(theirs.task.completed)),
+    timed: merged(base.timed, mine.timed, theirs.task, isSameTime),
+    rawTitle: title.rawTitle,
+  }
+  const typedTitle = typed && rawTitleOf(typed)
+  // Typed into the day's text, while the task got another one.
+  const isTypedLost = edited.has('title') && stood && typedTitle !== rawTitleOf(stood) && typedTitle !== title.rawTitle
+  const lost = title.isLost ? mine.rawTitle : isTypedLost ? typedTitle : undefined
+  const lostTitle = lost === undefined ? {} : { lostTitle: titleInNote(lost) }
+  const says = (line: TaskNoteLine) =>
+    line.task.completed === values.completed &&
+    isSameTime(line.task, values.timed) &&
+    rawTitleOf(line) === values.rawTitle
+  const isTyped = own !== stood && own.raw !== (agreed ?? theirs).raw && theirs.raw === agreed?.raw
+  for (const line of isTyped ? [own, theirs] : [theirs, own])
+    if (says(line)) return { line, ...lostTitle, isRewritten: false, edited, ahead }
+  const line = writeLine(theirs, task, values, setting)
+  return { line, ...lostTitle, isRewritten: line.raw !== theirs.raw, edited, ahead }
+}

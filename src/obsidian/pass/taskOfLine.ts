@@ -1,0 +1,114 @@
+import { sameData } from '../../lib/canonicalJson'
+import { localTimestampWithOffset } from '../../lib/civilDate'
+import { withEventFields } from '../../lib/eventFields'
+import { stampAfter } from '../../lib/mergeStamp'
+import type { Task } from '../../tasks'
+import { parseTaskLineMetadata } from '../grammar/lineMetadata'
+import { lineStateOf, type ReadState, type StateField } from './lineState'
+import { rawTitleOf, type TaskNoteLine } from './noteLines'
+import type { FoldSettings } from './passTypes'
+
+// The planner's task as its line tells. What a line can't tell stays the planner's own.
+
+const epoch = new Date(0).toISOString()
+
+export interface LineTask {
+  line: TaskNoteLine
+  id: string
+  date: string
+  /** When the note was changed. */
+  changedAt: Date
+  /** When a task of this id was last deleted. */
+  deletedAt: string | undefined
+  settings: FoldSettings
+  /** As the file has it, if that is news. */
+  read?: TaskNoteLine
+  /** What the line has taken from the planner. */
+  edited?: ReadonlySet<StateField>
+  /** What the task knows better than its line. */
+  ahead?: ReadonlySet<StateField>
+}
+
+/** What the title's dates and fields have changed since the planner took them in. */
+function metadataChanges(line: TaskNoteLine, rawTitle: string, settings: FoldSettings): Partial<Task> {
+  const before = parseTaskLineMetadata(rawTitle).fields
+  const { fields } = parseTaskLineMetadata(rawTitleOf(line))
+  const projectId = fields.project ? settings.projectOf(fields.project) : undefined
+  return {
+    ...(fields.due !== before.due && { deadline: fields.due }),
+    ...(fields.priority !== before.priority && { priority: fields.priority ?? 0 }),
+    ...(fields.project !== before.project && projectId !== null && { projectId }),
+    ...(fields.recurrence !== before.recurrence && { obsidianRecurrence: fields.recurrence || undefined }),
+  }
+}
+
+/** Any edit of a task is newer than its first reading. Who comes back is newer than the deletion. */
+const firstStamp = ({ deletedAt, changedAt }: LineTask) => (deletedAt ? stampAfter(changedAt, deletedAt, 5001) : epoch)
+
+export function newTaskOfLine(lineTask: LineTask): Task {
+  const { line, id, settings } = lineTask
+  const { project } = parseTaskLineMetadata(rawTitleOf(line)).fields
+  const projectId = project && settings.projectOf(project)
+  return {
+    ...line.task,
+    obsidianRead: readStateOf(lineTask),
+    id,
+    lastModified: firstStamp(lineTask),
+    ...(projectId && { projectId }),
+    ...(settings.viewer && { assignedUserSyncIds: [settings.viewer] }),
+  }
+}
+
+function readStateOf({ read, edited, date, changedAt }: LineTask, known?: ReadState): ReadState | undefined {
+  if (read) return { ...lineStateOf(read.task, date), at: changedAt.getTime() }
+  if (!known || !edited?.size) return known
+  const kept = Object.entries(known).filter(([field]) => !edited.has(field as StateField))
+  return { ...Object.fromEntries(kept), at: known.at }
+}
+
+function whenInLine({ date, startTime, isAllDay, duration }: Task, task: Task): Partial<Task> {
+  return date
+    ? { date, startTime, isAllDay, duration, obsidianClearedTime: undefined }
+    : { date: null, startTime: null, isAllDay: false, priority: task.priority ?? 0 }
+}
+
+const identityOf = ({ task }: TaskNoteLine, id: string, date: string, known?: Task): Partial<Task> => ({
+  id,
+  obsidianFileDate: date,
+  ...(task.obsidianBlockId
+    ? { obsidianBlockId: task.obsidianBlockId, obsidianLegacyId: known?.obsidianLegacyId ?? task.obsidianLegacyId }
+    : {}),
+})
+
+/** The very task when its line tells nothing new. */
+export function withLine(task: Task, lineTask: LineTask): Task {
+  const { line, id, date, changedAt, deletedAt, settings, ahead } = lineTask
+  const told = line.task
+  const [own, state] = [lineStateOf(task, date), lineStateOf(told, date)]
+  const isNews = (field: StateField) => own[field] !== state[field] && !ahead?.has(field)
+  const changes: Partial<Task> = {
+    ...identityOf(line, id, date, task),
+    ...(!ahead?.has('title') && {
+      obsidianRawTitle: told.obsidianRawTitle,
+      ...metadataChanges(line, String(task.obsidianRawTitle ?? told.obsidianRawTitle), settings),
+    }),
+    ...(isNews('completed') && {
+      completed: state.completed,
+      completedAt: state.completed ? (told.completedAt ?? localTimestampWithOffset(changedAt)) : null,
+      transitionId: undefined,
+    }),
+    ...(isNews('when') && whenInLine(told, task)),
+    ...(isNews('title') && { title: told.title }),
+  }
+  const obsidianRead = readStateOf(lineTask, task.obsidianRead as ReadState | undefined)
+  const news = Object.entries(changes).filter(([field, value]) => (task[field] ?? null) !== (value ?? null))
+  const isReadAnew = lineTask.edited?.size && !sameData(obsidianRead, task.obsidianRead)
+  if (news.length === 0 && !isReadAnew) return task
+  const fields = { ...Object.fromEntries(news), obsidianRead }
+  // Just after its last edit: what another device has changed before that, but not sent yet, must not be lost. Nor must
+  // such an edit take back what the line said later.
+  const changed = { ...withEventFields(task, fields, `${changedAt.toISOString()}-${date}`), ...fields }
+  const isBack = deletedAt !== undefined && id !== String(task.id)
+  const stamp = stampAfter(new Date(0), task.lastModified)
+  return { ...changed, lastModified: isBack ? stampAfter(new Date(stamp), deletedAt, 5001) : stamp }
+}

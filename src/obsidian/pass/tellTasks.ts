@@ -1,0 +1,134 @@
+import { sameData } from '../../lib/canonicalJson'
+import { toDateKey } from '../../lib/civilDate'
+import { stampAfter, toInstant } from '../../lib/mergeStamp'
+import { hasOwnWords, type Task } from '../../tasks'
+import { withNotesLine } from './binRestore'
+import type { ClosedNote, SettledLines } from './closeNotes'
+import { lineStateOf } from './lineState'
+import type { LineTasks } from './lineTasks'
+import { isTaskNoteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
+import { isOpenLine, type LineIds, plannedLinesOf } from './openNotes'
+import type { FoldInput, FoldResult } from './passTypes'
+import type { PlannerTasks } from './plannerTasks'
+import { type LineTask, newTaskOfLine, withLine } from './taskOfLine'
+
+// What the lines of notes tell the planner's tasks.
+
+export interface ToldTasks {
+  changed: Map<Task, Task | null>
+  added: Task[]
+  /** Words of theirs have no line any more, but another task has their id. */
+  displaced: Task[]
+  retirements: FoldResult['retirements']
+  titleConflicts: FoldResult['titleConflicts']
+  /** Tasks that have a line. */
+  withLines: ReadonlySet<Task>
+  /** By date and id, when lines have changed. */
+  changedAt: Record<string, Record<string, number>>
+}
+
+/** The title that lost stays with the task. */
+function withLostTitle(task: Task, title: string, now: Date): Task {
+  const lastModified = stampAfter(now, task.lastModified)
+  const mark = `Renamed in Tolvane to "${title}"`
+  if (task.notes?.includes(mark)) return { ...task, lastModified }
+  const notes = withNotesLine(task.notes, `${mark} — Obsidian's edit won (${toDateKey(now)}).`)
+  return { ...task, notes, lastModified }
+}
+
+/** `isMissed`: whether a line that has no task, by its id, should have one. */
+export function tellTasks(
+  input: FoldInput,
+  planner: PlannerTasks,
+  { closed, settled }: { closed: readonly ClosedNote[]; settled: SettledLines },
+  { tasks, returned, doubles }: LineTasks,
+  [ids, finalIds]: [LineIds, LineIds],
+  isMissed: (id: string) => boolean,
+): ToldTasks {
+  const { agreement, settings, now } = input
+  const changed = new Map<Task, Task | null>()
+  const added: Task[] = []
+  const displaced: Task[] = []
+  const retirements: ToldTasks['retirements'] = []
+  const titleConflicts: ToldTasks['titleConflicts'] = []
+  const changedAt: ToldTasks['changedAt'] = {}
+  const returnedTasks = new Set(returned.map(({ task }) => task))
+  const isClosed = new Set(closed.map(({ date }) => date))
+  const otherLines = Object.entries(agreement.notes)
+    .filter(([date]) => !isClosed.has(date))
+    .flatMap(([date, note]) =>
+      plannedLinesOf(date, note)
+        .filter(isTaskNoteLine)
+        .map(line => ({ date, line })),
+    )
+    .flatMap(({ date, line }) => {
+      const task = planner.live.get(ids.get(line) ?? '')
+      return task ? [{ date, line, task }] : []
+    })
+  const withLines = new Set([...tasks.values(), ...otherLines.map(({ task }) => task)])
+
+  const retire = (task: Task, successor: string) =>
+    retirements.push({ id: String(task.id), successor, retiredAt: stampAfter(now, task.lastModified) })
+
+  function tell(task: Task, lineTask: LineTask, lostTitle?: string): void {
+    const { id, line } = lineTask
+    let next = withLine(task, lineTask)
+    if (lostTitle !== undefined) {
+      titleConflicts.push({ tlTitle: lostTitle, vaultTitle: rawTitleOf(line) })
+      next = withLostTitle(next, lostTitle, now)
+    }
+    const other = id === String(task.id) ? undefined : planner.live.get(id)
+    if (id !== String(task.id)) retire(task, id)
+    // The other's own line has gone, and this one is now known as that was.
+    if (other && !withLines.has(other)) {
+      changed.set(other, null)
+      if (hasOwnWords(other) && hasOwnWords(task)) displaced.push(other)
+      else if (hasOwnWords(other))
+        next = { ...withLine(other, lineTask), lastModified: stampAfter(now, other.lastModified) }
+    }
+    if (returnedTasks.has(task)) added.push(next)
+    else if (next !== task) changed.set(task, next)
+  }
+
+  for (const { date, read, agreed, parts } of closed) {
+    const readAt = Math.min(toInstant(read?.lastModified) || 0, now.getTime())
+    for (const part of parts.filter(isOpenLine)) {
+      const { line, lostTitle, edited, ahead } = settled.get(part) ?? { line: part.line }
+      const { planned, typed, file, agreed: before } = part.versions
+      const id = finalIds.get(line) ?? ''
+      const isRead = file !== undefined && file.raw !== before?.raw
+      const isTyped = typed !== undefined && typed.raw !== planned?.raw
+      const [former, state] = [lineStateOf((planned ?? line).task, date), lineStateOf(line.task, date)]
+      if (!sameData(former, state)) changedAt[date] = { ...changedAt[date], [id]: isRead ? readAt : now.getTime() }
+      const lineTask: LineTask = {
+        ...{ line, id, date, settings, deletedAt: planner.deletedAt(id) },
+        changedAt: isTyped ? now : new Date(isRead ? readAt : 0),
+        ...(isRead && { read: file }),
+        edited,
+        // What the line says only now is newer.
+        ahead: new Set([...(ahead ?? [])].filter(field => former[field] === state[field])),
+      }
+      const named = planner.live.get(id)
+      const task = tasks.get(part) ?? (named && !withLines.has(named) ? named : undefined)
+      if (task) {
+        withLines.add(task)
+        tell(task, lineTask, lostTitle)
+        continue
+      }
+      const isOlder = !agreed && toInstant(read?.lastModified) <= toInstant(planner.lineDeletedAt(id))
+      if (!planned || isRead || isTyped ? !isOlder : isMissed(id)) added.push(newTaskOfLine(lineTask))
+    }
+  }
+  for (const [double, task] of doubles) {
+    changed.set(double, null)
+    if (hasOwnWords(double)) displaced.push(double)
+    retire(double, String((changed.get(task) ?? task).id))
+  }
+  // Lines of other notes can be known by another id now.
+  for (const { date, line, task } of otherLines) {
+    const id = finalIds.get(line as TaskNoteLine) ?? ''
+    if (id !== String(task.id))
+      tell(task, { line, id, date, changedAt: new Date(0), deletedAt: planner.deletedAt(id), settings })
+  }
+  return { changed, added, displaced, retirements, titleConflicts, withLines, changedAt }
+}

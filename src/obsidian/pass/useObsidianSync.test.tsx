@@ -1,0 +1,268 @@
+// @vitest-environment happy-dom
+import { act, cleanup, renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { fromSync } from '../../core'
+import { addDays } from '../../lib/civilDate'
+import { observedStore } from '../../platform/localStore'
+import type { DailyNotes, Task, TaskLists } from '../../tasks'
+import { memoryVault } from '../access/memoryVault.fixture'
+import { noteSynced } from '../unseenNotes'
+import { useObsidian } from '../useObsidian'
+import { openVault } from '../vault'
+import { readWaiting } from '../waitingList'
+import { useObsidianSync } from './useObsidianSync'
+
+const date = '2026-03-04'
+const path = `${date}.md`
+let files = memoryVault()
+let isAway = false
+vi.mock('../access/vaultAccess', () => ({
+  checkVaultAccess: async () => (isAway ? 'lost' : 'ok'),
+  pickVaultFolder: async () => files.root,
+  restoreVaultAccess: async () => files.root,
+  restoreVaultAccessWithPrompt: async () => files.root,
+  disconnectVault: async () => {},
+}))
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-04T09:00:00') })
+  files = memoryVault()
+  isAway = false
+})
+afterEach(() => {
+  cleanup()
+  localStorage.clear()
+  vi.useRealTimers()
+})
+
+const note = (text: string): DailyNotes => ({ [date]: { text, lastModified: '2026-03-04T08:00:00.000Z' } })
+
+/** The planner of somebody who has a vault, or is about to choose one. */
+function openPlanner(present: DailyNotes, isConnected = true) {
+  if (isConnected) localStorage.setItem('dar-adarave-obsidian-config', '{"enabled":true}')
+  let lists: TaskLists = { tasks: [], unscheduledTasks: [], recurringTasks: [], recycleBin: [] }
+  let isFull = false
+  const observers = new Set<() => void>()
+  const saveData = () => {
+    if (!isFull) for (const observer of observers) observer()
+    return isFull ? ['dar-adarave-daily-notes'] : []
+  }
+  const setDailyNotes = Object.assign(
+    (next: DailyNotes | ((notes: DailyNotes) => DailyNotes)) => {
+      present = typeof next === 'function' ? next(present) : next
+    },
+    { now: () => present },
+  )
+  const shared = {
+    ...{ setDailyNotes, saveData, listsNow: () => lists, t: (key: string) => key, language: 'en' },
+    ...{ goals: [], projects: [], pushUndo: (change: () => void) => change() },
+    changeLists(changes: Partial<TaskLists>) {
+      lists = { ...lists, ...changes }
+    },
+    observeSaves(observer: () => void) {
+      observers.add(observer)
+      return () => observers.delete(observer)
+    },
+  }
+  const hook = renderHook(
+    (moment: { dailyNotes: DailyNotes; dataLoaded: boolean }) => {
+      const input = { ...shared, ...lists, ...moment } as unknown as Parameters<typeof useObsidian>[0]
+      const obsidian = useObsidian(input)
+      return {
+        ...obsidian,
+        ...useObsidianSync({ ...input, ...obsidian } as unknown as Parameters<typeof useObsidianSync>[0]),
+      }
+    },
+    { initialProps: { dailyNotes: present, dataLoaded: false } },
+  )
+  const draw = () => act(() => hook.rerender({ dailyNotes: present, dataLoaded: true }))
+  const wait = async (ms = 30_000) => {
+    await act(() => vi.advanceTimersByTimeAsync(ms))
+    draw()
+  }
+  if (isConnected) act(() => hook.result.current.setObsidianConfig({ enabled: true }))
+  present = fromSync({ ...present })
+  draw()
+  return {
+    wait,
+    show(notes: DailyNotes) {
+      present = notes
+      draw()
+      saveData()
+    },
+    planner: () => hook.result.current,
+    openDay: () =>
+      act(async () => {
+        const text = hook.result.current.loadFreshDailyNote(date)
+        await vi.advanceTimersByTimeAsync(100)
+        return text
+      }),
+    text: () => present[date]?.text,
+    textOf: (day: string) => present[day]?.text,
+    lists: () => lists,
+    change(next: (present: TaskLists) => Partial<TaskLists>) {
+      lists = { ...lists, ...next(lists) }
+      saveData()
+    },
+    fill: (full: boolean) => {
+      isFull = full
+    },
+  }
+}
+
+const linesOf = (text: string | null | undefined) => text?.split('\n').filter(Boolean)
+
+it('brings a line into the lists, and what is changed there into the line', async () => {
+  files.save(path, '- [ ] 14:00 Dentist\r\n- [ ] Milk\r\n')
+  const day = openPlanner({})
+  await day.wait()
+  expect(day.lists().tasks).toMatchObject([{ title: 'Dentist #obsidian', startTime: '14:00' }])
+  day.change(({ tasks }) => ({ tasks: tasks.map(task => ({ ...task, startTime: '15:00' })) }))
+  await day.wait(3000)
+  expect(files.read(path)).toMatch(/^- \[ ] 15:00-15:30 Dentist \^tl-\w{8}\r\n- \[ ] Milk\r\n$/)
+  // Its own writes are no news.
+  const { tasks } = day.lists()
+  await day.wait()
+  expect(day.lists().tasks).toBe(tasks)
+})
+
+it('takes back a tick right after it was written', async () => {
+  files.save(path, '- [ ] 14:00 Dentist\n')
+  const day = openPlanner({})
+  await day.wait()
+  for (const [completed, box] of [
+    [true, 'x'],
+    [false, ' '],
+    [true, 'x'],
+  ] as const) {
+    const lastModified = new Date().toISOString()
+    day.change(({ tasks }) => ({ tasks: tasks.map(task => ({ ...task, completed, lastModified })) }))
+    await day.wait(4000)
+    expect(files.read(path)).toContain(`- [${box}] 14:00 Dentist`)
+  }
+})
+
+it('keeps what another device has typed into a day, whatever the vault says', async () => {
+  files.save(path, 'milk')
+  const day = openPlanner(note('milk'))
+  await day.wait()
+  files.save(path, 'milk\nbought in the vault')
+  noteSynced(observedStore, note('milk'), note('milk\nfrom the phone'), new Date())
+  day.show(fromSync(note('milk\nfrom the phone')))
+
+  const text = await day.openDay()
+  expect(linesOf(text)).toEqual(['milk', 'bought in the vault', 'from the phone'])
+  expect(day.text()).toBe(text)
+  await day.wait()
+  expect(files.read(path)).toBe(text)
+  expect(localStorage.getItem('tolvane-vault-unseen-notes')).toBeNull()
+})
+
+it('keeps what was written before there was a vault, and makes no file for it', async () => {
+  files.save(path, 'template')
+  const day = openPlanner({ ...note('written in the planner'), ...{ '2026-03-03': { text: 'yesterday' } } }, false)
+  act(() => void day.planner().chooseVault(false))
+  await day.wait()
+  expect(linesOf(day.text())).toEqual(['template', 'written in the planner'])
+  expect(linesOf(files.read(path))).toEqual(['template', 'written in the planner'])
+  expect([...files.notes.keys()]).toEqual([path])
+})
+
+it('writes what was typed right before a reload into a day that the vault lacks', async () => {
+  openPlanner(note('milk')).show(note('milk\nbread'))
+  cleanup()
+  await openPlanner(note('milk\nbread')).wait()
+  expect(files.read(path)).toBe('milk\nbread')
+})
+
+it('leaves the agreement as it is while the store has no room', async () => {
+  files.save(path, 'template')
+  const day = openPlanner({})
+  await day.wait()
+  day.fill(true)
+  day.show(note('template\ntyped'))
+  await day.wait()
+  expect([files.read(path), day.text()]).toEqual(['template', 'template\ntyped'])
+  day.fill(false)
+  await day.wait(5 * 60_000)
+  expect(files.read(path)).toBe('template\ntyped')
+})
+
+it('takes no line from the vault because a restored note lacks it', async () => {
+  files.save(path, 'milk\nlater')
+  const day = openPlanner({})
+  await day.wait()
+  day.show(note('milk\nearlier'))
+  await day.wait()
+  expect(linesOf(files.read(path))).toEqual(['milk', 'later', 'earlier'])
+})
+
+it('writes what an earlier version had yet to write, once', async () => {
+  files.save(path, 'milk\neggs')
+  const waiting = { type: 'daily_note_write', date, content: 'milk\nbread', origin: 'milk', intentId: 'a' }
+  localStorage.setItem('tolvane-bridge-outbox', JSON.stringify([waiting]))
+  await openPlanner(note('milk\nbread')).wait()
+  expect(linesOf(files.read(path))?.sort()).toEqual(['bread', 'eggs', 'milk'])
+  expect(readWaiting(observedStore)).toEqual([])
+})
+
+it('tells once that the folder has gone, and writes everything when it is back', async () => {
+  files.save(path, 'milk')
+  const day = openPlanner({})
+  await day.wait()
+  isAway = true
+  day.show(note('milk\nbread'))
+  await day.wait()
+  expect(day.planner().obsidianSyncError).toBe('settings.obsidianVaultAccessLost')
+  act(() => {
+    day.planner().setObsidianSyncError(null)
+    day.planner().setObsidianSyncStatus('idle')
+  })
+  await day.wait(11 * 60_000)
+  expect([day.planner().obsidianSyncError, files.read(path)]).toEqual([null, 'milk'])
+  isAway = false
+  await day.wait(6 * 60_000)
+  expect(files.read(path)).toBe('milk\nbread')
+})
+
+it('loses nothing that was typed when a vault is connected, changed and disconnected', async () => {
+  const days = Array.from({ length: 365 }, (_, index) => addDays(date, -index))
+  const typed = Object.fromEntries(days.map(day => [day, { text: `typed on ${day}`, lastModified: '2026-03-04' }]))
+  const inVault = (name: string) =>
+    memoryVault(Object.fromEntries(days.slice(0, 60).map(day => [`${day}.md`, `- [ ] ${name} of ${day}`])))
+  files = inVault('One')
+  const day = openPlanner(typed, false)
+  act(() => void day.planner().chooseVault(false))
+  await day.wait()
+  expect(day.lists().unscheduledTasks).toHaveLength(60)
+  day.change(({ unscheduledTasks: [task, ...others] }) => ({
+    unscheduledTasks: [{ ...task, notes: 'typed here' } as Task, ...others],
+  }))
+  const former = files
+  files = inVault('Other')
+  act(() => void day.planner().chooseVault(false))
+  await day.wait()
+  const titles = day.lists().unscheduledTasks.map(({ title }) => title)
+  expect([titles.length, titles.filter(title => !title.startsWith('Other'))]).toEqual([60, []])
+  expect(day.lists().recycleBin).toMatchObject([{ notes: 'typed here' }])
+  act(() => void day.planner().disconnectObsidian(false))
+  await day.wait()
+  expect(day.lists().unscheduledTasks).toEqual([])
+  // What the former vault had got stays there, and goes into no other one.
+  for (const other of days) expect(former.read(`${other}.md`) ?? day.textOf(other)).toContain(`typed on ${other}`)
+  expect(files.notes.size).toBe(60)
+})
+
+it('writes into no vault after its planner has gone', async () => {
+  files.save(path, 'milk')
+  const planner = () => ({ config: null }) as unknown as ReturnType<Parameters<typeof openVault>[0]['planner']>
+  const vault = openVault({ planner, showAccess() {}, showFailure() {}, showNotes() {} })
+  await vault.pick()
+  vault.end()
+  vault.write({ type: 'completion_log_append', date, entry: 'of somebody else', heading: '## Completed' })
+  await vault.sync()
+  expect([files.read(path), readWaiting(observedStore)]).toEqual([
+    'milk',
+    [expect.objectContaining({ entry: 'of somebody else' })],
+  ])
+})

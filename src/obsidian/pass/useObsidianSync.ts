@@ -1,0 +1,204 @@
+import type { TFunction } from 'i18next'
+import { useEffect, useState } from 'react'
+import { isFromEvent, isFromSync, onForeground, useCommands } from '../../core'
+import { isDesktopShell, isNativeShell } from '../../platform/bridges'
+import { observedStore } from '../../platform/localStore'
+import { runAfter } from '../../platform/pageTime'
+import { isTrayWindow } from '../../platform/trayWindow'
+import { dailyNoteText } from '../../tasks'
+import { vaultSettingsOf } from '../settings/obsidianConfig'
+import { noteWritten, writtenDays } from '../unseenNotes'
+import type { useObsidian } from '../useObsidian'
+import type { Vault } from '../vault'
+import { takeOutDays } from '../waitingList'
+import { passNotice, passTrouble } from './notices'
+import type { PassReport } from './pass'
+import { type PassPlannerInput, usePassPlanner } from './usePassPlanner'
+
+type Obsidian = ReturnType<typeof useObsidian>
+
+interface ObsidianSyncInput extends PassPlannerInput, Omit<Obsidian, 'slices' | keyof PassPlannerInput> {
+  t: TFunction
+  language: string
+  dataLoaded: boolean
+  pushUndo(change: () => void): void
+  observeSaves(step: () => unknown): () => void
+}
+
+const passMs = 5 * 60_000
+/** A shell reads a whole note to tell whether it has changed. */
+const returnMs = () => (isDesktopShell() || isNativeShell() ? 10_000 : 1000)
+/** Several edits in a row are one change of the note. */
+const editMs = 2000
+const syncingMs = 2000
+const successMs = 3000
+const noticeMs = 8000
+
+/** When notes and planner are brought together, and what the user learns of it. */
+export function useObsidianSync(input: ObsidianSyncInput) {
+  const { t, dataLoaded, dailyNotes, obsidianConfig, openVault, observeSaves } = input
+  const { setObsidianConfig, setObsidianSyncStatus, setObsidianSyncError, setObsidianSyncNotice } = input
+  const planner = usePassPlanner(input)
+  const [last] = useState(() => ({
+    notes: dailyNotes,
+    /** What was told once is told again only to somebody who asks. */
+    trouble: null as string | null,
+    /** Notes at which the next look is due. */
+    dates: new Set<string>(),
+    cancelLook: () => {},
+  }))
+  const isEnabled = () => Boolean(setObsidianConfig.now()?.enabled)
+
+  function lookSoon(dates: string[], ms: number): void {
+    for (const date of dates) last.dates.add(date)
+    last.cancelLook()
+    last.cancelLook = runAfter(look, ms)
+  }
+
+  /** `dates`: single notes beside what was edited here; null for the whole folder. */
+  async function pass(vault: Vault, dates: string[] | null): Promise<PassReport | null> {
+    const report = await vault.pass.run(planner, dates)
+    if (report?.next) lookSoon(report.next.dates, report.next.ms)
+    const notice = report && passNotice(report, t, input.language)
+    if (notice) {
+      setObsidianSyncNotice(notice)
+      runAfter(() => setObsidianSyncNotice(present => (present === notice ? null : present)), noticeMs)
+    }
+    return report
+  }
+
+  /** Answers why something could not be done; null when all went well. */
+  async function attempt(isAsked: boolean, work: (vault: Vault) => Promise<PassReport | null>): Promise<string | null> {
+    const lost = t('settings.obsidianVaultAccessLost')
+    try {
+      const vault = await openVault()
+      // On a phone, only the shell knows whether there is one.
+      if (!(await vault.open(isAsked))) return isEnabled() ? lost : null
+      const report = await work(vault)
+      return report && passTrouble(report)
+    } catch (error) {
+      // A folder that went away in the middle fails in many ways.
+      const isThere = await openVault().then(
+        vault => vault.open(),
+        () => true,
+      )
+      return isThere ? (error as Error).message : lost
+    }
+  }
+
+  function tell(trouble: string | null, isAsked: boolean): void {
+    const isShown = setObsidianSyncStatus.now() === 'error'
+    if (trouble && (isAsked || isShown || trouble !== last.trouble)) input.tellVaultFailure(trouble)
+    last.trouble = trouble
+  }
+
+  const { look, performObsidianSync, ...commands } = useCommands({
+    async look(): Promise<void> {
+      if (!isEnabled()) return
+      const dates = [...last.dates]
+      last.dates.clear()
+      const trouble = await attempt(false, vault => pass(vault, dates))
+      if (trouble) for (const date of dates) last.dates.add(date)
+      tell(trouble, false)
+    },
+    async performObsidianSync(isAsked = true): Promise<void> {
+      if (setObsidianSyncStatus.now() === 'syncing') return
+      const wasError = setObsidianSyncStatus.now() === 'error'
+      const startedAt = Date.now()
+      if (isAsked) setObsidianSyncStatus('syncing')
+      setObsidianSyncError(null)
+      const trouble = await attempt(isAsked, async vault => {
+        if (isNativeShell() && !isEnabled()) setObsidianConfig(vault.phoneVaultConfig())
+        await vault.sync()
+        const report = await pass(vault, null)
+        input.setObsidianLastSynced(new Date().toISOString())
+        return report
+      })
+      if (isAsked) await new Promise<void>(resolve => runAfter(resolve, startedAt + syncingMs - Date.now()))
+      tell(trouble, isAsked)
+      // What waits for the vault tells by itself when it fails.
+      if (setObsidianSyncError.now()) setObsidianSyncStatus('error')
+      else if (isAsked) {
+        setObsidianSyncStatus('success')
+        runAfter(() => setObsidianSyncStatus(status => (status === 'success' ? 'idle' : status)), successMs)
+      } else if (wasError) setObsidianSyncStatus('idle')
+    },
+    /** Lets the user show the folder. Another one keeps the other settings. */
+    async chooseVault(isShared: boolean): Promise<void> {
+      const vault = await openVault()
+      const vaultName = await vault.pick()
+      if (vaultName === null) return
+      if (await vault.pass.hasOtherNotes(vaultSettingsOf(setObsidianConfig.now()))) await forget(vault, isShared)
+      setObsidianConfig({ dailyNotesPath: '', ...setObsidianConfig.now(), enabled: true, vaultName })
+      await performObsidianSync()
+    },
+    async disconnectObsidian(isShared: boolean): Promise<void> {
+      const vault = await openVault()
+      await vault.disconnect()
+      setObsidianConfig(null)
+      input.setObsidianLastSynced(null)
+      input.setVaultNotes({ names: [], unportable: [] })
+      input.setObsidianVaultAccess('unknown')
+      await forget(vault, isShared)
+    },
+    /** The text of a day as the vault has it now; null when there is none to show. */
+    async loadFreshDailyNote(date: string): Promise<string | null> {
+      if (!isEnabled()) return null
+      const stored = dailyNoteText(input.setDailyNotes.now()[date])
+      let text: string | null = null
+      tell(
+        await attempt(false, async vault => {
+          const report = await pass(vault, [date])
+          text = vault.pass.textOf(date)
+          return report
+        }),
+        false,
+      )
+      return text === stored ? null : text
+    },
+  })
+
+  /** Other devices would bring its tasks back, or lose theirs: while the planner is shared, they stay. */
+  async function forget(vault: Vault, isShared: boolean): Promise<void> {
+    await vault.pass.forget()
+    if (!isShared) input.pushUndo(() => input.changeLists(vault.withoutTasks(input.listsNow())))
+  }
+
+  const { dailyNotesPath, dailyNotePattern } = obsidianConfig ?? {}
+  const isOn = dataLoaded && !isTrayWindow() && (obsidianConfig?.enabled || isNativeShell())
+  useEffect(() => {
+    if (!isOn) return
+    noteWritten(observedStore, takeOutDays(observedStore))
+    let passedAt = 0
+    let cancelReturn = () => {}
+    function passNow() {
+      passedAt = Date.now()
+      performObsidianSync(false)
+    }
+    // Who comes and goes finds the notes as they were a moment ago.
+    function passOnReturn() {
+      cancelReturn()
+      cancelReturn = runAfter(passNow, Math.max(0, passedAt + returnMs() - Date.now()))
+    }
+    passNow()
+    const timer = setInterval(passNow, passMs)
+    const ends = [onForeground(passOnReturn), observeSaves(() => planner.isSaving() || lookSoon([], editMs))]
+    return () => {
+      clearInterval(timer)
+      cancelReturn()
+      for (const end of ends) end()
+      last.cancelLook()
+    }
+    // With another folder, the next one doesn't wait.
+  }, [isOn, dailyNotesPath, dailyNotePattern, performObsidianSync, observeSaves, planner, last])
+
+  // A day that the vault lacks gets its note with the next edit, also when the page is closed before.
+  useEffect(() => {
+    const before = last.notes
+    last.notes = dailyNotes
+    const isEdit = before !== dailyNotes && !isFromSync(dailyNotes) && !isFromEvent(dailyNotes)
+    if (isOn && obsidianConfig?.enabled && isEdit) noteWritten(observedStore, writtenDays(before, dailyNotes))
+  })
+
+  return { performObsidianSync, ...commands }
+}

@@ -1,0 +1,107 @@
+import { useState } from 'react'
+import { fromEvent, type SharedSetter, useCommands } from '../../core'
+import type { Project } from '../../goals'
+import { isLaterStamp } from '../../lib/mergeStamp'
+import { isTextTarget } from '../../lib/textTarget'
+import { observedStore, readText } from '../../platform/localStore'
+import { readTombstones, replaceTombstones } from '../../platform/tombstones'
+import { noteEdits, noteRetirements, readRetiredTaskIds } from '../../sync'
+import {
+  type DailyNotes,
+  deletedTaskIdsKey,
+  giveNewIds,
+  type ListAccess,
+  resolveProjectReference,
+  type TaskId,
+  type TombstoneMap,
+} from '../../tasks'
+import { projectReferenceOf } from '../linked/noteLinks'
+import { type ObsidianConfig, tasksPluginKey } from '../settings/obsidianConfig'
+import type { FoldResult, FoldSettings } from './passTypes'
+
+export interface PassPlannerInput extends ListAccess {
+  dailyNotes: DailyNotes
+  setDailyNotes: SharedSetter<DailyNotes>
+  projects: Project[]
+  multiUserEnabled: boolean
+  meUserSyncId: string | null
+  setObsidianConfig: SharedSetter<ObsidianConfig | null>
+  obsidianCompletionDates: boolean
+  defaultTaskHeading: string
+  /** Answers the keys whose change the store has refused. */
+  saveData(): string[]
+}
+
+const longestWaitMs = 60_000
+const deletedKeysKey = 'dar-adarave-deleted-obsidian-keys'
+
+/** Of two deletions the later counts. */
+function storeDeletedKeys(deletedKeys: TombstoneMap): void {
+  const map = readTombstones(deletedKeysKey) ?? {}
+  const later = Object.entries(deletedKeys).filter(([key, at]) => isLaterStamp(at, map[key]))
+  if (later.length > 0) replaceTombstones(deletedKeysKey, { ...map, ...Object.fromEntries(later) })
+}
+
+/** The planner as a pass over the notes sees and changes it. */
+export function usePassPlanner(input: PassPlannerInput) {
+  function settings(): FoldSettings {
+    const plugin = readText(tasksPluginKey) === 'true' ? 'tasks' : 'dataview'
+    return {
+      taskHeading: input.setObsidianConfig.now()?.taskHeading?.trim() || input.defaultTaskHeading,
+      completionFormat: input.obsidianCompletionDates ? plugin : null,
+      viewer: input.multiUserEnabled ? input.meUserSyncId : null,
+      projectReference: (id: TaskId | null | undefined) => projectReferenceOf(input.projects, id),
+      projectOf: (reference: string) => resolveProjectReference(reference, input.projects),
+    }
+  }
+
+  const [typing] = useState({ since: 0 })
+  const [saving] = useState({ isOwn: false })
+
+  return useCommands({
+    /** Whether it is the pass itself that saves. */
+    isSaving: () => saving.isOwn,
+    /** A field is drawn anew when its task gets another id: whoever types goes first, for a while. */
+    mayRename(): boolean {
+      if (!isTextTarget(document.activeElement)) typing.since = 0
+      else typing.since ||= Date.now()
+      return !typing.since || Date.now() - typing.since > longestWaitMs
+    },
+    /** As everything is in this turn. */
+    now: () => ({
+      ...input.listsNow(),
+      dailyNotes: input.setDailyNotes.now(),
+      deletedObsidianKeys: readTombstones(deletedKeysKey) ?? {},
+      deletedTaskIds: readTombstones(deletedTaskIdsKey) ?? {},
+      retiredTaskIds: readRetiredTaskIds(),
+      settings: settings(),
+    }),
+    /** Takes over what has changed, in the same turn. Answers whether all of it is stored. */
+    take({ dailyNotes, deletedKeys, retirements, ...lists }: FoldResult): boolean {
+      // Before the lists: other devices would bring back what has gone.
+      storeDeletedKeys(deletedKeys)
+      noteRetirements(retirements)
+      const [before, notes] = [input.listsNow(), input.setDailyNotes.now()]
+      input.changeLists({
+        ...(lists.tasks !== before.tasks && { tasks: fromEvent(lists.tasks) }),
+        ...(lists.unscheduledTasks !== before.unscheduledTasks && {
+          unscheduledTasks: fromEvent(lists.unscheduledTasks),
+        }),
+        ...(lists.recycleBin !== before.recycleBin && { recycleBin: fromEvent(lists.recycleBin) }),
+      })
+      const { tasks, unscheduledTasks } = input.listsNow()
+      giveNewIds(retirements, [...tasks, ...unscheduledTasks])
+      if (dailyNotes !== notes) {
+        // For the other ways of syncing, it is as if the text had been typed here.
+        noteEdits(observedStore, notes, dailyNotes)
+        input.setDailyNotes(fromEvent(dailyNotes))
+      }
+      saving.isOwn = true
+      const refused = input.saveData()
+      saving.isOwn = false
+      return refused.length === 0
+    },
+  })
+}
+
+export type PassPlanner = ReturnType<typeof usePassPlanner>

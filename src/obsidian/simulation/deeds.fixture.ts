@@ -1,0 +1,122 @@
+import { stampAfter } from '../../lib/mergeStamp'
+import {
+  type DailyNotes,
+  dailyNoteText,
+  type RecycleBinEntry,
+  type Task,
+  toBinEntry,
+  toDayRecord,
+  toInboxRecord,
+} from '../../tasks'
+
+// What somebody does with their notes, in an editor or in the planner. Each word that is typed stands nowhere else.
+
+export const days = ['2026-03-10', '2026-03-11']
+
+export interface Moment {
+  now: Date
+  word: string
+  day: string
+  pick<T>(choices: readonly T[]): T | undefined
+}
+
+const isTaskLine = (line: string) => /^- \[[ xX]\] /.test(line)
+const withoutBlankEnd = (lines: string[]) => (lines.length === 1 && !lines[0] ? [] : lines)
+
+type TextDeed = (lines: string[], moment: Moment) => string[]
+const changeTaskLine =
+  (change: (line: string, moment: Moment) => string): TextDeed =>
+  (lines, moment) => {
+    const line = moment.pick(lines.filter(isTaskLine))
+    return lines.map(other => (other === line ? change(line, moment) : other))
+  }
+
+/** In a text, whoever shows it. */
+export const textDeeds: Record<string, TextDeed> = {
+  addWords: (lines, { word }) => [...withoutBlankEnd(lines), word],
+  putWordsFirst: (lines, { word }) => [word, ...withoutBlankEnd(lines)],
+  addTask: (lines, { word, pick }) => [
+    ...withoutBlankEnd(lines),
+    `- [ ] ${pick(['', '9:00pm ', '10:00-11:00 '])}${word}`,
+  ],
+  tick: changeTaskLine(line => line.replace(/\[(.)\]/, (_, mark) => (mark === ' ' ? '[x]' : '[ ]'))),
+  tickWithDay: changeTaskLine(line =>
+    line.includes('✅') ? line : `${line.replace('[ ]', '[x]').replace(/( \^tl-\w+)?$/, ' ✅ 2026-03-10$1')}`,
+  ),
+  rename: changeTaskLine((line, { word }) => line.replace(/\bw\d+\b/, word)),
+  setTime: changeTaskLine((line, { pick }) =>
+    line.replace(/\] (\d{4}-\d\d-\d\d )?(\d[\d:apm-]* )?/, `] ${pick(['', '08:00 ', '12:00-13:00 '])}`),
+  ),
+  deleteLine: (lines, { pick }) => lines.filter(line => line !== pick(lines)),
+  changeWords: (lines, { word, pick }) => {
+    const changed = pick(lines.filter(line => line && !isTaskLine(line)))
+    return lines.map(line => (line === changed ? `${line} ${word}` : line))
+  },
+}
+
+export interface Lists {
+  tasks: Task[]
+  unscheduledTasks: Task[]
+  recycleBin: RecycleBinEntry[]
+  dailyNotes: DailyNotes
+}
+
+type ListDeed = (lists: Lists, moment: Moment) => Partial<Lists>
+
+const changeTask =
+  (change: (task: Task, moment: Moment) => Partial<Task>): ListDeed =>
+  (lists, moment) => {
+    const task = moment.pick([...lists.tasks, ...lists.unscheduledTasks])
+    if (!task) return {}
+    const changed = { ...task, ...change(task, moment), lastModified: stampAfter(moment.now, task.lastModified) }
+    const next = (list: Task[]) => list.map(other => (other === task ? changed : other))
+    return { tasks: next(lists.tasks), unscheduledTasks: next(lists.unscheduledTasks) }
+  }
+
+/** In the planner, with the tasks that came from lines. */
+export const listDeeds: Record<string, ListDeed> = {
+  complete: changeTask(({ completed }) => ({
+    completed: !completed,
+    completedAt: completed ? null : '2026-03-10T09:00:00+01:00',
+  })),
+  retitle: changeTask((_, { word }) => ({ title: `${word} #obsidian` })),
+  writeNotes: changeTask(({ notes }, { word }) => ({ notes: [notes, word].filter(Boolean).join('\n') })),
+  postpone(lists, { now, pick, day }) {
+    const task = pick(lists.tasks)
+    const date = days.find(other => other !== day)
+    const moved = task && {
+      ...task,
+      date,
+      startTime: '16:00',
+      isAllDay: false,
+      lastModified: stampAfter(now, task.lastModified),
+    }
+    return moved ? { tasks: lists.tasks.map(other => (other === task ? moved : other)) } : {}
+  },
+  plan(lists, { now, pick, day }) {
+    const task = pick(lists.unscheduledTasks)
+    if (!task) return {}
+    return {
+      unscheduledTasks: lists.unscheduledTasks.filter(other => other !== task),
+      tasks: [...lists.tasks, toDayRecord(task, { date: day, startTime: '07:00', isAllDay: false }, now)],
+    }
+  },
+  unplan(lists, { now, pick }) {
+    const task = pick(lists.tasks)
+    if (!task) return {}
+    return {
+      tasks: lists.tasks.filter(other => other !== task),
+      unscheduledTasks: [...lists.unscheduledTasks, toInboxRecord(task, now)],
+    }
+  },
+  bin(lists, { now, pick }) {
+    const task = pick(lists.tasks)
+    if (!task) return {}
+    return {
+      tasks: lists.tasks.filter(other => other !== task),
+      recycleBin: [...lists.recycleBin, toBinEntry(task, 'calendar', now)],
+    }
+  },
+}
+
+export const textOfDay = (lists: Lists, day: string) => dailyNoteText(lists.dailyNotes[day])

@@ -1,0 +1,351 @@
+import fc from 'fast-check'
+import { sameData } from '../../lib/canonicalJson'
+// biome-ignore lint/style/noRestrictedImports: as below.
+import type { SyncData } from '../../sync/merge/syncData'
+// biome-ignore lint/style/noRestrictedImports: as below.
+import { type RetiredTaskMap, recordRetirements, redirectRetiredTaskLists } from '../../sync/retiredIds'
+// biome-ignore lint/style/noRestrictedImports: as below.
+import { emptyPlanner } from '../../sync/simulation/deeds.fixture'
+// biome-ignore lint/style/noRestrictedImports: as below.
+import type { Connection, Fate } from '../../sync/simulation/history.fixture'
+// biome-ignore lint/style/noRestrictedImports: the planners meet as those of the sync's own simulation do.
+import { sharedFile } from '../../sync/simulation/sharedFile.fixture'
+import type { Task, TombstoneMap } from '../../tasks'
+// biome-ignore lint/style/noRestrictedImports: what is typed here is stored as the planner does it.
+import { withDailyNote } from '../../tasks/dailyNotes'
+import { foldNotes } from '../pass/foldNotes'
+import { textToWrite, withWritten } from '../pass/noteTexts'
+import type { Agreement, FoldSettings, ReadNote } from '../pass/passTypes'
+import { days, type Lists, listDeeds, type Moment, textDeeds, textOfDay } from './deeds.fixture'
+import { type Folder, VaultProgram } from './vaultProgram.fixture'
+
+// Two laptops with planner and vault, and a phone that has the planner alone. Planners meet by a sync, vaults by a program
+// of their own.
+
+const minute = 60_000
+const start = Date.UTC(2026, 2, 10, 9)
+
+interface Done {
+  device: number
+  deed: string
+  choice: number
+  day: string
+  /** In an editor, which saves later; else in the planner. */
+  isInEditor: boolean
+}
+
+type Step =
+  | Done
+  | { device: number; stopAfter: number; isRefused: boolean; meanwhile: Done | null }
+  | { device: number; fate: Fate }
+  | { device: number; carry: string }
+  | { wait: number }
+
+const device = fc.nat(2)
+const day = fc.constantFrom(...days)
+const choice = fc.nat(9)
+const deed = (names: string[], isInEditor: boolean) =>
+  fc.record({ device, deed: fc.constantFrom(...names), choice, day, isInEditor: fc.constant(isInEditor) })
+const done = fc.oneof(
+  deed(Object.keys(textDeeds), true),
+  deed(Object.keys(textDeeds), false),
+  deed(Object.keys(listDeeds), false),
+)
+const never = 99
+const step: fc.Arbitrary<Step> = fc.oneof(
+  { weight: 8, arbitrary: done },
+  {
+    weight: 6,
+    arbitrary: fc.record({
+      device,
+      stopAfter: fc.constantFrom(never, never, never, 0, 1, 2, 3, 4),
+      isRefused: fc.constantFrom(false, false, false, true),
+      meanwhile: fc.option(done),
+    }),
+  },
+  { weight: 4, arbitrary: fc.record({ device, fate: fc.constantFrom<Fate>('stored', 'stored', 'answer lost') }) },
+  { weight: 4, arbitrary: fc.record({ device, carry: day }) },
+  { weight: 3, arbitrary: fc.record({ wait: fc.constantFrom(3000, minute, 70 * minute) }) },
+)
+export const histories = (maxLength = 40) => fc.array(step, { maxLength, size: 'max' })
+export const clocks = fc.tuple(
+  ...Array.from({ length: 3 }, () => fc.constantFrom(0, 0, 0, 4000, -6000, 20 * 24 * 60 * minute)),
+)
+
+const wordsOf = (text: string) => text.match(/\bw\d+\b/g) ?? []
+
+const settings: FoldSettings = {
+  taskHeading: null,
+  completionFormat: 'tasks',
+  viewer: null,
+  projectReference: () => null,
+  projectOf: () => null,
+}
+
+class PageClosed extends Error {}
+
+class Device {
+  folder: Folder = new Map()
+  met: Folder = new Map()
+  private typing = new Map<string, { text: string; at: number }>()
+  private agreement: Agreement = { notes: {} }
+  private edited = new Set<string>()
+  private connection: Connection
+  state: SyncData = { ...emptyPlanner, deletedObsidianKeys: {}, retiredTaskIds: {} }
+  /** How often the planner has written into the vault. */
+  writes = 0
+
+  constructor(
+    readonly hasVault: boolean,
+    private now: () => number,
+    transport: ReturnType<typeof sharedFile>,
+  ) {
+    this.connection = transport.connect({ now, data: () => this.state, take: data => this.take(data) })
+  }
+
+  private take(data: SyncData): void {
+    const lists = data as SyncData & Lists
+    this.state = { ...data, ...redirectRetiredTaskLists(lists, data.retiredTaskIds as RetiredTaskMap) }
+  }
+
+  private change(changes: Partial<Lists> & SyncData): void {
+    const before = this.state
+    this.state = { ...before, ...changes }
+    this.connection.noticeEdit(before, this.state)
+  }
+
+  private moment = (choice: number, word: string, day: string): Moment => ({
+    now: new Date(this.now()),
+    word,
+    day,
+    pick: choices => choices[choice % choices.length],
+  })
+
+  do({ deed, choice, day, isInEditor }: Done, word: string): void {
+    const moment = this.moment(choice, word, day)
+    const change = (text: string) => textDeeds[deed]?.(text.split('\n'), moment).join('\n') ?? text
+    const lists = this.state as SyncData & Lists
+    if (!textDeeds[deed]) this.change(listDeeds[deed]?.(lists, moment) ?? {})
+    else if (!isInEditor || !this.hasVault) {
+      const present = textOfDay(lists, day)
+      const text = change(present)
+      if (text === present) return
+      this.edited.add(day)
+      this.change({ dailyNotes: withDailyNote(lists.dailyNotes, day, text, moment.now, present) })
+    } else {
+      const { text = this.folder.get(day)?.text ?? '', at = this.now() } = this.typing.get(day) ?? {}
+      this.typing.set(day, { text: change(text), at })
+    }
+  }
+
+  /** Where the deed is done. */
+  shown({ deed, isInEditor, day }: Done): string[] {
+    if (!textDeeds[deed]) return this.taskTexts()
+    const isHere = isInEditor && this.hasVault
+    const typing = this.typing.get(day)?.text ?? this.folder.get(day)?.text ?? ''
+    return [isHere ? typing : textOfDay(this.state as SyncData & Lists, day)]
+  }
+
+  /** Editors save some seconds after the last key, whatever the file holds by then. */
+  saveTyped(isLate = (_at: number) => true): void {
+    for (const [day, { text, at }] of this.typing) {
+      if (!isLate(at)) continue
+      this.typing.delete(day)
+      if (text !== (this.folder.get(day)?.text ?? '')) this.folder.set(day, { text, at: this.now() })
+    }
+  }
+
+  saveLate = () => this.saveTyped(at => Math.abs(this.now() - at) > 4000)
+
+  async pass(stopAfter = never, isRefused = false, meanwhile = () => {}): Promise<void> {
+    if (!this.hasVault) return
+    let turns = 0
+    const wait = () => {
+      if (turns++ === stopAfter) throw new PageClosed()
+    }
+    const notes = [...this.folder].flatMap<ReadNote>(([date, { text, at }]) => {
+      const lastModified = new Date(at).toISOString()
+      return this.agreement.notes[date]?.lastModified === lastModified ? [] : [{ date, text, lastModified }]
+    })
+    const scan = [...this.folder.keys()]
+    const unwritten = [...this.edited].filter(date => !this.folder.has(date))
+    const lastModified = new Date(this.now()).toISOString()
+    notes.push(...unwritten.map(date => ({ date, text: null, lastModified })))
+    wait()
+    meanwhile()
+
+    const { state } = this
+    const lists = state as SyncData & Lists
+    const known = state as unknown as {
+      deletedObsidianKeys: TombstoneMap
+      deletedTaskIds: TombstoneMap
+      retiredTaskIds: RetiredTaskMap
+    }
+    const now = new Date(this.now())
+    const { agreement, writes, deletedKeys, retirements, restored, titleConflicts, ...folded } = foldNotes({
+      ...lists,
+      ...known,
+      notes,
+      scan,
+      agreement: this.agreement,
+      settings,
+      now,
+    })
+    const retiredAt = Object.fromEntries(retirements.map(entry => [entry.id, entry.retiredAt]))
+    this.change({
+      ...folded,
+      deletedObsidianKeys: { ...known.deletedObsidianKeys, ...deletedKeys },
+      deletedTaskIds: { ...known.deletedTaskIds, ...retiredAt },
+      retiredTaskIds: recordRetirements(known.retiredTaskIds, retirements),
+    })
+    wait()
+    this.agreement = agreement
+    for (const { date } of notes) this.edited.delete(date)
+    for (const write of writes) {
+      wait()
+      const text = textToWrite(this.folder.get(write.date)?.text ?? null, write)
+      if (text === undefined || isRefused) continue
+      this.folder.set(write.date, { text, at: this.now() })
+      this.writes++
+      wait()
+      this.agreement = withWritten(this.agreement, write, new Date(this.now()))
+    }
+  }
+
+  /** What goes then may be an editor's older text. */
+  isWriting = (day: string): boolean => this.agreement.notes[day]?.planned !== undefined
+
+  meet = (fate: Fate) => this.connection.sync(fate, async () => {})
+
+  private taskTexts(): string[] {
+    const { tasks, unscheduledTasks, recycleBin } = this.state as SyncData & Lists
+    return [...tasks, ...unscheduledTasks, ...recycleBin].flatMap(({ title, notes = '' }) => [title, notes])
+  }
+
+  /** All texts that somebody can find here. */
+  texts = (): string[] => [
+    ...this.taskTexts(),
+    ...days.map(date => textOfDay(this.state as SyncData & Lists, date)),
+    ...this.files(),
+  ]
+
+  files = () => days.map(date => this.folder.get(date)?.text ?? '')
+}
+
+export class World {
+  private now = start
+  private words = 0
+  private typed = new Set<string>()
+  /** Of a task that two planners change at once, the later copy counts. */
+  private ofTasks = new Set<string>()
+  private planning = new Set<number>()
+  /** Out of lines that somebody has deleted in an editor. */
+  private deleted = new Set<string>()
+  private acting = new Set<number>()
+  private cleared = new Set<string>()
+  private program = new VaultProgram()
+  private transport = sharedFile()
+  readonly devices: Device[]
+
+  constructor(errors: readonly number[]) {
+    this.devices = errors.map((error, index) => new Device(index < 2, () => this.now + error, this.transport))
+  }
+
+  private do(done: Done): void {
+    this.now += 1000
+    const device = this.devices[done.device] as Device
+    const word = `w${++this.words}`
+    const before = new Set(device.shown(done).flatMap(wordsOf))
+    device.do(done, word)
+    const after = new Set(device.shown(done).flatMap(wordsOf))
+    if (after.has(word)) this.typed.add(word)
+    if (listDeeds[done.deed]) {
+      this.ofTasks.add(word)
+      this.planning.add(done.device)
+    }
+    this.acting.add(done.device)
+    for (const other of before) {
+      if (after.has(other)) continue
+      this.cleared.add(other)
+      if (done.deed === 'deleteLine' && done.isInEditor && !device.isWriting(done.day)) this.deleted.add(other)
+    }
+  }
+
+  async live(history: readonly Step[]): Promise<void> {
+    for (const step of history) {
+      this.now += 500
+      for (const device of this.devices) device.saveLate()
+      if ('wait' in step) {
+        for (const device of this.devices) device.saveTyped()
+        this.now += step.wait
+      } else if ('deed' in step) this.do(step)
+      else if ('fate' in step) await this.devices[step.device]?.meet(step.fate).catch(() => {})
+      else if ('carry' in step) this.carry(step.device, step.carry)
+      else {
+        const { device, stopAfter, isRefused, meanwhile } = step
+        const between = () => meanwhile && this.do({ ...meanwhile, device })
+        await this.devices[device]?.pass(stopAfter, isRefused, between).catch((error: unknown) => {
+          if (!(error instanceof PageClosed)) throw error
+        })
+      }
+    }
+  }
+
+  private carry(index: number, name: string): void {
+    const device = this.devices[index] as Device
+    device.saveTyped()
+    if (device.hasVault) this.program.carry(device.folder, device.met, name)
+  }
+
+  /** Answers after how many turns nobody writes any more. */
+  async settle(maxTurns = 12): Promise<number> {
+    const { transport, program, devices } = this
+    const written = () => [transport.writes(), program.carried, ...devices.map(device => device.writes)].join()
+    for (let turn = 1; turn <= maxTurns; turn++) {
+      const before = written()
+      for (const [index, device] of this.devices.entries()) {
+        this.now += 61 * minute
+        for (const name of days) this.carry(index, name)
+        await device.pass()
+        await device.meet('stored')
+      }
+      if (written() === before) return turn
+    }
+    return Number.POSITIVE_INFINITY
+  }
+
+  faults(): string[] {
+    const [first, second] = this.devices as [Device, Device]
+    const words = new Set([...this.program.copies, ...this.devices.flatMap(device => device.texts())].flatMap(wordsOf))
+    const lost = [...this.typed]
+      .filter(
+        word => !words.has(word) && !this.cleared.has(word) && !(this.ofTasks.has(word) && this.planning.size > 1),
+      )
+      .map(word => `lost: ${word}`)
+    const twice = first.files().flatMap(text => {
+      // A task is one whatever its line says of it; other lines that were changed on both sides stay as both.
+      const lines = text.split('\n').flatMap(line => (line.startsWith('- [') ? wordsOf(line).slice(0, 1) : line || []))
+      return lines.filter((line, index) => lines.indexOf(line) !== index).map(line => `twice: ${line}`)
+    })
+    // What two have changed at once may bring a line back.
+    const titles = [...(first.state.tasks as Task[]), ...(first.state.unscheduledTasks as Task[])].map(
+      ({ title }) => title,
+    )
+    const present = new Set([...first.files(), ...titles].flatMap(wordsOf))
+    const back = [...this.deleted]
+      .filter(word => this.acting.size === 1 && present.has(word))
+      .map(word => `back: ${word}`)
+    const different = sameData(first.files(), second.files()) ? [] : ['different files']
+    const tasksOf = ({ state }: Device) =>
+      [...(state.tasks as Task[]), ...(state.unscheduledTasks as Task[])]
+        .map(({ id, title, completed, date, startTime }) =>
+          [id, title, completed, date ?? '', startTime ?? ''].join(' '),
+        )
+        .sort()
+    const plans = this.devices.map(tasksOf)
+    const others = plans
+      .slice(1)
+      .flatMap((list, index) => (sameData(list, plans[0]) ? [] : [`other plans: ${index + 1}`]))
+    return [...lost, ...twice, ...back, ...different, ...others]
+  }
+}

@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest'
+import type { DailyNote } from '../../tasks'
+import { mergeDailyNotes } from './notes'
+
+const at = (minute: number) => `2026-03-10T10:${String(minute).padStart(2, '0')}:00.000Z`
+const read = (text: string, minute: number): DailyNote => ({ text, lastModified: at(minute), fromObsidian: true })
+const typed = (text: string, minute: number, typedOver?: string): DailyNote => ({
+  ...{ text, lastModified: at(minute) },
+  ...(typedOver !== undefined && { typedOver }),
+})
+
+it.each([
+  ['of two that came out of a vault the later', read('a\nb', 1), read('a', 2), 'a', true],
+  [
+    'what a phone has typed over the vault',
+    read('- [x] Milk\nnew', 3),
+    typed('- [ ] Milk\nphone', 2, '- [ ] Milk'),
+    null,
+    false,
+  ],
+  ['what stands in the vault by now', read('a\nphone', 3), typed('a\nphone', 2, 'a'), 'a\nphone', true],
+])('keeps %s, whichever side merges', (_, own, theirs, text, isRead) => {
+  const merge = (one: DailyNote, other: DailyNote) =>
+    mergeDailyNotes({ day: one }, { day: other }, (_date, _texts, _theirs, origin) => origin).merged.day
+  const merged = merge(own, theirs)
+  expect(merge(theirs, own)).toEqual(merged)
+  expect(Boolean(merged?.fromObsidian)).toBe(isRead)
+  if (text !== null) expect(merged?.text).toBe(text)
+  else for (const word of ['[x] Milk', 'new', 'phone']) expect(merged?.text).toContain(word)
+})
