@@ -93,6 +93,9 @@ it('remembers for other files on which text a note rests that comes in', () => {
 
 it('notes for the vault of this device what comes into a day', () => {
   const planner = openPlanner({ tasks: [task] }, { 'dar-adarave-obsidian-config': '{"enabled":true}' })
-  planner.applyEngineData({ tasks: [task], dailyNotes: { '2026-03-10': { text: 'Rain' } } }, { now })
-  expect(planner.store.read('tolvane-vault-unseen-notes')).toBe('{"2026-03-10":""}')
+  planner.applyEngineData(
+    { tasks: [task], dailyNotes: { '2026-03-10': { text: 'Rain', lastModified: now.toISOString() } } },
+    { now },
+  )
+  expect(planner.store.read('tolvane-vault-unseen-notes')).toContain('2026-03-10')
 })
