@@ -30,8 +30,8 @@ export function RemoteBackupSettings() {
 
   const provider = providers.find(known => known === remote.provider) ?? 'nextcloud'
   const { configFields } = syncFileProviders[provider]
-  const fields = configFields.map(field => ({ ...field, label: t(`backup.fields.${field.key}`) }))
-  const missing = fields.filter(({ key }) => !remote[key]).map(({ label }) => label)
+  const fields = configFields.map(field => ({ ...field, label: `backup.fields.${field.key}` as const }))
+  const missing = fields.filter(({ key }) => !remote[key]).map(({ label }) => t(label))
   const isWorking = autoBackupStatus.remote.status === 'backing-up'
 
   async function test() {

@@ -1,3 +1,4 @@
+import { i18n } from '../core'
 import { toDateKey } from '../lib/civilDate'
 import { elementsNamed } from '../lib/elementsNamed'
 import { unseal } from '../platform/secrets'
@@ -123,7 +124,11 @@ export async function openBackupServer(remote: AutoBackupConfig['remote']) {
     async testConnection(): Promise<ConnectionTest> {
       const { status } = await look('0')
       if ([200, 207, 404].includes(status)) return { success: true }
-      return { success: false, error: status === 401 ? 'Invalid credentials.' : `Unexpected response: ${status}` }
+      const error =
+        status === 401
+          ? i18n.t('sync.provider.invalidCredentials')
+          : i18n.t('sync.provider.unexpectedResponse', { answer: status })
+      return { success: false, error }
     },
   }
 }

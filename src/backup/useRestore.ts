@@ -137,8 +137,8 @@ export function useRestore(input: RestoreInput) {
         // Most shells of phones say nothing when all is well.
         if (error instanceof FileRefusal && error.answer?.success !== false) return
         const reason = error instanceof FileRefusal ? error.answer?.error : (error as Error).message
-        const message = `Could not export backup: ${reason || 'unknown error'}`
-        setSyncNotification({ type: 'error', title: 'Backup Export', message })
+        const message = t('backup.exportFailed', { error: reason || t('backup.unknownError') })
+        setSyncNotification({ type: 'error', title: t('backup.exportFailedTitle'), message })
       }
     },
     unlockBackup: async (passphrase: string) => (await lockedBackup?.unlock(passphrase)) ?? false,

@@ -51,7 +51,7 @@ export {
   wheelZoomSteps,
   withTimelineZoom,
 } from './timelineZoom'
-export { changeUiLanguage, i18n } from './translation'
+export { changeUiLanguage, i18n, translateOr } from './translation'
 export { languageDisplayName, languageNames, resolveUiLanguage, supportedLanguages } from './uiLanguages'
 export type { PlayUISound, UISound } from './uiSounds'
 export { useBusyWhile } from './useBusyWhile'

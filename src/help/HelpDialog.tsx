@@ -46,7 +46,7 @@ export function HelpDialog() {
                 {supportMail}
               </a>
             )}
-            <PageLink address={issues}>Report an issue on GitHub</PageLink>
+            <PageLink address={issues}>{t('app.reportIssue')}</PageLink>
           </Section>
         )}
         {(privacyPolicy || termsOfUse) && (
@@ -83,6 +83,7 @@ const PageLink = ({ address, children }: { address?: string; children: ReactNode
 
 /** The calm layout has no keys to tell of. */
 function ShortcutsButton() {
+  const { t } = useTranslation()
   const { setShowHelpModal, toggleShortcutHelp } = useAppContext()
   return (
     <Button
@@ -92,7 +93,7 @@ function ShortcutsButton() {
         toggleShortcutHelp()
       }}
     >
-      <KeyCap>?</KeyCap> shortcuts
+      <KeyCap>?</KeyCap> {t('app.shortcutsLink')}
     </Button>
   )
 }
@@ -113,6 +114,7 @@ function ChecklistSwitch() {
 
 /** Leads to what fills it. */
 function StorageLine() {
+  const { t } = useTranslation()
   const { setShowHelpModal, setShowStorageBreakdown } = useAppContext()
   const [{ totalBytes }] = useState(measureLocalStorage)
   const isWarning = isNearlyFull(totalBytes)
@@ -126,7 +128,7 @@ function StorageLine() {
       className={`-mx-3 flex min-h-touch items-center gap-2 rounded-md px-3 hover:bg-well ${isWarning ? 'text-gold' : 'text-soft'}`}
     >
       {isWarning && <TriangleAlert size={18} />}
-      Local storage: {formatByteSize(totalBytes)} / ~5 MB
+      {t('app.localStorageUsed', { used: formatByteSize(totalBytes) })}
       <ChevronRight size={18} className="ml-auto" />
     </button>
   )

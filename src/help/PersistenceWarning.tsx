@@ -24,21 +24,15 @@ export function PersistenceWarning() {
   if (isPersistent !== false || storageWarnDismissed) return null
   return (
     <div className="grid gap-3 rounded-md bg-well p-4">
-      <p>
-        {isForgottenAfterWeek()
-          ? 'Safari deletes your data after seven days without a visit, unless you open the planner from your home screen.'
-          : 'Your data may be cleared by the browser when storage is low.'}
-      </p>
+      <p>{t(isForgottenAfterWeek() ? 'app.safariForgets' : 'app.browserMayForget')}</p>
       {isRefused && (
         <p role="status" className="text-sm text-soft">
-          Your browser declined the request. Browsers usually only grant persistent storage once Tolvane is installed to
-          your home screen. Open the browser menu and choose “Add to Home screen” / “Install app”, then reopen Tolvane
-          from the home-screen icon.
+          {t('app.persistenceRefused')}
         </p>
       )}
       <div className="flex flex-wrap gap-2">
         <Button look="primary" onClick={allow}>
-          {isRefused ? 'Try again' : 'Allow persistent storage'}
+          {t(isRefused ? 'app.tryAgain' : 'app.allowPersistence')}
         </Button>
         <Button look="text" onClick={() => setStorageWarnDismissed(true)}>
           {t('common.dismiss')}

@@ -1,3 +1,4 @@
+import type { TFunction } from 'i18next'
 import { minutesToTime, toMinutesLoose, weekdayOfDate } from './civilDate'
 import {
   civilDate,
@@ -83,8 +84,13 @@ export function mergeIntervals(intervals: Interval[], gap = 0): Interval[] {
   return merged
 }
 
-export const conflictLabel = (item: { label?: string } | null) =>
-  item?.label?.trim() ? `"${item.label}"` : 'a calendar event'
+/** The text about a clash: with the name of what is there, if it has one. */
+export const conflictText = (
+  t: TFunction,
+  key: 'task.slotTaken' | 'task.madeRoomFor',
+  item: { label?: string } | null,
+  values: { date: string } | { time: string },
+) => (item?.label?.trim() ? t(key, { ...values, event: item.label }) : t(`${key}Unnamed`, values))
 
 /** The first routine that a planned time would overlap. */
 export function routineConflict(
@@ -133,9 +139,13 @@ export function resolveStartConflict(
 }
 
 /** Says that a task has made room; undefined when it begins where it was put. */
-export const movedStartText = (wanted: string, { conflicted, adjustedStartTime, conflictingEvent }: StartConflict) =>
+export const movedStartText = (
+  t: TFunction,
+  wanted: string,
+  { conflicted, adjustedStartTime, conflictingEvent }: StartConflict,
+) =>
   conflicted && adjustedStartTime !== wanted
-    ? `Task moved to ${adjustedStartTime} to avoid conflict with ${conflictLabel(conflictingEvent)}`
+    ? conflictText(t, 'task.madeRoomFor', conflictingEvent, { time: adjustedStartTime })
     : undefined
 
 // Time frames

@@ -1,3 +1,4 @@
+import i18n from 'i18next'
 import { toDateKey } from './civilDate'
 
 // Today's routines as items of a day. They belong to one date only.
@@ -53,7 +54,7 @@ export function routinesForDate(
       (a, b) =>
         Number(a.startTime !== null) - Number(b.startTime !== null) ||
         (a.startTime ?? '').localeCompare(b.startTime ?? '') ||
-        a.name.localeCompare(b.name),
+        a.name.localeCompare(b.name, i18n.resolvedLanguage),
     )
 }
 

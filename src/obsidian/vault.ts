@@ -1,3 +1,4 @@
+import i18n from 'i18next'
 import { toDateKey } from '../lib/civilDate'
 import { stripTagFromTitle } from '../lib/titleText'
 import { desktopBridge, isNativeShell } from '../platform/bridges'
@@ -38,16 +39,18 @@ import { addWaiting, lastTyped, readWaiting, type WaitingRecord } from './waitin
 /** By then, a window knows what another has stored. */
 const newsMs = 10_000
 
-export const taskWriteFailedMessage = (title: string) =>
-  `Task "${title}" was not written to your vault: the daily note write failed. The task is saved in Tolvane.`
+export const taskWriteFailedMessage = (title: string) => i18n.t('settings.obsidianTaskNotWritten', { title })
+
+const noteFailure = (name: string | null | undefined, error: string) =>
+  i18n.t('settings.obsidianNoteNotWritten', { name, error })
 
 function failureMessage(record: WaitingRecord, error: unknown): string | null {
   const { reason, message } = error as Error & { reason?: string }
   if (record.type === 'task_append') return taskWriteFailedMessage(record.task.title)
-  if (record.type === 'project_note_description') return `Note "${record.path}" was not written: ${message}.`
+  if (record.type === 'project_note_description') return noteFailure(record.path, message)
   if (record.type !== 'wiki_note_write') return null
-  const advice = reason ? `${reason}. Edit the [[wikilink]] in the task title.` : `${message}.`
-  return `Note "${record.noteName}" was not written: ${advice}`
+  const { noteName: name } = record
+  return reason ? i18n.t('settings.obsidianNoteNameRefused', { name, error: reason }) : noteFailure(name, message)
 }
 
 /** As its line names it. */

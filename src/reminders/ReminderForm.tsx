@@ -114,7 +114,10 @@ function TaskMoments({ place }: ReminderFormProps) {
   const chips = [
     ...minutesBefore.map(({ flag, count }) => ({
       flag,
-      label: place === 'phone' ? t('reminders.beforeMinutes', { count }) : `-${count}m`,
+      label:
+        place === 'phone'
+          ? t('reminders.beforeMinutes', { count })
+          : `-${t('common.durationMinutes', { minutes: count })}`,
     })),
     { flag: 'atStart', label: t('common.start') },
     { flag: 'atEnd', label: t('common.end') },

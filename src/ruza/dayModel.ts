@@ -1,3 +1,4 @@
+import i18n from 'i18next'
 import { clockMinutes, isValidCivilDate } from '../lib/civilDate'
 import { listIndex } from '../lib/longLists'
 import { defaultTaskColor } from '../lib/taskColors'
@@ -227,7 +228,9 @@ export function createRuzaDayModelBuilder({
       resolveRecordTask,
       plans: layoutOverlapColumns<(typeof captured | typeof current)[number]>([...captured, ...current], scale),
       timedRecords: layoutOverlapColumns(timedRecords, scale),
-      untimedRecords: untimedRecords.sort((a, b) => a.record.title.localeCompare(b.record.title)),
+      untimedRecords: untimedRecords.sort((a, b) =>
+        a.record.title.localeCompare(b.record.title, i18n.resolvedLanguage),
+      ),
       invalidRecordCount,
     }
   }

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { t } from '../../tests/english'
 import { homeTimeZoneChoices, homeTimeZones, timeZoneLabel } from './homeTimeZones'
 
 test('a zone is shown with its name and, where it has one, its label', () => {
-  expect(timeZoneLabel('Asia/Hong_Kong')).toBe('Asia/Hong Kong')
-  expect(timeZoneLabel('America/Phoenix')).toBe('America/Phoenix — Arizona (no DST)')
+  expect(timeZoneLabel(t, 'Asia/Hong_Kong')).toBe('Asia/Hong Kong')
+  expect(timeZoneLabel(t, 'America/Phoenix')).toBe('America/Phoenix — Arizona (no DST)')
 })
 
 test.each([

@@ -1,16 +1,18 @@
+import type { TFunction } from 'i18next'
+import type english from '../../public/locales/en/translation.json'
 import { deviceTimeZone, isSameTimeZone } from '../lib/timeZone'
 
 // The time zones that the settings offer as the user's home.
 
-const zones: [name: string, label?: string][] = [
-  ['Pacific/Honolulu', 'Hawaii'],
-  ['America/Anchorage', 'Alaska'],
-  ['America/Los_Angeles', 'Pacific'],
-  ['America/Denver', 'Mountain'],
-  ['America/Phoenix', 'Arizona (no DST)'],
-  ['America/Chicago', 'Central'],
-  ['America/New_York', 'Eastern'],
-  ['America/Toronto', 'Eastern (Canada)'],
+const zones: [name: string, label?: keyof typeof english.settings.timeZoneNames][] = [
+  ['Pacific/Honolulu', 'hawaii'],
+  ['America/Anchorage', 'alaska'],
+  ['America/Los_Angeles', 'pacific'],
+  ['America/Denver', 'mountain'],
+  ['America/Phoenix', 'arizona'],
+  ['America/Chicago', 'central'],
+  ['America/New_York', 'eastern'],
+  ['America/Toronto', 'easternCanada'],
   ['America/Halifax'],
   ['America/Sao_Paulo'],
   ['UTC'],
@@ -47,10 +49,10 @@ const zones: [name: string, label?: string][] = [
 
 export const homeTimeZones = zones.map(([name]) => name)
 
-export function timeZoneLabel(zone: string): string {
+export function timeZoneLabel(t: TFunction, zone: string): string {
   const name = zone.replaceAll('_', ' ')
   const label = zones.find(([other]) => other === zone)?.[1]
-  return label ? `${name} — ${label}` : name
+  return label ? `${name} — ${t(`settings.timeZoneNames.${label}`)}` : name
 }
 
 /** The zone as the list names it. */

@@ -36,7 +36,7 @@ export interface SavedForm {
   /** The record that goes with this save: its tombstone has to be written before. */
   deletedId?: TaskId
   /** What the user has to be told, with the offer to undo it. */
-  notice?: string
+  notice?: 'task.noLongerRepeats'
 }
 
 interface SaveContext extends Moment {
@@ -244,7 +244,7 @@ function savedOccurrence(
     const recurringTasks = lists.recurringTasks.flatMap(other => (other === template ? (ended ?? []) : other))
     return {
       ...(!ended && { deletedId: template.id }),
-      notice: 'No longer repeats',
+      notice: 'task.noLongerRepeats',
       changes: {
         tasks: [...lists.tasks, { ...single, ...(!ended && originOf(template)), notes, subtasks, completed }],
         recurringTasks,

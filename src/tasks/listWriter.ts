@@ -1,3 +1,4 @@
+import type { TFunction } from 'i18next'
 import type { SyncNotification } from '../core'
 import type { TaskId } from './records'
 import type { ListChanges } from './taskChanges'
@@ -5,14 +6,14 @@ import type { TasksInput } from './tasksInput'
 import { recordDeletedTasks } from './tombstones'
 
 /** A deletion has to be remembered, or other devices would bring the record back. */
-export const nothingDeleted: SyncNotification = {
+export const nothingDeleted = (t: TFunction): SyncNotification => ({
   type: 'error',
-  title: 'Nothing Deleted',
-  message: 'The storage is full, so your other devices would not learn of it. Free some space and try again.',
-}
+  title: t('task.nothingDeletedTitle'),
+  message: t('task.nothingDeleted'),
+})
 
 /** For operations whose changes the user can take back, or that delete something for good. */
-export function listWriter({ listsNow, changeLists, pushUndo, setSyncNotification }: TasksInput) {
+export function listWriter({ listsNow, changeLists, pushUndo, setSyncNotification, t }: TasksInput) {
   /** A step that the user can take back. False when there is nothing to change. */
   function change(changes: ListChanges): boolean {
     if (changes) pushUndo(() => changeLists(changes))
@@ -25,7 +26,7 @@ export function listWriter({ listsNow, changeLists, pushUndo, setSyncNotificatio
    */
   function mayDelete(ids: TaskId[]): boolean {
     if (recordDeletedTasks(ids, listsNow(), new Date())) return true
-    setSyncNotification(nothingDeleted)
+    setSyncNotification(nothingDeleted(t))
     return false
   }
 

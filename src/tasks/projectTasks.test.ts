@@ -126,6 +126,6 @@ it('groups active projects by goal, the others on their own', () => {
   const groups = groupProjectsByGoal(projects, goals).map(group => [group.label, group.projects.map(({ id }) => id)])
   expect(groups).toEqual([
     ['Home', ['a']],
-    ['Standalone', ['b', 'c']],
+    ['', ['b', 'c']],
   ])
 })

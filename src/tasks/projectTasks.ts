@@ -248,7 +248,7 @@ export function groupProjectsByGoal<Project extends ProjectRecord>(
     label: goal.title ?? '',
     projects: active.filter(project => isOfGoal(project, goal)),
   }))
-  return [...groups, { label: 'Standalone', isStandalone: true as const, projects: standalone }].filter(
+  return [...groups, { label: '', isStandalone: true as const, projects: standalone }].filter(
     group => group.projects.length,
   )
 }

@@ -75,7 +75,7 @@ export function useTaskEditor(
 
   function store({ changes, notice }: SavedForm) {
     change(changes)
-    if (notice) input.setUndoToast({ message: notice, actionable: true })
+    if (notice) input.setUndoToast({ message: t(notice), actionable: true })
   }
 
   /** A timed task that is new on its day gives way to what the day holds already. */
@@ -83,8 +83,8 @@ export function useTaskEditor(
     if (form.isAllDay || !form.startTime || form.recurrence || staysUnscheduled(form)) return form
     const date = form.date || selectedDate
     const conflict = getAdjustedTimeForImportedConflicts(id, form.startTime, form.duration, date)
-    const message = movedStartText(form.startTime, conflict)
-    if (message) setSyncNotification({ type: 'info', title: 'Task Rescheduled', message })
+    const message = movedStartText(t, form.startTime, conflict)
+    if (message) setSyncNotification({ type: 'info', title: t('task.rescheduledTitle'), message })
     return { ...form, startTime: conflict.adjustedStartTime }
   }
 

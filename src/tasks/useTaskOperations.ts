@@ -1,5 +1,5 @@
 import { pageParameters, useCommands, useSharedState } from '../core'
-import { conflictLabel, type FrameInstance } from '../lib/busyTime'
+import { conflictText, type FrameInstance } from '../lib/busyTime'
 import { addDays, localTimestampWithOffset, toDateKey } from '../lib/civilDate'
 import { formatRelativeDayLabel } from '../lib/dateLabels'
 import { defaultTaskColor } from '../lib/taskColors'
@@ -104,7 +104,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
     if (!task?.completed) return
     markOnboardingStep('hasCompletedTask')
     // Only the classic layout has the form for a follow-up.
-    offerUndo('Task completed', pageParameters.layout === 'classic' && canFollowUp(task) ? task : undefined)
+    offerUndo(t('task.completedNotice'), pageParameters.layout === 'classic' && canFollowUp(task) ? task : undefined)
   }
 
   const commands = useCommands({
@@ -121,9 +121,9 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
         const { id, startTime, duration, date } = moved
         const { conflicted, conflictingEvent } = getAdjustedTimeForImportedConflicts(id, startTime, duration, date)
         if (conflicted) {
-          const message = `Time slot conflicts with ${conflictLabel(conflictingEvent)} on ${date}`
+          const message = conflictText(t, 'task.slotTaken', conflictingEvent, { date })
           playUISound('error')
-          setSyncNotification({ type: 'error', title: "Can't Postpone", message })
+          setSyncNotification({ type: 'error', title: t('task.cannotPostpone'), message })
           return
         }
       }
@@ -133,7 +133,8 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
       const day = (moved ?? changes?.tasks?.at(-1))?.date
       const now = new Date()
       const isTomorrow = day === addDays(toDateKey(now), 1)
-      offerUndo(`Task postponed to ${isTomorrow ? 'tomorrow' : formatRelativeDayLabel(day, language, now)}`)
+      const label = formatRelativeDayLabel(day, language, now)
+      offerUndo(isTomorrow ? t('task.postponedToTomorrow') : t('task.postponedTo', { day: label }))
       markOnboardingStep('hasUsedActionButtons')
     },
     /** From a notification: there is nothing on the screen yet that could offer to undo it. */
@@ -144,21 +145,21 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
     moveTaskLater(id: TaskId, minutes: number) {
       if (!change(withSnoozedTask(listsNow(), id, minutes))) return
       playUISound('slide')
-      offerUndo(`Task moved to ${formatTime(locateTask(id, listsNow())?.task.startTime)}`)
+      offerUndo(t('task.movedToTime', { time: formatTime(locateTask(id, listsNow())?.task.startTime) }))
     },
 
     /** False when nothing has moved. */
     moveToInbox(id: TaskId): boolean {
       if (!change(withTaskInInbox(listsNow(), id, new Date()))) return false
       playUISound('slide')
-      offerUndo('Moved to inbox')
+      offerUndo(t('task.movedToInbox'))
       markOnboardingStep('hasUsedActionButtons')
       return true
     },
     sendTaskToBucket(id: TaskId) {
       const task = listsNow().unscheduledTasks.find(hasId(id))
       if (task && change(withTaskInBucket(listsNow(), id, new Date()))) {
-        offerUndo(`"${displayTitle(task.title)}" sent to Bucket List`)
+        offerUndo(t('task.sentToBucket', { title: displayTitle(task.title) }))
       }
     },
     archiveInboxTask(id: TaskId) {
@@ -177,7 +178,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
       if (String(setExpandedNotesTaskId.now()) === String(id)) setExpandedNotesTaskId(null)
       playUISound('swoosh')
       playHaptic('success')
-      offerUndo('Task deleted')
+      offerUndo(t('task.deletedNotice'))
       markOnboardingStep('hasUsedActionButtons')
       return true
     },
@@ -189,7 +190,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
       const changes = withoutOccurrences(listsNow(), taskId, dateStr, days)
       const isGone = changes?.recurringTasks && !changes.recurringTasks.some(hasId(taskId))
       if (isGone && !mayDelete([taskId])) return
-      if (change(changes)) offerUndo('Task deleted')
+      if (change(changes)) offerUndo(t('task.deletedNotice'))
     },
     /** To be called before a task or series is removed for good. False: it has to stay, and the user was told. */
     recordDeletedTaskTombstone: (id: TaskId) => mayDelete([id]),
@@ -221,7 +222,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
       const deadline = dayToPostponeTo(due, now)
       change(withTask(listsNow(), id, task => ({ ...task, deadline })))
       playUISound('slide')
-      offerUndo(`Deadline postponed to ${formatRelativeDayLabel(deadline, language, now)}`)
+      offerUndo(t('task.deadlinePostponedTo', { day: formatRelativeDayLabel(deadline, language, now) }))
     },
 
     changeTaskColor(id: TaskId, color: string) {
@@ -295,8 +296,12 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
       change(withScheduledTask(listsNow(), id, { date, startTime, duration, color, isAllDay: false }, new Date()))
       setFrameScheduleModal(null)
       playUISound('pop')
-      const message = `"${displayTitle(task.title)}" placed at ${startTime} in ${frame.label}`
-      setSyncNotification({ type: 'success', title: 'Task Scheduled', message })
+      const values = { title: displayTitle(task.title), time: startTime, frame: frame.label }
+      setSyncNotification({
+        type: 'success',
+        title: t('task.scheduledTitle'),
+        message: t('task.placedInFrame', values),
+      })
     },
   })
 

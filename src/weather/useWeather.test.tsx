@@ -54,7 +54,7 @@ test('a failed request says so, and is made again at the next return to the page
   const { result, ask } = await start()
   service.online = false
   await ask('52')
-  expect(result.current.weather?.condition).toBe('Unable to load')
+  expect(result.current.weather?.condition).toBe('unableToLoad')
   service.online = true
   await act(async () => void window.dispatchEvent(new Event('focus')))
   await vi.waitFor(() => expect(result.current.weather?.temp).toBe(52))
@@ -65,7 +65,7 @@ test('an unknown place keeps the coordinates, an empty one removes them', async 
   const { result, ask } = await start()
   await ask('48')
   await ask('Nowhere')
-  expect(result.current.weather?.condition).toBe('Location not found')
+  expect(result.current.weather?.condition).toBe('locationNotFound')
   expect(coords()).toBe('{"lat":48,"lon":1}')
   await ask(' ')
   expect([result.current.weather, coords()]).toEqual([null, null])

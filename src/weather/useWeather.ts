@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { i18n, onForeground, textSlice, useCommands, useSharedState } from '../core'
+import { onForeground, textSlice, useCommands, useSharedState } from '../core'
 import { removeText, writeText } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import {
@@ -51,7 +51,7 @@ export function useWeather(weatherEnabled: boolean) {
         if (!place) return show(locationNotFound)
         storeCoords(place)
         if (!weatherEnabled) return show(null)
-        const forecast = await fetchForecast(place, setWeatherTempUnit.now(), i18n.language)
+        const forecast = await fetchForecast(place, setWeatherTempUnit.now())
         if (forecast) show(forecast)
       } catch (error) {
         console.error('Failed to fetch weather:', error)

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { findPlace, readForecast, weatherConditionLabel, weatherIcon } from './weather'
+import { findPlace, readForecast, weatherCondition, weatherIcon } from './weather'
 
 afterEach(() => {
   vi.unstubAllGlobals()
@@ -45,32 +45,29 @@ test.each([
 test('a forecast is read by day and hour', () => {
   const days = ['01', '02', '03', '04', '05', '06'].map(day => `2024-05-${day}`)
   const column = (value: number) => days.map(() => value)
-  const weather = readForecast(
-    {
-      current: { temperature_2m: 17.6, weather_code: 2 },
-      daily: {
-        time: days,
-        temperature_2m_max: column(20.4),
-        temperature_2m_min: column(9.5),
-        weather_code: column(61),
-      },
-      hourly: {
-        time: ['2024-05-01T00:00', '2024-05-01T13:00'],
-        temperature_2m: [11.2, null],
-        weather_code: [0, 3],
-        uv_index: [null, 4],
-      },
+  const weather = readForecast({
+    current: { temperature_2m: 17.6, weather_code: 2 },
+    daily: {
+      time: days,
+      temperature_2m_max: column(20.4),
+      temperature_2m_min: column(9.5),
+      weather_code: column(61),
     },
-    'en',
-  )
-  expect(weather).toMatchObject({ temp: 18, condition: 'Partly Cloudy', icon: '⛅', high: 20, low: 10 })
-  expect(weather?.forecast.map(({ day }) => day)).toEqual(['Thu', 'Fri', 'Sat', 'Sun', 'Mon'])
+    hourly: {
+      time: ['2024-05-01T00:00', '2024-05-01T13:00'],
+      temperature_2m: [11.2, null],
+      weather_code: [0, 3],
+      uv_index: [null, 4],
+    },
+  })
+  expect(weather).toMatchObject({ temp: 18, condition: 'partlyCloudy', icon: '⛅', high: 20, low: 10 })
+  expect(weather?.forecast.map(({ date }) => date)).toEqual(days.slice(1))
   expect(weather?.hourlyByDate).toEqual({ '2024-05-01': { 0: { temp: 11, code: 0 } } })
-  expect(readForecast({}, 'en')).toBeNull()
+  expect(readForecast({})).toBeNull()
 })
 
 test('an unknown code is cloudy', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  expect([weatherConditionLabel(42), weatherIcon(42)]).toEqual(['Cloudy', '☁️'])
+  expect([weatherCondition(42), weatherIcon(42)]).toEqual(['cloudy', '☁️'])
   expect(warn).toHaveBeenCalledWith('Unknown weather code:', 42)
 })

@@ -1,4 +1,4 @@
-import { dayAtNoon } from '../lib/civilDate'
+import type english from '../../public/locales/en/translation.json'
 import { deviceTimeZone } from '../lib/timeZone'
 import { fetchJson } from '../platform/http'
 import { outsideServices } from '../platform/outsideServices'
@@ -13,11 +13,12 @@ export interface Place {
   timeZone?: string
 }
 
+type WeatherCondition = keyof typeof english.app.weatherConditions
+
 type Degrees = number | '--'
 
 interface ForecastDay {
-  /** Short name of the weekday. */
-  day: string
+  date: string
   high: Degrees
   low: Degrees
   icon: string
@@ -35,7 +36,7 @@ export interface Weather {
   /** The unit in which all temperatures were asked for, which may no longer be the user's. */
   unit?: TemperatureUnit
   temp: Degrees
-  condition: string
+  condition: WeatherCondition
   icon: string
   high: Degrees
   low: Degrees
@@ -45,24 +46,24 @@ export interface Weather {
 }
 
 const withoutFigures: Omit<Weather, 'condition' | 'icon'> = { temp: '--', high: '--', low: '--', forecast: [] }
-export const locationNotFound: Weather = { ...withoutFigures, condition: 'Location not found', icon: '📍' }
-export const unableToLoad: Weather = { ...withoutFigures, condition: 'Unable to load', icon: '🌡️' }
+export const locationNotFound: Weather = { ...withoutFigures, condition: 'locationNotFound', icon: '📍' }
+export const unableToLoad: Weather = { ...withoutFigures, condition: 'unableToLoad', icon: '🌡️' }
 
-const weatherCodes: [codes: number[], icon: string, label: string][] = [
-  [[0], '☀️', 'Clear'],
-  [[1], '🌤️', 'Partly Cloudy'],
-  [[2], '⛅', 'Partly Cloudy'],
-  [[3], '☁️', 'Partly Cloudy'],
-  [[45, 48], '🌁', 'Foggy'],
-  [[51, 53, 55], '🌦️', 'Rainy'],
-  [[56, 57, 66, 67], '🌧️', 'Cloudy'],
-  [[61, 63, 65, 80, 81, 82], '🌧️', 'Rainy'],
-  [[71, 73, 75, 77, 85, 86], '🌨️', 'Snowy'],
-  [[95, 96, 99], '⛈️', 'Stormy'],
+const weatherCodes: [codes: number[], icon: string, condition: WeatherCondition][] = [
+  [[0], '☀️', 'clear'],
+  [[1], '🌤️', 'partlyCloudy'],
+  [[2], '⛅', 'partlyCloudy'],
+  [[3], '☁️', 'partlyCloudy'],
+  [[45, 48], '🌁', 'foggy'],
+  [[51, 53, 55], '🌦️', 'rainy'],
+  [[56, 57, 66, 67], '🌧️', 'cloudy'],
+  [[61, 63, 65, 80, 81, 82], '🌧️', 'rainy'],
+  [[71, 73, 75, 77, 85, 86], '🌨️', 'snowy'],
+  [[95, 96, 99], '⛈️', 'stormy'],
 ]
 const weatherOfCode = (code: number) => weatherCodes.find(([codes]) => codes.includes(code))
 
-export const weatherConditionLabel = (code: number): string => weatherOfCode(code)?.[2] ?? 'Cloudy'
+export const weatherCondition = (code: number) => weatherOfCode(code)?.[2] ?? 'cloudy'
 
 export function weatherIcon(code: number): string {
   const icon = weatherOfCode(code)?.[1]
@@ -131,12 +132,11 @@ function readHours(hourly: NonNullable<ForecastAnswer['hourly']>) {
   return dates
 }
 
-function readDays(daily: NonNullable<ForecastAnswer['daily']>, language: string): ForecastDay[] {
-  const weekday = new Intl.DateTimeFormat(language, { weekday: 'short' })
+function readDays(daily: NonNullable<ForecastAnswer['daily']>): ForecastDay[] {
   return daily.time.map((date, index) => {
     const code = daily.weather_code[index] ?? -1
     return {
-      day: weekday.format(dayAtNoon(date)),
+      date,
       high: degrees(daily.temperature_2m_max[index]),
       low: degrees(daily.temperature_2m_min[index]),
       icon: weatherIcon(code),
@@ -146,13 +146,13 @@ function readDays(daily: NonNullable<ForecastAnswer['daily']>, language: string)
 }
 
 /** Null when the answer holds no weather. */
-export function readForecast({ current, daily, hourly }: ForecastAnswer, language: string): Weather | null {
+export function readForecast({ current, daily, hourly }: ForecastAnswer): Weather | null {
   if (!current || !daily) return null
-  const [today, ...nextDays] = readDays(daily, language)
+  const [today, ...nextDays] = readDays(daily)
   if (!today) return null
   return {
     temp: degrees(current.temperature_2m),
-    condition: weatherConditionLabel(current.weather_code),
+    condition: weatherCondition(current.weather_code),
     icon: weatherIcon(current.weather_code),
     high: today.high,
     low: today.low,
@@ -161,7 +161,7 @@ export function readForecast({ current, daily, hourly }: ForecastAnswer, languag
   }
 }
 
-export async function fetchForecast(place: Place, unit: TemperatureUnit, language: string): Promise<Weather | null> {
+export async function fetchForecast(place: Place, unit: TemperatureUnit): Promise<Weather | null> {
   const query = {
     latitude: String(place.latitude),
     longitude: String(place.longitude),
@@ -173,6 +173,6 @@ export async function fetchForecast(place: Place, unit: TemperatureUnit, languag
     forecast_days: '6',
   }
   const answer = await fetchJson(address(outsideServices.forecast, '/v1/forecast', query))
-  const forecast = readForecast((answer ?? {}) as ForecastAnswer, language)
+  const forecast = readForecast((answer ?? {}) as ForecastAnswer)
   return forecast && { ...forecast, unit }
 }

@@ -9,6 +9,7 @@ import { isNativeShell } from '../../platform/bridges'
 import { requestPersistentStorage } from '../../platform/persistentStorage'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { isWelcomeLikely } from '../../settings/welcome/useWelcome'
+import { useTranslation } from '../../ui/useTranslation'
 import { AppErrorBoundary } from './AppErrorBoundary'
 import { Overlays, typedInOverlays, Welcome } from './overlays'
 import { settingsPages } from './settingsPages'
@@ -107,6 +108,7 @@ function keepOwnMenus(event: MouseEvent) {
 
 /** Covers a phone that is held sideways: the classic layout is made for an upright screen there. */
 function RotateCover() {
+  const { t } = useTranslation()
   const { isPhone, isLandscape } = useAppContext()
   const { showDayDial } = useFeatureContext()
   // With its keyboard open, the window of a small phone is wider than high, too.
@@ -123,7 +125,7 @@ function RotateCover() {
   return (
     <div className="fixed inset-0 z-cover grid place-content-center justify-items-center gap-4 bg-ground p-6 text-center">
       <RotateCcw size={40} className="text-soft" />
-      <p>Please rotate your device to portrait mode</p>
+      <p>{t('app.rotateDevice')}</p>
     </div>
   )
 }

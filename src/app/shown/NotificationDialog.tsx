@@ -5,10 +5,10 @@ import { Dialog } from '../../ui/Dialog'
 import { useTranslation } from '../../ui/useTranslation'
 
 const looks = {
-  success: { title: 'Sync Complete', Icon: CircleCheck, color: 'text-green' },
-  error: { title: 'Sync Failed', Icon: CircleAlert, color: 'text-red' },
-  info: { title: 'Calendar Sync', Icon: Info, color: 'text-accent' },
-}
+  success: { title: 'app.syncCompleteTitle', Icon: CircleCheck, color: 'text-green' },
+  error: { title: 'app.syncFailedTitle', Icon: CircleAlert, color: 'text-red' },
+  info: { title: 'settings.calendarSync', Icon: Info, color: 'text-accent' },
+} as const
 
 /** What the user has to know, and confirms to have read. */
 export function NotificationDialog() {
@@ -18,7 +18,7 @@ export function NotificationDialog() {
   const { title, Icon, color } = looks[syncNotification.type]
   const close = () => setSyncNotification(null)
   return (
-    <Dialog title={syncNotification.title || title} closeLabel={t('common.close')} onClose={close}>
+    <Dialog title={syncNotification.title || t(title)} closeLabel={t('common.close')} onClose={close}>
       <div className="flex gap-3">
         <Icon className={`mt-0.5 shrink-0 ${color}`} />
         <p className="wrap-anywhere">{syncNotification.message}</p>

@@ -248,9 +248,10 @@ function OpenOverlay({ when, element }: Overlay) {
 
 /** The sign hangs from the top edge, where it covers nothing. */
 function UnsavedSign() {
+  const { t } = useTranslation()
   return (
     <p className="fixed top-[env(safe-area-inset-top)] left-1/2 -translate-x-1/2 rounded-b-md bg-red px-3 text-xs/4 whitespace-nowrap text-ground">
-      Not saved yet: no room left
+      {t('app.notSavedYet')}
     </p>
   )
 }

@@ -1,3 +1,4 @@
+import i18n from 'i18next'
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { useCommands, useSharedState } from '../../core/members'
 import type { UndoToast } from '../../core/notices'
@@ -38,9 +39,11 @@ function observeSaves(step: SaveStep): () => void {
   }
 }
 
-const storageFull = 'Storage full — some data may not have saved. Clear old data or free browser storage.'
 const dataSetAside: UndoToast = {
-  message: 'Some stored data could not be read. It was set aside, and nothing of it is lost.',
+  // It stays, and follows the language meanwhile.
+  get message() {
+    return i18n.t('app.dataSetAside')
+  },
   actionable: false,
   stays: true,
 }
@@ -95,7 +98,7 @@ export function usePersistence(input: PersistenceInput) {
         ? savePlanner(slices, store, known)
         : { ...refused, unsaved: Object.keys(unsavedTexts(slices, known)) }
     if (report.setAside) setUndoToast(dataSetAside)
-    if (report.full && !memory.wasFull) setUndoToast({ message: storageFull, actionable: false })
+    if (report.full && !memory.wasFull) setUndoToast({ message: i18n.t('app.storageFull'), actionable: false })
     memory.wasFull = report.full
     if (String(report.unsaved) !== String(setUnsavedKeys.now())) setUnsavedKeys(report.unsaved)
     return report

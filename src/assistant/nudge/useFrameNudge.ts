@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { pageParameters, useCommands } from '../../core'
+import { i18n, pageParameters, useCommands } from '../../core'
 import type { FrameInstance } from '../../lib/busyTime'
 import { claim } from '../../platform/locks'
 import { isTrayWindow } from '../../platform/trayWindow'
@@ -33,7 +33,7 @@ export function useFrameNudge(input: FrameNudgeInput) {
       const nudge = await askForNudge(frame, window, input, input.aiConfigNow())
       return nudge && { ...nudge, key }
     } catch {
-      throw new Error('Could not get suggestion.')
+      throw new Error(i18n.t('ai.errors.noSuggestion'))
     }
   })
   const commands = useCommands({

@@ -23,12 +23,12 @@ export function aiLanguageLine(code: string): string {
 /** With the key as the provider needs it. */
 async function opened(config: AiConfig): Promise<AiConfig> {
   const apiKey = await unseal(config.apiKey)
-  if (apiKey === null) throw new AiError("This browser can't open the saved API key any more. Please type it again.")
+  if (apiKey === null) throw new AiError(i18n.t('ai.errors.keyLost'))
   return { ...config, apiKey }
 }
 
 async function openedForFeature(config: AiConfig): Promise<AiConfig> {
-  if (!isAiConfigured(config)) throw new AiError('AI is not configured')
+  if (!isAiConfigured(config)) throw new AiError(i18n.t('ai.errors.notConfigured'))
   return opened(config)
 }
 
@@ -78,9 +78,8 @@ export async function testAiConnection(config: AiConfig): Promise<ConnectionTest
     return { success: true, message: await callAi(system, 'Test', { ...config, enabled: true }), ollamaHelp: null }
   } catch (error) {
     const { message, status } = error as AiError
-    const unreached =
-      "Could not reach Ollama. Make sure it's running and CORS is enabled for this origin. See setup guide →"
-    const ollamaHelp = config.provider !== 'ollama' ? null : status === 0 ? unreached : message
+    const ollamaHelp =
+      config.provider !== 'ollama' ? null : status === 0 ? i18n.t('settings.aiOllamaConnectionError') : message
     return { success: false, message, ollamaHelp }
   }
 }

@@ -1,3 +1,4 @@
+import i18n from 'i18next'
 import { outsideServices } from '../../platform/outsideServices'
 import type { AiConfig, AiProvider } from '../aiConfig'
 import { AiError, labelOf } from './request'
@@ -9,7 +10,7 @@ export const ollamaAddress = 'http://localhost:11434'
 /** A half-typed address would be one of the server that shows the page. */
 function ownServer(address: string): string {
   if (!/^https?:\/\/[^/]/i.test(address) || !URL.canParse(address)) {
-    throw new AiError('The address of the AI server must begin with http:// or https://.')
+    throw new AiError(i18n.t('ai.errors.addressStart'))
   }
   return address.replace(/\/+$/, '')
 }
@@ -147,10 +148,10 @@ const refused = /^(content_filter|refusal|safety|recitation|blocklist|prohibited
 /** Half a sentence is no answer, and neither is a refusal. */
 export function readChatAnswer({ provider }: AiConfig, answer: unknown): string {
   const { text, end = '' } = formats[provider].read(answer)
-  if (refused.test(end)) throw new AiError('The model declined to answer this.')
-  if (cutOff.test(end)) throw new AiError('The answer was cut off at the limit of the model.')
+  if (refused.test(end)) throw new AiError(i18n.t('ai.errors.declined'))
+  if (cutOff.test(end)) throw new AiError(i18n.t('ai.errors.cutOff'))
   // Models on the user's own machine think aloud.
   const said = text?.replace(/^\s*<think>[\s\S]*?<\/think>/i, '').trim()
-  if (!said) throw new AiError(`Unexpected response format from ${labelOf(provider)} API`)
+  if (!said) throw new AiError(i18n.t('ai.errors.unexpectedFormat', { provider: labelOf(provider) }))
   return said
 }

@@ -1,3 +1,4 @@
+import i18n from 'i18next'
 import type { Kind } from '../../lib/recordKinds'
 import { AiError } from './request'
 
@@ -16,17 +17,17 @@ function findJson(reply: string): string | undefined {
 /** The value in a reply that should be JSON alone, and often isn't. */
 export function parseJsonReply(reply: string): unknown {
   const json = findJson(reply)
-  if (json === undefined) throw new AiError('AI response did not contain valid JSON')
+  if (json === undefined) throw new AiError(i18n.t('ai.errors.noJson'))
   try {
     return JSON.parse(json)
   } catch {
-    throw new AiError('Failed to parse AI JSON response')
+    throw new AiError(i18n.t('ai.errors.brokenJson'))
   }
 }
 
 /** The value as the record that was asked for, without what can't be used of it. */
 export function readReply<T>(kind: Kind<T>, value: unknown): T {
   const sound = kind(value)
-  if (sound === undefined) throw new AiError("The AI replied in a format the app couldn't read.")
+  if (sound === undefined) throw new AiError(i18n.t('voice.aiUnexpectedShape'))
   return sound
 }

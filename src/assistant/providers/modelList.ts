@@ -1,3 +1,4 @@
+import i18n from 'i18next'
 import type { AiConfig, AiModel, AiProvider } from '../aiConfig'
 import { aiProviderBaseUrl, authorization } from './chat'
 import { AiError, askProvider } from './request'
@@ -56,6 +57,6 @@ export async function fetchModelList(config: AiConfig): Promise<AiModel[]> {
     if (config.provider !== 'anthropic' || !page.has_more || !page.last_id) break
   }
   const list = normalizeModelList(config.provider, { ...page, data })
-  if (list.length === 0) throw new AiError('The provider returned no models')
+  if (list.length === 0) throw new AiError(i18n.t('ai.errors.noModels'))
   return list
 }

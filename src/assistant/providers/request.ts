@@ -1,3 +1,4 @@
+import i18n from 'i18next'
 import type { AiConfig, AiProvider } from '../aiConfig'
 import { aiProviderLabels } from '../aiProviders'
 
@@ -59,8 +60,9 @@ export async function askProvider(
   } catch (error) {
     if (error instanceof AiError) throw error
     // Answered already, so asking again would cost twice.
-    if (error instanceof SyntaxError) throw new AiError(`Unexpected response format from ${labelOf(provider)} API`)
-    if (signal.aborted) throw new AiError(`${labelOf(provider)} took too long to answer.`)
-    throw new AiError(`${labelOf(provider)} could not be reached.`, 0)
+    if (error instanceof SyntaxError)
+      throw new AiError(i18n.t('ai.errors.unexpectedFormat', { provider: labelOf(provider) }))
+    if (signal.aborted) throw new AiError(i18n.t('ai.errors.tookTooLong', { provider: labelOf(provider) }))
+    throw new AiError(i18n.t('ai.errors.notReached', { provider: labelOf(provider) }), 0)
   }
 }

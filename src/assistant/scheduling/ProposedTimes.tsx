@@ -1,11 +1,10 @@
-import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
+import { translateOr, useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import { locateTask } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { TitleText } from '../../ui/TitleText'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
-import { counted } from '../prompts/lines'
 import type { ScheduleProposal } from '../prompts/scheduling'
 import { checkProposal, type PlacedTask, withPlacedTasks } from './proposal'
 import { type SchedulingFeature, tasksToSchedule, unfinishedTasks } from './schedulableTasks'
@@ -72,8 +71,8 @@ export function ProposedTimes({ feature, proposal, onApplied, onCancel }: Propos
           <ul className="grid gap-1 text-sm text-soft">
             {unplaced.map(({ taskId, reason }, index) => (
               <li key={index} className="wrap-anywhere">
-                <TitleText title={locateTask(taskId, listsNow())?.task.title ?? 'Unknown task'} tags="hidden" />
-                {reason && ` — ${reason}`}
+                <TitleText title={locateTask(taskId, listsNow())?.task.title ?? t('ai.unknownTask')} tags="hidden" />
+                {reason && ` — ${translateOr(`ai.unplaced.${reason}`, reason)}`}
               </li>
             ))}
           </ul>
@@ -82,7 +81,7 @@ export function ProposedTimes({ feature, proposal, onApplied, onCancel }: Propos
       <div className="flex flex-wrap justify-end gap-2">
         <Button onClick={onCancel}>{t('common.cancel')}</Button>
         <Button look="primary" disabled={chosen.length === 0} onClick={apply}>
-          Apply {counted(chosen.length, 'Task')}
+          {t('ai.applyTasks', { count: chosen.length })}
         </Button>
       </div>
     </div>
@@ -96,6 +95,7 @@ interface PlacedRowProps {
 }
 
 function PlacedRow({ planned, isChosen, onToggle }: PlacedRowProps) {
+  const { t } = useTranslation()
   const { formatTime, thisMinute } = useAppContext()
   const language = useLanguage()
   const { task, date, startTime, frameLabel, reasoning } = planned
@@ -115,7 +115,10 @@ function PlacedRow({ planned, isChosen, onToggle }: PlacedRowProps) {
             <TitleText title={task.title} />
           </span>
           <span className="block text-sm text-soft">
-            {formatRelativeDayLabel(date, language, thisMinute)} at {formatTime(startTime)}
+            {t('ai.placedAt', {
+              day: formatRelativeDayLabel(date, language, thisMinute),
+              time: formatTime(startTime),
+            })}
             {frameLabel && ` · ${frameLabel}`}
           </span>
           {reasoning && <em className="block text-sm text-soft">{reasoning}</em>}

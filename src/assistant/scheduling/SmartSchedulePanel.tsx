@@ -4,32 +4,9 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useTranslation } from '../../ui/useTranslation'
-import { counted } from '../prompts/lines'
 import { mayAskAi } from '../useAiConfig'
 import { ProposedTimes } from './ProposedTimes'
 import { type SchedulingFeature, tasksToSchedule } from './schedulableTasks'
-
-const texts = {
-  smartScheduling: {
-    off: 'Enable AI features and Smart Scheduling in Settings to use this feature.',
-    noFrame: 'Create and enable at least one GTD Frame before running Smart Schedule.',
-    nothing: ['Inbox Empty', 'Add tasks to your inbox first, then Smart Schedule will place them in your frames.'],
-    title: 'Smart Schedule',
-    offer: (count: number) =>
-      `AI will place your ${counted(count, 'inbox task')} into available frame slots for the next 3 days.`,
-    run: 'Run Smart Schedule',
-    running: 'Scheduling...',
-  },
-  aiReschedule: {
-    off: 'Enable AI features and rescheduling in Settings to use this feature.',
-    noFrame: 'Create and enable at least one GTD Frame before rescheduling.',
-    nothing: ['All Caught Up!', 'No incomplete tasks from today — nothing to reschedule.'],
-    title: 'Reschedule Tasks',
-    offer: (count: number) => `AI will find slots for your ${counted(count, 'incomplete task')} in the next 3 days.`,
-    run: 'Reschedule Tasks',
-    running: 'Rescheduling...',
-  },
-} as const
 
 interface SmartSchedulePanelProps {
   feature: SchedulingFeature
@@ -51,10 +28,11 @@ function PanelState({ feature, onApplied, onCancel }: SmartSchedulePanelProps) {
   const { tasks, unscheduledTasks, today, hasEnabledFrame } = useAppContext()
   const { aiConfig, isVisibleForUser, goalsProjectsEnabled, schedules } = useFeatureContext()
   const { question, run, cancel } = schedules[feature]
-  const { off, noFrame, nothing, title, offer, run: runLabel, running } = texts[feature]
+  const texts = `ai.${feature}` as const
 
-  if (!mayAskAi(aiConfig, feature)) return <State Icon={Settings} title={t('app.aiScheduling')} text={off} />
-  if (!hasEnabledFrame) return <State Icon={Sparkles} title={t('frames.noActiveFrames')} text={noFrame} />
+  if (!mayAskAi(aiConfig, feature))
+    return <State Icon={Settings} title={t('app.aiScheduling')} text={t(`${texts}.off`)} />
+  if (!hasEnabledFrame) return <State Icon={Sparkles} title={t('frames.noActiveFrames')} text={t(`${texts}.noFrame`)} />
   const candidates = tasksToSchedule(feature, {
     tasks,
     unscheduledTasks,
@@ -62,7 +40,8 @@ function PanelState({ feature, onApplied, onCancel }: SmartSchedulePanelProps) {
     isVisibleForUser,
     goalsProjectsEnabled,
   })
-  if (candidates.length === 0) return <State Icon={CalendarCheck2} title={nothing[0]} text={nothing[1]} />
+  if (candidates.length === 0)
+    return <State Icon={CalendarCheck2} title={t(`${texts}.nothingTitle`)} text={t(`${texts}.nothing`)} />
   if (question.answer) {
     return (
       <ProposedTimes
@@ -77,7 +56,7 @@ function PanelState({ feature, onApplied, onCancel }: SmartSchedulePanelProps) {
     )
   }
   return (
-    <State Icon={Sparkles} title={title} text={offer(candidates.length)}>
+    <State Icon={Sparkles} title={t(`${texts}.title`)} text={t(`${texts}.offer`, { count: candidates.length })}>
       {question.error && (
         <p role="alert" className="rounded-md bg-red/10 px-3 py-2 text-sm text-red wrap-anywhere">
           {question.error}
@@ -91,7 +70,7 @@ function PanelState({ feature, onApplied, onCancel }: SmartSchedulePanelProps) {
         onClick={run}
       >
         <Sparkles size={18} className={question.isAsking ? 'motion-safe:animate-pulse' : ''} />
-        {question.isAsking ? running : runLabel}
+        {t(question.isAsking ? `${texts}.running` : `${texts}.run`)}
       </Button>
     </State>
   )

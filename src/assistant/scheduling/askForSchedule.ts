@@ -1,3 +1,4 @@
+import { i18n } from '../../core'
 import { displayTitle, extractTags } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import type { AiConfig } from '../aiConfig'
@@ -19,13 +20,10 @@ const requests = {
   smartScheduling: {
     system: inboxSchedulingSystemPrompt,
     prompt: inboxSchedulingPrompt,
-    nothingFree:
-      'No available time slots found in your frames for the next 3 days. Create or adjust your GTD Frames first.',
   },
   aiReschedule: {
     system: rescheduleSystemPrompt,
     prompt: reschedulePrompt,
-    nothingFree: 'No available frame slots found for the next 3 days. Adjust your GTD Frames first.',
   },
 }
 
@@ -44,9 +42,9 @@ export async function askForSchedule(
   days: FrameDays,
   config: AiConfig,
 ): Promise<ScheduleProposal> {
-  const { system, prompt, nothingFree } = requests[feature]
+  const { system, prompt } = requests[feature]
   const slots = offeredSlots(feature, days)
-  if (slots.length === 0) throw new Error(nothingFree)
+  if (slots.length === 0) throw new Error(i18n.t(`ai.${feature}.nothingFree`))
   const question = prompt({ todayDate: days.today, slots, tasks: tasks.map(asSchedulingTask) })
   return readScheduleProposal(await callAiForJson(system, question, config))
 }

@@ -23,6 +23,7 @@ export interface PlacedTask extends Omit<Placement, 'taskId' | 'time'> {
 
 interface UnplacedTask {
   taskId: TaskId
+  /** The model's own words, or the name of ours. */
   reason?: string
 }
 
@@ -46,7 +47,7 @@ export function checkProposal({ placements, unplaceable }: ScheduleProposal, ope
     const minute = clockMinutes(time.padStart(5, '0'))
     if (placed.some(other => other.task === task)) continue
     if (!task || minute === null) {
-      refused.push({ taskId, reason: task ? 'no time was named' : 'it is done, moved or deleted' })
+      refused.push({ taskId, reason: task ? 'noTime' : 'gone' })
       continue
     }
     const planned = { ...placement, task, startTime: minutesToTime(minute) }
@@ -57,7 +58,7 @@ export function checkProposal({ placements, unplaceable }: ScheduleProposal, ope
         return slot.date === planned.date && start <= wanted.start && wanted.end <= end
       }) && !placed.some(other => other.date === planned.date && overlaps(intervalFor(other), wanted))
     if (isFree) placed.push(planned)
-    else refused.push({ taskId, reason: 'that time is not free' })
+    else refused.push({ taskId, reason: 'taken' })
   }
   const isPlaced = ({ taskId }: UnplacedTask) => placed.some(({ task }) => hasId(taskId)(task))
   return { placed, unplaced: [...refused, ...unplaceable].filter(entry => !isPlaced(entry)) }

@@ -27,7 +27,7 @@ export function DeviceCalendarList() {
         <Switch
           key={id}
           icon={<span className="size-3 shrink-0 rounded-full bg-soft" style={{ backgroundColor: color }} />}
-          label={name}
+          label={name || t('settings.unknownCalendar')}
           hint={accountName}
           checked={calendarFilter.length === 0 || calendarFilter.includes(id)}
           onChange={() => setCalendarFilter(filter => toggledFilter(filter, id, availableCalendars))}

@@ -11,7 +11,7 @@ const foundIn = (days: DeviceDays) =>
       : [
           {
             id: String(calendarId),
-            name: calendarName || 'Unknown Calendar',
+            name: calendarName ?? '',
             accountName: '',
             color: color || '#6b7280',
           },

@@ -1,5 +1,7 @@
+import { i18n } from '../../core'
 import { textToBase64 } from '../../lib/base64'
 import { unseal } from '../../platform/secrets'
+import { messageOf } from '../../platform/shellAnswers'
 import { normalizeEtag, webdavRequest } from '../../sync'
 import { isWholeCalendar } from '../calendarItems'
 import type { TaskCalendarAuth } from '../useCalendarSyncState'
@@ -61,7 +63,7 @@ async function write(auth: TaskCalendarAuth, { uid, date, completed }: Completio
   }
   if (!answer.ok || !isWholeCalendar(answer.text)) {
     console.error('CalDAV GET failed:', answer.status)
-    return `Failed to fetch task from server (HTTP ${answer.status}). Check CalDAV Base URL.`
+    return i18n.t('sync.taskFetchFailed', { status: answer.status })
   }
   const before = { text: answer.text, tag: normalizeEtag(answer.etag) }
   const text = rewriteTodo(before.text, { completed, date, now: new Date() })
@@ -69,7 +71,7 @@ async function write(auth: TaskCalendarAuth, { uid, date, completed }: Completio
   const { ok, status, tag } = await put({ text, tag: before.tag })
   if (!ok) {
     console.error('CalDAV PUT failed:', status)
-    return `Failed to update task on server (HTTP ${status})`
+    return i18n.t('sync.taskUpdateFailed', { status })
   }
   if (completed && tag) ticks.set(key, { before, after: tag })
   return undefined
@@ -84,6 +86,6 @@ export function syncTaskCompletionToCalDAV(
   lastTurn = turn.catch(() => undefined)
   return turn.catch(error => {
     console.error('CalDAV completion sync error:', error)
-    return `Sync error: ${error instanceof Error ? error.message : error}`
+    return i18n.t('sync.taskSyncError', { error: messageOf(error) })
   })
 }

@@ -1,4 +1,4 @@
-import { fromSync, type SharedSetter, type SyncNotification, useCommands } from '../../core'
+import { fromSync, i18n, type SharedSetter, type SyncNotification, useCommands } from '../../core'
 import { defaultTaskColor } from '../../lib/taskColors'
 import { hasRoomFor } from '../../platform/storageSize'
 import { recordTombstones } from '../../platform/tombstones'
@@ -50,7 +50,7 @@ export function useTaskCalendar(input: TaskCalendarInput) {
     }
     const { syncTaskCompletionToCalDAV } = await import('./syncTaskCompletion')
     const message = await syncTaskCompletionToCalDAV(auth, { uid, date, completed })
-    if (message) setSyncNotification({ type: 'error', title: 'CalDAV Sync', message })
+    if (message) setSyncNotification({ type: 'error', title: i18n.t('sync.taskServerTitle'), message })
   }
 
   return useCommands({

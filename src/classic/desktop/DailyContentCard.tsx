@@ -1,14 +1,16 @@
 import { useAppContext } from '../../core'
+import { useTranslation } from '../../ui/useTranslation'
 
 /** A joke, a fact, a quote and a piece of history, by turns; only very wide windows have room for them. */
 export function DailyContentCard() {
+  const { t } = useTranslation()
   const { dailyContent, dailyContentEnabled, contentRotation, visibleDays } = useAppContext()
   const { dadJoke, funFact, quote, history } = dailyContent
   const items = [
-    { title: '😄 Dad Joke', text: dadJoke },
-    { title: '💡 Fun Fact', text: funFact },
-    { title: '💬 Quote', text: quote && `"${quote.text}" — ${quote.author}` },
-    { title: '📜 This Day in History', text: history && `${history.year}: ${history.text}` },
+    { title: `😄 ${t('app.dailyContent.joke')}`, text: dadJoke },
+    { title: `💡 ${t('app.dailyContent.fact')}`, text: funFact },
+    { title: `💬 ${t('app.dailyContent.quote')}`, text: quote && `"${quote.text}" — ${quote.author}` },
+    { title: `📜 ${t('app.dailyContent.history')}`, text: history && `${history.year}: ${history.text}` },
   ].filter(({ text }) => text)
   const item = items[contentRotation % items.length]
   if (!item || !dailyContentEnabled || visibleDays !== 3) return null

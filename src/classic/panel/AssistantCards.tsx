@@ -39,11 +39,12 @@ const FollowingStep = ({ onPress, children }: { onPress(): void; children: React
 )
 
 export function MorningBriefing() {
+  const { t } = useTranslation()
   const { places } = useClassic()
   const isScheduleOffered = useIsScheduleOffered()
   return (
     <Briefing feature="morningSummary">
-      {isScheduleOffered && <FollowingStep onPress={places.openSmartSchedule}>Schedule inbox items?</FollowingStep>}
+      {isScheduleOffered && <FollowingStep onPress={places.openSmartSchedule}>{t('ai.scheduleInbox')}</FollowingStep>}
     </Briefing>
   )
 }

@@ -1,5 +1,6 @@
 import { taskColorHex } from '../../lib/taskColors'
 import { ProgressRing } from '../../ui/ProgressRing'
+import { useTranslation } from '../../ui/useTranslation'
 import { useClassic } from '../classicForm'
 import type { GoalRow } from './goalRows'
 
@@ -45,9 +46,12 @@ export function GoalRingCard({ row: { goal, progressPct, daysLeft, projectBars }
 }
 
 function DaysLeft({ days }: { days: number }) {
+  const { t } = useTranslation()
   const look = days < 0 ? 'text-red' : days <= 3 ? 'text-gold' : 'text-soft'
-  const text = days < 0 ? 'overdue' : days === 0 ? 'due today' : `${days}d left`
-  return <span className={`shrink-0 text-xs ${look}`}>{text}</span>
+  const nearText = t(days < 0 ? 'goals.overdueShort' : 'goals.dueTodayShort')
+  return (
+    <span className={`shrink-0 text-xs ${look}`}>{days > 0 ? t('goals.daysLeft', { count: days }) : nearText}</span>
+  )
 }
 
 /** The figure itself stands beside it. */

@@ -41,7 +41,9 @@ export function HabitsGoalsPager() {
             <GoalRingCard key={row.goal.id} row={row} />
           ))}
           {rows.length > shownGoals && (
-            <li className="text-center text-xs text-soft">+{rows.length - shownGoals} more</li>
+            <li className="text-center text-xs text-soft">
+              {t('sched.moreItems', { count: rows.length - shownGoals })}
+            </li>
           )}
         </ul>
       )}

@@ -90,7 +90,7 @@ export function useZoneNotice(): ReactNode {
   if (isDismissed || isSameTimeZone(deviceTimeZone(), homeTimezone)) return null
   return (
     <p className="flex shrink-0 items-center gap-2 border-b bg-gold/15 pl-3 text-sm">
-      <span className="grow">Device timezone differs from home ({homeTimezone.replaceAll('_', ' ')})</span>
+      <span className="grow">{t('app.zoneDiffers', { zone: homeTimezone.replaceAll('_', ' ') })}</span>
       <IconButton label={t('common.close')} onClick={() => setDismissed(true)}>
         <X size={18} />
       </IconButton>

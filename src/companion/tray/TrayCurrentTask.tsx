@@ -33,7 +33,7 @@ export function TrayCurrentTask() {
         className="flex min-h-touch min-w-0 grow items-center px-3 text-left text-sm outline-black -outline-offset-2"
       >
         <span className="mr-2 size-2 shrink-0 rounded-full bg-black motion-safe:animate-pulse" />
-        <span className="truncate font-medium">Now: {title}</span>
+        <span className="truncate font-medium">{t('app.nowRunning', { title })}</span>
         {startTime && <span className="shrink-0 whitespace-pre">{`  ·  ${shortTimeSpan(startTime, duration)}`}</span>}
       </button>
       {note && openNote && (

@@ -27,7 +27,7 @@ export function TrayWindow() {
         <TrayQuickAdd onSearch={() => setSearching(true)} />
         {hasFailed && (
           <p role="alert" className="bg-red-600 px-3 py-2 text-sm/5 text-white">
-            A change did not reach Tolvane and was not saved. Make sure Tolvane is running, then try again.
+            {t('app.traySaveFailed')}
           </p>
         )}
         <TrayReminderList toggleComplete={actions.toggleComplete} />

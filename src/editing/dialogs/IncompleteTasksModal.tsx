@@ -36,7 +36,7 @@ export function IncompleteTasksModal() {
   return (
     <Dialog letsKeysPass title={t('app.incompleteTasks')} closeLabel={t('common.close')} onClose={close}>
       <p className="-mt-2 text-sm text-soft">
-        {isToday ? 'Today' : 'All Time'} — {tasks.length} {tasks.length === 1 ? 'task' : 'tasks'}
+        {t(isToday ? 'common.today' : 'app.allTime')} — {t('zelvo.taskCount', { count: tasks.length })}
       </p>
       <ul className="-mx-3 my-3 max-h-[50dvh] overflow-y-auto">
         {tasks.length === 0 && <li className="px-3 py-4 text-center text-soft">{t('app.allTasksCompleted')}</li>}
@@ -62,7 +62,7 @@ export function IncompleteTasksModal() {
         ))}
       </ul>
       <Button className="w-full" onClick={close}>
-        Close
+        {t('common.close')}
       </Button>
     </Dialog>
   )
@@ -72,7 +72,7 @@ function When({ task: { date, startTime }, hasDate }: { task: Task; hasDate: boo
   const { t } = useTranslation()
   const language = useLanguage()
   const { formatTime } = useAppContext()
-  if (!hasDate) return formatTime(startTime) || 'All day'
+  if (!hasDate) return formatTime(startTime) || t('ruza.view.linkAllDay')
   const parts = [date && monthAndDay(date, 'short', language), formatTime(startTime)].filter(Boolean)
   return parts.join(' · ') || t('spotlight.groupNoDate')
 }

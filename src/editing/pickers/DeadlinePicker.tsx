@@ -18,6 +18,7 @@ import type { TaskId } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { useLanguage } from '../../ui/useLanguage'
 import { useLayer } from '../../ui/useLayer'
+import { useTranslation } from '../../ui/useTranslation'
 import { MenuRow } from '../fields/FieldMenu'
 import { MonthGrid } from './MonthGrid'
 import { isTooLow, menuPosition, monthPosition, type WindowSize } from './placement'
@@ -66,6 +67,7 @@ interface DeadlineMenuProps extends Omit<DeadlinePickerProps, 'portal'> {
 }
 
 function DeadlineMenu({ taskId, currentDeadline, onClose, position }: DeadlineMenuProps) {
+  const { t } = useTranslation()
   const language = useLanguage()
   const { setDeadline, clearDeadline } = useAppContext()
   const panel = useRef<HTMLDivElement>(null)
@@ -106,7 +108,7 @@ function DeadlineMenu({ taskId, currentDeadline, onClose, position }: DeadlineMe
     <div
       ref={panel}
       role="dialog"
-      aria-label="Deadline"
+      aria-label={t('task.deadline')}
       tabIndex={-1}
       style={monthPlace ?? position}
       className={`deadline-picker-container deadline-picker-popover rounded-lg border bg-surface text-base text-ink shadow-float outline-none ${isOverPage ? 'z-[9999]' : 'z-[50]'} ${monthPlace || isOverPage ? 'fixed' : hangs} ${monthPlace ? 'w-65 p-2' : 'min-w-40 overflow-y-auto p-1'}`}
@@ -117,34 +119,34 @@ function DeadlineMenu({ taskId, currentDeadline, onClose, position }: DeadlineMe
     >
       {monthPlace ? (
         <>
-          <MonthGrid value={currentDeadline} onPick={choose} monthStyle="short" headings={[...'SMTWTFS']} />
+          <MonthGrid value={currentDeadline} onPick={choose} monthStyle="short" />
           <div className="flex justify-between">
             <Button look="text" onClick={backToMenu}>
               <ChevronLeft size={18} />
-              Back
+              {t('common.back')}
             </Button>
             {currentDeadline && (
               <Button look="danger" onClick={clear}>
-                Clear
+                {t('common.clear')}
               </Button>
             )}
           </div>
         </>
       ) : (
         <>
-          <Item onClick={() => choose(today)}>Today</Item>
-          <Item onClick={() => choose(addDays(today, 1))}>Tomorrow</Item>
-          <Item onClick={() => choose(addDays(today, 7))}>Next week</Item>
+          <Item onClick={() => choose(today)}>{t('common.today')}</Item>
+          <Item onClick={() => choose(addDays(today, 1))}>{t('common.tomorrow')}</Item>
+          <Item onClick={() => choose(addDays(today, 7))}>{t('common.nextWeek')}</Item>
           <hr className="my-1" />
-          <Item onClick={openMonth}>Pick date...</Item>
+          <Item onClick={openMonth}>{t('task.pickDate')}</Item>
           {currentDeadline && (
             <>
               <hr className="my-1" />
               <p className="px-3 py-1 text-sm text-soft">
-                Due {formatRelativeDayLabel(currentDeadline, language, new Date())}
+                {t('task.dueOn', { date: formatRelativeDayLabel(currentDeadline, language, new Date()) })}
               </p>
               <Item icon={<X size={18} />} onClick={clear}>
-                Clear deadline
+                {t('task.clearDeadline')}
               </Item>
             </>
           )}

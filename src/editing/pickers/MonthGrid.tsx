@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { addDays, addMonthsClamped, dayAtNoon, getMonthDays, toDateKey } from '../../lib/civilDate'
+import { weekdayName } from '../../lib/dateLabels'
 import { formatDateForLocale } from '../../lib/localeText'
 import { IconButton } from '../../ui/IconButton'
 import { useLanguage } from '../../ui/useLanguage'
@@ -13,14 +14,12 @@ interface MonthGridProps {
   onPick(date: string): void
   monthStyle: 'long' | 'short'
   weekStartDay?: number
-  /** One for each weekday, from the first. */
-  headings: string[]
 }
 
 const daysByKey: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 }
 
 /** A month to pick a day from, by pointer or with the arrow keys. */
-export function MonthGrid({ value, min = '', onPick, monthStyle, weekStartDay = 0, headings }: MonthGridProps) {
+export function MonthGrid({ value, min = '', onPick, monthStyle, weekStartDay = 0 }: MonthGridProps) {
   const language = useLanguage()
   const grid = useRef<HTMLDivElement>(null)
   const today = toDateKey(new Date())
@@ -67,9 +66,9 @@ export function MonthGrid({ value, min = '', onPick, monthStyle, weekStartDay = 
       </div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys of its buttons end here */}
       <div ref={grid} className="grid grid-cols-7 text-center" onKeyDown={moveBy}>
-        {headings.map((heading, index) => (
+        {Array.from({ length: 7 }, (_, index) => (
           <span key={index} aria-hidden className="text-sm text-soft">
-            {heading}
+            {weekdayName(weekStartDay + index, 'narrow', language)}
           </span>
         ))}
         {/* Always six weeks high: the buttons that turn the month stay under the pointer. */}

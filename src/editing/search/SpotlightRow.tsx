@@ -30,19 +30,29 @@ const chipColors: Record<SearchSource, string> = {
   dailynote: 'bg-indigo-500/15',
 }
 
+const chipKeys = {
+  scheduled: 'duzaruz.scheduled',
+  event: 'goals.spaceCalendar',
+  inbox: 'app.recycleBinInbox',
+  recurring: 'sched.recurring',
+  deleted: 'spotlight.groupDeleted',
+  archived: 'common.completed',
+  dailynote: 'common.dailyNote',
+} as const
+
 const fieldKeys = { notes: 'task.notes', subtask: 'task.subtasks', dailynote: 'common.dailyNote' } as const
 
 export const SpotlightRow = memo(function SpotlightRow(props: SpotlightRowProps) {
   const { id, result, heading, query, index, count, isSelected, onPoint, onChoose } = props
   const { t } = useTranslation()
-  const { task, source, sourceLabel, match, date } = result
+  const { task, source, match, date } = result
   const row = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (isSelected) row.current?.scrollIntoView({ block: 'nearest' })
   }, [isSelected])
 
   const isOfProject = source === 'inbox' && task.projectId
-  const chip = source === 'dailynote' ? t('common.dailyNote') : isOfProject ? 'Project' : sourceLabel
+  const chip = t(isOfProject ? 'task.project' : chipKeys[source])
   return (
     <>
       {heading && (

@@ -4,16 +4,8 @@ import type { DailyNotes, Task, TaskLists, VisibilityTest } from '../../tasks'
 import { searchDailyNotes } from './searchDailyNotes'
 
 /** In the order in which equally good hits stand. */
-const sourceLabels = {
-  scheduled: 'Scheduled',
-  event: 'Calendar',
-  inbox: 'Inbox',
-  recurring: 'Recurring',
-  deleted: 'Deleted',
-  archived: 'Completed',
-  dailynote: 'Daily note',
-}
-export type SearchSource = keyof typeof sourceLabels
+const sources = ['scheduled', 'event', 'inbox', 'recurring', 'deleted', 'archived', 'dailynote'] as const
+export type SearchSource = (typeof sources)[number]
 
 const groups = ['today', 'thisweek', 'future', 'nodate', 'past', 'deleted', 'archived'] as const
 export type SearchGroup = (typeof groups)[number]
@@ -27,7 +19,6 @@ type FoundItem = Pick<
 export interface SearchResult {
   task: FoundItem
   source: SearchSource
-  sourceLabel: string
   match: { field: 'title' | 'notes' | 'subtask' | 'dailynote'; text: string }
   /** "" for none. */
   date: string
@@ -62,7 +53,6 @@ export function searchEverything({ query, dailyNotes, isVisibleForUser, now, ...
   const resultOf = (task: FoundItem, source: SearchSource, match: SearchResult['match'], date = ''): SearchResult => ({
     task,
     source,
-    sourceLabel: sourceLabels[source],
     match,
     date,
     group: groupOf(source, date),
@@ -128,8 +118,6 @@ function twoYearsBefore(now: Date): string {
   const date = toDateKey(addMonthsClamped(now, -24))
   return now.getMonth() === 1 && now.getDate() === 29 ? addDays(date, 1) : date
 }
-
-const sources = Object.keys(sourceLabels)
 
 function byRank(one: SearchResult, other: SearchResult): number {
   const later = one.date < other.date ? -1 : Number(one.date > other.date)

@@ -101,8 +101,8 @@ function CardActions({ project, onEditClick, onMoveToClick }: ProjectCardProps) 
       </IconButton>
       {isAsking && (
         <ConfirmDialog
-          title={`${t('common.delete')} "${project.title}"?`}
-          question="Tasks linked to this project will remain but won't be grouped."
+          title={t('goals.deleteProjectTitle', { title: project.title })}
+          question={t('goals.deleteProjectConfirm')}
           confirmLabel={t('common.delete')}
           cancelLabel={t('common.cancel')}
           onConfirm={() => deleteProject(project.id)}

@@ -17,7 +17,10 @@ export function ProjectRecurringTemplateRow({ template, projectHex }: ProjectRec
   const occurrence = recurringOccurrence(template, today)
   const isToday = expandRecurrence(template, today, today).length > 0
   const { title, completed, isAllDay, startTime, duration } = occurrence
-  const time = !isAllDay && startTime && [formatTime(startTime), duration && `${duration}m`].filter(Boolean).join(' · ')
+  const time =
+    !isAllDay &&
+    startTime &&
+    [formatTime(startTime), duration && t('common.durationMinutes', { minutes: duration })].filter(Boolean).join(' · ')
   return (
     <div
       className="flex items-center rounded-md border-l-3 bg-well pr-3 text-sm"

@@ -36,7 +36,7 @@ export function PlannerHeader(props: PlannerHeaderProps) {
         <h2 id={titleId} title={project.title} className="truncate text-lg/7 font-semibold">
           {project.title}
         </h2>
-        <p className="truncate text-sm text-soft">{goal?.title ?? t('duzaruz.standaloneProject')} · Duzaruz</p>
+        <p className="truncate text-sm text-soft">{`${goal?.title ?? t('duzaruz.standaloneProject')} · Duzaruz`}</p>
       </div>
       <IconButton label={t('duzaruz.close')} className="self-start lg:order-last" onClick={props.onClose}>
         <X size={20} />
@@ -69,7 +69,7 @@ export function PlannerHeader(props: PlannerHeaderProps) {
           isOn={isSessionOpen}
           onPress={onSessionToggle}
         >
-          {isOn && <Badge>ON</Badge>}
+          {isOn && <Badge>{t('duzaruz.sessionOn')}</Badge>}
         </Toggle>
         {notes && (
           <Toggle

@@ -112,7 +112,7 @@ function IconField({ fields, change }: FieldsProps) {
       <div className="grid gap-2">
         {hyperZelvoIconGroups.map(({ name, icons }) => (
           <div key={name}>
-            <p className="text-xs text-soft">{name}</p>
+            <p className="text-xs text-soft">{t(`goals.hzIconGroups.${name}`)}</p>
             <div className="grid grid-cols-[repeat(auto-fill,minmax(2.25rem,1fr))] gap-1">
               {icons.map(icon => {
                 const Icon = hyperZelvoIcon(icon)
@@ -146,7 +146,7 @@ function ColorField({ fields, change }: FieldsProps) {
         {hyperZelvoColors.map(({ name, hex }) => (
           <Swatch
             key={hex}
-            label={name}
+            label={t(`frames.colors.${name}`)}
             isChosen={hex === fields.color}
             onChoose={() => change({ color: hex })}
             className="text-white"
@@ -190,7 +190,7 @@ function TimeFields({ fields, change }: FieldsProps) {
             <IconButton label="−" onClick={() => change({ duration: changedDuration(duration, -1) })}>
               <Minus size={16} />
             </IconButton>
-            <output>{duration}m</output>
+            <output>{t('common.durationMinutes', { minutes: duration })}</output>
             <IconButton label="+" onClick={() => change({ duration: changedDuration(duration, 1) })}>
               <Plus size={16} />
             </IconButton>

@@ -1,3 +1,4 @@
+import i18n from 'i18next'
 import { isMap } from '../../lib/isMap'
 import { importRootKey, passphraseBytes } from '../../lib/sealing'
 import { keyDatabase } from '../../platform/keyDatabase'
@@ -50,7 +51,7 @@ const store = (slot: Slot, place: string, key: CryptoKey, salt: Uint8Array) =>
   keys.write(slot, { id: crypto.randomUUID(), place, key, salt } satisfies IntentsKey)
 
 function requireCryptography(): void {
-  if (!hasCryptography()) throw new Error('This browser encrypts only on pages that are served over HTTPS.')
+  if (!hasCryptography()) throw new Error(i18n.t('intentLog.setup.needsHttps'))
 }
 
 // The key of event files, and of the event set in a shared folder
@@ -90,8 +91,8 @@ async function opensSyncFiles(passphrase: string): Promise<boolean> {
   return true
 }
 
-const wrongPassphrase = (message = 'This passphrase does not open what is encrypted already.') =>
-  new WrongKeyError(message)
+const wrongPassphrase = (key: 'wrongPassphrase' | 'keepPassphrase' = 'wrongPassphrase') =>
+  new WrongKeyError(i18n.t(`intentLog.setup.${key}`))
 
 const isSameSalt = (one: Uint8Array, other: Uint8Array) => one.every((byte, at) => byte === other[at])
 
@@ -114,13 +115,13 @@ export async function loadFittingIntentsKey(config: IntentConfig | null): Promis
 export async function setupWebdavIntentsKey(config: IntentConfig | null, passphrase: string): Promise<void> {
   requireCryptography()
   const place = await saltPlaceOf(config)
-  if (!place) throw new Error('Encrypted events need a WebDAV server or a shared folder.')
+  if (!place) throw new Error(i18n.t('intentLog.setup.needsPlace'))
   const salt = await loadIntentsSaltFile(place)
   const key = await importRootKey(await passphraseBytes(passphrase, salt))
   const former = await load('webdav', place.place)
   const isOfEvents = await opensEvents(place, key, former?.key)
   if (isOfEvents === false) {
-    throw wrongPassphrase('Encrypted events keep the passphrase with which they were begun. Please enter that one.')
+    throw wrongPassphrase('keepPassphrase')
   }
   // Without any events, it has to be that of the sync.
   const isOfSync = await opensSyncFiles(passphrase).catch(error => {

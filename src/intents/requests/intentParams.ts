@@ -1,4 +1,4 @@
-import { pageParameters } from '../../core'
+import { i18n, pageParameters } from '../../core'
 import { displayTitle } from '../../lib/titleText'
 import type { IntentResult } from '../handlers/handled'
 
@@ -57,9 +57,10 @@ export function intentResultMessage(
   { success, error, warning, isPartial }: IntentResult,
   title?: string,
 ): string {
-  if (!success) return `Intent error: ${error}`
-  const named = (text: string) => (title ? `${text}: ${displayTitle(title)}` : text)
-  if (action === 'create') return named('Task created') + (isPartial ? ` (${warning})` : '')
-  if (action === 'complete') return named('Task completed') + (warning ? ` (${warning})` : '')
-  return action === 'open' ? 'Opened' : named('Done')
+  if (!success) return i18n.t('intentLog.requestFailed', { error })
+  const named = (key: 'requestCreated' | 'requestCompleted' | 'requestDone') =>
+    title ? i18n.t(`intentLog.${key}Title`, { title: displayTitle(title) }) : i18n.t(`intentLog.${key}`)
+  if (action === 'create') return named('requestCreated') + (isPartial ? ` (${warning})` : '')
+  if (action === 'complete') return named('requestCompleted') + (warning ? ` (${warning})` : '')
+  return action === 'open' ? i18n.t('intentLog.requestOpened') : named('requestDone')
 }

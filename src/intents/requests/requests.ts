@@ -1,4 +1,4 @@
-import type { UndoToast } from '../../core'
+import { i18n, type UndoToast } from '../../core'
 import type { Goal } from '../../goals'
 import { isMap } from '../../lib/isMap'
 import type { UndoStep } from '../../lib/undoStep'
@@ -52,7 +52,7 @@ export function answerAddress(input: RequestsInput): void {
   history.replaceState(history.state, '', location.pathname + search)
   if (action === 'query') {
     planner.openTab(defaultTab)
-    setUndoToast({ message: 'Query: open Tolvane to see your task counts', actionable: false })
+    setUndoToast({ message: i18n.t('intentLog.requestQuery'), actionable: false })
     return
   }
   const { result, title, isUndoable } = carryOut(action, payload, input)

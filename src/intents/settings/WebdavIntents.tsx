@@ -103,14 +103,14 @@ export function WebdavIntents() {
   const fields = [
     {
       key: 'webdavUrl',
-      label: t('settings.zelvoServerUrl'),
+      label: 'settings.zelvoServerUrl',
       type: 'url',
       placeholder: 'https://cloud.example.com/remote.php/dav/files/user',
     },
-    { key: 'username', label: t('common.username'), type: 'text', placeholder: '' },
-    { key: 'appPassword', label: t('settings.appPassword'), type: 'password', placeholder: '••••••••' },
+    { key: 'username', label: 'common.username', type: 'text', placeholder: '' },
+    { key: 'appPassword', label: 'settings.appPassword', type: 'password', placeholder: '••••••••' },
   ] as const
-  const missing = fields.filter(({ key }) => !form[key]).map(({ label }) => label)
+  const missing = fields.filter(({ key }) => !form[key]).map(({ label }) => t(label))
 
   return (
     <>

@@ -1,9 +1,13 @@
-import { assertDateString, dailyNoteFileName, sharedNameReason } from '../grammar/datePatterns'
+import i18n from 'i18next'
+import { assertDateString, dailyNoteFileName } from '../grammar/datePatterns'
 import {
   byPath,
   entryPortabilityReason,
+  faultText,
   folderPathProblem,
+  type NameFault,
   noteNameProblem,
+  sharedNameReason,
   type UnportablePath,
   unportableNameReason,
 } from '../notes/noteNames'
@@ -75,10 +79,10 @@ const dailySegments = (dailyNotesPath: string | undefined) =>
 export const openDailyNotesFolder = (root: VaultFolder, dailyNotesPath: string | undefined) =>
   findFolder(root, dailySegments(dailyNotesPath))
 
-function refusePattern(pattern: string | undefined, reason: string | null): void {
+function refusePattern(pattern: string | undefined, reason: NameFault | null): void {
   if (!reason) return
   throw new Error(
-    `Obsidian: daily note pattern "${pattern}" renders an unusable filename — ${reason}. Fix the pattern in Settings → Obsidian.`,
+    `Obsidian: daily note pattern "${pattern}" renders an unusable filename — ${faultText(i18n.t, reason)}. Fix the pattern in Settings → Obsidian.`,
   )
 }
 
@@ -134,26 +138,24 @@ export async function findNote(root: VaultFolder, noteName: string): Promise<Vau
 /** Bears the reason for the user. */
 export class UnportableNameError extends Error {
   readonly code = 'unportable_name'
-  constructor(
-    message: string,
-    readonly reason: string,
-  ) {
-    super(message)
+  readonly reason: string
+  constructor(what: string, fault: NameFault) {
+    const reason = faultText(i18n.t, fault)
+    super(`Obsidian: ${what} — ${reason}.`)
+    this.reason = reason
   }
 }
 
 export async function makeNote(root: VaultFolder, noteName: string, newNotesFolder = ''): Promise<VaultFile> {
   const segments = noteSegments(noteName)
   const nameReason = noteNameProblem(noteName)
-  if (nameReason)
-    throw new UnportableNameError(`Obsidian: cannot create note "${noteName}" — ${nameReason}`, nameReason)
+  if (nameReason) throw new UnportableNameError(`cannot create note "${noteName}"`, nameReason)
   const fileName = `${segments.pop()}.md`
   if (segments.length > 0) return (await makeFolder(root, segments)).getFileHandle(fileName, { create: true })
 
   const folderReason = folderPathProblem(newNotesFolder)
   if (folderReason) {
-    const message = `Obsidian: new-notes folder "${newNotesFolder}" is unusable — ${folderReason}. Fix it in Settings → Obsidian.`
-    throw new UnportableNameError(message, folderReason)
+    throw new UnportableNameError(`new-notes folder "${newNotesFolder}" is unusable`, folderReason)
   }
   const folder = await makeFolder(root, segmentsOf(newNotesFolder, 'newNotesFolder'))
   return folder.getFileHandle(fileName, { create: true })
@@ -168,7 +170,7 @@ export interface VaultNotes {
   unportable: UnportablePath[]
 }
 
-export const sortedNames = (names: string[]) => names.sort(new Intl.Collator().compare)
+export const sortedNames = (names: string[]) => names.sort(new Intl.Collator(i18n.resolvedLanguage).compare)
 
 export async function listVaultNotes(root: VaultFolder): Promise<VaultNotes> {
   const names: string[] = []

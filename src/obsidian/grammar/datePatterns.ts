@@ -79,12 +79,11 @@ export function dailyNoteFileName(date: string, pattern = defaultDatePattern): s
   return `${formatDatePattern(new Date(year, month - 1, day), pattern)}.md`
 }
 
-/** "YYYY-MM-DD" would put a whole month into one file, and "dd-MM" every year. Null when each day has a name of its own. */
-export function sharedNameReason(pattern = defaultDatePattern): string | null {
+/** Whether each day has a name of its own: "YYYY-MM-DD" would put a whole month into one file, and "dd-MM" every year. */
+export function hasOwnNames(pattern = defaultDatePattern): boolean {
   // A day that "yyyyMd" takes for another.
   const date = '2026-01-11'
-  const isOwn = parseDatePatternName(dailyNoteFileName(date, pattern), compileDatePattern(pattern)) === date
-  return isOwn ? null : 'several days would share a note. Write yyyy, MM and dd for year, month and day'
+  return parseDatePatternName(dailyNoteFileName(date, pattern), compileDatePattern(pattern)) === date
 }
 
 export function dailyNotePath(folder: string, date: string, pattern?: string): string {

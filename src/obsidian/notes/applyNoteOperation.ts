@@ -1,9 +1,10 @@
+import i18n from 'i18next'
 import { mergeText } from '../../lib/mergeText'
 import { ensureFrontmatter } from '../grammar/frontmatter'
 import { splitBlockId } from '../grammar/lineSuffixes'
 import { sectionEnd, sortTasksUnderHeading } from '../grammar/sortTasks'
 import { formatTaskLine, type LineRewrite, readTaskLine, rewriteTaskLine, splitLines } from '../grammar/taskLines'
-import { noteNameProblem } from './noteNames'
+import { faultText, noteNameProblem } from './noteNames'
 import { fillDailyNoteTemplate } from './noteTemplate'
 import {
   appendEditedInCallout,
@@ -173,7 +174,9 @@ function writeWikiNote(text: string | null, operation: WikiNoteWrite): NoteOpera
   const { noteName, content, mode, base, origin } = operation
   if (text === null) {
     const reason = noteNameProblem(noteName)
-    return reason ? { error: 'unportable_name', reason } : { text: ensureFrontmatter(content ?? ''), changed: true }
+    return reason
+      ? { error: 'unportable_name', reason: faultText(i18n.t, reason) }
+      : { text: ensureFrontmatter(content ?? ''), changed: true }
   }
   if (mode === 'create_or_append') {
     const addition = (content ?? '').trim()

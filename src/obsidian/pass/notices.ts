@@ -1,4 +1,5 @@
 import type { TFunction } from 'i18next'
+import { i18n } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { displayTitle, stripTagFromTitle } from '../../lib/titleText'
@@ -8,26 +9,22 @@ import type { Reading } from './readNotes'
 
 // What a pass has to tell.
 
-const writeFailedNotice =
-  "Couldn't write to your Obsidian vault. Your changes are saved in Tolvane and will be written on the next edit."
-
 /** Names the notes. */
 function unreadNotice(unread: Reading['failures']): string | null {
   const [failure] = unread.values()
   if (!failure) return null
   const dates = [...unread.keys()].sort().join(', ')
-  return `Not read from your vault: ${dates} (${failure.message}). Their tasks stay as they are.`
+  return i18n.t('settings.obsidianNotesUnread', { dates, error: failure.message })
 }
 
-export function titleConflictMessage(vaultTitle: string): string {
-  return `Title conflict: Obsidian's edit "${displayTitle(vaultTitle)}" won. Your Tolvane rename is saved in the task's notes.`
-}
+export const titleConflictMessage = (vaultTitle: string): string =>
+  i18n.t('settings.obsidianTitleConflict', { title: displayTitle(vaultTitle) })
 
 function titleConflictsNotice(conflicts: TitleConflict[]): string | null {
   const [conflict, ...others] = conflicts
   if (!conflict) return null
   if (others.length === 0) return titleConflictMessage(conflict.vaultTitle)
-  return `${conflicts.length} title conflicts: Obsidian's edits won. Your Tolvane renames are saved in each task's notes.`
+  return i18n.t('settings.obsidianTitleConflicts', { count: conflicts.length })
 }
 
 export function binRestoreMessage(restored: RestoredTask[], t: TFunction, language: string): string | null {
@@ -42,7 +39,7 @@ export function binRestoreMessage(restored: RestoredTask[], t: TFunction, langua
 
 /** Why something could not be done. */
 export const passTrouble = ({ unread, unwritten }: PassReport): string | null =>
-  unwritten.size > 0 ? writeFailedNotice : unreadNotice(unread)
+  unwritten.size > 0 ? i18n.t('settings.obsidianWriteFailed') : unreadNotice(unread)
 
 /** What the user may want to know of what was done. */
 export const passNotice = ({ titleConflicts, restored }: PassReport, t: TFunction, language: string): string | null =>

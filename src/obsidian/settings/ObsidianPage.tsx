@@ -14,7 +14,7 @@ import { pickNativeVault } from '../access/phoneNotes'
 import { launchesOnWrite } from '../access/shellSettings'
 import { isVaultAccessSupported } from '../access/vaultAccess'
 import { dailyNotePath, defaultDatePattern } from '../grammar/datePatterns'
-import { datePatternProblem, folderPathProblem } from '../notes/noteNames'
+import { datePatternProblem, faultText, folderPathProblem, type NameFault } from '../notes/noteNames'
 import { defaultNewNotesFolder } from './obsidianConfig'
 import { UnsafeVaultNamesNotice } from './UnsafeVaultNamesNotice'
 
@@ -82,6 +82,7 @@ function VaultFields() {
   const today = dailyNotePath(dailyNotesPath, toDateKey(new Date()), pattern)
   const resolved = [vaultName, today].filter(Boolean).join('/')
   const isNested = vaultName !== '' && dailyNotesPath.split('/')[0]?.toLowerCase() === vaultName.toLowerCase()
+  const adviceOn = (fault: NameFault | null) => fault && faultText(t, fault)
   return (
     <>
       <Field
@@ -101,7 +102,7 @@ function VaultFields() {
         label={t('settings.obsidianNewNotesFolder')}
         placeholder={defaultNewNotesFolder}
         value={newNotesFolder}
-        problem={folderPathProblem(newNotesFolder)}
+        problem={adviceOn(folderPathProblem(newNotesFolder))}
         hint={t('settings.obsidianNewNotesFolderHint')}
         onCommit={text => changeObsidianConfig({ newNotesFolder: text.trim() })}
       />
@@ -109,7 +110,7 @@ function VaultFields() {
         label={t('settings.obsidianFilenamePattern')}
         placeholder={defaultDatePattern}
         value={pattern}
-        problem={datePatternProblem(pattern)}
+        problem={adviceOn(datePatternProblem(pattern))}
         hint={t('settings.obsidianFilenamePatternHint')}
         onCommit={text => changeObsidianConfig({ dailyNotePattern: text.trim() })}
       />

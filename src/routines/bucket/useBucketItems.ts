@@ -1,10 +1,12 @@
 import { useAppContext, useFeatureContext } from '../../core'
 import { displayTitle } from '../../lib/titleText'
 import { type BucketId, moveOutOfBucket, type Task } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { inOtherList, newBucketItem, toggledItem, withItemAt } from './bucketItems'
 
 /** What is done with the items of the bucket list. */
 export function useBucketItems() {
+  const { t } = useTranslation()
   const { setUnscheduledTasks, reorderUnscheduledTasks, pushUndo, setUndoToast } = useAppContext()
   const { multiUserEnabled, meUserSyncId } = useFeatureContext()
   const change = (item: Task, changed: (item: Task, now: Date) => Task) =>
@@ -20,7 +22,7 @@ export function useBucketItems() {
     moveToOtherList: (item: Task) => change(item, inOtherList),
     sendToInbox(item: Task) {
       change(item, moveOutOfBucket)
-      setUndoToast({ message: `"${displayTitle(item.title)}" sent to Inbox`, actionable: true })
+      setUndoToast({ message: t('task.sentToInbox', { title: displayTitle(item.title) }), actionable: true })
     },
     /** Both are open items of one list. */
     moveTo(item: Task | undefined, target: Task | undefined) {

@@ -112,7 +112,7 @@ function Content({ item, actions }: Omit<ComplicationDialogProps, 'onClose'>) {
             {item.byProject.map(project => (
               <li key={project.id} className="flex justify-between gap-3 py-1">
                 <span className="wrap-anywhere">{project.title}</span>
-                <span className="text-soft">{project.minutes}m</span>
+                <span className="text-soft">{t('common.durationMinutes', { minutes: project.minutes })}</span>
               </li>
             ))}
           </ul>

@@ -155,7 +155,10 @@ function AutoAmbient() {
           <ChoiceBar
             look="segments"
             label={t('dial.autoAmbientAfter')}
-            choices={ambientDelays.map(minutes => ({ value: minutes, label: `${minutes}m` }))}
+            choices={ambientDelays.map(minutes => ({
+              value: minutes,
+              label: t('common.durationMinutes', { minutes }),
+            }))}
             value={delayMin}
             onChange={next => setDialAmbient(ambient => ({ ...ambient, delayMin: next }))}
           />

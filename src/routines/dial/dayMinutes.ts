@@ -1,3 +1,4 @@
+import i18n from 'i18next'
 import { type Interval, mergeIntervals } from '../../lib/busyTime'
 import { timeToMinutes } from '../../lib/civilDate'
 import type { DayWindow } from '../../lib/dayWindow'
@@ -95,7 +96,7 @@ export function summarizeDayMinutes(
   const effortMinutes = minutesOf(timed.filter(({ item }) => taskEnergyOf(item) === 'effort'))
   const blockedMinutes = minutesOf(mergeIntervals(timed))
   return {
-    categories: categories.sort((a, b) => b.minutes - a.minutes || a.tag.localeCompare(b.tag)),
+    categories: categories.sort((a, b) => b.minutes - a.minutes || a.tag.localeCompare(b.tag, i18n.resolvedLanguage)),
     untaggedMinutes: untagged.minutes,
     untaggedDoneMinutes: untagged.doneMinutes,
     untaggedCompletableMinutes: untagged.completableMinutes,

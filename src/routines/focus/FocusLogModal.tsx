@@ -31,9 +31,9 @@ export function FocusLogModal() {
       {totalMinutes > 0 ? (
         <Tiles
           tiles={[
-            [formatDuration(totalMinutes, t), 'Focus time'],
-            [sessions, sessions === 1 ? 'Session' : 'Sessions'],
-            [tasksCompleted, tasksCompleted === 1 ? 'Task done' : 'Tasks done'],
+            [formatDuration(totalMinutes, t), t('app.focusTime')],
+            [sessions, t('app.sessionLabel', { count: sessions })],
+            [tasksCompleted, t('app.taskDoneLabel', { count: tasksCompleted })],
           ]}
         />
       ) : (
@@ -62,9 +62,9 @@ export function FocusLogModal() {
       {total > 0 ? (
         <Tiles
           tiles={[
-            [formatDuration(total, t), 'Total'],
-            [formatDuration(average, t), 'Avg / active day'],
-            [`${streak}d`, 'Streak'],
+            [formatDuration(total, t), t('app.totalLabel')],
+            [formatDuration(average, t), t('app.averagePerActiveDay')],
+            [t('app.daysShort', { count: streak }), t('app.streakLabel')],
           ]}
         />
       ) : (

@@ -65,7 +65,7 @@ export function FrameEditor({ frame, onClose }: FrameEditorProps) {
             className="-ml-4"
             onClick={() => {
               if (deleteFrame(frame.id)) close()
-              else setProblem({ text: 'The storage is full, so your other devices would not learn of it.' })
+              else setProblem({ text: t('frames.notDeleted') })
             }}
           >
             <Trash2 size={18} />

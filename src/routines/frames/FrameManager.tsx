@@ -78,9 +78,9 @@ function FrameList({ edit }: Pick<FrameManagerProps, 'edit'>) {
   const shown = gtdFrames.filter(frame => !isFrameOver(frame, today) && managedBy(frame, hrViewUserSyncId))
   const household = (
     <HouseholdBar
-      label="Frames for"
-      hint="Some frames aren't assigned to anyone yet. Claim them as yours so they stay tied to you across devices."
-      claimLabel="Claim"
+      label={t('frames.forOwner')}
+      hint={t('frames.unassignedHint')}
+      claimLabel={t('routines.claim')}
       hasUnowned={gtdFrames.some(frame => !hasOwner(frame))}
       onClaim={claimUnownedFrames}
     />
@@ -147,7 +147,7 @@ function FrameRow({ frame, onOpen }: { frame: Frame; onOpen(): void }) {
         </span>
         <span className="block text-sm text-soft">
           {formatTime(start)} – {formatTime(end)} · {when}
-          {energyLevel !== 'medium' && ` · ${energyLevel} energy`}
+          {energyLevel !== 'medium' && ` · ${t(`frames.${energyLevel}Energy`)}`}
         </span>
       </span>
     </button>

@@ -127,7 +127,11 @@ function CandidateRow({ task, frameLabel, longestSlot, onChoose }: CandidateRowP
             {deadline}
           </span>
         )}
-        {priority > 0 && <span className={`font-medium ${priority > 1 ? 'text-red' : 'text-gold'}`}>P{priority}</span>}
+        {priority > 0 && (
+          <span className={`font-medium ${priority > 1 ? 'text-red' : 'text-gold'}`}>
+            {t('task.priorityShort', { priority })}
+          </span>
+        )}
         {t('frames.taskMinutes', { minutes })}
       </span>
     </button>

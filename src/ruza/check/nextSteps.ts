@@ -1,3 +1,4 @@
+import i18n from 'i18next'
 import { isValidCivilDate, nextCivilDate, timeToMinutes } from '../../lib/civilDate'
 import { writtenTags } from '../../lib/titleText'
 import {
@@ -104,7 +105,7 @@ export interface NotStartedItem {
 }
 
 export const compareNotStarted = (a: NotStartedItem, b: NotStartedItem) =>
-  a.startMinute - b.startMinute || a.task.title.localeCompare(b.task.title) || compareIds(a, b)
+  a.startMinute - b.startMinute || a.task.title.localeCompare(b.task.title, i18n.resolvedLanguage) || compareIds(a, b)
 
 export function notStartedItems(
   { plans }: RuzaDayModel,

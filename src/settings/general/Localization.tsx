@@ -13,7 +13,7 @@ export function HomeTimeZone({ hint }: { hint: string }) {
     <div className="grid grid-cols-1 gap-1">
       <SelectField
         label={t('settings.homeTimezone')}
-        choices={homeTimeZoneChoices(homeTimezone).map(zone => ({ value: zone, label: timeZoneLabel(zone) }))}
+        choices={homeTimeZoneChoices(homeTimezone).map(zone => ({ value: zone, label: timeZoneLabel(t, zone) }))}
         value={listedTimeZone(homeTimezone)}
         onChange={event => setHomeTimezone(event.target.value)}
       />

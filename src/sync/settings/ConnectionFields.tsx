@@ -1,12 +1,10 @@
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
 import { useTranslation } from '../../ui/useTranslation'
-import { defaultSyncFolder } from '../webdav/defaults'
-import { type CloudSyncConfig, syncFileProviders } from '../webdav/providers'
+import { defaultSyncFolder, syncProviderIds } from '../webdav/defaults'
+import type { CloudSyncConfig } from '../webdav/providers'
 import { ServerFields, verbatim } from './ServerFields'
 import { providerOf } from './syncDraft'
-
-const providers = Object.entries(syncFileProviders).map(([value, { name }]) => ({ value, label: name }))
 
 interface ConnectionFieldsProps {
   config: CloudSyncConfig
@@ -21,7 +19,7 @@ export function ConnectionFields({ config, onChange }: ConnectionFieldsProps) {
     <>
       <SelectField
         label={t('settings.aiProvider')}
-        choices={providers}
+        choices={syncProviderIds.map(value => ({ value, label: t(`backup.providerNames.${value}`) }))}
         value={config.provider}
         onChange={({ target }) => onChange({ provider: target.value as CloudSyncConfig['provider'] })}
       />
@@ -34,7 +32,7 @@ export function ConnectionFields({ config, onChange }: ConnectionFieldsProps) {
         onChange={({ target }) => onChange({ syncFolder: target.value })}
         {...verbatim}
       />
-      <p className="text-sm text-soft">{helpText}</p>
+      <p className="text-sm text-soft">{t(helpText)}</p>
     </>
   )
 }

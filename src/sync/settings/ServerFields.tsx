@@ -1,4 +1,5 @@
 import { TextField } from '../../ui/TextField'
+import { useTranslation } from '../../ui/useTranslation'
 import type { SyncConfigField } from '../webdav/providers'
 import { RelayKey } from './RelayKey'
 import { useSealHint } from './useSealHint'
@@ -16,13 +17,14 @@ interface ServerFieldsProps {
 
 /** What a server asks for: its address and a login. */
 export function ServerFields({ fields, values, onChange }: ServerFieldsProps) {
+  const { t } = useTranslation()
   const sealHint = useSealHint()
   return (
     <>
       {fields.map(({ key, label, type, placeholder }) => (
         <TextField
           key={key}
-          label={label}
+          label={t(label)}
           type={type}
           placeholder={placeholder}
           hint={type === 'password' && sealHint}

@@ -1,3 +1,4 @@
+import i18n, { type ParseKeys } from 'i18next'
 import { textToBase64 } from '../../lib/base64'
 import { phoneBridge } from '../../platform/bridges'
 import { isHostedApp, outsideServices } from '../../platform/outsideServices'
@@ -23,7 +24,7 @@ export interface CloudSyncConfig {
 
 export interface SyncConfigField {
   key: 'nextcloudUrl' | 'webdavUrl' | 'username' | 'appPassword'
-  label: string
+  label: ParseKeys
   type: 'url' | 'text' | 'password'
   placeholder: string
 }
@@ -37,17 +38,16 @@ export type ConnectionTest = { success: true; message?: string } | { success: fa
 const syncFilename = 'tolvane-sync.json'
 
 interface ProviderKind {
-  name: string
   configFields: SyncConfigField[]
-  helpText: string
+  helpText: ParseKeys
   /** The address under which the sync folder stands, without a slash at its end. */
   rootOf(config: CloudSyncConfig): string
   /** What the server answers to a write into a folder that is not there. */
   missingFolder: number[]
   /** What a test asks for, and the answers that are well. A missing file or folder is made by the first write. */
   test: { method: 'PROPFIND' | 'GET'; fine: number[] }
-  unauthorized: string
-  forbidden(): string
+  unauthorized: ParseKeys
+  forbidden(): ParseKeys
 }
 
 /** The address without a slash at its end. Browsers hide the "https://", so people leave it out. */
@@ -74,7 +74,7 @@ const codes: Record<number, SyncErrorCode> = {
 export const refusal = (work: string, { status, statusText }: WebdavAnswer) =>
   new SyncError(codes[status] ?? 'NETWORK_ERROR', `${work} failed: ${status} ${statusText}`.trim())
 
-function createProvider({ name, configFields, helpText, ...kind }: ProviderKind) {
+function createProvider({ configFields, helpText, ...kind }: ProviderKind) {
   const getDirUrl = (config: CloudSyncConfig) => `${kind.rootOf(config)}/${folderPath(config.syncFolder)}/`
   const getFileUrl = (config: CloudSyncConfig) => getDirUrl(config) + syncFilename
   const getAuthHeaders = ({ username, appPassword }: CloudSyncConfig) => ({
@@ -82,7 +82,6 @@ function createProvider({ name, configFields, helpText, ...kind }: ProviderKind)
   })
 
   return {
-    name,
     configFields,
     helpText,
     getFileUrl,
@@ -127,9 +126,10 @@ function createProvider({ name, configFields, helpText, ...kind }: ProviderKind)
       try {
         const { status, statusText } = await webdavRequest(method, address, headers)
         if (fine.includes(status)) return { success: true }
-        if (status === 401) return { success: false, error: kind.unauthorized }
-        if (status === 403) return { success: false, error: kind.forbidden() }
-        return { success: false, error: `Unexpected response: ${status} ${statusText}`.trim() }
+        if (status === 401) return { success: false, error: i18n.t(kind.unauthorized) }
+        if (status === 403) return { success: false, error: i18n.t(kind.forbidden()) }
+        const answer = `${status} ${statusText}`.trim()
+        return { success: false, error: i18n.t('sync.provider.unexpectedResponse', { answer }) }
       } catch (error) {
         return { success: false, error: (error as SyncError).message }
       }
@@ -138,58 +138,72 @@ function createProvider({ name, configFields, helpText, ...kind }: ProviderKind)
 }
 
 const askForFolder: ProviderKind['test'] = { method: 'PROPFIND', fine: [200, 207, 404] }
-const username = { key: 'username', label: 'Username', type: 'text', placeholder: 'your-username' } as const
+const username = {
+  key: 'username',
+  label: 'backup.fields.username',
+  type: 'text',
+  placeholder: 'your-username',
+} as const
 
 export const syncFileProviders: Record<SyncProviderId, SyncFileProvider> = {
   nextcloud: createProvider({
-    name: 'Nextcloud / WebDAV',
     configFields: [
-      { key: 'nextcloudUrl', label: 'Nextcloud URL', type: 'url', placeholder: 'https://cloud.example.com' },
+      {
+        key: 'nextcloudUrl',
+        label: 'backup.fields.nextcloudUrl',
+        type: 'url',
+        placeholder: 'https://cloud.example.com',
+      },
       username,
-      { key: 'appPassword', label: 'App Password', type: 'password', placeholder: 'xxxxx-xxxxx-xxxxx-xxxxx-xxxxx' },
+      {
+        key: 'appPassword',
+        label: 'backup.fields.appPassword',
+        type: 'password',
+        placeholder: 'xxxxx-xxxxx-xxxxx-xxxxx-xxxxx',
+      },
     ],
-    helpText: 'Go to Nextcloud Settings → Security → Devices & sessions → Create new app password',
+    helpText: 'sync.provider.nextcloudHelp',
     rootOf: config =>
       `${serverAddress(config.nextcloudUrl)}/remote.php/dav/files/${encodeURIComponent(config.username)}`,
     missingFolder: [404, 409],
     test: askForFolder,
-    unauthorized: 'Invalid credentials. Check your username and app password.',
-    forbidden: () =>
-      'Access forbidden (403). A self-hosted server may be blocking the IP addresses of the hosting provider that passes requests on.',
+    unauthorized: 'sync.provider.nextcloudUnauthorized',
+    forbidden: () => 'sync.provider.nextcloudForbidden',
   }),
   koofr: createProvider({
-    name: 'Koofr',
     configFields: [
-      { key: 'username', label: 'Email', type: 'text', placeholder: 'you@example.com' },
-      { key: 'appPassword', label: 'App Password', type: 'password', placeholder: 'your-app-password' },
+      { key: 'username', label: 'sync.provider.email', type: 'text', placeholder: 'you@example.com' },
+      { key: 'appPassword', label: 'backup.fields.appPassword', type: 'password', placeholder: 'your-app-password' },
     ],
-    helpText:
-      "Go to Koofr → Preferences → App passwords → New app password. Use your Koofr email as the username. Note: sync works on the Android app (direct connection); the web app may be blocked by Koofr's server-side restrictions.",
+    helpText: 'sync.provider.koofrHelp',
     rootOf: () => `${outsideServices.koofr}/dav/Koofr`,
     missingFolder: [404, 409],
     test: askForFolder,
-    unauthorized: 'Invalid credentials. Use your Koofr email and an app password, not your account password.',
+    unauthorized: 'sync.provider.koofrUnauthorized',
     forbidden: () =>
       phoneBridge()?.httpRequest
-        ? 'Access forbidden. Check that your app password is correct and has not been revoked.'
+        ? 'sync.provider.koofrForbidden'
         : isHostedApp()
-          ? "Koofr blocks requests from the planner's hosted servers. Use a self-hosted instance or the Android app."
-          : "Access forbidden. If requests are going through a proxy, Koofr may be blocking that server's IP.",
+          ? 'sync.provider.koofrForbiddenHosted'
+          : 'sync.provider.koofrForbiddenRelay',
   }),
   webdav: createProvider({
-    name: 'Generic WebDAV',
     configFields: [
-      { key: 'webdavUrl', label: 'WebDAV URL', type: 'url', placeholder: 'https://dav.example.com' },
+      { key: 'webdavUrl', label: 'backup.fields.webdavUrl', type: 'url', placeholder: 'https://dav.example.com' },
       username,
-      { key: 'appPassword', label: 'Password / App Password', type: 'password', placeholder: 'your-password' },
+      {
+        key: 'appPassword',
+        label: 'sync.provider.passwordOrAppPassword',
+        type: 'password',
+        placeholder: 'your-password',
+      },
     ],
-    helpText:
-      'Enter the server root URL (such as https://dav.example.com). The sync folder is configured separately via the Sync Folder setting. Works with pCloud, Seafile and most self-hosted WebDAV providers.',
+    helpText: 'sync.provider.webdavHelp',
     rootOf: config => serverAddress(config.webdavUrl),
     missingFolder: [404, 409, 403],
     test: { method: 'GET', fine: [200, 404] },
-    unauthorized: 'Invalid credentials. Check your username and password.',
-    forbidden: () => 'Access forbidden (403). Check that the WebDAV URL and path are correct.',
+    unauthorized: 'sync.provider.webdavUnauthorized',
+    forbidden: () => 'sync.provider.webdavForbidden',
   }),
 }
 

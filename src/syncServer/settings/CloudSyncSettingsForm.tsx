@@ -44,7 +44,7 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
   const isFirstPassphrase = isOn && config.encryptionEnabled && !stored?.encryptionEnabled
   const missing = [
     ...(config.enabled
-      ? providerOf(config).configFields.flatMap(({ key, label }) => (config[key] ? [] : [label]))
+      ? providerOf(config).configFields.flatMap(({ key, label }) => (config[key] ? [] : [t(label)]))
       : []),
     ...(config.enabled && !config.syncFolder ? [t('settings.syncFolder')] : []),
     ...server.missing.map(key => t(key)),

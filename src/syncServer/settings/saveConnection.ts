@@ -1,3 +1,4 @@
+import { i18n } from '../../core'
 import { messageOf } from '../../platform/shellAnswers'
 import { getSyncPassphrase, setSyncPassphrase } from '../../sync'
 import { createVaultClient } from '../client/vaultClient'
@@ -29,7 +30,7 @@ async function tryConnection(connection: VaultConnection, passphrase: string): P
   if (!ok) return { message, code: null }
   const account = { client: createVaultClient(connection), accountId: connection.accountId }
   const isRight = await isAccountPassphrase(account, passphrase)
-  return isRight ? null : { message: 'Another passphrase is in use on this account.', code: 'KEY_MISMATCH' }
+  return isRight ? null : { message: i18n.t('sync.vaultTest.otherPassphrase'), code: 'KEY_MISMATCH' }
 }
 
 /** Tries a passphrase on a server before anything is sealed with it. Answers why it can't count. */

@@ -1,3 +1,4 @@
+import { i18n } from '../../core'
 import { checkPrivateAddress } from '../../sync'
 import { createVaultClient } from '../client/vaultClient'
 import type { VaultConnection } from '../connection'
@@ -25,17 +26,14 @@ interface VaultTest {
 
 function refusalOf(status: unknown): VaultTest {
   if (typeof status !== 'number') {
-    return { ok: false, code: 'NETWORK', message: 'Could not reach the vault at this URL.' }
+    return { ok: false, code: 'NETWORK', message: i18n.t('sync.form.vaultUnreachableSimple') }
   }
-  if (status === 401) return { ok: false, code: 'AUTH_FAILURE', message: 'Device token is incorrect.', status }
+  if (status === 401) return { ok: false, code: 'AUTH_FAILURE', message: i18n.t('sync.vaultTest.tokenRefused'), status }
   if (status === 403) {
-    const message = 'Account ID not found or not permitted for this token.'
+    const message = i18n.t('sync.vaultTest.accountRefused')
     return { ok: false, code: 'FORBIDDEN', message, status }
   }
-  const message =
-    status >= 500
-      ? `The vault returned a server error (${status}). It may be misconfigured or need updating.`
-      : `The vault rejected the request (status ${status}).`
+  const message = i18n.t(status >= 500 ? 'sync.vaultTest.serverError' : 'sync.vaultTest.rejected', { status })
   return { ok: false, code: 'SERVER_ERROR', message, status }
 }
 
@@ -46,19 +44,18 @@ export async function testVaultConnection(
 ): Promise<VaultTest> {
   const [url, token, account] = [vaultUrl.trim(), vaultToken.trim(), accountId.trim()]
   if (!url || !token || !account) {
-    return { ok: false, code: 'BAD_INPUT', message: 'Enter the vault URL, device token, and account ID first.' }
+    return { ok: false, code: 'BAD_INPUT', message: i18n.t('sync.vaultTest.fieldsMissing') }
   }
   const blocked = await checkPrivateAddress(url)
   if (blocked) {
-    const message = blocked.canGrant
-      ? `${blocked.origin} is on a private network, so Tolvane needs your permission to connect to it.`
-      : `${blocked.origin} is a reserved address that Tolvane will not connect to.`
+    const refusal = blocked.canGrant ? 'sync.vaultTest.needsPermission' : 'sync.form.reservedAddressRefused'
+    const message = i18n.t(refusal, { origin: blocked.origin })
     return { ok: false, code: 'BLOCKED_PRIVATE_ADDRESS', message, ...blocked }
   }
   try {
     const salt = await createClient({ vaultUrl: url, vaultToken: token }).getSalt(account)
-    if (salt) return { ok: true, code: 'SUCCESS', message: 'Connected.' }
-    const message = 'Connected — this account will be initialized on first sync.'
+    if (salt) return { ok: true, code: 'SUCCESS', message: i18n.t('sync.vaultTest.connected') }
+    const message = i18n.t('sync.vaultTest.connectedFirst')
     return { ok: true, code: 'SALT_NOT_ESTABLISHED', message }
   } catch (error) {
     return refusalOf((error as { status?: unknown }).status)

@@ -75,7 +75,7 @@ const sources: Source[] = [
     offers: (partial, options) =>
       dateOffers(partial, options).map(({ display, ...offer }) => ({
         type: 'deadline',
-        display: `Deadline: ${display}`,
+        display: options.translate('task.deadlineWithDate', { date: display }),
         ...offer,
       })),
   },
@@ -84,7 +84,8 @@ const sources: Source[] = [
     inInbox: true,
     offers(marks, { translate }) {
       const { value, label } = priorityAt(marks.length)
-      return [{ type: 'priority', value, display: `${translate(label)} priority (${'!'.repeat(value)})` }]
+      const display = translate('suggestions.priority', { level: translate(label), marks: '!'.repeat(value) })
+      return [{ type: 'priority', value, display }]
     },
   },
   {

@@ -29,7 +29,7 @@ export function FilterFields() {
               isChosen={priorities.includes(priority)}
               onPress={() => updateSettings({ priorities: toggled(priority) })}
             >
-              P{priority}
+              {t('task.priorityShort', { priority })}
             </Choice>
           ))}
         </Choices>

@@ -19,7 +19,7 @@ function PreviewRow({ item, zone }: { item: TodoistItem; zone: string }) {
   const due = time ? `${day}, ${formatTimeOfDay(time, language, use24HourClock)}` : day
   return (
     <li className="wrap-anywhere">
-      P{5 - (item.priority || 1)} · {item.content}
+      {t('task.priorityShort', { priority: 5 - (item.priority || 1) })} · {item.content}
       {due && <span className="text-soft"> · {t('todoist.due', { date: due })}</span>}
     </li>
   )

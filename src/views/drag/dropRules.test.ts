@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { RecurringTask, Task, TaskLists } from '../../tasks'
 import { type Drop, dropItem } from './dropRules'
+import '../../../tests/english'
 
 const now = new Date('2026-05-04T08:00:00Z')
 const [today, tomorrow] = ['2026-05-04', '2026-05-05']

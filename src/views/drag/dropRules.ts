@@ -1,4 +1,4 @@
-import type { OnboardingStep, UISound } from '../../core'
+import { i18n, type OnboardingStep, type UISound } from '../../core'
 import { movedStartText, type StartConflict } from '../../lib/busyTime'
 import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
 import {
@@ -183,7 +183,7 @@ function freeStart({ adjustStart }: Drop, record: Task, { date, startTime }: Pla
   const conflict = adjustStart(record.id, startTime, record.duration ?? 30, date)
   const isPastMidnight = timeToMinutes(conflict.adjustedStartTime) >= 1440
   const start = isPastMidnight ? minutesToTime(latestStart) : conflict.adjustedStartTime
-  const message = movedStartText(startTime, { ...conflict, adjustedStartTime: start })
+  const message = movedStartText(i18n.t, startTime, { ...conflict, adjustedStartTime: start })
   if (!message) return { startTime: start }
-  return { startTime: start, notice: { type: 'info', title: 'Task Rescheduled', message } as const }
+  return { startTime: start, notice: { type: 'info', title: i18n.t('task.rescheduledTitle'), message } as const }
 }

@@ -10,9 +10,9 @@ import { WeekAheadPage } from './WeekAheadPage'
 import { WeekReviewPage } from './WeekReviewPage'
 
 const pages = [
-  { name: 'Past 7 Days', Page: WeekReviewPage },
-  { name: 'Next 7 Days', Page: WeekAheadPage },
-]
+  { name: 'weeklyReview.past7Days', Page: WeekReviewPage },
+  { name: 'weeklyReview.next7Days', Page: WeekAheadPage },
+] as const
 
 /** The last seven days, and on a second page the next ones. It is counted and drawn between frames. */
 export function WeeklyReviewPanel() {
@@ -45,7 +45,7 @@ function ReviewSheet() {
             <button
               key={name}
               type="button"
-              aria-label={name}
+              aria-label={t(name)}
               aria-current={other === index}
               onClick={() => setIndex(other)}
               className="group grid size-touch place-items-center"
@@ -88,7 +88,7 @@ function ReviewSheet() {
     >
       <div className="grow overflow-y-auto px-4">{page}</div>
       <p className="border-t px-4 py-2 text-center text-sm text-soft">
-        {name} · {index + 1}/{pages.length}
+        {t(name)} · {index + 1}/{pages.length}
       </p>
     </CornerSheet>
   )

@@ -39,7 +39,11 @@ const WeekAllDayCell = memo(function WeekAllDayCell({ date, tasks, deadlineTasks
       className={`flex min-w-0 grow basis-0 flex-wrap content-center justify-center gap-1 border-l p-1 ${isToday ? 'bg-accent-well/50' : ''}`}
     >
       {tasks.length > 0 && (
-        <CountPopover label={`${tasks.length} all day`} width={popoverWidth} className="bg-accent-well text-accent">
+        <CountPopover
+          label={t('sched.allDayCount', { count: tasks.length })}
+          width={popoverWidth}
+          className="bg-accent-well text-accent"
+        >
           {() => tasks.map(task => <AllDayTaskCard key={task.id} task={task} fillWidth={false} />)}
         </CountPopover>
       )}
