@@ -31,6 +31,8 @@ export interface AskedOfAi {
   model: string
   system: string
   user: string
+  /** To be transcribed. */
+  recording?: File
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: bodies of four formats, read by those alone who know theirs
@@ -148,6 +150,12 @@ function serviceOf(path: string, headerNames: string[]): Service {
   return headerNames.includes('x-api-key') ? 'anthropic' : 'openai'
 }
 
+/** What OpenAI and whoever speaks like it are sent to be transcribed. */
+async function readRecording(sent: Uint8Array, type: string) {
+  const form = await new Response(new Uint8Array(sent), { headers: { 'Content-Type': type } }).formData()
+  return { model: String(form.get('model')), system: '', user: '', recording: form.get('file') as File }
+}
+
 const providerHosts = ['api.openai.com', 'api.anthropic.com', 'generativelanguage.googleapis.com', 'openrouter.ai']
 
 export async function startAiServer() {
@@ -174,14 +182,17 @@ export async function startAiServer() {
     }
     const json = (body: object, status = 200) =>
       response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(body))
-    if (!format.isQuestion(pathname)) return void json(format.models(state.models, searchParams))
+    const isRecording = pathname.endsWith('/audio/transcriptions')
+    if (!isRecording && !format.isQuestion(pathname)) return void json(format.models(state.models, searchParams))
 
-    const body = JSON.parse((await request.setEncoding('utf8').toArray()).join(''))
+    const body = Buffer.concat(await request.toArray())
     const question: AskedOfAi = {
       service: serviceOf(pathname, Object.keys(request.headers)),
       path: pathname,
       headers: request.headers,
-      ...format.read(body, pathname),
+      ...(isRecording
+        ? await readRecording(body, request.headers['content-type'] ?? '')
+        : format.read(JSON.parse(body.toString()), pathname)),
     }
     asked.push(question)
     send(next.shift() ?? state.answer(question))
@@ -193,6 +204,7 @@ export async function startAiServer() {
         response.writeHead(200, { 'Content-Length': 1000 }).write('{"choices": [')
         return void setTimeout(() => response.destroy(), 20)
       }
+      if (typeof answer === 'string' && isRecording) return void json({ text: answer })
       if (typeof answer === 'string') return void json(format.say({ text: answer }))
       if ('text' in answer) return void json(format.say(answer))
       const { status, message = `Stand-in error ${status}`, retryAfter } = answer

@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { middleOf } from '../../tests/gestures'
-import type { Planner } from '../planners'
+import { times } from '../chance'
+import { handled, type Planner } from '../planners'
 import { longestFrame, type Scene } from '../scene'
 import type { Tab } from '../tab'
 import { under } from '../table'
@@ -17,12 +18,24 @@ const withAssistant = (planner: Planner): Planner => ({
   },
 })
 
+/** Half of them name nothing that is near: these are looked for in all years. */
+const tenEdits = times(10, index => ({
+  action: 'complete',
+  taskMatch: index % 2 ? handled.title : `No such task ${index}`,
+}))
+
 async function answerAll({ page }: Tab) {
   let count = 0
   await page.route('http://localhost:11434/**', route => {
-    const isPlan = route.request().postData()?.includes('Return ONLY the JSON')
+    const question = route.request().postData() ?? ''
     const placements = [{ taskId: 'handled', date: '2026-03-12', time: '06:00' }]
-    const content = isPlan ? JSON.stringify({ placements, unplaceable: [] }) : `Answer ${++count}.`
+    const answer = () => {
+      if (question.includes('voice transcript')) return JSON.stringify({ newTasks: [], edits: tenEdits })
+      return question.includes('Return ONLY the JSON')
+        ? JSON.stringify({ placements, unplaceable: [] })
+        : `Answer ${++count}.`
+    }
+    const content = answer()
     return route.fulfill({ json: { message: { content } }, headers: { 'Access-Control-Allow-Origin': '*' } })
   })
 }
@@ -89,6 +102,25 @@ export const weekInsights: Scene = {
     await tab.page.getByRole('button', { name: 'Weekly Review' }).click()
     const dialog = tab.page.getByRole('dialog', { name: 'Weekly Review' })
     await ask(tab, 'ask about the week', dialog.getByRole('button', { name: /AI/ }), 'Answer')
+    await tab.press('', 'Escape')
+  },
+  measures,
+}
+
+export const spokenEdits: Scene = {
+  address: '/?layout=classic',
+  change: withAssistant,
+  prepare: answerAll,
+  async round(tab) {
+    const dialog = tab.page.getByRole('dialog', { name: 'Voice Input' })
+    await tab.press('', 'v')
+    await dialog.waitFor()
+    const text = dialog.getByRole('textbox')
+    // Where the browser can listen, typing has to be chosen.
+    if (!(await text.isVisible())) await dialog.getByRole('button', { name: 'Or type instead' }).click()
+    await text.fill('I have watered the plants')
+    await ask(tab, 'find what ten edits mean', dialog.getByRole('button', { name: 'Parse with AI' }), '10 edits')
+    await dialog.getByRole('button', { name: 'Back' }).click()
     await tab.press('', 'Escape')
   },
   measures,

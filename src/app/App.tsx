@@ -5,6 +5,7 @@ import {
   useFrameNudge,
   useScheduling,
   useSubtaskRequests,
+  useVoiceDialog,
   useWeekInsights,
 } from '../assistant'
 import { useBackups } from '../backup/useBackups'
@@ -190,6 +191,7 @@ export function usePlanner() {
   const frameNudge = useFrameNudge(planner)
   const subtaskRequests = useSubtaskRequests(planner)
   const weekInsights = useWeekInsights(planner)
+  const voiceDialog = useVoiceDialog(planner)
 
   const slices = allSlices()
   const { takeIn, observeSaves, ...persistence } = usePersistence({
@@ -229,7 +231,15 @@ export function usePlanner() {
   usePendingActions(dataLoaded)
 
   return {
-    companion: hasCompanion() && { ...planner, ...briefings, ...weather, ...welcome, ...reminders, ...focusScreens },
+    companion: hasCompanion() && {
+      ...planner,
+      ...briefings,
+      ...weather,
+      ...welcome,
+      ...reminders,
+      ...focusScreens,
+      asVaultTask: obsidian.asVaultTask,
+    },
     app: joined(
       clock,
       { dataLoaded },
@@ -301,6 +311,7 @@ export function usePlanner() {
       frameNudge,
       subtaskRequests,
       weekInsights,
+      voiceDialog,
     ),
   }
 }

@@ -12,6 +12,10 @@ export const aiProviderLabels: Record<AiProvider, string> = {
   custom: 'Custom (OpenAI-compatible)',
 }
 
+/** Who can also turn a recording into words. */
+export const supportsTranscription = ({ provider }: Pick<AiConfig, 'provider'>) =>
+  provider === 'openai' || provider === 'custom' || provider === 'gemini'
+
 const model = (id: string, label: string): AiModel => ({ id, label })
 
 /** The first of each list is the one to begin with. */

@@ -10,6 +10,7 @@ import {
   splitWebLinks,
   splitWikiLinks,
   stripTagFromTitle,
+  withOtherWords,
 } from './titleText'
 
 it.each([
@@ -61,6 +62,14 @@ it('keeps every character when it cuts a text at its links', () => {
 
 it('takes out one tag as a whole', () => {
   expect(stripTagFromTitle('Fix #Obsidian #obsidian-sync  now #obsidian', 'obsidian')).toBe('Fix #obsidian-sync now')
+})
+
+it('changes the words of a title, not its links and tags', () => {
+  const title = 'Call [Ann](https://a.example/#b) [[People/Ann|her]] #work #home [x](obsidian://x) https://c.example'
+  expect(withOtherWords(title, 'Write to her #Work')).toBe(
+    'Write to her #Work https://a.example/#b [[People/Ann|her]] #home [x](obsidian://x) https://c.example',
+  )
+  expect(withOtherWords('Call Ann', 'Write')).toBe('Write')
 })
 
 it('shortens and splits titles', () => {

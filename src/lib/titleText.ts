@@ -11,8 +11,10 @@ const wikiLinks = /\[\[([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
 // Addresses are matched too, so that a "#" inside one starts no tag.
 const tagsAndAddresses = new RegExp(`${webAddressForm}|#(${tagName})`, 'giu')
 const wholeTagName = new RegExp(`^${tagName}$`, 'u')
+const wholeMarkdownLink = new RegExp(`^${markdownLinkForm}$`, 'u')
 const wholeWebAddress = new RegExp(`^${webAddressForm}$`, 'iu')
 
+export const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 export const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim()
 
 interface TextPiece {
@@ -119,6 +121,20 @@ export function stripTagFromTitle(title: string, tag: string): string {
   return collapseSpaces(
     title.replace(tagsAndAddresses, (whole, name?: string) => (name?.toLowerCase() === unwanted ? '' : whole)),
   )
+}
+
+const linksAndTags = new RegExp(`${wikiLinks.source}|${webLinks.source}|#${tagName}`, 'giu')
+const writtenLinksAndTags = (title: string): string[] => title.match(linksAndTags) ?? []
+
+/** The label of a link belongs to the words, and goes with them. */
+const withoutLabel = (link: string) =>
+  link.replace(wholeMarkdownLink, (whole, _label, target: string) => (isSingleWebAddress(target) ? target : whole))
+
+/** A title in other words: its links and tags stay. */
+export function withOtherWords(title: string, words: string): string {
+  const written = writtenLinksAndTags(words.toLowerCase())
+  const kept = writtenLinksAndTags(title).map(withoutLabel)
+  return [words, ...new Set(kept.filter(part => !written.includes(part.toLowerCase())))].join(' ')
 }
 
 export const isTagName = (text: string) => wholeTagName.test(text)

@@ -104,6 +104,32 @@ interface PhoneOperations {
   /** True asks for the copy that was last downloaded. */
   readICloudSync(lastDownloaded?: boolean): string | null
   iCloudReadFile(path: string): string | null
+  /** "ok", else an error. */
+  startRecording(): string
+  /** A data URL, else an error. */
+  stopRecording(): string | null
+  supportsSpeechRecognition(): boolean | string
+  /** "ok", else an error. Words come by `__speechEvent`, the last ones after a stop; none after a cancel. */
+  startSpeechRecognition(): string
+  stopSpeechRecognition(): void
+  cancelSpeechRecognition(): void
+}
+
+/** What the recogniser of a shell has heard. */
+export interface SpeechEvent {
+  status?: 'partial' | 'final' | 'error'
+  text?: string
+  /** Why it has failed. */
+  message?: string
+}
+
+/** The same recogniser in the desktop shell. */
+interface DesktopSpeech {
+  supported: boolean
+  start(): unknown
+  stop(): unknown
+  cancel(): unknown
+  onEvent(listener: Listener<SpeechEvent | string>): unknown
 }
 
 /** Where a folder or file lies that another app keeps in step across devices. */
@@ -429,6 +455,7 @@ export type DesktopBridge = Partial<DesktopOperations & LocalBridge> & {
   isMAS?: boolean
   obsidian?: Partial<DesktopVault>
   proxyTrust?: Partial<PrivateAddresses>
+  speech?: Partial<DesktopSpeech>
   directAccess?: DirectAccessBridge
 }
 
@@ -453,6 +480,8 @@ declare global {
   var __obsidianDispatch: ((callbackId: string, result: unknown, error?: unknown) => void) | undefined
   /** Who waits for such an answer. */
   var __obsidianCbs: Record<string, (result: unknown, error?: unknown) => void> | undefined
+  /** Called by the shells with what they hear, also as JSON text. */
+  var __speechEvent: ((event: SpeechEvent | string) => void) | undefined
   /** Called by the phone shells with the answer of a picker. */
   var __tlDirectAccessPicked: ((answer: string | null) => void) | undefined
 }

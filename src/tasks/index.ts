@@ -1,5 +1,5 @@
 export { type DailyNote, type DailyNotes, dailyNotesKind, dailyNoteText, hasNoteText } from './dailyNotes'
-export { assignScopeOf } from './editorSave'
+export { assignScopeOf, newRecord, withNewRecord } from './editorSave'
 export {
   type CalendarFeed,
   exportAddress,
@@ -30,7 +30,7 @@ export {
   isImportedEvent,
   normalizeFollowUpTag,
 } from './followUp'
-export { nothingDeleted } from './listWriter'
+export { listWriter, nothingDeleted } from './listWriter'
 export {
   collectOverdueItems,
   deadlineTasksForDate,
@@ -82,6 +82,7 @@ export {
 export { withToggledProjectTask, withToggledTask } from './projectTaskToggle'
 export { applySuggestion } from './quickEntry/completion'
 export { firstSeriesDay, type NewTask, type TitleChip } from './quickEntry/draft'
+export { parseTaskFromText, type TaskDraft } from './quickEntry/sentence'
 export { type Suggestion, suggestTags } from './quickEntry/suggestions'
 export { formatClock12, monthNames, weekdayNames } from './quickEntry/words'
 export {

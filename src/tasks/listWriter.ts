@@ -13,7 +13,13 @@ export const nothingDeleted = (t: TFunction): SyncNotification => ({
 })
 
 /** For operations whose changes the user can take back, or that delete something for good. */
-export function listWriter({ listsNow, changeLists, pushUndo, setSyncNotification, t }: TasksInput) {
+export function listWriter({
+  listsNow,
+  changeLists,
+  pushUndo,
+  setSyncNotification,
+  t,
+}: Pick<TasksInput, 'listsNow' | 'changeLists' | 'pushUndo' | 'setSyncNotification' | 't'>) {
   /** A step that the user can take back. False when there is nothing to change. */
   function change(changes: ListChanges): boolean {
     if (changes) pushUndo(() => changeLists(changes))

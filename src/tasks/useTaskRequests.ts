@@ -54,6 +54,7 @@ export function useTaskRequests(
       if (action === 'share' && text) openText(text)
       if (action === 'complete' && taskId) completeById(taskId)
       if (action === 'snooze' && taskId) snoozeTask(taskId, minutes || 15)
+      if (action === 'voice_input') followDeepLink('tolvane://voiceInput')
       if (action?.startsWith('focus-')) followDeepLink(`tolvane://${action}`)
 
       const { texts, note } = takeShares()

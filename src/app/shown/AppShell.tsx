@@ -24,6 +24,7 @@ const PhoneClassicShell = fetchedScreen(() => import('../../classic/phone/PhoneC
 const PhoneSettings = fetchedScreen(() => import('../../settings/phone/PhoneSettings'), 'PhoneSettings')
 const PhoneGoalsSpace = fetchedScreen(() => import('../../goalsSpace/phone/PhoneGoalsSpace'), 'PhoneGoalsSpace')
 const TrayWindow = fetchedScreen(() => import('../../companion/tray/TrayWindow'), 'TrayWindow')
+const VoiceInput = fetchedScreen(() => import('../../assistant/voice/VoiceInput'), 'VoiceInput')
 
 /**
  * Fetches what this window begins with: the classic layout changes its form with the width, and opens its editors at a
@@ -70,7 +71,7 @@ export function AppShell() {
     return (
       <AppErrorBoundary>
         <Suspense>
-          <TrayWindow />
+          <TrayWindow VoiceInput={VoiceInput} />
         </Suspense>
       </AppErrorBoundary>
     )

@@ -66,6 +66,7 @@ const PendingProjectEdit = fetchedScreen(() => import('../../goalsSpace/PendingP
 const TaskPeekDialog = fetchedScreen(() => import('../../editing/dialogs/TaskPeekDialog'), 'TaskPeekDialog')
 const FramesModal = fetchedScreen(() => import('../../routines/frames/FramesModal'), 'FramesModal')
 const RescheduleDialog = fetchedScreen(() => import('../../assistant/scheduling/RescheduleDialog'), 'RescheduleDialog')
+const VoiceDialog = fetchedScreen(() => import('../../assistant/voice/VoiceDialog'), 'VoiceDialog')
 const FrameMenu = fetchedScreen(() => import('../../routines/frames/FrameMenu'), 'FrameMenu')
 const SlotMenu = fetchedScreen(() => import('../../routines/frames/SlotMenu'), 'SlotMenu')
 const SingleDateFrameEditor = fetchedScreen(
@@ -184,6 +185,7 @@ const overlays: Overlay[] = [
   { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },
   { when: ({ app, feature }) => feature.showFramesModal && !app.isMobile, element: <FramesModal /> },
   { when: ({ feature }) => feature.showRescheduleModal, element: <RescheduleDialog /> },
+  { when: ({ feature }) => feature.showVoiceInput, element: <VoiceDialog /> },
   { when: ({ feature }) => feature.frameContextMenu, element: <FrameMenu /> },
   { when: ({ feature }) => feature.timelineContextMenu, element: <SlotMenu /> },
   { when: ({ feature }) => feature.quickAddFrameModal, element: <SingleDateFrameEditor /> },

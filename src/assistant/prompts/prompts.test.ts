@@ -6,6 +6,7 @@ import { morningBriefingPrompt } from './morningBriefing'
 import { inboxSchedulingPrompt, readScheduleProposal, reschedulePrompt } from './scheduling'
 import { readSubtasks, subtasksPrompt } from './subtasks'
 import { durationTagsPrompt, readTaskEstimate } from './taskEstimate'
+import { voiceParsePrompt, voiceParseSystemPrompt } from './voiceParse'
 import { weeklySummaryPrompt } from './weeklySummary'
 
 // What leaves the device is these lines and no others.
@@ -217,4 +218,21 @@ it('keeps of a reply what a task can hold', () => {
     placements: [placement],
     unplaceable: [],
   })
+})
+
+it('tells of a sentence what there is to change', () => {
+  const context = {
+    todayDate: '2026-03-11',
+    existingTags: ['home', 'work'],
+    existingTasks: '"Report" — 2026-03-11, 30min',
+  }
+  const system = voiceParseSystemPrompt({ ...context, timezone: 'Europe/Berlin' })
+  expect(system).toContain('"home", "work"')
+  expect(system).toContain('Today is Wednesday, 2026-03-11.')
+  expect(system).toContain("The user's timezone is Europe/Berlin.")
+  expect(system).toContain('EXISTING TASKS:\n"Report" — 2026-03-11, 30min\n')
+  expect(voiceParseSystemPrompt(context)).not.toContain('timezone')
+  expect(voiceParsePrompt('call Ann')).toBe(
+    'Parse this voice transcript into new tasks and/or edit commands:\n\n"call Ann"',
+  )
 })

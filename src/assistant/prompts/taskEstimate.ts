@@ -16,7 +16,7 @@ export const durationTagsPrompt = (title: string, knownTags: string[]) =>
   promptLines(`Task: "${title}"`, `Known tags: ${knownTags.join(', ') || 'none yet'}`)
 
 /** Without its "#", as a title can hold it. */
-const tagKind: Kind<string> = value => {
+export const tagKind: Kind<string> = value => {
   const name = typeof value === 'string' ? value.trim().replace(/^#/, '') : ''
   return isTagName(name) ? name : undefined
 }

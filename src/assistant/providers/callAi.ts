@@ -47,19 +47,30 @@ async function requestAiCompletion(system: string, user: string, config: AiConfi
 }
 
 /** The model's words, in the user's language. */
-export async function callAi(systemPrompt: string, userPrompt: string, config: AiConfig): Promise<string> {
+export async function callAi(
+  systemPrompt: string,
+  userPrompt: string,
+  config: AiConfig,
+  calledOff?: AbortSignal,
+): Promise<string> {
   const open = await openedForFeature(config)
   const system = `${systemPrompt}\n\n${aiLanguageLine(currentAiLanguage())}`
-  return withAiRetry(() => requestAiCompletion(system, userPrompt, open))
+  return withAiRetry(async () => {
+    calledOff?.throwIfAborted()
+    return requestAiCompletion(system, userPrompt, open)
+  })
 }
 
 /** Whoever asks checks what the value holds. */
-export const callAiForJson = async (systemPrompt: string, userPrompt: string, config: AiConfig): Promise<unknown> =>
-  parseJsonReply(await callAi(systemPrompt, userPrompt, config))
+export const callAiForJson = async (...question: Parameters<typeof callAi>): Promise<unknown> =>
+  parseJsonReply(await callAi(...question))
 
-export async function transcribeAudio(recording: Blob, config: AiConfig): Promise<string> {
+export async function transcribeAudio(recording: Blob, config: AiConfig, calledOff?: AbortSignal): Promise<string> {
   const open = await openedForFeature(config)
-  return withAiRetry(() => requestTranscription(recording, open))
+  return withAiRetry(async () => {
+    calledOff?.throwIfAborted()
+    return requestTranscription(recording, open)
+  })
 }
 
 /** Also before AI is switched on. */

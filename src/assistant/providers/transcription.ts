@@ -1,10 +1,8 @@
 import { toBase64 } from '../../lib/base64'
 import type { AiConfig } from '../aiConfig'
+import { supportsTranscription } from '../aiProviders'
 import { aiProviderBaseUrl, authorization } from './chat'
 import { AiError, askProvider, labelOf } from './request'
-
-export const supportsTranscription = ({ provider }: Pick<AiConfig, 'provider'>) =>
-  provider === 'openai' || provider === 'custom' || provider === 'gemini'
 
 const instruction = 'Transcribe this recording exactly as spoken. Return only the transcription text.'
 

@@ -6,6 +6,7 @@ import {
   Frame,
   ListTree,
   type LucideIcon,
+  Mic,
   Moon,
   Sunrise,
   Timer,
@@ -20,6 +21,7 @@ import { ProviderFields } from './ProviderFields'
 
 /** In the order in which they are shown. */
 const switches: { feature: AiFeature; label: ParseKeys; Icon: LucideIcon }[] = [
+  { feature: 'voiceTaskInput', label: 'settings.aiVoiceTaskInput', Icon: Mic },
   { feature: 'morningSummary', label: 'settings.aiMorningSummary', Icon: Sunrise },
   { feature: 'eveningReflection', label: 'settings.aiEveningReflection', Icon: Moon },
   { feature: 'durationEstimate', label: 'settings.aiDurationEstimates', Icon: Timer },

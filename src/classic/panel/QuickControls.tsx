@@ -1,6 +1,6 @@
-import { Lightbulb, ListFilter, Search } from 'lucide-react'
+import { Lightbulb, ListFilter, Mic, Search } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { IconButton } from '../../ui/IconButton'
 import { KeyCap } from '../../ui/KeyCap'
 import { useTranslation } from '../../ui/useTranslation'
@@ -13,6 +13,7 @@ export function QuickControls() {
   const { t } = useTranslation()
   const { setShowSpotlight, setShowBucketList, playUISound, filterableTags } = useAppContext()
   const { showMobileTagFilter, setShowMobileTagFilter } = useAppContext()
+  const { openVoiceInput } = useFeatureContext()
   const { form } = useClassic()
   // Asked for by its key while there are no tags, the filter must not spring open with the first one.
   const isAskedInVain = showMobileTagFilter && filterableTags.length === 0 && form !== 'phone'
@@ -20,14 +21,14 @@ export function QuickControls() {
     if (isAskedInVain) setShowMobileTagFilter(false)
   }, [isAskedInVain, setShowMobileTagFilter])
   return (
-    <div className="flex gap-2">
+    <div className="flex gap-1.5">
       <button
         type="button"
         onClick={() => {
           setShowSpotlight(true)
           playUISound('spotlight')
         }}
-        className="flex min-h-touch grow items-center gap-2 rounded-md border bg-surface px-3 text-sm text-soft transition-colors hover:bg-well"
+        className="flex min-h-touch min-w-0 grow items-center gap-2 overflow-hidden rounded-md border bg-surface px-2.5 text-sm text-soft transition-colors hover:bg-well"
       >
         <Search size={18} />
         {t('common.search')}
@@ -38,6 +39,13 @@ export function QuickControls() {
         )}
       </button>
       {filterableTags.length > 0 && <TagFilterButton />}
+      <IconButton
+        label={`${t('shortcuts.voiceTaskInput')}${form === 'phone' ? '' : ' (V)'}`}
+        onClick={openVoiceInput}
+        className="border bg-surface"
+      >
+        <Mic size={18} />
+      </IconButton>
       <IconButton
         label={`${t('bucket.title')}${form === 'phone' ? '' : ' (U)'}`}
         onClick={() => setShowBucketList(true)}

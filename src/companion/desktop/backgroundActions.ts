@@ -1,17 +1,25 @@
-import type { Briefing, BriefingFeature } from '../../assistant'
+import { applyVoice, type Briefing, type BriefingFeature, type VoicePlanner, type VoiceResult } from '../../assistant'
 import type { DayActions } from '../../classic'
 import type { SharedSetter } from '../../core'
 import { isMap } from '../../lib/isMap'
 import type { RoutineCompletions } from '../../lib/routineItems'
+import { readText, writeText } from '../../platform/localStore'
 import type { ActiveReminder } from '../../reminders'
 import { type ListAccess, locateTask, type Task, type TaskId, withTaskInInbox } from '../../tasks'
 
 // What the tray window asks of the main window, which alone stores changes. The tray has already made the same change to
 // its own copy, which may be older: what it wants to be done or open says so, and stays as it is when it already is.
 
+/** What was said to the tray and looked over there. */
+export interface SpokenChanges {
+  id: string
+  result: VoiceResult
+}
+
 interface Requests {
   'toggle-complete': { taskId: TaskId; isInbox?: boolean; completed?: boolean }
   'add-inbox-task': { task: Task }
+  'apply-voice': SpokenChanges
   'increment-habit': { habitId: string }
   'set-habit-count': { habitId: string; count: number }
   'toggle-routine': { routineId: string; completed?: boolean }
@@ -43,13 +51,23 @@ interface ReminderActions {
   snoozeReminder(reminder: ActiveReminder): void
 }
 
-export interface BackgroundPlanner extends DayPlanner, ReminderActions, ListAccess {
+export interface BackgroundPlanner extends DayPlanner, ReminderActions, VoicePlanner {
   exitFocusMode(): void
   skipFocusPhase(): void
 }
 
 type MainPlanner = BackgroundPlanner & ReminderActions
 type Apply<Name extends keyof Requests> = (request: Requests[Name], planner: MainPlanner) => void
+
+const appliedKey = 'tolvane-tray-voice-applied'
+
+/** Marks it as applied. False when it was before: the tray sends it again until it has seen the mark. */
+function isNews({ id }: SpokenChanges): boolean {
+  const applied = readText(appliedKey)?.split(' ') ?? []
+  if (applied.includes(id)) return false
+  if (writeText(appliedKey, [id, ...applied].slice(0, 20).join(' '))) return true
+  throw new Error('The store is full: what was said to the tray has to wait there.')
+}
 
 /** Each with the field that it can't do without. */
 const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply: Apply<Name>] } = {
@@ -66,6 +84,12 @@ const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply:
     ({ task }, planner) => {
       const lists = planner.listsNow()
       if (!locateTask(task.id, lists)) planner.changeLists({ unscheduledTasks: [...lists.unscheduledTasks, task] })
+    },
+  ],
+  'apply-voice': [
+    'result',
+    (spoken, planner) => {
+      if (isNews(spoken)) applyVoice(planner, spoken.result)
     },
   ],
   'increment-habit': ['habitId', ({ habitId }, planner) => planner.incrementHabit(habitId)],

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook } from '@testing-library/react'
+import type { TFunction } from 'i18next'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useAsPlaces } from '../../classic'
 import { useSharedState, useWatchableState } from '../../core'
@@ -99,6 +100,10 @@ function openMain(stored: Task[] = [], isLoaded = true) {
     skipHyperZelvoPhase: vi.fn(),
     completeHyperZelvoSession: vi.fn(),
     hzCompleteTask: vi.fn(),
+    playUISound: vi.fn(),
+    setUndoToast: vi.fn(),
+    setSyncNotification: vi.fn(),
+    showAdded: vi.fn(),
   }
   const goToMoment = vi.fn()
   const goToGoal = vi.fn()
@@ -128,6 +133,9 @@ function openMain(stored: Task[] = [], isLoaded = true) {
       })
       useDesktopShellBridge({
         ...operations,
+        t: ((key: string) => key) as unknown as TFunction,
+        pushUndo: change => change(),
+        asVaultTask: added => added,
         dataLoaded,
         currentTime: now,
         tasks,
@@ -288,6 +296,24 @@ describe('an action of the tray', () => {
     const { result } = openMain()
     for (const id of ['new', 'new', 'binned']) raise('onBackgroundAction', { action: 'add-inbox-task', task: task(id) })
     expect(result.current.unscheduledTasks.map(({ id }) => id)).toEqual(['new'])
+  })
+
+  it('applies once what was said to the tray, also after a reload', () => {
+    const { raise } = openShell()
+    const said = { title: 'Call Ann', tags: [], date: null, time: null, deadline: null, notes: '' }
+    const tasks = [{ ...said, id: 'said', duration: 30, priority: 0 }]
+    const rename = { action: 'rename', newTitle: 'Daily', taskMatch: 'a', id: 'e', source: 'scheduled' }
+    const result = { tasks, edits: [{ ...rename, resolvedTask: task('a') }] }
+    const action = { action: 'apply-voice', id: 'once', result }
+    const first = openMain([task('a')])
+    raise('onBackgroundAction', action)
+    raise('onBackgroundAction', action)
+    expect(first.result.current).toMatchObject({ tasks: [{ title: 'Daily' }], unscheduledTasks: [{ id: 'said' }] })
+    expect(first.result.current.unscheduledTasks).toHaveLength(1)
+    first.unmount()
+    const { result: reloaded } = openMain([task('a')])
+    raise('onBackgroundAction', action)
+    expect(reloaded.current.tasks).toMatchObject([{ title: 'a' }])
   })
 
   it('moves the main window’s own task to the inbox', () => {

@@ -1,4 +1,4 @@
-import { Search } from 'lucide-react'
+import { Mic, Search } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useAppContext } from '../../core'
 import { isComposing } from '../../lib/composition'
@@ -8,8 +8,13 @@ import { IconButton } from '../../ui/IconButton'
 import { useTranslation } from '../../ui/useTranslation'
 import { useQuickAdd } from './useQuickAdd'
 
-/** A thought for the inbox, and the way to the search. */
-export function TrayQuickAdd({ onSearch }: { onSearch(): void }) {
+interface TrayQuickAddProps {
+  onSearch(): void
+  onVoice(): void
+}
+
+/** A thought for the inbox, and the ways to the search and the microphone. */
+export function TrayQuickAdd({ onSearch, onVoice }: TrayQuickAddProps) {
   const { t } = useTranslation()
   const { setUnscheduledTasks } = useAppContext()
   const { quickAddText, setQuickAddText, addQuickTask } = useQuickAdd({ setUnscheduledTasks })
@@ -42,6 +47,9 @@ export function TrayQuickAdd({ onSearch }: { onSearch(): void }) {
         />
         <IconButton label={t('shortcuts.searchTasks')} onClick={onSearch}>
           <Search size={20} />
+        </IconButton>
+        <IconButton label={t('voice.title')} onClick={onVoice}>
+          <Mic size={20} />
         </IconButton>
         <McpStatusButton mcp={mcp} open={showsAssistants} toggle={() => setShowsAssistants(!showsAssistants)} />
       </div>

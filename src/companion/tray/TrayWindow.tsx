@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { type ComponentType, useState } from 'react'
+import type { VoiceInputProps, VoiceOpening } from '../../assistant'
 import type { PlacedItem } from '../../classic'
 import { Classic, DayPanel } from '../../classic'
 import { useAppContext, useCommands, useFeatureContext } from '../../core'
@@ -10,21 +11,23 @@ import { TrayFocusCard, useTrayFocus } from './TrayFocusCard'
 import { TrayQuickAdd } from './TrayQuickAdd'
 import { TrayReminderList } from './TrayReminderList'
 import { TraySearch } from './TraySearch'
+import { TrayVoice } from './TrayVoice'
 import { trayActions } from './trayActions'
 import { useTrayWatchdog } from './trayWatchdog'
 
 /** The small window of the desktop shell: a thought jotted down, the day at a glance, and ways into the main window. */
-export function TrayWindow() {
+export function TrayWindow({ VoiceInput }: { VoiceInput: ComponentType<VoiceInputProps> }) {
   const { t } = useTranslation()
   const hasFailed = useTrayWatchdog()
-  const [isSearching, setSearching] = useState(false)
+  const [open, setOpen] = useState<'search' | VoiceOpening | null>(null)
+  const close = () => setOpen(null)
   const focus = useTrayFocus()
   const actions = useCommands({ ...trayActions(useTrayPlanner()) })
   return (
     <Classic form="tray" actions={actions} places={mainWindow}>
       <main lang={useLanguage()} className="flex h-dvh flex-col">
         <h1 className="sr-only">{t('common.zelvo')}</h1>
-        <TrayQuickAdd onSearch={() => setSearching(true)} />
+        <TrayQuickAdd onSearch={() => setOpen('search')} onVoice={() => setOpen({ listensAtOnce: true })} />
         {hasFailed && (
           <p role="alert" className="bg-red-600 px-3 py-2 text-sm/5 text-white">
             {t('app.traySaveFailed')}
@@ -37,7 +40,13 @@ export function TrayWindow() {
           <>
             <TrayCurrentTask />
             <div className="min-h-0 grow overflow-y-auto">
-              {isSearching ? <TraySearch onClose={() => setSearching(false)} /> : <DayPanel />}
+              {open === 'search' ? (
+                <TraySearch onClose={close} />
+              ) : open ? (
+                <TrayVoice VoiceInput={VoiceInput} opening={open} onClose={close} />
+              ) : (
+                <DayPanel />
+              )}
             </div>
           </>
         )}

@@ -2,14 +2,16 @@ import { desktopBridge } from '../../platform/bridges'
 import { readText, storedKeys } from '../../platform/localStore'
 import { readSession, writeSession } from '../../platform/sessionStore'
 import type { Task } from '../../tasks'
-import type { BackgroundAction } from '../desktop/backgroundActions'
+import type { BackgroundAction, SpokenChanges } from '../desktop/backgroundActions'
 
-// How the main window, which alone stores changes, learns of those that the tray window has made to its own copy. A new
-// task is kept until it has been stored: a reload of the tray must not lose a thought.
+// How the main window, which alone stores changes, learns of those that the tray window has made to its own copy. What was
+// written or said is kept until it has been stored: a reload of the tray must not lose a thought.
 
 const keptKey = 'tolvane-tray-quick-adds'
 
-function keptTasks(): Task[] {
+type Thought = Task | SpokenChanges
+
+function keptThoughts(): Thought[] {
   try {
     return JSON.parse(readSession(keptKey) ?? '[]')
   } catch {
@@ -17,26 +19,31 @@ function keptTasks(): Task[] {
   }
 }
 
-/** In a list, in the bin, or among the deleted. */
-const isStored = ({ id }: Task) => storedKeys().some(key => readText(key)?.includes(String(id)))
+/** In a list, in the bin, among the deleted, or marked as applied. */
+const isStored = ({ id }: Thought) => storedKeys().some(key => readText(key)?.includes(String(id)))
+
+const isTask = (thought: Thought): thought is Task => 'title' in thought
 
 const send = (action: BackgroundAction) => desktopBridge()?.backgroundAction?.(action)
 
+const tell = (thought: Thought) =>
+  send(isTask(thought) ? { action: 'add-inbox-task', task: thought } : { action: 'apply-voice', ...thought })
+
 /** The main window ignores what it has already. */
-export function sendKeptTasks(): void {
-  const waiting = keptTasks().filter(task => !isStored(task))
+export function sendKeptThoughts(): void {
+  const waiting = keptThoughts().filter(thought => !isStored(thought))
   writeSession(keptKey, waiting.length > 0 ? JSON.stringify(waiting) : null)
-  for (const task of waiting) send({ action: 'add-inbox-task', task })
+  waiting.forEach(tell)
 }
 
-export function sendNewTask(task: Task): void {
-  sendKeptTasks()
-  writeSession(keptKey, JSON.stringify([...keptTasks(), task]))
+export function sendThought(thought: Thought): void {
+  sendKeptThoughts()
+  writeSession(keptKey, JSON.stringify([...keptThoughts(), thought]))
   // Not by way of the kept ones: the session's store may refuse it.
-  send({ action: 'add-inbox-task', task })
+  tell(thought)
 }
 
 export function sendBackgroundAction(action: BackgroundAction): void {
-  sendKeptTasks()
+  sendKeptThoughts()
   send(action)
 }

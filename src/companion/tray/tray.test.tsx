@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useSharedState } from '../../core'
 import type { Task, TaskLists } from '../../tasks'
 import type { DayPlanner } from '../desktop/backgroundActions'
+import { sendKeptThoughts, sendThought } from './sendActions'
 import { shortTimeSpan } from './TrayCurrentTask'
 import { trayActions } from './trayActions'
 import { useTrayWatchdog, watchActions } from './trayWatchdog'
@@ -107,6 +108,17 @@ describe('a quick add', () => {
     localStorage.setItem('dar-adarave-unscheduled', JSON.stringify([sent[0]?.task]))
     raise('onTrayVisibility', false)
     raise('onTrayVisibility', true)
+    expect(sent).toHaveLength(2)
+  })
+
+  it('is kept, as is what was said, until the main window has marked it as applied', () => {
+    const { sent } = openShell()
+    const spoken = { id: 'once', result: { tasks: [], edits: [] } }
+    sendThought(spoken)
+    sendKeptThoughts()
+    expect(sent).toEqual([0, 1].map(() => ({ action: 'apply-voice', ...spoken })))
+    localStorage.setItem('tolvane-tray-voice-applied', 'once')
+    sendKeptThoughts()
     expect(sent).toHaveLength(2)
   })
 

@@ -4,7 +4,7 @@ import { defaultTaskColor } from '../../lib/taskColors'
 import { desktopBridge } from '../../platform/bridges'
 import { readSession, writeSession } from '../../platform/sessionStore'
 import type { Task } from '../../tasks'
-import { sendKeptTasks, sendNewTask } from './sendActions'
+import { sendKeptThoughts, sendThought } from './sendActions'
 
 const textKey = 'tolvane-tray-quick-add-text'
 
@@ -16,7 +16,7 @@ export function useQuickAdd({ setUnscheduledTasks }: { setUnscheduledTasks: Shar
     // Not at once after a reload: while there is no main window, each attempt ends in another one.
     let wasHidden = false
     return desktopBridge()?.onTrayVisibility?.(isVisible => {
-      if (isVisible && wasHidden) sendKeptTasks()
+      if (isVisible && wasHidden) sendKeptThoughts()
       wasHidden = !isVisible
     })
   }, [])
@@ -44,7 +44,7 @@ export function useQuickAdd({ setUnscheduledTasks }: { setUnscheduledTasks: Shar
       }
       setUnscheduledTasks(tasks => [...tasks, task])
       setQuickAddText('')
-      sendNewTask(task)
+      sendThought(task)
     },
   })
   return { quickAddText, ...commands }

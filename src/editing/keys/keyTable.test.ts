@@ -47,6 +47,7 @@ function openTable(more: Partial<KeyMembers> = {}) {
     openRoutines: action(),
     openHabits: action(),
     openBucketList: action(),
+    openVoiceInput: action(),
     openReschedule: null,
     goalsSpaceKeys: null,
     startFocus: action(),

@@ -24,6 +24,7 @@ export interface KeyMembers {
   openRoutines(): void
   openHabits(): void
   openBucketList(): void
+  openVoiceInput(): void
   /** While the assistant may plan anew what was left undone. */
   openReschedule: (() => void) | null
   /** While the goals space is shown. */
@@ -207,6 +208,7 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
     { section: 'app', cap: 'R', label: 'shortcuts.routinesDashboard', presses: { r: members.openRoutines } },
     { section: 'app', cap: 'H', label: 'shortcuts.habitsShortcut', presses: { h: members.openHabits } },
     { section: 'app', cap: 'U', label: 'bucket.title', presses: { u: members.openBucketList } },
+    { section: 'app', cap: 'V', label: 'shortcuts.voiceTaskInput', presses: { v: members.openVoiceInput } },
     ...(members.openReschedule ? [rescheduleKey(members.openReschedule)] : []),
     ...inCalendar(...(members.isMobile ? [] : panelKeys)),
     {

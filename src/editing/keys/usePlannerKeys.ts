@@ -32,6 +32,7 @@ export function usePlannerKeys(): PlannerKey[] {
     openRoutines: feature.openRoutines,
     openHabits: feature.openHabits,
     openBucketList: () => app.setShowBucketList(true),
+    openVoiceInput: feature.openVoiceInput,
     openReschedule: canReschedule ? feature.openReschedule : null,
     goalsSpaceKeys: feature.goalsSpaceKeys,
     startFocus() {

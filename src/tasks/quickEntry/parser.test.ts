@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import { parseNaturalLanguageSpans, parseTaskFromText, stripSpans } from './parser'
+import { parseNaturalLanguageSpans, stripSpans } from './parser'
+import { parseTaskFromText } from './sentence'
 
 // A Wednesday.
 const now = new Date(2026, 2, 11, 10)

@@ -1,7 +1,5 @@
 import { toDateKey } from '../../lib/civilDate'
 import { collapseSpaces, stripTagWords } from '../../lib/titleText'
-import type { TaskPriority } from '../priorities'
-import type { Repetition } from '../ruleChanges'
 import { datePhrases, untilPhrases } from './datePhrases'
 import { hideLinks, hideSpan, joinForeignLetters, maskForeignNotations } from './hiddenText'
 import type { Phrase, QuickEntrySpan, SpanType } from './phrase'
@@ -12,7 +10,7 @@ import { monthWords, weekdayWords } from './words'
 // Reads a line of free English text: tags, a recurrence, times, a date and a duration. What it does not understand stays
 // in the title.
 
-interface ParseOptions {
+export interface ParseOptions {
   now?: Date
 }
 
@@ -121,55 +119,5 @@ export function stripSpans(text: string, spans: QuickEntrySpan[], { includeTags 
   return collapseSpaces(cuts.reduce(cutOut, text))
 }
 
-// Whole sentences, typed or spoken
-
-interface TaskDraft {
-  title: string
-  tags: string[]
-  date: string | null
-  time: string | null
-  duration: number
-  priority: TaskPriority
-  deadline: string | null
-  notes: string
-  recurrence?: Repetition
-  recurrenceDisplay?: string
-}
-
 /** Tags and punctuation alone name no task. */
 export const hasName = (title: string) => /[^\s\p{P}]/u.test(stripTagWords(title))
-
-/** Speech recognition writes "3 p.m." and "hashtag work". */
-const normalizeSpokenText = (text: string) =>
-  text
-    .replace(/\b(?<![./])([ap])\.m\b(?!\.?[\w/])\.?/gi, '$1m')
-    .replace(/\bhash\s*tag\s+(?=[a-z])/gi, '#')
-    .replace(/[.!?]+\s*$/, '')
-    .trim()
-
-const taskCommandPrefix =
-  /^\s*(?:please\s+)?(?:(?:add|create|make)\s+(?:a\s+)?(?:new\s+)?task(?:\s+(?:to|called|named|for))?|remind\s+me\s+to|remember\s+to|new\s+task|task)\b[:,]?\s+/i
-
-/** The one task that a sentence describes, or none for blank text. */
-export function parseTaskFromText(text: string, { now = new Date() }: ParseOptions = {}): TaskDraft[] {
-  const spoken = normalizeSpokenText(text)
-  if (!spoken) return []
-  const sentence = spoken.replace(taskCommandPrefix, '') || spoken
-  const { spans } = parseNaturalLanguageSpans(sentence, { now })
-  const { date, startTime, duration = 30, recurrence, recurrenceDisplay } = spanValues(spans)
-  const rest = stripSpans(sentence, spans, { includeTags: true })
-  const title = hasName(rest) ? rest : sentence
-  return [
-    {
-      title: title.charAt(0).toUpperCase() + title.slice(1),
-      tags: spans.flatMap(span => (span.type === 'tag' ? [span.value] : [])),
-      date: date ?? (startTime || recurrence ? toDateKey(now) : null),
-      time: startTime ?? null,
-      duration,
-      priority: 0,
-      deadline: null,
-      notes: '',
-      ...(recurrence && { recurrence, recurrenceDisplay }),
-    },
-  ]
-}

@@ -1,0 +1,82 @@
+import { Pencil, Repeat, X } from 'lucide-react'
+import { useAppContext } from '../../core'
+import { priorities } from '../../tasks'
+import { IconButton } from '../../ui/IconButton'
+import { TitleText } from '../../ui/TitleText'
+import { useTranslation } from '../../ui/useTranslation'
+import { useDayText } from './useDayText'
+import { VoiceTaskFields } from './VoiceTaskFields'
+import type { ParsedVoiceTask } from './voiceTypes'
+
+interface VoiceTaskRowProps {
+  task: ParsedVoiceTask
+  isEditing: boolean
+  setEditing(isEditing: boolean): void
+  onChange(change: Partial<ParsedVoiceTask>): void
+  onRemove(): void
+}
+
+export function VoiceTaskRow({ task, isEditing, setEditing, onChange, onRemove }: VoiceTaskRowProps) {
+  const { t } = useTranslation()
+  const { title } = task
+  return (
+    <li data-row className="flex items-start py-1 pr-1 pl-3">
+      {isEditing ? (
+        <VoiceTaskFields task={task} onChange={onChange} onDone={() => setEditing(false)} />
+      ) : (
+        <>
+          <div className="min-w-0 grow py-2 wrap-anywhere">
+            <p className="font-medium">
+              <TitleText title={title} />
+            </p>
+            <TaskFacts task={task} />
+          </div>
+          <IconButton label={`${t('common.edit')}: ${title}`} title={t('common.edit')} onClick={() => setEditing(true)}>
+            <Pencil size={18} />
+          </IconButton>
+          <IconButton label={`${t('common.remove')}: ${title}`} title={t('common.remove')} onClick={onRemove}>
+            <X size={18} />
+          </IconButton>
+        </>
+      )}
+    </li>
+  )
+}
+
+const urgencyLooks = ['', 'text-accent', 'text-gold', 'text-red']
+
+/** All that will be stored beside the title. */
+function TaskFacts({ task }: { task: ParsedVoiceTask }) {
+  const { t } = useTranslation()
+  const { formatTime } = useAppContext()
+  const dayText = useDayText()
+  const { tags, date, time, duration, priority, deadline, notes, recurrenceDisplay } = task
+  return (
+    <>
+      <p className="flex flex-wrap gap-x-3 text-sm text-soft">
+        {tags.map(tag => (
+          <span key={tag} className="text-accent">
+            #{tag}
+          </span>
+        ))}
+        {date && <span>{dayText(date)}</span>}
+        {date && time && <span>{formatTime(time)}</span>}
+        <span>{t('voice.minutesShort', { count: duration })}</span>
+        {date && recurrenceDisplay && (
+          <span className="inline-flex items-center gap-1">
+            <Repeat size={14} aria-hidden />
+            {recurrenceDisplay}
+          </span>
+        )}
+        {priority > 0 && (
+          <span className={urgencyLooks[priority]}>
+            {'!'.repeat(priority)} {t(priorities[priority].label)}
+          </span>
+        )}
+        {deadline && !(date && time) && <span>{t('task.deadlineWithDate', { date: dayText(deadline) })}</span>}
+        {!date && <em>→ {t('common.toInbox')}</em>}
+      </p>
+      {notes && <p className="text-sm whitespace-pre-line text-soft">{notes}</p>}
+    </>
+  )
+}

@@ -1,0 +1,35 @@
+import { toDateKey } from '../../../lib/civilDate'
+import type { AiConfig } from '../../aiConfig'
+import { voiceParsePrompt, voiceParseSystemPrompt } from '../../prompts/voiceParse'
+import { callAiForJson } from '../../providers/callAi'
+import { buildTaskContextForAI, type KnownTasks, resolveTaskMatch } from './knownTasks'
+import { normalizeAiTaskReply } from './taskReply'
+
+interface Question {
+  text: string
+  existingTags: string[]
+  /** The tasks as they are: while the model thinks, they may change. */
+  known(): KnownTasks
+  calledOff: AbortSignal
+}
+
+export async function askModel({ text, existingTags, known, calledOff }: Question, config: AiConfig) {
+  const system = voiceParseSystemPrompt({
+    todayDate: toDateKey(new Date()),
+    existingTags,
+    timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    existingTasks: buildTaskContextForAI(known()),
+  })
+  const reply = await callAiForJson(system, voiceParsePrompt(text), config, calledOff)
+  const present = known()
+  const { newTasks, edits } = normalizeAiTaskReply(reply, present.today)
+  return {
+    tasks: newTasks,
+    edits: edits.map(edit => {
+      const match = resolveTaskMatch(edit.taskMatch, present)
+      // In the inbox a time would be lost.
+      const isToday = edit.action === 'move' && !edit.date && match.source === 'inbox'
+      return { ...edit, ...match, ...(isToday && { date: present.today }) }
+    }),
+  }
+}

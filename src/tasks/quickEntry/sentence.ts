@@ -1,0 +1,58 @@
+import { toDateKey } from '../../lib/civilDate'
+import { capitalized } from '../../lib/titleText'
+import type { TaskPriority } from '../priorities'
+import type { Repetition } from '../ruleChanges'
+import { hasName, type ParseOptions, parseNaturalLanguageSpans, spanValues, stripSpans } from './parser'
+
+// Whole sentences, typed or spoken.
+
+export interface TaskDraft {
+  /** Without its tags. */
+  title: string
+  tags: string[]
+  /** None for the inbox. */
+  date: string | null
+  time: string | null
+  duration: number
+  priority: TaskPriority
+  deadline: string | null
+  notes: string
+  recurrence?: Repetition
+  /** The words that named it. */
+  recurrenceDisplay?: string
+}
+
+/** Speech recognition writes "3 p.m." and "hashtag work". */
+const normalizeSpokenText = (text: string) =>
+  text
+    .replace(/\b(?<![./])([ap])\.m\b(?!\.?[\w/])\.?/gi, '$1m')
+    .replace(/\bhash\s*tag\s+(?=[a-z])/gi, '#')
+    .replace(/[.!?]+\s*$/, '')
+    .trim()
+
+const taskCommandPrefix =
+  /^\s*(?:please\s+)?(?:(?:add|create|make)\s+(?:a\s+)?(?:new\s+)?task(?:\s+(?:to|called|named|for))?|remind\s+me\s+to|remember\s+to|new\s+task|task)\b[:,]?\s+/i
+
+/** The one task that a sentence describes, or none for blank text. */
+export function parseTaskFromText(text: string, { now = new Date() }: ParseOptions = {}): TaskDraft[] {
+  const spoken = normalizeSpokenText(text)
+  if (!spoken) return []
+  const sentence = spoken.replace(taskCommandPrefix, '') || spoken
+  const { spans } = parseNaturalLanguageSpans(sentence, { now })
+  const { date, startTime, duration = 30, recurrence, recurrenceDisplay } = spanValues(spans)
+  const rest = stripSpans(sentence, spans, { includeTags: true })
+  const title = hasName(rest) ? rest : sentence
+  return [
+    {
+      title: capitalized(title),
+      tags: spans.flatMap(span => (span.type === 'tag' ? [span.value] : [])),
+      date: date ?? (startTime || recurrence ? toDateKey(now) : null),
+      time: startTime ?? null,
+      duration,
+      priority: 0,
+      deadline: null,
+      notes: '',
+      ...(recurrence && { recurrence, recurrenceDisplay }),
+    },
+  ]
+}

@@ -1,0 +1,192 @@
+import type { Page } from '@playwright/test'
+import { test } from './aiFixture'
+import { joinWindows } from './desktopShell'
+import { expect, expectAccessible, installBridges, openWith, phone, readStored } from './fixture'
+import { callsOf, openVoice, plans, recordButton, say, standInRecogniser, tell, textField, withAi } from './voiceSteps'
+
+// Where the planner has no microphone of its own, others listen for it, or the user types.
+
+test.use({ stored: plans })
+
+const heard = (page: Page, text: string) => page.getByText(`“${text}”`)
+const titles = async (page: Page, key: string) =>
+  ((await readStored(page, key)) as { title: string }[]).map(({ title }) => title)
+
+test("the browser's own recogniser hears a task, and a failure loses no word", async ({ page, ai }) => {
+  await page.addInitScript(standInRecogniser)
+  await page.goto('/?layout=classic')
+  await openVoice(page)
+  await recordButton(page).click()
+  await expect(page.getByText('Recording...')).toBeVisible()
+  await say(page, 0, ['call mom'], ' tomo')
+  await say(page, 0, ['call mom', ' tomorrow at 3pm'])
+  await recordButton(page).click()
+  expect(await callsOf(page, 0)).toEqual(['stop'])
+  await tell(page, 0, 'end')
+  await expect(heard(page, 'call mom tomorrow at 3pm')).toBeVisible()
+  await page.keyboard.press('Enter')
+  await expect.poll(() => titles(page, 'dar-adarave-tasks')).toContain('Call mom')
+
+  // The end of one that was called off comes when the next has begun.
+  await openVoice(page)
+  await recordButton(page).click()
+  await say(page, 1, ['never mind'])
+  await page.keyboard.press('Escape')
+  expect(await callsOf(page, 1)).toEqual(['abort'])
+  await openVoice(page)
+  await recordButton(page).click()
+  await tell(page, 1, 'end')
+  await expect(page.getByText('Recording...')).toBeVisible()
+  await say(page, 2, ['buy milk'], ' and bre')
+  await tell(page, 2, 'error', { error: 'network' })
+  await expect(page.getByRole('alert')).toContainText("couldn't reach its speech recognition service")
+  await expect(textField(page)).toHaveValue('buy milk and bre')
+  expect(ai.asked).toEqual([])
+})
+
+test('a refusal is told, and what was typed stays', async ({ page, ai }) => {
+  await openWith(page, withAi(ai.address), '/?layout=classic')
+  await openVoice(page)
+  await page.keyboard.press('t')
+  await textField(page).fill('Water the plants')
+  await page.mouse.click(5, 5)
+  await openVoice(page)
+  await expect(textField(page)).toHaveValue('Water the plants')
+  await page.getByRole('button', { name: 'Use voice instead' }).click()
+  await recordButton(page).click()
+  await expect(page.getByRole('alert')).toContainText('No microphone found')
+  await expect(textField(page)).toHaveValue('Water the plants')
+  await expectAccessible(page)
+  expect(ai.asked).toEqual([])
+})
+
+test("a browser's recogniser that may not listen says so", async ({ page }) => {
+  await page.goto('/?layout=classic')
+  await openVoice(page)
+  await recordButton(page).click()
+  await expect(page.getByRole('alert')).toContainText('Microphone access denied')
+})
+
+test('without anybody to listen, the sentence is typed, also without a network', async ({ page, context }) => {
+  await page.addInitScript(() =>
+    Object.assign(window, { SpeechRecognition: undefined, webkitSpeechRecognition: undefined }),
+  )
+  await page.goto('/?layout=classic')
+  await openVoice(page)
+  await expect(page.getByText('Voice recording is not available on this device.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Use voice instead' })).toHaveCount(0)
+  await context.setOffline(true)
+  await expect(textField(page)).toBeFocused()
+  await page.keyboard.type('call mom tomorrow at 3pm')
+  await page.keyboard.press('Enter')
+  await expect(heard(page, 'call mom tomorrow at 3pm')).toBeVisible()
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect.poll(() => titles(page, 'dar-adarave-tasks')).toContain('Call mom')
+  // Applied, the text is done with.
+  await openVoice(page)
+  await expect(textField(page)).toHaveValue('')
+})
+
+test.describe('on a phone', () => {
+  test.use(phone)
+
+  test('a tap on the widget is enough, and Back calls everything off', async ({ page, ai }) => {
+    const calls = await installBridges(page, () => {
+      const asked = ['{"action":"voice_input"}']
+      return {
+        TolvaneNative: {
+          getPendingAction: () => asked.pop() ?? '',
+          startRecording: () => 'ok',
+          stopRecording: () => 'data:audio/aac;base64,aHVtbQ==',
+        },
+      }
+    })
+    const stops = () => calls.filter(([name]) => name === 'TolvaneNative.stopRecording').length
+    ai.next.push('paint the fence on Friday')
+    ai.next.push('{"newTasks":[],"edits":[{"action":"move","taskMatch":"fence","date":"2026-03-13","time":"10:00"}]}')
+    await openWith(page, withAi(ai.address), '/?layout=classic')
+    await expect(page.getByText('Recording...')).toBeVisible()
+    await recordButton(page).tap()
+    await expect(heard(page, 'paint the fence on Friday')).toBeVisible()
+    expect(ai.asked[0]?.recording).toMatchObject({ name: 'recording.m4a', type: 'audio/m4a' })
+    expect(await ai.asked[0]?.recording?.text()).toBe('humm')
+    await expectAccessible(page)
+    await page.getByRole('button', { name: 'Apply Edit' }).tap()
+    await expect.poll(() => titles(page, 'dar-adarave-tasks')).toContain('Paint the fence')
+
+    await page.getByRole('button', { name: 'Voice task input' }).tap()
+    await recordButton(page).tap()
+    await expect(page.getByText('Recording...')).toBeVisible()
+    await page.goBack()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await expect.poll(stops).toBe(2)
+    expect(ai.asked).toHaveLength(2)
+  })
+
+  test("what the phone's recogniser has heard counts when it falls silent", async ({ page }) => {
+    const calls = await installBridges(page, () => ({
+      TolvaneNative: {
+        supportsSpeechRecognition: () => 'true',
+        startSpeechRecognition: () => 'ok',
+        cancelSpeechRecognition() {},
+      },
+    }))
+    await page.goto('/?layout=classic')
+    await page.getByRole('button', { name: 'Voice task input' }).tap()
+    await recordButton(page).tap()
+    await page.evaluate(() => globalThis.__speechEvent?.('{"status":"partial","text":"buy milk"}'))
+    await recordButton(page).tap()
+    await page.clock.runFor(10_000)
+    await expect(heard(page, 'buy milk')).toBeVisible()
+    await expect.poll(() => calls.map(([name]) => name)).toContain('TolvaneNative.cancelSpeechRecognition')
+  })
+})
+
+test('what is said to the tray stands in the main window', async ({ page, context }) => {
+  await context.addInitScript(joinWindows, undefined)
+  await context.addInitScript(() => {
+    const speech = {
+      supported: true,
+      isOn: false,
+      start: () => turn(true),
+      stop: () => turn(false),
+      cancel: () => turn(false),
+    }
+    const turn = (isOn: boolean) => {
+      speech.isOn = isOn
+    }
+    const onEvent = (listener: unknown) => Object.assign(window, { hearShell: listener })
+    Object.assign(window.DesktopShellBridge as object, { speech: Object.assign(speech, { onEvent }) })
+  })
+  await page.goto('/?layout=classic')
+  await expect(page.locator('[data-task-id=report]').first()).toBeVisible()
+  const tray = await context.newPage()
+  await tray.setViewportSize({ width: 380, height: 640 })
+  await tray.goto('/?tray')
+  const isOn = () =>
+    tray.evaluate(() => (window.DesktopShellBridge as unknown as { speech: { isOn: boolean } }).speech.isOn)
+  const openPanel = tray.getByRole('button', { name: 'Voice Input' })
+
+  await openPanel.click()
+  await expect(tray.getByText('Recording...')).toBeVisible()
+  expect(await isOn()).toBe(true)
+  await tray.getByRole('button', { name: 'Close' }).click()
+  expect(await isOn()).toBe(false)
+
+  await openPanel.click()
+  await expect(tray.getByText('Recording...')).toBeVisible()
+  await tray.evaluate(() =>
+    (window as unknown as { hearShell(event: object): void }).hearShell({
+      status: 'final',
+      text: 'call mom tomorrow at 3pm',
+    }),
+  )
+  await expect(heard(tray, 'call mom tomorrow at 3pm')).toBeVisible()
+  await expectAccessible(tray)
+  await tray.getByRole('button', { name: 'Add Task' }).click()
+  await expect.poll(() => titles(page, 'dar-adarave-tasks')).toContain('Call mom')
+  await page.reload()
+  await page.keyboard.press('ArrowRight')
+  await expect(page.locator('[data-task-id]').filter({ hasText: 'Call mom' }).first()).toBeVisible()
+})
