@@ -71,7 +71,7 @@ const secondsOfTone = async (page: Page, recording: File) =>
 
 const reply = (answer: object) => JSON.stringify({ newTasks: [], edits: [], ...answer })
 const bank = reply({ newTasks: [{ title: 'call the bank', date: '2026-03-12', time: '15:00' }] })
-const heard = (page: Page, text: string) => page.getByText(`“${text}”`)
+const heard = (page: Page, text: string) => page.locator('q', { hasText: text })
 
 test.beforeEach(async ({ page, context, ai }) => {
   await context.grantPermissions(['microphone'])

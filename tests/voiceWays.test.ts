@@ -8,7 +8,7 @@ import { callsOf, openVoice, plans, recordButton, say, standInRecogniser, tell, 
 
 test.use({ stored: plans })
 
-const heard = (page: Page, text: string) => page.getByText(`“${text}”`)
+const heard = (page: Page, text: string) => page.locator('q', { hasText: text })
 const titles = async (page: Page, key: string) =>
   ((await readStored(page, key)) as { title: string }[]).map(({ title }) => title)
 
