@@ -49,7 +49,7 @@ export function ProjectTaskList({ rows, inbox, hex, visibleCount }: ProjectTaskL
           className="min-h-9 py-0 text-sm pointer-coarse:min-h-touch"
           onClick={() => setExpanded(!isExpanded)}
         >
-          {isExpanded ? t('sched.hide') : `${rows.length - visibleCount} ${t('settings.more')}`}
+          {isExpanded ? t('sched.hide') : t('sched.moreItems', { count: rows.length - visibleCount })}
         </Button>
       )}
     </div>
