@@ -126,7 +126,7 @@ function FeedFields({ feed, isNew, onChange, onRemove }: FeedRowProps) {
   return (
     <div className="grid grid-cols-1 gap-3 px-3 pt-1 pb-3">
       <CommittedField
-        label={t('common.name')}
+        label={t('habit.habitName')}
         placeholder={t('settings.calendarNamePlaceholder')}
         value={name}
         autoFocus={isNew}

@@ -123,7 +123,7 @@ function TemplateTaskDialog({ task, onSave, onClose }: TemplateTaskDialogProps) 
         {kept.isLeftOver && <LeftOverNotice onDrop={kept.drop} />}
         <TextField
           autoFocus
-          label={t('common.name')}
+          label={t('habit.habitName')}
           value={name}
           onChange={event => kept.change({ name: event.target.value })}
         />

@@ -121,7 +121,7 @@ function FrameDays({ fields: { days, singleDate }, onChange }: FrameDaysProps) {
     const date = formatDateForLocale(dayAtNoon(singleDate), { dateStyle: 'full' }, language)
     return (
       <div className="grid gap-1">
-        <span className="text-sm text-soft">{t('common.schedule')}</span>
+        <span className="text-sm text-soft">{t('goals.hzSchedule')}</span>
         <div className="flex flex-wrap items-center justify-between gap-2">
           <span>
             {date} · {t('frames.oneTime')}

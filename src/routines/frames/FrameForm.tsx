@@ -45,7 +45,7 @@ export function FrameForm({ fields, onChange, formatTime, notice, days, extra, c
       {notice}
       <Problem problem={form.problem} />
       <TextField
-        label={t('common.name')}
+        label={t('habit.habitName')}
         placeholder={t('frames.namePlaceholder')}
         autoFocus
         value={fields.label}
