@@ -20,7 +20,7 @@ function Conflict({ task }: { task: Task }) {
   const asked: Partial<TodoistTaskFields> = task.todoist?.conflicts ?? {}
   const shown = (value: unknown) => {
     if (typeof value === 'number') return t(priorityAt(value).label)
-    if (typeof value === 'boolean') return t(value ? 'intentLog.eventCompleted' : 'intentLog.eventOpen')
+    if (typeof value === 'boolean') return t(value ? 'intentLog.eventCompleted' : 'todoist.notDone')
     return value ? String(value) : '-'
   }
   const isSyncing = status === 'syncing'
