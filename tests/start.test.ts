@@ -127,6 +127,30 @@ test.describe('installed', () => {
     await expect(page.getByRole('main')).toBeVisible()
   })
 
+  test.describe('in German', () => {
+    test.use({ locale: 'de-AT' })
+
+    test('its texts are fetched once, and are there offline right after the first visit', async ({ page, context }) => {
+      const fetched: string[] = []
+      context.on(
+        'request',
+        request => void (request.url().includes('/assets/translation') && fetched.push(request.url())),
+      )
+      await page.goto('/?layout=classic')
+      await expect(page.getByRole('button', { name: 'Einstellungen' })).toBeVisible()
+      await page.waitForFunction(() => navigator.serviceWorker.controller)
+      await context.setOffline(true)
+      await page.reload()
+      await expect(page.getByRole('button', { name: 'Einstellungen' })).toBeVisible()
+      expect(fetched).toHaveLength(1)
+      const kept = await page.evaluate(async () => {
+        const caches = await Promise.all((await window.caches.keys()).map(name => window.caches.open(name)))
+        return (await Promise.all(caches.map(cache => cache.keys()))).flat().map(({ url }) => url)
+      })
+      expect(kept.filter(url => url.endsWith('.json'))).toHaveLength(1)
+    })
+  })
+
   test('the worker of earlier versions removes itself and opens the page anew', async ({ page }) => {
     await page.goto('/storage-bridge.html')
     await page.evaluate(() => navigator.serviceWorker.register('/worker.js'))

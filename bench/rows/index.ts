@@ -13,6 +13,7 @@ import { fileSync, folderSync } from './fileSync'
 import { goalsEdits, goalsFilter, goalsTick } from './goals'
 import { focusSecond, idleTick, inboxTick, phoneTick } from './idle'
 import { toldChanges } from './intents'
+import { languageChange } from './language'
 import { loggedTicks, vaultNotes } from './largeVault'
 import { bareLayout, calendarRead, parser, searchAlone, seriesWeek, weekDrawn } from './libraries'
 import { createdTask, readWeek } from './mcp'
@@ -32,6 +33,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   overdue: [start('classic, 1,500 overdue', '/?layout=classic', [newPlanner(), neglected()])],
   typing: [bareLayout, barePage, quickAdd, editorTitle, editorNotes],
   settings: [settings],
+  language: [languageChange],
   edit: [classicEdits, inboxEdits],
   habits: [habitTaps],
   calm: [calmEdits, calmPages],

@@ -29,7 +29,9 @@ export function PhoneBackupsPage() {
         <h2 className="flex items-center gap-2 text-lg font-semibold">
           {t('settings.autoBackup')}
           {(local.enabled || remote.enabled) && (
-            <span className="rounded-full bg-green/15 px-2 text-xs/5 font-normal text-green">{t('backup.activeLabel')}</span>
+            <span className="rounded-full bg-green/15 px-2 text-xs/5 font-normal text-green">
+              {t('backup.activeLabel')}
+            </span>
           )}
         </h2>
         <BackupSettingsSection place="phone" />

@@ -6,6 +6,7 @@ import { startOwnServer } from '../../tests/ownServer'
 import { startWebdavServer, webdavFiles } from '../../tests/webdavServer'
 import { keyDatabase } from '../platform/keyDatabase'
 import type { AutoBackupConfig } from './backupConfig'
+import '../../tests/english'
 
 // There is no page to draw meanwhile.
 vi.mock('../platform/pageTime', () => ({ breathe: async () => {} }))

@@ -23,8 +23,8 @@ function openRestore() {
 
 it.each([
   ['{"success":true}', []],
-  ['{"success":false,"error":"no space"}', ['Could not export backup: no space']],
-  ['{"success":false}', ['Could not export backup: unknown error']],
+  ['{"success":false,"error":"no space"}', ['backup.exportFailed no space']],
+  ['{"success":false}', ['backup.exportFailed backup.unknownError ']],
   // Most shells say nothing.
   ['', []],
 ])('a phone shell that answers "%s" to the export', async (answer, messages) => {

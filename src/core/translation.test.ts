@@ -6,6 +6,7 @@ import { catalogLoaders, type MessageCatalog } from './catalogs'
 import {
   buildMenuLabels,
   changeUiLanguage,
+  followChosenLanguage,
   i18n,
   startTranslation,
   translateOr,
@@ -121,6 +122,18 @@ test('a language that can not be loaded leaves the present one, and is fetched a
   expect((await startTranslation()).t('common.cancel')).toBe('Annuler')
   await changeUiLanguage('de')
   expect(i18n.t('common.cancel')).toBe('Abbrechen')
+})
+
+test('fetches what was out of reach once the network is back, and follows the choice of another window', async () => {
+  speakTo('de')
+  loadGerman.mockRejectedValueOnce(new Error('offline'))
+  await expect(startTranslation()).rejects.toThrow('offline')
+  followChosenLanguage()
+  window.dispatchEvent(new Event('online'))
+  await vi.waitFor(() => expect(i18n.t('common.cancel')).toBe('Abbrechen'))
+  localStorage.setItem('i18nextLng', 'fr')
+  window.dispatchEvent(new StorageEvent('storage', { key: 'i18nextLng', storageArea: localStorage }))
+  await vi.waitFor(() => expect(i18n.t('common.cancel')).toBe('Annuler'))
 })
 
 test('of two quick choices the later one holds, whichever arrives first', async () => {

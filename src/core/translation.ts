@@ -1,7 +1,8 @@
 import i18n, { type BackendModule, type ParseKeys, type TFunction, type i18n as Translation } from 'i18next'
 import LanguageDetector from 'i18next-browser-languagedetector'
-import { readText, writeText } from '../platform/localStore'
-import { catalogLoaders, english, type MessageCatalog } from './catalogs'
+import { observeOtherWindows, readText, writeText } from '../platform/localStore'
+import { catalogLoaders, english, keepCatalog, type MessageCatalog } from './catalogs'
+import { onForeground } from './foreground'
 import { resolveUiLanguage, supportedLanguages } from './uiLanguages'
 
 export { i18n }
@@ -67,16 +68,37 @@ export function startTranslation(): Promise<Translation> {
   })
 }
 
+/** While its texts are on their way. */
 let chosenLanguage: string | undefined
 
 /** Changes the language once its texts are here. When they can't be loaded it fails, and the present language stays. */
 export async function changeUiLanguage(tag: string): Promise<void> {
   const language = resolveUiLanguage(tag)
   chosenLanguage = language
-  if (!i18n.hasResourceBundle(language, 'translation')) {
-    i18n.addResourceBundle(language, 'translation', await loadCatalog(language))
+  try {
+    if (!i18n.hasResourceBundle(language, 'translation')) {
+      i18n.addResourceBundle(language, 'translation', await loadCatalog(language))
+    }
+    if (chosenLanguage === language) await i18n.changeLanguage(language)
+  } finally {
+    if (chosenLanguage === language) chosenLanguage = undefined
   }
-  if (chosenLanguage === language) await i18n.changeLanguage(language)
+}
+
+/** Takes the language that another window has chosen, and the texts that could not be fetched before. */
+export function followChosenLanguage(): void {
+  const follow = () => {
+    const stored = readText(languageKey)
+    // What the user has just chosen here is on its way.
+    if (!stored || chosenLanguage || resolveUiLanguage(stored) === i18n.resolvedLanguage) return
+    changeUiLanguage(stored).catch(error => console.warn('The texts could not be fetched yet:', error))
+  }
+  observeOtherWindows(({ key }) => key === languageKey && follow())
+  window.addEventListener('online', follow)
+  onForeground(follow)
+  const keep = () => keepCatalog(i18n.resolvedLanguage ?? 'en').catch(() => {})
+  keep()
+  i18n.on('languageChanged', keep)
 }
 
 /** The text of a key made from outside input, else the message as it stands: as default text it would be evaluated. */

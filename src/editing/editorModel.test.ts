@@ -3,7 +3,8 @@ import { expect, it } from 'vitest'
 import type { NewTask, Task } from '../tasks'
 import { durationChoices, editorView } from './editorModel'
 
-const t = ((key: string, values?: { count?: number }) => (values?.count ? `${values.count} min` : key)) as TFunction
+const t = ((key: string, values?: { count?: number; date?: string }) =>
+  values?.count ? `${values.count} min` : values?.date ? `，直到${values.date}` : key) as TFunction
 const task = { id: 't', title: 'Swim' }
 
 const view = (newTask: Partial<NewTask>, editingTask: Task | null = null, host: 'dialog' | 'sheet' = 'dialog') =>
@@ -74,7 +75,7 @@ it('shows each value on its button', () => {
   expect(texts).toMatchObject({
     color: 'colors.red',
     date: 'Mar 11',
-    ends: 'strip.until Apr 1',
+    ends: '直到Apr 1',
     time: '09:00',
     duration: '30 min',
   })

@@ -147,7 +147,9 @@ function fieldText(id: FieldId, { newTask, t, language, formatTime }: EditorInpu
     case 'repeat':
       return formatRecurrenceLabel(recurrence, t, language)
     case 'ends':
-      return recurrence?.endDate ? `${t('strip.until')} ${day(recurrence.endDate)}` : t('recurrence.onDate')
+      if (!recurrence?.endDate) return t('recurrence.onDate')
+      // Without a rule before it, a space or a Chinese comma would be left.
+      return t('recurrence.withEndDate', { label: '', date: day(recurrence.endDate) }).replace(/^[\s，]+/, '')
     case 'time':
       return isAllDay ? t('task.allDay') : formatTime(startTime)
     case 'duration':

@@ -120,3 +120,12 @@ it('translates the template for daily notes until the user edits it', () => {
   rerender({ t, language: 'en' })
   expect(result.current.dailyNoteTemplate).toBe('Mine')
 })
+
+it('translates the template also when the language has changed between two starts', () => {
+  const last = renderHook(useSettings, { initialProps: { t: german, language: 'de' } })
+  const stored = last.result.current.dailyNoteTemplate
+  last.unmount()
+  const { result } = renderHook(useSettings, { initialProps: { t, language: 'en' } })
+  act(() => result.current.slices.find(({ key }) => key === 'dar-adarave-daily-note-template')?.load(stored))
+  expect(result.current.dailyNoteTemplate).not.toContain('de ')
+})

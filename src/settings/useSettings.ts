@@ -20,6 +20,7 @@ import {
 } from '../core'
 import { normalizeCardSize } from '../goals'
 import { desktopBridge } from '../platform/bridges'
+import { readText, writeText } from '../platform/localStore'
 import { type BucketConfig, normalizeBucketConfig, withBucketChanges } from '../routines'
 import { formatClock12, normalizeFollowUpTag, retranslateTemplate, translatedNoteTemplate } from '../tasks'
 import {
@@ -32,6 +33,9 @@ import {
   storeSetting,
   withVisibleViews,
 } from './settings'
+
+/** Which of the built-in templates was written last: it need not be that of the present language. */
+const templateDefaultKey = 'dar-adarave-daily-note-default'
 
 type ZoomedView = Parameters<typeof withTimelineZoom>[1]
 type Setters<Name extends SettingName> = { [Own in Name as `set${Capitalize<Own>}`]: SharedSetter<Settings[Own]> }
@@ -64,7 +68,12 @@ export function useSettings({ t, language }: SettingsInput) {
   const [dailyNoteTemplate, setDailyNoteTemplate] = useSharedState(translatedTemplate)
   const [setters] = useState(() => makeSetters(setSettings, otherNames))
   const [inboxSetters] = useState(() => makeSetters(setSettings, inboxFilterNames))
-  const [memory] = useState(() => ({ stored: {} as Partial<Settings>, template: translatedTemplate }))
+  const [memory] = useState(() => ({
+    stored: {} as Partial<Settings>,
+    template: translatedTemplate,
+    /** In the language before this one, be it that of the last start. */
+    formerTemplate: readText(templateDefaultKey) ?? translatedTemplate,
+  }))
 
   useLayoutEffect(() => {
     const changed = settingNames.filter(name => settings[name] !== memory.stored[name])
@@ -77,8 +86,14 @@ export function useSettings({ t, language }: SettingsInput) {
 
   // A template that nobody has edited follows the language.
   useLayoutEffect(() => {
-    setDailyNoteTemplate(text => retranslateTemplate(text, memory.template, translatedTemplate))
+    if (memory.template !== translatedTemplate) memory.formerTemplate = memory.template
     memory.template = translatedTemplate
+    setDailyNoteTemplate(text => retranslateTemplate(text, memory.formerTemplate, translatedTemplate))
+    try {
+      writeText(templateDefaultKey, translatedTemplate)
+    } catch {
+      // With a full store, the next start takes the template for one of the user's own.
+    }
   }, [translatedTemplate, setDailyNoteTemplate, memory])
 
   // Views of features that are off count as hidden, but are not stored so.
@@ -140,7 +155,7 @@ export function useSettings({ t, language }: SettingsInput) {
       jsonSlice('dar-adarave-bucket-config', setBucketConfig, { complete: normalizeBucketConfig }),
       {
         ...textSlice('dar-adarave-daily-note-template', setDailyNoteTemplate),
-        load: (text: string) => setDailyNoteTemplate(retranslateTemplate(text, memory.template, memory.template)),
+        load: (text: string) => setDailyNoteTemplate(retranslateTemplate(text, memory.formerTemplate, memory.template)),
         deviceOnly: true,
       },
     ],

@@ -90,7 +90,7 @@ it('with a second language there is a choice, which the phone shell hears of onc
   vi.stubGlobal('TolvaneNative', { getAppLocale: () => '{"tag":"en","supported":true}', setAppLocale })
   render(<SettingsModal pages={[]} />, { wrapper: Planner })
   const picker = await screen.findByLabelText<HTMLSelectElement>('Language')
-  expect([...picker.options].map(option => option.text)).toEqual(['Deutsch', 'English'])
+  expect([...picker.options].map(option => option.text)).toEqual(expect.arrayContaining(['Deutsch', 'English']))
 
   loadGerman.mockRejectedValueOnce(new Error('offline'))
   fireEvent.change(picker, { target: { value: 'de' } })

@@ -2,7 +2,7 @@ import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { AccountGate, takeMailLink } from '../../accounts'
 import { startAndroidLocaleSync, syncIosLanguage } from '../../core/shellLanguage'
-import { buildMenuLabels, i18n, startTranslation } from '../../core/translation'
+import { buildMenuLabels, followChosenLanguage, i18n, startTranslation } from '../../core/translation'
 import { desktopBridge } from '../../platform/bridges'
 import { lendOwnToken } from '../../platform/ownRelay'
 import { followResets } from '../../platform/resetFlag'
@@ -38,6 +38,7 @@ export function startApp(): void {
       syncIosLanguage()
       followLanguage()
       i18n.on('languageChanged', followLanguage)
+      followChosenLanguage()
     })
     .finally(() => prepared.then(renderRoot))
 }

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type AiConfig, defaultAiConfig } from '../aiConfig'
 import { withBaseUrl, withProvider } from '../aiProviders'
 import { callAi, callAiForJson, fetchModelList, transcribeAudio } from './callAi'
+import '../../../tests/english'
 
 type Asked = { address: string; headers: Headers; body: Record<string, unknown> }
 let asked: Asked[]

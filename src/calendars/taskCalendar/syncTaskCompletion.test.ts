@@ -6,6 +6,7 @@ import { webdavRelay } from '../../../server/webdavRelay'
 import { hasRadicale, startRadicale } from '../../../tests/radicaleServer'
 import { startWebdavServer } from '../../../tests/webdavServer'
 import { type Completion, syncTaskCompletionToCalDAV } from './syncTaskCompletion'
+import '../../../tests/english'
 
 // There is no page to draw meanwhile.
 vi.mock('../../platform/pageTime', () => ({ breathe: async () => {} }))

@@ -21,10 +21,10 @@ export function InboxHandle({ isOpen, onOpen }: { isOpen: boolean; onOpen(): voi
       title={t('mobileList.openInbox')}
       aria-expanded={isOpen}
       onClick={onOpen}
-      className="absolute right-0 bottom-full grid h-(--header-row-height) w-(--gutter) grid-cols-1 content-center justify-items-center gap-1 border-l text-soft -outline-offset-2 hover:bg-well"
+      className="absolute right-0 bottom-full grid h-(--header-row-height) max-w-22 min-w-(--gutter) grid-cols-1 content-center justify-items-center gap-1 border-l bg-surface px-0.5 text-soft -outline-offset-2 hover:bg-well"
     >
       <Inbox size={18} />
-      <span className="max-w-full truncate text-[0.625rem]/3 font-semibold uppercase">{t('settings.inbox')}</span>
+      <span className="text-[0.625rem]/2.5 font-semibold text-balance uppercase">{t('settings.inbox')}</span>
     </button>
   )
 }

@@ -164,5 +164,10 @@ function ItemMark({ item, color, isOver }: { item: ListItem; color: string; isOv
 /** At least a minute: then the item is over. */
 function TimeLeft({ minutes }: { minutes: number }) {
   const { t } = useTranslation()
-  return <span className="block pl-1">{t('dial.timeLeft', { left: formatDuration(minutes, t) })}</span>
+  const text = t('dial.timeLeft', { left: formatDuration(minutes, t) })
+  return (
+    <span className={`block pl-1 ${/\S{8}/.test(text) ? '-ml-1 text-[0.5625rem]/3 font-normal tracking-tighter' : ''}`}>
+      {text}
+    </span>
+  )
 }

@@ -31,7 +31,7 @@ export function PhoneClassicShell({ settings, goals }: { settings: ReactNode; go
     <MainClassic form="phone" places={usePhonePlaces()}>
       <div
         lang={useLanguage()}
-        className="flex h-[calc(100dvh-env(safe-area-inset-top))] flex-col [--gutter:3rem] [--header-row-height:2.75rem]"
+        className="flex h-[calc(100dvh-env(safe-area-inset-top))] flex-col [--gutter:3rem] [--header-row-height:2.75rem] [&:lang(de)]:[--gutter:3.5rem]"
       >
         <main className="flex min-h-0 grow flex-col" {...useKeptFocus('[data-day-header] button, h1')}>
           {mobileActiveTab === 'tolvane' && <PhoneHomeTab />}

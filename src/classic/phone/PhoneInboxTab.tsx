@@ -17,11 +17,14 @@ export function PhoneInboxTab() {
   const { places } = useClassic()
   const isScheduleOffered = useIsScheduleOffered()
   const tasks = useInboxList()
+  const name = t('settings.inbox')
+  // It then needs the room of the icon.
+  const isLong = name.length > 9
   return (
     <>
       <TabHeader data-inbox-container className="gap-2 pr-3! pl-4!">
-        <Inbox size={20} className="shrink-0 text-soft" />
-        <h1 className="grow truncate text-lg font-semibold">{t('settings.inbox')}</h1>
+        {!isLong && <Inbox size={20} className="shrink-0 text-soft" />}
+        <h1 className={`grow font-semibold ${isLong ? 'text-base/5' : 'truncate text-lg'}`}>{name}</h1>
         <InboxFilters />
       </TabHeader>
       <div className="relative flex min-h-0 grow flex-col">

@@ -13,6 +13,7 @@ import {
   loadWebdavIntentsKey,
   setupWebdavIntentsKey,
 } from './intentKeys'
+import '../../../tests/english'
 
 let server: ReturnType<typeof webdavFiles>
 let config: IntentConfig

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { intentResultMessage, readAddressIntent } from './intentParams'
+import '../../../tests/english'
 
 it.each([
   ['?layout=classic', null],

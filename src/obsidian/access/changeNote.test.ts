@@ -4,6 +4,7 @@ import { changeNote, readNote } from './changeNote'
 import { memoryVault } from './memoryVault.fixture'
 import { listVaultNotes } from './noteFiles'
 import { createVaultDirectoryHandle } from './vaultFolder'
+import '../../../tests/english'
 
 const settings = { dailyNotesPath: 'Daily', newNotesFolder: 'Tolvane' }
 const open = (vault: ReturnType<typeof memoryVault>) => ({ access: vault.root, settings })

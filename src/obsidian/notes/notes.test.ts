@@ -1,9 +1,12 @@
 import fc from 'fast-check'
 import { describe, expect, it, vi } from 'vitest'
+import { t } from '../../../tests/english'
 import { applyNoteOperation, type NoteOperation } from './applyNoteOperation'
 import {
   datePatternProblem,
+  faultText,
   listUnportablePaths,
+  type NameFault,
   noteNameProblem,
   sanitizeNoteName,
   unportableNameReason,
@@ -51,6 +54,8 @@ it('reads a description back as it was typed, headings and all', () => {
   )
 })
 
+const textOf = (fault: NameFault | null) => fault && faultText(t, fault)
+
 it.each([
   ['Q3: [goals] / plan ', 'Q3- -goals- - plan'],
   ['...', 'Untitled'],
@@ -65,7 +70,7 @@ it('tells which files do not reach every device', () => {
     'a/aux.md',
     'notes .md',
   ])
-  expect([noteNameProblem('/'), noteNameProblem('a/..')]).toEqual([
+  expect([noteNameProblem('/'), noteNameProblem('a/..')].map(textOf)).toEqual([
     'note name is empty',
     'name starts with "." (hidden file)',
   ])
@@ -80,7 +85,7 @@ it.each([
   ['yyyyMd', 'several days'],
   ['yyyy/MM/dd', 'contains "/"'],
 ])('asks of the pattern %s a name for each day', (pattern, problem) => {
-  if (problem) expect(datePatternProblem(pattern)).toContain(problem)
+  if (problem) expect(textOf(datePatternProblem(pattern))).toContain(problem)
   else expect(datePatternProblem(pattern)).toBeNull()
 })
 

@@ -1,17 +1,13 @@
 import { useState } from 'react'
-import {
-  changeUiLanguage,
-  languageDisplayName,
-  pushAndroidAppLocale,
-  resolveUiLanguage,
-  supportedLanguages,
-} from '../../core'
+import { changeUiLanguage, languageDisplayName, pushAndroidAppLocale, supportedLanguages } from '../../core'
 import { SelectField } from '../../ui/SelectField'
+import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 
 /** Each language by its own name. With a single one there is nothing to choose. */
 export function LanguagePicker({ id }: { id: string }) {
   const { t, i18n } = useTranslation()
+  const language = useLanguage()
   const [hasFailed, setFailed] = useState(false)
   if (supportedLanguages.length < 2) return null
 
@@ -32,10 +28,10 @@ export function LanguagePicker({ id }: { id: string }) {
         id={id}
         label={t('settings.language')}
         choices={supportedLanguages.map(language => ({ value: language, label: languageDisplayName(language) }))}
-        value={resolveUiLanguage(i18n.language)}
+        value={language}
         onChange={event => choose(event.target.value)}
       />
-      {hasFailed && (
+      {(hasFailed || i18n.language !== language) && (
         <p role="alert" className="text-sm text-red">
           {t('settings.languageNotLoaded')}
         </p>

@@ -5,6 +5,7 @@ import { startOwnServer } from '../../../tests/ownServer'
 import { type Fault, startWebdavServer, webdavFiles } from '../../../tests/webdavServer'
 import { type CloudSyncConfig, syncFileProviders } from './providers'
 import { normalizeEtag } from './tags'
+import '../../../tests/english'
 
 // There is no page to draw meanwhile.
 vi.mock('../../platform/pageTime', () => ({ breathe: async () => {} }))

@@ -1,4 +1,5 @@
-import type { ParseKeys, TFunction } from 'i18next'
+import type { TFunction } from 'i18next'
+import { translateOr } from '../../core'
 import type { SyncFailure } from './serverSync'
 
 /** The codes without a text of their own. */
@@ -10,7 +11,7 @@ export function syncErrorText(t: TFunction, { message, code }: SyncFailure): str
   if (unnamed.includes(code) || (code === 'NETWORK_ERROR' && navigator.onLine)) {
     return t('sync.errors.vaultUnreachable', { detail: message || t('sync.errors.requestFailed') })
   }
-  return t(`sync.errors.${code}` as ParseKeys, { defaultValue: message })
+  return translateOr(`sync.errors.${code}`, message)
 }
 
 /** Why a connection could not be saved: its fields stand before the user. */

@@ -3,6 +3,7 @@ import { openAccount } from '../account.fixture'
 import type { VaultClient } from '../client/vaultClient'
 import { VaultError } from '../client/vaultError'
 import { testVaultConnection } from './testVaultConnection'
+import '../../../tests/english'
 
 let account: Awaited<ReturnType<typeof openAccount>>
 beforeAll(async () => {

@@ -1,7 +1,8 @@
 import { useTranslation } from '../../ui/useTranslation'
 
-export const AllDayLabel = () => (
-  <div className="grid w-(--gutter) shrink-0 place-content-center px-1 text-center text-xs/4 text-soft uppercase">
-    {useTranslation().t('task.allDay')}
-  </div>
-)
+export function AllDayLabel() {
+  const text = useTranslation().t('task.allDay')
+  // No capitals for a word that would not fit.
+  const look = /\S{8}/.test(text) ? 'text-[0.625rem]/4' : 'px-1 text-xs/4 uppercase'
+  return <div className={`grid w-(--gutter) shrink-0 place-content-center text-center text-soft ${look}`}>{text}</div>
+}

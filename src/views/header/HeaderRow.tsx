@@ -28,7 +28,8 @@ export function HeaderRow({ aside }: { aside?: ReactNode }) {
   }
   return (
     <div ref={mobileDateHeaderRef} className="flex min-h-(--header-row-height) border-b bg-surface">
-      <div className="w-(--gutter) shrink-0">
+      {/* Some languages have longer names for the views. */}
+      <div className="min-w-(--gutter) shrink-0">
         <ViewCycler />
       </div>
       {content[effectiveViewMode]}

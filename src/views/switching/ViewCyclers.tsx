@@ -30,7 +30,7 @@ function ViewButton({ view, size, label, name, hint, onClick }: ViewButtonProps)
       aria-label={name}
       title={hint}
       onClick={onClick}
-      className="grid size-full min-h-touch min-w-touch place-content-center justify-items-center gap-1 rounded-sm transition-colors hover:bg-well"
+      className="grid size-full min-h-touch min-w-touch place-content-center justify-items-center gap-1 rounded-sm px-0.5 transition-colors hover:bg-well"
     >
       <ViewGlyph view={view} size={size} />
       <span className="text-[0.625rem]/3 font-semibold text-soft uppercase">{label}</span>

@@ -1,0 +1,57 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { createInstance, type i18n } from 'i18next'
+import { expect, openWith, phone } from '../fixture'
+import { fullPlan } from '../fullPlan'
+import { openTab, press } from '../gestures'
+import type { Scene } from '../takePictures'
+
+// Each scene begins with its language: npm run pictures -- languages -g pl,
+
+export const screens = [phone, { viewport: { width: 1440, height: 900 } }]
+
+const isPhone = (width: number) => width < 600
+const isDesk = (width: number) => !isPhone(width)
+
+const folder = new URL('../../public/locales/', import.meta.url)
+
+function scenesIn(language: string, { t }: i18n): Scene[] {
+  const scene = (name: string, fits: Scene['fits'], stored: Record<string, string>, then?: Scene['open']): Scene => ({
+    name: `${language}, ${name}`,
+    fits,
+    async open(page) {
+      await openWith(page, { ...fullPlan, i18nextLng: language, ...stored }, '/?layout=classic')
+      await expect(page.getByRole('main')).toBeVisible()
+      await then?.(page)
+      await page.clock.runFor(500)
+    },
+  })
+  const timeline = (view: string) =>
+    scene(`${view} on the phone`, isPhone, { 'dar-adarave-mobile-default-view': JSON.stringify(view) }, page =>
+      openTab(page, t('common.timeline')),
+    )
+  const desk = (view: string) =>
+    scene(`${view} at the desk`, isDesk, { 'dar-adarave-default-view': JSON.stringify(view) })
+  return [
+    scene('home', isPhone, {}, page => openTab(page, t('common.zelvo'))),
+    ...['list', 'grid', 'month', 'sched', 'ruza'].map(timeline),
+    scene('inbox', isPhone, {}, page => openTab(page, t('settings.inbox'))),
+    ...['multi', 'day', 'week', 'month', 'sched', 'ruza'].map(desk),
+    scene('new task', undefined, {}, async page => {
+      if (isPhone(page.viewportSize()?.width ?? 0)) await openTab(page, t('common.timeline'))
+      await press(page, t('shortcuts.newScheduledTask'))
+    }),
+    scene('settings', undefined, {}, page => press(page, t('common.settings'))),
+  ]
+}
+
+const languages = readdirSync(folder).filter(language => language !== 'en')
+const catalogs = await Promise.all(
+  languages.map(async language => {
+    const translation = JSON.parse(readFileSync(new URL(`${language}/translation.json`, folder), 'utf8'))
+    const texts = createInstance()
+    await texts.init({ lng: language, resources: { [language]: { translation } } })
+    return scenesIn(language, texts)
+  }),
+)
+
+export const scenes = catalogs.flat()
