@@ -132,6 +132,19 @@ const classicDeeds: Deed[] = [
     await expect(page.getByRole('dialog')).toBeHidden()
     return `idea ${word}`
   },
+  // For the voice input, and typed.
+  async (page, user) => {
+    const word = user.newWord(page)
+    await leaveField(page)
+    await page.keyboard.press('v')
+    await page.getByRole('button', { name: 'Or type instead' }).click()
+    await page.getByRole('textbox').fill(`Say ${word}`)
+    await page.keyboard.press('Enter')
+    await page.getByRole('button', { name: 'Add Task' }).waitFor()
+    await page.keyboard.press('Enter')
+    await expect(page.getByRole('dialog')).toBeHidden()
+    return `say ${word}`
+  },
   async (page, user) => {
     const opened = await pressOne(/^Edit$/)(page, user)
     if (!opened) return

@@ -180,6 +180,18 @@ test('a Space that is released in another window ends the recording', async ({ p
   await expect(heard(page, 'call the bank')).toBeVisible()
   await page.keyboard.up('Space')
   expect(await trackStates(page)).toEqual([false])
+
+  // So does a phone that is put away.
+  await page.getByRole('dialog').getByRole('button', { name: 'Back' }).click()
+  ai.next.push('buy stamps', reply({ newTasks: [{ title: 'buy stamps' }] }))
+  await recordButton(page).click()
+  await expect(page.getByText('Recording...')).toBeVisible()
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden' })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  expect(await trackStates(page)).toEqual([false, false])
+  await expect(heard(page, 'buy stamps')).toBeVisible()
 })
 
 test('without the permission, the dialog says how to give it', async ({ page, context }) => {

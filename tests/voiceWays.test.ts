@@ -47,11 +47,15 @@ test("the browser's own recogniser hears a task, and a failure loses no word", a
 test('a refusal is told, and what was typed stays', async ({ page, ai }) => {
   await openWith(page, withAi(ai.address), '/?layout=classic')
   await openVoice(page)
-  await page.keyboard.press('t')
+  // A key on a button belongs to the button.
+  await page.getByRole('button', { name: 'Or type instead' }).press('Space')
   await textField(page).fill('Water the plants')
   await page.mouse.click(5, 5)
   await openVoice(page)
   await expect(textField(page)).toHaveValue('Water the plants')
+  await page.getByRole('button', { name: 'Use voice instead' }).click()
+  await page.keyboard.press('t')
+  await expect(textField(page)).toBeFocused()
   await page.getByRole('button', { name: 'Use voice instead' }).click()
   await recordButton(page).click()
   await expect(page.getByRole('alert')).toContainText('No microphone found')
@@ -79,6 +83,8 @@ test('without anybody to listen, the sentence is typed, also without a network',
   await expect(textField(page)).toBeFocused()
   await page.keyboard.type('call mom tomorrow at 3pm')
   await page.keyboard.press('Enter')
+  await page.getByRole('dialog').getByRole('button', { name: 'Back' }).press('Enter')
+  await textField(page).press('Enter')
   await expect(heard(page, 'call mom tomorrow at 3pm')).toBeVisible()
   await page.keyboard.press('Enter')
   await expect(page.getByRole('dialog')).toHaveCount(0)
@@ -122,6 +128,32 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('dialog')).toHaveCount(0)
     await expect.poll(stops).toBe(2)
     expect(ai.asked).toHaveLength(2)
+  })
+
+  test('a widget has to wait for a form that is not saved', async ({ page }) => {
+    await installBridges(page, () => {
+      const asked: string[] = []
+      Object.assign(window, { tapWidget: () => asked.push('{"action":"voiceInput"}') })
+      return {
+        TolvaneNative: {
+          getWidgetPendingAction: () => asked.pop() ?? '',
+          supportsSpeechRecognition: () => 'true',
+          startSpeechRecognition: () => 'ok',
+        },
+      }
+    })
+    await page.goto('/?layout=classic')
+    await expect(page.getByRole('button', { name: 'Voice task input' })).toBeVisible()
+    await page.keyboard.press('n')
+    await page.getByRole('textbox', { name: 'Title' }).fill('Water the plants')
+    await page.evaluate(() => {
+      ;(window as unknown as { tapWidget(): void }).tapWidget()
+      document.dispatchEvent(new Event('tolvaneForeground'))
+    })
+    await page.clock.runFor(1000)
+    await expect(recordButton(page)).toHaveCount(0)
+    await page.keyboard.press('Enter')
+    await expect(page.getByText('Recording...')).toBeVisible()
   })
 
   test("what the phone's recogniser has heard counts when it falls silent", async ({ page }) => {

@@ -91,6 +91,23 @@ const roads: { name: string; address: string; walk(tab: Tab): Promise<void> }[] 
       await seeText(tab, 'Sail to the islands')
     },
   },
+  {
+    name: 'classic layout: a sentence for the voice input, typed',
+    address: '/?layout=classic&view=day',
+    async walk(tab) {
+      await see(tab, `document.querySelector('main')`)
+      await tab.type('v')
+      await see(tab, `document.querySelector('[role=dialog] :is(textarea, [aria-label^=Hold])')`)
+      // Where the browser can listen, typing has to be chosen.
+      if (await tab.read(`!document.querySelector('[role=dialog] textarea')`)) await tab.type('t')
+      await see(tab, `document.querySelector('[role=dialog] textarea:focus')`)
+      await tab.type('Buy stamps today at 11pm\n')
+      await seeText(tab, '1 new task')
+      await tab.type('\n')
+      await see(tab, `!document.querySelector('[role=dialog]')`)
+      await seeText(tab, 'Buy stamps')
+    },
+  },
 ]
 
 async function walkAll(name: string, tab: Tab, address: string): Promise<boolean> {

@@ -40,14 +40,18 @@ export function SpeakOrType({ voice, recordButton }: SpeakOrTypeProps) {
       ) : (
         <RecordButton ref={recordButton} step={step} onClick={isReady ? listen : stop} />
       )}
-      <div className="flex flex-wrap items-center justify-end gap-2">
+      <div className={`flex flex-wrap items-center gap-2 ${isTyping ? 'justify-end' : 'justify-center'}`}>
         {canListen && isReady && (
-          <Button look="text" className="mr-auto -ml-4" onClick={() => setTyping(!isTyping)}>
+          <Button look="text" className={isTyping ? 'mr-auto -ml-4' : ''} onClick={() => setTyping(!isTyping)}>
             {t(isTyping ? 'voice.useVoiceInstead' : 'voice.typeInstead')}
             {!isTyping && <KeyHint>{'T'}</KeyHint>}
           </Button>
         )}
-        {recording && isReady && <Button onClick={() => voice.transcribe(recording)}>{t('voice.sendAgain')}</Button>}
+        {recording && isReady && (
+          <Button look={text.trim() ? 'plain' : 'primary'} onClick={() => voice.transcribe(recording)}>
+            {t('voice.sendAgain')}
+          </Button>
+        )}
         {text.trim() && (isReady || isTyping) && (
           // Not `disabled`: that would take the focus away from whoever waits.
           <Button

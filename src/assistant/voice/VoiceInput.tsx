@@ -57,7 +57,7 @@ export function VoiceInput({ opening, apply, onClose }: VoiceInputProps) {
       <p role="status" className="sr-only">
         {changes ? understood : progress}
       </p>
-      <div {...useKeptFocus<HTMLDivElement>()}>
+      <div {...useKeptFocus<HTMLDivElement>('[tabindex="-1"], textarea, button')}>
         {changes ? (
           <section tabIndex={-1} aria-label={understood} className="outline-none">
             <Understood

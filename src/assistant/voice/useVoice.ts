@@ -84,6 +84,7 @@ export function useVoice() {
       const { signal } = life.end
       setFailure(null)
       setRecording(spoken)
+      setTyping(false)
       setStep('transcribing')
       try {
         const { transcribeAudio } = await fetchProviders()
