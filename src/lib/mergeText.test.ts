@@ -30,6 +30,13 @@ it.each([
     '- [ ] 9:00 milk\nbread',
     'bread\n\n- [x] milk ✅ 2026-03-10 ^tl-1',
   ],
+  [
+    'keeps the same line under two headings',
+    '# Morning\n# Evening',
+    '# Morning\n- egg\n- toast\n# Evening',
+    '# Morning\n# Evening\n- egg\n- rice',
+    '# Morning\n- egg\n- toast\n# Evening\n- egg\n- rice',
+  ],
   ['sees no change in other line ends', 'a\r\nb', 'a\nb\nc', 'x\r\na\r\nb', 'x\na\nb\nc'],
   ['leaves what only one side changed as it is', 'a\r\nb', 'a\r\nb', 'a\r\nb\r\n', 'a\r\nb\r\n'],
 ])('%s', (_, base, mine, theirs, merged) => {

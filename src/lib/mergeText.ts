@@ -36,14 +36,24 @@ const itemOf = (line: string) => line.replace(checkbox, '$1] $2')
 /** Between what both have written at the same place. */
 const gap = '\0'
 
+/** Without a letter or digit, a line is a mark of layout, of which a text may need as many as it has. */
+const hasWords = (line: string) => /[\p{L}\p{N}]/u.test(line)
+
 /** What has come to both by different roads may stand at two places. An older form of it goes first. */
-function withoutSurplus(lines: string[], own: string[], other: string[], before: Counts): string[] {
+function withoutSurplus(
+  lines: string[],
+  own: string[],
+  other: string[],
+  before: Counts,
+  isByTwoRoads: boolean,
+): string[] {
   const [wanted, present] = [own, other].map(side => countLines(side.map(itemOf))) as [Counts, Counts]
   const counts = countLines(lines.map(itemOf))
   const isSurplus = (line: string) => {
     const item = itemOf(line)
     const count = counts.get(item) ?? 0
-    if (!line || line === gap || count <= Math.max(wanted.get(item) ?? 0, present.get(item) ?? 0)) return false
+    if (line === gap || !(isByTwoRoads ? hasWords(line) : checkbox.test(line))) return false
+    if (count <= Math.max(wanted.get(item) ?? 0, present.get(item) ?? 0)) return false
     counts.set(item, count - 1)
     return true
   }
@@ -53,9 +63,9 @@ function withoutSurplus(lines: string[], own: string[], other: string[], before:
 /**
  * One text out of two that both began as `base`, line by line. Where both changed the same lines, theirs come first, and
  * those of mine that theirs lack follow below an empty line: no word is lost, and joining the same edit again changes
- * nothing.
+ * nothing. `isByTwoRoads`: the same line may have come to each by a road of its own, and then stands once.
  */
-export function mergeText(base: string, mine: string, theirs: string): string {
+export function mergeText(base: string, mine: string, theirs: string, isByTwoRoads = false): string {
   if (theirs === base || theirs === mine) return mine
   if (mine === base) return theirs
   const [own, former, other] = [mine, base, theirs].map(linesOf) as [string[], string[], string[]]
@@ -85,7 +95,7 @@ export function mergeText(base: string, mine: string, theirs: string): string {
     if (isEmpty(ownLines) || isEmpty(theirLines)) return isEmpty(ownLines) ? theirLines : ownLines
     return [...theirLines, gap, ...ownLines]
   })
-  const kept = withoutSurplus(lines, own, other, before)
+  const kept = withoutSurplus(lines, own, other, before, isByTwoRoads)
   return kept
     .flatMap((line, index) => (line !== gap ? [line] : kept[index - 1] && kept[index + 1] ? [''] : []))
     .join('\n')

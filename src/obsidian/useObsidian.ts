@@ -18,7 +18,7 @@ import type { NoteOperation } from './notes/applyNoteOperation'
 import { type ObsidianConfig, vaultSettingsOf } from './settings/obsidianConfig'
 import { useObsidianConfig } from './settings/useObsidianConfig'
 import type { Vault } from './vault'
-import { addWaiting } from './waitingList'
+import { addWaiting, readWaiting } from './waitingList'
 
 interface ObsidianInput extends ListAccess {
   t: TFunction
@@ -113,7 +113,11 @@ export function useObsidian(input: ObsidianInput) {
       const bare = stripTagFromTitle(added.title, 'obsidian')
       const rawTitle = project ? setProjectField(bare, projectReferenceOf(input.projects, added.projectId) ?? '') : bare
       const { tasks, unscheduledTasks, recycleBin } = input.listsNow()
-      const taken = new Set([...tasks, ...unscheduledTasks, ...recycleBin].map(({ id }) => String(id)))
+      // Of several tasks that are made at once, the earlier ones are in no list yet.
+      const made = readWaiting(observedStore).flatMap(record => (record.type === 'task_append' ? record.task : []))
+      const taken = new Set(
+        [...tasks, ...unscheduledTasks, ...recycleBin, ...(made as Task[])].map(({ id }) => String(id)),
+      )
       const task = { ...added, ...vaultTaskIdentity(rawTitle, date, id => taken.has(id)) }
       const settings = vaultSettingsOf(present)
       write({

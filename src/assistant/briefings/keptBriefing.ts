@@ -3,7 +3,7 @@ import { record, text, type ValueOf } from '../../lib/recordKinds'
 /** Of the morning and of the evening. */
 export type BriefingFeature = 'morningSummary' | 'eveningReflection'
 
-const briefingKind = record({ date: text, language: text, text }, ['date', 'text'])
+const briefingKind = record({ date: text, language: text, text, user: text }, ['date', 'text'])
 export type Briefing = ValueOf<typeof briefingKind>
 
 /** Null for what is no briefing: it can be written again. */

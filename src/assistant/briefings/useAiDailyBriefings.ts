@@ -8,6 +8,8 @@ import { type Briefing, type BriefingFeature, briefingCacheMatches, parseBriefin
 
 interface BriefingsInput extends Omit<BriefingDay, 'now'> {
   today: string
+  /** Others who use this device see other tasks. */
+  meUserSyncId: string | null
   aiConfigNow(): AiConfig
 }
 
@@ -36,14 +38,16 @@ export function useAiDailyBriefings(input: BriefingsInput) {
 
 function useBriefing(feature: BriefingFeature, names: { text: string; dismissal: string }, input: BriefingsInput) {
   const { today, language, aiConfigNow } = input
+  const user = input.meUserSyncId ?? undefined
   const [briefing, setBriefing] = useSharedState<Briefing | null>(null)
   const [dismissedOn, setDismissedOn] = useSharedState<string | null>(null)
   const { question, ask } = useQuestion(async () => {
     const { writeBriefing } = await import('./writeBriefing')
-    setBriefing(await writeBriefing(feature, { ...input, now: new Date() }, aiConfigNow()))
+    setBriefing({ ...(await writeBriefing(feature, { ...input, now: new Date() }, aiConfigNow())), user })
   })
   const { isAsking, error } = question
-  const isOfToday = briefing !== null && briefingCacheMatches(briefing, today, resolveUiLanguage(language))
+  const isOfToday =
+    briefing !== null && briefing.user === user && briefingCacheMatches(briefing, today, resolveUiLanguage(language))
   const shownText = isOfToday ? briefing.text : null
 
   const slice: StoredSlice = {

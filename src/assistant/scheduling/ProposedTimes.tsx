@@ -1,6 +1,6 @@
 import { translateOr, useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
-import { locateTask } from '../../tasks'
+import { firstId, locateTask } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { TitleText } from '../../ui/TitleText'
 import { useLanguage } from '../../ui/useLanguage'
@@ -39,7 +39,7 @@ export function ProposedTimes({ feature, proposal, onApplied, onCancel }: Propos
   const { setSyncNotification } = useSyncContext()
   const { declined, toggle, cancel } = useFeatureContext().schedules[feature]
   const { placed, unplaced } = useCheckedProposal(feature, proposal)
-  const chosen = placed.filter(({ task }) => !declined.includes(task.id))
+  const chosen = placed.filter(({ task }) => !declined.includes(firstId(task)))
 
   function apply() {
     const moves = chosen.map(move => ({ ...move, transitionId: crypto.randomUUID() }))
@@ -60,7 +60,7 @@ export function ProposedTimes({ feature, proposal, onApplied, onCancel }: Propos
               key={planned.task.id}
               planned={planned}
               isChosen={chosen.includes(planned)}
-              onToggle={() => toggle(planned.task.id)}
+              onToggle={() => toggle(firstId(planned.task))}
             />
           ))}
         </ul>

@@ -1,8 +1,8 @@
-import { parseRecurringId, type Task, type TaskId, taskWithId, withTask } from '../../tasks'
+import { isMovable, parseRecurringId, type Task, type TaskId, taskWithId, withTask } from '../../tasks'
 import { blockRecord } from '../read/taskRecords'
 import { refuse } from '../refusal'
 import type { McpView } from '../view'
-import { refuseEvent, refuseRoutine, refuseRoutineOverlap } from './checks'
+import { refuseEvent, refuseRoutine, refuseRoutineOverlap, refuseServerTodo } from './checks'
 import { placeText, quoted, type Write, type Written } from './written'
 
 // Where a scheduled task lies, and how long it takes.
@@ -17,6 +17,8 @@ function checkedBlock(view: McpView, id: TaskId, operation: string, method: stri
   }
   const block = taskWithId(id, view.tasks) ?? refuse('not_found', `No scheduled block with id ${id}`)
   refuseEvent(block, id)
+  // Its server would put it back.
+  if (!isMovable(block)) refuseServerTodo(block, id, operation)
   return block
 }
 

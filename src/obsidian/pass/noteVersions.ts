@@ -129,7 +129,7 @@ export function mergeVersions({ date, agreed, planned, plannedLines, typed, file
       })
       .join('\n')
   const [own, theirs] = [textOf('typed'), textOf('file')]
-  const merged = mergeText(agreed === null ? commonLines(own, theirs) : textOf('agreed'), own, theirs)
+  const merged = mergeText(agreed === null ? commonLines(own, theirs) : textOf('agreed'), own, theirs, true)
 
   const placed = new Set<LineVersions>()
   const parts = merged.split('\n').flatMap((text): (string | LineVersions)[] => {

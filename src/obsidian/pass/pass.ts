@@ -115,7 +115,8 @@ export function createPass({ store, vault }: PassParts) {
           return text ?? null
         })
         if (isOutdated) waiting.push(date)
-        else await keep(withWritten(agreement, note, new Date()))
+        // Whoever has the planner next must not find these texts.
+        else if (vault()) await keep(withWritten(agreement, note, new Date()))
       } catch (error) {
         unwritten.set(date, error as Error)
       }

@@ -40,7 +40,7 @@ function mergeNote(own: DailyNote, theirs: DailyNote, baseOf: BaseOf, date: stri
   // Without a base, theirs has replaced this one. If it is older, it has come from somewhere else.
   const base =
     (isUnheard ? origin : undefined) ?? known ?? (isOwnEarlier ? texts[0] : (origin ?? commonLines(...texts)))
-  const text = mergeText(base, texts[1], texts[0])
+  const text = mergeText(base, texts[1], texts[0], true)
   if (text === texts[1]) return later
   // All that was typed stands in the vault.
   if (read && text === dailyNoteText(read))
