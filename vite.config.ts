@@ -68,7 +68,8 @@ export default defineConfig(({ command }) => ({
         ],
       },
       workbox: {
-        // Other languages and screens load on demand, also offline: all files are kept from the first visit on.
+        // Screens load on demand, also offline: all files are kept from the first visit on. Of the languages, the page
+        // itself keeps the one in use.
         globPatterns: ['**/*.{js,css,html,woff2,png,svg}'],
         globIgnores: ['storage-bridge.html', 'service-worker.js', 'notification-press.js'],
         importScripts: ['/notification-press.js'],

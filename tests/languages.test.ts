@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import { expect, openWith, phone, test } from './fixture'
 import { fullPlan } from './fullPlan'
 
-// An invented language: the English texts, longer and with an accent in each word. Its dates are Ukrainian. So a word
+// An invented language: the English texts, longer and with an accent in each word. Its dates are Chinese. So a word
 // without an accent that stands anywhere on the screen comes from no catalog.
 
 const accents: Record<string, string> = {
@@ -51,20 +51,23 @@ const findPlainWords = (page: Page) =>
     const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
     while (walker.nextNode()) {
       const { parentElement: parent, data } = walker.currentNode as Text
-      if (isShown(parent) && !parent?.closest('code, script, style, select')) texts.push(data)
+      if (isShown(parent) && !parent?.closest('code, script, style, [id$=settings-language]')) texts.push(data)
     }
     for (const element of document.querySelectorAll('[aria-label], [title], [placeholder]')) {
       if (!isShown(element)) continue
       for (const name of ['aria-label', 'title', 'placeholder']) texts.push(element.getAttribute(name) ?? '')
     }
-    return texts
-      .filter(text => !/:\/\/|@|[a-z]\.[a-z]/.test(text))
-      .flatMap(text =>
-        (text.match(/(?<![\p{L}\d#])[A-Za-z]{2,}(?![\p{L}\d])/gu) ?? []).map(word => [word, text.trim()]),
-      )
+    return (
+      texts
+        // Addresses, and the names of stored keys.
+        .filter(text => !/^[a-z]+([A-Z-]\w*)+$|:\/\/|@|\w[./]\w/.test(text))
+        .flatMap(text =>
+          (text.match(/(?<![\p{L}\d#])[A-Za-z]{2,}(?![\p{L}\d])/gu) ?? []).map(word => [word, text.trim()]),
+        )
+    )
   })
 
-/** Presses every button once, always in what lies on top, and looks at all that this opens. */
+/** Presses every button with a text of ours once, always in what lies on top, and looks at all that this opens. */
 async function pressEverything(page: Page, press: 'click' | 'tap', seconds: number) {
   const pressed = new Set<string>()
   const plain = new Map<string, string>()
@@ -81,7 +84,7 @@ async function pressEverything(page: Page, press: 'click' | 'tap', seconds: numb
             : '',
         ),
       )
-    const index = names.findIndex(name => name && !pressed.has(name))
+    const index = names.findIndex(name => /[áéíóúýÁÉÍÓÚ]/.test(name) && !pressed.has(name))
     if (index < 0) {
       escapes++
       await page.keyboard.press('Escape')
@@ -106,9 +109,10 @@ for (const [name, options, press] of [
     test('no text stays English in another language', async ({ page }) => {
       test.setTimeout(400_000)
       await page.route('**/assets/translation-*.json', route => route.fulfill({ body: catalog }))
-      await openWith(page, { ...plan, i18nextLng: 'uk' }, '/?layout=classic')
+      await openWith(page, { ...plan, i18nextLng: 'zh-CN' }, '/?layout=classic')
       await expect(page.getByRole('main')).toBeVisible()
-      const { pressed, plain } = await pressEverything(page, press, 90)
+      if (press === 'click') await page.locator('[data-task-id]').first().click({ button: 'right' })
+      const { pressed, plain } = await pressEverything(page, press, 120)
       expect(pressed).toBeGreaterThan(30)
       expect(plain).toEqual([])
     })

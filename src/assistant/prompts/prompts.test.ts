@@ -8,6 +8,7 @@ import { readSubtasks, subtasksPrompt } from './subtasks'
 import { durationTagsPrompt, readTaskEstimate } from './taskEstimate'
 import { voiceParsePrompt, voiceParseSystemPrompt } from './voiceParse'
 import { weeklySummaryPrompt } from './weeklySummary'
+import '../../../tests/english'
 
 // What leaves the device is these lines and no others.
 

@@ -60,12 +60,12 @@ it('sets a deadline, and steps back from its month by Escape', () => {
       <DeadlinePicker taskId="t" currentDeadline="2026-04-15" onClose={onClose} />
     </div>,
   )
-  expect(screen.getByText('Due Today')).toBeTruthy()
-  press('Pick date...')
+  expect(screen.getByText('task.dueOn')).toBeTruthy()
+  press('task.pickDate')
   expect(focusedDay()).toBe('2026-04-15')
   key('Escape')
   expect(onClose).not.toHaveBeenCalled()
-  press('Next week')
+  press('common.nextWeek')
   expect(planner.setDeadline).toHaveBeenCalledWith('t', '2026-04-22')
   fireEvent.pointerDown(screen.getByText('flag'))
   expect(onClose).toHaveBeenCalledOnce()
