@@ -68,3 +68,28 @@ it('joins the same edits once, by however many roads they come', () => {
     }),
   )
 })
+
+it('keeps each checkbox once and each title, however often the two forms of it are joined', () => {
+  const forms: Record<string, (line: string, title: string) => string> = {
+    tick: line => line.replace('[ ]', '[x]'),
+    time: line => line.replace(/\] (\d\d:\d\d )?/, '] 10:00 '),
+    reference: line => (line.includes('^') ? line : `${line} ^tl-1`),
+    rename: (line, title) => line.replace(/\b[a-z]+\d\b/, title),
+  }
+  const edits = fc.array(fc.tuple(fc.nat(3), fc.constantFrom(...Object.keys(forms))), { maxLength: 4 })
+  const start = Array.from({ length: 4 }, (_, index) => `- [ ] item${index}`)
+  const edited = (who: string, changes: [number, string][]) =>
+    changes.reduce((lines, [at, form]) => lines.with(at, forms[form]?.(lines[at] ?? '', `${who}${at}`) ?? ''), start)
+  const titlesOf = (text: string) => text.match(/\b(item|mine|theirs)\d\b/g) ?? []
+  fc.assert(
+    fc.property(edits, edits, (one, other) => {
+      const [base, mine, theirs] = [start, edited('mine', one), edited('theirs', other)].map(lines => lines.join('\n'))
+      if (base === undefined || mine === undefined || theirs === undefined) return
+      const joined = mergeText(base, mine, theirs)
+      expect([mergeText(base, mine, joined), mergeText(base, theirs, joined)]).toEqual([joined, joined])
+      const typed = titlesOf(`${mine}\n${theirs}`).filter(title => !title.startsWith('item'))
+      expect(titlesOf(joined)).toEqual(expect.arrayContaining(typed))
+      expect(new Set(titlesOf(joined)).size).toBe(titlesOf(joined).length)
+    }),
+  )
+})

@@ -33,13 +33,17 @@ const checkbox = new RegExp(
 /** A checkbox stays the same one when it is ticked, moved to another time or gets a reference. */
 const itemOf = (line: string) => line.replace(checkbox, '$1] $2')
 
-/** Between what both have written at the same place. */
-const gap = '\0'
+/** Between what both have written at the same place, and behind it. */
+const [gap, end] = ['\0', '\0\0']
+const isText = (line: string | undefined) => Boolean(line) && line !== gap && line !== end
 
 /** Without a letter or digit, a line is a mark of layout, of which a text may need as many as it has. */
 const hasWords = (line: string) => /[\p{L}\p{N}]/u.test(line)
 
-/** What has come to both by different roads may stand at two places. An older form of it goes first. */
+/**
+ * What has come to both by different roads may stand at two places. An older form of it goes first, then an open one: whoever
+ * joins keeps the same.
+ */
 function withoutSurplus(
   lines: string[],
   own: string[],
@@ -52,12 +56,17 @@ function withoutSurplus(
   const isSurplus = (line: string) => {
     const item = itemOf(line)
     const count = counts.get(item) ?? 0
-    if (line === gap || !(isByTwoRoads ? hasWords(line) : checkbox.test(line))) return false
+    if (!(isByTwoRoads ? hasWords(line) : checkbox.test(line))) return false
     if (count <= Math.max(wanted.get(item) ?? 0, present.get(item) ?? 0)) return false
     counts.set(item, count - 1)
     return true
   }
-  return lines.filter(line => !(before.has(line) && isSurplus(line))).filter(line => !isSurplus(line))
+  const rankOf = (line: string) => `${before.has(line) ? 0 : 1}${/^\s*- \[ \]/.test(line) ? 0 : 1}${line}`
+  const worstFirst = [...lines.entries()].sort(([, one], [, two]) =>
+    rankOf(one) < rankOf(two) ? -1 : Number(one !== two),
+  )
+  const surplus = new Set(worstFirst.flatMap(([index, line]) => (isSurplus(line) ? index : [])))
+  return lines.filter((_, index) => !surplus.has(index))
 }
 
 /**
@@ -93,11 +102,14 @@ export function mergeText(base: string, mine: string, theirs: string, isByTwoRoa
     const theirLines = b.filter(line => !isOld(line, isGoneHere))
     const ownLines = a.filter(line => !line || (missing.has(line) && !isOld(line, isGoneThere)))
     if (isEmpty(ownLines) || isEmpty(theirLines)) return isEmpty(ownLines) ? theirLines : ownLines
-    return [...theirLines, gap, ...ownLines]
+    return [...theirLines, gap, ...ownLines, end]
   })
   const kept = withoutSurplus(lines, own, other, before, isByTwoRoads)
   return kept
-    .flatMap((line, index) => (line !== gap ? [line] : kept[index - 1] && kept[index + 1] ? [''] : []))
+    .flatMap((line, index) => {
+      if (line !== gap) return line === end ? [] : [line]
+      return isText(kept[index - 1]) && isText(kept[index + 1]) ? [''] : []
+    })
     .join('\n')
 }
 

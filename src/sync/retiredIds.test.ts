@@ -66,8 +66,18 @@ it('forgets an old retirement once the deletion of its successor is forgotten', 
 
 it('folds a task into a successor that stands in another list', () => {
   const lists = { tasks: [task('x', 'Old')], unscheduledTasks: [task('z', 'New')], recycleBin: [] }
-  expect(redirectRetiredTaskLists(lists, { x: retired('z') })).toEqual({
+  expect(redirectRetiredTaskLists(lists, { x: retired('z') })).toMatchObject({
     tasks: [],
     unscheduledTasks: [task('z', 'New')],
+  })
+})
+
+it('keeps what was typed into a task of another list before its successor was known', () => {
+  const copy = task('x', 'Call', 2, { notes: 'Ask for Ann', obsidianRawTitle: 'Call' })
+  const successor = task('z', 'Call', 1, { obsidianBlockId: 'z', obsidianRawTitle: 'Call' })
+  const lists = { tasks: [successor], unscheduledTasks: [copy], recycleBin: [] }
+  expect(redirectRetiredTaskLists(lists, { x: retired('z') })).toMatchObject({
+    tasks: [],
+    unscheduledTasks: [{ id: 'z', notes: 'Ask for Ann', obsidianBlockId: 'z' }],
   })
 })

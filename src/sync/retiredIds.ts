@@ -1,7 +1,9 @@
+import { withLaterEvents } from '../lib/eventFields'
 import { mergeEntries } from '../lib/mergeLists'
 import { isLaterStamp, toInstant } from '../lib/mergeStamp'
 import { stripTagFromTitle } from '../lib/titleText'
 import type { Task, TaskId, TaskLists } from '../tasks'
+import type { SyncData } from './merge/syncData'
 
 // A task that got a new id: the old one names its successor, so that a stale copy from another device is folded into it
 // instead of coming back beside it.
@@ -77,7 +79,8 @@ const hasTitleOfLine = ({ title, obsidianRawTitle }: Task) =>
 
 function withContentOf(successor: Task, copy: Task): Task {
   const own = Object.fromEntries(identityFields.map(field => [field, successor[field]]))
-  return { ...copy, ...own, ...(successor.obsidianRawTitle && hasTitleOfLine(copy) ? { title: successor.title } : {}) }
+  const title = successor.obsidianRawTitle && hasTitleOfLine(copy) ? { title: successor.title } : {}
+  return withLaterEvents({ ...copy, ...own, ...title }, successor)
 }
 
 /** Folds retired tasks into their living successors; the successor takes the content of a copy that is newer. */
@@ -98,15 +101,54 @@ export function redirectRetiredTasks(list: Task[], map: RetiredTaskMap, liveIds:
   return list.filter(task => !retired.has(task)).map(task => successors.get(String(task.id)) ?? task)
 }
 
-/** The two lists of living tasks without those that one of the three lists has a successor of. */
-export function redirectRetiredTaskLists(
-  { tasks, unscheduledTasks, recycleBin }: Pick<TaskLists, 'tasks' | 'unscheduledTasks' | 'recycleBin'>,
-  map: RetiredTaskMap,
-): Pick<TaskLists, 'tasks' | 'unscheduledTasks'> {
-  if (Object.keys(map).length === 0) return { tasks, unscheduledTasks }
-  const liveIds = new Set([...tasks, ...unscheduledTasks, ...recycleBin].map(({ id }) => String(id)))
-  return {
-    tasks: redirectRetiredTasks(tasks, map, liveIds),
-    unscheduledTasks: redirectRetiredTasks(unscheduledTasks, map, liveIds),
+type RedirectedLists = Pick<TaskLists, 'tasks' | 'unscheduledTasks' | 'recycleBin'>
+
+/** A copy that is newer than its successor in another list takes the successor's place, and stays where it is. */
+function withMovedCopies(lists: RedirectedLists, map: RetiredTaskMap): RedirectedLists {
+  const placed = new Map<string, { task: Task; place: string }>()
+  for (const [place, list] of Object.entries(lists))
+    for (const task of list) placed.set(String(task.id), { task, place })
+  const latest = new Map<string, Task>()
+  for (const id of Object.keys(map)) {
+    const successorId = followRetiredChain(map, id) ?? ''
+    const [copy, successor] = [placed.get(id), placed.get(successorId)]
+    if (!copy || !successor || copy.place === successor.place || copy.place === 'recycleBin') continue
+    const rival = latest.get(successorId) ?? successor.task
+    if ((copy.task.lastModified ?? '') > (rival.lastModified ?? '')) latest.set(successorId, copy.task)
   }
+  if (latest.size === 0) return lists
+  const moved = new Map(
+    [...latest].map(([id, copy]) => [copy, withContentOf(placed.get(id)?.task ?? copy, copy)] as const),
+  )
+  const redirected = <T extends Task>(list: T[]) =>
+    list.filter(task => !latest.has(String(task.id))).map(task => (moved.get(task) as T | undefined) ?? task)
+  return {
+    tasks: redirected(lists.tasks),
+    unscheduledTasks: redirected(lists.unscheduledTasks),
+    recycleBin: redirected(lists.recycleBin),
+  }
+}
+
+/** The lists without those retired tasks that one of them has a successor of. */
+export function redirectRetiredTaskLists(
+  { tasks, unscheduledTasks, recycleBin }: RedirectedLists,
+  map: RetiredTaskMap,
+): RedirectedLists {
+  if (Object.keys(map).length === 0) return { tasks, unscheduledTasks, recycleBin }
+  const lists = withMovedCopies({ tasks, unscheduledTasks, recycleBin }, map)
+  const liveIds = new Set([...lists.tasks, ...lists.unscheduledTasks, ...lists.recycleBin].map(({ id }) => String(id)))
+  return {
+    tasks: redirectRetiredTasks(lists.tasks, map, liveIds),
+    unscheduledTasks: redirectRetiredTasks(lists.unscheduledTasks, map, liveIds),
+    recycleBin: lists.recycleBin,
+  }
+}
+
+/** The planner's data without retired tasks. */
+export function withoutRetired(data: SyncData): SyncData {
+  const { tasks, unscheduledTasks, recycleBin, retiredTaskIds } = data as Partial<RedirectedLists> & SyncData
+  if (!tasks || !unscheduledTasks || !recycleBin || !retiredTaskIds) return data
+  const lists = redirectRetiredTaskLists({ tasks, unscheduledTasks, recycleBin }, retiredTaskIds as RetiredTaskMap)
+  const isSame = Object.entries(lists).every(([place, list]) => data[place] === list)
+  return isSame ? data : { ...data, ...lists }
 }

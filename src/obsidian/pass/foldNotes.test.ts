@@ -214,3 +214,33 @@ it('keeps the note title of two, and the other with the task', () => {
   expect(titleConflicts).toEqual([{ tlTitle: 'Call Anna', vaultTitle: 'Call Ann' }])
   expect(planner.task('Call Ann')?.notes).toBe('Renamed in Tolvane to "Call Anna" — Obsidian\'s edit won (2026-03-10).')
 })
+
+it.each([
+  ['goes on with a line', '- [ ] Call Ana\n- [ ] Milk'],
+  ['takes a line away', '- [ ] Milk'],
+])('writes what somebody does who %s that was written a moment ago', (_, text) => {
+  const planner = withNote('- [ ] Milk')
+  planner.type('- [ ] Call An\n- [ ] Milk')
+  planner.pass()
+  planner.type(text)
+  planner.pass()
+  expect(planner.read()).toBe(text)
+})
+
+it('keeps the title that an editor replaces without having seen it', () => {
+  const planner = withNote('- [ ] Milk')
+  planner.change('Milk', { title: 'Oat milk #obsidian' })
+  planner.pass()
+  planner.save('- [ ] Soy milk')
+  planner.pass()
+  expect(planner.task('Soy milk')?.notes).toContain('"Oat milk"')
+})
+
+it('takes a time that was changed in the note right after one was written there', () => {
+  const planner = withNote('- [ ] 09:00 Gym')
+  planner.change('Gym', { startTime: '15:00' })
+  planner.pass()
+  planner.save(planner.read()?.replace(/15:00-15:30/, '16:00-16:30') ?? '')
+  planner.pass()
+  expect([planner.task('Gym')?.startTime, planner.read()]).toEqual(['16:00', expect.stringContaining('] 16:00-16:30')])
+})

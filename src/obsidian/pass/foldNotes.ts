@@ -82,7 +82,7 @@ export function foldNotes(input: FoldInput): FoldResult {
     const former = agreement.notes[date] as AgreedNote
     const planned = plannedTextOf(former)
     // Only the words on which both agreed go with the file.
-    const left = addedLines(former.text ?? '', typedText(dailyNotes[date], date, planned, settings) ?? planned)
+    const left = addedLines(former.text ?? '', typedText(dailyNotes[date], date, former, settings) ?? planned)
     const lastModified = stampAfter(now, dailyNotes[date]?.lastModified)
     const marker = { text: '', lastModified, deleted: true, fromObsidian: true }
     delete agreed[date]

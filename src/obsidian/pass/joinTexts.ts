@@ -1,7 +1,8 @@
 import { type DailyNote, dailyNoteText } from '../../tasks'
 import { noteLines } from './noteLines'
+import { plannedTextOf } from './noteTexts'
 import { type LineVersions, mergeVersions } from './noteVersions'
-import type { FoldSettings } from './passTypes'
+import type { AgreedNote, FoldSettings } from './passTypes'
 import { settleLine } from './settleLine'
 
 /** One text of a day out of two that both began as `base`. A task's line stays one, whoever has changed it. */
@@ -9,26 +10,32 @@ function joinTexts(date: string, base: string | null, mine: string, theirs: stri
   const plannedLines = base === null ? [] : noteLines(base, date)
   const { parts } = mergeVersions({ date, agreed: base, planned: base, plannedLines, typed: mine, file: theirs })
   const setting = { date, settings, changedAt: 0, newBlockId: () => '' }
-  const rawOf = (part: LineVersions) => {
-    const { line, lostTitle } = settleLine(part, undefined, setting)
+  function rawOf(part: LineVersions): string[] {
+    const { line, lostTitles } = settleLine(part, undefined, setting)
     // Whose title counts is said when the file and the task are there, too.
-    return (lostTitle === undefined ? line : (part.typed ?? line)).raw
+    const forms = lostTitles.length > 0 ? [part.typed ?? line, ...(part.other ? [part.other] : [])] : [line]
+    return forms.map(({ raw }) => raw)
   }
-  return parts.map(part => (typeof part === 'string' ? part : rawOf(part))).join('\n')
+  return parts.flatMap(part => (typeof part === 'string' ? part : rawOf(part))).join('\n')
 }
 
 /**
- * The vault's text with what was typed into the day's note of the planner; null when nothing was. A text that came out of a
- * vault has no words of its own.
+ * The text of `agreed`, or of a file that is met for the first time, with what was typed into the day's note of the planner;
+ * null when nothing was. A text that came out of a vault has no words of its own.
  */
 export function typedText(
   note: DailyNote | undefined,
   date: string,
-  known: string | null,
+  agreed: AgreedNote | string | null,
   settings: FoldSettings,
 ): string | null {
   if (!note || note.fromObsidian) return null
   const [text, before] = [dailyNoteText(note), note.typedOver]
-  if (known === null || before === known) return text
-  return text === before || text === known ? known : joinTexts(date, before ?? null, text, known, settings)
+  if (agreed === null) return text
+  const isMet = typeof agreed !== 'string'
+  const known = isMet ? plannedTextOf(agreed) : agreed
+  // Typed into what the last pass has left, which tells the vault's text of then.
+  if (before === known || (isMet && before === (agreed.text ?? ''))) return text
+  if (text === before || text === known) return known
+  return joinTexts(date, before ?? null, text, known, settings)
 }

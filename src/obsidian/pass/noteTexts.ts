@@ -13,6 +13,9 @@ export const restMs = 10_000
 export const fileTextOf = ({ text, written }: AgreedNote): string | null => written?.at(-1)?.text ?? text
 export const plannedTextOf = (note: AgreedNote): string => note.planned ?? note.text ?? ''
 
+/** The texts that the file can have been made of: an editor may save over what was written here without having seen it. */
+export const basesOf = ({ text, written = [] }: AgreedNote) => [text ?? '', ...written.map(other => other.text)]
+
 interface Folded {
   read: ReadNote | undefined
   /** What the file holds. */
@@ -36,7 +39,8 @@ export function nextAgreement(agreed: AgreedNote | undefined, folded: Agreeing):
   const recent = written.filter(({ at }) => now.getTime() >= at && now.getTime() - at < restMs)
   const isResting = recent.some(other => other.text === file)
   const known = agreed && (!read || isResting) ? agreed : { text: file, lastModified: read?.lastModified ?? '' }
-  const stillWritten = !read ? agreed?.written : isResting ? recent.filter(other => other.text === file) : undefined
+  const [present, replaced] = [true, false].map(isFile => recent.filter(other => (other.text === file) === isFile))
+  const stillWritten = !read ? agreed?.written : isResting ? [...(replaced ?? []), ...(present ?? [])] : undefined
   const next: AgreedNote = {
     text: known.text,
     lastModified: known.lastModified,

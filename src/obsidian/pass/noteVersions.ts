@@ -14,6 +14,10 @@ export interface LineVersions {
   /** As somebody has typed it in the planner. */
   typed?: TaskNoteLine
   file?: TaskNoteLine
+  /** Whose title both sides began with, where that isn't the agreed one; null for none. */
+  origin?: TaskNoteLine | null
+  /** Out of two planners, a text may have a line in two forms: the one that doesn't count. */
+  other?: TaskNoteLine
 }
 
 export interface NoteTexts {
@@ -37,17 +41,25 @@ const isSameLine = (one: NoteLine | undefined, other: NoteLine | undefined) => o
 const hasOtherTitle = (line: TaskNoteLine, other: TaskNoteLine | undefined) =>
   other !== undefined && withoutCompletion(line) !== withoutCompletion(other)
 
-/** Changed lines between two texts. */
+const wordsOf = (lines: string[]) => lines.flatMap(line => line.split(/\s+/).filter(Boolean))
+
+/** How many lines differ between two texts; behind the point, how many words of them. */
 function distance(one: string, other: string): number {
-  if (one === other) return 0
-  const changes = diffIndices(one.split('\n'), other.split('\n'))
-  return changes.reduce((sum, { buffer1, buffer2 }) => sum + buffer1[1] + buffer2[1], 0)
+  const changed = ({ buffer1, buffer2 }: ReturnType<typeof diffIndices<string>>[number]) => buffer1[1] + buffer2[1]
+  const total = (counts: number[]) => counts.reduce((sum, count) => sum + count, 0)
+  const [before, after] = [one, other].map(text => (text ? text.split('\n') : []))
+  const changes = diffIndices(before ?? [], after ?? [])
+  const words = changes.flatMap(({ buffer1Content, buffer2Content }) =>
+    diffIndices(wordsOf(buffer1Content), wordsOf(buffer2Content)).map(changed),
+  )
+  return total(changes.map(changed)) + total(words) / 1e6
 }
 
-/** The text that another one was made of; the first of several that are as near. */
+/** The text that another one was made of; the last of several that are as near. */
 export const nearestText = (texts: readonly string[], text: string): string | undefined => {
+  if (texts.includes(text)) return text
   const distances = texts.map(other => distance(other, text))
-  return texts[distances.indexOf(Math.min(...distances))]
+  return texts[distances.lastIndexOf(Math.min(...distances))]
 }
 
 export function mergeVersions({ date, agreed, planned, plannedLines, typed, file }: NoteTexts): MergedNote {
@@ -86,11 +98,19 @@ export function mergeVersions({ date, agreed, planned, plannedLines, typed, file
 
   /** Lines of one side become versions of those that they were on an earlier side. */
   function take(side: keyof typeof sides, earlier?: keyof typeof sides) {
+    const lines = sides[side].filter(isTaskNoteLine)
     const before = earlier && knownLines(sides[earlier], sides[side], strangers)
-    for (const line of sides[side].filter(isTaskNoteLine)) {
-      const former = before?.get(line)
+    // What the planner has taken out may have come back.
+    const isOut = (line: TaskNoteLine) => !versions[Number(marks.agreed.get(line)?.slice(1))]?.planned
+    const back = linesBySigns(
+      side === 'typed' ? sides.agreed.filter(isTaskNoteLine).filter(isOut) : [],
+      lines.filter(line => !before?.has(line)),
+    )
+    for (const line of lines) {
+      const [former, agreedLine] = [before?.get(line), back.get(line)]
       const twin = side === 'file' ? twins.get(line) : undefined
-      add(side, line, (former && earlier && marks[earlier].get(former)) ?? (twin && marks.typed.get(twin)))
+      const mark = (former && earlier && marks[earlier].get(former)) ?? (agreedLine && marks.agreed.get(agreedLine))
+      add(side, line, mark ?? (twin && marks.typed.get(twin)))
     }
   }
   take('agreed')
@@ -98,20 +118,20 @@ export function mergeVersions({ date, agreed, planned, plannedLines, typed, file
   take('typed', 'planned')
   take('file', 'agreed')
 
-  // Out of two planners, a text may have the old form of a line beside the new one.
   const isUntouched = ({ agreed: before, planned: left, typed: own, file: theirs }: LineVersions) =>
     [before, left, theirs].some(other => isSameLine(own, other))
-  const doubles = new Set<LineVersions>()
+  const forms = new Set<LineVersions>()
   const withReference = new Map<unknown, LineVersions>()
   for (const version of versions)
     if (version.typed?.task.obsidianBlockId && (version.agreed || version.planned))
       withReference.set(version.typed.task.obsidianBlockId, version)
   for (const version of versions) {
-    if (!version.typed || version.agreed || version.planned || version.file) continue
-    const known = withReference.get(version.typed.task.obsidianBlockId)
-    if (!known || isSameLine(known.typed, version.typed) || !isUntouched(known)) continue
-    known.typed = version.typed
-    doubles.add(version)
+    const { typed: form, agreed: before, planned: left, file: theirs } = version
+    const isAlone = !before && !left && !theirs
+    const known = isAlone ? withReference.get(form?.task.obsidianBlockId) : undefined
+    if (!form || !known?.typed || known.other) continue
+    Object.assign(known, isUntouched(known) ? { typed: form, other: known.typed } : { other: form })
+    forms.add(version)
   }
 
   /** Gone on one side, but written anew on the other. */
@@ -136,7 +156,7 @@ export function mergeVersions({ date, agreed, planned, plannedLines, typed, file
     const version = text.startsWith('\0') ? versions[Number(text.slice(1))] : undefined
     if (!version) return [text]
     const isGone = version.agreed && !(version.typed && version.file) && !isWrittenAnew(version)
-    if (isGone || placed.has(version) || doubles.has(version)) return []
+    if (isGone || placed.has(version) || forms.has(version)) return []
     placed.add(version)
     return [version]
   })

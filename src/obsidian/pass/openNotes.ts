@@ -2,10 +2,11 @@ import { addDays, toDateKey } from '../../lib/civilDate'
 import type { Task } from '../../tasks'
 import { normalizeNewlines } from '../notes/sections'
 import { typedText } from './joinTexts'
+import { withoutCompletion } from './knownLines'
 import { type DatedLines, lineIds } from './lineIds'
 import { differencesOf, lineStateOf, type StateField } from './lineState'
 import { isTaskNoteLine, type NoteLine, noteLines, type TaskNoteLine } from './noteLines'
-import { fileTextOf, plannedTextOf } from './noteTexts'
+import { basesOf, fileTextOf, plannedTextOf } from './noteTexts'
 import { type LineVersions, mergeVersions, nearestText } from './noteVersions'
 import type { AgreedNote, Agreement, FoldInput, ReadNote } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
@@ -88,12 +89,28 @@ export function missingFiles({ agreement, notes, scan, now }: FoldInput): string
   })
 }
 
+const titlesIn = (texts: string[], date: string) =>
+  new Set(texts.flatMap(text => noteLines(text, date).filter(isTaskNoteLine).map(withoutCompletion)))
+
+/** Of a file that may have been made of an older text: with which title each line began on both sides. */
+function originsIn(date: string, agreed: AgreedNote): (part: LineVersions) => LineVersions {
+  const [seen, former] = [[agreed.text ?? ''], [...basesOf(agreed), plannedTextOf(agreed)]].map(texts =>
+    titlesIn(texts, date),
+  )
+  return part => {
+    if (part.agreed && seen?.has(withoutCompletion(part.agreed))) return part
+    // A title that stood here before is no news.
+    const isFormer = part.file && former?.has(withoutCompletion(part.file))
+    return { ...part, origin: isFormer ? part.file : null }
+  }
+}
+
 function openNote(input: FoldInput, date: string, read: ReadNote | undefined): OpenNote {
   const agreed = input.agreement.notes[date]
   const file = read ? read.text && normalizeNewlines(read.text) : agreed ? fileTextOf(agreed) : null
+  const typed = typedText(input.dailyNotes[date], date, agreed ?? file, input.settings)
   const planned = agreed ? plannedTextOf(agreed) : null
-  const typed = typedText(input.dailyNotes[date], date, planned ?? file, input.settings)
-  const bases = agreed ? [agreed.text ?? '', ...(agreed.written ?? []).map(({ text }) => text)] : []
+  const bases = agreed ? basesOf(agreed) : []
   const { parts, gone } = mergeVersions({
     date,
     agreed: nearestText(bases, file ?? '') ?? null,
@@ -102,11 +119,12 @@ function openNote(input: FoldInput, date: string, read: ReadNote | undefined): O
     typed: typed ?? planned ?? file ?? '',
     file: file ?? '',
   })
+  const withOrigin = agreed && !bases.includes(file ?? '') ? originsIn(date, agreed) : (part: LineVersions) => part
   const opened = parts.map(part => {
     if (typeof part === 'string') return part
     const lines = [part.file, part.typed, part.planned].filter(line => line !== undefined)
     const line = lines.find(({ task }) => task.obsidianBlockId) ?? lines[0]
-    return line ? { versions: part, line } : ''
+    return line ? { versions: withOrigin(part), line } : ''
   })
   return { date, read, agreed, file, parts: opened, gone }
 }
@@ -120,7 +138,7 @@ export function openNotes(
 ): OpenNote[] {
   const { agreement, dailyNotes, settings } = input
   const hasNews = (date: string, note: AgreedNote) => {
-    const typed = typedText(dailyNotes[date], date, plannedTextOf(note), settings)
+    const typed = typedText(dailyNotes[date], date, note, settings)
     if (typed !== null && typed !== plannedTextOf(note)) return true
     return plannedLinesOf(date, note).some(line => {
       if (!isTaskNoteLine(line)) return false

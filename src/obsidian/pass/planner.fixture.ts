@@ -1,4 +1,6 @@
 import type { Task } from '../../tasks'
+// biome-ignore lint/style/noRestrictedImports: what is typed here is stored as the planner does it.
+import { withDailyNote } from '../../tasks/dailyNotes'
 import { foldNotes } from './foldNotes'
 import { withWritten } from './noteTexts'
 import type { FoldInput, FoldResult, ReadNote } from './passTypes'
@@ -57,8 +59,7 @@ export function plannerWithVault(start: Partial<FoldInput> = {}) {
       state = { ...state, tasks: change(state.tasks), unscheduledTasks: change(state.unscheduledTasks) }
     },
     type(text: string, day = date) {
-      const note = { text, lastModified: soon() }
-      state = { ...state, dailyNotes: { ...state.dailyNotes, [day]: note } }
+      state = { ...state, dailyNotes: withDailyNote(state.dailyNotes, day, text, new Date(soon())) }
     },
     fold(notes: ReadNote[], scan: string[] | null = null): FoldResult {
       const result = foldNotes({ ...state, notes, scan, now: new Date(clock) })

@@ -49,8 +49,8 @@ export interface LineSetting {
 
 export interface SettledLine {
   line: TaskNoteLine
-  /** The planner's title, where the note's has won. */
-  lostTitle?: string
+  /** What somebody has called the task, where another title has won. */
+  lostTitles: string[]
   /** The planner has changed it by way of the task. */
   isRewritten: boolean
   /** What was changed in a planner. */
@@ -145,7 +145,13 @@ export function settleLine(versions: LineVersions, task: Task | undefined, setti
     if (own.task.obsidianBlockId) mine.rawTitle = withProject(mine.rawTitle, task, setting.settings)
   }
 
-  const title = mergedTitle(base.rawTitle, mine.rawTitle, rawTitleOf(theirs))
+  // Who has not seen the other title has not replaced it.
+  const { origin = isFirst ? null : undefined } = versions
+  const title = mergedTitle(
+    origin ? rawTitleOf(origin) : origin === null ? '' : base.rawTitle,
+    mine.rawTitle,
+    rawTitleOf(theirs),
+  )
   const values = {
     completed: merged(base.completed, mine.completed, Boolean(theirs.task.completed)),
     timed: merged(base.timed, mine.timed, theirs.task, isSameTime),
@@ -153,16 +159,22 @@ export function settleLine(versions: LineVersions, task: Task | undefined, setti
   }
   const typedTitle = typed && rawTitleOf(typed)
   // Typed into the day's text, while the task got another one.
-  const isTypedLost = edited.has('title') && stood && typedTitle !== rawTitleOf(stood) && typedTitle !== title.rawTitle
-  const lost = title.isLost ? mine.rawTitle : isTypedLost ? typedTitle : undefined
-  const lostTitle = lost === undefined ? {} : { lostTitle: titleInNote(lost) }
+  const isTypedLost = edited.has('title') && stood && typedTitle !== rawTitleOf(stood)
+  const others = [
+    title.isLost && mine.rawTitle,
+    isTypedLost && typedTitle,
+    versions.other && rawTitleOf(versions.other),
+  ]
+  const lostTitles = [...new Set(others.flatMap(other => (other ? titleInNote(other) : [])))].filter(
+    other => other !== titleInNote(title.rawTitle),
+  )
   const says = (line: TaskNoteLine) =>
     line.task.completed === values.completed &&
     isSameTime(line.task, values.timed) &&
     rawTitleOf(line) === values.rawTitle
   const isTyped = own !== stood && own.raw !== (agreed ?? theirs).raw && theirs.raw === agreed?.raw
   for (const line of isTyped ? [own, theirs] : [theirs, own])
-    if (says(line)) return { line, ...lostTitle, isRewritten: false, edited, ahead }
+    if (says(line)) return { line, lostTitles, isRewritten: false, edited, ahead }
   const line = writeLine(theirs, task, values, setting)
-  return { line, ...lostTitle, isRewritten: line.raw !== theirs.raw, edited, ahead }
+  return { line, lostTitles, isRewritten: line.raw !== theirs.raw, edited, ahead }
 }

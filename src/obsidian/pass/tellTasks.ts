@@ -70,10 +70,10 @@ export function tellTasks(
   const retire = (task: Task, successor: string) =>
     retirements.push({ id: String(task.id), successor, retiredAt: stampAfter(now, task.lastModified) })
 
-  function tell(task: Task, lineTask: LineTask, lostTitle?: string): void {
+  function tell(task: Task, lineTask: LineTask, lostTitles: string[] = []): void {
     const { id, line } = lineTask
     let next = withLine(task, lineTask)
-    if (lostTitle !== undefined) {
+    for (const lostTitle of lostTitles) {
       titleConflicts.push({ tlTitle: lostTitle, vaultTitle: rawTitleOf(line) })
       next = withLostTitle(next, lostTitle, now)
     }
@@ -93,7 +93,7 @@ export function tellTasks(
   for (const { date, read, agreed, parts } of closed) {
     const readAt = Math.min(toInstant(read?.lastModified) || 0, now.getTime())
     for (const part of parts.filter(isOpenLine)) {
-      const { line, lostTitle, edited, ahead } = settled.get(part) ?? { line: part.line }
+      const { line, lostTitles = [], edited, ahead } = settled.get(part) ?? { line: part.line }
       const { planned, typed, file, agreed: before } = part.versions
       const id = finalIds.get(line) ?? ''
       const isRead = file !== undefined && file.raw !== before?.raw
@@ -112,11 +112,12 @@ export function tellTasks(
       const task = tasks.get(part) ?? (named && !withLines.has(named) ? named : undefined)
       if (task) {
         withLines.add(task)
-        tell(task, lineTask, lostTitle)
+        tell(task, lineTask, lostTitles)
         continue
       }
       const isOlder = !agreed && toInstant(read?.lastModified) <= toInstant(planner.lineDeletedAt(id))
-      if (!planned || isRead || isTyped ? !isOlder : isMissed(id)) added.push(newTaskOfLine(lineTask))
+      if (!planned || isRead || isTyped ? !isOlder : isMissed(id))
+        added.push(lostTitles.reduce((next, title) => withLostTitle(next, title, now), newTaskOfLine(lineTask)))
     }
   }
   for (const [double, task] of doubles) {

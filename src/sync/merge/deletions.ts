@@ -2,8 +2,11 @@ import { isMap } from '../../lib/isMap'
 import { lazily } from '../../lib/lazily'
 import { isDeletedBy, type Merge } from '../../lib/mergeLists'
 import { recordStamp } from '../../lib/mergeStamp'
+import { followRetiredChain, mergeRetiredTaskIds, type RetiredTaskMap } from '../retiredIds'
+import type { Merging } from './rules'
 import { mergeStamps } from './stampedMaps'
 import type { SyncData } from './syncData'
+import { taskPlaces } from './taskLists'
 import { isForgettable, type TombstoneMap, tombstoneKeys } from './tombstones'
 
 /** The records of all lists, and of lists by name. */
@@ -46,3 +49,23 @@ export function mergeDeletions(local: SyncData, remote: SyncData, fence: Date): 
   }
   return Object.fromEntries(tombstoneKeys.map(key => [key, merge(mapOf(local, key), mapOf(remote, key))]))
 }
+
+const retiredIn = (side: SyncData) => (side.retiredTaskIds ?? {}) as RetiredTaskMap
+
+/**
+ * The deletions that take a task along. A retired one is folded into its successor instead: what somebody has typed under the
+ * old id, before they heard of the new one, would be lost.
+ */
+export function goneTaskIds({ deletedTaskIds }: Deletions, local: SyncData, remote: SyncData): TombstoneMap {
+  const deletedIds = deletedTaskIds?.merged ?? {}
+  const retired = mergeRetiredTaskIds(retiredIn(local), retiredIn(remote))
+  if (Object.keys(retired).length === 0) return deletedIds
+  const lists = [local, remote].flatMap(side => taskPlaces.map(place => side[place]))
+  const present = new Set(lists.flatMap(list => (Array.isArray(list) ? list.map(({ id }) => String(id)) : [])))
+  const isFolded = (id: string) => present.has(followRetiredChain(retired, id) ?? '')
+  return Object.fromEntries(Object.entries(deletedIds).filter(([id]) => !isFolded(id)))
+}
+
+/** Retired, with a successor that lives. */
+export const isFolded = (id: string, { deletions, goneTaskIds }: Pick<Merging, 'deletions' | 'goneTaskIds'>): boolean =>
+  Object.hasOwn(deletions.deletedTaskIds?.merged ?? {}, id) && !Object.hasOwn(goneTaskIds, id)

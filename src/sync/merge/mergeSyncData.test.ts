@@ -287,3 +287,23 @@ describe('mergeSyncData', () => {
     })
   })
 })
+
+it('keeps what was typed into a task before its new id was known', () => {
+  const successor = inVault('z', 1, { title: 'Call' })
+  const local = places({
+    tasks: [inVault('a', 2, { title: 'Call', notes: 'Ask for Ann' })],
+    deletedTaskIds: {},
+    retiredTaskIds: {},
+  })
+  const retiredTaskIds = { a: { retiredAt: at(30), successor: 'z' } }
+  const remote = places({ tasks: [successor], deletedTaskIds: { a: at(30) }, retiredTaskIds })
+  for (const [own, theirs] of [
+    [local, remote],
+    [remote, local],
+  ] as const) {
+    const { data, localChanged, remoteChanged } = mergeSyncData(own, theirs, { now })
+    expect(data.tasks).toMatchObject([{ id: 'z', notes: 'Ask for Ann' }])
+    expect([localChanged, remoteChanged]).toEqual([true, true])
+    expect(mergeSyncData(data, data, { now })).toMatchObject({ localChanged: false, remoteChanged: false })
+  }
+})

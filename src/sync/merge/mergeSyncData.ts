@@ -1,7 +1,8 @@
 import { isLaterStamp, toInstant } from '../../lib/mergeStamp'
 import type { Task } from '../../tasks'
+import { withoutRetired } from '../retiredIds'
 import { withoutDeletedVaultTasks } from './deletedVaultTasks'
-import { mergeDeletions } from './deletions'
+import { goneTaskIds, mergeDeletions } from './deletions'
 import type { NoteBases } from './notes'
 import { type Merging, mergeKey, unmerged } from './rules'
 import { deviceLocalKeysOf, type SyncData } from './syncData'
@@ -51,10 +52,12 @@ export function mergeSyncData(localData: SyncData, remoteData: SyncData, options
   // What comes in is pruned, too, or two devices would put back what the other has forgotten.
   const local = pruneTombstones(localData, fence, uidFence)
   const remote = pruneTombstones(remoteData, fence, uidFence)
+  const deletions = mergeDeletions(localData, remoteData, fence)
   const merging: Merging = {
     local,
     remote,
-    deletions: mergeDeletions(localData, remoteData, fence),
+    deletions,
+    goneTaskIds: goneTaskIds(deletions, local, remote),
     boundary: deletedBefore(boundary, remote, fence),
     noteBases,
     isFirst: boundary === null,
@@ -74,7 +77,9 @@ export function mergeSyncData(localData: SyncData, remoteData: SyncData, options
   const isReordered = isLaterStamp(remote.unscheduledOrderTimestamp, local.unscheduledOrderTimestamp)
   if (isReordered)
     lists.unscheduledTasks = inOrderOf(lists.unscheduledTasks ?? [], (remote.unscheduledTasks ?? []) as Task[])
-  const merged: SyncData = { ...data, ...lists }
+  const placed: SyncData = { ...data, ...lists }
+  const merged = withoutRetired(placed)
+  const hasFolded = merged !== placed
   const settled = withoutDeletedVaultTasks(merged)
   function hasDeleted(side: SyncData): boolean {
     const informed = { ...side, deletedObsidianKeys: settled.deletedObsidianKeys }
@@ -82,8 +87,8 @@ export function mergeSyncData(localData: SyncData, remoteData: SyncData, options
   }
   return {
     data: settled,
-    localChanged: localChanged || hasDeleted(local),
-    remoteChanged: remoteChanged || hasDeleted(remote),
+    localChanged: localChanged || hasFolded || hasDeleted(local),
+    remoteChanged: remoteChanged || hasFolded || hasDeleted(remote),
     deviceLocalKeys,
   }
 }

@@ -29,6 +29,8 @@ export interface Merging {
   remote: SyncData
   /** The merged maps of deleted ids, by their keys. */
   deletions: Record<string, Merge<TombstoneMap>>
+  /** Of `deletedTaskIds`, those that take a living task along. */
+  goneTaskIds: TombstoneMap
   boundary: string | null
   noteBases: NoteBases
   isFirst: boolean
@@ -44,8 +46,8 @@ const withLaterNews = (kept: Task, other: Task) => withLaterTodoistNews(withLate
 
 const taskList =
   (join: (kept: Task, other: Task) => Task = withLaterNews): Rule =>
-  (own, theirs, { deletions, boundary }) =>
-    mergeListById<Task>(own, theirs, deletions.deletedTaskIds?.merged, boundary, {
+  (own, theirs, { deletions, goneTaskIds, boundary }, key) =>
+    mergeListById<Task>(own, theirs, key === 'recycleBin' ? deletions.deletedTaskIds?.merged : goneTaskIds, boundary, {
       timestampField: 'lastModified',
       join,
     })

@@ -5,11 +5,10 @@ import { noteSynced } from '../../obsidian'
 import { setAside } from '../../platform/setAside'
 import { type TextStore, writeTogether } from '../../platform/textStore'
 import { pruneRoutineCompletions } from '../../routines'
-import type { TaskLists } from '../../tasks'
 import { notesOf } from '../merge/notes'
 import type { SyncData } from '../merge/syncData'
 import { tombstoneFence } from '../merge/tombstones'
-import { type RetiredTaskMap, redirectRetiredTaskLists } from '../retiredIds'
+import { withoutRetired } from '../retiredIds'
 import { noteEdits } from '../sharedFile'
 import { type PlannerPart, payloadTable, type SliceRow, type StoredRow } from './payloadTable'
 
@@ -38,15 +37,6 @@ function ofToday(data: SyncData, now: Date): SyncData {
     routinesDate,
     todayRoutines,
     ...(routineCompletions ? { routineCompletions: completions, routineCompletionTimestamps: timestamps } : {}),
-  }
-}
-
-function withoutRetired(data: SyncData): SyncData {
-  const { tasks, unscheduledTasks, recycleBin, retiredTaskIds } = data as Partial<TaskLists> & SyncData
-  if (!tasks || !unscheduledTasks || !recycleBin || !retiredTaskIds) return data
-  return {
-    ...data,
-    ...redirectRetiredTaskLists({ tasks, unscheduledTasks, recycleBin }, retiredTaskIds as RetiredTaskMap),
   }
 }
 

@@ -193,6 +193,16 @@ it('folds a retired task into its successor, and lets its row go', () => {
   expect(dirty.sort()).toEqual(['tasks:a', 'tasks:b'])
 })
 
+it('keeps what was typed into a task before its new id was known', () => {
+  const { data } = take({ tasks: [task('10:00', { notes: 'Green' })] }, [
+    record('tasks', { ...task('09:00'), id: 'b' }),
+    setting('retiredTaskIds', { a: { retiredAt: at('11:00'), successor: 'b' } }),
+    setting('deletedTaskIds', { a: at('11:00') }),
+    deletion('tasks:a', '11:00'),
+  ])
+  expect(data.tasks).toMatchObject([{ id: 'b', notes: 'Green' }])
+})
+
 const note = (text: string, time: string) => ({ text, lastModified: at(time) })
 const day = '2026-03-10'
 const noteRow = (text: string, time: string, seen: Record<string, string> = {}) =>

@@ -1,12 +1,11 @@
 import { sameData } from '../../lib/canonicalJson'
 import { withoutDeletedVaultTasks } from '../../sync/merge/deletedVaultTasks'
-import { mergeDeletions } from '../../sync/merge/deletions'
+import { goneTaskIds, mergeDeletions } from '../../sync/merge/deletions'
 import { mendSyncData } from '../../sync/merge/mendSyncData'
 import { mergeKey } from '../../sync/merge/rules'
 import { deviceLocalKeysOf, type SyncData } from '../../sync/merge/syncData'
 import { completionUidFence, pruneTombstones, tombstoneFence } from '../../sync/merge/tombstones'
-import { type RetiredTaskMap, redirectRetiredTaskLists } from '../../sync/retiredIds'
-import type { TaskLists } from '../../tasks'
+import { withoutRetired } from '../../sync/retiredIds'
 import { changedRows } from './changedRows'
 import { companionOf, type Entity, isListKind, listKinds, singletonIdOf, splitEntityId } from './entities'
 import { type KnownNotes, mergeNoteRows } from './noteRows'
@@ -85,6 +84,7 @@ export function applyRows(data: SyncData, rows: readonly PulledRow[], options: A
   // A deletion that has yet to be sent is remembered as if its record were still there.
   const unsent = options.unsent.map(entityId => ({ id: splitEntityId(entityId)[1] }))
   const dirty = new Set<string>()
+  const deletions = mergeDeletions(data, { ...data, ...pulled, unsent }, fence)
   const merge: RowMerge = {
     data,
     pulled,
@@ -94,7 +94,8 @@ export function applyRows(data: SyncData, rows: readonly PulledRow[], options: A
     merging: {
       local: pruned(data),
       remote: pruned({ ...data, ...pulled }),
-      deletions: mergeDeletions(data, { ...data, ...pulled, unsent }, fence),
+      deletions,
+      goneTaskIds: goneTaskIds(deletions, data, pulled),
       boundary: null,
       noteBases: {},
       isFirst: true,
@@ -117,11 +118,7 @@ export function applyRows(data: SyncData, rows: readonly PulledRow[], options: A
   const { notes, lineages } = mergeNoteRows(merge, options)
   merged.dailyNotes = notes
 
-  const lists = merged as SyncData & TaskLists
-  const settled = withoutDeletedVaultTasks({
-    ...merged,
-    ...redirectRetiredTaskLists(lists, (merged.retiredTaskIds ?? {}) as RetiredTaskMap),
-  })
+  const settled = withoutDeletedVaultTasks(withoutRetired(merged))
   const { changed, vanished } = changedRows(merged, settled)
   const isSame = Object.keys(settled).every(key => settled[key as keyof typeof settled] === data[key])
   return {

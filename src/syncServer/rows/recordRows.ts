@@ -1,4 +1,5 @@
 import { sameData } from '../../lib/canonicalJson'
+import { isFolded } from '../../sync/merge/deletions'
 import { mergeKey } from '../../sync/merge/rules'
 import { carryLocalTaskFields } from '../../sync/merge/takenTasks'
 import { tombstoneKeys } from '../../sync/merge/tombstones'
@@ -24,7 +25,8 @@ const newlyDeleted = ({ data, pulled }: RowMerge): string[] =>
 function mergeRecord(kind: ListKind, id: string, own: object | undefined, theirs: object | undefined, merge: RowMerge) {
   const entityId = entityIdOf(kind, id)
   const row = merge.rows.get(entityId)
-  if (row && !row.entity) return isGoneWithRow(row, own, merge) ? undefined : own
+  const isRetired = kind !== 'recycleBin' && isFolded(id, merge.merging)
+  if (row && !row.entity) return !isRetired && isGoneWithRow(row, own, merge) ? undefined : own
   const { routinesDate } = merge.data
   const { merged, remoteChanged } = mergeKey(kind, {
     ...merge.merging,
