@@ -25,7 +25,7 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: 'all', include: ['src/**/*.test.{ts,tsx}', '{server,hosted,scripts}/**/*.test.ts'] },
+        test: { name: 'all', include: ['src/**/*.test.{ts,tsx}', '{server,hosted,scripts,vaultPlugin}/**/*.test.ts'] },
       },
       datesIn('America/New_York'),
       datesIn('Pacific/Auckland'),

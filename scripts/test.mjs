@@ -61,7 +61,8 @@ const buildPages = () => buildPage() && buildAccountPage()
 async function runShare() {
   if (!(await check('Packages', installPackages))) return
   if (!share) {
-    await check('Types', () => runPackage('typescript/bin/tsc', '--noEmit'))
+    const checkTypes = folder => runPackage('typescript/bin/tsc', '--noEmit', '--project', folder)
+    await check('Types', () => checkTypes('.') && checkTypes('vaultPlugin'))
     await check('Lint', () => runPackage('@biomejs/biome/bin/biome', 'check', '--error-on-warnings'))
   }
   if (share !== 'browser') await runUnitTests()

@@ -42,8 +42,8 @@ export const passwordLock: RelayLock = request => {
   return isFromHere(request) ? undefined : 'setting'
 }
 
-/** For the sync server, which other devices are meant to reach. */
+/** For the sync server, which other devices are meant to reach. One that is held to an app has no business elsewhere. */
 export const tokenLock =
   ({ find }: Pick<ReturnType<typeof createDevices>, 'find'>): RelayLock =>
   request =>
-    find(keyOf(request).toString()) ? undefined : 'token'
+    find(keyOf(request).toString())?.app === null ? undefined : 'token'

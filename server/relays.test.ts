@@ -9,6 +9,7 @@ import { gzipSync } from 'node:zlib'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { passwordLock, tokenLock } from './relayLocks'
 import { withRelays } from './relays'
+import { notesApp } from './sync/devices'
 import { startSyncServer } from './sync/syncServer'
 
 const running: Server[] = []
@@ -89,6 +90,8 @@ it('beside a sync server, asks also this machine for a token of its devices', as
   const token = server.devices.add('phone', server.devices.addAccount())
   expect((await ask()).missing).toBe('token')
   expect((await ask({ 'X-Relay-Key': 'guessed' })).missing).toBe('token')
+  const vault = server.devices.add('Vault', server.devices.accounts()[0] ?? '', notesApp)
+  expect((await ask({ 'X-Relay-Key': vault })).missing).toBe('token')
   expect((await ask({ 'X-Relay-Key': token })).text).toBe('private')
   server.devices.remove(1)
   expect((await ask({ 'X-Relay-Key': token })).missing).toBe('token')

@@ -12,6 +12,7 @@ export async function openVaultFolder(page: Page) {
   const lateMs = Date.now() - (await page.evaluate(() => Date.now()))
   const at = (path: string) => join(root, path)
   const vault = {
+    root,
     /** While it is away, every operation fails. */
     isAway: false,
     read: (path: string) => (existsSync(at(path)) ? readFileSync(at(path), 'utf8') : null),

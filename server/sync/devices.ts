@@ -4,31 +4,38 @@ import type { Store } from './store'
 
 const hashOf = (token: string) => createHash('sha256').update(token).digest('hex')
 
-interface ListedDevice {
+/** The rows by which the planner and a notes vault speak to each other. */
+export const notesApp = 'tolvane-bridge'
+
+interface Device {
   id: number
-  name: string
   account: string
+  app: string | null
+}
+
+interface ListedDevice extends Device {
+  name: string
   lastSynced: number | null
 }
 
 /** Who may sync. Of a token only its hash is kept: it can be shown once. */
 export function createDevices(store: Store) {
-  const find = store.prepare('select id, account from devices where token_hash = ?')
+  const find = store.prepare('select id, account, app from devices where token_hash = ?')
   const accounts = store.prepare('select id from accounts')
-  const list = store.prepare('select id, name, account, last_synced as lastSynced from devices order by id')
-  const add = store.prepare('insert into devices (account, name, token_hash) values (?, ?, ?)')
+  const list = store.prepare('select id, name, account, app, last_synced as lastSynced from devices order by id')
+  const add = store.prepare('insert into devices (account, name, token_hash, app) values (?, ?, ?, ?)')
   const remove = store.prepare('delete from devices where id = ?')
   const addAccount = store.prepare('insert into accounts (id) values (?)')
 
   return {
-    find: (token: string) => find.get(hashOf(token)) as { id: number; account: string } | undefined,
+    find: (token: string) => find.get(hashOf(token)) as Device | undefined,
     accounts: () => (accounts.all() as { id: string }[]).map(({ id }) => id),
     list: () => list.all() as ListedDevice[],
-    /** Answers its token. */
-    add(name: string, account: string) {
+    /** Answers its token, which opens everything of the account, or one app only. */
+    add(name: string, account: string, app: string | null = null) {
       // Short enough to be typed on a phone.
       const token = randomBytes(16).toString('hex')
-      add.run(account, name, hashOf(token))
+      add.run(account, name, hashOf(token), app)
       return token
     },
     remove: (id: number) => remove.run(id).changes > 0,

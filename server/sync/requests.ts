@@ -77,8 +77,10 @@ export function createSyncListener(store: Store): RequestListener {
     const body = await bodyOf(request)
     const account = path[0] === 'salt' ? path[1] : (query.get('accountId') ?? body.accountId)
     if (account !== device.account) throw new Refusal(403, 'not an account of this device')
-    if (method === 'GET' && path.join('/') === 'events')
-      return events.open(response, account, () => devices.find(token) !== undefined)
+    const isEvents = method === 'GET' && path.join('/') === 'events'
+    if (device.app && !isEvents && !(path[0] === 'sync' && path[1] === device.app))
+      throw new Refusal(403, 'not an app of this device')
+    if (isEvents) return events.open(response, device, () => devices.find(token) !== undefined)
 
     const call: Call = { method, path, query, body, account, device: device.id }
     for (const service of services) {

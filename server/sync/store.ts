@@ -18,7 +18,9 @@ const schema = `
     account text not null references accounts,
     name text not null,
     token_hash text not null unique,
-    last_synced integer
+    last_synced integer,
+    -- The only app whose rows it may touch; null for all that the account has.
+    app text
   ) strict;
   create table if not exists entities (
     account text not null references accounts,
@@ -50,5 +52,8 @@ export function openStore(folder: string) {
   // The command for devices may be writing.
   const store = enhance(new DatabaseSync(join(folder, 'sync.sqlite'), { timeout: 5000 }))
   store.exec(schema)
+  // Made before devices could be held to one app.
+  const hasApp = store.prepare("select 1 from pragma_table_info('devices') where name = 'app'").get()
+  if (!hasApp) store.exec('alter table devices add column app text')
   return store
 }

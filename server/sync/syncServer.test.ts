@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createDevices } from './devices'
+import { createDevices, notesApp } from './devices'
 import { createSyncListener } from './requests'
 import { openStore } from './store'
 import { startSyncServer } from './syncServer'
@@ -143,6 +143,48 @@ it('opens an account only to its own devices, and keeps no token', async () => {
   server.devices.remove(phone?.id ?? 0)
   expect(await list()).toEqual({ status: 401, error: 'invalid credential' })
   for (const name of await readdir(folder)) expect((await readFile(join(folder, name))).includes(token)).toBe(false)
+})
+
+it('opens to the plugin of a notes vault its own rows and events only', async () => {
+  const vault = server.devices.add('Vault', account, notesApp)
+  await write([row('plan')])
+  const { maxSeq } = await ask('POST', `/sync/${notesApp}/batch`, { accountId: account, rows: [row('a')] }, vault)
+  expect(maxSeq).toBeGreaterThan(0)
+  const mine = await ask('GET', `/sync/${notesApp}/list?accountId=${account}`, undefined, vault)
+  expect(idsOf(mine)).toEqual(['a'])
+
+  for (const [method, path, body] of [
+    ['GET', `/sync/planner/list?accountId=${account}`],
+    ['GET', `/sync/planner/plan?accountId=${account}`],
+    ['DELETE', `/sync/planner/plan?accountId=${account}`],
+    ['POST', '/sync/planner/batch', { accountId: account, rows: [row('plan')] }],
+    ['GET', `/intents/list?accountId=${account}`],
+    ['POST', '/intents/batch', { accountId: account, events: [] }],
+    ['GET', `/salt/${account}`],
+    ['PUT', `/salt/${account}`, { accountId: account, salt: 'x' }],
+  ] as const)
+    expect(await ask(method, path, body, vault), `${method} ${path}`).toMatchObject({ status: 403 })
+
+  const line = new AbortController()
+  const events = await fetch(addressOf(`/events?accountId=${account}`), {
+    headers: { Authorization: `Bearer ${vault}` },
+    signal: line.signal,
+  })
+  const reader = events.body?.pipeThrough(new TextDecoderStream()).getReader()
+  expect((await reader?.read())?.value).toBe(`data: ${JSON.stringify({ app: notesApp, seq: maxSeq })}\n\n`)
+  await write([row('plan', 'changed')])
+  const next = await ask('POST', `/sync/${notesApp}/batch`, { accountId: account, rows: [row('b')] }, vault)
+  expect((await reader?.read())?.value).toBe(`data: ${JSON.stringify({ seq: next.maxSeq, app: notesApp })}\n\n`)
+  line.abort()
+})
+
+it('takes in the devices of a server that knew none for notes', async () => {
+  await server.close()
+  const store = openStore(folder)
+  store.exec('alter table devices drop column app')
+  store.close()
+  await start()
+  expect((await write([row('a')])).status).toBe(200)
 })
 
 it('answers pages of other addresses', async () => {

@@ -220,7 +220,15 @@ export function usePlanner() {
   const fileSync = useFileSync({ ...planner, fetchPlannerSide, observeSaves, isSignedIn })
   const rosterSync = useRosterSync({ ...planner, ...fileSync, takeIn })
   const intents = useIntents({ ...planner, ...persistence, tasks: lists.tasks })
-  const syncServer = useSyncServer({ ...planner, ...fileSync, ...intents, fetchPlannerSide, observeSaves, isSignedIn })
+  const syncServer = useSyncServer({
+    ...planner,
+    ...fileSync,
+    ...intents,
+    ...obsidianSync,
+    fetchPlannerSide,
+    observeSaves,
+    isSignedIn,
+  })
   useMcpBridge({ ...planner, ...persistence, ...obsidian })
   const ruzaUndo = useRuzaRecordUndo(planner)
   useRuzaLedgerRecorder({ ...shownLists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })

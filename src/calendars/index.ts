@@ -3,6 +3,7 @@ export { noTimes, overrideDeviceEvents, saveDeviceNotes, updateDeviceEvent } fro
 export { startOfWhole, wholeEvent, withChangedEvent } from './device/eventDays'
 export { useDeviceEventsToSearch } from './device/useDeviceEventsToSearch'
 export { FileImportSettings } from './fileImport/FileImportSettings'
+export { projectCalendars } from './projection'
 export { CalendarSettings } from './settings/CalendarSettings'
 export { getTaskCalendarStyle } from './taskCalendarStyle'
 export { useCalendarSyncState } from './useCalendarSyncState'

@@ -1,8 +1,7 @@
-// Nothing calls this yet: it waits for the sync with a notes vault, whose plugin will be told these events.
-
-import { addDays } from '../lib/civilDate'
+import { addDays, toDateKey } from '../lib/civilDate'
 import { isMap } from '../lib/isMap'
 import { indexBy } from '../lib/longLists'
+import { hasDeviceCalendars } from '../platform/bridges'
 import { readText, writeText } from '../platform/localStore'
 import { isFeedItem, isFetched, primaryFeedId, type Task } from '../tasks'
 
@@ -181,3 +180,23 @@ export function buildCalendarProjection(items: Task[], options: ProjectionOption
 
 /** While it stays the same, there is nothing new to tell. */
 export const projectionFingerprint = ({ publishedAt, days, ...lasting }: CalendarProjection) => JSON.stringify(lasting)
+
+interface Projecting {
+  now: Date
+  deviceId: string
+  multiUserEnabled?: boolean
+  userSyncId?: string
+}
+
+/** This device's events around today. Of its own calendars, only the days that were shown are known. */
+export function projectCalendars(items: Task[], { now, ...options }: Projecting) {
+  const today = toDateKey(now)
+  const range = { from: addDays(today, -PROJECTION_WINDOW_DAYS), to: addDays(today, PROJECTION_WINDOW_DAYS) }
+  const cache = loadProjectionCache()
+  const { tasks, days } = readProjectionCache(
+    hasDeviceCalendars() ? cache : updateProjectionCache(cache, items, { ...range, ...options, now }),
+    range,
+  )
+  const record = buildCalendarProjection(tasks as Task[], { ...options, today, now, days })
+  return { record, fingerprint: projectionFingerprint(record) }
+}

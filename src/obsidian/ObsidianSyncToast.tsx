@@ -8,6 +8,8 @@ export function ObsidianSyncToast() {
   const { t } = useTranslation()
   const { obsidianSyncStatus, obsidianSyncError, obsidianSyncNotice, setObsidianSyncStatus, setObsidianSyncError } =
     useSyncContext()
+  // The notes wait until the notes app runs somewhere.
+  const isHolding = useSyncContext().bridgeHeartbeat?.vaultPosture === 'holding'
   if (obsidianSyncNotice && (obsidianSyncStatus === 'idle' || obsidianSyncStatus === 'success')) {
     return (
       <Toast>
@@ -20,7 +22,7 @@ export function ObsidianSyncToast() {
     return (
       <Toast>
         <RefreshCw size={16} className="mr-2 inline motion-safe:animate-spin" />
-        {t('sync.obsidianToast.syncing')}
+        {t(isHolding ? 'sync.obsidianToast.syncingBridge' : 'sync.obsidianToast.syncing')}
       </Toast>
     )
   }
@@ -28,7 +30,7 @@ export function ObsidianSyncToast() {
     return (
       <Toast>
         <Check size={16} className="mr-2 inline" />
-        {t('sync.obsidianToast.synced')}
+        {t(isHolding ? 'sync.obsidianToast.syncedBridge' : 'sync.obsidianToast.synced')}
       </Toast>
     )
   }

@@ -1,5 +1,6 @@
 import { desktopBridge, phoneVault } from '../platform/bridges'
 import { keyDatabase } from '../platform/keyDatabase'
+import { copiesKey, deliveryKey, observationMarkKey, pairingMetaKey, sentKey } from './bridge/pairingMeta'
 import { clearAgreement } from './pass/agreement'
 import {
   agreementTurnKey,
@@ -16,6 +17,11 @@ export const obsidianEnding = {
   kept: [waitingKey, unseenNotesKey],
   keys: [
     agreementTurnKey,
+    pairingMetaKey,
+    observationMarkKey,
+    copiesKey,
+    sentKey,
+    deliveryKey,
     obsidianConfigKey,
     obsidianLastSyncedKey,
     launchOnWriteKey,

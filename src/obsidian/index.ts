@@ -1,3 +1,4 @@
+export { routesThroughBridge } from './bridge/heartbeat'
 export { obsidianEnding } from './ending'
 export { migrateLegacyIdsOnLoad } from './legacyIds'
 export { type NoteLink, noteLinkOf, parseTitleNoteLink } from './linked/noteLinks'

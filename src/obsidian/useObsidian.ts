@@ -2,6 +2,7 @@ import type { TFunction } from 'i18next'
 import { useEffect } from 'react'
 import { useCommands, useSharedState } from '../core'
 import type { Goal, Project } from '../goals'
+import { sameData } from '../lib/canonicalJson'
 import { toDateKey } from '../lib/civilDate'
 import { stripTagFromTitle } from '../lib/titleText'
 import { isNativeShell } from '../platform/bridges'
@@ -9,6 +10,8 @@ import { observedStore } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import { type ListAccess, parseRecurringId, type RecurringTask, type Task, type VisibilityTest } from '../tasks'
 import type { VaultNotes } from './access/noteFiles'
+import type { ProjectNoteOperation } from './bridge/bridgeRows'
+import type { HeartbeatState } from './bridge/heartbeat'
 import { dailyNotePath } from './grammar/datePatterns'
 import { setProjectField } from './grammar/lineMetadata'
 import { vaultTaskIdentity } from './grammar/vaultTaskIds'
@@ -43,6 +46,9 @@ export function useObsidian(input: ObsidianInput) {
   const config = useObsidianConfig()
   const { obsidianConfig, setObsidianConfig, setObsidianSyncStatus, setObsidianSyncError, setObsidianVaultAccess } =
     config
+  /** The very state, as long as nothing has changed. */
+  const showBridge = (next: HeartbeatState) =>
+    config.setBridgeHeartbeat(known => (sameData(known, next) ? known : next))
   const [vaultNotes, setVaultNotes] = useSharedState<VaultNotes>({ names: [], unportable: [] })
   const [held, hold] = useSharedState<{ vault: Vault | null }>({ vault: null })
   const defaultTaskHeading = `## ${input.t('dailyNotes.tasks')}`
@@ -60,10 +66,11 @@ export function useObsidian(input: ObsidianInput) {
       config: setObsidianConfig.now(),
       dailyNoteTemplate: input.dailyNoteTemplate,
       isVisibleForUser: input.isVisibleForUser,
+      defaultTaskHeading,
       projectReference: (id: Task['projectId'] | null) => projectReferenceOf(input.projects, id),
     }),
     /** Kept before the vault's code is there, as the page may be going. Answers whether there was room. */
-    write(operation: NoteOperation): boolean {
+    write(operation: NoteOperation | ProjectNoteOperation): boolean {
       try {
         addWaiting(observedStore, operation, new Date())
       } catch (error) {
@@ -84,6 +91,8 @@ export function useObsidian(input: ObsidianInput) {
       openVault({
         planner,
         showAccess: setObsidianVaultAccess,
+        showBridge,
+        noteTold: () => setObsidianConfig(present => present && { ...present, isUntold: undefined }),
         showFailure: fail,
         showNotes: setVaultNotes,
       })
@@ -97,11 +106,14 @@ export function useObsidian(input: ObsidianInput) {
     heldVault: () => hold.now().vault,
     isEnabled: () => Boolean(setObsidianConfig.now()?.enabled),
     fail,
+    write,
   })
 
   const commands = useCommands({
+    openVault: open,
+    /** Where daily notes are, the vault's plugin is told, too. */
     changeObsidianConfig: (changes: ObsidianConfig) =>
-      setObsidianConfig(present => present && { ...present, ...changes }),
+      setObsidianConfig(present => present && { ...present, ...changes, isUntold: true }),
     /** A new task that bears "#obsidian" gets a line in today's note, by which it stays known. */
     asVaultTask<Added extends Task | RecurringTask>(added: Added): Added {
       const present = setObsidianConfig.now()
@@ -152,7 +164,6 @@ export function useObsidian(input: ObsidianInput) {
     defaultTaskHeading,
     vaultNotes,
     setVaultNotes,
-    openVault: open,
     tellVaultFailure: fail,
   }
 }

@@ -1,4 +1,4 @@
-import i18n from 'i18next'
+import i18n, { type TFunction } from 'i18next'
 import { toDateKey } from '../lib/civilDate'
 import { stripTagFromTitle } from '../lib/titleText'
 import { desktopBridge, isNativeShell } from '../platform/bridges'
@@ -23,6 +23,11 @@ import {
   restoreVaultAccess,
   restoreVaultAccessWithPrompt,
 } from './access/vaultAccess'
+import { bridgeNotices } from './bridge/copies'
+import type { HeartbeatState } from './bridge/heartbeat'
+import { cancelBridgePairing, startBridgePairing } from './bridge/pairing'
+import { createBridge, isForPlugin } from './bridge/pluginPass'
+import type { PublishedSettings } from './bridge/publish'
 import { keepLineMetadata } from './grammar/lineMetadata'
 import { type LoadedNote, linkedNotes } from './linked/linkedNotes'
 import { buildCompletionLogEntry, detectCompletionLogCandidates, type LoggedLists } from './log/completionLog'
@@ -38,6 +43,7 @@ import { addWaiting, lastTyped, readWaiting, type WaitingRecord } from './waitin
 
 /** By then, a window knows what another has stored. */
 const newsMs = 10_000
+const retryMs = 60_000
 
 export const taskWriteFailedMessage = (title: string) => i18n.t('settings.obsidianTaskNotWritten', { title })
 
@@ -65,6 +71,7 @@ export interface VaultPlanner extends LoggedLists {
   recycleBin: unknown[]
   dailyNoteTemplate: string
   isVisibleForUser: VisibilityTest
+  defaultTaskHeading: string
   /** The project's name, or a link to its note. */
   projectReference(id: Task['projectId'] | null): string | null
 }
@@ -73,16 +80,36 @@ export interface VaultScreen {
   /** As everything is now. */
   planner(): VaultPlanner
   showAccess(access: 'ok' | 'lost'): void
+  /** Who writes the vault now. */
+  showBridge(state: HeartbeatState): void
+  /** Once the vault's plugin has been told where daily notes are. */
+  noteTold(): void
   showFailure(message: string): void
   showNotes(notes: VaultNotes): void
 }
 
-export function openVault({ planner, showAccess, showFailure, showNotes }: VaultScreen) {
+export function openVault({ planner, showAccess, showBridge, noteTold, showFailure, showNotes }: VaultScreen) {
   let access: VaultAccess | null = null
   let cancelNext = () => {}
   let seen: LoggedLists | null = null
 
   const opened = (): OpenVault | null => access && { access, settings: vaultSettingsOf(planner().config) }
+  const settings = (): PublishedSettings => {
+    const { config, defaultTaskHeading } = planner()
+    return {
+      ...vaultSettingsOf(config),
+      taskHeading: config?.taskHeading?.trim() || defaultTaskHeading,
+      isUntold: config?.isUntold === true,
+    }
+  }
+  const bridge = createBridge({
+    store: observedStore,
+    access: () => access,
+    settings,
+    onTold: noteTold,
+    waiting: () => waiting(),
+    present,
+  })
 
   /** The line of a new task is made of the task as it is by then. */
   function present(record: WaitingRecord): NoteOperation | null | undefined {
@@ -96,32 +123,39 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
   }
 
   /** What waits, as it will stand in the notes. */
-  const waiting = (): WaitingRecord[] =>
-    readWaiting(observedStore).flatMap(record => {
-      const operation = present(record)
+  const waiting = (): WaitingRecord[] => [
+    ...(bridge.intents() as unknown as WaitingRecord[]),
+    ...readWaiting(observedStore).flatMap(record => {
+      const operation = bridge.isHeldBack(record) ? null : present(record)
       if (operation === null) return []
       if (record.type === 'task_append') return { ...record, task: asLine(record.task as Task), ...operation }
       return record
-    })
+    }),
+  ]
 
-  /** Writes what waits. Only one window at a time does. */
+  /** Brings what waits on its way into the vault. Only one window at a time does. */
   async function deliver(): Promise<void> {
-    const vault = opened()
-    if (!vault || !mayWrite()) return
+    if (!mayWrite() || readWaiting(observedStore).length === 0) return
     cancelNext()
-    const next = await underLock('tolvane-vault-waiting', () =>
-      deliverWaiting({
+    const next = await underLock('tolvane-vault-waiting', async () => {
+      showBridge(await bridge.look())
+      const isSent = await bridge.flush(
+        record => !bridge.isHeldBack(record) && (bridge.isRouted() || isForPlugin(record)),
+      )
+      const vault = bridge.isRouted() ? null : opened()
+      if (!vault) return bridge.isRouted() && !isSent ? retryMs : null
+      return deliverWaiting({
         store: observedStore,
         vault,
         now: Date.now,
-        present,
+        present: record => (isForPlugin(record) || bridge.isHeldBack(record) ? undefined : present(record)),
         onFailure(record, error) {
           console.error('Obsidian: failed to write a note', record.type, (error as Error).name)
           const message = failureMessage(record, error)
           if (message) showFailure(message)
         },
-      }),
-    )
+      })
+    })
     if (next !== null) cancelNext = runAfter(deliver, next)
   }
 
@@ -190,7 +224,18 @@ export function openVault({ planner, showAccess, showFailure, showNotes }: Vault
       else await disconnectVault()
       access = null
     },
-    pass: createPass({ store: observedStore, vault: opened }),
+    pass: createPass({ store: observedStore, vault: opened, settings, bridge }),
+    bridge,
+    /** Who writes the vault now; answers whether it is its plugin. */
+    async lookAtBridge(): Promise<boolean> {
+      showBridge(await bridge.look())
+      return bridge.isRouted()
+    },
+    /** What somebody has to do about the plugin; null when all is well. */
+    bridgeNotices: (t: TFunction) => bridgeNotices(bridge.status(), t, Date.now()).join(' ') || null,
+    startPairing: (deviceToken: string, userSyncId: string | null) =>
+      startBridgePairing({ store: observedStore, access, deviceToken, userSyncId, now: new Date() }),
+    cancelPairing: () => cancelBridgePairing(access),
     ...linkedNotes({
       load,
       typed: (place, type) => lastTyped(readWaiting(observedStore), place, type),

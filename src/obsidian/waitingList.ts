@@ -1,5 +1,7 @@
 import type { TextStore } from '../platform/textStore'
 import type { NotePlace } from './access/changeNote'
+import type { ProjectNoteOperation } from './bridge/bridgeRows'
+import { knownPairing } from './bridge/pairingMeta'
 import type { NoteOperation } from './notes/applyNoteOperation'
 
 // What is not in the vault yet. Each edit of a note is stored here before it is tried, also while the vault's code is still
@@ -12,12 +14,13 @@ export type WholeText = Extract<NoteOperation, { type: WholeTextType }>
 
 export type WaitingRecord = NoteOperation & {
   v: 1
-  kind: 'intent'
   intentId: string
   /** An instant. */
   createdAt: string
   /** When the vault last took it, in milliseconds; 0 while it is being tried. */
   writtenAt?: number
+  /** The server and account by which the vault was paired then. Under another one, it is held back. */
+  owner?: string
 }
 
 /** A description that is to be joined with the note's own is an addition. */
@@ -62,8 +65,17 @@ export function takeOutDays(store: TextStore): string[] {
 const withText = (waiting: WaitingRecord, { content }: WholeText): WaitingRecord =>
   ({ ...waiting, content }) as WaitingRecord
 
+/** Edits that were on their way and come back; those that are still here stay as they are. */
+export function addRecords(store: TextStore, returned: WaitingRecord[]): void {
+  const records = readWaiting(store)
+  const news = returned.filter(({ intentId }) => !records.some(record => record.intentId === intentId))
+  if (news.length > 0) writeWaiting(store, [...news, ...records])
+}
+
 /** Throws when the store has no room: then the edit stands nowhere but on the screen. */
-export function addWaiting(store: TextStore, operation: NoteOperation, now: Date): void {
+export function addWaiting(store: TextStore, wanted: NoteOperation | ProjectNoteOperation, now: Date): void {
+  // What only the vault's plugin can do waits here like any other edit.
+  const operation = wanted as NoteOperation
   const records = readWaiting(store)
   const isReplaced = (record: WaitingRecord) =>
     isWholeText(operation) &&
@@ -71,13 +83,12 @@ export function addWaiting(store: TextStore, operation: NoteOperation, now: Date
     record.writtenAt === undefined &&
     isAt(placeOf(operation))(record)
   const replaced = records.find(isReplaced)
-  const added = {
+  const { meta, owner } = knownPairing(store)
+  const added: WaitingRecord = {
+    ...{ v: 1, kind: 'intent', intentId: crypto.randomUUID(), createdAt: now.toISOString() },
+    ...(meta && owner && { owner }),
     ...operation,
-    v: 1,
-    kind: 'intent',
-    intentId: crypto.randomUUID(),
-    createdAt: now.toISOString(),
-  } as const
+  }
   writeWaiting(
     store,
     replaced

@@ -265,6 +265,8 @@ export interface PhoneVault {
   /** Answers through `__obsidianDispatch`. */
   getAllDailyNotesAsync(folder: string, since: string, callbackId: string): void
   getCommunityPlugins(): string | null
+  /** What the vault's plugin says of itself. */
+  getHeartbeat(): string | null
 }
 
 type Listener<Value> = (value: Value) => void

@@ -1,4 +1,4 @@
-export { createVaultClient, type VaultClient } from './client/vaultClient'
+export { createVaultClient, type VaultClient, type VaultRow } from './client/vaultClient'
 export { VaultError } from './client/vaultError'
 export {
   getVaultConnection,

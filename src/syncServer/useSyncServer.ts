@@ -28,6 +28,7 @@ interface SyncServerInput {
   /** Sibling apps are heard over the server, also while the planner's data go other ways. */
   isHearingServer: boolean
   drainIntents(): unknown
+  nudgeObsidianObservations(): unknown
   isFileUnlockOpen: boolean
   unlockFiles(passphrase: string, isTried: boolean): Promise<boolean>
   closeFileUnlock(): void
@@ -123,6 +124,7 @@ export function useSyncServer(input: SyncServerInput) {
     connection: vaultConnection,
     drainSync: () => running.current?.nudge(),
     drainIntents: input.drainIntents,
+    drainObsidian: input.nudgeObsidianObservations,
   })
 
   const commands = useCommands({

@@ -72,6 +72,7 @@ export {
   topProjectOrder,
 } from './projectTaskOrder'
 export {
+  collectNoteLinkUpdates,
   draftNewProjectTask,
   groupProjectsByGoal,
   isProjectStalled,

@@ -69,6 +69,58 @@ async function openNotes(page: Page) {
   await expect(page.getByText('Roses along the wall')).toBeVisible()
 }
 
+const minutesAgo = (minutes: number) => new Date(Date.parse('2026-03-11T08:30:00Z') - minutes * 60_000).toISOString()
+const pairing = { kind: 'pairing-meta', generation: 'new', pairingSalt: 'new', pairedAt: minutesAgo(3 * 24 * 60) }
+const copy = { kind: 'copy', ts: minutesAgo(1), generation: 'new', pairedAt: pairing.pairedAt }
+/** A sync server that knows the vault's plugin. It is out of reach, so what was last heard of it counts. */
+const paired = {
+  'tolvane-vault-config': JSON.stringify({
+    ...{ enabled: true, vaultUrl: 'http://127.0.0.1:9', vaultToken: 'token', accountId: 'home' },
+  }),
+  'tolvane-bridge-pairing-meta': JSON.stringify({
+    ...{ meta: pairing, fetchedAt: Date.parse(minutesAgo(0)), owner: 'http://127.0.0.1:9 home' },
+  }),
+}
+const fleet = {
+  'tolvane-bridge-copies': JSON.stringify({
+    a: { ...copy, name: 'Study' },
+    b: { ...copy, name: longName, generation: 'old', held: 3 },
+  }),
+  'tolvane-bridge-delivery': JSON.stringify({ checkedAt: 0, waiting: 4, leaseLive: true }),
+}
+const beat = (fields: object) => JSON.stringify({ ts: minutesAgo(1), deviceId: 'a', stamping: 'armed', ...fields })
+
+/** The vault's plugin as the card on a desk and that on a phone show it. */
+const pluginScene = (name: string, heartbeat: object | null, stored: Record<string, string>): Scene => ({
+  name: `plugin: ${name}`,
+  async open(page) {
+    if (isPhone(page)) {
+      await installBridges(page, () => ({
+        TolvaneNative: {},
+        TolvaneObsidian: {
+          getVaultConfig: () => '{"configured":true,"folder":"Journal"}',
+          listNotes: () => '[]',
+          getHeartbeat: () => localStorage.getItem('heartbeat'),
+        },
+      }))
+      const beats: Record<string, string> = heartbeat ? { heartbeat: beat(heartbeat) } : {}
+      await openWith(page, { ...planned, ...config(), ...stored, ...beats }, '/?layout=classic')
+      await openTab(page, 'Settings')
+      // What somebody has to do about it stands before everything else.
+      if (stored['tolvane-bridge-delivery']) await press(page, 'Dismiss')
+      await press(page, 'Obsidian Integration')
+    } else {
+      await openPage(page, { ...config(), ...stored }, vault => {
+        if (heartbeat) vault.write('.tolvane/heartbeat', beat(heartbeat))
+      })
+      await openSection(page)
+    }
+    const title = page.getByRole('heading', { name: 'Bridge plugin' })
+    await expect(title.locator('xpath=following-sibling::*').first()).toBeVisible()
+    await title.evaluate(heading => heading.scrollIntoView({ block: 'start' }))
+  },
+})
+
 const isDesk = (width: number) => width > phone.viewport.width
 
 export const scenes: Scene[] = [
@@ -118,6 +170,12 @@ export const scenes: Scene[] = [
       await press(page, 'Sync Now')
     },
   },
+  pluginScene('not there', null, {}),
+  pluginScene('not paired', { paired: false }, {}),
+  pluginScene('not paired here', { paired: false }, paired),
+  pluginScene('at work', { paired: true, generation: 'new' }, { ...paired, ...fleet }),
+  pluginScene('an older pairing', { paired: true, generation: 'old' }, paired),
+  pluginScene('asleep', { paired: true, generation: 'new', ts: minutesAgo(200) }, paired),
   {
     name: 'linked notes',
     async open(page) {

@@ -3,6 +3,7 @@ import { fromSync, onForeground, type SharedSetter, useCommands, useSharedState 
 import { desktopBridge } from '../../platform/bridges'
 import { isTrayWindow } from '../../platform/trayWindow'
 import type { Task } from '../../tasks'
+import { loadProjectionCache, saveProjectionCache, writeProjectionDays } from '../projection'
 import { datesOnScreen, lastingDates, type ShownDays } from './datesToLoad'
 import { type DeviceDays, nativeEventsToTasks, withDeviceItems } from './deviceItems'
 import { datesMovedFrom, readDeviceOverrides } from './deviceOverrides'
@@ -52,6 +53,7 @@ export function useDeviceEvents(input: DeviceEventsInput) {
     last.read = Date.now()
     noteCalendarsIn(days)
     const items = nativeEventsToTasks(days, setCalendarFilter.now(), readDeviceOverrides())
+    saveProjectionCache(writeProjectionDays(loadProjectionCache(), Object.keys(days), items, { now: new Date() }))
     const wanted = new Set([...onScreen, ...lasting])
     setTasks(tasks => {
       const shown = withDeviceItems(tasks, items, { dates: days, isWanted: date => wanted.has(date) })

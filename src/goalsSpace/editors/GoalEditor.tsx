@@ -14,6 +14,7 @@ import { TextField } from '../../ui/TextField'
 import { useTranslation } from '../../ui/useTranslation'
 import { LinkedDescription } from '../LinkedDescription'
 import { isFromLifeZelvo, isLinkedWithLifeZelvo } from '../lifeZelvo'
+import { CreateNoteCheckbox } from './CreateNoteCheckbox'
 import { NoteLinkControls } from './NoteLinkControls'
 import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
 
@@ -31,6 +32,8 @@ export type GoalFields = Pick<
 > & {
   /** Once set, it stays. */
   synced_to_lifezelvo?: boolean
+  /** Of a new goal: whether it gets a note in the vault. */
+  createNote?: boolean
 }
 
 const fieldsOf = (goal: Goal | undefined, today: string) => ({
@@ -44,6 +47,7 @@ const fieldsOf = (goal: Goal | undefined, today: string) => ({
   assignedUserSyncIds: goal?.assignedUserSyncIds ?? [],
   hideStalled: goal?.hideStalled ?? false,
   synced_to_lifezelvo: Boolean(goal?.synced_to_lifezelvo) || undefined,
+  createNote: undefined as boolean | undefined,
 })
 
 interface GoalEditorProps {
@@ -135,7 +139,14 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
           />
         </label>
       )}
-      {initial && <NoteLinkControls kind="goal" id={initial.id} onLinked={handOverDescription} />}
+      {initial ? (
+        <NoteLinkControls kind="goal" id={initial.id} onLinked={handOverDescription} />
+      ) : (
+        <CreateNoteCheckbox
+          checked={form.createNote === true}
+          onChange={createNote => change({ createNote: createNote || undefined })}
+        />
+      )}
       <SelectField
         label={t('goals.area')}
         choices={[

@@ -8,10 +8,14 @@ import { LeftOverNotice } from '../../ui/LeftOverNotice'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
 import { useTranslation } from '../../ui/useTranslation'
+import { CreateNoteCheckbox } from './CreateNoteCheckbox'
 import { NoteLinkControls } from './NoteLinkControls'
 import { ColorChoice, PlanForm, StatusChoice } from './PlanForm'
 
-export type ProjectFields = Pick<Project, 'title' | 'goalId' | 'color' | 'status' | 'assignedUserSyncIds'>
+export type ProjectFields = Pick<Project, 'title' | 'goalId' | 'color' | 'status' | 'assignedUserSyncIds'> & {
+  /** Of a new project: whether it gets a note in the vault. */
+  createNote?: boolean
+}
 
 /** What a project takes from its goal until the user chooses otherwise. */
 const lentBy = (goal: Goal | undefined) => ({
@@ -27,6 +31,7 @@ function fieldsOf(project: Project | undefined, goal: Goal | undefined) {
     color: project?.color || lent.color,
     status: project?.status ?? ('active' as const),
     assignedUserSyncIds: project ? (project.assignedUserSyncIds ?? []) : lent.assignedUserSyncIds,
+    createNote: undefined as boolean | undefined,
   }
 }
 
@@ -97,7 +102,14 @@ export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: Proj
           change({ goalId: goal?.id, ...(!hasOwnColor && { color }), ...(!hasOwnPeople && { assignedUserSyncIds }) })
         }}
       />
-      {initial && <NoteLinkControls kind="project" id={initial.id} />}
+      {initial ? (
+        <NoteLinkControls kind="project" id={initial.id} />
+      ) : (
+        <CreateNoteCheckbox
+          checked={form.createNote === true}
+          onChange={createNote => change({ createNote: createNote || undefined })}
+        />
+      )}
       <ColorChoice
         color={form.color}
         onChoose={color => {

@@ -1,5 +1,9 @@
 import { useCommands } from '../../core'
 import type { Goal, Project } from '../../goals'
+import { observedStore } from '../../platform/localStore'
+import type { ProjectNoteOperation } from '../bridge/bridgeRows'
+import { knownPairing } from '../bridge/pairingMeta'
+import type { NoteOperation } from '../notes/applyNoteOperation'
 import type { Vault } from '../vault'
 import { notePathOf } from './noteLinks'
 
@@ -9,6 +13,8 @@ interface LinkedNotesInput {
   heldVault(): Vault | null
   isEnabled(): boolean
   fail(message: string): void
+  /** Answers whether there was room. */
+  write(operation: NoteOperation | ProjectNoteOperation): boolean
   goals: Goal[]
   projects: Project[]
   updateGoal(id: string, changes: Partial<Goal>): unknown
@@ -48,7 +54,38 @@ export function useLinkedNotes(input: LinkedNotesInput) {
     update(kind, id, { description: '' })
   }
 
+  const isPaired = () => knownPairing(observedStore).meta !== null
+
   return useCommands({
+    /** What waited for the vault's plugin: links are written into notes, and descriptions live there. */
+    sendNoteLinks(): void {
+      for (const [kind, plans] of [
+        ['goal', input.goals],
+        ['project', input.projects],
+      ] as const) {
+        for (const plan of plans) {
+          const { id, obsidianNoteMissingAt, obsidianNoteLinkPending, description } = plan
+          const path = plan.obsidianNotePath as string | undefined
+          if (!path || obsidianNoteMissingAt) continue
+          const isLinked = !obsidianNoteLinkPending || input.write({ type: 'project_note_link', path, targetId: id })
+          if (isLinked && obsidianNoteLinkPending) update(kind, id, { obsidianNoteLinkPending: null })
+          const content = (description as string | undefined)?.trim()
+          if (isLinked && content && input.write({ type: 'project_note_description', path, content, mode: 'merge' }))
+            update(kind, id, { description: '' })
+        }
+      }
+    },
+    /** Has the vault's plugin make a note. The description stays here until that note is known. */
+    createProjectNote(kind: LinkedKind, id: string, plan: Partial<Goal & Project>): boolean {
+      const { title = '', goalId, description } = plan
+      if (!title.trim() || !input.isEnabled() || !isPaired()) return false
+      const goal = input.goals.find(other => other.id === goalId)
+      return input.write({
+        ...{ type: 'project_note_create', targetId: id, kind, title: title.trim() },
+        ...(goal && { goalId: goal.id, goalTitle: goal.title }),
+        ...(description && { description }),
+      })
+    },
     loadWikiNote: async (name: string) => (await open()).loadWikiNote(name),
     saveWikiNote: (...edit: Parameters<Vault['saveWikiNote']>) => save(vault => vault.saveWikiNote(...edit)),
     loadNoteDescription: async (path: string) => (await open()).loadNoteDescription(path),
@@ -64,7 +101,12 @@ export function useLinkedNotes(input: LinkedNotesInput) {
       moveDescription(kind, id, path).catch(() => {})
       return true
     },
-    unlinkProjectNote: (kind: LinkedKind, id: string) =>
-      update(kind, id, { obsidianNotePath: null, obsidianNoteMissingAt: null, obsidianNoteLinkPending: null }),
+    unlinkProjectNote(kind: LinkedKind, id: string): void {
+      const plan = planNow(kind, id)
+      update(kind, id, { obsidianNotePath: null, obsidianNoteMissingAt: null, obsidianNoteLinkPending: null })
+      // One that still waits was never written.
+      if (plan?.obsidianNotePath && !plan.obsidianNoteLinkPending && isPaired())
+        input.write({ type: 'project_note_unlink', path: String(plan.obsidianNotePath), targetId: id })
+    },
   })
 }

@@ -4,6 +4,8 @@ import { ensureFrontmatter } from '../grammar/frontmatter'
 import { splitBlockId } from '../grammar/lineSuffixes'
 import { sectionEnd, sortTasksUnderHeading } from '../grammar/sortTasks'
 import { formatTaskLine, type LineRewrite, readTaskLine, rewriteTaskLine, splitLines } from '../grammar/taskLines'
+import { joinTexts } from '../pass/joinTexts'
+import { addedLines } from '../pass/noteTexts'
 import { faultText, noteNameProblem } from './noteNames'
 import { fillDailyNoteTemplate } from './noteTemplate'
 import {
@@ -170,6 +172,21 @@ function writeWhole(text: string | null, { content, origin }: WholeText): Applie
   return { text: normalizeNewlines(joined).replaceAll('\n', splitLines(text).eol), changed: true }
 }
 
+/** A task's line stays one, whoever has changed it. Of a note that has gone meanwhile, only what was added comes back. */
+function writeDay(text: string | null, operation: NoteAddress & WholeText): Applied {
+  const { date, content, origin } = operation
+  if (!date || origin == null) return writeWhole(text, operation)
+  const [before, typed] = [normalizeNewlines(origin), normalizeNewlines(content ?? '')]
+  if (text === null) {
+    const left = addedLines(before, typed)
+    return left.trim() ? { text: left, changed: true } : { text, changed: false }
+  }
+  const present = normalizeNewlines(text)
+  if (present === before) return writeWhole(text, { content: typed })
+  const joined = typed === present ? present : joinTexts(date, before || null, typed, present)
+  return joined === present ? { text, changed: false } : writeWhole(text, { content: joined })
+}
+
 function writeWikiNote(text: string | null, operation: WikiNoteWrite): NoteOperationResult {
   const { noteName, content, mode, base, origin } = operation
   if (text === null) {
@@ -234,7 +251,7 @@ export function applyNoteOperation(text: string | null, operation: NoteOperation
     case 'completion_log_append':
       return appendLogEntry(text, operation)
     case 'daily_note_write':
-      return writeWhole(text, operation)
+      return writeDay(text, operation)
     case 'wiki_note_write':
       return writeWikiNote(text, operation)
     case 'project_note_description':

@@ -170,3 +170,18 @@ describe('what an edit does to a note', () => {
     )
   })
 })
+
+it('joins a day’s text from the planner with what its note holds by now, a task’s line as one', () => {
+  const operation = {
+    type: 'daily_note_write',
+    date: '2026-03-11',
+    origin: 'a\n- [ ] Call ^tl-aaaaaaaa',
+    content: 'a\nmine\n- [x] Call ^tl-aaaaaaaa',
+  } as const
+  const textAfter = (text: string | null) => applyNoteOperation(text, operation)
+  const joined = 'a\nmine\n- [x] Call the plumber ^tl-aaaaaaaa\ntheirs'
+  expect(textAfter('a\n- [ ] Call the plumber ^tl-aaaaaaaa\ntheirs')).toEqual({ text: joined, changed: true })
+  expect(textAfter(joined)).toEqual({ text: joined, changed: false })
+  // Deleted meanwhile: only what is new comes back.
+  expect(textAfter(null)).toEqual({ text: 'mine\n- [x] Call ^tl-aaaaaaaa', changed: true })
+})

@@ -5,8 +5,23 @@ import { type LineVersions, mergeVersions } from './noteVersions'
 import type { AgreedNote, FoldSettings } from './passTypes'
 import { settleLine } from './settleLine'
 
+/** Names and marks mean nothing where there is no planner. */
+const noSettings: FoldSettings = {
+  taskHeading: null,
+  completionFormat: null,
+  viewer: null,
+  projectReference: () => null,
+  projectOf: () => null,
+}
+
 /** One text of a day out of two that both began as `base`. A task's line stays one, whoever has changed it. */
-function joinTexts(date: string, base: string | null, mine: string, theirs: string, settings: FoldSettings): string {
+export function joinTexts(
+  date: string,
+  base: string | null,
+  mine: string,
+  theirs: string,
+  settings = noSettings,
+): string {
   const plannedLines = base === null ? [] : noteLines(base, date)
   const { parts } = mergeVersions({ date, agreed: base, planned: base, plannedLines, typed: mine, file: theirs })
   const setting = { date, settings, changedAt: 0, newBlockId: () => '' }

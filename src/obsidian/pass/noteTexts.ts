@@ -32,12 +32,14 @@ interface Agreeing extends Folded {
 /** The very record when nothing has changed. */
 export function nextAgreement(agreed: AgreedNote | undefined, folded: Agreeing): AgreedNote {
   const { read, file, text, changedAt, now } = folded
+  const { observed } = read ?? agreed ?? {}
   const written = [...(agreed?.written ?? [])]
   // Written, but the page was closed before that could be kept.
   if (read && file !== null && file === agreed?.planned && !written.some(other => other.text === file))
     written.push({ text: file, at: toInstant(read.lastModified) })
   const recent = written.filter(({ at }) => now.getTime() >= at && now.getTime() - at < restMs)
-  const isResting = recent.some(other => other.text === file)
+  // What goes by way of the plugin needs no rest.
+  const isResting = observed === undefined && recent.some(other => other.text === file)
   const known = agreed && (!read || isResting) ? agreed : { text: file, lastModified: read?.lastModified ?? '' }
   const [present, replaced] = [true, false].map(isFile => recent.filter(other => (other.text === file) === isFile))
   const stillWritten = !read ? agreed?.written : isResting ? [...(replaced ?? []), ...(present ?? [])] : undefined
@@ -46,6 +48,7 @@ export function nextAgreement(agreed: AgreedNote | undefined, folded: Agreeing):
     lastModified: known.lastModified,
     ...(text !== (known.text ?? '') && { planned: text }),
     ...(stillWritten && { written: stillWritten }),
+    ...(observed !== undefined && { observed }),
     ...(Object.keys(changedAt).length > 0 && { changedAt }),
   }
   return agreed && sameData(agreed, next) ? agreed : next
@@ -104,6 +107,26 @@ export function textToWrite(present: string | null, { from, text }: NoteWrite): 
   if (clean === text) return present ?? text
   if (clean !== from) return undefined
   return present?.includes('\r\n') ? text.replaceAll('\n', '\r\n') : text
+}
+
+/** Once an edit is on its way to the vault's plugin. */
+export function withSent<A extends { notes: Record<string, AgreedNote> }>(agreement: A, { date, text }: NoteWrite): A {
+  const note = agreement.notes[date]
+  if (!note) return agreement
+  const { planned: _, written: __, observed = fileTextOf(note), ...kept } = note
+  return { ...agreement, notes: { ...agreement.notes, [date]: { ...kept, text, observed } } }
+}
+
+/** For a planner that writes the notes by itself again: what was still on its way is to be written now. */
+export function withoutPlugin<A extends { notes: Record<string, AgreedNote> }>(agreement: A): A {
+  const told = Object.entries(agreement.notes).filter(([, { observed }]) => observed !== undefined)
+  if (told.length === 0) return agreement
+  const own = told.map(([date, note]) => {
+    const { observed = null, planned: _, ...kept } = note
+    const text = plannedTextOf(note)
+    return [date, { ...kept, text: observed, ...(text !== (observed ?? '') && { planned: text }) }]
+  })
+  return { ...agreement, notes: { ...agreement.notes, ...Object.fromEntries(own) } }
 }
 
 /** Once a text is written. It is the agreement when the note has kept it for a while. */

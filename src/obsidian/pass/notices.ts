@@ -3,8 +3,7 @@ import { i18n } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { displayTitle, stripTagFromTitle } from '../../lib/titleText'
-import type { PassReport } from './pass'
-import type { RestoredTask, TitleConflict } from './passTypes'
+import type { PassReport, RestoredTask, TitleConflict } from './passTypes'
 import type { Reading } from './readNotes'
 
 // What a pass has to tell.
@@ -38,8 +37,8 @@ export function binRestoreMessage(restored: RestoredTask[], t: TFunction, langua
 }
 
 /** Why something could not be done. */
-export const passTrouble = ({ unread, unwritten }: PassReport): string | null =>
-  unwritten.size > 0 ? i18n.t('settings.obsidianWriteFailed') : unreadNotice(unread)
+export const passTrouble = ({ trouble, unread, unwritten }: PassReport): string | null =>
+  trouble ?? (unwritten.size > 0 ? i18n.t('settings.obsidianWriteFailed') : unreadNotice(unread))
 
 /** What the user may want to know of what was done. */
 export const passNotice = ({ titleConflicts, restored }: PassReport, t: TFunction, language: string): string | null =>

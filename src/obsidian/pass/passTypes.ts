@@ -11,6 +11,8 @@ export interface ReadNote {
   text: string | null
   /** When the file was changed, as its folder tells: an instant. */
   lastModified: string
+  /** Told by the vault's plugin: what the note itself holds, while `text` also has the edits on their way to it. */
+  observed?: string | null
 }
 
 /** What is kept of a note, so that either side can be told to have changed. Texts have line feeds alone. */
@@ -23,6 +25,8 @@ export interface AgreedNote {
   planned?: string
   /** What was written lately, and when, in ms. The last is the agreement once the note has kept it for a while. */
   written?: { text: string; at: number }[]
+  /** What the vault's plugin has last told of the note. Edits on their way to it count as made: `text` has them, too. */
+  observed?: string | null
   /** By id, when a line last changed here, in ms. */
   changedAt?: Record<string, number>
 }
@@ -104,4 +108,35 @@ export interface FoldResult extends VaultLists {
   retirements: { id: string; successor: string; retiredAt: string }[]
   restored: RestoredTask[]
   titleConflicts: TitleConflict[]
+}
+
+/** What was read by one of the ways. */
+export interface ReadNews extends Pick<FoldInput, 'notes' | 'scan'> {
+  /** By date, why a note can't be read. */
+  failures: Map<string, Error>
+  /** Once all of it is stored. */
+  settle(): void
+}
+
+/** How notes are read and written: by the planner itself, or by the vault's plugin. */
+export interface NotesWay {
+  /** `dates`: single notes beside what was edited here; null for all of them. Null when nothing can be read now. */
+  read(dates: string[] | null): Promise<ReadNews | null>
+  /** Answers by date why a note could not be written, and which have to be read again. */
+  write(writes: NoteWrite[]): Promise<{ unwritten: Map<string, Error>; waiting: string[] }>
+  /** What is in the way of reading and writing at all, as the user is told. */
+  trouble(): string | null
+  /** When to look again at which notes; null when nothing is left to do by itself. */
+  next(waiting: string[]): { dates: string[]; ms: number } | null
+}
+
+export interface PassReport extends Pick<FoldResult, 'restored' | 'titleConflicts'> {
+  /** By date, why a note could not be read. */
+  unread: Map<string, Error>
+  /** By date, why a note could not be written. */
+  unwritten: Map<string, Error>
+  /** What else is in the way, as the user is told. */
+  trouble?: string | null
+  /** Notes at which to look again, and in how many milliseconds; null when nothing is left to do by itself. */
+  next: { dates: string[]; ms: number } | null
 }

@@ -256,7 +256,14 @@ it('loses nothing that was typed when a vault is connected, changed and disconne
 it('writes into no vault after its planner has gone', async () => {
   files.save(path, 'milk')
   const planner = () => ({ config: null }) as unknown as ReturnType<Parameters<typeof openVault>[0]['planner']>
-  const vault = openVault({ planner, showAccess() {}, showFailure() {}, showNotes() {} })
+  const vault = openVault({
+    planner,
+    showAccess() {},
+    showBridge() {},
+    noteTold() {},
+    showFailure() {},
+    showNotes() {},
+  })
   await vault.pick()
   vault.end()
   vault.write({ type: 'completion_log_append', date, entry: 'of somebody else', heading: '## Completed' })

@@ -1,18 +1,21 @@
 import type { TFunction } from 'i18next'
 import { useEffect, useState } from 'react'
+import { projectCalendars } from '../../calendars'
 import { isFromEvent, isFromSync, onForeground, useCommands } from '../../core'
 import { isDesktopShell, isNativeShell } from '../../platform/bridges'
+import { getSyncDeviceId } from '../../platform/deviceId'
 import { observedStore } from '../../platform/localStore'
 import { runAfter } from '../../platform/pageTime'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { dailyNoteText } from '../../tasks'
+import { routesThroughBridge } from '../bridge/heartbeat'
 import { vaultSettingsOf } from '../settings/obsidianConfig'
 import { noteWritten, writtenDays } from '../unseenNotes'
 import type { useObsidian } from '../useObsidian'
 import type { Vault } from '../vault'
 import { takeOutDays } from '../waitingList'
 import { passNotice, passTrouble } from './notices'
-import type { PassReport } from './pass'
+import type { PassReport } from './passTypes'
 import { type PassPlannerInput, usePassPlanner } from './usePassPlanner'
 
 type Obsidian = ReturnType<typeof useObsidian>
@@ -30,6 +33,8 @@ const passMs = 5 * 60_000
 const returnMs = () => (isDesktopShell() || isNativeShell() ? 10_000 : 1000)
 /** Several edits in a row are one change of the note. */
 const editMs = 2000
+/** The vault's plugin may write several notes in a row. */
+const nudgeMs = 20_000
 const syncingMs = 2000
 const successMs = 3000
 const noticeMs = 8000
@@ -46,19 +51,28 @@ export function useObsidianSync(input: ObsidianSyncInput) {
     /** Notes at which the next look is due. */
     dates: new Set<string>(),
     cancelLook: () => {},
+    lookAt: 0,
+    nudgedAt: 0,
+    isNudged: false,
   }))
   const isEnabled = () => Boolean(setObsidianConfig.now()?.enabled)
 
   function lookSoon(dates: string[], ms: number): void {
     for (const date of dates) last.dates.add(date)
     last.cancelLook()
+    last.lookAt = Date.now() + ms
     last.cancelLook = runAfter(look, ms)
+  }
+  /** Not later than the one that is due anyway. */
+  function lookAgain({ dates, ms }: NonNullable<PassReport['next']>): void {
+    const due = last.lookAt - Date.now()
+    lookSoon(dates, due > 0 ? Math.min(ms, due) : ms)
   }
 
   /** `dates`: single notes beside what was edited here; null for the whole folder. */
   async function pass(vault: Vault, dates: string[] | null): Promise<PassReport | null> {
     const report = await vault.pass.run(planner, dates)
-    if (report?.next) lookSoon(report.next.dates, report.next.ms)
+    if (report?.next) lookAgain(report.next)
     const notice = report && passNotice(report, t, input.language)
     if (notice) {
       setObsidianSyncNotice(notice)
@@ -72,10 +86,12 @@ export function useObsidianSync(input: ObsidianSyncInput) {
     const lost = t('settings.obsidianVaultAccessLost')
     try {
       const vault = await openVault()
+      const isThere = await vault.open(isAsked)
+      const isRouted = await vault.lookAtBridge()
       // On a phone, only the shell knows whether there is one.
-      if (!(await vault.open(isAsked))) return isEnabled() ? lost : null
+      if (!isThere && !(isRouted && isEnabled())) return isEnabled() ? lost : null
       const report = await work(vault)
-      return report && passTrouble(report)
+      return (report && passTrouble(report)) || (isThere ? vault.bridgeNotices(t) : lost)
     } catch (error) {
       // A folder that went away in the middle fails in many ways.
       const isThere = await openVault().then(
@@ -92,7 +108,33 @@ export function useObsidianSync(input: ObsidianSyncInput) {
     last.trouble = trouble
   }
 
+  /** What the vault's plugin learns of this planner, beside edits. */
+  async function tellPlugin(vault: Vault): Promise<void> {
+    const calendar = () =>
+      projectCalendars(input.listsNow().tasks, {
+        now: new Date(),
+        deviceId: getSyncDeviceId(),
+        multiUserEnabled: input.multiUserEnabled,
+        userSyncId: (input.multiUserEnabled && input.meUserSyncId) || undefined,
+      })
+    await vault.bridge.beside(planner, calendar)
+    if (vault.bridge.isRouted()) input.sendNoteLinks()
+  }
+
   const { look, performObsidianSync, ...commands } = useCommands({
+    /** The vault's plugin, or another planner, has written something. */
+    nudgeObsidianObservations(): void {
+      const heartbeat = input.setBridgeHeartbeat.now()
+      if (!isEnabled() || last.isNudged || !heartbeat || !routesThroughBridge(heartbeat)) return
+      last.isNudged = true
+      runAfter(
+        () => {
+          Object.assign(last, { isNudged: false, nudgedAt: Date.now() })
+          look()
+        },
+        last.nudgedAt + nudgeMs - Date.now(),
+      )
+    },
     async look(): Promise<void> {
       if (!isEnabled()) return
       const dates = [...last.dates]
@@ -111,7 +153,8 @@ export function useObsidianSync(input: ObsidianSyncInput) {
         if (isNativeShell() && !isEnabled()) setObsidianConfig(vault.phoneVaultConfig())
         await vault.sync()
         const report = await pass(vault, null)
-        input.setObsidianLastSynced(new Date().toISOString())
+        if (!report?.trouble) input.setObsidianLastSynced(new Date().toISOString())
+        await tellPlugin(vault)
         return report
       })
       if (isAsked) await new Promise<void>(resolve => runAfter(resolve, startedAt + syncingMs - Date.now()))
@@ -129,7 +172,9 @@ export function useObsidianSync(input: ObsidianSyncInput) {
       const vaultName = await vault.pick()
       if (vaultName === null) return
       if (await vault.pass.hasOtherNotes(vaultSettingsOf(setObsidianConfig.now()))) await forget(vault, isShared)
-      setObsidianConfig({ dailyNotesPath: '', ...setObsidianConfig.now(), enabled: true, vaultName })
+      await vault.lookAtBridge()
+      const told = await vault.bridge.vaultSettings()
+      setObsidianConfig({ dailyNotesPath: '', ...setObsidianConfig.now(), ...told, enabled: true, vaultName })
       await performObsidianSync()
     },
     async disconnectObsidian(isShared: boolean): Promise<void> {
@@ -165,6 +210,8 @@ export function useObsidianSync(input: ObsidianSyncInput) {
   }
 
   const { dailyNotesPath, dailyNotePattern } = obsidianConfig ?? {}
+  const { bridgeHeartbeat } = input
+  const pluginPairing = bridgeHeartbeat && routesThroughBridge(bridgeHeartbeat) && String(bridgeHeartbeat.generation)
   const isOn = dataLoaded && !isTrayWindow() && (obsidianConfig?.enabled || isNativeShell())
   useEffect(() => {
     if (!isOn) return
@@ -189,8 +236,11 @@ export function useObsidianSync(input: ObsidianSyncInput) {
       for (const end of ends) end()
       last.cancelLook()
     }
-    // With another folder, the next one doesn't wait.
-  }, [isOn, dailyNotesPath, dailyNotePattern, performObsidianSync, observeSaves, planner, last])
+    // With another folder or pairing, the next one doesn't wait.
+  }, [
+    ...[isOn, dailyNotesPath, dailyNotePattern, pluginPairing || ''],
+    ...[performObsidianSync, observeSaves, planner, last],
+  ])
 
   // A day that the vault lacks gets its note with the next edit, also when the page is closed before.
   useEffect(() => {

@@ -1,12 +1,13 @@
 import { useState } from 'react'
 import { fromEvent, type SharedSetter, useCommands } from '../../core'
-import type { Project } from '../../goals'
+import type { Goal, Project } from '../../goals'
 import { isLaterStamp } from '../../lib/mergeStamp'
 import { isTextTarget } from '../../lib/textTarget'
 import { observedStore, readText } from '../../platform/localStore'
 import { readTombstones, replaceTombstones } from '../../platform/tombstones'
-import { noteEdits, noteRetirements, readRetiredTaskIds } from '../../sync'
+import { followRetiredChain, noteEdits, noteRetirements, readRetiredTaskIds } from '../../sync'
 import {
+  collectNoteLinkUpdates,
   type DailyNotes,
   deletedTaskIdsKey,
   giveNewIds,
@@ -15,6 +16,9 @@ import {
   type TaskId,
   type TombstoneMap,
 } from '../../tasks'
+import { type HeartbeatState, routesThroughBridge } from '../bridge/heartbeat'
+import { knownPairing } from '../bridge/pairingMeta'
+import { applySidebarActions, classifySidebarActions, type Tick } from '../bridge/sidebarActions'
 import { projectReferenceOf } from '../linked/noteLinks'
 import { type ObsidianConfig, tasksPluginKey } from '../settings/obsidianConfig'
 import type { FoldResult, FoldSettings } from './passTypes'
@@ -28,6 +32,10 @@ export interface PassPlannerInput extends ListAccess {
   setObsidianConfig: SharedSetter<ObsidianConfig | null>
   obsidianCompletionDates: boolean
   defaultTaskHeading: string
+  bridgeHeartbeat: HeartbeatState | null
+  goals: Goal[]
+  updateGoal(id: string, changes: Partial<Goal>): unknown
+  updateProject(id: string, changes: Partial<Project>): unknown
   /** Answers the keys whose change the store has refused. */
   saveData(): string[]
 }
@@ -44,12 +52,18 @@ function storeDeletedKeys(deletedKeys: TombstoneMap): void {
 
 /** The planner as a pass over the notes sees and changes it. */
 export function usePassPlanner(input: PassPlannerInput) {
+  /** Who has paired the vault, while its plugin tells of it. */
+  const vaultOwner = () =>
+    input.bridgeHeartbeat && routesThroughBridge(input.bridgeHeartbeat)
+      ? knownPairing(observedStore).meta?.userSyncId
+      : null
+
   function settings(): FoldSettings {
     const plugin = readText(tasksPluginKey) === 'true' ? 'tasks' : 'dataview'
     return {
       taskHeading: input.setObsidianConfig.now()?.taskHeading?.trim() || input.defaultTaskHeading,
       completionFormat: input.obsidianCompletionDates ? plugin : null,
-      viewer: input.multiUserEnabled ? input.meUserSyncId : null,
+      viewer: input.multiUserEnabled ? (vaultOwner() ?? input.meUserSyncId) : null,
       projectReference: (id: TaskId | null | undefined) => projectReferenceOf(input.projects, id),
       projectOf: (reference: string) => resolveProjectReference(reference, input.projects),
     }
@@ -57,6 +71,14 @@ export function usePassPlanner(input: PassPlannerInput) {
 
   const [typing] = useState({ since: 0 })
   const [saving] = useState({ isOwn: false })
+
+  /** Answers whether all is stored. */
+  function save(): boolean {
+    saving.isOwn = true
+    const refused = input.saveData()
+    saving.isOwn = false
+    return refused.length === 0
+  }
 
   return useCommands({
     /** Whether it is the pass itself that saves. */
@@ -96,10 +118,33 @@ export function usePassPlanner(input: PassPlannerInput) {
         noteEdits(observedStore, notes, dailyNotes)
         input.setDailyNotes(fromEvent(dailyNotes))
       }
-      saving.isOwn = true
-      const refused = input.saveData()
-      saving.isOwn = false
-      return refused.length === 0
+      return save()
+    },
+    /** Tasks that were ticked beside the notes. Answers the ticks that are done with. */
+    takeTicks(ticks: Tick[]): Tick[] {
+      if (ticks.length === 0) return []
+      const lists = input.listsNow()
+      const now = new Date()
+      const deletions = { ...readTombstones(deletedKeysKey), ...readTombstones(deletedTaskIdsKey) }
+      const retired = readRetiredTaskIds()
+      const { apply, stale } = classifySidebarActions(ticks, {
+        ...lists,
+        now,
+        isGone: id => id in deletions || lists.recycleBin.some(entry => String(entry.id) === id),
+        presentId: id => followRetiredChain(retired, id) ?? id,
+      })
+      const next = applySidebarActions(lists, apply, now)
+      if (next === lists) return [...apply, ...stale]
+      input.changeLists(next)
+      // Without room, they are taken in again.
+      return save() ? [...apply, ...stale] : stale
+    },
+    /** Which notes belong to which goals and projects. Answers whether that is stored. */
+    takeNoteLinks(observations: Parameters<typeof collectNoteLinkUpdates>[0]): boolean {
+      const { projects, goals } = collectNoteLinkUpdates(observations, input, new Date())
+      for (const { id, updates } of projects) input.updateProject(id, updates as Partial<Project>)
+      for (const { id, updates } of goals) input.updateGoal(id, updates as Partial<Goal>)
+      return projects.length + goals.length === 0 || save()
     },
   })
 }

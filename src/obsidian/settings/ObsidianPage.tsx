@@ -13,6 +13,8 @@ import { useTranslation } from '../../ui/useTranslation'
 import { pickNativeVault } from '../access/phoneNotes'
 import { launchesOnWrite } from '../access/shellSettings'
 import { isVaultAccessSupported } from '../access/vaultAccess'
+import { ObsidianBridgeCard } from '../bridge/BridgeCard'
+import { ObsidianBridgeStatusCard } from '../bridge/BridgeStatusCard'
 import { dailyNotePath, defaultDatePattern } from '../grammar/datePatterns'
 import { datePatternProblem, faultText, folderPathProblem, type NameFault } from '../notes/noteNames'
 import { defaultNewNotesFolder } from './obsidianConfig'
@@ -247,6 +249,7 @@ export function ObsidianPage() {
         {isConnected && <Button onClick={() => disconnectObsidian(isShared)}>{t('common.disconnect')}</Button>}
       </div>
       {isConnected && <SyncResult />}
+      {isConnected && (isNativeShell() ? <ObsidianBridgeStatusCard /> : <ObsidianBridgeCard />)}
       {isConnected && !isNativeShell() && <UnsafeVaultNamesNotice entries={vaultNotes.unportable} />}
     </section>
   )

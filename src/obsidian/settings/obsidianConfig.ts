@@ -20,6 +20,8 @@ export const obsidianConfigKind = record({
   taskHeading: text,
   completionLogEnabled: flag,
   completionLogHeading: text,
+  /** The user has changed something here of which the vault's plugin has not been told yet. */
+  isUntold: flag,
 })
 export interface ObsidianConfig extends ValueOf<typeof obsidianConfigKind> {
   [field: string]: unknown

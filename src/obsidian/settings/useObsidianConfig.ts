@@ -1,4 +1,5 @@
 import { fromSync, jsonSlice, jsonText, type StoredSlice, stampedSetter, textSlice, useSharedState } from '../../core'
+import type { HeartbeatState } from '../bridge/heartbeat'
 import {
   completionDatesKey,
   launchOnWriteKey,
@@ -21,6 +22,8 @@ export function useObsidianConfig() {
   /** What the last pass has to tell, for a while. */
   const [obsidianSyncNotice, setObsidianSyncNotice] = useSharedState<string | null>(null)
   const [obsidianVaultAccess, setObsidianVaultAccess] = useSharedState<'unknown' | 'ok' | 'lost'>('unknown')
+
+  const [bridgeHeartbeat, setBridgeHeartbeat] = useSharedState<HeartbeatState | null>(null)
 
   const take = (value: unknown) => setObsidianConfig(fromSync(obsidianConfigKind(value) ?? null))
   // Another device's folder means nothing here.
@@ -49,6 +52,9 @@ export function useObsidianConfig() {
     setObsidianSyncNotice,
     obsidianVaultAccess,
     setObsidianVaultAccess,
+    /** Who writes the vault; null before the first look. */
+    bridgeHeartbeat,
+    setBridgeHeartbeat,
     slices: [
       config,
       jsonSlice(completionDatesKey, applyCompletionDates),

@@ -13,10 +13,12 @@ import { sharedFile } from '../../sync/simulation/sharedFile.fixture'
 import type { Task, TombstoneMap } from '../../tasks'
 // biome-ignore lint/style/noRestrictedImports: what is typed here is stored as the planner does it.
 import { withDailyNote } from '../../tasks/dailyNotes'
+import { createEditedTexts, observedNotes, scanOf } from '../bridge/observations'
 import { foldNotes } from '../pass/foldNotes'
-import { textToWrite, withWritten } from '../pass/noteTexts'
+import { textToWrite, withoutPlugin, withSent, withWritten } from '../pass/noteTexts'
 import type { Agreement, FoldSettings, ReadNote } from '../pass/passTypes'
 import { days, type Lists, listDeeds, type Moment, textDeeds, textOfDay } from './deeds.fixture'
+import { VaultPlugin } from './vaultPlugin.fixture'
 import { type Folder, VaultProgram } from './vaultProgram.fixture'
 
 // Two laptops with planner and vault, and a phone that has the planner alone. Planners meet by a sync, vaults by a program
@@ -94,6 +96,10 @@ class Device {
   state: SyncData = { ...emptyPlanner, deletedObsidianKeys: {}, retiredTaskIds: {} }
   /** How often the planner has written into the vault. */
   writes = 0
+  /** Reads and writes the notes in the planner's place. */
+  plugin: VaultPlugin | null = null
+  private editedText = createEditedTexts()
+  private sent: string[] = []
 
   constructor(
     readonly hasVault: boolean,
@@ -155,22 +161,37 @@ class Device {
     }
   }
 
+  isTyping = (day: string) => this.typing.has(day)
+
   saveLate = () => this.saveTyped(at => Math.abs(this.now() - at) > 4000)
 
-  async pass(stopAfter = never, isRefused = false, meanwhile = () => {}): Promise<void> {
-    if (!this.hasVault) return
-    let turns = 0
-    const wait = () => {
-      if (turns++ === stopAfter) throw new PageClosed()
-    }
+  private readFolder() {
+    this.agreement = withoutPlugin(this.agreement)
     const notes = [...this.folder].flatMap<ReadNote>(([date, { text, at }]) => {
       const lastModified = new Date(at).toISOString()
       return this.agreement.notes[date]?.lastModified === lastModified ? [] : [{ date, text, lastModified }]
     })
-    const scan = [...this.folder.keys()]
     const unwritten = [...this.edited].filter(date => !this.folder.has(date))
     const lastModified = new Date(this.now()).toISOString()
     notes.push(...unwritten.map(date => ({ date, text: null, lastModified })))
+    return { notes, scan: [...this.folder.keys()] }
+  }
+
+  private readTold({ told, waiting }: VaultPlugin) {
+    const { agreement, editedText } = this
+    const edited = [...this.edited]
+    const now = new Date(this.now())
+    const notes = observedNotes({ agreement, news: told, waiting: waiting(), edited, sent: this.sent, editedText, now })
+    return { notes, scan: scanOf(agreement, notes) }
+  }
+
+  async pass(stopAfter = never, isRefused = false, meanwhile = () => {}): Promise<void> {
+    if (!this.hasVault && !this.plugin) return
+    let turns = 0
+    const wait = () => {
+      if (turns++ === stopAfter) throw new PageClosed()
+    }
+    const { notes, scan } = this.plugin ? this.readTold(this.plugin) : this.readFolder()
     wait()
     meanwhile()
 
@@ -201,7 +222,14 @@ class Device {
     wait()
     this.agreement = agreement
     for (const { date } of notes) this.edited.delete(date)
-    for (const write of writes) {
+    if (this.plugin && !isRefused) {
+      this.plugin.send(writes)
+      wait()
+      this.agreement = writes.reduce(withSent, this.agreement)
+      this.sent = writes.map(({ date }) => date)
+      if (writes.length > 0) return this.pass()
+    }
+    for (const write of this.plugin ? [] : writes) {
       wait()
       const text = textToWrite(this.folder.get(write.date)?.text ?? null, write)
       if (text === undefined || isRefused) continue
@@ -247,8 +275,19 @@ export class World {
   private transport = sharedFile()
   readonly devices: Device[]
 
-  constructor(errors: readonly number[]) {
-    this.devices = errors.map((error, index) => new Device(index < 2, () => this.now + error, this.transport))
+  private plugin: VaultPlugin | null = null
+
+  /** `isPaired`: the vault is the first laptop's alone, and its plugin tells both planners of it. */
+  constructor(errors: readonly number[], isPaired = false) {
+    this.devices = errors.map(
+      (error, index) => new Device(index < (isPaired ? 1 : 2), () => this.now + error, this.transport),
+    )
+    const [first, second] = this.devices as [Device, Device]
+    if (!isPaired) return
+    this.plugin = new VaultPlugin(first.folder, () => this.now, first.isTyping)
+    second.folder = first.folder
+    first.plugin = this.plugin
+    second.plugin = this.plugin
   }
 
   private do(done: Done): void {
@@ -259,10 +298,9 @@ export class World {
     device.do(done, word)
     const after = new Set(device.shown(done).flatMap(wordsOf))
     if (after.has(word)) this.typed.add(word)
-    if (listDeeds[done.deed]) {
-      this.ofTasks.add(word)
-      this.planning.add(done.device)
-    }
+    if (listDeeds[done.deed]) this.planning.add(done.device)
+    // A title that loses to another goes into the notes of its task.
+    if (listDeeds[done.deed] || done.deed === 'rename') this.ofTasks.add(word)
     this.acting.add(done.device)
     for (const other of before) {
       if (after.has(other)) continue
@@ -294,18 +332,21 @@ export class World {
   private carry(index: number, name: string): void {
     const device = this.devices[index] as Device
     device.saveTyped()
-    if (device.hasVault) this.program.carry(device.folder, device.met, name)
+    this.plugin?.round(index + 1)
+    if (device.hasVault && !this.plugin) this.program.carry(device.folder, device.met, name)
   }
 
   /** Answers after how many turns nobody writes any more. */
   async settle(maxTurns = 12): Promise<number> {
     const { transport, program, devices } = this
-    const written = () => [transport.writes(), program.carried, ...devices.map(device => device.writes)].join()
+    const written = () =>
+      [transport.writes(), program.carried, this.plugin?.writes, ...devices.map(device => device.writes)].join()
     for (let turn = 1; turn <= maxTurns; turn++) {
       const before = written()
       for (const [index, device] of this.devices.entries()) {
         this.now += 61 * minute
         for (const name of days) this.carry(index, name)
+        this.plugin?.round(3)
         await device.pass()
         await device.meet('stored')
       }

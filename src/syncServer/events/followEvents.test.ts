@@ -6,7 +6,7 @@ import { followEvents } from './followEvents'
 
 let account: Awaited<ReturnType<typeof openAccount>>
 const page = Object.assign(new EventTarget(), { hidden: false })
-const drains = { sync: vi.fn(), intents: vi.fn() }
+const drains = { sync: vi.fn(), intents: vi.fn(), obsidian: vi.fn() }
 const drained = () => [drains.sync.mock.calls.length, drains.intents.mock.calls.length]
 let end = () => {}
 

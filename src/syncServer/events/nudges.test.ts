@@ -13,6 +13,7 @@ function open() {
         throw new Error('no network')
       },
       intents: () => drained.push('intents'),
+      obsidian: () => drained.push('obsidian'),
     },
     openReport('web').report,
   )
@@ -27,10 +28,13 @@ it('waits until the events have settled, and fetches all kinds when none is name
     vi.advanceTimersByTime(seq === 4 ? 200 : 100)
   }
   // The second and third were old, so they prolonged nothing.
-  expect(drained).toEqual(['sync', 'intents'])
+  expect(drained).toEqual(['sync', 'intents', 'obsidian'])
   expect(failed).toHaveBeenCalledTimes(1)
   vi.advanceTimersByTime(1000)
-  expect(drained).toEqual(['sync', 'intents', 'sync', 'intents'])
+  expect(drained).toEqual(['sync', 'intents', 'obsidian', 'sync', 'intents', 'obsidian'])
+  take({ seq: 7, app: 'tolvane-bridge' })
+  vi.advanceTimersByTime(1000)
+  expect(drained.slice(6)).toEqual(['obsidian'])
 })
 
 it('fetches nothing more once it has ended', () => {

@@ -8,10 +8,12 @@ import type { VaultEvent } from './vaultEvents'
 export interface Drains {
   sync(): unknown
   intents(): unknown
+  /** Notes, as their vault's plugin tells of them. */
+  obsidian(): unknown
 }
 
 type Kind = keyof Drains
-const appOf: Record<Kind, string> = { sync: plannerApp, intents: 'intents' }
+const appOf: Record<Kind, string> = { sync: plannerApp, intents: 'intents', obsidian: 'tolvane-bridge' }
 const kinds = Object.keys(appOf) as Kind[]
 
 /** Several devices, or one in several pieces, may be writing. */

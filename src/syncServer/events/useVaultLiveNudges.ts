@@ -8,11 +8,12 @@ interface Options {
   connection: VaultConnection | null
   drainSync(): unknown
   drainIntents(): unknown
+  drainObsidian(): unknown
 }
 
 /** What other devices change is fetched within a second, not only from time to time. */
-export function useVaultLiveNudges({ isOn, connection, drainSync, drainIntents }: Options): void {
-  const drains = useCommands({ sync: drainSync, intents: drainIntents })
+export function useVaultLiveNudges({ isOn, connection, drainSync, drainIntents, drainObsidian }: Options): void {
+  const drains = useCommands({ sync: drainSync, intents: drainIntents, obsidian: drainObsidian })
   useEffect(() => {
     if (!isOn || !connection) return
     let isOver = false

@@ -1,0 +1,75 @@
+import type { TextStore } from '../../platform/textStore'
+import { readWaiting, type WaitingRecord, writeWaiting } from '../waitingList'
+import type { BridgeLine } from './bridgeLine'
+import { type BridgeIntent, bridgeApp, sealBridgeRow } from './bridgeRows'
+import { intentRowId, noteSent } from './delivery'
+import type { Stream } from './stream'
+
+// How edits leave for the vault's plugin.
+
+const batchSize = 50
+
+interface Outbox {
+  store: TextStore
+  stream: Stream
+  line: BridgeLine
+  now(): number
+}
+
+/** From then on they count as made. */
+export async function sendIntents({ store, stream, line, now }: Outbox, intents: BridgeIntent[]): Promise<void> {
+  for (let start = 0; start < intents.length; start += batchSize) {
+    const batch = intents.slice(start, start + batchSize)
+    const rows = await Promise.all(
+      batch.map(async intent => ({
+        entityId: intentRowId(intent),
+        envelope: await sealBridgeRow(line.key, intent, line.meta.generation),
+        createdAt: Date.parse(intent.createdAt) || now(),
+      })),
+    )
+    const { maxSeq } = await line.client.batch(bridgeApp, { accountId: line.accountId, rows })
+    stream.addSent(batch, maxSeq ?? 0)
+    noteSent(store, batch, now())
+  }
+}
+
+/** When only the answer was lost, a copy of the vault may have taken the edit already: sent again, it would come back. */
+async function hasArrived({ line, stream }: Outbox, intent: BridgeIntent): Promise<boolean> {
+  const row = await line.client.getRow(bridgeApp, intentRowId(intent), line.accountId)
+  if (row && !row.deleted) stream.addSent([intent], row.seq)
+  return row !== null
+}
+
+/** `present`: the edit as it is now; null when nobody needs it any more, undefined while it has to wait. */
+export async function flushBridgeOutbox(
+  outbox: Outbox,
+  present: (record: WaitingRecord) => object | null | undefined,
+): Promise<void> {
+  const { store } = outbox
+  const change = (ids: string[], next: (record: WaitingRecord) => WaitingRecord[]) =>
+    writeWaiting(
+      store,
+      readWaiting(store).flatMap(record => (ids.includes(record.intentId) ? next(record) : record)),
+    )
+  for (;;) {
+    const batch: BridgeIntent[] = []
+    const over: string[] = []
+    for (const record of readWaiting(store)) {
+      if (batch.length === batchSize) break
+      const operation = present(record)
+      if (operation === undefined) continue
+      const { writtenAt: _, owner: __, ...edit } = { ...record, ...operation }
+      const intent = edit as unknown as BridgeIntent
+      if (operation === null || (record.writtenAt === 0 && (await hasArrived(outbox, intent))))
+        over.push(record.intentId)
+      else batch.push(intent)
+    }
+    if (over.length > 0) change(over, () => [])
+    if (batch.length === 0) return
+    const ids = batch.map(({ intentId }) => intentId)
+    // What is typed from here on is another edit.
+    change(ids, record => [{ ...record, writtenAt: 0 }])
+    await sendIntents(outbox, batch)
+    change(ids, () => [])
+  }
+}

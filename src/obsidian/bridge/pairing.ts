@@ -1,0 +1,83 @@
+import { toBase64 } from '../../lib/base64'
+import { randomBytes } from '../../lib/sealing'
+import type { TextStore } from '../../platform/textStore'
+import { getVaultConnection, readRootKey } from '../../syncServer'
+import { writeVaultAppFile } from '../access/appFiles'
+import type { VaultAccess } from '../access/changeNote'
+import { deriveBridgeKey, exportBridgeKey } from './bridgeKey'
+import { bridgeClient, openBridgeLine } from './bridgeLine'
+import { knownPairing } from './pairingMeta'
+import { appFolder, generatePairingCode, noOffer, offerFile, sealPairingOffer } from './pairingOffer'
+
+// How a pairing begins: the planner lays an offer into the vault, and shows the code that opens it.
+
+const refusals = {
+  pairing_no_vault_access:
+    'Pairing is started from a device with direct vault access (desktop, or a Chromium browser with the vault folder connected).',
+  pairing_no_diduviviva: 'DIDUViviva sync must be enabled on this device before pairing the bridge.',
+  pairing_no_root_key: 'The sync passphrase has not been entered on this device yet — enable DIDUViviva sync first.',
+  pairing_no_token:
+    'Enter the DIDUViviva device token (the same one in Settings → Cloud Sync → DIDUViviva, unless the bridge has its own).',
+}
+
+const refuse = (code: keyof typeof refusals): never => {
+  throw Object.assign(new Error(refusals[code]), { code })
+}
+
+/** What the pairing replaces: edits sealed with its key may still be on their way. */
+async function formerKey(store: TextStore) {
+  const server = await bridgeClient()
+  const { meta, owner } = knownPairing(store)
+  const line = server && meta && owner === server.owner ? await openBridgeLine(server, meta) : null
+  return line && { generation: line.meta.generation, subkeyB64: await exportBridgeKey(line.key) }
+}
+
+interface PairingWish {
+  store: TextStore
+  access: VaultAccess | null
+  deviceToken: string
+  /** Whose tasks the vault holds, in a household. */
+  userSyncId: string | null
+  now: Date
+}
+
+/** Answers the code that the user types into the plugin. */
+export async function startBridgePairing({
+  store,
+  access,
+  deviceToken,
+  userSyncId,
+  now,
+}: PairingWish): Promise<string> {
+  if (!access || access === 'native') return refuse('pairing_no_vault_access')
+  const connection = await getVaultConnection()
+  if (!connection?.enabled) return refuse('pairing_no_diduviviva')
+  const rootKey = await readRootKey()
+  if (!rootKey) return refuse('pairing_no_root_key')
+  if (!deviceToken.trim()) return refuse('pairing_no_token')
+
+  const salt = randomBytes(16)
+  const code = generatePairingCode()
+  const offer = await sealPairingOffer(
+    {
+      v: 1,
+      vaultUrl: connection.vaultUrl,
+      accountId: connection.accountId,
+      deviceToken: deviceToken.trim(),
+      subkeyB64: await exportBridgeKey(await deriveBridgeKey(rootKey.key, salt)),
+      pairingSalt: toBase64(salt),
+      generation: toBase64(salt),
+      createdAt: now.toISOString(),
+      userSyncId,
+      former: await formerKey(store),
+    },
+    code,
+  )
+  await writeVaultAppFile(access, appFolder, offerFile, offer)
+  return code
+}
+
+/** Without access, the offer ends by itself. */
+export async function cancelBridgePairing(access: VaultAccess | null): Promise<void> {
+  if (access && access !== 'native') await writeVaultAppFile(access, appFolder, offerFile, noOffer).catch(() => {})
+}
