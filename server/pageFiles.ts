@@ -38,7 +38,7 @@ export async function pageFiles(folder: string): Promise<RequestListener> {
       response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' }).end('There is no such page.')
     } else {
       const type = types[extname(name)] ?? 'application/octet-stream'
-      const isCompressed = type.startsWith('text/') && /\bbr\b/.test(String(request.headers['accept-encoding']))
+      const isCompressed = /^text|json$/.test(type) && /\bbr\b/.test(String(request.headers['accept-encoding']))
       const body = isCompressed ? (compressed.get(name) ?? compress(file)) : file
       if (isCompressed) compressed.set(name, body)
       response.writeHead(200, {

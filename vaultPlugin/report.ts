@@ -131,8 +131,10 @@ export function createReport({ app, memory, rows, now, changedAt }: Reporter) {
     async notes(settings: Settings, config: VaultConfig): Promise<Set<string>> {
       const waiting = new Set<string>()
       const firstDate = addDays(toDateKey(new Date(now())), -scanDays)
+      // The planner learns what became of its edits, however old the day is.
+      const edited = new Set(Object.values(memory.applied).map(({ path }) => path))
       const isRecent = (date: string, file: TFile) =>
-        date >= firstDate || file.path in memory.notes || changedAt(file.path) > startedAt
+        date >= firstDate || file.path in memory.notes || edited.has(file.path) || changedAt(file.path) > startedAt
       const watched = watchedNotes(app, settings, config, isRecent)
       const news: News[] = []
       let size = 0

@@ -96,7 +96,10 @@ export function followChosenLanguage(): void {
   observeOtherWindows(({ key }) => key === languageKey && follow())
   window.addEventListener('online', follow)
   onForeground(follow)
-  const keep = () => keepCatalog(i18n.resolvedLanguage ?? 'en').catch(() => {})
+  const keep = () => {
+    // While the texts are on their way, those from before an update may still be needed.
+    if (i18n.language === i18n.resolvedLanguage) keepCatalog(i18n.language).catch(() => {})
+  }
   keep()
   i18n.on('languageChanged', keep)
 }

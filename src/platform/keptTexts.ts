@@ -30,13 +30,14 @@ export async function fetchTexts(language: string, address: string): Promise<Rec
 export async function keepOnlyTexts(language: string, address: string | undefined): Promise<void> {
   await lastPut
   const kept = await open()
+  if (!kept) return
   const place = placeOf(language, address)
-  const isKept = async () => !address || Boolean(await kept?.match(place))
+  const isKept = async () => !address || Boolean(await kept.match(place))
   // Another language was in use meanwhile, and took its place.
   if (address && !(await isKept())) {
     await fetchTexts(language, address)
     await lastPut
   }
-  if (!kept || !(await isKept())) return
+  if (!(await isKept())) return
   for (const request of await kept.keys()) if (!request.url.endsWith(place)) await kept.delete(request)
 }

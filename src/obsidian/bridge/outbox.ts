@@ -34,9 +34,12 @@ export async function sendIntents({ store, stream, line, now }: Outbox, intents:
 }
 
 /** When only the answer was lost, a copy of the vault may have taken the edit already: sent again, it would come back. */
-async function hasArrived({ line, stream }: Outbox, intent: BridgeIntent): Promise<boolean> {
+async function hasArrived({ store, line, stream, now }: Outbox, intent: BridgeIntent): Promise<boolean> {
   const row = await line.client.getRow(bridgeApp, intentRowId(intent), line.accountId)
-  if (row && !row.deleted) stream.addSent([intent], row.seq)
+  if (row && !row.deleted) {
+    stream.addSent([intent], row.seq)
+    noteSent(store, [intent], now())
+  }
   return row !== null
 }
 

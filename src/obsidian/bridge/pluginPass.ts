@@ -112,7 +112,8 @@ export function createBridge({ store, access, settings, onTold, waiting, present
     const ids = sentIds(store)
     const keyOf = ids.length > 0 && server && (await openBridgeKeys(server))
     if (!keyOf) return
-    for (const intentId of ids) {
+    // Each goes before what already waits, so the last comes first.
+    for (const intentId of ids.toReversed()) {
       const entityId = intentRowId({ intentId })
       const row = await server?.client.getRow(bridgeApp, entityId, server.accountId)
       const key = row && !row.deleted && (await keyOf(bridgeRowGeneration(row.envelope)))
@@ -208,7 +209,7 @@ export function createBridge({ store, access, settings, onTold, waiting, present
       if (await publisher.config(line, settings())) onTold()
     })
     if (!isRead) return null
-    const { observations, isAll, isFirst } = stream.observations(portion)
+    const { observations, later, isFirst } = stream.observations(portion)
     if (!planner.takeNoteLinks(observations.filter(({ link }) => link))) return null
     const dateOf = observationNoteKey(settings())
     const news = new Map<string, Observation>()
@@ -222,6 +223,8 @@ export function createBridge({ store, access, settings, onTold, waiting, present
     const edited = readUnseen(store)
     await readUntold(held.now(), news, [...(dates ?? []), ...edited])
     const agreement = held.now()
+    // An edit may have left the server's rows already, while what its note holds now is yet to be taken in.
+    const laterDates = new Set(later.map(dateOf))
     const notes = observedNotes({
       agreement,
       news,
@@ -230,15 +233,15 @@ export function createBridge({ store, access, settings, onTold, waiting, present
       sent: sentDays,
       editedText,
       now: new Date(),
-    })
-    hasMore = !isAll
+    }).filter(({ date }) => !laterDates.has(date))
+    hasMore = later.length > 0
     return {
       notes,
-      scan: dates || !isAll ? null : scanOf(agreement, notes),
+      scan: dates || hasMore ? null : scanOf(agreement, notes),
       failures: new Map(),
       settle() {
         stream.settle(portion)
-        sentDays = []
+        sentDays = sentDays.filter(date => laterDates.has(date))
       },
     }
   }
@@ -259,6 +262,7 @@ export function createBridge({ store, access, settings, onTold, waiting, present
 
   return {
     look,
+    startOver: stream.startOver,
     status: (): BridgeStatus => ({
       heartbeat,
       lastBeatMs: lastBeat?.tsMs ?? null,

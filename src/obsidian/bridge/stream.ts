@@ -81,6 +81,11 @@ export function createStream(store: TextStore) {
   }
 
   return {
+    /** What was told is needed once more: the texts that were made of it are gone. */
+    startOver(): void {
+      generation = ''
+      store.remove(observationMarkKey)
+    },
     /** False when the vault has another pairing meanwhile, or none any more. */
     async read(line: BridgeLine, now: number): Promise<boolean> {
       if (line.meta.generation !== generation) begin(line)
@@ -108,11 +113,10 @@ export function createStream(store: TextStore) {
       return true
     },
     /** What notes hold, where that has changed: the first so many. */
-    observations: (count: number) => ({
-      observations: [...observations.values()].slice(0, count).map(({ record }) => record),
-      isAll: observations.size <= count,
-      isFirst,
-    }),
+    observations(count: number) {
+      const records = [...observations.values()].map(({ record }) => record)
+      return { observations: records.slice(0, count), later: records.slice(count), isFirst }
+    },
     /** Once those are stored. The next start reads again what still stands. */
     settle(count: number): void {
       if (observations.size > 0) isFirst = false

@@ -23,7 +23,7 @@ interface PassParts {
   /** Null while there is no access. */
   vault(): OpenVault | null
   settings(): VaultSettings
-  bridge: Pick<Bridge, 'way'>
+  bridge: Pick<Bridge, 'way' | 'startOver'>
 }
 
 /** Whoever types goes first. */
@@ -50,7 +50,9 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
   let settled = nothingSettled
 
   async function follow(place: VaultSettings): Promise<void> {
-    if (await agreement.follow(placeOf(place))) folder.forgetMarks()
+    if (!(await agreement.follow(placeOf(place)))) return
+    folder.forgetMarks()
+    if (Object.keys(agreement.now().notes).length === 0) bridge.startOver()
   }
 
   /** `dates`: single notes, however old, beside what was edited here; null for a look at all of them. */
