@@ -44,7 +44,7 @@ export async function openAssistants({
   const line = createPageLine({
     present: () => ({ snapshot: snapshot(), journal: journal.shown() }),
     onAnswer(answer) {
-      if (!answer.ok || !answer.undo) return
+      if (!answer.undo) return
       journal.add(answer.undo)
       tellJournal()
     },

@@ -37,7 +37,7 @@ export function plannerOf(fields: Partial<McpView> = {}, notes: NoteAccess | nul
     async ask<Method extends McpMethod>(method: Method, params: McpParams[Method]) {
       const answer = await answerMcp(access, { id: 1, method, params: params as Record<string, unknown> })
       // As the journal keeps it.
-      if (answer.ok && answer.undo) planner.undos.unshift(JSON.parse(JSON.stringify(answer.undo)))
+      if (answer.undo) planner.undos.unshift(JSON.parse(JSON.stringify(answer.undo)))
       return answer.ok ? answer.data : [answer.error.code, answer.error.message]
     },
     undoAll: () => planner.ask('undo_mcp_writes', { ops: planner.undos.splice(0).map(({ op }) => op) }),

@@ -132,6 +132,8 @@ export type McpErrorCode =
 export interface McpFailure {
   ok: false
   error: { code: McpErrorCode; message: string }
+  /** Of what was changed before the rest was refused. */
+  undo?: McpUndoRecord
 }
 
 export interface McpSuccess {

@@ -1,7 +1,9 @@
 import { useEffect, useMemo, useState } from 'react'
 import { useAppContext, useBusyWhile, useCommands, useFeatureContext, useSharedState, useUnsentText } from '../../core'
+import { allTags } from '../../lib/tags'
 import { desktopBridge } from '../../platform/bridges'
 import { isTrayWindow } from '../../platform/trayWindow'
+import type { RecurringTask, Task } from '../../tasks'
 import { mayAskAi } from '../useAiConfig'
 import type { Capture, Heard, VoiceFailure } from './capture/capture'
 import { chooseCapture } from './capture/chooseCapture'
@@ -24,7 +26,7 @@ const fetchProviders = () => import('../providers/callAi')
  * microphone is off, and no later answer counts. Only the text is there again the next time.
  */
 export function useVoice() {
-  const { allTags, listsNow } = useAppContext()
+  const { listsNow } = useAppContext()
   const { aiConfig, aiConfigNow, isVisibleForUser } = useFeatureContext()
   const start = useMemo(() => chooseCapture(aiConfig), [aiConfig])
   const [text, setText] = useUnsentText('voice')
@@ -104,7 +106,10 @@ export function useVoice() {
       const { signal } = life.end
       setFailure(null)
       setStep('parsing')
-      const planner = { aiConfig: aiConfigNow(), allTags, listsNow, isVisibleForUser }
+      const isOwn = (task: Task | RecurringTask) => isVisibleForUser(task) && !task.isExample
+      const { tasks, unscheduledTasks, recurringTasks } = listsNow()
+      const known = allTags(tasks.filter(isOwn), unscheduledTasks.filter(isOwn), recurringTasks.filter(isOwn))
+      const planner = { aiConfig: aiConfigNow(), allTags: known, listsNow, isVisibleForUser }
       const understood = await understand(words, { ...planner, calledOff: signal })
       if (signal.aborted) return
       setStep('ready')

@@ -1,3 +1,4 @@
+import { quietStore, readOwner } from '../../accounts'
 import { desktopBridge } from '../../platform/bridges'
 import { readText, storedKeys } from '../../platform/localStore'
 import { readSession, writeSession } from '../../platform/sessionStore'
@@ -7,13 +8,15 @@ import type { BackgroundAction, SpokenChanges } from '../desktop/backgroundActio
 // How the main window, which alone stores changes, learns of those that the tray window has made to its own copy. What was
 // written or said is kept until it has been stored: a reload of the tray must not lose a thought.
 
-const keptKey = 'tolvane-tray-quick-adds'
+const guestKey = 'tolvane-tray-quick-adds'
+/** Each account has its own: whoever signs in next must not get them. */
+const ownKey = () => guestKey + (readOwner(quietStore) ?? '')
 
 type Thought = Task | SpokenChanges
 
-function keptThoughts(): Thought[] {
+function keptThoughts(key: string): Thought[] {
   try {
-    return JSON.parse(readSession(keptKey) ?? '[]')
+    return JSON.parse(readSession(key) ?? '[]')
   } catch {
     return []
   }
@@ -31,14 +34,18 @@ const tell = (thought: Thought) =>
 
 /** The main window ignores what it has already. */
 export function sendKeptThoughts(): void {
-  const waiting = keptThoughts().filter(thought => !isStored(thought))
-  writeSession(keptKey, waiting.length > 0 ? JSON.stringify(waiting) : null)
-  waiting.forEach(tell)
+  // A guest who signs in takes theirs along.
+  for (const key of new Set([guestKey, ownKey()])) {
+    const waiting = keptThoughts(key).filter(thought => !isStored(thought))
+    writeSession(key, waiting.length > 0 ? JSON.stringify(waiting) : null)
+    waiting.forEach(tell)
+  }
 }
 
 export function sendThought(thought: Thought): void {
   sendKeptThoughts()
-  writeSession(keptKey, JSON.stringify([...keptThoughts(), thought]))
+  const key = ownKey()
+  writeSession(key, JSON.stringify([...keptThoughts(key), thought]))
   // Not by way of the kept ones: the session's store may refuse it.
   tell(thought)
 }

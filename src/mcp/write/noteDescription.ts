@@ -1,6 +1,6 @@
 import { type NoteLink, noteLinkOf, noteTextHash } from '../../obsidian'
 import type { NoteAccess } from '../noteAccess'
-import type { EntityFieldsOp, McpAnswer, McpParams, McpRequest, McpUndoOp } from '../protocol'
+import type { EntityFieldsOp, McpAnswer, McpParams, McpRequest, McpUndoOp, McpUndoRecord } from '../protocol'
 import { refuse } from '../refusal'
 import type { McpView } from '../view'
 import { goalData } from './goals'
@@ -80,17 +80,28 @@ export async function editNoteDescription(
   const { kind, id, link, text, rest } = edit
   const { before, mode } = await writeNote(edit, notes)
   const other = rest && planner.write(rest)
-  if (other && !other.ok) {
-    const { code, message } = other.error
-    const done = mode === 'queued' ? 'queued for' : 'written to'
-    refuse(code, `${message} (the description was already ${done} the note)`)
-  }
-
   const data = kind === 'goal' ? goalData(planner.view(), id) : projectData(planner.view(), id)
   const [plan] = Object.values(data)
   const afterBase = noteTextHash(text)
   const touched = ['description', other?.undo?.summary.match(/.*\((.*)\)$/s)?.[1]].filter(Boolean).join(', ')
   const fields = other?.undo?.op as EntityFieldsOp | undefined
+  const undo: McpUndoRecord = {
+    summary: `Edited ${kind} ${quoted(plan?.title)} (${touched})`,
+    op: {
+      kind: 'restore_note_description',
+      entityKind: kind,
+      entityId: id,
+      path: link.path,
+      before,
+      afterBase,
+      ...(fields && { fields }),
+    },
+  }
+  if (other && !other.ok) {
+    const { code, message } = other.error
+    const done = mode === 'queued' ? 'queued for' : 'written to'
+    return { ok: false, error: { code, message: `${message} (the description was already ${done} the note)` }, undo }
+  }
   return {
     ok: true,
     data: {
@@ -103,18 +114,7 @@ export async function editNoteDescription(
       },
       replayed: false,
     },
-    undo: {
-      summary: `Edited ${kind} ${quoted(plan?.title)} (${touched})`,
-      op: {
-        kind: 'restore_note_description',
-        entityKind: kind,
-        entityId: id,
-        path: link.path,
-        before,
-        afterBase,
-        ...(fields && { fields }),
-      },
-    },
+    undo,
   }
 }
 

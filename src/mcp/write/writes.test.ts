@@ -350,14 +350,15 @@ it('leaves a note that was changed since, and still takes the other fields back'
 
 it('says when the note was written but the rest was refused, or no vault is there', async () => {
   const set = { description: 'Warm', status: 'archived' }
-  const [code, message] = (await start(linked, vault('Dry')).ask('update_goal', {
-    goalId: 'house',
-    set,
-  })) as unknown as string[]
+  const notes = vault('Dry')
+  const planner = start(linked, notes)
+  const [code, message] = (await planner.ask('update_goal', { goalId: 'house', set })) as unknown as string[]
   expect([code, message]).toEqual([
     'validation',
     expect.stringMatching(/\(the description was already written to the note\)$/),
   ])
+  expect(await planner.undoAll()).toEqual({ undone: 1, skipped: 0 })
+  expect(notes.note.text).toBe('Dry')
   expect(await start(linked).ask('update_goal', { goalId: 'house', set })).toEqual([
     'validation',
     "This device cannot write the goal's linked note (Plans/House); the vault is not connected here.",
