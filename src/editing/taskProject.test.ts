@@ -15,7 +15,10 @@ it('offers open projects under their goals, and always the one of the task', () 
   ]
   const titles = (chosen: string | null) => {
     const { own, groups } = projectChoices(projects, goals, chosen)
-    return [own?.title, ...groups.map(group => `${group.label}: ${group.projects.map(({ title }) => title)}`)]
+    return [
+      own?.title,
+      ...groups.map(group => `${group.label || 'Standalone'}: ${group.projects.map(({ title }) => title)}`),
+    ]
   }
   expect(titles(null)).toEqual([undefined, 'Fit: Run', 'Standalone: Garden'])
   expect(titles('p1')).toEqual([undefined, 'Fit: Run', 'Standalone: Garden'])

@@ -64,7 +64,7 @@ it.each([
     '28 dic 2026 – 3 gen 2027',
     'Ogni settimana: lun e dom',
     'Ogni mese il giorno 11',
-    'Ogni anno il 11 marzo fino al 2 mag',
+    'Ogni anno il giorno 11 marzo fino al 2 mag',
     'Domani',
     '15:05',
     '3:05 PM',

@@ -6,6 +6,7 @@ import { fromSync } from '../../core/storedSlice'
 import { refuseWritesWhile, tellOwnWindow, unsavedTexts } from '../../platform/localStore'
 import type { Task } from '../../tasks'
 import { openPlanner } from '../planner.fixture'
+import '../../../tests/english'
 
 const tasksKey = 'dar-adarave-tasks'
 const inboxKey = 'dar-adarave-unscheduled'

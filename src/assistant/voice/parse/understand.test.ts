@@ -2,6 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import type { Task, TaskLists } from '../../../tasks'
 import { withAiDefaults } from '../../aiConfig'
 import { understand } from './understand'
+import '../../../../tests/english'
 
 const standup: Task = { id: 's', title: 'Standup', date: '2099-03-11', startTime: '10:00' }
 const fence: Task = { id: 'f', title: 'Paint the fence' }
