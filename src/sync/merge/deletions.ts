@@ -19,8 +19,8 @@ type Deletions = Record<string, Merge<TombstoneMap>>
 
 /**
  * The deletions that both sides know from now on, by key. Those that are older than the fence are forgotten, but for two
- * cases. By some a record still goes: they spread with that. And when some have only just come in, all that the other side
- * holds stay for now: whoever has made them may have a slow clock, and others may not have heard of them yet.
+ * cases. By some a record still goes: they spread with that. And when some have only just come in, all of them stay for now:
+ * whoever has made them may have a slow clock, and others may not have heard of them yet.
  */
 export function mergeDeletions(local: SyncData, remote: SyncData, fence: Date): Deletions {
   const isOld = (id: string, deletedAt = '') => isForgettable(id, deletedAt, fence)
@@ -34,9 +34,7 @@ export function mergeDeletions(local: SyncData, remote: SyncData, fence: Date): 
 
   function merge(own: TombstoneMap, theirs: TombstoneMap): Merge<TombstoneMap> {
     const { merged } = mergeStamps(own, theirs)
-    const forgotten = new Set(
-      Object.keys(merged).filter(id => isOld(id, merged[id]) && !(hasNews && Object.hasOwn(theirs, id))),
-    )
+    const forgotten = new Set(Object.keys(merged).filter(id => isOld(id, merged[id]) && !hasNews))
     if (forgotten.size > 0) {
       for (const record of records()) {
         const id = String(Reflect.get(record, 'id'))

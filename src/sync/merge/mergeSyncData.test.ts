@@ -178,6 +178,13 @@ describe('mergeSyncData', () => {
       'local',
     ],
     [
+      'the switch that is on, of two that were set at the same moment',
+      { habitsEnabled: true, habitsEnabledUpdatedAt: at(1) },
+      { habitsEnabled: false, habitsEnabledUpdatedAt: at(1) },
+      { habitsEnabled: true },
+      'remote',
+    ],
+    [
       "each household member's own settings",
       { multiUserEnabled: true, habitsEnabled: true, habitsEnabledUpdatedAt: at(1), weatherZip: '1' },
       { multiUserEnabled: true, habitsEnabled: false, habitsEnabledUpdatedAt: at(2), weatherZip: '2' },

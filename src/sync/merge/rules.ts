@@ -91,9 +91,15 @@ const taken = (own: unknown, theirs: unknown, isOwn: boolean): Merge<unknown> =>
 
 const laterStamp: Rule = (own, theirs) => taken(own, theirs, isLaterStamp(own, theirs))
 
-/** At equal stamps the shared copy holds. */
-const setting: Rule = (own, theirs, { local, remote }, key) =>
-  taken(own, theirs, isLaterStamp(local[stampKeyOf(key)], remote[stampKeyOf(key)]))
+/**
+ * At equal stamps the shared copy holds; of two switches that were set at the same moment, the one that is on: a device with
+ * two shared copies would turn it to and fro.
+ */
+const setting: Rule = (own, theirs, { local, remote }, key) => {
+  const [ownStamp, theirStamp] = [local[stampKeyOf(key)], remote[stampKeyOf(key)]]
+  const isOnAtOnce = own === true && theirs === false && Boolean(ownStamp) && ownStamp === theirStamp
+  return taken(own, theirs, isOnAtOnce || isLaterStamp(ownStamp, theirStamp))
+}
 
 /** An address that was never changed knowingly is not cleared by another device that has none. */
 const address: Rule = (own, theirs, { local, remote }, key) => {
