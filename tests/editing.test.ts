@@ -335,7 +335,7 @@ for (const [width, digits] of [
     await expect(page.getByRole('dialog')).toBeHidden()
 
     // What is fetched when it first opens would come after the Escape below. On a phone, the first three are no dialogs.
-    for (const key of digits ? 'shruol' : 'uol') {
+    for (const key of digits ? 'shruolv' : 'uolv') {
       await page.keyboard.press(key)
       await expect(page.getByRole('dialog')).toBeVisible()
       await page.keyboard.press('Escape')
