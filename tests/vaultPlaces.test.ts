@@ -21,8 +21,12 @@ const today = '2026-03-11.md'
 const readNote = (page: Page, name: string) =>
   page.evaluate(async file => {
     const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('Notes', { create: true })
-    const handle = await folder.getFileHandle(file).catch(() => null)
-    return handle && (await handle.getFile()).text()
+    const read = async () => {
+      const handle = await folder.getFileHandle(file).catch(() => null)
+      return handle && (await handle.getFile()).text()
+    }
+    // Once more, if it was replaced just now.
+    return read().catch(read)
   }, name)
 
 async function openDay(page: Page) {
