@@ -338,8 +338,11 @@ for (const [width, digits] of [
     for (const key of digits ? 'shruolv' : 'uolv') {
       await page.keyboard.press(key)
       await expect(page.getByRole('dialog')).toBeVisible()
-      await page.keyboard.press('Escape')
-      await expect(page.getByRole('dialog')).toBeHidden()
+      // A key may come before the dialog that was only just drawn hears any.
+      await expect(async () => {
+        await page.keyboard.press('Escape')
+        await expect(page.getByRole('dialog')).toBeHidden({ timeout: 2000 })
+      }).toPass()
     }
 
     // A key that acts keeps the browser from acting.
