@@ -182,6 +182,23 @@ test('a change whose answer was lost on its way is made once, and can be undone'
   expect(await readStored(page, 'dar-adarave-unscheduled')).toMatchObject([{ title: 'Buy bread' }])
 })
 
+test('a change stands in the list also when the page was left before it could tell of it', async ({ page, server }) => {
+  await openSection(page)
+  const { ask } = await connect(byAddress(server, await allowReading(page)))
+  await allowChanges(page)
+  const isAnswer = /"type":"answer"/
+  const lost = page.waitForEvent('requestfailed', request => isAnswer.test(request.postData() ?? ''))
+  await page.route('**/api/assistants', route =>
+    isAnswer.test(route.request().postData() ?? '') ? route.abort() : route.continue(),
+  )
+  const asked = ask('create_task', { title: 'Buy bread' })
+  await lost
+  await page.unrouteAll()
+  await page.reload()
+  expect(await asked).toMatchObject({ task: { title: 'Buy bread' }, replayed: false })
+  await expect(status(page)).toHaveAttribute('title', /1 undoable change$/)
+})
+
 test('erasing everything shuts the assistants out', async ({ page, server }) => {
   await openSection(page)
   await connect(byAddress(server, await allowReading(page)))

@@ -13,6 +13,9 @@ import { unseal } from './secrets'
 /** The key with which the page speaks to the program that serves it, and the assistants' token. Sealed. */
 export const assistantSecretsKey = 'tolvane-assistant-secrets'
 
+/** Answers with changes of which the program may not have heard. */
+export const unheardAnswersKey = 'tolvane-assistant-unheard'
+
 export interface AssistantSecrets {
   key: string
   token: string

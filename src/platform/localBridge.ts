@@ -1,4 +1,4 @@
-import { askAssistantServer, assistantSecretsKey, readAssistantSecrets } from './assistantServer'
+import { askAssistantServer, assistantSecretsKey, readAssistantSecrets, unheardAnswersKey } from './assistantServer'
 import { desktopBridge, type LocalBridge } from './bridges'
 import { unobservedStore } from './localStore'
 
@@ -51,6 +51,7 @@ export async function shutAssistantsOut(): Promise<void> {
   const secrets = readAssistantSecrets()
   // At once: the next plans may open before anybody has answered.
   unobservedStore.remove(assistantSecretsKey)
+  unobservedStore.remove(unheardAnswersKey)
   if (!(await secrets)) return
   const { path } = await askPlace()
   if (path) await askAssistantServer(path, { type: 'forget' }, secrets)

@@ -6,6 +6,7 @@ import {
   type McpRequest,
   readAssistantSecrets,
   type TransitionReply,
+  unheardAnswersKey,
 } from './assistantServer'
 import type {
   ClaudeSetupAnswer,
@@ -16,7 +17,7 @@ import type {
   McpUndoAnswer,
   TransitionAnswer,
 } from './bridges'
-import { observeText, writeText } from './localStore'
+import { observeText, readText, writeText } from './localStore'
 import { underLock } from './locks'
 import { runAfter } from './pageTime'
 import { seal } from './secrets'
@@ -43,6 +44,28 @@ function createListeners<Value>() {
   }
 }
 
+interface Answer {
+  id?: unknown
+  /** How to take the change back. */
+  undo?: unknown
+}
+
+function unheardAnswers(): Answer[] {
+  try {
+    return JSON.parse(readText(unheardAnswersKey) ?? '[]')
+  } catch {
+    return []
+  }
+}
+
+function keepUnheard(answers: Answer[]) {
+  try {
+    writeText(unheardAnswersKey, JSON.stringify(answers))
+  } catch {
+    // Without room for them, only this window can repeat them.
+  }
+}
+
 /** The text lines of an answer, as they come. */
 async function* linesOf(answer: Response): AsyncGenerator<string> {
   const reader = answer.body?.pipeThrough(new TextDecoderStream()).getReader()
@@ -63,7 +86,7 @@ export function createServedBridge(path: string, platform?: string): Partial<Loc
   const otherWindows = new BroadcastChannel(path)
   let lastSnapshot: LocalIntegrationsSnapshot | undefined
   /** By request; null while it is being worked on. Whoever has lost an answer gets the same again. */
-  const answers = new Map<unknown, object | null>()
+  const answers = new Map<unknown, Answer | null>()
 
   const ask = <Answer>(command: BridgeCommand) => askAssistantServer<Answer>(path, command)
   const orRefusal = <Answer>(answer: Promise<Answer>) =>
@@ -90,7 +113,14 @@ export function createServedBridge(path: string, platform?: string): Partial<Loc
     await hear(news)
   }
 
-  const send = (answer: object) => ask({ type: 'answer', answer }).catch(console.error)
+  async function send(answer: Answer) {
+    try {
+      await ask({ type: 'answer', answer })
+      if (answer.undo) keepUnheard(unheardAnswers().filter(({ id }) => id !== answer.id))
+    } catch (error) {
+      console.error(error)
+    }
+  }
 
   async function take(id: string) {
     const answer = answers.get(id)
@@ -146,6 +176,10 @@ export function createServedBridge(path: string, platform?: string): Partial<Loc
     if (isListening) return
     isListening = true
     underLock(path, async () => {
+      for (const answer of unheardAnswers()) {
+        answers.set(answer.id, answer)
+        send(answer)
+      }
       for (;;) await nextChance(await listen())
     })
   }
@@ -165,9 +199,10 @@ export function createServedBridge(path: string, platform?: string): Partial<Loc
       keepLine()
       return requests.subscribe(listener)
     },
-    mcpRespond(answer) {
-      const { id } = answer as { id: unknown }
-      answers.set(id, answer)
+    mcpRespond(answer: Answer) {
+      // A page that is left now takes along what it sends, and the change would be missing in the journal.
+      if (answer.undo) keepUnheard([...unheardAnswers(), answer])
+      answers.set(answer.id, answer)
       for (const old of answers.keys()) if (answers.size > keptAnswers) answers.delete(old)
       send(answer)
     },
