@@ -158,7 +158,8 @@ async function readRecording(sent: Uint8Array, type: string) {
 
 const providerHosts = ['api.openai.com', 'api.anthropic.com', 'generativelanguage.googleapis.com', 'openrouter.ai']
 
-export async function startAiServer() {
+/** In this browser, it stands for the public providers, too. */
+export async function startAiServer(context: BrowserContext) {
   const asked: AskedOfAi[] = []
   const next: AiAnswer[] = []
   const held: ((answer: AiAnswer) => void)[] = []
@@ -228,6 +229,17 @@ export async function startAiServer() {
     return names.every(name => allowed.includes(name))
   }
 
+  await context.route(
+    ({ hostname }) => providerHosts.includes(hostname),
+    async route => {
+      const request = route.request()
+      if (!(await passesPreflight(request))) return route.abort()
+      const { pathname, search } = new URL(request.url())
+      const response = await route.fetch({ url: address + pathname + search }).catch(() => null)
+      return response ? route.fulfill({ response }) : route.abort()
+    },
+  )
+
   return {
     /** For providers with an address of the user's own. */
     address,
@@ -240,19 +252,6 @@ export async function startAiServer() {
     async speak(answer: AiAnswer) {
       while (held.length === 0) await pause(20)
       for (const send of held.splice(0)) send(answer)
-    },
-    /** Leads what the page asks of the public providers here. */
-    async takeInProviders(context: BrowserContext) {
-      await context.route(
-        ({ hostname }) => providerHosts.includes(hostname),
-        async route => {
-          const request = route.request()
-          if (!(await passesPreflight(request))) return route.abort()
-          const { pathname, search } = new URL(request.url())
-          const response = await route.fetch({ url: address + pathname + search }).catch(() => null)
-          return response ? route.fulfill({ response }) : route.abort()
-        },
-      )
     },
     close() {
       server.closeAllConnections()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { test } from './aiFixture'
 import type { AiAnswer } from './aiServer'
-import { expect, expectAccessible, guest, installBridges, phone, readStored } from './fixture'
+import { expect, expectAccessible, guest, installBridges, openWith, phone, readStored } from './fixture'
 import { press } from './gestures'
 
 const configKey = 'dar-adarave-ai-config'
@@ -87,11 +87,11 @@ test('a model on a machine of the user is asked there, once it knows the page', 
   await page.getByLabel('API Key').click()
   await expect(page.getByLabel('API Key')).toHaveValue('')
   await expect(page.getByLabel('API Key')).toBeFocused()
+  await expect(page.getByText('Connected', { exact: true })).toHaveCount(0)
 })
 
 test('a new task gets its length and tags by the title that was sent', async ({ page, ai }) => {
-  await page.addInitScript(texts => Object.assign(localStorage, texts), withAi())
-  await page.goto('/?layout=classic')
+  await openWith(page, withAi(), '/?layout=classic')
   await openForm(page)
   // As an earlier version has left it.
   await expect.poll(async () => (await readStored(page, configKey)).apiKey).toContain('sealed:')
@@ -122,8 +122,7 @@ test('a new task gets its length and tags by the title that was sent', async ({ 
 })
 
 test('a task becomes smaller ones, in one step that can be taken back', async ({ page, ai }) => {
-  await page.addInitScript(texts => Object.assign(localStorage, texts), withAi())
-  await page.goto('/?layout=classic')
+  await openWith(page, withAi(), '/?layout=classic')
   await card(page).click({ button: 'right' })
   ai.next.push('silence')
   await press(page, 'Generate subtasks (AI)')
@@ -149,8 +148,7 @@ test('a task becomes smaller ones, in one step that can be taken back', async ({
 })
 
 test('the weekly review has a few words about the week', async ({ page, ai }) => {
-  await page.addInitScript(texts => Object.assign(localStorage, texts), withAi({ provider: 'gemini' }))
-  await page.goto('/?layout=classic')
+  await openWith(page, withAi({ provider: 'gemini' }), '/?layout=classic')
   await press(page, 'Weekly Review')
   const answers: AiAnswer[] = [
     { status: 400, message: 'This model has no temperature.' },
@@ -181,11 +179,10 @@ test.describe('on a phone', () => {
 })
 
 test('where the store of the device allows no AI, there is nothing of it', async ({ page }) => {
-  await page.addInitScript(texts => Object.assign(localStorage, texts), withAi())
   await installBridges(page, () => ({
     DesktopShellBridge: { isDesktopShell: true, getStorefrontCountry: () => Promise.resolve({ country: 'chn' }) },
   }))
-  await page.goto('/?layout=classic')
+  await openWith(page, withAi(), '/?layout=classic')
   await openForm(page)
   await expect(page.getByRole('combobox', { name: 'Title' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'AI', exact: true })).toHaveCount(0)

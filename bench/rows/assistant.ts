@@ -51,11 +51,15 @@ async function ask(tab: Tab, name: string, button: Locator, answer: string) {
   })
 }
 
-const measures = [{ ...longestFrame, limits: [under(50, 'slowed')] }]
-
-export const briefing: Scene = {
+const asked = {
   address: '/?layout=classic',
   change: withAssistant,
+  prepare: answerAll,
+  measures: [{ ...longestFrame, limits: [under(50, 'slowed')] }],
+}
+
+export const briefing: Scene = {
+  ...asked,
   async prepare(tab) {
     await answerAll(tab)
     await tab.page.getByRole('button', { name: 'Click here to see AI briefing' }).click()
@@ -71,13 +75,10 @@ export const briefing: Scene = {
       `Answer ${Number(count) + 1}.`,
     )
   },
-  measures,
 }
 
 export const schedule: Scene = {
-  address: '/?layout=classic',
-  change: withAssistant,
-  prepare: answerAll,
+  ...asked,
   async round(tab) {
     const dialog = tab.page.getByRole('dialog')
     const plan = (name: string, button: string) =>
@@ -91,26 +92,20 @@ export const schedule: Scene = {
     await dialog.getByRole('button', { name: 'Cancel' }).click()
     await tab.press('', 'Escape')
   },
-  measures,
 }
 
 export const weekInsights: Scene = {
-  address: '/?layout=classic',
-  change: withAssistant,
-  prepare: answerAll,
+  ...asked,
   async round(tab) {
     await tab.page.getByRole('button', { name: 'Weekly Review' }).click()
     const dialog = tab.page.getByRole('dialog', { name: 'Weekly Review' })
     await ask(tab, 'ask about the week', dialog.getByRole('button', { name: /AI/ }), 'Answer')
     await tab.press('', 'Escape')
   },
-  measures,
 }
 
 export const spokenEdits: Scene = {
-  address: '/?layout=classic',
-  change: withAssistant,
-  prepare: answerAll,
+  ...asked,
   async round(tab) {
     const dialog = tab.page.getByRole('dialog', { name: 'Voice Input' })
     await tab.press('', 'v')
@@ -123,5 +118,4 @@ export const spokenEdits: Scene = {
     await dialog.getByRole('button', { name: 'Back' }).click()
     await tab.press('', 'Escape')
   },
-  measures,
 }

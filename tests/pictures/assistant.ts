@@ -81,9 +81,8 @@ const nudge = JSON.stringify({ taskId: 'Write the report #work', reason: 'It nee
 
 /** Opens the day, with a model that answers all questions so. */
 async function openDay(page: Page, answer: AiAnswer, hour = '09:30') {
-  const ai = await startAiServer()
+  const ai = await startAiServer(page.context())
   page.on('close', () => ai.close())
-  await ai.takeInProviders(page.context())
   ai.state.answer = ({ system }) => (system.includes('task-matching') ? nudge : answer)
   await page.clock.setSystemTime(`${today}T${hour}:00+01:00`)
   await openWith(page, withAssistant, '/?layout=classic')

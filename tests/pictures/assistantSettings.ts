@@ -17,9 +17,8 @@ const longError =
 
 /** Opens the planner with a model that answers all questions so. */
 async function open(page: Page, answer: AiAnswer, config: object = {}) {
-  const ai = await startAiServer()
+  const ai = await startAiServer(page.context())
   page.on('close', () => ai.close())
-  await ai.takeInProviders(page.context())
   ai.state.answer = () => answer
   const task = { id: 'move', title: 'Move to the new flat #home', duration: 60, date: '2026-03-11', startTime: '10:00' }
   await openWith(

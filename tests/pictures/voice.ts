@@ -52,11 +52,10 @@ const failed = (error: string): Scene => ({
 })
 
 async function openReview(page: Page) {
-  const ai = await startAiServer()
+  const ai = await startAiServer(page.context())
   page.on('close', () => ai.close())
-  // This one reads, but the browser listens.
-  await ai.takeInProviders(page.context())
   ai.state.answer = () => JSON.stringify(understood)
+  // This one reads, but the browser listens.
   const config = { enabled: true, provider: 'anthropic', apiKey: 'k3y', model: 'small' }
   await openInput(page, { 'dar-adarave-ai-config': JSON.stringify(config) })
   if (page.viewportSize()?.width !== trayWidth) await recordButton(page).click()
@@ -90,7 +89,7 @@ export const scenes: Scene[] = [
         const sound = new AudioContext().createMediaStreamDestination()
         navigator.mediaDevices.getUserMedia = async () => sound.stream
       })
-      const ai = await startAiServer()
+      const ai = await startAiServer(page.context())
       page.on('close', () => ai.close())
       ai.next.push({ status: 400, message: 'The audio file could not be decoded or its format is not supported.' })
       await openInput(page, withAi(ai.address))

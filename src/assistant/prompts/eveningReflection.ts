@@ -1,4 +1,4 @@
-import { listLine, promptLines, rankedTitle, timedTitle } from './lines'
+import { listLine, promptLines, type RankedTask, rankedTitle, type TimedItem, timedTitle } from './lines'
 
 export const eveningReflectionSystemPrompt = `You are a warm productivity assistant. You write a brief, grounded evening reflection about the user's day, in the second person.
 
@@ -10,16 +10,6 @@ Rules:
 - Acknowledge what tomorrow already holds.
 - Close with a natural note for winding down.
 - Plain text only: no markdown, no lists, no formatting, no emojis.`
-
-interface RankedTask {
-  title: string
-  priority: number
-}
-
-interface TimedItem {
-  title: string
-  time?: string | null
-}
 
 export interface EveningData {
   todayDate: string

@@ -4,6 +4,14 @@ interface Titled {
   title: string
 }
 
+export interface TimedItem extends Titled {
+  time?: string | null
+}
+
+export interface RankedTask extends Titled {
+  priority: number
+}
+
 /** Lines that have nothing to tell are false. */
 export const promptLines = (...lines: (string | false)[]) => lines.filter(line => line !== false).join('\n')
 
@@ -15,11 +23,11 @@ export const listLine = (heading: string, entries: string[], separator = '; ') =
 
 export const titleOf = ({ title }: Titled) => title
 
-export const timedTitle = ({ title, time }: Titled & { time?: string | null }) => (time ? `${title} at ${time}` : title)
+export const timedTitle = ({ title, time }: TimedItem) => (time ? `${title} at ${time}` : title)
 
 export const urgentMark = (priority: number) => (priority === 3 ? ' [HIGH PRIORITY]' : '')
 
-export const rankedTitle = ({ title, priority }: Titled & { priority: number }) => title + urgentMark(priority)
+export const rankedTitle = ({ title, priority }: RankedTask) => title + urgentMark(priority)
 
 export interface WaitingTasks {
   inboxCount: number

@@ -1,4 +1,14 @@
-import { listLine, promptLines, rankedTitle, timedTitle, titleOf, type WaitingTasks, waitingLine } from './lines'
+import {
+  listLine,
+  promptLines,
+  type RankedTask,
+  rankedTitle,
+  type TimedItem,
+  timedTitle,
+  titleOf,
+  type WaitingTasks,
+  waitingLine,
+} from './lines'
 
 export const morningBriefingSystemPrompt = `You are a friendly planner assistant. You write a concise, warm morning briefing about the user's day, in the second person.
 
@@ -14,15 +24,10 @@ Rules:
 - End with a short, natural encouragement.
 - Plain text only: no markdown, no lists, no formatting, no emojis.`
 
-interface TimedItem {
-  title: string
-  time?: string | null
-}
-
 export interface MorningData extends WaitingTasks {
   todayDate: string
   dayOfWeek: string
-  scheduledTasks: (TimedItem & { priority: number })[]
+  scheduledTasks: (TimedItem & RankedTask)[]
   recurringTasks: TimedItem[]
   calendarEvents: (TimedItem & { isAllDay: boolean; duration: number })[]
   overdueTasks: { title: string }[]

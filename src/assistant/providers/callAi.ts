@@ -14,7 +14,7 @@ import { requestTranscription } from './transcription'
 
 export const currentAiLanguage = () => resolveUiLanguage(i18n.resolvedLanguage ?? i18n.language)
 
-export function aiLanguageLine(code: string): string {
+function aiLanguageLine(code: string): string {
   const { english, native } = languageNames[code] ?? { english: code, native: code }
   const name = english === native ? english : `${english} (${native})`
   return `Write every user-facing sentence in ${name}. Keep any required JSON keys, ISO dates, HH:MM times and identifiers exactly as specified.`

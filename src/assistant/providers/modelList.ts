@@ -24,7 +24,7 @@ const canChat = ({ supportedGenerationMethods: methods }: ListedModel) =>
   !methods?.length || methods.includes('generateContent')
 
 /** What a provider answers, sorted and without repetitions. */
-export function normalizeModelList(provider: AiProvider, { data, models }: ModelPage): AiModel[] {
+function normalizeModelList(provider: AiProvider, { data, models }: ModelPage): AiModel[] {
   const isNamed = provider === 'gemini' || provider === 'ollama'
   const listed = (isNamed ? models : data) ?? []
   const found = new Map<string, AiModel>()

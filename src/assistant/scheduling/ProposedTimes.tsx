@@ -7,7 +7,7 @@ import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import type { ScheduleProposal } from '../prompts/scheduling'
 import { checkProposal, type PlacedTask, withPlacedTasks } from './proposal'
-import { type SchedulingFeature, tasksToSchedule, unfinishedTasks } from './schedulableTasks'
+import { inboxToSchedule, type SchedulingFeature, unfinishedTasks } from './schedulableTasks'
 import { usableSlots } from './scheduleSlots'
 
 const notices = {
@@ -27,7 +27,7 @@ function useCheckedProposal(feature: SchedulingFeature, proposal: SchedulePropos
   const { getFrameInstancesForDate, computeAvailableSlots } = useAppContext()
   const { isVisibleForUser, goalsProjectsEnabled } = useFeatureContext()
   const lists = { tasks, unscheduledTasks, today, isVisibleForUser, goalsProjectsEnabled }
-  const open = feature === 'aiReschedule' ? unfinishedTasks(lists) : tasksToSchedule(feature, lists)
+  const open = feature === 'aiReschedule' ? unfinishedTasks(lists) : inboxToSchedule(lists)
   const free = usableSlots({ today, currentTimeMinutes, getFrameInstancesForDate, computeAvailableSlots })
   return checkProposal(proposal, open, free)
 }

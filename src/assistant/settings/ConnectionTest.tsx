@@ -8,7 +8,7 @@ import { testAiConnection } from '../providers/callAi'
 import type { AiConnection } from '../useAiConfig'
 import { isElsewhere } from './ownServer'
 
-/** What was found holds until the provider or the key changes, also when the settings were closed meanwhile. */
+/** What was found holds until provider, address or key change, also when the settings were closed meanwhile. */
 export function ConnectionTest() {
   const { t } = useTranslation()
   const { aiConfigNow, aiConnection, setAiConnection } = useFeatureContext()

@@ -69,10 +69,13 @@ function KeyField() {
 
 function ServerField() {
   const { t } = useTranslation()
-  const { aiConfig, setAiConfig } = useFeatureContext()
+  const { aiConfig, setAiConfig, setAiConnection } = useFeatureContext()
   const { provider, baseUrl } = aiConfig
   const isOllama = provider === 'ollama'
-  const address = useCommittedText(baseUrl, typed => setAiConfig(config => withBaseUrl(config, typed.trim())))
+  const address = useCommittedText(baseUrl, typed => {
+    setAiConfig(config => withBaseUrl(config, typed.trim()))
+    setAiConnection(null)
+  })
   return (
     <div className="grid grid-cols-1 gap-1">
       <TextField

@@ -1,5 +1,6 @@
 import { stripTagWords } from '../../lib/titleText'
 import type { AiConfig } from '../aiConfig'
+import type { OwnPlans } from '../ownTags'
 
 /** What an estimate is asked for: the title without the signs of quick entry. Null when too little is left. */
 export function wordsToEstimate(title: string): string | null {
@@ -10,8 +11,8 @@ export function wordsToEstimate(title: string): string | null {
 }
 
 /** How long a task takes, and its tags. */
-export async function askForEstimate(words: string, knownTags: string[], config: AiConfig) {
+export async function askForEstimate(words: string, plans: OwnPlans, config: AiConfig) {
   // Fetched with the first question: most people ask none.
   const { askForEstimate: ask } = await import('./askForEstimate')
-  return ask(words, knownTags, config)
+  return ask(words, plans, config)
 }

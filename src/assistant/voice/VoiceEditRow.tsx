@@ -24,10 +24,8 @@ export function VoiceEditRow({ edit, onRemove }: { edit: VoiceEditCommand; onRem
   const { t } = useTranslation()
   const dayText = useDayText()
   const { resolvedTask, taskMatch } = edit
-  const [name, color] = edit.action === 'other' ? [edit.name, 'bg-gray-500'] : translated(actions[edit.action])
-  function translated([key, dot]: [ParseKeys, string]) {
-    return [t(key), dot] as const
-  }
+  const name = edit.action === 'other' ? edit.name : t(actions[edit.action][0])
+  const color = edit.action === 'other' ? 'bg-gray-500' : actions[edit.action][1]
   const detail = useDetail(edit)
   return (
     <li data-row className="flex items-start py-1 pr-1 pl-3">

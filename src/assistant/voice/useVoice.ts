@@ -1,9 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import { useAppContext, useBusyWhile, useCommands, useFeatureContext, useSharedState, useUnsentText } from '../../core'
-import { allTags } from '../../lib/tags'
 import { desktopBridge } from '../../platform/bridges'
 import { isTrayWindow } from '../../platform/trayWindow'
-import type { RecurringTask, Task } from '../../tasks'
 import { mayAskAi } from '../useAiConfig'
 import type { Capture, Heard, VoiceFailure } from './capture/capture'
 import { chooseCapture } from './capture/chooseCapture'
@@ -106,10 +104,7 @@ export function useVoice() {
       const { signal } = life.end
       setFailure(null)
       setStep('parsing')
-      const isOwn = (task: Task | RecurringTask) => isVisibleForUser(task) && !task.isExample
-      const { tasks, unscheduledTasks, recurringTasks } = listsNow()
-      const known = allTags(tasks.filter(isOwn), unscheduledTasks.filter(isOwn), recurringTasks.filter(isOwn))
-      const planner = { aiConfig: aiConfigNow(), allTags: known, listsNow, isVisibleForUser }
+      const planner = { aiConfig: aiConfigNow(), listsNow, isVisibleForUser }
       const understood = await understand(words, { ...planner, calledOff: signal })
       if (signal.aborted) return
       setStep('ready')

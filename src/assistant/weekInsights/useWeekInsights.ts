@@ -2,7 +2,7 @@ import type { AiConfig } from '../aiConfig'
 import type { WeekStatistics } from '../prompts/weeklySummary'
 import { useQuestion } from '../useQuestion'
 
-/** What a model says of the week: kept while the review is closed, until the user has it asked again. */
+/** What a model says of the week. The review forgets it as it closes; what comes after that is there the next time. */
 export function useWeekInsights({ aiConfigNow }: { aiConfigNow(): AiConfig }) {
   const { question, ask, forget } = useQuestion(async (week: WeekStatistics) => {
     const { askForSummary } = await import('./askForSummary')

@@ -46,18 +46,14 @@ export interface DayPlanner extends DayActions, Pick<ListAccess, 'listsNow'> {
   keepBriefing(feature: BriefingFeature, briefing: Briefing): void
 }
 
-interface ReminderActions {
+export interface BackgroundPlanner extends DayPlanner, VoicePlanner {
   dismissReminder(id: string): void
   snoozeReminder(reminder: ActiveReminder): void
-}
-
-export interface BackgroundPlanner extends DayPlanner, ReminderActions, VoicePlanner {
   exitFocusMode(): void
   skipFocusPhase(): void
 }
 
-type MainPlanner = BackgroundPlanner & ReminderActions
-type Apply<Name extends keyof Requests> = (request: Requests[Name], planner: MainPlanner) => void
+type Apply<Name extends keyof Requests> = (request: Requests[Name], planner: BackgroundPlanner) => void
 
 const appliedKey = 'tolvane-tray-voice-applied'
 
@@ -127,7 +123,7 @@ const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply:
 }
 
 /** The shell counts an action as applied once this returns: errors have to come out. */
-export function handleBackgroundAction(message: unknown, planner: MainPlanner): void {
+export function handleBackgroundAction(message: unknown, planner: BackgroundPlanner): void {
   if (!isMap(message) || !Object.hasOwn(actions, String(message.action))) return
   const [needed, apply] = actions[message.action as keyof Requests] as [string, Apply<never>]
   if (message[needed]) apply(message as never, planner)

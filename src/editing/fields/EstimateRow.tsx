@@ -1,9 +1,7 @@
 import { LoaderCircle, Sparkles, X } from 'lucide-react'
 import { askForEstimate, useQuestion, wordsToEstimate } from '../../assistant'
 import { useAppContext, useFeatureContext, useWatchedPart } from '../../core'
-import { allTags } from '../../lib/tags'
 import { extractTags } from '../../lib/titleText'
-import type { RecurringTask, Task } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { useTranslation } from '../../ui/useTranslation'
@@ -17,9 +15,8 @@ export function EstimateRow() {
   const feature = useFeatureContext()
   const words = useWatchedPart(app.taskDraft, draft => wordsToEstimate(draft.newTask.title))
   const { question, ask, forget } = useQuestion(async (words: string) => {
-    const isOwn = (task: Task | RecurringTask) => feature.isVisibleForUser(task) && !task.isExample
-    const known = allTags(app.tasks.filter(isOwn), app.unscheduledTasks.filter(isOwn), app.recurringTasks.filter(isOwn))
-    return { words, ...(await askForEstimate(words, known, feature.aiConfigNow())) }
+    const plans = { ...app.listsNow(), isVisibleForUser: feature.isVisibleForUser }
+    return { words, ...(await askForEstimate(words, plans, feature.aiConfigNow())) }
   })
   const { isAsking, answer, error } = question
   const estimate = !isAsking && answer?.words === words ? answer : undefined

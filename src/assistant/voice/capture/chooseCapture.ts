@@ -1,5 +1,4 @@
-import type { AiConfig } from '../../aiConfig'
-import { isAiConfigured } from '../../aiConfig'
+import { type AiConfig, isAiConfigured } from '../../aiConfig'
 import { supportsTranscription } from '../../aiProviders'
 import { mayAskAi } from '../../useAiConfig'
 import { browserRecogniser, listenInBrowser } from './browserSpeech'

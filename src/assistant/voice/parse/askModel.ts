@@ -1,5 +1,6 @@
 import { toDateKey } from '../../../lib/civilDate'
 import type { AiConfig } from '../../aiConfig'
+import { type OwnPlans, ownTags } from '../../ownTags'
 import { voiceParsePrompt, voiceParseSystemPrompt } from '../../prompts/voiceParse'
 import { callAiForJson } from '../../providers/callAi'
 import { buildTaskContextForAI, type KnownTasks, resolveTaskMatch } from './knownTasks'
@@ -7,16 +8,15 @@ import { normalizeAiTaskReply } from './taskReply'
 
 interface Question {
   text: string
-  existingTags: string[]
   /** The tasks as they are: while the model thinks, they may change. */
-  known(): KnownTasks
+  known(): KnownTasks & OwnPlans
   calledOff: AbortSignal
 }
 
-export async function askModel({ text, existingTags, known, calledOff }: Question, config: AiConfig) {
+export async function askModel({ text, known, calledOff }: Question, config: AiConfig) {
   const system = voiceParseSystemPrompt({
     todayDate: toDateKey(new Date()),
-    existingTags,
+    existingTags: ownTags(known()),
     timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
     existingTasks: buildTaskContextForAI(known()),
   })

@@ -16,7 +16,7 @@ function say(text: string, content: string, { enabled = true, thinking = () => {
     return Response.json({ message: { content } })
   })
   vi.stubGlobal('fetch', ask)
-  const planner = { allTags: ['work'], listsNow: () => lists, isVisibleForUser: () => true }
+  const planner = { listsNow: () => lists, isVisibleForUser: () => true }
   const aiConfig = withAiDefaults({ enabled, provider: 'ollama' })
   const { signal } = new AbortController()
   return { ask, understood: understand(text, { ...planner, aiConfig, calledOff: signal }) }

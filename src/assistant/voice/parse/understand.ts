@@ -7,7 +7,6 @@ import type { VoiceResult } from '../voiceTypes'
 
 interface ParseInput extends Pick<ListAccess, 'listsNow'> {
   aiConfig: AiConfig
-  allTags: string[]
   isVisibleForUser: VisibilityTest
   /** Nothing is sent after it. */
   calledOff: AbortSignal
@@ -20,13 +19,13 @@ const byOwnParser = (text: string): VoiceResult => ({ tasks: parseTaskFromText(t
 /** Makes tasks and edits of a sentence. Without a model, or when it fails, the planner reads one task by itself. */
 export async function understand(
   text: string,
-  { aiConfig, allTags: existingTags, listsNow, isVisibleForUser, calledOff }: ParseInput,
+  { aiConfig, listsNow, isVisibleForUser, calledOff }: ParseInput,
 ): Promise<VoiceResult> {
   if (!text.trim() || !mayAskAi(aiConfig, 'voiceTaskInput')) return byOwnParser(text)
   const known = () => ({ ...listsNow(), today: toDateKey(new Date()), isVisibleForUser })
   try {
     const { askModel } = await import('./askModel')
-    const { tasks, edits } = await askModel({ text: text.trim(), existingTags, known, calledOff }, aiConfig)
+    const { tasks, edits } = await askModel({ text: text.trim(), known, calledOff }, aiConfig)
     return { tasks: tasks.map(withId), edits: edits.map(withId) }
   } catch (error) {
     const isOddReply = (error as { code?: unknown }).code === 'VOICE_PARSE_SHAPE'
