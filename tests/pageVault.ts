@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 
 // A notes vault in a folder that the browser keeps for the page alone: it needs no permission, and no shell.
 
-interface PageNote {
+export interface PageNote {
   name: string
   text: string
 }
@@ -37,6 +37,8 @@ export async function connectPageVault(page: Page, notes: PageNote[]): Promise<v
       writing.oncomplete = resolve
     })
     opening.result.close()
-    localStorage.setItem('dar-adarave-obsidian-config', JSON.stringify({ enabled: true, vaultName: 'vault' }))
+    const key = 'dar-adarave-obsidian-config'
+    const config = JSON.parse(localStorage.getItem(key) ?? '{}')
+    localStorage.setItem(key, JSON.stringify({ ...config, enabled: true, vaultName: 'vault' }))
   })
 }

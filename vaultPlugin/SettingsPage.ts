@@ -1,5 +1,5 @@
 import { type App, type Plugin, PluginSettingTab, Setting } from 'obsidian'
-import { completionWindowIn, foldersIn, type Settings, tagsIn } from './settings'
+import { foldersIn, type Settings, tagsIn } from './settings'
 
 interface Owner {
   settings(): Settings
@@ -62,18 +62,15 @@ export class SettingsPage extends PluginSettingTab {
     )
     this.addText(
       'Further folders with tasks',
-      'Besides your daily notes, parted by commas.',
+      'Parted by commas. The pane "Today" shows them beside those of your daily notes; your planner doesn’t.',
       settings.folders.join(', '),
       text => owner.change({ folders: foldersIn(text) }),
     )
-    this.addText('Tags of notes with tasks', 'Notes that have one of these.', settings.tags.join(', '), text =>
-      owner.change({ tags: tagsIn(text) }),
-    )
     this.addText(
-      'Days that a done task is taken in',
-      'In those further notes, 7 to 90.',
-      String(settings.completionWindowDays),
-      text => owner.change({ completionWindowDays: completionWindowIn(text) }),
+      'Tags of notes with tasks',
+      'The same for notes that have one of these.',
+      settings.tags.join(', '),
+      text => owner.change({ tags: tagsIn(text) }),
     )
     for (const [key, name, description] of texts)
       this.addText(name, description, settings[key], text => owner.change({ [key]: text.trim() }))

@@ -4,7 +4,6 @@ import {
   bridgeApp,
   bridgeRowIds,
   type CopyStatus,
-  type PairingMeta,
   pairingMetaOf,
   type SidebarAction,
   type VaultConfig,
@@ -36,16 +35,6 @@ const platform = () =>
   (Platform.isMacOS && 'macOS') ||
   (Platform.isWin && 'Windows') ||
   'Linux'
-
-export const pairingMeta = ({ pairing, completionWindowDays }: Settings & { pairing: Pairing }): PairingMeta => ({
-  kind: 'pairing-meta',
-  generation: pairing.generation,
-  pairingSalt: pairing.pairingSalt,
-  pairedAt: pairing.pairedAt,
-  // Folders and tags stay here: the server's host can read this.
-  scope: { completionWindowDays },
-  userSyncId: pairing.userSyncId,
-})
 
 const vaultConfigOf = (record: Record<string, unknown> | null): VaultConfig | null => {
   if (record?.kind !== 'config') return null
@@ -126,13 +115,6 @@ export async function startBridge({ app, version, settings, onProblem, onNews }:
     }
   }
 
-  /** The days that the planner looks back for done tasks are part of it. */
-  async function tellPairing() {
-    const meta = pairingMeta(settings)
-    if (JSON.stringify(rows.plain(bridgeRowIds.pairing)) !== JSON.stringify(meta))
-      await rows.sendPlain(bridgeRowIds.pairing, meta)
-  }
-
   async function tellStatus(isStale: boolean, held: number) {
     const status: Omit<CopyStatus, 'ts'> = {
       kind: 'copy',
@@ -172,7 +154,6 @@ export async function startBridge({ app, version, settings, onProblem, onNews }:
     if (!isStale && config) {
       const isApplier = await lease.hold()
       if (isApplier) {
-        await tellPairing()
         ;({ held, isWaiting } = await applyWaiting(config))
       }
       const waiting = await report.notes(settings, config)

@@ -2,13 +2,13 @@ import { type App, Notice } from 'obsidian'
 import {
   bridgeApp,
   bridgeRowIds,
+  type PairingMeta,
   pairingMetaOf,
   plainBridgeRow,
   readPlainBridgeRow,
 } from '../src/obsidian/bridge/bridgeRows'
 import { appFolder, noOffer, offerFile, openPairingOffer } from '../src/obsidian/bridge/pairingOffer'
 import { VaultError } from '../src/syncServer/client/vaultError'
-import { pairingMeta } from './bridge'
 import { connect, UnreachableError } from './server'
 import { type Pairing, type Settings, withKeys } from './settings'
 
@@ -37,6 +37,14 @@ export function problemText(error: unknown): string {
   return `The sync server refused a request (${error.status}). The next one follows by itself.`
 }
 
+const pairingMeta = (pairing: Pairing): PairingMeta => ({
+  kind: 'pairing-meta',
+  generation: pairing.generation,
+  pairingSalt: pairing.pairingSalt,
+  pairedAt: pairing.pairedAt,
+  userSyncId: pairing.userSyncId,
+})
+
 interface Store {
   app: App
   settings: Settings
@@ -62,7 +70,7 @@ export async function acceptPairing({ app, settings, save }: Store, code: string
     // Before anything changes: the server may be out of reach, and the token a wrong one.
     await client.getRow(bridgeApp, bridgeRowIds.pairing, accountId)
     await save(next)
-    const envelope = plainBridgeRow(pairingMeta(next))
+    const envelope = plainBridgeRow(pairingMeta(pairing))
     await client.batch(bridgeApp, {
       accountId,
       rows: [{ entityId: bridgeRowIds.pairing, envelope, createdAt: now }],

@@ -17,10 +17,9 @@ export interface Settings {
   pairing: Pairing | null
   /** By generation. Edits that were on their way during a new pairing are sealed with a former one. */
   keys: Record<string, string>
-  /** Notes outside the daily ones whose tasks count: those in these folders or with these tags. */
+  /** Further notes whose tasks the pane "Today" shows: those in these folders or with these tags. */
   folders: string[]
   tags: string[]
-  completionWindowDays: number
   goalsFolder: string
   projectsFolder: string
   /** Paths of notes. */
@@ -34,7 +33,6 @@ const defaults: Settings = {
   keys: {},
   folders: [],
   tags: [],
-  completionWindowDays: 30,
   goalsFolder: 'Goals',
   projectsFolder: 'Projects',
   dailyTemplate: '',
@@ -57,12 +55,6 @@ const withoutOuterSlashes = (text: string) => text.replace(/^\/+|\/+$/g, '')
 export const foldersIn = (text: string) =>
   namesIn(text, name => withoutOuterSlashes(name.replaceAll('\\', '/').replace(/\/+/g, '/')))
 export const tagsIn = (text: string) => namesIn(text, name => withoutOuterSlashes(name.replace(/^#/, '')).toLowerCase())
-
-/** 7 to 90. */
-export function completionWindowIn(text: string): number {
-  const days = Math.round(Number(text))
-  return text.trim() && Number.isFinite(days) ? Math.min(90, Math.max(7, days)) : defaults.completionWindowDays
-}
 
 const keptKeys = 5
 

@@ -27,7 +27,7 @@ export interface DayEvent {
   calendarName?: string
 }
 
-/** Tasks of the day from all notes that the planner reads. */
+/** Tasks of the day from all notes that are watched. */
 export async function tasksOfDay(app: App, settings: Settings, config: VaultConfig, date: string): Promise<DayTask[]> {
   const tasks: DayTask[] = []
   const seen = new Set<string>()

@@ -1,12 +1,6 @@
 import { type App, getAllTags, type TFile } from 'obsidian'
-import { isValidCivilDate } from '../src/lib/civilDate'
 import { type Observation, observationSubject, type VaultConfig } from '../src/obsidian/bridge/bridgeRows'
-import {
-  compileDatePattern,
-  dailyNotePath,
-  defaultDatePattern,
-  parseDatePatternName,
-} from '../src/obsidian/grammar/datePatterns'
+import { dailyNoteDates } from '../src/obsidian/grammar/datePatterns'
 import { normalizeNotePath } from '../src/obsidian/grammar/vaultTaskIds'
 import type { KnownNote } from './copyMemory'
 import { targetsOf } from './projectNotes'
@@ -19,21 +13,6 @@ export interface WatchedNote extends Pick<KnownNote, 'path' | 'kind' | 'targetId
   file: TFile
   /** By what the references of its tasks are made: the date of a daily note, the path of any other. */
   noteKey: string
-}
-
-/** The date of a daily note; null for every other path. */
-export function dailyNoteDates({ dailyNotesPath, dailyNotePattern }: VaultConfig): (path: string) => string | null {
-  const pattern = dailyNotePattern || defaultDatePattern
-  const compiled = compileDatePattern(pattern)
-  return filePath => {
-    const path = normalizeNotePath(filePath)
-    const name = path.split('/').at(-1) ?? ''
-    const date = parseDatePatternName(name, compiled)
-    if (!isValidCivilDate(date)) return null
-    const place = dailyNotePath(dailyNotesPath, date, pattern)
-    const isThere = path.slice(0, -name.length) === place.slice(0, place.lastIndexOf('/') + 1)
-    return isThere && (pattern !== defaultDatePattern || path === place) ? date : null
-  }
 }
 
 function isInScope({ metadataCache }: App, { folders, tags }: Settings, file: TFile): boolean {
@@ -55,7 +34,7 @@ export function watchedNotes(
   config: VaultConfig,
   isRecent: (date: string, file: TFile) => boolean,
 ): Map<string, WatchedNote> {
-  const dateOf = dailyNoteDates(config)
+  const dateOf = dailyNoteDates(config.dailyNotesPath, config.dailyNotePattern)
   const watched = new Map<string, WatchedNote>()
   const watch = (file: TFile, kind: KnownNote['kind'], noteKey: string, targetId?: string) => {
     const subject = observationSubject({ path: file.path, link: kind === 'link', targetId })

@@ -3,25 +3,18 @@ import { longestFrame, manyRounds, type Scene, wholeWork } from '../scene'
 import { runUntilStored, type Tab } from '../tab'
 import { addedUnder, under } from '../table'
 import { complete, undo } from './editing'
+import { lastSyncedKey, openVault } from './vault'
 
-const lastSyncedKey = 'dar-adarave-obsidian-last-synced'
-
-/** A folder of the browser's own, in place of one that the user would show. */
 async function connect(tab: Tab) {
   await tab.run(`(async () => {
-    const vault = await (await navigator.storage.getDirectory()).getDirectoryHandle('Notes', { create: true })
+    const vault = await (await navigator.storage.getDirectory()).getDirectoryHandle('vault', { create: true })
     for (let part = 0; part < 100; part++) {
       const folder = await vault.getDirectoryHandle('Part ' + part, { create: true })
       await Promise.all(Array.from({ length: 100 }, (_, note) =>
         folder.getFileHandle('Note ' + part + '-' + note + '.md', { create: true })))
     }
-    window.showDirectoryPicker = async () => vault
   })()`)
-  await tab.page.getByRole('button', { name: 'Settings' }).click()
-  await tab.page.getByRole('button', { name: 'Obsidian Integration' }).click()
-  await tab.page.getByRole('button', { name: 'Select Vault' }).click()
-  await tab.page.getByText('Sync complete').waitFor()
-  await tab.page.keyboard.press('Escape')
+  await openVault(tab)
 }
 
 const syncNow = `

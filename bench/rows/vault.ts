@@ -1,4 +1,4 @@
-import { connectPageVault, writeNotes } from '../../tests/pageVault'
+import { connectPageVault, type PageNote, writeNotes } from '../../tests/pageVault'
 import { times } from '../chance'
 import { handled, newPlanner } from '../planners'
 import { today } from '../records'
@@ -6,7 +6,7 @@ import { longestFrame, type Scene, wholeWork } from '../scene'
 import { runUntilStored, type Tab } from '../tab'
 import { under } from '../table'
 
-const lastSyncedKey = 'dar-adarave-obsidian-last-synced'
+export const lastSyncedKey = 'dar-adarave-obsidian-last-synced'
 
 /** 90 notes with 2,000 lines. */
 const notes = times(90, index => {
@@ -18,6 +18,14 @@ const notes = times(90, index => {
   return { name: `${date}.md`, text: `# ${date}\n${lines.join('')}` }
 })
 
+/** Has the planner find a vault, and waits until it has read it. */
+export async function openVault({ page }: Tab, notes: PageNote[] = []) {
+  await connectPageVault(page, notes)
+  await page.reload()
+  await page.getByText(handled.title).first().waitFor({ state: 'attached' })
+  await page.waitForFunction(key => localStorage.getItem(key), lastSyncedKey)
+}
+
 /** As every five minutes. */
 const pass = (tab: Tab) => runUntilStored(tab, lastSyncedKey, 'probe.tick(300_000, 1)')
 
@@ -25,12 +33,7 @@ const pass = (tab: Tab) => runUntilStored(tab, lastSyncedKey, 'probe.tick(300_00
 const withVault: Pick<Scene, 'address' | 'compared' | 'prepare'> = {
   address: '/?layout=classic',
   compared: [newPlanner(), newPlanner()],
-  async prepare({ page }) {
-    await connectPageVault(page, notes)
-    await page.reload()
-    await page.getByText(handled.title).first().waitFor({ state: 'attached' })
-    await page.waitForFunction(key => localStorage.getItem(key), lastSyncedKey)
-  },
+  prepare: tab => openVault(tab, notes),
 }
 
 export const quietPass: Scene = {

@@ -1,6 +1,7 @@
 import { mergeText } from '../lib/mergeText'
 import type { TextStore } from '../platform/textStore'
 import { changeNote, type NotePlace, type OpenVault } from './access/changeNote'
+import { UnportableNameError } from './access/noteFiles'
 import { applyNoteOperation, type NoteOperation } from './notes/applyNoteOperation'
 import { readNoteDescription } from './notes/sections'
 import {
@@ -26,7 +27,7 @@ function appliedTo(text: string | null, record: NoteOperation): string | null {
   // It waits until the note is back.
   if (text === null && record.type === 'project_note_description') throw new Error('the note was not found')
   const result = applyNoteOperation(text, record)
-  if ('error' in result) throw Object.assign(new Error(result.reason), { code: result.error, reason: result.reason })
+  if ('error' in result) throw new UnportableNameError('cannot create the note', result.reason)
   return 'text' in result ? result.text : text
 }
 

@@ -28,7 +28,6 @@ export interface PairingMeta {
   pairingSalt: string
   /** An instant. */
   pairedAt?: string
-  scope?: { completionWindowDays?: number }
   /** Whose tasks the vault holds, in a household. */
   userSyncId?: string | null
 }
@@ -97,7 +96,7 @@ export interface Observation {
   mtime?: string
   observedAt: string
   deleted?: boolean
-  /** A note whose tasks count, though it is no daily note. */
+  /** No daily note. The planner takes no tasks from it. */
   scoped?: boolean
   /** It was one. */
   withdrawn?: boolean

@@ -1,9 +1,7 @@
-import { isValidCivilDate } from '../../lib/civilDate'
 import { indexBy } from '../../lib/longLists'
 import { toInstant } from '../../lib/mergeStamp'
 import type { VaultSettings } from '../access/noteFiles'
-import { compileDatePattern, dailyNotePath, defaultDatePattern, parseDatePatternName } from '../grammar/datePatterns'
-import { normalizeNotePath } from '../grammar/vaultTaskIds'
+import { dailyNoteDates } from '../grammar/datePatterns'
 import { normalizeNewlines } from '../notes/sections'
 import { fileTextOf } from '../pass/noteTexts'
 import type { AgreedNote, Agreement, ReadNote } from '../pass/passTypes'
@@ -14,17 +12,9 @@ import type { Observation } from './bridgeRows'
 // What the vault's plugin tells of notes, as if the planner had read them by itself.
 
 /** The date of a daily note; null for any other. */
-export function observationNoteKey(settings: VaultSettings): (observation: Observation) => string | null {
-  const pattern = settings.dailyNotePattern || defaultDatePattern
-  const compiled = compileDatePattern(pattern)
-  const folder = settings.dailyNotesPath === '.' ? '' : (settings.dailyNotesPath ?? '')
-  return ({ path, link, scoped, withdrawn }) => {
-    if (link || scoped || withdrawn) return null
-    const note = normalizeNotePath(path)
-    const date = parseDatePatternName(note.split('/').at(-1) ?? '', compiled)
-    const isDay = isValidCivilDate(date) && normalizeNotePath(dailyNotePath(folder, date, pattern)) === note
-    return isDay ? date : null
-  }
+export function observationNoteKey({ dailyNotesPath = '', dailyNotePattern }: VaultSettings) {
+  const dateOf = dailyNoteDates(dailyNotesPath === '.' ? '' : dailyNotesPath, dailyNotePattern)
+  return ({ path, link, scoped, withdrawn }: Observation) => (link || scoped || withdrawn ? null : dateOf(path))
 }
 
 const timeOf = ({ mtime, observedAt }: Observation) => toInstant(mtime) || toInstant(observedAt) || 0

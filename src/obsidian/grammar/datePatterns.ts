@@ -1,5 +1,6 @@
 import { isValidCivilDate } from '../../lib/civilDate'
 import { monthNames } from '../../tasks'
+import { normalizeNotePath } from './vaultTaskIds'
 
 // The names of daily notes, as the vault's own settings form them: "dd-MM-yyyy", "MMMM d, yyyy".
 
@@ -89,6 +90,16 @@ export function hasOwnNames(pattern = defaultDatePattern): boolean {
 export function dailyNotePath(folder: string, date: string, pattern?: string): string {
   const place = folder.replace(/\/+$/, '')
   return (place && `${place}/`) + dailyNoteFileName(date, pattern)
+}
+
+/** By the path of a note, its date if it is a daily one. A day has only the one file that the planner would write. */
+export function dailyNoteDates(folder: string, pattern?: string): (path: string) => string | null {
+  const compiled = compileDatePattern(pattern || defaultDatePattern)
+  return path => {
+    const note = normalizeNotePath(path)
+    const date = parseDatePatternName(note.split('/').at(-1) ?? '', compiled)
+    return isValidCivilDate(date) && normalizeNotePath(dailyNotePath(folder, date, pattern)) === note ? date : null
+  }
 }
 
 /** Throws for what is no date, before it becomes part of a path. */

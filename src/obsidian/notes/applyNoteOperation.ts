@@ -1,4 +1,3 @@
-import i18n from 'i18next'
 import { mergeText } from '../../lib/mergeText'
 import { ensureFrontmatter } from '../grammar/frontmatter'
 import { splitBlockId } from '../grammar/lineSuffixes'
@@ -6,7 +5,7 @@ import { sectionEnd, sortTasksUnderHeading } from '../grammar/sortTasks'
 import { formatTaskLine, type LineRewrite, readTaskLine, rewriteTaskLine, splitLines } from '../grammar/taskLines'
 import { joinTexts } from '../pass/joinTexts'
 import { addedLines } from '../pass/noteTexts'
-import { faultText, noteNameProblem } from './noteNames'
+import { type NameFault, noteNameProblem } from './noteNames'
 import { fillDailyNoteTemplate } from './noteTemplate'
 import {
   appendEditedInCallout,
@@ -90,7 +89,7 @@ export type NoteOperation = NoteAddress &
   )
 
 type Applied = { text: string | null; changed: boolean }
-export type NoteOperationResult = Applied | { error: 'unportable_name'; reason: string } | { unsupported: true }
+export type NoteOperationResult = Applied | { error: 'unportable_name'; reason: NameFault } | { unsupported: true }
 
 /** Answers the note itself, to the last byte, when no line has changed. */
 function changeLines(text: string, change: (lines: string[]) => string[] | null): Applied {
@@ -191,9 +190,7 @@ function writeWikiNote(text: string | null, operation: WikiNoteWrite): NoteOpera
   const { noteName, content, mode, base, origin } = operation
   if (text === null) {
     const reason = noteNameProblem(noteName)
-    return reason
-      ? { error: 'unportable_name', reason: faultText(i18n.t, reason) }
-      : { text: ensureFrontmatter(content ?? ''), changed: true }
+    return reason ? { error: 'unportable_name', reason } : { text: ensureFrontmatter(content ?? ''), changed: true }
   }
   if (mode === 'create_or_append') {
     const addition = (content ?? '').trim()
