@@ -3,18 +3,21 @@ import type { Task } from '../../tasks'
 import { mayAskAi } from '../useAiConfig'
 import { inboxToSchedule, unfinishedTasks } from './schedulableTasks'
 
-// What the assistant could find a time for now: nothing, without a time frame to put it into.
+// What the assistant could find a time for now: nothing, without a time frame to put it into. Without AI, the lists aren't
+// taken, so that their changes draw nothing.
 
 export function useIsScheduleOffered(): boolean {
-  const { unscheduledTasks, hasEnabledFrame } = useAppContext()
+  const app = useAppContext()
   const { aiConfig, isVisibleForUser, goalsProjectsEnabled } = useFeatureContext()
-  if (!hasEnabledFrame || !mayAskAi(aiConfig, 'smartScheduling')) return false
+  if (!app.hasEnabledFrame || !mayAskAi(aiConfig, 'smartScheduling')) return false
+  const { unscheduledTasks } = app
   return inboxToSchedule({ unscheduledTasks, isVisibleForUser, goalsProjectsEnabled }).length > 0
 }
 
 export function useTasksToReschedule(): Task[] {
-  const { tasks, today, hasEnabledFrame } = useAppContext()
+  const app = useAppContext()
   const { aiConfig, isVisibleForUser } = useFeatureContext()
-  if (!hasEnabledFrame || !mayAskAi(aiConfig, 'aiReschedule')) return []
+  if (!app.hasEnabledFrame || !mayAskAi(aiConfig, 'aiReschedule')) return []
+  const { tasks, today } = app
   return unfinishedTasks({ tasks, isVisibleForUser, today })
 }

@@ -8,14 +8,14 @@ import {
   useIsScheduleOffered,
   useTasksToReschedule,
 } from '../../assistant'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useAppPart, useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { useTranslation } from '../../ui/useTranslation'
 import { useClassic } from '../classicForm'
 
 // What the assistant has to say and to offer in the day panel. Without AI there is nothing of it.
 
-const useIsEvening = () => useAppContext().thisMinute.getHours() >= 19
+const useIsEvening = () => useAppPart(({ thisMinute }) => thisMinute.getHours() >= 19)
 
 function Briefing({ feature, children }: { feature: BriefingFeature; children: ReactNode }) {
   const { aiConfig, briefings } = useFeatureContext()
