@@ -75,15 +75,14 @@ async function pressEverything(page: Page, press: 'click' | 'tap', seconds: numb
   for (let escapes = 0; escapes < 4 && Date.now() < end; ) {
     for (const [word = '', text = ''] of await findPlainWords(page)) if (!known.test(word)) plain.set(text, word)
     const layer = page.locator('[role=dialog], [role=menu], body').last()
-    const names = await layer
-      .locator('button:not(:disabled), [role=menuitem], [role=tab]')
-      .evaluateAll(buttons =>
-        buttons.map(button =>
-          button.checkVisibility({ visibilityProperty: true })
-            ? (button.getAttribute('aria-label') ?? button.textContent ?? '')
-            : '',
-        ),
-      )
+    const buttons = layer.locator('button:not(:disabled), [role=menuitem], [role=tab]')
+    const names = await buttons.evaluateAll(elements =>
+      elements.map(element =>
+        element.checkVisibility({ visibilityProperty: true })
+          ? (element.getAttribute('aria-label') ?? element.textContent ?? '')
+          : '',
+      ),
+    )
     const index = names.findIndex(name => /[áéíóúýÁÉÍÓÚ]/.test(name) && !pressed.has(name))
     if (index < 0) {
       escapes++
@@ -91,8 +90,10 @@ async function pressEverything(page: Page, press: 'click' | 'tap', seconds: numb
     } else {
       escapes = 0
       pressed.add(names[index] ?? '')
-      const button = layer.locator('button:not(:disabled), [role=menuitem], [role=tab]').nth(index)
-      await button[press]({ timeout: 1000 }).catch(() => {})
+      await buttons
+        .nth(index)
+        [press]({ timeout: 1000 })
+        .catch(() => {})
     }
     await page.clock.runFor(400)
   }

@@ -10,15 +10,13 @@ type List = (typeof lists)[number]
 type TodoistRecord = Record<string, unknown> & { id: string }
 
 const newItem = {
-  ...{
-    content: '',
-    description: '',
-    priority: 1,
-    project_id: 'inbox',
-    parent_id: null,
-    labels: [],
-    responsible_uid: null,
-  },
+  content: '',
+  description: '',
+  priority: 1,
+  project_id: 'inbox',
+  parent_id: null,
+  labels: [],
+  responsible_uid: null,
   ...{ due: null, deadline: null, duration: null, checked: false, is_deleted: false, completed_at: null },
 }
 const newGroup = { name: '', parent_id: null, is_deleted: false, is_archived: false }

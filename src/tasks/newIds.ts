@@ -9,8 +9,12 @@ const successors = new Map<string, string>()
 const followers = new Set<() => void>()
 
 /** In the same turn in which the lists change. `tasks`: as they are from then on. */
-export function giveNewIds(renamed: { id: string; successor: string }[], tasks: Task[] = []): void {
-  for (const { id, successor } of renamed) successors.set(id, successor)
+export function giveNewIds(renamed: { id: string; successor: string }[], tasks: Task[]): void {
+  for (const { id, successor } of renamed) {
+    successors.set(id, successor)
+    // Two ids that named each other would lead nowhere.
+    successors.delete(successor)
+  }
   // A former id can come back, to another line of the same title.
   if (successors.size > 0) for (const { id } of tasks) successors.delete(String(id))
   if (renamed.length > 0) for (const follow of followers) follow()

@@ -79,6 +79,7 @@ export function useTrmnlSync(input: TrmnlInput) {
         setTrmnlSyncStatus(answer.success ? 'success' : 'error')
       } catch (error) {
         console.error('TRMNL sync error:', error)
+        setTrmnlAdvice(null)
         setTrmnlSyncStatus('error')
       }
     },

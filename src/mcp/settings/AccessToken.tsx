@@ -1,11 +1,8 @@
-import { Check, Copy } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { Button } from '../../ui/Button'
-import { IconButton } from '../../ui/IconButton'
+import { CopyButton } from '../../ui/CopyButton'
 import { SecretField } from '../../ui/SecretField'
 import { useTranslation } from '../../ui/useTranslation'
-
-const shownMs = 2000
 
 interface AccessTokenProps {
   token: string
@@ -16,13 +13,7 @@ interface AccessTokenProps {
 /** What an assistant has to know to be let in. */
 export function AccessToken({ token, rotate }: AccessTokenProps) {
   const { t } = useTranslation()
-  const [isCopied, setCopied] = useState(false)
   const [isRotated, setRotated] = useState(false)
-  useEffect(() => {
-    if (!isCopied) return
-    const timer = setTimeout(() => setCopied(false), shownMs)
-    return () => clearTimeout(timer)
-  }, [isCopied])
 
   return (
     <div className="grid grid-cols-1 gap-1">
@@ -36,17 +27,7 @@ export function AccessToken({ token, rotate }: AccessTokenProps) {
           onFocus={({ target }) => target.select()}
           className="min-w-40 grow"
         />
-        <IconButton
-          label={t('settings.mcpCopyToken')}
-          onClick={() =>
-            navigator.clipboard.writeText(token).then(
-              () => setCopied(true),
-              () => {},
-            )
-          }
-        >
-          {isCopied ? <Check size={18} className="text-green" /> : <Copy size={18} />}
-        </IconButton>
+        <CopyButton label={t('settings.mcpCopyToken')} text={token} />
         <Button title={t('settings.mcpRotateTokenTitle')} onClick={async () => setRotated(await rotate())}>
           {t('settings.mcpRotateToken')}
         </Button>

@@ -1,40 +1,22 @@
-import { Check, Copy, LoaderCircle } from 'lucide-react'
+import { LoaderCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useFeatureContext, useSyncContext } from '../../core'
 import { getVaultConnection } from '../../syncServer'
 import { Button } from '../../ui/Button'
-import { IconButton } from '../../ui/IconButton'
+import { CopyButton } from '../../ui/CopyButton'
 import { TextField } from '../../ui/TextField'
 import { useTranslation } from '../../ui/useTranslation'
 import { BridgeFleetStatus } from './BridgeFleetStatus'
 import { BridgeStateLines } from './BridgeStateLines'
 import { useBridgeStatus } from './useBridgeStatus'
 
-const copiedMs = 2000
-
 function PairingCode({ code, onCancel }: { code: string; onCancel(): void }) {
   const { t } = useTranslation()
-  const [isCopied, setCopied] = useState(false)
-  useEffect(() => {
-    if (!isCopied) return
-    const timer = setTimeout(() => setCopied(false), copiedMs)
-    return () => clearTimeout(timer)
-  }, [isCopied])
   return (
     <div className="grid grid-cols-1 justify-items-start gap-2">
       <p className="flex items-center gap-2 rounded-md border bg-surface pl-4">
         <output className="font-mono text-lg tracking-widest select-all">{code}</output>
-        <IconButton
-          label={t('settings.obsidianBridgeCopyCode')}
-          onClick={() =>
-            navigator.clipboard.writeText(code).then(
-              () => setCopied(true),
-              () => {},
-            )
-          }
-        >
-          {isCopied ? <Check size={18} className="text-green" /> : <Copy size={18} />}
-        </IconButton>
+        <CopyButton label={t('settings.obsidianBridgeCopyCode')} text={code} />
       </p>
       <p>{t('settings.obsidianBridgeCodeHint')}</p>
       <Button onClick={onCancel}>{t('settings.obsidianBridgeCancel')}</Button>

@@ -27,15 +27,13 @@ const gone = { is_deleted: flag, is_archived: flag }
 const kinds = {
   items: only(
     {
-      ...{
-        id,
-        content: text,
-        description: text,
-        priority: number,
-        project_id: id,
-        parent_id: id,
-        labels: listOf(text),
-      },
+      id,
+      content: text,
+      description: text,
+      priority: number,
+      project_id: id,
+      parent_id: id,
+      labels: listOf(text),
       due: only({ date: text, datetime: text, is_recurring: flag }),
       deadline: only({ date: text }),
       duration: only({ amount: number, unit: text }),

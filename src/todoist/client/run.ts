@@ -125,9 +125,11 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
     const results = splitTodoistCommandResults(queue, send, statuses)
     state = { ...state, queue: results.queue }
     saveState()
-    const closed = send.flatMap(({ uuid, args }) => {
-      const item = catalog.items[args.id]
-      return item && results.succeeded.includes(uuid) ? [[item.id, { ...item, checked: true }]] : []
+    // One that was sent before may have been carried out then, and its item opened again since: only the answer knows.
+    const closed = send.flatMap(command => {
+      const item = catalog.items[command.args.id]
+      const isClosed = results.succeeded.includes(command.uuid) && !waiting.includes(command)
+      return item && isClosed ? [[item.id, { ...item, checked: true }]] : []
     })
     catalog = { ...catalog, items: { ...catalog.items, ...Object.fromEntries(closed) } }
     catalog = mergeTodoistSyncResponse(catalog, answer)

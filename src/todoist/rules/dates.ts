@@ -1,4 +1,5 @@
 import { isValidCivilDate } from '../../lib/civilDate'
+import { formatDateForLocale } from '../../lib/localeText'
 import type { TodoistDue } from '../todoistTypes'
 
 interface DateTime {
@@ -10,28 +11,20 @@ interface DateTime {
 
 const none: DateTime = { date: null, time: null }
 
-/** Making one takes the browser long, and every item asks. */
-const formats = new Map<string, Intl.DateTimeFormat>()
-
-function formatFor(zone: string): Intl.DateTimeFormat {
-  const known = formats.get(zone)
-  if (known) return known
-  const options = { dateStyle: 'short', timeStyle: 'short', hourCycle: 'h23' } as const
-  let format: Intl.DateTimeFormat
-  try {
-    // Swedish dates have the form of ours.
-    format = new Intl.DateTimeFormat('sv', { ...options, timeZone: zone || undefined })
-  } catch {
-    format = new Intl.DateTimeFormat('sv', options)
-  }
-  formats.set(zone, format)
-  return format
-}
+const clock = { dateStyle: 'short', timeStyle: 'short', hourCycle: 'h23' } as const
 
 /** The clock of a time zone; of the device where nobody knows the zone. */
 export function dateTimeInZone(instant: Date, zone = ''): DateTime {
   if (Number.isNaN(instant.getTime())) return none
-  const [date = null, time = null] = formatFor(zone).format(instant).split(' ')
+  // Swedish dates have the form of ours.
+  const written = (timeZone?: string) => formatDateForLocale(instant, { ...clock, timeZone }, 'sv')
+  let text: string
+  try {
+    text = written(zone || undefined)
+  } catch {
+    text = written()
+  }
+  const [date = null, time = null] = text.split(' ')
   return { date, time }
 }
 

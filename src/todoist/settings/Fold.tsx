@@ -10,7 +10,7 @@ interface FoldProps {
 
 /** What nobody needs at first. */
 export const Fold = ({ title, count, children }: FoldProps) => (
-  <details className="group/fold [&[open]>summary>svg]:rotate-180">
+  <details className="[&[open]>summary>svg]:rotate-180">
     <summary className="flex min-h-touch cursor-pointer list-none items-center gap-2 rounded-md py-1.5 font-medium hover:bg-well">
       <span className="min-w-0 grow">
         {title}

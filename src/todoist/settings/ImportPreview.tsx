@@ -1,6 +1,7 @@
 import { useAppContext, useSyncContext } from '../../core'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import { formatTimeOfDay } from '../../lib/localeText'
+import { deviceTimeZone } from '../../lib/timeZone'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { parseTodoistDue } from '../rules/dates'
@@ -27,7 +28,7 @@ function PreviewRow({ item, zone }: { item: TodoistItem; zone: string }) {
 
 const activeItems = (catalog: TodoistCatalog) => Object.values(catalog.items).filter(isLiveTodoistItem).length
 
-const zoneOf = ({ user }: TodoistCatalog) => user.timezone || Intl.DateTimeFormat().resolvedOptions().timeZone
+const zoneOf = ({ user }: TodoistCatalog) => user.timezone || deviceTimeZone()
 
 /** What a sync would bring in now. */
 export function ImportPreview({ catalog }: { catalog: TodoistCatalog }) {

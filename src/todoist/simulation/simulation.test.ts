@@ -2,9 +2,21 @@ import fc from 'fast-check'
 import { expect, it } from 'vitest'
 import { clocks, histories, World } from './world.fixture'
 
-// HISTORIES=10000 npx vitest run src/todoist/simulation    lives through more of them
+// HISTORIES=10000 npx vitest run src/todoist/simulation    lives through others, and more of them
 
 const numRuns = Number(process.env.HISTORIES ?? 1000)
+const seed = process.env.HISTORIES ? {} : { seed: 1 }
+
+/** The tick has arrived, but its answer was lost, and the item is open again. */
+const reopenedAfterLostAnswer: Parameters<World['live']>[0] = [
+  { device: 1, ask: 'answered' },
+  { device: 1, item: 'milk', deed: 'tick' },
+  { device: 1, share: true },
+  { device: 0, writeback: true },
+  { device: 0, share: true },
+  { device: 0, ask: 'answer lost' },
+  { item: 'milk', remote: 'reopen' },
+]
 
 it(
   'loses no edit, closes nothing that nobody has ticked, and comes to rest',
@@ -15,7 +27,7 @@ it(
       expect(await world.settle()).toBeLessThan(9)
       expect(world.faults()).toEqual([])
     })
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, { numRuns, ...seed, examples: [[[0, 0], reopenedAfterLostAnswer]] })
   },
   30_000 + numRuns * 100,
 )

@@ -25,6 +25,8 @@ const accountId = '7001'
 const minute = 60_000
 const day = 24 * 60 * minute
 const start = Date.UTC(2026, 2, 10, 9)
+/** A move counts a second later than what it moves: a whole one would put it level with the next edit elsewhere. */
+const stepMs = 1009
 const itemIds = ['milk', 'rubbish', '__proto__']
 
 type Changes = Partial<TodoistSettings>
@@ -136,7 +138,7 @@ export class World {
 
   async live(history: Step[]) {
     for (const step of history) {
-      this.now += 1000
+      this.now += stepMs
       if ('wait' in step) this.now += step.wait
       else if ('remote' in step) this.editInTodoist(step.item, step.remote)
       else {
