@@ -57,7 +57,11 @@ async function rowServer(moment: Moment, [made, putBack]: OldCopy, backups: Back
     const ofAccount = `from entities where account = '${account}'`
     if (syncs === made)
       server.store.exec(`drop table if exists old_copy; create table old_copy as select * ${ofAccount}`)
-    if (syncs === made + putBack) server.store.exec(`delete ${ofAccount}; insert into entities select * from old_copy`)
+    if (syncs === made + putBack) {
+      server.store.exec(`delete ${ofAccount}; insert into entities select * from old_copy`)
+      // All is not at rest before each device has met it.
+      writes++
+    }
   }
 
   async function* deleteRows(atOnce: number) {
