@@ -28,7 +28,7 @@ export function createEntities(store: Store): Service {
   const put = store.prepare(`
     insert into entities (account, app, id, seq, envelope) values (?, ?, ?, ?, ?)
     on conflict do update set seq = excluded.seq, envelope = excluded.envelope, deleted_at = null
-      where deleted_at is not null or not ?`)
+      where (deleted_at is not null or not ?) and seq <= ?`)
   const markDeleted = store.prepare(`
     update entities set seq = ?, envelope = '', deleted_at = ?
     where account = ? and app = ? and id = ? and (deleted_at is null or deleted_at < ?)`)
@@ -38,11 +38,18 @@ export function createEntities(store: Store): Service {
       id: textOf(row.entityId, 'entityId'),
       envelope: textOf(row.envelope, 'envelope'),
       insertOnly: row.insertOnly ? 1 : 0,
+      seen: typeof row.seen === 'number' ? row.seen : null,
     }))
-    const maxSeq = writeNumbered(account, rows, ({ id, envelope, insertOnly }, seq) =>
-      put.run(account, app, id, seq, envelope, insertOnly),
-    )
-    return { body: { maxSeq }, event: maxSeq === undefined ? undefined : { seq: maxSeq, app } }
+    const missed: string[] = []
+    const maxSeq = writeNumbered(account, rows, ({ id, envelope, insertOnly, seen }, seq) => {
+      const result = put.run(account, app, id, seq, envelope, insertOnly, seen ?? seq)
+      if (seen !== null && !result.changes) missed.push(id)
+      return result
+    })
+    return {
+      body: { maxSeq, ...(missed.length > 0 && { missed }) },
+      event: maxSeq === undefined ? undefined : { seq: maxSeq, app },
+    }
   }
 
   function read(account: string, app: string, id: string) {

@@ -188,3 +188,22 @@ it('tells whoever gives a task away by editing it where it has gone', () => {
   expect(app().undoToast?.message).toContain('only to those')
   unmount()
 })
+
+it('asks again whose device it is when another one removes its user, who may come back', () => {
+  const bo = { ...named('bo'), updatedAt: stamps.updatedAt }
+  const listed = (changes: object) => JSON.stringify([{ ...named('ann'), updatedAt: stamps.updatedAt, ...changes }, bo])
+  localStorage.setItem('tolvane-users', listed({}))
+  localStorage.setItem('tolvane-multi-user-enabled', 'true')
+  localStorage.setItem('tolvane-multi-user-config', '{"meUserSyncId":"ann"}')
+  const { result, unmount } = renderHook(() => usePlanner())
+  const feature = () => result.current.feature
+  const hearOf = (changes: object) => act(() => void feature().sharedRoster.takeIn(`{"users":${listed(changes)}}`))
+  const state = () => [feature().isMeUnknown, feature().meUserSyncId]
+  hearOf({ deleted: true, updatedAt: '2026-03-11T08:00:00.000Z' })
+  expect(state()).toEqual([true, null])
+  act(() => feature().answerWhoseDevice(null))
+  expect(state()).toEqual([false, null])
+  hearOf({ updatedAt: '2026-03-11T09:00:00.000Z' })
+  expect(state()).toEqual([false, 'ann'])
+  unmount()
+})

@@ -38,6 +38,17 @@ const isModeOwn = () =>
   readStoredConfig()?.enabled !== true &&
   [icloudPlace, directAccessPlace].every(place => readText(place) === null)
 
+const goneIn = (users: UserRosterEntry[]) => new Set(users.filter(user => user.deleted).map(identityOf))
+
+/** Another device may have removed them. */
+const meIn = ({ meUserSyncId }: MultiUserConfig, goneUsers: Set<string>) =>
+  meUserSyncId && !goneUsers.has(meUserSyncId) ? meUserSyncId : null
+
+const asksWhoseDevice = (config: MultiUserConfig, users: UserRosterEntry[], multiUserEnabled: boolean) =>
+  !meIn(config, goneIn(users)) &&
+  presentUsers(users).length > 0 &&
+  (config.question === 'now' || (config.question === 'shared' && multiUserEnabled))
+
 /** The users who share the planner, and who of them sees and owns what. */
 export function useHousehold() {
   const [multiUserEnabled, setMultiUserEnabled] = useSharedState(false)
@@ -49,13 +60,9 @@ export function useHousehold() {
   }))
   const [chosenOwner, setHrViewUserSyncId] = useSharedState<string | null>(null)
 
-  const goneUsers = useMemo(() => new Set(users.filter(user => user.deleted).map(identityOf)), [users])
-  // Another device may have removed them.
-  const meUserSyncId = config.meUserSyncId && !goneUsers.has(config.meUserSyncId) ? config.meUserSyncId : null
-  const isMeUnknown =
-    !meUserSyncId &&
-    presentUsers(users).length > 0 &&
-    (config.question === 'now' || (config.question === 'shared' && multiUserEnabled))
+  const goneUsers = useMemo(() => goneIn(users), [users])
+  const meUserSyncId = meIn(config, goneUsers)
+  const isMeUnknown = asksWhoseDevice(config, users, multiUserEnabled)
   const household: Household = { multiUserEnabled, meUserSyncId, goneUsers }
   const parts = [multiUserEnabled, meUserSyncId, goneUsers]
   const hrViewUserSyncId = viewedOwner(chosenOwner, users, household)
@@ -69,18 +76,24 @@ export function useHousehold() {
       console.error('Error saving data:', rosterEditKey, error)
     }
   }
-  /** When people first arrive by a sync, nobody knows yet who of them this device belongs to. */
+  /**
+   * When people first arrive by a sync, nobody knows yet who of them this device belongs to. Nor when its user was removed on
+   * another one.
+   */
   function takeUsers(take: () => void) {
     const before = setUsers.now()
     take()
-    const { meUserSyncId, question } = setConfig.now()
-    if (!meUserSyncId && !question && hasArrived(before, setUsers.now()))
-      setConfig(config => ({ ...config, question: isModeOwn() ? 'now' : 'shared' }))
+    const [config, after] = [setConfig.now(), setUsers.now()]
+    const hasLeft = meIn(config, goneIn(before)) && !meIn(config, goneIn(after))
+    if (hasLeft || (!config.meUserSyncId && !config.question && hasArrived(before, after)))
+      setConfig(config => ({ ...config, question: !hasLeft && isModeOwn() ? 'now' : 'shared' }))
   }
   const settle = (changes: MultiUserConfig) =>
     setConfig(({ question, ...config }) => ({ ...config, ...(question && { question: 'settled' }), ...changes }))
 
   const commands = useCommands({
+    /** Also while others have just arrived, and nothing is drawn yet. */
+    isMeUnknownNow: () => asksWhoseDevice(setConfig.now(), setUsers.now(), setMultiUserEnabled.now()),
     setMeUserSyncId: (meUserSyncId: string | null) => settle({ meUserSyncId }),
     /** Who uses this device; null for whoever doesn't want to say. */
     answerWhoseDevice(id: string | null) {

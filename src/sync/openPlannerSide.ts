@@ -14,6 +14,8 @@ interface PageParts {
   retentionDays(): number
   /** Whether the store has all that the planner holds. */
   isStored(): boolean
+  /** Whether it is still to be said who of a household uses this device. */
+  isMeUnknownNow(): boolean
 }
 
 export type OpenPlannerSide = ReturnType<typeof openPlannerSide>

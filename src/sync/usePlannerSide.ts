@@ -16,11 +16,12 @@ export interface PlannerSideInput {
   saveData(): string[]
   isRuzaStored(): boolean
   saveBackupBeforeSync: SaveBackup
+  isMeUnknownNow(): boolean
 }
 
 /** The planner as other devices see it. */
 export function usePlannerSide(input: PlannerSideInput) {
-  const { slices } = input
+  const { slices, isMeUnknownNow } = input
   /** How often the ledger is still taking in what has come. */
   const ledgerTurns = useRef(0)
   const { takeIn, saveBackup, retentionDays, isStored, isRemoteApply, ...ledger } = useCommands({
@@ -40,7 +41,7 @@ export function usePlannerSide(input: PlannerSideInput) {
     let side: Promise<OpenPlannerSide> | undefined
     async function open() {
       const { openPlannerSide } = await import('./openPlannerSide')
-      return openPlannerSide({ slices, ledger, takeIn, saveBackup, retentionDays, isStored })
+      return openPlannerSide({ slices, ledger, takeIn, saveBackup, retentionDays, isStored, isMeUnknownNow })
     }
     /** Fails when the code for it can't be fetched now. */
     return () => {

@@ -61,7 +61,7 @@ export function TrmnlPage() {
             <Button onClick={() => change({ enabled: false })}>{t('common.disable')}</Button>
           </>
         ) : (
-          <Button look="primary" disabled={!webhookUrl} onClick={enable}>
+          <Button look="primary" disabled={!address.value.trim()} onClick={enable}>
             {t('settings.trmnlEnableSync')}
           </Button>
         )}

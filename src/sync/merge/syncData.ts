@@ -11,7 +11,7 @@ const ownKeys = [
   'obsidianConfig',
 ]
 /** In a household, each of these is the user's own. */
-const ownKeysInHousehold = [
+export const ownKeysInHousehold = [
   'habitsEnabled',
   'routinesEnabled',
   'goalsProjectsEnabled',

@@ -51,6 +51,7 @@ function makeDevice(texts: Record<string, string>) {
     retentionDays: () => 30,
     keepOdd: vi.fn(),
     isStored: () => true,
+    isMeUnknownNow: () => false,
     roster: { folder: () => 'people', fileName: 'people.json', takeIn: (text: string) => text.includes('Ann') },
   }
   const titles = () => (sliceNamed(slices, 'tasks').now() as { title: string }[]).map(({ title }) => title)

@@ -27,6 +27,15 @@ export interface WrittenRow {
   createdAt: number
   /** Leaves a living row as it is. */
   insertOnly?: true
+  /** Leaves it as it is when somebody has written it after this number of the sequence. */
+  seen?: number
+}
+
+/** No number when nothing had to be written. */
+interface Written {
+  maxSeq?: number
+  /** The ids of rows that others have written meanwhile. */
+  missed?: string[]
 }
 
 interface OutgoingIntent {
@@ -48,8 +57,8 @@ interface Page<Row> {
 type Bytes = Uint8Array<ArrayBuffer>
 
 export interface VaultClient {
-  /** Writes all rows or none. Answers no number when nothing had to be written. */
-  batch(app: string, written: { accountId: string; rows: WrittenRow[] }): Promise<{ maxSeq?: number }>
+  /** Writes all rows or none, but for those that have to stay as they are. */
+  batch(app: string, written: { accountId: string; rows: WrittenRow[] }): Promise<Written>
   /** Rows after a number of the sequence, deleted and reserved ones too. */
   list(app: string, from: { accountId: string; since: number }): Promise<Page<VaultRow>>
   getRow(app: string, entityId: string, accountId: string): Promise<VaultRow | null>
@@ -163,7 +172,7 @@ export function createVaultClient({
     async batch(app, { accountId, rows }) {
       for (const { entityId, envelope } of rows) trackEntityWrite(entityId, envelope)
       const body = { accountId, rows }
-      const answer = await ask<{ maxSeq?: number }>('batch', accountId, 'POST', pathOf('sync', app, 'batch'), { body })
+      const answer = await ask<Written>('batch', accountId, 'POST', pathOf('sync', app, 'batch'), { body })
       rememberOwnSeq(answer.maxSeq)
       return answer
     },

@@ -39,6 +39,7 @@ export async function openHousehold({ devices, vaultUrl }: Server) {
           planner,
           isStored: () => true,
           keepOdd: () => {},
+          isMeUnknownNow: () => false,
           state,
           baseline: createBaseline(database),
           sealed: createSealedRows(cipher),

@@ -222,6 +222,8 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
         /** Why this device could not take everything in, and the rows that it has yet to. */
         refusal: undefined as unknown,
         held: new Set<string>(),
+        /** Up to this number of the sequence, this device knows all that others have written. */
+        reach: pulled.reach,
       }
       try {
         const later = baseline.beside().later.map(({ waits, ...row }) => row)

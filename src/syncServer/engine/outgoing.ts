@@ -1,3 +1,4 @@
+import { ownKeysInHousehold } from '../../sync/merge/syncData'
 import { plannerApp } from '../client/vaultClient'
 import { describeValueDiff, isDeletePropagationLatched, isPushDebugOn, noteDeletePropagation } from '../guards'
 import {
@@ -7,6 +8,7 @@ import {
   getLocalEntity,
   isPropagated,
   rowText,
+  singletonIdOf,
   withSentNotes,
 } from '../rows'
 import type { Beside, RowTexts } from './baseline'
@@ -26,7 +28,10 @@ interface Unsent {
   deletions: Map<string, Deletion>
 }
 
-export function createOutgoing({ inPlanner, agreement, baseline, state, sealed, deviceId, now }: StepParts) {
+const ownRows = new Set(ownKeysInHousehold.map(singletonIdOf))
+
+export function createOutgoing(parts: StepParts) {
+  const { inPlanner, agreement, baseline, state, sealed, deviceId, now } = parts
   async function noteStored(texts: RowTexts, beside?: Partial<Beside>): Promise<void> {
     await agreement.agree(texts, beside)
     const marked = state.marked()
@@ -39,7 +44,10 @@ export function createOutgoing({ inPlanner, agreement, baseline, state, sealed, 
       const data = inPlanner(data => data)
       await agreement.follow(data)
       const isResting = agreement.restingIn(data)
-      const mayGo = (entityId: string) => !held.has(entityId) && !isResting(entityId)
+      // Else the next device to join would take them for its own user's.
+      const isSomebodys = parts.isMeUnknownNow()
+      const mayGo = (entityId: string) =>
+        !held.has(entityId) && !isResting(entityId) && !(isSomebodys && ownRows.has(entityId))
       const unsent: Unsent = { rows: new Map(), deletions: new Map() }
       for (const entityId of [...agreement.changed, ...state.marked()].filter(mayGo)) {
         const entity = getLocalEntity(data, entityId)
@@ -53,7 +61,16 @@ export function createOutgoing({ inPlanner, agreement, baseline, state, sealed, 
       }
       return unsent.rows.size + unsent.deletions.size > 0 ? unsent : null
     },
-    async pushDirtyRows({ client, accountId }: VaultServer, { rows, deletions }: Unsent): Promise<void> {
+    /**
+     * `reach`: up to which number of the sequence this device has read. Answers whether others have written the same rows
+     * since: theirs have to be taken in first.
+     */
+    async pushDirtyRows(
+      { client, accountId }: VaultServer,
+      { rows, deletions }: Unsent,
+      reach: number,
+    ): Promise<boolean> {
+      let hasMissed = false
       if (isPushDebugOn()) {
         for (const [entityId, entity] of rows)
           console.log(`[push] ${entityId}: ${describeValueDiff(agreement.entityOf(entityId), entity).join('; ')}`)
@@ -63,9 +80,15 @@ export function createOutgoing({ inPlanner, agreement, baseline, state, sealed, 
       const toSend = (entity: Entity) =>
         entityToSend(entity, { lineages: baseline.beside().lineages, deviceId: deviceId(), now: now() })
       await sendInPieces(rows, {
-        seal: (entityId, entity) => sealed.seal(entityId, toSend(entity), now()),
-        async send(written) {
-          await client.batch(plannerApp, { accountId, rows: written })
+        async seal(entityId, entity) {
+          const row = await sealed.seal(entityId, toSend(entity), now())
+          // Notes of days tell by their lineage what went into them.
+          return entity._kind === 'dailyNotes' ? row : { ...row, seen: reach }
+        },
+        async send(piece) {
+          const { missed = [] } = await client.batch(plannerApp, { accountId, rows: piece })
+          hasMissed ||= missed.length > 0
+          const written = piece.filter(({ entityId }) => !missed.includes(entityId))
           sealed.noteSent(written)
           const stored = new Map(written.map(({ entityId }) => [entityId, rows.get(entityId) as Entity]))
           const lineages = withSentNotes(baseline.beside().lineages, [...stored.values()].map(toSend))
@@ -82,6 +105,7 @@ export function createOutgoing({ inPlanner, agreement, baseline, state, sealed, 
         // Who moves a task to and fro deletes one of its rows each time: that is no quarrel with another device.
         if (agreement.foreign.has(entityId)) noteDeletePropagation(entityId, reason, now().getTime())
       }
+      return hasMissed
     },
   }
 }

@@ -126,6 +126,52 @@ it('deletes elsewhere what was deleted here, at the time when that happened', as
   expect([phone.titles(), desk.titles()]).toEqual([['changed at noon'], ['changed at noon']])
 })
 
+it('keeps its calendars to itself until it is said who uses the device', async () => {
+  let isMeUnknown = true
+  const [his, next] = [openDevice(tasks(1), { isMeUnknownNow: () => isMeUnknown }), openDevice()]
+  his.set({ syncUrl: 'https://bo.example/b.ics', syncUrlUpdatedAt: now.toISOString() })
+  const page = his.openPage()
+  await page.dbSyncCycle()
+  await next.openPage().dbSyncCycle()
+  expect([next.titles(), next.data().syncUrl]).toEqual([['t0'], ''])
+  isMeUnknown = false
+  await page.dbSyncCycle()
+  await next.openPage().dbSyncCycle()
+  expect(next.data().syncUrl).toBe('https://bo.example/b.ics')
+})
+
+it.each([
+  ['first', 0],
+  ['last', 60_000],
+])(
+  'keeps what two devices write into one task at the same moment: whoever has typed %s sends last',
+  async (_, later) => {
+    const noted = (notes: string, ms = 0) => ({
+      unscheduledTasks: [{ ...task('zoo'), notes, lastModified: new Date(now.getTime() + ms).toISOString() }],
+    })
+    const [phone, desk] = [openDevice(), openDevice()]
+    const pages = [phone.openPage(), desk.openPage()]
+    const syncBoth = async () => {
+      for (const page of [...pages, ...pages]) await page.dbSyncCycle()
+    }
+    phone.set(noted(''))
+    await syncBoth()
+    desk.set(noted('Buy tickets', 30_000))
+    phone.set(noted('Take the bus', later))
+    phone.answer.to = async (address, request) => {
+      if (address.includes('/batch')) {
+        phone.answer.to = fetch
+        await pages[1]?.dbSyncCycle()
+      }
+      return fetch(address, request)
+    }
+    await syncBoth()
+    const notes = [phone, desk].map(({ data }) => (data().unscheduledTasks as { notes: string }[])[0]?.notes)
+    expect(notes[0]).toBe(notes[1])
+    for (const words of ['Buy tickets', 'Take the bus']) expect(notes[0]).toContain(words)
+  },
+)
+
 it('deletes a row that somebody has named, without any other reason', async () => {
   const phone = openDevice(tasks(1))
   const page = phone.openPage()

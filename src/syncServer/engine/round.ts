@@ -113,22 +113,23 @@ export function createRounds(parts: RoundParts) {
   }
 
   async function pullAndPush(server: VaultServer): Promise<RoundResult> {
-    const { applied, unreadable, hasMoreUnreadable, isRateLimited, held, refusal } = await takeIn(server)
+    const { applied, unreadable, hasMoreUnreadable, isRateLimited, held, reach, refusal } = await takeIn(server)
     parts.onPulled()
     parts.onRowsSkipped?.(unreadable.length, hasMoreUnreadable)
     const unsent = await steps.findUnsent(held)
     const pushWait = unsent && waits.of('push')
+    let hasMissed = false
     if (unsent && !pushWait) {
       show('uploading')
-      await inDirection('push', () => steps.pushDirtyRows(server, unsent))
+      hasMissed = await inDirection('push', () => steps.pushDirtyRows(server, unsent, reach))
       state.setPushAck(lastOwnSeq())
     }
     if (refusal) throw refusal
     await updateDeviceCursor(server)
 
     cancelRetry()
-    // The server lists them once more: only this page knows them for its own, and needn't open them.
-    if (unsent && unsent.rows.size > manyRows) retryIn(0)
+    // What was sent is listed once more: only this page knows it for its own, and needn't open it.
+    if (hasMissed || (unsent && unsent.rows.size > manyRows)) retryIn(0)
     const trip = isRateLimited ? '429 while lost rows were fetched' : trips.find(([take]) => take())?.[1]
     if (trip) breaker.onFailure(new Error(trip))
     else breaker.onSuccess()

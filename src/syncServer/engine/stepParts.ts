@@ -5,7 +5,7 @@ import type { Baseline } from './baseline'
 import type { SealedRows } from './sealedRows'
 import type { SyncState } from './syncState'
 
-export interface PlannerAndState extends Pick<OpenPlannerSide, 'planner' | 'isStored' | 'keepOdd'> {
+export interface PlannerAndState extends Pick<OpenPlannerSide, 'planner' | 'isStored' | 'keepOdd' | 'isMeUnknownNow'> {
   state: SyncState
   baseline: Baseline
   sealed: SealedRows

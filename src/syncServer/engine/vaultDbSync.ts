@@ -34,11 +34,18 @@ function createServerReader() {
 }
 
 /** The sync of this page with a server that keeps each record as a row. Only a device that has one fetches this file. */
-export const createVaultDbSync = ({ planner, isStored, keepOdd, ...callbacks }: OpenPlannerSide & RoundCallbacks) =>
+export const createVaultDbSync = ({
+  planner,
+  isStored,
+  keepOdd,
+  isMeUnknownNow,
+  ...callbacks
+}: OpenPlannerSide & RoundCallbacks) =>
   createRounds({
     planner,
     isStored,
     keepOdd,
+    isMeUnknownNow,
     ...callbacks,
     state: createSyncState(observedStore),
     baseline: createBaseline(),
