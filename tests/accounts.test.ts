@@ -453,7 +453,8 @@ test('what no account carries is gone at sign-out, and back with its owner and w
   const page = await openDevice()
   const email = await register(page)
   const store = (stored: object) => page.evaluate(texts => void Object.assign(localStorage, texts), stored)
-  await store(texts)
+  // Whom the next one asks, and with which key, is for them to say.
+  await store({ ...texts, 'dar-adarave-ai-config': '{"enabled":true,"provider":"ollama","baseUrl":"http://Private"}' })
   await page.goto('/?layout=classic')
   await expect.poll(() => readStored(page, 'dar-adarave-event-notes')).toHaveProperty('uid:dentist')
   await page.goto('/')

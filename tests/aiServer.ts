@@ -42,7 +42,7 @@ interface Format {
   /** The headers that a page may send. */
   allowed: string[]
   isQuestion(path: string): boolean
-  read(body: Body, path: string): Pick<AskedOfAi, 'model' | 'system' | 'user'>
+  read(body: Body, path: string): Pick<AskedOfAi, 'model' | 'system' | 'user' | 'recording'>
   say(answer: { thought?: string; text: string; end?: 'limit' | 'refusal' }): object
   fail(status: number, message: string): object
   models(ids: string[], query: URLSearchParams): object
@@ -68,7 +68,10 @@ const formats: Record<Service, Format> = {
       choices: [
         {
           index: 0,
-          message: { role: 'assistant', content: aloud(thought, text), refusal: end === 'refusal' ? text : null },
+          message:
+            end === 'refusal'
+              ? { role: 'assistant', content: null, refusal: text }
+              : { role: 'assistant', content: aloud(thought, text), refusal: null },
           finish_reason: end === 'limit' ? 'length' : 'stop',
         },
       ],
@@ -105,11 +108,18 @@ const formats: Record<Service, Format> = {
   gemini: {
     allowed: ['x-goog-api-key', 'content-type'],
     isQuestion: path => path.endsWith(':generateContent'),
-    read: ({ systemInstruction, contents }, path) => ({
-      model: /models\/(.+):/.exec(path)?.[1] ?? '',
-      system: systemInstruction.parts[0].text,
-      user: contents[0].parts[0].text,
-    }),
+    /** A recording comes as a part of the question. */
+    read({ systemInstruction, contents }, path) {
+      const { inlineData } = contents[0].parts[0]
+      return {
+        model: /models\/(.+):/.exec(path)?.[1] ?? '',
+        system: systemInstruction?.parts[0].text ?? '',
+        user: contents[0].parts.at(-1).text,
+        ...(inlineData && {
+          recording: new File([Buffer.from(inlineData.data, 'base64')], '', { type: inlineData.mimeType }),
+        }),
+      }
+    },
     say: ({ thought, text, end }) => ({
       candidates: [
         {
@@ -135,7 +145,7 @@ const formats: Record<Service, Format> = {
     say: ({ thought, text, end }) => ({
       model: 'stand-in',
       created_at: '2026-01-01T00:00:00Z',
-      message: { role: 'assistant', content: aloud(thought, text) },
+      message: { role: 'assistant', content: text, ...(thought && { thinking: thought }) },
       done: true,
       done_reason: end === 'limit' ? 'length' : 'stop',
     }),

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { test } from './aiFixture'
 import { joinWindows } from './desktopShell'
-import { expect, expectAccessible, guest, phone, readStored } from './fixture'
+import { expect, expectAccessible, guest, openWith, phone, readStored } from './fixture'
 import { openTab, press } from './gestures'
 
 const today = '2026-03-11'
@@ -173,20 +173,22 @@ test('the running frame gets one suggestion, in one window, and the task its tim
   expect(await isIn(asking, 'tasks', 'report')).toMatchObject({ date: today, startTime: '10:30' })
 })
 
-for (const [name, fields] of Object.entries({
-  AI: { enabled: false },
-  'each feature': {
-    features: { morningSummary: false, frameNudge: false, smartScheduling: false, aiReschedule: false },
-  },
-})) {
-  test(`with ${name} off, a day passes without a question, and nothing speaks of it`, async ({ page, ai }) => {
-    await page.addInitScript(
-      text => localStorage.setItem('dar-adarave-ai-config', text),
-      JSON.stringify({ ...config, ...fields }),
-    )
-    await openPlanner(page)
+const noFeature = { morningSummary: false, frameNudge: false, smartScheduling: false, aiReschedule: false }
+
+for (const [name, fields, country] of [
+  ['AI off', { enabled: false }, 'de'],
+  ['each feature off', { features: noFeature }, 'de'],
+  ['a store that allows no AI', {}, 'chn'],
+] as const) {
+  test(`with ${name}, a day passes without a question, and nothing speaks of it`, async ({ page, ai }) => {
+    await page.addInitScript(code => {
+      const getStorefrontCountry = async () => ({ country: code })
+      Object.assign(window, { DesktopShellBridge: { isDesktopShell: true, getStorefrontCountry } })
+    }, country)
+    await openWith(page, withAi(fields), '/?layout=classic')
+    await expect(page.getByText('taxes')).toBeVisible()
     await page.keyboard.press('e')
-    for (const time of ['10:05', '12:00']) await waitUntil(page, time)
+    for (const time of ['10:05', '12:00', '15:05', '19:05']) await waitUntil(page, time)
     await expect(page.getByText(/\bAI\b|reschedule/i)).toHaveCount(0)
     await expect(page.getByRole('button', { name: /smart schedule|^AI$/i })).toHaveCount(0)
     await expect(page.getByRole('dialog')).toHaveCount(0)
@@ -228,9 +230,11 @@ test.describe('on a phone', () => {
     await page.getByRole('button', { name: 'Run Smart Schedule' }).tap()
     await page.getByRole('checkbox', { name: /^stamps/ }).tap()
     await page.getByRole('button', { name: 'Apply 1 Task' }).tap()
-    await page.getByRole('dialog').getByRole('button', { name: 'OK' }).tap()
+    await expect(page.getByRole('dialog')).toContainText('1 task placed on your timeline')
     expect(await isIn(page, 'tasks', 'report')).toMatchObject({ date: tomorrow, startTime: '10:00' })
     expect(await isIn(page, 'unscheduled', 'stamps')).toBeDefined()
+    await page.getByRole('dialog').getByRole('button', { name: 'Undo' }).tap()
+    await expect.poll(() => isIn(page, 'unscheduled', 'report')).toMatchObject({ priority: 3 })
 
     await waitUntil(page, '19:05')
     await openTab(page, 'ZELVO')

@@ -12,7 +12,6 @@ import {
   plans,
   recordButton,
   trackStates,
-  unplug,
   watchMicrophones,
   withAi,
 } from './voiceSteps'
@@ -102,6 +101,15 @@ test('what is said while Space is held is understood, looked over and planned', 
 
   await expectAccessible(page)
   await expect(page.getByRole('button', { name: 'Apply All (3)' })).toBeVisible()
+  const correct = page.getByRole('button', { name: 'Edit: Call the bank' })
+  await correct.press('Enter')
+  await page.getByRole('button', { name: 'Time, 3:00 PM' }).press('Enter')
+  const picker = page.getByRole('dialog', { name: 'Set time' })
+  await picker.getByRole('button', { name: '4', exact: true }).press('Enter')
+  await picker.getByRole('button', { name: 'OK' }).press('Enter')
+  await page.getByRole('button', { name: 'Done' }).press('Enter')
+  // Beside it stands the button that takes the task out.
+  await expect(correct).toBeFocused()
   await page
     .getByRole('listitem')
     .filter({ hasText: 'Buy stamps' })
@@ -111,12 +119,14 @@ test('what is said while Space is held is understood, looked over and planned', 
   await page.getByRole('button', { name: 'Apply All (2)' }).press('Enter')
   await expect(page.getByRole('dialog')).toHaveCount(0)
   const dates = async () => {
-    const tasks: { title: string; date: string }[] = await readStored(page, 'dar-adarave-tasks')
-    return Object.fromEntries(tasks.map(({ title, date }) => [title, date]))
+    const tasks: Record<string, string>[] = await readStored(page, 'dar-adarave-tasks')
+    return Object.fromEntries(tasks.map(({ title, date, startTime }) => [title, `${date} ${startTime}`]))
   }
-  await expect.poll(dates).toMatchObject({ 'Call the bank': '2026-03-12', 'Team standup #work': '2026-03-13' })
+  await expect
+    .poll(dates)
+    .toMatchObject({ 'Call the bank': '2026-03-12 16:00', 'Team standup #work': '2026-03-13 10:00' })
   await page.keyboard.press('Control+z')
-  await expect.poll(dates).toEqual({ 'Team standup #work': '2026-03-11', 'Write the report': '2026-03-11' })
+  await expect.poll(dates).toEqual({ 'Team standup #work': '2026-03-11 10:00', 'Write the report': '2026-03-11 14:00' })
 })
 
 test('whoever closes the dialog is heard no more, and nothing is sent', async ({ page, ai }) => {
@@ -154,19 +164,55 @@ test('whoever closes the dialog is heard no more, and nothing is sent', async ({
   expect(await trackStates(page)).toEqual([false, false, false])
 })
 
-test('a microphone that goes in the middle loses no word, and a lost recording is sent again', async ({ page, ai }) => {
+test('a microphone that goes in the middle loses no word, and a lost recording is sent again', async ({
+  page,
+  context,
+  ai,
+}) => {
   await openVoice(page)
   ai.next.push({ status: 400, message: 'Too busy to listen.' })
   await recordButton(page).click()
   await expect(page.getByText('Recording...')).toBeVisible()
   await page.waitForTimeout(500)
-  await unplug(page)
+  // The user takes the permission back, and so the browser its microphone.
+  await context.clearPermissions()
   await expect(page.getByRole('alert')).toHaveText('Transcription failed: Too busy to listen.')
   await expectAccessible(page)
   ai.next.push('call the bank', bank)
   await page.getByRole('button', { name: 'Send again' }).click()
   await expect(heard(page, 'call the bank')).toBeVisible()
   expect(await ai.asked[1]?.recording?.text()).toBe(await ai.asked[0]?.recording?.text())
+})
+
+test('a network that goes while somebody speaks, or in the middle of the upload, loses no word', async ({
+  page,
+  context,
+  ai,
+}) => {
+  const isTold = async () => {
+    // It is tried four times.
+    for (const _ of [1, 2, 4]) await page.clock.runFor(4000)
+    await expect(page.getByRole('alert')).toContainText('Check your connection and try again.')
+    expect(await trackStates(page)).not.toContain(true)
+    await context.setOffline(false)
+  }
+  await openVoice(page)
+  await recordButton(page).click()
+  await expect(page.getByText('Recording...')).toBeVisible()
+  await context.setOffline(true)
+  await recordButton(page).click()
+  await isTold()
+  expect(ai.asked).toEqual([])
+
+  ai.next.push('silence')
+  await page.getByRole('button', { name: 'Send again' }).click()
+  await expect.poll(() => ai.asked.length).toBe(1)
+  await context.setOffline(true)
+  await ai.speak('cut line')
+  await isTold()
+  ai.next.push('call the bank', bank)
+  await page.getByRole('button', { name: 'Send again' }).click()
+  await expect(heard(page, 'call the bank')).toBeVisible()
 })
 
 test('a Space that is released in another window ends the recording', async ({ page, ai }) => {

@@ -73,12 +73,6 @@ export const answerQuestion = (page: Page) =>
 export const trackStates = (page: Page) =>
   page.evaluate(() => microphones.tracks.map(({ readyState }) => readyState === 'live'))
 
-/** The recorder finds its microphone gone. */
-export const unplug = (page: Page) =>
-  page.evaluate(() => {
-    for (const track of microphones.tracks) track.stop()
-  })
-
 /** A recogniser of the browser that says what the test has it say. */
 export function standInRecogniser() {
   const recognisers: Recogniser[] = []

@@ -16,4 +16,6 @@ export interface SyncNotification {
   type: 'success' | 'info' | 'error'
   title: string
   message: string
+  /** Of what it tells, the step of undo: it can be taken back here while it is the newest. */
+  step?: object
 }

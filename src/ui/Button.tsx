@@ -17,7 +17,7 @@ export function Button({ look = 'plain', className = '', ...button }: ButtonProp
   return (
     <button
       type="button"
-      className={`inline-flex min-h-touch items-center justify-center gap-2 rounded-md px-4 py-1.5 font-medium transition-colors disabled:bg-well disabled:text-soft ${looks[look]} ${className}`}
+      className={`inline-flex min-h-touch items-center justify-center gap-2 rounded-md px-4 py-1.5 font-medium transition-colors disabled:bg-well disabled:text-soft aria-disabled:bg-well aria-disabled:text-soft ${looks[look]} ${className}`}
       {...button}
     />
   )

@@ -1,5 +1,6 @@
 import { CircleAlert, CircleCheck, Info } from 'lucide-react'
-import { useSyncContext } from '../../core/contexts'
+import { useAppContext, useSyncContext } from '../../core/contexts'
+import { useWatched } from '../../core/members'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { useTranslation } from '../../ui/useTranslation'
@@ -14,6 +15,8 @@ const looks = {
 export function NotificationDialog() {
   const { t } = useTranslation()
   const { syncNotification, setSyncNotification } = useSyncContext()
+  const { newestUndoStep, performUndo } = useAppContext()
+  const newestStep = useWatched(newestUndoStep)
   if (!syncNotification) return null
   const { title, Icon, color } = looks[syncNotification.type]
   const close = () => setSyncNotification(null)
@@ -23,9 +26,22 @@ export function NotificationDialog() {
         <Icon className={`mt-0.5 shrink-0 ${color}`} />
         <p className="wrap-anywhere">{syncNotification.message}</p>
       </div>
-      <Button className={`mt-6 w-full ${color}`} onClick={close}>
-        {t('common.ok')}
-      </Button>
+      <div className="mt-6 flex gap-2">
+        {syncNotification.step && syncNotification.step === newestStep && (
+          <Button
+            className="grow"
+            onClick={() => {
+              close()
+              performUndo()
+            }}
+          >
+            {t('shortcuts.undoAction')}
+          </Button>
+        )}
+        <Button className={`grow ${color}`} onClick={close}>
+          {t('common.ok')}
+        </Button>
+      </div>
     </Dialog>
   )
 }

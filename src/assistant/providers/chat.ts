@@ -1,7 +1,7 @@
 import i18n from 'i18next'
 import { outsideServices } from '../../platform/outsideServices'
 import type { AiConfig, AiProvider } from '../aiConfig'
-import { AiError, labelOf } from './request'
+import { AiError, labelOf, unexpectedFormat } from './request'
 
 // How each provider is asked, and where its answer stands.
 
@@ -119,7 +119,7 @@ const formats: Record<AiProvider, ChatFormat> = {
     }),
     read: (answer: Answer) => ({
       text: joined([answer?.candidates?.[0]?.content?.parts].flat().filter(part => !part?.thought)),
-      end: answer?.promptFeedback?.blockReason ?? answer?.candidates?.[0]?.finishReason,
+      end: answer?.promptFeedback?.blockReason ? 'refusal' : answer?.candidates?.[0]?.finishReason,
     }),
     failure: () => 'Gemini API error',
   },
@@ -143,15 +143,22 @@ export function chatRequest(config: AiConfig, prompts: Prompts, temperature?: nu
 }
 
 const cutOff = /^(length|max_tokens|model_context_window_exceeded)$/i
-const refused = /^(content_filter|refusal|safety|recitation|blocklist|prohibited_content|spii|image_safety|other)$/i
+const refused = /^(content_filter|refusal|safety|recitation|blocklist|prohibited_content|spii|language|other)$/i
 
-/** Half a sentence is no answer, and neither is a refusal. */
-export function readChatAnswer({ provider }: AiConfig, answer: unknown): string {
+/** Half a sentence is no answer, and neither is a refusal. Silence is one to whoever has sent a recording. */
+export function readWords({ provider }: AiConfig, answer: unknown): string {
   const { text, end = '' } = formats[provider].read(answer)
   if (refused.test(end)) throw new AiError(i18n.t('ai.errors.declined'))
   if (cutOff.test(end)) throw new AiError(i18n.t('ai.errors.cutOff'))
+  if (typeof text !== 'string') throw unexpectedFormat(provider)
+  return text
+}
+
+export function readChatAnswer(config: AiConfig, answer: unknown): string {
   // Models on the user's own machine think aloud.
-  const said = text?.replace(/^\s*<think>[\s\S]*?<\/think>/i, '').trim()
-  if (!said) throw new AiError(i18n.t('ai.errors.unexpectedFormat', { provider: labelOf(provider) }))
+  const said = readWords(config, answer)
+    .replace(/^\s*<think>[\s\S]*?<\/think>/i, '')
+    .trim()
+  if (!said) throw unexpectedFormat(config.provider)
   return said
 }

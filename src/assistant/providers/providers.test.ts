@@ -84,7 +84,7 @@ describe('each provider is asked in its own way', () => {
 
 it.each<[string, Partial<AiConfig>, (Response | Error)[], number, string]>([
   ['a busy provider', {}, [json({ error: { message: 'Rate limit reached' } }, 429), openAiReply('Hi')], 2, 'Hi'],
-  ['a dead line', {}, [], 4, 'failed: OpenAI could not be reached.'],
+  ['a dead line', {}, [], 4, 'failed: OpenAI could not be reached. Check your connection and try again.'],
   ['a wrong request', {}, [json({ error: { message: 'over 500 tokens' } }, 400)], 1, 'failed: over 500 tokens'],
   ['no dial', {}, [json({ error: { message: 'temperature is unsupported' } }, 400), openAiReply('Hi')], 2, 'Hi'],
   [
@@ -92,10 +92,29 @@ it.each<[string, Partial<AiConfig>, (Response | Error)[], number, string]>([
     {},
     [openAiReply('The day', 'length')],
     1,
-    'failed: The answer was cut off at the limit of the model.',
+    'failed: The answer was cut off at the limit of the model. Try again, or choose another model in Settings.',
   ],
-  ['a refusal', {}, [openAiReply('', 'content_filter')], 1, 'failed: The model declined to answer this.'],
-  ['no key', { apiKey: '' }, [], 0, 'failed: AI is not configured'],
+  [
+    'a refusal',
+    {},
+    [openAiReply('', 'content_filter')],
+    1,
+    'failed: The model declined to answer this. Try again, or choose another model in Settings.',
+  ],
+  [
+    'a question that is let through to no model',
+    { provider: 'gemini' },
+    [json({ promptFeedback: { blockReason: 'MODEL_ARMOR' } })],
+    1,
+    'failed: The model declined to answer this. Try again, or choose another model in Settings.',
+  ],
+  [
+    'no key',
+    { apiKey: '' },
+    [],
+    0,
+    'failed: AI is not configured. Choose a provider and enter its key or address in Settings.',
+  ],
   [
     'a half-typed address',
     { provider: 'custom', baseUrl: 'localhost:1234' },
@@ -112,8 +131,8 @@ it.each<[string, Partial<AiConfig>, (Response | Error)[], number, string]>([
 it.each([
   ['Here:\n```json\n{"a": 1}\n```\nBye {}', { a: 1 }],
   ['Sure! [{"a": 1}] Done.', [{ a: 1 }]],
-  ['{"a": 1} and {"b": 2}', 'Failed to parse AI JSON response'],
-  ['None.', 'AI response did not contain valid JSON'],
+  ['{"a": 1} and {"b": 2}', 'Failed to parse AI JSON response. Try again, or choose another model in Settings.'],
+  ['None.', 'AI response did not contain valid JSON. Try again, or choose another model in Settings.'],
 ])('finds the value in %j', async (reply, expected) => {
   answers = [openAiReply(reply)]
   expect(await callAiForJson('s', 'u', config()).catch(error => error.message)).toEqual(expected)
@@ -136,6 +155,15 @@ it('has recordings written down where the provider can', async () => {
   answers = [json({ text: 'Call the bank' })]
   expect(await transcribeAudio(new Blob(['x'], { type: 'audio/mp4' }), config())).toBe('Call the bank')
   await expect(transcribeAudio(new Blob(), config({ provider: 'anthropic' }))).rejects.toThrow('does not support')
+})
+
+it('takes all that Gemini has heard, and no half of it', async () => {
+  const heard = (finishReason: string) =>
+    json({ candidates: [{ content: { parts: [{ text: 'Call ' }, { text: 'the bank' }] }, finishReason }] })
+  answers = [heard('STOP'), heard('MAX_TOKENS')]
+  const gemini = config({ provider: 'gemini' })
+  expect(await transcribeAudio(new Blob(['x']), gemini)).toBe('Call the bank')
+  await expect(transcribeAudio(new Blob(['x']), gemini)).rejects.toThrow('cut off')
 })
 
 it('hands no key to another provider or server', () => {

@@ -20,6 +20,9 @@ const patience = (provider: AiProvider) => (provider === 'ollama' || provider ==
 
 export const labelOf = (provider: string) => (aiProviderLabels as Record<string, string>)[provider] ?? provider
 
+export const unexpectedFormat = (provider: AiProvider) =>
+  new AiError(i18n.t('ai.errors.unexpectedFormat', { provider: labelOf(provider) }))
+
 interface AiRequest {
   address: string
   headers?: Record<string, string>
@@ -60,8 +63,7 @@ export async function askProvider(
   } catch (error) {
     if (error instanceof AiError) throw error
     // Answered already, so asking again would cost twice.
-    if (error instanceof SyntaxError)
-      throw new AiError(i18n.t('ai.errors.unexpectedFormat', { provider: labelOf(provider) }))
+    if (error instanceof SyntaxError) throw unexpectedFormat(provider)
     if (signal.aborted) throw new AiError(i18n.t('ai.errors.tookTooLong', { provider: labelOf(provider) }))
     throw new AiError(i18n.t('ai.errors.notReached', { provider: labelOf(provider) }), 0)
   }

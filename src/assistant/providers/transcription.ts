@@ -1,12 +1,12 @@
 import { toBase64 } from '../../lib/base64'
 import type { AiConfig } from '../aiConfig'
 import { supportsTranscription } from '../aiProviders'
-import { aiProviderBaseUrl, authorization } from './chat'
-import { AiError, askProvider, labelOf } from './request'
+import { aiProviderBaseUrl, authorization, readWords } from './chat'
+import { AiError, askProvider, labelOf, unexpectedFormat } from './request'
 
 const instruction = 'Transcribe this recording exactly as spoken. Return only the transcription text.'
 
-async function askGemini(recording: Blob, config: AiConfig): Promise<unknown> {
+async function askGemini(recording: Blob, config: AiConfig): Promise<string> {
   const data = toBase64(new Uint8Array(await recording.arrayBuffer()))
   const body = {
     contents: [{ parts: [{ inlineData: { mimeType: recording.type || 'audio/webm', data } }, { text: instruction }] }],
@@ -17,20 +17,18 @@ async function askGemini(recording: Blob, config: AiConfig): Promise<unknown> {
     { address, headers: authorization(config), body },
     'Gemini transcription error',
   )
-  const { candidates } = (answer ?? {}) as {
-    candidates?: { content?: { parts?: { text?: string; thought?: boolean }[] } }[]
-  }
-  return candidates?.[0]?.content?.parts?.find(part => !part.thought)?.text
+  return readWords(config, answer)
 }
 
-async function askOpenAi(recording: Blob, config: AiConfig): Promise<unknown> {
+async function askOpenAi(recording: Blob, config: AiConfig): Promise<string> {
   const body = new FormData()
   body.append('file', recording, `recording.${/m4a|mp4/.test(recording.type) ? 'm4a' : 'webm'}`)
   body.append('model', config.provider === 'custom' ? 'whisper-1' : 'gpt-transcribe')
   const request = { address: `${aiProviderBaseUrl(config)}/audio/transcriptions`, headers: authorization(config), body }
   try {
-    const answer = await askProvider(config, request, 'Transcription API error')
-    return (answer as { text?: unknown } | null)?.text
+    const answer = (await askProvider(config, request, 'Transcription API error')) as { text?: unknown } | null
+    if (typeof answer?.text !== 'string') throw unexpectedFormat(config.provider)
+    return answer.text
   } catch (error) {
     const isUnable = config.provider === 'custom' && error instanceof AiError && (error.status ?? 0) >= 500
     if (!isUnable || !error.message.startsWith('Transcription API error')) throw error
@@ -44,11 +42,5 @@ export async function requestTranscription(recording: Blob, config: AiConfig): P
   if (!supportsTranscription(config)) {
     throw new AiError(`${labelOf(provider)} does not support audio transcription. Use the text input instead.`)
   }
-  const text = await (provider === 'gemini' ? askGemini : askOpenAi)(recording, config)
-  if (typeof text !== 'string') {
-    throw new AiError(
-      `Unexpected response format from ${provider === 'gemini' ? 'Gemini' : labelOf(provider)} transcription API`,
-    )
-  }
-  return text
+  return (provider === 'gemini' ? askGemini : askOpenAi)(recording, config)
 }

@@ -35,7 +35,7 @@ function useCheckedProposal(feature: SchedulingFeature, proposal: SchedulePropos
 /** What still holds of a proposal, to be ticked and taken in one step. */
 export function ProposedTimes({ feature, proposal, onApplied, onCancel }: ProposedTimesProps) {
   const { t } = useTranslation()
-  const { listsNow, changeLists, pushUndo, playUISound } = useAppContext()
+  const { listsNow, changeLists, pushUndo, newestUndoStep, playUISound } = useAppContext()
   const { setSyncNotification } = useSyncContext()
   const { declined, toggle, cancel } = useFeatureContext().schedules[feature]
   const { placed, unplaced } = useCheckedProposal(feature, proposal)
@@ -48,7 +48,12 @@ export function ProposedTimes({ feature, proposal, onApplied, onCancel }: Propos
     onApplied()
     playUISound('pop')
     const [title, message] = notices[feature]
-    setSyncNotification({ type: 'success', title: t(title), message: t(message, { count: moves.length }) })
+    setSyncNotification({
+      type: 'success',
+      title: t(title),
+      message: t(message, { count: moves.length }),
+      step: newestUndoStep.now(),
+    })
   }
   return (
     <div className="grid grid-cols-1 gap-4">

@@ -63,12 +63,7 @@ function PanelState({ feature, onApplied, onCancel }: SmartSchedulePanelProps) {
         </p>
       )}
       {/* Not `disabled`: that would take the focus away from whoever waits. */}
-      <Button
-        look="primary"
-        aria-disabled={question.isAsking}
-        className="aria-disabled:bg-well aria-disabled:text-soft"
-        onClick={run}
-      >
+      <Button look="primary" aria-disabled={question.isAsking} onClick={run}>
         <Sparkles size={18} className={question.isAsking ? 'motion-safe:animate-pulse' : ''} />
         {t(question.isAsking ? `${texts}.running` : `${texts}.run`)}
       </Button>

@@ -15,6 +15,7 @@ export function ConnectionTest() {
   const isTesting = aiConnection?.status === 'testing'
 
   async function test() {
+    if (isTesting) return
     const running: AiConnection = { status: 'testing' }
     setAiConnection(running)
     await secretsSealed()
@@ -25,7 +26,8 @@ export function ConnectionTest() {
   return (
     <div className="grid grid-cols-1 gap-3">
       <div className="flex flex-wrap items-center gap-3">
-        <Button disabled={isTesting} onClick={test}>
+        {/* Not `disabled`: that would take the focus away from whoever waits. */}
+        <Button aria-disabled={isTesting} onClick={test}>
           {isTesting && <LoaderCircle size={18} className="motion-safe:animate-spin" />}
           {t(isTesting ? 'settings.aiTesting' : 'settings.aiTestConnection')}
         </Button>

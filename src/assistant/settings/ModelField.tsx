@@ -71,7 +71,7 @@ function FetchModels() {
   const { isAsking, answer, error } = question
   return (
     <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-      <Button disabled={isAsking} onClick={ask}>
+      <Button aria-disabled={isAsking} onClick={ask}>
         {t('settings.aiFetchModels')}
       </Button>
       <span role="status" className="min-w-0 text-sm wrap-anywhere">

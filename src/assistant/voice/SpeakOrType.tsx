@@ -54,12 +54,7 @@ export function SpeakOrType({ voice, recordButton }: SpeakOrTypeProps) {
         )}
         {text.trim() && (isReady || isTyping) && (
           // Not `disabled`: that would take the focus away from whoever waits.
-          <Button
-            look="primary"
-            aria-disabled={!isReady}
-            className="aria-disabled:bg-well aria-disabled:text-soft"
-            onClick={() => parse()}
-          >
+          <Button look="primary" aria-disabled={!isReady} onClick={() => parse()}>
             {t(!isReady ? 'voice.parsing' : mayAsk ? 'voice.parseWithAI' : 'voice.parse')}
             <KeyHint>↵</KeyHint>
           </Button>

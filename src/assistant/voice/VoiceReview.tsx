@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { useReach } from '../../ui/useReach'
 import { useTranslation } from '../../ui/useTranslation'
 import { VoiceEditRow } from './VoiceEditRow'
 import { VoiceTaskRow } from './VoiceTaskRow'
@@ -14,10 +15,14 @@ interface VoiceReviewProps {
 
 const without = <Entry extends { id: string }>(entries: Entry[], id: string) => entries.filter(entry => entry.id !== id)
 
+/** As many as most people say in one breath. */
+const rowsAtOnce = 5
+
 /** What was understood, row by row: tasks can be corrected, and all can be taken out. */
 export function VoiceReview({ result, setResult, editing, setEditing }: VoiceReviewProps) {
   const { t } = useTranslation()
   const { tasks, edits, error } = result
+  const reach = useReach(tasks.length + edits.length, rowsAtOnce, rowsAtOnce)
   return (
     <>
       {tasks.length > 0 && (
@@ -29,7 +34,7 @@ export function VoiceReview({ result, setResult, editing, setEditing }: VoiceRev
             </>
           }
         >
-          {tasks.map(task => (
+          {tasks.slice(0, reach).map(task => (
             <VoiceTaskRow
               key={task.id}
               task={task}
@@ -48,7 +53,7 @@ export function VoiceReview({ result, setResult, editing, setEditing }: VoiceRev
       )}
       {edits.length > 0 && (
         <Rows heading={t('voice.editCount', { count: edits.length })}>
-          {edits.map(edit => (
+          {edits.slice(0, Math.max(0, reach - tasks.length)).map(edit => (
             <VoiceEditRow
               key={edit.id}
               edit={edit}

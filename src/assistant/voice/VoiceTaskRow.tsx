@@ -1,4 +1,6 @@
 import { Pencil, Repeat, X } from 'lucide-react'
+import { useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { useAppContext } from '../../core'
 import { priorities } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
@@ -19,10 +21,19 @@ interface VoiceTaskRowProps {
 export function VoiceTaskRow({ task, isEditing, setEditing, onChange, onRemove }: VoiceTaskRowProps) {
   const { t } = useTranslation()
   const { title } = task
+  const editButton = useRef<HTMLButtonElement>(null)
   return (
     <li data-row className="flex items-start py-1 pr-1 pl-3">
       {isEditing ? (
-        <VoiceTaskFields task={task} onChange={onChange} onDone={() => setEditing(false)} />
+        <VoiceTaskFields
+          task={task}
+          onChange={onChange}
+          onDone={() => {
+            flushSync(() => setEditing(false))
+            // Else the focus would come to whatever stands where the pressed button stood, and that removes the task.
+            editButton.current?.focus()
+          }}
+        />
       ) : (
         <>
           <div className="min-w-0 grow py-2 wrap-anywhere">
@@ -31,7 +42,12 @@ export function VoiceTaskRow({ task, isEditing, setEditing, onChange, onRemove }
             </p>
             <TaskFacts task={task} />
           </div>
-          <IconButton label={`${t('common.edit')}: ${title}`} title={t('common.edit')} onClick={() => setEditing(true)}>
+          <IconButton
+            ref={editButton}
+            label={`${t('common.edit')}: ${title}`}
+            title={t('common.edit')}
+            onClick={() => setEditing(true)}
+          >
             <Pencil size={18} />
           </IconButton>
           <IconButton label={`${t('common.remove')}: ${title}`} title={t('common.remove')} onClick={onRemove}>

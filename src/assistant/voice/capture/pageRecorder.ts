@@ -22,6 +22,10 @@ export const recordInPage: StartCapture = onOpen =>
       for (const track of microphone?.getTracks() ?? []) track.stop()
     }
 
+    function stop() {
+      if (recorder?.state === 'recording') recorder.stop()
+    }
+
     async function record() {
       microphone = await navigator.mediaDevices.getUserMedia({ audio: true })
       // Seconds may lie between the question and its answer.
@@ -30,11 +34,12 @@ export const recordInPage: StartCapture = onOpen =>
       const mimeType = types.find(type => MediaRecorder.isTypeSupported(type))
       const running = new MediaRecorder(microphone, { mimeType })
       running.ondataavailable = ({ data }) => chunks.push(data)
-      // Also when the microphone has gone by itself: what was said until then counts.
       running.onstop = () => {
         close()
         tell({ recording: new Blob(chunks, { type: running.mimeType || 'audio/webm' }) })
       }
+      // The microphone has gone by itself, which not every browser tells its recorder: what was said until then counts.
+      for (const track of microphone.getTracks()) track.onended = stop
       running.start()
       recorder = running
       onOpen()
@@ -47,7 +52,7 @@ export const recordInPage: StartCapture = onOpen =>
 
     return {
       stop() {
-        if (recorder?.state === 'recording') recorder.stop()
+        stop()
         if (!recorder) tell({})
         close()
       },

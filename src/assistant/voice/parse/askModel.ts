@@ -1,8 +1,10 @@
 import { toDateKey } from '../../../lib/civilDate'
+import { breathe } from '../../../platform/pageTime'
 import type { AiConfig } from '../../aiConfig'
 import { type OwnPlans, ownTags } from '../../ownTags'
 import { voiceParsePrompt, voiceParseSystemPrompt } from '../../prompts/voiceParse'
 import { callAiForJson } from '../../providers/callAi'
+import type { VoiceEdit } from '../voiceTypes'
 import { buildTaskContextForAI, type KnownTasks, resolveTaskMatch } from './knownTasks'
 import { normalizeAiTaskReply } from './taskReply'
 
@@ -13,7 +15,16 @@ interface Question {
   calledOff: AbortSignal
 }
 
+function withMatch(edit: VoiceEdit, present: KnownTasks) {
+  const match = resolveTaskMatch(edit.taskMatch, present)
+  // In the inbox a time would be lost.
+  const isToday = edit.action === 'move' && !edit.date && match.source === 'inbox'
+  return { ...edit, ...match, ...(isToday && { date: present.today }) }
+}
+
+/** The titles of many years are read between the frames in which the page draws the question and its answer. */
 export async function askModel({ text, known, calledOff }: Question, config: AiConfig) {
+  await breathe()
   const system = voiceParseSystemPrompt({
     todayDate: toDateKey(new Date()),
     existingTags: ownTags(known()),
@@ -23,13 +34,10 @@ export async function askModel({ text, known, calledOff }: Question, config: AiC
   const reply = await callAiForJson(system, voiceParsePrompt(text), config, calledOff)
   const present = known()
   const { newTasks, edits } = normalizeAiTaskReply(reply, present.today)
-  return {
-    tasks: newTasks,
-    edits: edits.map(edit => {
-      const match = resolveTaskMatch(edit.taskMatch, present)
-      // In the inbox a time would be lost.
-      const isToday = edit.action === 'move' && !edit.date && match.source === 'inbox'
-      return { ...edit, ...match, ...(isToday && { date: present.today }) }
-    }),
+  const matched = []
+  for (const edit of edits) {
+    matched.push(withMatch(edit, present))
+    await breathe()
   }
+  return { tasks: newTasks, edits: matched }
 }

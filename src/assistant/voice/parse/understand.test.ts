@@ -47,9 +47,9 @@ it('finds the tasks that are meant as they are when the reply comes', async () =
 })
 
 it.each([
-  ['I am sorry.', 'AI response did not contain valid JSON'],
-  ['{"newTasks": [', 'AI response did not contain valid JSON'],
-  ['{"newTasks": [}', 'Failed to parse AI JSON response'],
+  ['I am sorry.', 'AI response did not contain valid JSON. Try again, or choose another model in Settings.'],
+  ['{"newTasks": [', 'AI response did not contain valid JSON. Try again, or choose another model in Settings.'],
+  ['{"newTasks": [}', 'Failed to parse AI JSON response. Try again, or choose another model in Settings.'],
 ])('reads a task by itself when the model replies %s', async (reply, error) => {
   expect(await say('call Ann', reply).understood).toMatchObject({ tasks: [{ title: 'Call Ann' }], edits: [], error })
 })
