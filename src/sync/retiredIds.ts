@@ -52,12 +52,19 @@ export function pruneRetiredTaskIds(map: RetiredTaskMap, fence: Date, tombstones
   return kept.length === entries.length ? map : Object.fromEntries(kept)
 }
 
+/** Two devices may have retired ids into each other. All have to keep the same one. */
+const latestSuccessor = (circle: Retirement[]): string | null =>
+  circle.sort((one, other) => (`${one.retiredAt}${one.successor}` < `${other.retiredAt}${other.successor}` ? 1 : -1))[0]
+    ?.successor ?? null
+
 /** The last successor of an id; null when it is not retired. */
 export function followRetiredChain(map: RetiredTaskMap, id: TaskId): string | null {
   const visited = [String(id)]
   while (visited.length <= maxHops) {
     const next = map[visited.at(-1) ?? '']
-    if (!isValidRetirement(next) || visited.includes(next.successor)) break
+    if (!isValidRetirement(next)) break
+    const start = visited.indexOf(next.successor)
+    if (start >= 0) return latestSuccessor(visited.slice(start).flatMap(other => map[other] ?? []))
     visited.push(next.successor)
   }
   return visited.length > 1 ? (visited.at(-1) ?? null) : null

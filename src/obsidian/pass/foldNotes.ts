@@ -11,7 +11,6 @@ import { addedLines, fileTextOf, nextAgreement, nextDailyNote, plannedTextOf, wi
 import { idsOfNotes, isOpenLine, keepParsed, missingFiles, openNotes } from './openNotes'
 import type { AgreedNote, FoldInput, FoldResult, NoteWrite } from './passTypes'
 import { plannerTasks } from './plannerTasks'
-import { newTitleOf } from './settleLine'
 import { tellTasks } from './tellTasks'
 
 // Notes and planner are brought together in one turn: what was read, and the lists and notes as they are now. Each side
@@ -58,11 +57,7 @@ export function foldNotes(input: FoldInput): FoldResult {
   const deletedKeys: TombstoneMap = {}
   for (const id of gone.believed) {
     const task = planner.live.get(id)
-    if (!task) continue
-    deletedKeys[id] = stampAfter(now, task.lastModified, 1000)
-    // A title that has yet to be written stands nowhere else.
-    const title = newTitleOf(task, String(task.obsidianRawTitle ?? task.title))
-    if (title) told.changed.set(task, { ...task, notes: [task.notes, title].filter(Boolean).join('\n') })
+    if (task) deletedKeys[id] = stampAfter(now, task.lastModified, 1000)
   }
 
   const agreed = { ...agreement.notes }
@@ -82,7 +77,10 @@ export function foldNotes(input: FoldInput): FoldResult {
     const former = agreement.notes[date] as AgreedNote
     const planned = plannedTextOf(former)
     // Only the words on which both agreed go with the file.
-    const left = addedLines(former.text ?? '', typedText(dailyNotes[date], date, former, settings) ?? planned)
+    const left = addedLines(
+      former.text ?? '',
+      typedText(dailyNotes[date], date, former, settings, planner.present) ?? planned,
+    )
     const lastModified = stampAfter(now, dailyNotes[date]?.lastModified)
     const marker = { text: '', lastModified, deleted: true, fromObsidian: true }
     delete agreed[date]

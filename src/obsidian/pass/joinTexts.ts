@@ -1,4 +1,5 @@
 import { type DailyNote, dailyNoteText } from '../../tasks'
+import type { PresentId } from './knownLines'
 import { noteLines } from './noteLines'
 import { plannedTextOf } from './noteTexts'
 import { type LineVersions, mergeVersions } from './noteVersions'
@@ -7,6 +8,7 @@ import { settleLine } from './settleLine'
 
 /** Names and marks mean nothing where there is no planner. */
 const noSettings: FoldSettings = {
+  device: '',
   taskHeading: null,
   completionFormat: null,
   viewer: null,
@@ -21,9 +23,14 @@ export function joinTexts(
   mine: string,
   theirs: string,
   settings = noSettings,
+  presentId: PresentId = id => id,
 ): string {
   const plannedLines = base === null ? [] : noteLines(base, date)
-  const { parts } = mergeVersions({ date, agreed: base, planned: base, plannedLines, typed: mine, file: theirs })
+  const { parts } = mergeVersions(
+    { date, agreed: base, planned: base, plannedLines, typed: mine, file: theirs },
+    presentId,
+    true,
+  )
   const setting = { date, settings, changedAt: 0, newBlockId: () => '' }
   function rawOf(part: LineVersions): string[] {
     const { line, lostTitles } = settleLine(part, undefined, setting)
@@ -43,6 +50,7 @@ export function typedText(
   date: string,
   agreed: AgreedNote | string | null,
   settings: FoldSettings,
+  presentId: PresentId,
 ): string | null {
   if (!note || note.fromObsidian) return null
   const [text, before] = [dailyNoteText(note), note.typedOver]
@@ -52,5 +60,5 @@ export function typedText(
   // Typed into what the last pass has left, which tells the vault's text of then.
   if (before === known || (isMet && before === (agreed.text ?? ''))) return text
   if (text === before || text === known) return known
-  return joinTexts(date, before ?? null, text, known, settings)
+  return joinTexts(date, before ?? null, text, known, settings, presentId)
 }

@@ -3,96 +3,110 @@ import { parseTaskLineMetadata } from '../grammar/lineMetadata'
 import { splitCompletionSuffix } from '../grammar/lineSuffixes'
 import { isTaskNoteLine, type NoteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
 
-// Which line of a note is which line of its earlier text.
+// Which line of one text is which line of another.
 
-type KnownLines = Map<TaskNoteLine, TaskNoteLine>
+/** The texts of a note: on which file and planner last agreed, as the planner left it, as somebody has typed it there. */
+const sides = ['agreed', 'planned', 'typed', 'file'] as const
+export type Side = (typeof sides)[number]
+/** A task's line in each text that has it. */
+export type KnownLine = Partial<Record<Side, TaskNoteLine>>
+
+const madeOf: [Side, Side][] = [
+  ['agreed', 'planned'],
+  ['planned', 'typed'],
+  ['agreed', 'file'],
+]
+/** What the planner has taken out may have come back, and both may have got the same by different roads. */
+const related: [Side, Side][] = [...madeOf, ['agreed', 'typed'], ['typed', 'file']]
+
+/** What became of a task's id since; null when it must not be given again. A line is still the one that it was renamed from. */
+export type PresentId = (id: string) => string | null
 
 const referenceOf = ({ task }: TaskNoteLine) => task.obsidianBlockId as string | undefined
 /** The Tasks plugin adds the day of completion to a line that it ticks. */
 export const withoutCompletion = (line: TaskNoteLine) => splitCompletionSuffix(rawTitleOf(line)).text.trimEnd()
 
 /** What a line is known by, the surest first. */
-const signs: ((line: TaskNoteLine) => string | undefined)[] = [
+const signs: ((line: TaskNoteLine) => string | null | undefined)[] = [
   referenceOf,
   line => line.raw.trim(),
   withoutCompletion,
   line => parseTaskLineMetadata(rawTitleOf(line)).text.trim(),
 ]
 
-const haveOtherReferences = (one: TaskNoteLine, other: TaskNoteLine) => {
-  const [own, theirs] = [referenceOf(one), referenceOf(other)]
-  return Boolean(own && theirs && own !== theirs)
-}
-
-/** The lines that some sign tells, added to those that are known: by later line, the earlier one. */
-export function linesBySigns(before: TaskNoteLine[], after: TaskNoteLine[], known: KnownLines = new Map()): KnownLines {
-  const claimed = new Set(known.values())
-  for (const signOf of signs) {
-    const open = new Map<string, TaskNoteLine[]>()
-    for (const line of before) {
-      const sign = claimed.has(line) ? undefined : signOf(line)
-      if (sign) open.set(sign, [...(open.get(sign) ?? []), line])
-    }
-    if (open.size === 0) continue
-    for (const line of after) {
-      const candidates = known.has(line) ? undefined : open.get(signOf(line) ?? '')
-      const index = candidates?.findIndex(other => !haveOtherReferences(line, other)) ?? -1
-      const earlier = index < 0 ? undefined : candidates?.splice(index, 1)[0]
-      if (!earlier) continue
-      known.set(line, earlier)
-      claimed.add(earlier)
-    }
-  }
-  return known
-}
-
-/**
- * By task line of the later text, the line that it was. Where no sign tells, its place does: lines that took the place of as
- * many others are those, but for strangers.
- */
+/** The surest goes first: lines that haven't changed, then those with a sign, then those that took the place of as many. */
 export function knownLines(
-  before: readonly NoteLine[],
-  after: readonly NoteLine[],
-  strangers: ReadonlySet<NoteLine> = new Set(),
-): KnownLines {
-  const known: KnownLines = new Map()
-  if (before === after) {
-    for (const line of before) if (isTaskNoteLine(line)) known.set(line, line)
-    return known
+  texts: Record<Side, readonly NoteLine[]>,
+  presentId: PresentId,
+  isFileOther = false,
+): Record<Side, Map<NoteLine, KnownLine>> {
+  const known = { agreed: new Map(), planned: new Map(), typed: new Map(), file: new Map() } as Record<
+    Side,
+    Map<NoteLine, KnownLine>
+  >
+  for (const side of sides) {
+    for (const line of texts[side]) if (isTaskNoteLine(line)) known[side].set(line, { [side]: line })
   }
-  const rawOf = ({ raw }: NoteLine) => raw
-  const regions: [TaskNoteLine[], TaskNoteLine[]][] = []
-  let [from, to] = [0, 0]
-  function knowUntil(end: number) {
-    for (; from < end; from++, to++) {
-      const [earlier, line] = [before[from], after[to]]
-      if (earlier && line && isTaskNoteLine(earlier) && isTaskNoteLine(line)) known.set(line, earlier)
+
+  function join(one: KnownLine | undefined, other: KnownLine | undefined): void {
+    if (!one || !other || sides.some(side => one[side] && other[side])) return
+    const references = [one, other].flatMap(line => Object.values(line).flatMap(form => referenceOf(form) ?? []))
+    if (new Set(references).size > 1) return
+    for (const side of sides) {
+      const form = other[side]
+      if (!form) continue
+      one[side] = form
+      known[side].set(form, one)
     }
   }
-  for (const { buffer1, buffer2 } of diffIndices(before.map(rawOf), after.map(rawOf))) {
-    knowUntil(buffer1[0])
-    ;[from, to] = [buffer1[0] + buffer1[1], buffer2[0] + buffer2[1]]
-    regions.push([
-      before.slice(buffer1[0], from).filter(isTaskNoteLine),
-      after.slice(buffer2[0], to).filter(isTaskNoteLine),
-    ])
-  }
-  knowUntil(before.length)
-
-  const changed = [0, 1].map(side => regions.flatMap(region => region[side as 0 | 1])) as [
-    TaskNoteLine[],
-    TaskNoteLine[],
-  ]
-  linesBySigns(...changed, known)
-  const claimed = new Set(known.values())
-  for (const [removed, added] of regions) {
-    const earlier = removed.filter(line => !claimed.has(line))
-    const later = added.filter(line => !known.has(line) && !strangers.has(line))
-    if (earlier.length !== later.length) continue
-    later.forEach((line, index) => {
-      const former = earlier[index]
-      if (former && !haveOtherReferences(line, former)) known.set(line, former)
+  const open = (side: Side, lines: readonly NoteLine[], other: Side) =>
+    lines.flatMap(line => {
+      const own = known[side].get(line)
+      return own && !own[other] ? own : []
     })
+
+  const regions = madeOf.flatMap(([before, after]) => {
+    const [earlier, later] = [texts[before], texts[after]]
+    if (earlier === later) {
+      for (const line of earlier) join(known[before].get(line), known[after].get(line))
+      return []
+    }
+    let [from, to] = [0, 0]
+    const changes = diffIndices(
+      earlier.map(({ raw }) => raw),
+      later.map(({ raw }) => raw),
+    )
+    function joinUntil(end: number) {
+      for (; from < end; from++, to++)
+        join(known[before].get(earlier[from] as NoteLine), known[after].get(later[to] as NoteLine))
+    }
+    const found = changes.map(({ buffer1, buffer2 }) => {
+      joinUntil(buffer1[0])
+      ;[from, to] = [buffer1[0] + buffer1[1], buffer2[0] + buffer2[1]]
+      return { before, after, removed: earlier.slice(buffer1[0], from), added: later.slice(buffer2[0], to) }
+    })
+    joinUntil(earlier.length)
+    return found
+  })
+
+  for (const signOf of [...signs, ({ task }: TaskNoteLine) => presentId(String(task.id))]) {
+    for (const [before, after] of related) {
+      const bySign = new Map<string, KnownLine[]>()
+      for (const line of open(before, texts[before], after)) {
+        const sign = signOf(line[before] as TaskNoteLine)
+        if (sign) bySign.set(sign, [...(bySign.get(sign) ?? []), line])
+      }
+      if (bySign.size === 0) continue
+      for (const line of open(after, texts[after], before)) {
+        const candidates = bySign.get(signOf(line[after] as TaskNoteLine) ?? '') ?? []
+        for (const candidate of candidates) if (!line[before] && !candidate[after]) join(candidate, line)
+      }
+    }
+  }
+  for (const { before, after, removed, added } of regions) {
+    if (isFileOther && after === 'file') continue
+    const [earlier, later] = [open(before, removed, after), open(after, added, before)]
+    if (earlier.length === later.length) earlier.forEach((line, index) => void join(line, later[index]))
   }
   return known
 }

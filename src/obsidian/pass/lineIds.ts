@@ -29,14 +29,21 @@ export function lineIds(notes: readonly DatedLines[], present: (id: string) => s
     ids.set(line, String(line.task.id))
     taken.add(String(line.task.id))
   }
-  for (const ofNote of lines) {
+  const numbered = lines.flatMap(ofNote => {
     const counts = new Map<string, number>()
-    for (const line of ofNote) {
-      const rawTitle = rawTitleOf(line)
-      let number = (counts.get(rawTitle) ?? 0) + 1
-      counts.set(rawTitle, number)
+    return ofNote.map(line => {
+      const number = (counts.get(rawTitleOf(line)) ?? 0) + 1
+      counts.set(rawTitleOf(line), number)
+      return { line, number }
+    })
+  })
+  // Who is known by this very id goes before who was once known by it.
+  for (const isOwn of [true, false]) {
+    for (const { line, number: first } of numbered) {
       if (ids.has(line)) continue
+      let number = first
       let id = present(idOf(line, number))
+      if (isOwn && id !== idOf(line, number)) continue
       while (id === null || taken.has(id)) id = present(idOf(line, ++number))
       ids.set(line, id)
       taken.add(id)

@@ -29,26 +29,32 @@ export const lineStateOf = (task: Task, date: string): LineState => ({
   title: titleOf(task),
 })
 
-/** What the task took from a line, but for what was changed in a planner since; and from a note of which time, in ms. */
+/** What a line last said of the task, since when, in ms, and on which device that was read or planned. */
 export interface ReadState extends Partial<LineState> {
   at: number
+  on?: string
 }
 
+export const readTimeOf = (task: Task | undefined) => (task?.obsidianRead as ReadState | undefined)?.at ?? 0
+
 export interface Differences {
-  /** Changed by somebody in the planner. */
+  /** To be written. */
   edited: ReadonlySet<StateField>
-  /** Read in another vault, and newer than the line. */
+  /** Newer than the line, but from another device: its note will come to say it, too. */
   ahead: ReadonlySet<StateField>
 }
 
 /** How the planner's task differs from its line, which has been as it is since `changedAt`. Nothing is told of what is older. */
-export function differencesOf(task: Task, line: Task, date: string, changedAt: number): Differences {
+export function differencesOf(task: Task, line: Task, date: string, changedAt: number, device: string): Differences {
   const [own, told] = [lineStateOf(task, date), lineStateOf(line, date)]
   const read = task.obsidianRead as ReadState | undefined
   const differing = stateFields.filter(field => own[field] !== told[field])
+  const isNewer = (read?.at ?? 0) >= changedAt
+  // What was planned here, but isn't agreed on: the page was closed in between.
+  const isLeft = isNewer && read?.on === device
   const isRead = (field: StateField) => read !== undefined && read[field] === own[field]
   return {
-    edited: new Set(differing.filter(field => !isRead(field))),
-    ahead: new Set(differing.filter(field => isRead(field) && (read?.at ?? 0) >= changedAt)),
+    edited: new Set(differing.filter(field => !isRead(field) || isLeft)),
+    ahead: new Set(differing.filter(field => isRead(field) && isNewer && !isLeft)),
   }
 }

@@ -6,7 +6,6 @@ import { withoutCompletion } from './knownLines'
 import { isOpenLine, type LineIds, type OpenLine, type OpenNote } from './openNotes'
 import type { FoldInput, RestoredTask } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
-import { newTitleOf } from './settleLine'
 import { withLine } from './taskOfLine'
 
 // Which of the planner's tasks is which line's.
@@ -52,8 +51,7 @@ export function tasksOfLines(
   for (const { part, note } of lines) {
     const task = part.versions.file ? undefined : tasks.get(part)
     if (!task) continue
-    const rawTitle = String(task.obsidianRawTitle ?? task.title)
-    const blockId = computeBlockId(note.date, newTitleOf(task, rawTitle) ?? rawTitle)
+    const blockId = computeBlockId(note.date, withoutCompletion(part.line))
     const isNewForm = (other: OpenLine) => other.line.task.obsidianBlockId === blockId && !tasks.has(other)
     const newForm = note.parts.filter(isOpenLine).find(isNewForm)
     if (!newForm || newForm === part) continue
@@ -78,9 +76,10 @@ export function tasksOfLines(
 
   /** The deleted task of a line that has come back, or is still there. */
   function binnedTask(part: OpenLine, note: OpenNote): RecycleBinEntry | undefined {
-    const { planned, file, agreed } = part.versions
+    const { planned, typed, file, agreed } = part.versions
     const id = idOf(part)
-    if (planned && file?.raw === agreed?.raw) return isMissed(id) ? planner.binned.get(id) : undefined
+    const isTyped = typed !== undefined && typed.raw !== planned?.raw
+    if (planned && !isTyped && file?.raw === agreed?.raw) return isMissed(id) ? planner.binned.get(id) : undefined
     const isOlder = !note.agreed && toInstant(note.read?.lastModified) <= toInstant(planner.lineDeletedAt(id))
     if (isOlder) return undefined
     const title = withoutCompletion(part.line)

@@ -1,19 +1,12 @@
 import { diffIndices } from 'node-diff3'
 import { commonLines, mergeText } from '../../lib/mergeText'
-import { knownLines, linesBySigns, withoutCompletion } from './knownLines'
-import { isTaskNoteLine, type NoteLine, noteLines, type TaskNoteLine } from './noteLines'
+import { type KnownLine, knownLines, type PresentId, type Side, withoutCompletion } from './knownLines'
+import { type NoteLine, noteLines, type TaskNoteLine } from './noteLines'
 
 // A note's text out of its versions. Task lines keep their places here; what becomes of each is settled with its task.
 
 /** A task line as it stands in each text, if it does. */
-export interface LineVersions {
-  /** On which file and planner last agreed. */
-  agreed?: TaskNoteLine
-  /** As the planner left it. */
-  planned?: TaskNoteLine
-  /** As somebody has typed it in the planner. */
-  typed?: TaskNoteLine
-  file?: TaskNoteLine
+export interface LineVersions extends KnownLine {
   /** Whose title both sides began with, where that isn't the agreed one; null for none. */
   origin?: TaskNoteLine | null
   /** Out of two planners, a text may have a line in two forms: the one that doesn't count. */
@@ -62,106 +55,77 @@ export const nearestText = (texts: readonly string[], text: string): string | un
   return texts[distances.lastIndexOf(Math.min(...distances))]
 }
 
-export function mergeVersions({ date, agreed, planned, plannedLines, typed, file }: NoteTexts): MergedNote {
+export function mergeVersions(
+  { date, agreed, planned, plannedLines, typed, file }: NoteTexts,
+  presentId: PresentId,
+  isFileOther = false,
+): MergedNote {
   const parsed = new Map<string | null, readonly NoteLine[]>([[planned, plannedLines]])
   function linesOf(text: string): readonly NoteLine[] {
     const lines = parsed.get(text) ?? noteLines(text, date)
     parsed.set(text, lines)
     return lines
   }
-  const sides = {
+  const texts = {
     agreed: agreed === null ? [] : linesOf(agreed),
     planned: plannedLines,
     typed: linesOf(typed),
     file: linesOf(file),
   }
-
-  const versions: LineVersions[] = []
-  const marks = { agreed: new Map(), planned: new Map(), typed: new Map(), file: new Map() } as Record<
-    keyof typeof sides,
-    Map<NoteLine, string>
-  >
-  function add(side: keyof typeof sides, line: TaskNoteLine, mark = `\0${versions.push({}) - 1}`): void {
-    marks[side].set(line, mark)
-    const version = versions[Number(mark.slice(1))]
-    if (version) version[side] = line
-  }
-  // What was added on both sides at once
-  const addedIn = (side: 'typed' | 'file') => {
-    if (sides[side] === sides.agreed) return []
-    const lines = sides[side].filter(isTaskNoteLine)
-    const known = linesBySigns(sides.agreed.filter(isTaskNoteLine), lines)
-    return lines.filter(line => !known.has(line))
-  }
-  const twins = linesBySigns(addedIn('typed'), addedIn('file'))
-  const strangers = new Set<NoteLine>([...twins].flat())
-
-  /** Lines of one side become versions of those that they were on an earlier side. */
-  function take(side: keyof typeof sides, earlier?: keyof typeof sides) {
-    const lines = sides[side].filter(isTaskNoteLine)
-    const before = earlier && knownLines(sides[earlier], sides[side], strangers)
-    // What the planner has taken out may have come back.
-    const isOut = (line: TaskNoteLine) => !versions[Number(marks.agreed.get(line)?.slice(1))]?.planned
-    const back = linesBySigns(
-      side === 'typed' ? sides.agreed.filter(isTaskNoteLine).filter(isOut) : [],
-      lines.filter(line => !before?.has(line)),
-    )
-    for (const line of lines) {
-      const [former, agreedLine] = [before?.get(line), back.get(line)]
-      const twin = side === 'file' ? twins.get(line) : undefined
-      const mark = (former && earlier && marks[earlier].get(former)) ?? (agreedLine && marks.agreed.get(agreedLine))
-      add(side, line, mark ?? (twin && marks.typed.get(twin)))
-    }
-  }
-  take('agreed')
-  take('planned', 'agreed')
-  take('typed', 'planned')
-  take('file', 'agreed')
+  const known = knownLines(texts, presentId, isFileOther)
+  const versions = [...new Set(Object.values(known).flatMap(lines => [...lines.values()]))] as LineVersions[]
 
   const isUntouched = ({ agreed: before, planned: left, typed: own, file: theirs }: LineVersions) =>
     [before, left, theirs].some(other => isSameLine(own, other))
+  // Out of two planners, a text may have a line in two forms: as it stood, and under the id that it has got since.
   const forms = new Set<LineVersions>()
-  const withReference = new Map<unknown, LineVersions>()
-  for (const version of versions)
-    if (version.typed?.task.obsidianBlockId && (version.agreed || version.planned))
-      withReference.set(version.typed.task.obsidianBlockId, version)
+  const standing = new Map<string | null, LineVersions>()
+  for (const version of versions) {
+    if (version.typed && (version.agreed || version.planned))
+      standing.set(presentId(String(version.typed.task.id)), version)
+  }
   for (const version of versions) {
     const { typed: form, agreed: before, planned: left, file: theirs } = version
-    const isAlone = !before && !left && !theirs
-    const known = isAlone ? withReference.get(form?.task.obsidianBlockId) : undefined
-    if (!form || !known?.typed || known.other) continue
+    const known = !form || before || left || theirs ? undefined : standing.get(String(form.task.id))
+    const isOther = form?.task.obsidianBlockId || known?.typed?.task.id !== form?.task.id
+    if (!form || !known?.typed || known.other || !isOther) continue
     Object.assign(known, isUntouched(known) ? { typed: form, other: known.typed } : { other: form })
     forms.add(version)
   }
 
-  /** Gone on one side, but written anew on the other. */
-  const isWrittenAnew = ({ agreed: before, planned: left, typed: own, file: theirs }: LineVersions) =>
-    own
-      ? !theirs && (!isSameLine(own, left) || hasOtherTitle(own, before))
-      : Boolean(theirs && !isSameLine(theirs, before))
-  const textOf = (side: keyof typeof sides) =>
-    sides[side]
-      .map(line => {
-        const mark = marks[side].get(line)
-        if (!mark) return line.raw
-        const isOld = side === 'agreed' && isWrittenAnew(versions[Number(mark.slice(1))] ?? {})
-        return isOld ? `${mark}-` : mark
+  // Met for the first time, a line that was renamed since then tells what the other was before.
+  const wasRenamed = ({ task }: TaskNoteLine) => presentId(String(task.id)) !== task.id
+  for (const version of versions) {
+    const { agreed: before, typed: own, file: theirs } = version
+    if (before || !own || !theirs || own.task.id === theirs.task.id) continue
+    const origin = [own, theirs].find(wasRenamed)
+    if (origin) version.origin = origin
+  }
+
+  /** A line that one side has deleted stays only if the other has changed it. */
+  const stays = (version: LineVersions): boolean => {
+    const { agreed: before, planned: left, typed: own, file: theirs } = version
+    if (forms.has(version)) return false
+    if (own && theirs) return true
+    if (own) return !before || !isSameLine(own, left) || hasOtherTitle(own, before)
+    return Boolean(theirs && !isSameLine(theirs, before))
+  }
+  const staying = new Map(versions.filter(stays).map((version, index) => [version, `\0${index}`]))
+  const textOf = (side: Side) =>
+    texts[side]
+      .flatMap(line => {
+        const version = known[side].get(line)
+        if (!version) return line.raw
+        return side === 'agreed' && !(version.typed && version.file) ? [] : (staying.get(version) ?? [])
       })
       .join('\n')
   const [own, theirs] = [textOf('typed'), textOf('file')]
   const merged = mergeText(agreed === null ? commonLines(own, theirs) : textOf('agreed'), own, theirs, true)
 
-  const placed = new Set<LineVersions>()
-  const parts = merged.split('\n').flatMap((text): (string | LineVersions)[] => {
-    const version = text.startsWith('\0') ? versions[Number(text.slice(1))] : undefined
-    if (!version) return [text]
-    const isGone = version.agreed && !(version.typed && version.file) && !isWrittenAnew(version)
-    if (isGone || placed.has(version) || forms.has(version)) return []
-    placed.add(version)
-    return [version]
-  })
+  const placed = new Map([...staying].map(([version, mark]) => [mark, version]))
+  const parts = merged.split('\n').map(text => placed.get(text) ?? text)
   const gone = versions.flatMap(version =>
-    version.planned && !placed.has(version) ? [{ line: version.planned, isInFile: Boolean(version.typed) }] : [],
+    version.planned && !staying.has(version) ? [{ line: version.planned, isInFile: Boolean(version.typed) }] : [],
   )
   return { parts, gone }
 }

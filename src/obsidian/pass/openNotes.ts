@@ -65,10 +65,10 @@ export function idsOfNotes({ notes }: Agreement, { present }: PlannerTasks) {
 const toldTo = new WeakMap<Task, TaskNoteLine>()
 
 /** Whether there is nothing that the task and its line have to tell each other. */
-function isTold(task: Task, line: TaskNoteLine, date: string, changedAt: number): boolean {
+function isTold(task: Task, line: TaskNoteLine, date: string, changedAt: number, device: string): boolean {
   if (toldTo.get(task) === line) return true
   const [own, told] = [lineStateOf(task, date), lineStateOf(line.task, date)]
-  const { edited, ahead } = differencesOf(task, line.task, date, changedAt)
+  const { edited, ahead } = differencesOf(task, line.task, date, changedAt, device)
   const isSame = (field: StateField) => own[field] === told[field] || ahead.has(field)
   const isSameTitle = task.obsidianRawTitle === line.task.obsidianRawTitle || ahead.has('title')
   const isDone = edited.size === 0 && isSameTitle && isSame('completed') && isSame('when') && isSame('title')
@@ -98,27 +98,32 @@ function originsIn(date: string, agreed: AgreedNote): (part: LineVersions) => Li
     titlesIn(texts, date),
   )
   return part => {
-    if (part.agreed && seen?.has(withoutCompletion(part.agreed))) return part
+    if (part.origin || (part.agreed && seen?.has(withoutCompletion(part.agreed)))) return part
     // A title that stood here before is no news.
     const isFormer = part.file && former?.has(withoutCompletion(part.file))
     return { ...part, origin: isFormer ? part.file : null }
   }
 }
 
-function openNote(input: FoldInput, date: string, read: ReadNote | undefined): OpenNote {
+function openNote(input: FoldInput, { present }: PlannerTasks, date: string, read: ReadNote | undefined): OpenNote {
   const agreed = input.agreement.notes[date]
   const file = read ? read.text && normalizeNewlines(read.text) : agreed ? fileTextOf(agreed) : null
-  const typed = typedText(input.dailyNotes[date], date, agreed ?? file, input.settings)
+  const typed = typedText(input.dailyNotes[date], date, agreed ?? file, input.settings, present)
   const planned = agreed ? plannedTextOf(agreed) : null
-  const bases = agreed ? basesOf(agreed) : []
-  const { parts, gone } = mergeVersions({
-    date,
-    agreed: nearestText(bases, file ?? '') ?? null,
-    planned,
-    plannedLines: agreed ? plannedLinesOf(date, agreed) : [],
-    typed: typed ?? planned ?? file ?? '',
-    file: file ?? '',
-  })
+  // Written, but the page was closed before that could be kept.
+  const isWritten = file !== null && file === planned
+  const bases = isWritten ? [file] : agreed ? basesOf(agreed) : []
+  const { parts, gone } = mergeVersions(
+    {
+      date,
+      agreed: nearestText(bases, file ?? '') ?? null,
+      planned,
+      plannedLines: agreed ? plannedLinesOf(date, agreed) : [],
+      typed: typed ?? planned ?? file ?? '',
+      file: file ?? '',
+    },
+    present,
+  )
   const withOrigin = agreed && !bases.includes(file ?? '') ? originsIn(date, agreed) : (part: LineVersions) => part
   const opened = parts.map(part => {
     if (typeof part === 'string') return part
@@ -132,19 +137,20 @@ function openNote(input: FoldInput, date: string, read: ReadNote | undefined): O
 /** `isMissed`: whether a line that has no task, by its id, should have one. */
 export function openNotes(
   input: FoldInput,
-  { live }: PlannerTasks,
+  planner: PlannerTasks,
   ids: LineIds,
   isMissed: (id: string) => boolean,
 ): OpenNote[] {
   const { agreement, dailyNotes, settings } = input
+  const { live, present } = planner
   const hasNews = (date: string, note: AgreedNote) => {
-    const typed = typedText(dailyNotes[date], date, note, settings)
+    const typed = typedText(dailyNotes[date], date, note, settings, present)
     if (typed !== null && typed !== plannedTextOf(note)) return true
     return plannedLinesOf(date, note).some(line => {
       if (!isTaskNoteLine(line)) return false
       const id = ids.get(line) ?? ''
       const task = live.get(id)
-      return task ? !isTold(task, line, date, note.changedAt?.[id] ?? 0) : isMissed(id)
+      return task ? !isTold(task, line, date, note.changedAt?.[id] ?? 0, settings.device) : isMissed(id)
     })
   }
   const missing = new Set(missingFiles(input))
@@ -153,5 +159,5 @@ export function openNotes(
   return [...reads.keys(), ...changed.map(([date]) => date)]
     .filter(date => !missing.has(date))
     .sort()
-    .map(date => openNote(input, date, reads.get(date)))
+    .map(date => openNote(input, planner, date, reads.get(date)))
 }

@@ -45,6 +45,8 @@ export interface VaultLists {
 }
 
 export interface FoldSettings {
+  /** Which device this is. */
+  device: string
   /** The heading below which task lines are kept in order. */
   taskHeading: string | null
   /** How the day of completion is written; null when it isn't. */

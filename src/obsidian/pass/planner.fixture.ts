@@ -23,6 +23,7 @@ export function plannerWithVault(start: Partial<FoldInput> = {}) {
       taskHeading: null,
       completionFormat: null,
       viewer: null,
+      device: 'laptop',
       projectReference: () => null,
       projectOf: () => null,
     },

@@ -3,6 +3,7 @@ import { keepLineMetadata, parseTaskLineMetadata, setProjectField, setScheduledD
 import { formatTimePrefix } from '../grammar/linePrefixes'
 import { blockIdSuffix, formatCompletionSuffix, splitBlockId, splitCompletionSuffix } from '../grammar/lineSuffixes'
 import { onOneLine } from '../grammar/taskLines'
+import { withoutCompletion } from './knownLines'
 import { differencesOf, type StateField, stripObsidianTag, whenOf } from './lineState'
 import { noteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
 import type { LineVersions } from './noteVersions'
@@ -43,7 +44,7 @@ export interface LineSetting {
   settings: FoldSettings
   /** Since when the line is as it is, in ms. */
   changedAt: number
-  /** A reference that no other task has. */
+  /** A reference that no other task has. It is made of the title before any change, which every device knows. */
   newBlockId(rawTitle: string): string
 }
 
@@ -100,7 +101,7 @@ function writeLine(
     const time = timed.isAllDay ? '' : formatTimePrefix(timed.startTime, timed.duration)
     prefix = (ownDate && !scheduled ? `${ownDate} ` : '') + time
   }
-  const blockId = before.blockId ?? (task && String(task.obsidianBlockId ?? newBlockId(rawTitle)))
+  const blockId = before.blockId ?? (task && String(task.obsidianBlockId ?? newBlockId(withoutCompletion(line))))
   const reference = blockIdSuffix(blockId, rawTitle)
   // Behind a reference of its own a line says by itself when it was done.
   const title = reference ? splitCompletionSuffix(rawTitle).text.trimEnd() : rawTitle
@@ -129,9 +130,11 @@ export function settleLine(versions: LineVersions, task: Task | undefined, setti
   const base = {
     completed: !isFirst && Boolean(before.task.completed),
     timed: before.task,
-    rawTitle: rawTitleOf(before),
+    rawTitle: isFirst ? '' : rawTitleOf(before),
   }
-  const { edited, ahead } = task ? differencesOf(task, (stood ?? theirs).task, date, changedAt) : nothingDiffers
+  const { edited, ahead } = task
+    ? differencesOf(task, (stood ?? theirs).task, date, changedAt, setting.settings.device)
+    : nothingDiffers
   if (task) {
     if (edited.has('when')) mine.timed = task
     // At their first meeting, one who has ticked it is enough.
@@ -139,14 +142,15 @@ export function settleLine(versions: LineVersions, task: Task | undefined, setti
       mine.completed = stood ? Boolean(task.completed) : mine.completed || Boolean(task.completed)
     if (edited.has('title')) {
       const known = String(task.obsidianRawTitle ?? rawTitleOf(stood ?? own))
-      mine.rawTitle = newTitleOf(task, known) ?? known
-      base.rawTitle = known
+      const renamed = newTitleOf(task, known)
+      mine.rawTitle = renamed ?? known
+      if (isFirst && renamed) base.rawTitle = known
     }
     if (own.task.obsidianBlockId) mine.rawTitle = withProject(mine.rawTitle, task, setting.settings)
   }
 
   // Who has not seen the other title has not replaced it.
-  const { origin = isFirst ? null : undefined } = versions
+  const { origin } = versions
   const title = mergedTitle(
     origin ? rawTitleOf(origin) : origin === null ? '' : base.rawTitle,
     mine.rawTitle,
@@ -168,7 +172,9 @@ export function settleLine(versions: LineVersions, task: Task | undefined, setti
   const lostTitles = [...new Set(others.flatMap(other => (other ? titleInNote(other) : [])))].filter(
     other => other !== titleInNote(title.rawTitle),
   )
+  const reference = theirs.task.obsidianBlockId
   const says = (line: TaskNoteLine) =>
+    (!reference || line.task.obsidianBlockId === reference) &&
     line.task.completed === values.completed &&
     isSameTime(line.task, values.timed) &&
     rawTitleOf(line) === values.rawTitle

@@ -21,10 +21,8 @@ export interface LineTask {
   /** When a task of this id was last deleted. */
   deletedAt: string | undefined
   settings: FoldSettings
-  /** As the file has it, if that is news. */
-  read?: TaskNoteLine
-  /** What the line has taken from the planner. */
-  edited?: ReadonlySet<StateField>
+  /** Since when the line says what it says, in ms; none for a line that nobody has looked at. */
+  at?: number
   /** What the task knows better than its line. */
   ahead?: ReadonlySet<StateField>
 }
@@ -59,11 +57,11 @@ export function newTaskOfLine(lineTask: LineTask): Task {
   }
 }
 
-function readStateOf({ read, edited, date, changedAt }: LineTask, known?: ReadState): ReadState | undefined {
-  if (read) return { ...lineStateOf(read.task, date), at: changedAt.getTime() }
-  if (!known || !edited?.size) return known
-  const kept = Object.entries(known).filter(([field]) => !edited.has(field as StateField))
-  return { ...Object.fromEntries(kept), at: known.at }
+function readStateOf({ line, date, at, ahead, settings }: LineTask, known?: ReadState): ReadState | undefined {
+  if (at === undefined) return known
+  const kept = Object.entries(known ?? {}).filter(([field]) => ahead?.has(field as StateField))
+  const state = { ...known, ...lineStateOf(line.task, date), ...Object.fromEntries(kept) }
+  return sameData(state, known) ? known : { ...state, at, on: settings.device }
 }
 
 function whenInLine({ date, startTime, isAllDay, duration }: Task, task: Task): Partial<Task> {
@@ -102,7 +100,7 @@ export function withLine(task: Task, lineTask: LineTask): Task {
   }
   const obsidianRead = readStateOf(lineTask, task.obsidianRead as ReadState | undefined)
   const news = Object.entries(changes).filter(([field, value]) => (task[field] ?? null) !== (value ?? null))
-  const isReadAnew = lineTask.edited?.size && !sameData(obsidianRead, task.obsidianRead)
+  const isReadAnew = !sameData(obsidianRead, task.obsidianRead)
   if (news.length === 0 && !isReadAnew) return task
   const fields = { ...Object.fromEntries(news), obsidianRead }
   // Just after its last edit: what another device has changed before that, but not sent yet, must not be lost. Nor must

@@ -4,7 +4,7 @@ import { stampAfter, toInstant } from '../../lib/mergeStamp'
 import { hasOwnWords, type Task } from '../../tasks'
 import { withNotesLine } from './binRestore'
 import type { ClosedNote, SettledLines } from './closeNotes'
-import { lineStateOf } from './lineState'
+import { lineStateOf, readTimeOf } from './lineState'
 import type { LineTasks } from './lineTasks'
 import { isTaskNoteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
 import { isOpenLine, type LineIds, plannedLinesOf } from './openNotes'
@@ -93,23 +93,27 @@ export function tellTasks(
   for (const { date, read, agreed, parts } of closed) {
     const readAt = Math.min(toInstant(read?.lastModified) || 0, now.getTime())
     for (const part of parts.filter(isOpenLine)) {
-      const { line, lostTitles = [], edited, ahead } = settled.get(part) ?? { line: part.line }
+      const { line, lostTitles = [], ahead } = settled.get(part) ?? { line: part.line }
       const { planned, typed, file, agreed: before } = part.versions
       const id = finalIds.get(line) ?? ''
       const isRead = file !== undefined && file.raw !== before?.raw
       const isTyped = typed !== undefined && typed.raw !== planned?.raw
       const [former, state] = [lineStateOf((planned ?? line).task, date), lineStateOf(line.task, date)]
-      if (!sameData(former, state)) changedAt[date] = { ...changedAt[date], [id]: isRead ? readAt : now.getTime() }
+      const named = planner.live.get(id)
+      const task = tasks.get(part) ?? (named && !withLines.has(named) ? named : undefined)
+      const since =
+        (planned && agreed?.changedAt?.[ids.get(planned) ?? '']) ?? (file ? readAt : planned ? 0 : now.getTime())
+      // By any clock, what the line says only now is newer.
+      const isNews = !sameData(former, state)
+      const at = isNews ? Math.max(isRead ? readAt : now.getTime(), since + 1, readTimeOf(task) + 1) : since
+      if (isNews) changedAt[date] = { ...changedAt[date], [id]: at }
       const lineTask: LineTask = {
         ...{ line, id, date, settings, deletedAt: planner.deletedAt(id) },
         changedAt: isTyped ? now : new Date(isRead ? readAt : 0),
-        ...(isRead && { read: file }),
-        edited,
+        at,
         // What the line says only now is newer.
         ahead: new Set([...(ahead ?? [])].filter(field => former[field] === state[field])),
       }
-      const named = planner.live.get(id)
-      const task = tasks.get(part) ?? (named && !withLines.has(named) ? named : undefined)
       if (task) {
         withLines.add(task)
         tell(task, lineTask, lostTitles)

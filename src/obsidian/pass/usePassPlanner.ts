@@ -3,6 +3,7 @@ import { fromEvent, type SharedSetter, useCommands } from '../../core'
 import type { Goal, Project } from '../../goals'
 import { isLaterStamp } from '../../lib/mergeStamp'
 import { isTextTarget } from '../../lib/textTarget'
+import { getSyncDeviceId } from '../../platform/deviceId'
 import { observedStore, readText } from '../../platform/localStore'
 import { readTombstones, replaceTombstones } from '../../platform/tombstones'
 import { followRetiredChain, noteEdits, noteRetirements, readRetiredTaskIds } from '../../sync'
@@ -61,6 +62,7 @@ export function usePassPlanner(input: PassPlannerInput) {
   function settings(): FoldSettings {
     const plugin = readText(tasksPluginKey) === 'true' ? 'tasks' : 'dataview'
     return {
+      device: getSyncDeviceId(),
       taskHeading: input.setObsidianConfig.now()?.taskHeading?.trim() || input.defaultTaskHeading,
       completionFormat: input.obsidianCompletionDates ? plugin : null,
       viewer: input.multiUserEnabled ? (vaultOwner() ?? input.meUserSyncId) : null,

@@ -76,7 +76,7 @@ export const clocks = fc.tuple(
 
 const wordsOf = (text: string) => text.match(/\bw\d+\b/g) ?? []
 
-const settings: FoldSettings = {
+const settings: Omit<FoldSettings, 'device'> = {
   taskHeading: null,
   completionFormat: 'tasks',
   viewer: null,
@@ -92,6 +92,8 @@ class Device {
   private typing = new Map<string, { text: string; at: number }>()
   private agreement: Agreement = { notes: {} }
   private edited = new Set<string>()
+  /** By day, what tells an open page that a file has not changed. */
+  private marks = new Map<string, string>()
   private connection: Connection
   state: SyncData = { ...emptyPlanner, deletedObsidianKeys: {}, retiredTaskIds: {} }
   /** How often the planner has written into the vault. */
@@ -102,6 +104,7 @@ class Device {
   private sent: string[] = []
 
   constructor(
+    private name: string,
     readonly hasVault: boolean,
     private now: () => number,
     transport: ReturnType<typeof sharedFile>,
@@ -167,10 +170,9 @@ class Device {
 
   private readFolder() {
     this.agreement = withoutPlugin(this.agreement)
-    const notes = [...this.folder].flatMap<ReadNote>(([date, { text, at }]) => {
-      const lastModified = new Date(at).toISOString()
-      return this.agreement.notes[date]?.lastModified === lastModified ? [] : [{ date, text, lastModified }]
-    })
+    const notes = [...this.folder].flatMap<ReadNote>(([date, { text, at }]) =>
+      this.marks.get(date) === `${at} ${text.length}` ? [] : { date, text, lastModified: new Date(at).toISOString() },
+    )
     const unwritten = [...this.edited].filter(date => !this.folder.has(date))
     const lastModified = new Date(this.now()).toISOString()
     notes.push(...unwritten.map(date => ({ date, text: null, lastModified })))
@@ -189,7 +191,9 @@ class Device {
     if (!this.hasVault && !this.plugin) return
     let turns = 0
     const wait = () => {
-      if (turns++ === stopAfter) throw new PageClosed()
+      if (turns++ < stopAfter) return
+      this.marks.clear()
+      throw new PageClosed()
     }
     const { notes, scan } = this.plugin ? this.readTold(this.plugin) : this.readFolder()
     wait()
@@ -209,7 +213,7 @@ class Device {
       notes,
       scan,
       agreement: this.agreement,
-      settings,
+      settings: { ...settings, device: this.name },
       now,
     })
     const retiredAt = Object.fromEntries(retirements.map(entry => [entry.id, entry.retiredAt]))
@@ -221,7 +225,10 @@ class Device {
     })
     wait()
     this.agreement = agreement
-    for (const { date } of notes) this.edited.delete(date)
+    for (const { date, text, lastModified } of notes) {
+      this.edited.delete(date)
+      this.marks.set(date, `${Date.parse(lastModified)} ${text?.length}`)
+    }
     if (this.plugin && !isRefused) {
       this.plugin.send(writes)
       wait()
@@ -232,6 +239,7 @@ class Device {
     for (const write of this.plugin ? [] : writes) {
       wait()
       const text = textToWrite(this.folder.get(write.date)?.text ?? null, write)
+      if (text === undefined) this.marks.delete(write.date)
       if (text === undefined || isRefused) continue
       this.folder.set(write.date, { text, at: this.now() })
       this.writes++
@@ -280,7 +288,7 @@ export class World {
   /** `isPaired`: the vault is the first laptop's alone, and its plugin tells both planners of it. */
   constructor(errors: readonly number[], isPaired = false) {
     this.devices = errors.map(
-      (error, index) => new Device(index < (isPaired ? 1 : 2), () => this.now + error, this.transport),
+      (error, index) => new Device(String(index), index < (isPaired ? 1 : 2), () => this.now + error, this.transport),
     )
     const [first, second] = this.devices as [Device, Device]
     if (!isPaired) return
@@ -298,7 +306,7 @@ export class World {
     device.do(done, word)
     const after = new Set(device.shown(done).flatMap(wordsOf))
     if (after.has(word)) this.typed.add(word)
-    if (listDeeds[done.deed]) this.planning.add(done.device)
+    if (listDeeds[done.deed] || (done.deed === 'rename' && !done.isInEditor)) this.planning.add(done.device)
     // A title that loses to another goes into the notes of its task.
     if (listDeeds[done.deed] || done.deed === 'rename') this.ofTasks.add(word)
     this.acting.add(done.device)
