@@ -35,7 +35,7 @@ export function noteRetirements(retirements: { id: string; successor: string; re
   if (retirements.length === 0) return
   changeStoredMap<RetiredTaskMap>(retiredTaskIdsKey, map => recordRetirements(map, retirements))
   changeStoredMap<TombstoneMap>(deletedTaskIdsKey, map => {
-    const later = retirements.filter(({ id, retiredAt }) => retiredAt > (map[id] ?? ''))
+    const later = retirements.filter(({ id, successor, retiredAt }) => id !== successor && retiredAt > (map[id] ?? ''))
     return { ...map, ...Object.fromEntries(later.map(({ id, retiredAt }) => [id, retiredAt])) }
   })
 }

@@ -2,7 +2,7 @@ import { withLaterEvents } from '../lib/eventFields'
 import { mergeEntries } from '../lib/mergeLists'
 import { isLaterStamp, toInstant } from '../lib/mergeStamp'
 import { stripTagFromTitle } from '../lib/titleText'
-import type { Task, TaskId, TaskLists } from '../tasks'
+import { keepTitle, type Task, type TaskId, type TaskLists } from '../tasks'
 import type { SyncData } from './merge/syncData'
 
 // A task that got a new id: the old one names its successor, so that a stale copy from another device is folded into it
@@ -87,7 +87,7 @@ const hasTitleOfLine = ({ title, obsidianRawTitle }: Task) =>
 function withContentOf(successor: Task, copy: Task): Task {
   const own = Object.fromEntries(identityFields.map(field => [field, successor[field]]))
   const title = successor.obsidianRawTitle && hasTitleOfLine(copy) ? { title: successor.title } : {}
-  return withLaterEvents({ ...copy, ...own, ...title }, successor)
+  return keepTitle(copy, withLaterEvents({ ...copy, ...own, ...title }, successor))
 }
 
 /** Folds retired tasks into their living successors; the successor takes the content of a copy that is newer. */

@@ -30,6 +30,7 @@ export {
   isImportedEvent,
   normalizeFollowUpTag,
 } from './followUp'
+export { keepTitle, withLostTitle } from './lineTitles'
 export { listWriter, nothingDeleted } from './listWriter'
 export {
   collectOverdueItems,

@@ -1,5 +1,5 @@
 import { stampAfter } from '../lib/mergeStamp'
-import { stripTagFromTitle } from '../lib/titleText'
+import { wasRenamed } from './lineTitles'
 import type { BucketId, RecycleBinEntry, Task } from './records'
 
 // How a record changes when it moves between the day, the inbox, the buckets and the recycle bin.
@@ -32,12 +32,6 @@ export function toBinEntry(task: Task, deletedFrom: 'inbox' | 'calendar', now: D
 }
 
 const colorOfLines = 'bg-purple-600'
-
-/** Since its line was last read. */
-function wasRenamed({ title, obsidianRead }: Task): boolean {
-  const known = (obsidianRead as { title?: string } | undefined)?.title
-  return known !== undefined && known !== stripTagFromTitle(title, 'obsidian')
-}
 
 /** What a task that stands in a note would lose with its line: all else can be read there. */
 export const hasOwnWords = (task: Task): boolean =>

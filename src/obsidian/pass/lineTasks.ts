@@ -48,18 +48,21 @@ export function tasksOfLines(
   for (const { part } of lines) claim(part, standingTask(part))
   for (const { part } of lines) claim(part, namedTask(part))
   const outdated = new Set<OpenLine>()
+  const doubles = new Map<Task, Task>()
   for (const { part, note } of lines) {
     const task = part.versions.file ? undefined : tasks.get(part)
     if (!task) continue
     const blockId = computeBlockId(note.date, withoutCompletion(part.line))
-    const isNewForm = (other: OpenLine) => other.line.task.obsidianBlockId === blockId && !tasks.has(other)
-    const newForm = note.parts.filter(isOpenLine).find(isNewForm)
-    if (!newForm || newForm === part) continue
-    tasks.set(newForm, task)
+    const newForm = note.parts
+      .filter(isOpenLine)
+      .find(other => other !== part && other.line.task.obsidianBlockId === blockId)
+    const known = newForm && tasks.get(newForm)
+    if (!newForm || (known && known.title !== task.title)) continue
+    if (known) doubles.set(task, known)
+    else tasks.set(newForm, task)
     tasks.delete(part)
     outdated.add(part)
   }
-  const doubles = new Map<Task, Task>()
   for (const { part } of lines) {
     const [task, double] = [tasks.get(part), standingTask(part)]
     if (task && double && !claimed.has(double)) doubles.set(double, task)

@@ -48,11 +48,14 @@ function distance(one: string, other: string): number {
   return total(changes.map(changed)) + total(words) / 1e6
 }
 
-/** The text that another one was made of; the last of several that are as near. */
-export const nearestText = (texts: readonly string[], text: string): string | undefined => {
+/** The text that another one was made of; of several that are as near the last, which its editor is more likely to show. */
+export function nearestText(texts: readonly string[], text: string): string | undefined {
   if (texts.includes(text)) return text
   const distances = texts.map(other => distance(other, text))
-  return texts[distances.lastIndexOf(Math.min(...distances))]
+  const nearest = texts.filter((_, index) => distances[index] === Math.min(...distances))
+  const last = nearest.at(-1)
+  // Where lines are only missing, the first one is sure to hold none that somebody has yet to see.
+  return last !== undefined && commonLines(last, text) === text ? nearest[0] : last
 }
 
 export function mergeVersions(

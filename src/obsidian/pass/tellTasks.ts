@@ -1,8 +1,7 @@
 import { sameData } from '../../lib/canonicalJson'
 import { toDateKey } from '../../lib/civilDate'
 import { stampAfter, toInstant } from '../../lib/mergeStamp'
-import { hasOwnWords, type Task } from '../../tasks'
-import { withNotesLine } from './binRestore'
+import { hasOwnWords, type Task, withLostTitle } from '../../tasks'
 import type { ClosedNote, SettledLines } from './closeNotes'
 import { lineStateOf, readTimeOf } from './lineState'
 import type { LineTasks } from './lineTasks'
@@ -25,15 +24,6 @@ export interface ToldTasks {
   withLines: ReadonlySet<Task>
   /** By date and id, when lines have changed. */
   changedAt: Record<string, Record<string, number>>
-}
-
-/** The title that lost stays with the task. */
-function withLostTitle(task: Task, title: string, now: Date): Task {
-  const lastModified = stampAfter(now, task.lastModified)
-  const mark = `Renamed in Tolvane to "${title}"`
-  if (task.notes?.includes(mark)) return { ...task, lastModified }
-  const notes = withNotesLine(task.notes, `${mark} — Obsidian's edit won (${toDateKey(now)}).`)
-  return { ...task, notes, lastModified }
 }
 
 /** `isMissed`: whether a line that has no task, by its id, should have one. */
@@ -67,6 +57,10 @@ export function tellTasks(
     })
   const withLines = new Set([...tasks.values(), ...otherLines.map(({ task }) => task)])
 
+  const withLost = (task: Task, title: string): Task => ({
+    ...withLostTitle(task, title, toDateKey(now)),
+    lastModified: stampAfter(now, task.lastModified),
+  })
   const retire = (task: Task, successor: string) =>
     retirements.push({ id: String(task.id), successor, retiredAt: stampAfter(now, task.lastModified) })
 
@@ -75,7 +69,7 @@ export function tellTasks(
     let next = withLine(task, lineTask)
     for (const lostTitle of lostTitles) {
       titleConflicts.push({ tlTitle: lostTitle, vaultTitle: rawTitleOf(line) })
-      next = withLostTitle(next, lostTitle, now)
+      next = withLost(next, lostTitle)
     }
     const other = id === String(task.id) ? undefined : planner.live.get(id)
     if (id !== String(task.id)) retire(task, id)
@@ -90,22 +84,29 @@ export function tellTasks(
     else if (next !== task) changed.set(task, next)
   }
 
+  const standing = new Set(finalIds.values())
   for (const { date, read, agreed, parts } of closed) {
-    const readAt = Math.min(toInstant(read?.lastModified) || 0, now.getTime())
+    const fileTime = toInstant(read?.lastModified) || 0
+    const readAt = Math.min(fileTime, now.getTime())
     for (const part of parts.filter(isOpenLine)) {
       const { line, lostTitles = [], ahead } = settled.get(part) ?? { line: part.line }
       const { planned, typed, file, agreed: before } = part.versions
       const id = finalIds.get(line) ?? ''
+      // Given up for the id of a line that stands beside it by now.
+      const successor = planner.present(id)
+      if (successor && successor !== id && standing.has(successor))
+        retirements.push({ id, successor: id, retiredAt: now.toISOString() })
       const isRead = file !== undefined && file.raw !== before?.raw
       const isTyped = typed !== undefined && typed.raw !== planned?.raw
-      const [former, state] = [lineStateOf((planned ?? line).task, date), lineStateOf(line.task, date)]
+      const [former, state] = [lineStateOf((planned ?? file ?? line).task, date), lineStateOf(line.task, date)]
       const named = planner.live.get(id)
       const task = tasks.get(part) ?? (named && !withLines.has(named) ? named : undefined)
       const since =
-        (planned && agreed?.changedAt?.[ids.get(planned) ?? '']) ?? (file ? readAt : planned ? 0 : now.getTime())
+        (planned && agreed?.changedAt?.[ids.get(planned) ?? '']) ?? (file ? fileTime : planned ? 0 : now.getTime())
       // By any clock, what the line says only now is newer.
       const isNews = !sameData(former, state)
-      const at = isNews ? Math.max(isRead ? readAt : now.getTime(), since + 1, readTimeOf(task) + 1) : since
+      const isAsRead = file !== undefined && sameData(lineStateOf(file.task, date), state)
+      const at = isNews ? Math.max(isAsRead ? fileTime : now.getTime(), since + 1, readTimeOf(task) + 1) : since
       if (isNews) changedAt[date] = { ...changedAt[date], [id]: at }
       const lineTask: LineTask = {
         ...{ line, id, date, settings, deletedAt: planner.deletedAt(id) },
@@ -121,7 +122,7 @@ export function tellTasks(
       }
       const isOlder = !agreed && toInstant(read?.lastModified) <= toInstant(planner.lineDeletedAt(id))
       if (!planned || isRead || isTyped ? !isOlder : isMissed(id))
-        added.push(lostTitles.reduce((next, title) => withLostTitle(next, title, now), newTaskOfLine(lineTask)))
+        added.push(lostTitles.reduce(withLost, newTaskOfLine(lineTask)))
     }
   }
   for (const [double, task] of doubles) {

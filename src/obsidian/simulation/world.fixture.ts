@@ -216,7 +216,9 @@ class Device {
       settings: { ...settings, device: this.name },
       now,
     })
-    const retiredAt = Object.fromEntries(retirements.map(entry => [entry.id, entry.retiredAt]))
+    const retiredAt = Object.fromEntries(
+      retirements.flatMap(({ id, successor, retiredAt }) => (id === successor ? [] : [[id, retiredAt]])),
+    )
     this.change({
       ...folded,
       deletedObsidianKeys: { ...known.deletedObsidianKeys, ...deletedKeys },

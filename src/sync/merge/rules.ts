@@ -12,7 +12,7 @@ import {
 import { isLaterStamp } from '../../lib/mergeStamp'
 import { commonLines } from '../../lib/mergeText'
 import { mergeRuzaRecordLists, type RuzaRecord } from '../../ruza'
-import { type DailyNotes, type RecurringTask, type Task, withLaterTodoistNews } from '../../tasks'
+import { type DailyNotes, keepTitle, type RecurringTask, type Task, withLaterTodoistNews } from '../../tasks'
 import { passwordsIn } from '../calendarLogins'
 import { mergeRetiredTaskIds, type RetiredTaskMap } from '../retiredIds'
 import { withLaterTicks } from './completedDates'
@@ -42,7 +42,14 @@ type Rule = (own: never, theirs: never, merging: Merging, key: string) => Merge<
 type Entry = Record<string, unknown>
 const as = <T>(value: unknown) => value as T
 
-const withLaterNews = (kept: Task, other: Task) => withLaterTodoistNews(withLaterEvents(kept, other), other)
+const isLaterCopy = laterOrGreater((task: Task) => task.lastModified)
+
+function withLaterNews(own: Task, theirs: Task): Task {
+  // Two passes over a vault may change its tasks at once, and have to come to the same.
+  const isTheirs = own.importSource === 'obsidian' && isLaterCopy(theirs, own)
+  const [kept, other] = isTheirs ? [theirs, own] : [own, theirs]
+  return keepTitle(kept, withLaterTodoistNews(withLaterEvents(kept, other), other))
+}
 
 const taskList =
   (join: (kept: Task, other: Task) => Task = withLaterNews): Rule =>
