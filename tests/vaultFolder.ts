@@ -20,6 +20,7 @@ export async function openVaultFolder(page: Page) {
       mkdirSync(dirname(at(path)), { recursive: true })
       writeFileSync(at(path), text)
     },
+    delete: (path: string) => rmSync(at(path)),
     remove: () => rmSync(root, { recursive: true }),
   }
   const kindOf = (path: string) => (statSync(at(path)).isDirectory() ? 'directory' : 'file')

@@ -1,4 +1,5 @@
 import { type App, type Plugin, PluginSettingTab, Setting } from 'obsidian'
+import { completionWindowOf } from '../src/obsidian/bridge/pairingMeta'
 import { foldersIn, type Settings, tagsIn } from './settings'
 
 interface Owner {
@@ -62,15 +63,18 @@ export class SettingsPage extends PluginSettingTab {
     )
     this.addText(
       'Further folders with tasks',
-      'Parted by commas. The pane "Today" shows them beside those of your daily notes; your planner doesn’t.',
+      'Besides your daily notes and those of goals and projects, parted by commas.',
       settings.folders.join(', '),
       text => owner.change({ folders: foldersIn(text) }),
     )
+    this.addText('Tags of notes with tasks', 'Notes that have one of these.', settings.tags.join(', '), text =>
+      owner.change({ tags: tagsIn(text) }),
+    )
     this.addText(
-      'Tags of notes with tasks',
-      'The same for notes that have one of these.',
-      settings.tags.join(', '),
-      text => owner.change({ tags: tagsIn(text) }),
+      'Days that a done task is taken in',
+      'From those further notes, 7 to 90.',
+      String(settings.completionWindowDays),
+      text => owner.change({ completionWindowDays: completionWindowOf(text) }),
     )
     for (const [key, name, description] of texts)
       this.addText(name, description, settings[key], text => owner.change({ [key]: text.trim() }))

@@ -14,6 +14,7 @@ import { applyIntent, noteOf } from './apply'
 import { type CopyMemory, loadMemory, memoryFor, saveMemory } from './copyMemory'
 import { type Beat, beatHeart } from './heartbeat'
 import { createLease } from './lease'
+import { pairingMeta } from './pairing'
 import { createReport, restMs } from './report'
 import { openRows } from './rows'
 import { connect } from './server'
@@ -115,6 +116,13 @@ export async function startBridge({ app, version, settings, onProblem, onNews }:
     }
   }
 
+  /** How far back the planner looks for done tasks is part of it. */
+  async function tellPairing() {
+    const meta = pairingMeta(settings)
+    if (JSON.stringify(rows.plain(bridgeRowIds.pairing)) !== JSON.stringify(meta))
+      await rows.sendPlain(bridgeRowIds.pairing, meta)
+  }
+
   async function tellStatus(isStale: boolean, held: number) {
     const status: Omit<CopyStatus, 'ts'> = {
       kind: 'copy',
@@ -154,6 +162,7 @@ export async function startBridge({ app, version, settings, onProblem, onNews }:
     if (!isStale && config) {
       const isApplier = await lease.hold()
       if (isApplier) {
+        await tellPairing()
         ;({ held, isWaiting } = await applyWaiting(config))
       }
       const waiting = await report.notes(settings, config)

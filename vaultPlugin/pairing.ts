@@ -37,11 +37,13 @@ export function problemText(error: unknown): string {
   return `The sync server refused a request (${error.status}). The next one follows by itself.`
 }
 
-const pairingMeta = (pairing: Pairing): PairingMeta => ({
+export const pairingMeta = ({ pairing, completionWindowDays }: Settings & { pairing: Pairing }): PairingMeta => ({
   kind: 'pairing-meta',
   generation: pairing.generation,
   pairingSalt: pairing.pairingSalt,
   pairedAt: pairing.pairedAt,
+  // Folders and tags stay here: the server's host can read this.
+  scope: { completionWindowDays },
   userSyncId: pairing.userSyncId,
 })
 
@@ -70,7 +72,7 @@ export async function acceptPairing({ app, settings, save }: Store, code: string
     // Before anything changes: the server may be out of reach, and the token a wrong one.
     await client.getRow(bridgeApp, bridgeRowIds.pairing, accountId)
     await save(next)
-    const envelope = plainBridgeRow(pairingMeta(pairing))
+    const envelope = plainBridgeRow(pairingMeta(next))
     await client.batch(bridgeApp, {
       accountId,
       rows: [{ entityId: bridgeRowIds.pairing, envelope, createdAt: now }],

@@ -11,6 +11,8 @@ import type { Settings } from './settings'
 // Notes of goals and projects. Each names its goal in the frontmatter, so that the link outlives a new name.
 
 const property = 'tolvane'
+/** Stands there when the goal is gone, and the note still has tasks of the planner. */
+const onlyTasks = 'tasks'
 const longestName = 80
 
 const templates = {
@@ -24,21 +26,29 @@ const idsIn = (value: unknown): string[] =>
     .filter(id => id !== null && id !== undefined && id !== '')
     .map(String)
 
-/** The goals and projects whose note this is. */
-export const targetsOf = ({ metadataCache }: App, file: TFile) =>
+const marksOf = ({ metadataCache }: App, file: TFile) =>
   idsIn(metadataCache.getFileCache(file)?.frontmatter?.[property])
+
+/** The tasks in such a note count. */
+export const isMarked = (app: App, file: TFile) => marksOf(app, file).length > 0
+/** The goals and projects whose note this is. */
+export const targetsOf = (app: App, file: TFile) => marksOf(app, file).filter(id => id !== onlyTasks)
 
 export const noteOfTarget = (app: App, targetId: string) =>
   app.vault.getMarkdownFiles().find(file => targetsOf(app, file).includes(targetId))
 
-const changeTargets = ({ fileManager }: App, file: TFile, change: (ids: string[]) => string[]) =>
-  asOwnWrite(file.path, () =>
+function changeTarget({ fileManager, metadataCache }: App, file: TFile, targetId: string, isLinked: boolean) {
+  const references = Object.keys(metadataCache.getFileCache(file)?.blocks ?? {})
+  const rest = references.some(name => name.startsWith('tl-')) ? [onlyTasks] : []
+  return asOwnWrite(file.path, () =>
     fileManager.processFrontMatter(file, frontmatter => {
-      const ids = change(idsIn(frontmatter[property]))
+      const others = idsIn(frontmatter[property]).filter(id => id !== targetId && id !== onlyTasks)
+      const ids = isLinked ? [...others, targetId] : others.length > 0 ? others : rest
       if (ids.length > 0) frontmatter[property] = ids.length > 1 ? ids : ids[0]
       else delete frontmatter[property]
     }),
   )
+}
 
 export async function textOfTemplate(app: App, path: string): Promise<string | null> {
   const file = path ? findNote(app, /\.md$/i.test(path) ? path : `${path}.md`) : null
@@ -57,8 +67,7 @@ export async function applyToProjectNote(
     if (!file) return null
     const isLinked = targetsOf(app, file).includes(targetId)
     const isWanted = operation.type === 'project_note_link'
-    if (isLinked !== isWanted)
-      await changeTargets(app, file, ids => [...ids.filter(id => id !== targetId), ...(isWanted ? [targetId] : [])])
+    if (isLinked !== isWanted) await changeTarget(app, file, targetId, isWanted)
     return file
   }
 

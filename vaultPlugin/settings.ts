@@ -1,4 +1,5 @@
 import { isMap } from '../src/lib/isMap'
+import { completionWindowOf } from '../src/obsidian/bridge/pairingMeta'
 
 // What all copies of a vault have in common. The notes app carries it from one to the other.
 
@@ -17,9 +18,10 @@ export interface Settings {
   pairing: Pairing | null
   /** By generation. Edits that were on their way during a new pairing are sealed with a former one. */
   keys: Record<string, string>
-  /** Further notes whose tasks the pane "Today" shows: those in these folders or with these tags. */
+  /** Notes beside the daily ones whose tasks count: those in these folders or with these tags. */
   folders: string[]
   tags: string[]
+  completionWindowDays: number
   goalsFolder: string
   projectsFolder: string
   /** Paths of notes. */
@@ -33,6 +35,7 @@ const defaults: Settings = {
   keys: {},
   folders: [],
   tags: [],
+  completionWindowDays: completionWindowOf(null),
   goalsFolder: 'Goals',
   projectsFolder: 'Projects',
   dailyTemplate: '',

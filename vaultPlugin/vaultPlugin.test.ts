@@ -322,6 +322,29 @@ it('holds back what can’t be written, and touches nothing outside the notes', 
     .toContain('Paint it')
 })
 
+it('tells of the notes of projects and of folders that are wanted, for as long as they are', async () => {
+  for (const note of ['Garden', 'Lists/Home', 'Other']) put(`${note}.md`, `- [ ] Task of ${note}\n`)
+  await pairedVault()
+  const data = '.obsidian/plugins/tolvane-bridge/data.json'
+  const wish = (changes: object) => put(data, JSON.stringify({ ...JSON.parse(read(data)), ...changes }))
+  wish({ folders: ['Lists'], completionWindowDays: 14 })
+  await planner.intend('project_note_link', { path: 'Garden.md', targetId: 'garden' })
+  const scoped = async () => {
+    const told = Object.values(await planner.observations()).filter(({ link }) => !link)
+    return told.map(({ path, withdrawn }) => (withdrawn ? `no ${path}` : path)).sort()
+  }
+  await expect.poll(scoped, soon).toEqual(['Garden.md', 'Lists/Home.md'])
+  const pairing = (await planner.list()).find(({ entityId }) => entityId === bridgeRowIds.pairing)
+  expect(readPlainBridgeRow(pairing?.envelope ?? '')?.scope).toEqual({ completionWindowDays: 14 })
+
+  // Its tasks stay the planner's without the project.
+  await expect.poll(() => read('Garden.md'), soon).toMatch(/\^tl-\w{8}/)
+  await planner.intend('project_note_unlink', { path: 'Garden.md', targetId: 'garden' })
+  await expect.poll(() => read('Garden.md'), soon).toContain('tolvane: tasks')
+  wish({ folders: [] })
+  await expect.poll(scoped, soon).toEqual(['Garden.md', 'no Lists/Home.md'])
+})
+
 it('makes the note of a goal, and follows it to its end', async () => {
   const { app } = await pairedVault()
   const create = () =>

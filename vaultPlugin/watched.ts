@@ -3,7 +3,7 @@ import { type Observation, observationSubject, type VaultConfig } from '../src/o
 import { dailyNoteDates } from '../src/obsidian/grammar/datePatterns'
 import { normalizeNotePath } from '../src/obsidian/grammar/vaultTaskIds'
 import type { KnownNote } from './copyMemory'
-import { targetsOf } from './projectNotes'
+import { isMarked, targetsOf } from './projectNotes'
 import type { Settings } from './settings'
 
 // Which notes the planner hears of.
@@ -44,7 +44,8 @@ export function watchedNotes(
     const date = dateOf(file.path)
     if (date) {
       if (isRecent(date, file)) watch(file, 'daily', date)
-    } else if (isInScope(app, settings, file)) watch(file, 'scoped', normalizeNotePath(file.path))
+    } else if (isMarked(app, file) || isInScope(app, settings, file))
+      watch(file, 'scoped', normalizeNotePath(file.path))
     for (const targetId of targetsOf(app, file)) watch(file, 'link', normalizeNotePath(file.path), targetId)
   }
   return watched

@@ -1,6 +1,7 @@
 import { desktopBridge, phoneVault } from '../platform/bridges'
 import { keyDatabase } from '../platform/keyDatabase'
 import { copiesKey, deliveryKey, observationMarkKey, pairingMetaKey, sentKey } from './bridge/pairingMeta'
+import { notesSentKey } from './linked/notesSent'
 import { clearAgreement } from './pass/agreement'
 import {
   agreementTurnKey,
@@ -14,7 +15,7 @@ import { waitingKey } from './waitingList'
 
 /** The next account has notes of its own. What still waits for this vault stays for whoever comes back to it. */
 export const obsidianEnding = {
-  kept: [waitingKey, unseenNotesKey],
+  kept: [waitingKey, unseenNotesKey, notesSentKey],
   keys: [
     agreementTurnKey,
     pairingMetaKey,

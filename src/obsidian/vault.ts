@@ -1,6 +1,5 @@
 import i18n, { type TFunction } from 'i18next'
 import { toDateKey } from '../lib/civilDate'
-import { stripTagFromTitle } from '../lib/titleText'
 import { desktopBridge, isNativeShell } from '../platform/bridges'
 import { mayWrite, observedStore } from '../platform/localStore'
 import { underLock } from '../platform/locks'
@@ -25,17 +24,20 @@ import {
 } from './access/vaultAccess'
 import { bridgeNotices } from './bridge/copies'
 import type { HeartbeatState } from './bridge/heartbeat'
+import { placeOfKey } from './bridge/observations'
 import { cancelBridgePairing, startBridgePairing } from './bridge/pairing'
 import { createBridge, isForPlugin } from './bridge/pluginPass'
 import type { PublishedSettings } from './bridge/publish'
-import { keepLineMetadata } from './grammar/lineMetadata'
 import { type LoadedNote, linkedNotes } from './linked/linkedNotes'
+import { notePathOf } from './linked/noteLinks'
+import { moveToProjectNotes, type ProjectNotes, withoutLine } from './linked/projectTasks'
 import { buildCompletionLogEntry, detectCompletionLogCandidates, type LoggedLists } from './log/completionLog'
 import type { NoteOperation } from './notes/applyNoteOperation'
+import { asLine } from './notes/lineOfTask'
 import { listUnportablePaths } from './notes/noteNames'
 import { normalizeNewlines } from './notes/sections'
 import { createPass } from './pass/pass'
-import { type ObsidianConfig, tasksPluginKey, vaultSettingsOf } from './settings/obsidianConfig'
+import { dateFormatOf, type ObsidianConfig, tasksPluginKey, vaultSettingsOf } from './settings/obsidianConfig'
 import { deliverWaiting, withWaiting } from './waiting'
 import { addWaiting, lastTyped, readWaiting, type WaitingRecord } from './waitingList'
 
@@ -57,13 +59,6 @@ function failureMessage(record: WaitingRecord, error: unknown): string | null {
   if (record.type !== 'wiki_note_write') return null
   const { noteName: name } = record
   return reason ? i18n.t('settings.obsidianNoteNameRefused', { name, error: reason }) : noteFailure(name, message)
-}
-
-/** As its line names it. */
-function asLine(task: Task) {
-  const rawTitle = String(task.obsidianRawTitle ?? task.title)
-  const title = keepLineMetadata(stripTagFromTitle(task.title, 'obsidian'), rawTitle)
-  return { ...task, title, blockId: String(task.obsidianBlockId) }
 }
 
 export interface VaultPlanner extends LoggedLists {
@@ -111,6 +106,8 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     present,
   })
 
+  const pass = createPass({ store: observedStore, vault: opened, settings, bridge })
+
   /** The line of a new task is made of the task as it is by then. */
   function present(record: WaitingRecord): NoteOperation | null | undefined {
     if (record.type !== 'task_append') return record
@@ -119,7 +116,7 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     const task = [...tasks, ...unscheduledTasks].find(other => other.id === id)
     // Another window may just have added it, and this one has yet to hear of it.
     if (!task) return Date.now() - Date.parse(record.createdAt) < newsMs ? undefined : null
-    return { ...record, task: asLine(task) }
+    return { ...record, task: asLine(task, dateFormatOf(observedStore)) }
   }
 
   /** What waits, as it will stand in the notes. */
@@ -128,7 +125,8 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     ...readWaiting(observedStore).flatMap(record => {
       const operation = bridge.isHeldBack(record) ? null : present(record)
       if (operation === null) return []
-      if (record.type === 'task_append') return { ...record, task: asLine(record.task as Task), ...operation }
+      if (record.type === 'task_append')
+        return { ...record, task: asLine(record.task as Task, dateFormatOf(observedStore)), ...operation }
       return record
     }),
   ]
@@ -160,8 +158,8 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
   }
 
   /** Stored first, so that nothing typed is lost while the vault is out of reach. */
-  function write(operation: NoteOperation): void {
-    addWaiting(observedStore, operation, new Date())
+  function write(...operations: NoteOperation[]): void {
+    for (const operation of operations) addWaiting(observedStore, operation, new Date())
     deliver()
   }
 
@@ -192,8 +190,10 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     try {
       if (!access) await restore(false)
       const vault = opened()
-      if (!vault) return null
-      const note = await readNote(vault, place)
+      // Some notes are known by what the vault's plugin tells.
+      const told = vault || 'date' in place ? null : pass.textOf(notePathOf(place.name))
+      if (!vault && told === null) return null
+      const note = vault ? await readNote(vault, place) : { text: told ?? '', lastModified: null }
       const text = withWaiting(waiting(), place, note && normalizeNewlines(note.text))
       return text === null ? { notFound: true } : { text, lastModified: note?.lastModified ?? null }
     } catch (error) {
@@ -224,7 +224,7 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
       else await disconnectVault()
       access = null
     },
-    pass: createPass({ store: observedStore, vault: opened, settings, bridge }),
+    pass,
     bridge,
     /** Who writes the vault now; answers whether it is its plugin. */
     async lookAtBridge(): Promise<boolean> {
@@ -251,6 +251,15 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
         const address = `obsidian://open?vault=${encodeURIComponent(access.name)}&file=${encodeURIComponent(note)}`
         window.open(address, '_blank', 'noopener')
       }
+    },
+    /** What becomes of the tasks of projects that have a note. */
+    projectTasks: (wanted: Parameters<ProjectNotes['projectTasks']>[0]) => {
+      const records = waiting()
+      return moveToProjectNotes({
+        ...wanted,
+        // Who can't read notes keeps the words where they are.
+        textOf: note => access && withWaiting(records, placeOfKey(note), pass.textOf(note)),
+      })
     },
     /** The lists without what came out of the vault. */
     withoutTasks: (lists: Parameters<typeof withoutVaultTasks>[0]) => withoutVaultTasks(lists, new Date()),
@@ -283,13 +292,19 @@ export type Vault = ReturnType<typeof openVault>
 
 const isOfVault = (task: Task) => task.importSource === 'obsidian'
 
-/** The lists without the vault's tasks. Those with words of their own can be found in the recycle bin. */
+/**
+ * The lists without the vault's tasks. Those that were made here stay, and others with words of their own can be found in the
+ * recycle bin.
+ */
 function withoutVaultTasks({ tasks, unscheduledTasks, recycleBin }: Omit<TaskLists, 'recurringTasks'>, now: Date) {
+  const own = (list: Task[]) => list.map(task => (task.obsidianPlaced ? withoutLine(task) : task))
   const kept = (list: Task[], place: 'calendar' | 'inbox') =>
-    list.filter(task => isOfVault(task) && hasOwnWords(task)).map(task => toBinEntry(task, place, now))
+    own(list)
+      .filter(task => isOfVault(task) && hasOwnWords(task))
+      .map(task => toBinEntry(task, place, now))
   return {
-    tasks: tasks.filter(task => !isOfVault(task)),
-    unscheduledTasks: unscheduledTasks.filter(task => !isOfVault(task)),
+    tasks: own(tasks).filter(task => !isOfVault(task)),
+    unscheduledTasks: own(unscheduledTasks).filter(task => !isOfVault(task)),
     recycleBin: [...recycleBin, ...kept(tasks, 'calendar'), ...kept(unscheduledTasks, 'inbox')],
   }
 }

@@ -23,9 +23,10 @@ export type WaitingRecord = NoteOperation & {
   owner?: string
 }
 
-/** A description that is to be joined with the note's own is an addition. */
+/** What is to be joined with the note's own text is an addition. */
 export const isWholeText = (record: NoteOperation): record is WholeText =>
-  record.type === 'wiki_note_write' || (record.type === 'project_note_description' && record.mode !== 'merge')
+  (record.type === 'wiki_note_write' && record.mode !== 'create_or_append') ||
+  (record.type === 'project_note_description' && record.mode !== 'merge')
 
 export function placeOf(record: NoteOperation): NotePlace {
   if (record.type === 'wiki_note_write') return { name: record.noteName }

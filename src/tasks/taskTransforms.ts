@@ -35,7 +35,8 @@ const colorOfLines = 'bg-purple-600'
 
 /** What a task that stands in a note would lose with its line: all else can be read there. */
 export const hasOwnWords = (task: Task): boolean =>
-  Boolean(task.notes?.trim() || task.subtasks?.length || task.projectId) ||
+  // In a project's note, it is the project of all tasks.
+  Boolean(task.notes?.trim() || task.subtasks?.length || (task.projectId && !task.obsidianNotePath)) ||
   Boolean(task.color && task.color !== colorOfLines) ||
   wasRenamed(task)
 

@@ -28,6 +28,8 @@ export interface PairingMeta {
   pairingSalt: string
   /** An instant. */
   pairedAt?: string
+  /** Of the notes that are no daily ones, the planner needs no more. The server's host can read this. */
+  scope?: { completionWindowDays: number }
   /** Whose tasks the vault holds, in a household. */
   userSyncId?: string | null
 }
@@ -96,7 +98,7 @@ export interface Observation {
   mtime?: string
   observedAt: string
   deleted?: boolean
-  /** No daily note. The planner takes no tasks from it. */
+  /** A note whose tasks count, though it is no daily note. */
   scoped?: boolean
   /** It was one. */
   withdrawn?: boolean

@@ -1,21 +1,37 @@
 import { indexBy } from '../../lib/longLists'
 import { toInstant } from '../../lib/mergeStamp'
+import type { NotePlace } from '../access/changeNote'
 import type { VaultSettings } from '../access/noteFiles'
 import { dailyNoteDates } from '../grammar/datePatterns'
+import { normalizeNotePath } from '../grammar/vaultTaskIds'
+import { notePathOf } from '../linked/noteLinks'
 import { normalizeNewlines } from '../notes/sections'
+import { isDailyNote } from '../pass/noteLines'
 import { fileTextOf } from '../pass/noteTexts'
 import type { AgreedNote, Agreement, ReadNote } from '../pass/passTypes'
 import { withWaiting } from '../waiting'
-import type { WaitingRecord } from '../waitingList'
+import { placeOf, type WaitingRecord } from '../waitingList'
 import type { Observation } from './bridgeRows'
 
 // What the vault's plugin tells of notes, as if the planner had read them by itself.
 
-/** The date of a daily note; null for any other. */
+/** The date of a daily note, or the path of another whose tasks count; null for any other. */
 export function observationNoteKey({ dailyNotesPath = '', dailyNotePattern }: VaultSettings) {
   const dateOf = dailyNoteDates(dailyNotesPath === '.' ? '' : dailyNotesPath, dailyNotePattern)
-  return ({ path, link, scoped, withdrawn }: Observation) => (link || scoped || withdrawn ? null : dateOf(path))
+  return ({ path, link, scoped, withdrawn }: Observation) => {
+    if (link) return null
+    return scoped || withdrawn ? normalizeNotePath(path) : dateOf(path)
+  }
 }
+
+/** The same of an edit that is on its way. */
+function waitingNoteKey(record: WaitingRecord): string {
+  const place = placeOf(record)
+  return 'date' in place ? place.date : notePathOf(record.path ?? '')
+}
+
+export const placeOfKey = (key: string): NotePlace =>
+  isDailyNote(key) ? { date: key } : { name: key.replace(/\.md$/, '') }
 
 const timeOf = ({ mtime, observedAt }: Observation) => toInstant(mtime) || toInstant(observedAt) || 0
 
@@ -36,7 +52,7 @@ export function createEditedTexts() {
     const last = known.get(date)
     const isLonger = last?.observed === observed && last.ids.every((id, index) => id === ids[index])
     const [from, rest] = isLonger && last ? [last.text, waiting.slice(last.ids.length)] : [observed, waiting]
-    const text = withWaiting(rest, { date }, from)
+    const text = withWaiting(rest, placeOfKey(date), from)
     if (ids.length > 0) known.set(date, { observed, ids, text })
     else known.delete(date)
     return text
@@ -45,9 +61,9 @@ export function createEditedTexts() {
 
 interface Told {
   agreement: Agreement
-  /** By date. */
+  /** By date or path. */
   news: ReadonlyMap<string, Observation>
-  /** Edits of daily notes that are on their way, of any planner, the oldest first. */
+  /** Edits that are on their way, of any planner, the oldest first. */
   waiting: WaitingRecord[]
   /** Days into which somebody has written here. */
   edited: string[]
@@ -59,7 +75,7 @@ interface Told {
 
 /** The notes that have changed since the agreement. */
 export function observedNotes({ agreement, news, waiting, edited, sent, editedText, now }: Told): ReadNote[] {
-  const ofDate = indexBy(waiting, ({ date }) => date)
+  const ofDate = indexBy(waiting, waitingNoteKey)
   const unsettled = Object.entries(agreement.notes).filter(
     ([, { observed, text }]) => observed !== undefined && observed !== text,
   )
@@ -77,7 +93,7 @@ export function observedNotes({ agreement, news, waiting, edited, sent, editedTe
     const editedAt = Math.max(0, ...edits.map(({ createdAt }) => toInstant(createdAt) || 0))
     const changedAt = isNews ? timeOf(told) : (toInstant(agreed?.lastModified) ?? 0)
     const lastModified = new Date(Math.max(changedAt || 0, editedAt) || now).toISOString()
-    return [{ date, text, observed, lastModified }]
+    return [{ date, text, observed, lastModified, ...(told?.withdrawn && { isWithdrawn: true }) }]
   })
 }
 

@@ -1,3 +1,4 @@
+import { i18n } from '../../core'
 import { toBase64 } from '../../lib/base64'
 import { randomBytes } from '../../lib/sealing'
 import type { TextStore } from '../../platform/textStore'
@@ -12,16 +13,14 @@ import { appFolder, generatePairingCode, noOffer, offerFile, sealPairingOffer } 
 // How a pairing begins: the planner lays an offer into the vault, and shows the code that opens it.
 
 const refusals = {
-  pairing_no_vault_access:
-    'Pairing is started from a device with direct vault access (desktop, or a Chromium browser with the vault folder connected).',
-  pairing_no_diduviviva: 'DIDUViviva sync must be enabled on this device before pairing the bridge.',
-  pairing_no_root_key: 'The sync passphrase has not been entered on this device yet — enable DIDUViviva sync first.',
-  pairing_no_token:
-    'Enter the DIDUViviva device token (the same one in Settings → Cloud Sync → DIDUViviva, unless the bridge has its own).',
-}
+  pairing_no_vault_access: 'settings.obsidianPairingNoAccess',
+  pairing_no_diduviviva: 'settings.obsidianPairingNoServer',
+  pairing_no_root_key: 'settings.obsidianPairingNoPassphrase',
+  pairing_no_token: 'settings.obsidianPairingNoToken',
+} as const
 
 const refuse = (code: keyof typeof refusals): never => {
-  throw Object.assign(new Error(refusals[code]), { code })
+  throw Object.assign(new Error(i18n.t(refusals[code])), { code })
 }
 
 /** What the pairing replaces: edits sealed with its key may still be on their way. */

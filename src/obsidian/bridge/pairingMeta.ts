@@ -37,6 +37,12 @@ export function writeStoredJson(store: TextStore, key: string, value: unknown): 
   }
 }
 
+/** For how many days a done task is taken in from a note that is no daily one. */
+export function completionWindowOf(value: unknown): number {
+  const days = Math.round(Number.parseFloat(String(value)))
+  return Number.isFinite(days) ? Math.min(90, Math.max(7, days)) : 30
+}
+
 export const knownPairing = (store: Pick<TextStore, 'read'>): KnownPairing =>
   ({ meta: null, fetchedAt: 0, ...readStoredJson(store, pairingMetaKey) }) as KnownPairing
 

@@ -5,6 +5,7 @@ import { readNote, type VaultAccess } from '../access/changeNote'
 import type { NoteText } from '../access/phoneNotes'
 import { dailyNotePath } from '../grammar/datePatterns'
 import type { HeldAgreement } from '../pass/heldAgreement'
+import { isDailyNote } from '../pass/noteLines'
 import { withSent } from '../pass/noteTexts'
 import { isOtherVault } from '../pass/otherVault'
 import type { Agreement, NotesWay, NoteWrite, ReadNews } from '../pass/passTypes'
@@ -246,13 +247,17 @@ export function createBridge({ store, access, settings, onTold, waiting, present
     }
   }
 
-  /** Texts of days. Each tells what it was made of, so that the vault's own changes stay. */
+  /** Texts of notes. Each tells what it was made of, so that the vault's own changes stay. */
   async function send(held: HeldAgreement, writes: NoteWrite[]) {
     const { dailyNotesPath = '', dailyNotePattern } = settings()
     const createdAt = new Date().toISOString()
+    const placeOf = (date: string) =>
+      isDailyNote(date)
+        ? { date, path: dailyNotePath(dailyNotesPath, date, dailyNotePattern) }
+        : { date: null, path: date }
     const intents = writes.map(({ date, from, text }) => ({
-      ...{ v: 1, kind: 'intent', type: 'daily_note_write', intentId: crypto.randomUUID(), createdAt, date },
-      ...{ path: dailyNotePath(dailyNotesPath, date, dailyNotePattern), content: text, origin: from ?? '' },
+      ...{ v: 1, kind: 'intent', type: 'daily_note_write', intentId: crypto.randomUUID(), createdAt },
+      ...{ ...placeOf(date), content: text, origin: from ?? '' },
     })) as unknown as BridgeIntent[]
     const isSent = writes.length === 0 || (await attempt(line => sendIntents(outbox(line), intents)))
     if (isSent) await held.keep(writes.reduce(withSent, held.now()))

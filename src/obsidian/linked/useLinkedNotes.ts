@@ -6,6 +6,7 @@ import { knownPairing } from '../bridge/pairingMeta'
 import type { NoteOperation } from '../notes/applyNoteOperation'
 import type { Vault } from '../vault'
 import { notePathOf } from './noteLinks'
+import { recordNoteSent } from './notesSent'
 
 interface LinkedNotesInput {
   open(): Promise<Vault>
@@ -44,6 +45,12 @@ export function useLinkedNotes(input: LinkedNotesInput) {
   const update = (kind: LinkedKind, id: string, changes: Partial<Goal & Project>) =>
     kind === 'goal' ? input.updateGoal(id, changes) : input.updateProject(id, changes)
 
+  /** From now on, the description stands in the note. */
+  function leave(kind: LinkedKind, id: string, path: string, description: string): void {
+    recordNoteSent(observedStore, { id: `${kind}:${id}`, target: path, body: description }, new Date())
+    update(kind, id, { description: '' })
+  }
+
   async function moveDescription(kind: LinkedKind, id: string, path: string): Promise<void> {
     const vault = await open()
     const note = await vault.loadNoteDescription(path)
@@ -51,7 +58,7 @@ export function useLinkedNotes(input: LinkedNotesInput) {
     // Without the note it stays where it is, and comes back when the link goes.
     if (!content || !note || 'notFound' in note) return
     await save(async () => vault.write({ type: 'project_note_description', path, content, mode: 'merge' }))
-    update(kind, id, { description: '' })
+    leave(kind, id, path, content)
   }
 
   const isPaired = () => knownPairing(observedStore).meta !== null
@@ -71,7 +78,7 @@ export function useLinkedNotes(input: LinkedNotesInput) {
           if (isLinked && obsidianNoteLinkPending) update(kind, id, { obsidianNoteLinkPending: null })
           const content = (description as string | undefined)?.trim()
           if (isLinked && content && input.write({ type: 'project_note_description', path, content, mode: 'merge' }))
-            update(kind, id, { description: '' })
+            leave(kind, id, path, content)
         }
       }
     },

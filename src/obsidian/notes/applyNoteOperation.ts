@@ -3,6 +3,7 @@ import { ensureFrontmatter } from '../grammar/frontmatter'
 import { splitBlockId } from '../grammar/lineSuffixes'
 import { sectionEnd, sortTasksUnderHeading } from '../grammar/sortTasks'
 import { formatTaskLine, type LineRewrite, readTaskLine, rewriteTaskLine, splitLines } from '../grammar/taskLines'
+import { normalizeNotePath } from '../grammar/vaultTaskIds'
 import { joinTexts } from '../pass/joinTexts'
 import { addedLines } from '../pass/noteTexts'
 import { type NameFault, noteNameProblem } from './noteNames'
@@ -171,11 +172,16 @@ function writeWhole(text: string | null, { content, origin }: WholeText): Applie
   return { text: normalizeNewlines(joined).replaceAll('\n', splitLines(text).eol), changed: true }
 }
 
-/** A task's line stays one, whoever has changed it. Of a note that has gone meanwhile, only what was added comes back. */
+/**
+ * A task's line stays one, whoever has changed it. Of a day's note that has gone meanwhile, only what was added comes back. A
+ * note without a date is one that tasks were read from; without it, they are over.
+ */
 function writeDay(text: string | null, operation: NoteAddress & WholeText): Applied {
-  const { date, content, origin } = operation
+  const { content, origin } = operation
+  const date = operation.date || normalizeNotePath(operation.path ?? '')
   if (!date || origin == null) return writeWhole(text, operation)
   const [before, typed] = [normalizeNewlines(origin), normalizeNewlines(content ?? '')]
+  if (text === null && !operation.date) return { text, changed: false }
   if (text === null) {
     const left = addedLines(before, typed)
     return left.trim() ? { text: left, changed: true } : { text, changed: false }

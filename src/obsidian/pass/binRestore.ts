@@ -47,7 +47,7 @@ interface BinRestoreResult extends Pick<BinRestoreInput, 'recycleBin' | 'schedul
 
 function restoredTask(line: Task, entry: RecycleBinEntry, nowMs: number): { task: Task; dateStr: string | null } {
   const date = line.obsidianFileDate ?? String(line.id).match(/^obsidian-(\d{4}-\d\d-\d\d)/)?.[1] ?? line.date
-  const dateStr = typeof date === 'string' ? date : null
+  const dateStr = typeof date === 'string' && !line.obsidianNotePath ? date : null
   const kept = binRestoreFields.filter(field => entry[field] !== undefined)
   const latest = Math.max(nowMs, (toInstant(entry.deletedAt) || 0) + 1000, (toInstant(entry.lastModified) || 0) + 1000)
   const task = {

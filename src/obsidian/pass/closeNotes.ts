@@ -2,7 +2,8 @@ import { toInstant } from '../../lib/mergeStamp'
 import { sortTasksUnderHeading } from '../grammar/sortTasks'
 import { blockTaskId, computeBlockId } from '../grammar/vaultTaskIds'
 import type { LineTasks } from './lineTasks'
-import { type NoteLine, noteLine } from './noteLines'
+import { isDailyNote, type NoteLine, noteLine } from './noteLines'
+import { settingsIn } from './noteScope'
 import { isOpenLine, type LineIds, type OpenLine, type OpenNote } from './openNotes'
 import type { FoldSettings } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
@@ -24,7 +25,7 @@ function closeNote(note: OpenNote, settled: SettledLines, taskHeading: string | 
   )
   const rows = lines.map(({ raw }) => raw)
   const isRewritten = note.parts.some(part => isOpenLine(part) && settled.get(part)?.isRewritten)
-  const heading = taskHeading?.trim()
+  const heading = isDailyNote(note.date) && taskHeading?.trim()
   const sorted = isRewritten && heading ? sortTasksUnderHeading(rows, heading, note.date) : rows
   if (sorted === rows) return { ...note, text: rows.join('\n'), lines }
   const unplaced = [...lines]
@@ -50,6 +51,7 @@ export function closeNotes(
     parts: note.parts.filter(part => !isOpenLine(part) || !outdated.has(part)),
   }))
   for (const { date, parts, agreed, read } of kept) {
+    const ownSettings = settingsIn(date, settings)
     for (const part of parts.filter(isOpenLine)) {
       const task = tasks.get(part)
       const { planned } = part.versions
@@ -61,7 +63,8 @@ export function closeNotes(
         taken.add(blockTaskId(own))
         return own
       }
-      settled.set(part, settleLine(part.versions, task, { date, settings, changedAt: changedAt || 0, newBlockId }))
+      const setting = { date, settings: ownSettings, changedAt: changedAt || 0, newBlockId }
+      settled.set(part, settleLine(part.versions, task, setting))
     }
   }
   return { closed: kept.map(note => closeNote(note, settled, settings.taskHeading)), settled }

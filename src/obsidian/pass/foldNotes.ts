@@ -7,6 +7,8 @@ import { closeNotes } from './closeNotes'
 import { goneLines } from './goneLines'
 import { typedText } from './joinTexts'
 import { tasksOfLines } from './lineTasks'
+import { isDailyNote, type TaskNoteLine } from './noteLines'
+import { isTakenIn } from './noteScope'
 import { addedLines, fileTextOf, nextAgreement, nextDailyNote, plannedTextOf, withinRoom } from './noteTexts'
 import { idsOfNotes, isOpenLine, keepParsed, missingFiles, openNotes } from './openNotes'
 import type { AgreedNote, FoldInput, FoldResult, NoteWrite } from './passTypes'
@@ -31,12 +33,16 @@ function isSameMap<T>(one: Record<string, T>, other: Record<string, T>): boolean
 /** Brings notes and planner together. Nothing is written yet. */
 export function foldNotes(input: FoldInput): FoldResult {
   const { agreement, dailyNotes, settings, now } = input
+  const reads = new Map(input.notes.map(read => [read.date, read]))
   const planner = plannerTasks(input)
   const idsWith = idsOfNotes(agreement, planner)
   const ids = idsWith()
   /** A task that was deleted here comes back as long as its line stands. One that went in another vault will go here, too. */
-  function isMissed(id: string): boolean {
+  function isMissed(id: string, line: TaskNoteLine): boolean {
+    if (!isTakenIn(line, settings)) return false
     const entry = planner.binned.get(id)
+    // The planner takes out the line that it has written itself.
+    if (entry?.obsidianPlaced) return false
     return Boolean(input.scan?.length) && (entry ? !planner.wentWithLine(entry) : !planner.lineDeletedAt(id))
   }
   const open = openNotes(input, planner, ids, isMissed)
@@ -48,10 +54,12 @@ export function foldNotes(input: FoldInput): FoldResult {
   }
 
   const incoming = open.map(({ date, parts }) => ({ date, lines: parts.filter(isOpenLine).map(({ line }) => line) }))
-  const firstIds = idsWith(incoming)
+  // A note that was renamed has its lines under another path.
+  const emptied = missing.filter(date => !isDailyNote(date)).map(date => ({ date, lines: [] }))
+  const firstIds = idsWith([...emptied, ...incoming])
   const lineTasks = tasksOfLines(open, [ids, firstIds], planner, input, isMissed)
   const notes = closeNotes(open, lineTasks, [ids, firstIds], planner, settings)
-  const finalIds = idsWith(notes.closed)
+  const finalIds = idsWith([...emptied, ...notes.closed])
   const told = tellTasks(input, planner, notes, lineTasks, [ids, finalIds], isMissed)
   const gone = goneLines(input, planner, notes.closed, missing, told, [ids, finalIds])
   const deletedKeys: TombstoneMap = {}
@@ -70,11 +78,21 @@ export function foldNotes(input: FoldInput): FoldResult {
     const next = nextAgreement(note.agreed, { ...note, now, changedAt })
     agreed[date] = next
     if (note.text === plannedTextOf(next)) keepParsed(next, note.lines)
-    const shown = nextDailyNote(dailyNotes[date], { ...note, now, next })
+    const shown = isDailyNote(date) && nextDailyNote(dailyNotes[date], { ...note, now, next })
     if (shown) texts[date] = shown
   }
-  for (const date of missing.filter(key => gone.believed.has(key))) {
+  for (const date of missing) {
     const former = agreement.notes[date] as AgreedNote
+    if (!gone.believed.has(date)) {
+      // The plugin tells it once.
+      if (reads.get(date)?.observed === null && former.observed !== null) agreed[date] = { ...former, observed: null }
+      continue
+    }
+    if (!isDailyNote(date)) {
+      // Should it come back, its tasks do, too, however old it is.
+      agreed[date] = { text: null, lastModified: now.toISOString(), observed: null }
+      continue
+    }
     const planned = plannedTextOf(former)
     // Only the words on which both agreed go with the file.
     const left = addedLines(

@@ -4,6 +4,7 @@ import { checkVaultAccess } from '../access/vaultAccess'
 import { readUnseen } from '../unseenNotes'
 import { readWaiting } from '../waitingList'
 import type { HeldAgreement } from './heldAgreement'
+import { isDailyNote } from './noteLines'
 import { restMs, textToWrite, withoutPlugin, withWritten } from './noteTexts'
 import { isOtherVault } from './otherVault'
 import type { NotesWay, NoteWrite, ReadNews, ReadNote } from './passTypes'
@@ -66,7 +67,8 @@ export function createFolderNotes({ store, agreement, vault }: FolderParts) {
   async function write(open: OpenVault, writes: NoteWrite[]) {
     const unwritten = new Map<string, Error>()
     const waiting: string[] = []
-    for (const note of writes) {
+    // The others were told by the vault's plugin. They wait for it.
+    for (const note of writes.filter(({ date }) => isDailyNote(date))) {
       const { date } = note
       const changedMs = Date.now() - Date.parse(agreement.now().notes[date]?.lastModified ?? '')
       if (open.access !== 'native' && Math.abs(changedMs) < quietMs) {

@@ -1,7 +1,7 @@
 import { toInstant } from '../../lib/mergeStamp'
 import type { ClosedNote } from './closeNotes'
 import { detectVaultDeletions } from './deletions'
-import { isTaskNoteLine, type NoteLine } from './noteLines'
+import { isDailyNote, isTaskNoteLine, type NoteLine } from './noteLines'
 import { type LineIds, plannedLinesOf } from './openNotes'
 import type { AgreedNote, Agreement, FoldInput } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
@@ -10,6 +10,8 @@ import type { ToldTasks } from './tellTasks'
 // What has gone is believed at once, unless it is much: then when it is still missing an hour later.
 
 const doubtMs = 60 * 60_000
+/** The vault's plugin sees each note go. */
+const toldDoubtMs = 90_000
 
 interface Gone {
   /** Dates of files, and ids of tasks whose lines went. */
@@ -18,7 +20,7 @@ interface Gone {
 }
 
 export function goneLines(
-  { agreement, scan, now }: FoldInput,
+  { agreement, notes, scan, now }: FoldInput,
   planner: PlannerTasks,
   closed: readonly ClosedNote[],
   missingFiles: readonly string[],
@@ -33,22 +35,29 @@ export function goneLines(
   const left = closed.flatMap(({ date, gone }) =>
     gone.filter(({ line }) => isLeft(line)).map(({ line, isInFile }) => ({ id: idOf(line), date, isInFile })),
   )
-  const ofFiles = missingFiles.flatMap(date => {
+  const standing = new Set(finalIds.values())
+  function keysOf(date: string): string[] {
     const lines = plannedLinesOf(date, agreement.notes[date] as AgreedNote).filter(isTaskNoteLine)
-    return [date, ...lines.map(idOf)].map(key => [key, date])
-  })
+    // Of a note that was renamed, the lines stand elsewhere by now.
+    return [date, ...lines.map(idOf).filter(id => isDailyNote(date) || !standing.has(id))]
+  }
+  const isWithdrawn = new Set(notes.flatMap(note => (note.isWithdrawn ? note.date : [])))
+  const ofFiles = missingFiles
+    .filter(date => !isWithdrawn.has(date))
+    .flatMap(date => keysOf(date).map(key => [key, date]))
   /** With the dates of their notes. */
   const gone: Record<string, string> = Object.fromEntries([
     ...left.filter(({ isInFile }) => isInFile).map(({ id, date }) => [id, date]),
     ...ofFiles,
   ])
 
-  const standing = new Set(finalIds.values())
   const isBack = (key: string) =>
     agreement.notes[key] ? !gone[key] : !planner.live.has(key) || (standing.has(key) && !gone[key])
   const doubted = Object.entries(agreement.missing?.keys ?? {}).filter(([key]) => !isBack(key))
   const isDoubted = new Set(doubted.map(([key]) => key))
-  const isOver = Boolean(scan?.length) && now.getTime() - toInstant(agreement.missing?.since) >= doubtMs
+  const isTold = Object.values(agreement.notes).some(({ observed }) => observed !== undefined)
+  const patienceMs = isTold ? toldDoubtMs : doubtMs
+  const isOver = Boolean(scan?.length) && now.getTime() - toInstant(agreement.missing?.since) >= patienceMs
   const news = Object.entries(gone).filter(([key]) => !isDoubted.has(key))
   const isNews = new Set(news.map(([key]) => key))
   const known = [...Object.keys(agreement.notes), ...ids.values()].filter(key => !isDoubted.has(key))
@@ -60,7 +69,12 @@ export function goneLines(
   const since = skipped || !agreement.missing ? now.toISOString() : agreement.missing.since
   const typedAway = left.filter(({ isInFile }) => !isInFile).map(({ id }) => id)
   return {
-    believed: new Set([...deletions, ...(isOver ? isDoubted : []), ...typedAway]),
+    believed: new Set([
+      ...deletions,
+      ...(isOver ? isDoubted : []),
+      ...typedAway,
+      ...missingFiles.filter(date => isWithdrawn.has(date)).flatMap(keysOf),
+    ]),
     missing: keys.length > 0 ? { since, keys: Object.fromEntries(keys) } : undefined,
   }
 }

@@ -1,4 +1,4 @@
-import { legacyTaskId } from '../grammar/vaultTaskIds'
+import { legacyTaskId, noteTaskId } from '../grammar/vaultTaskIds'
 import { isTaskNoteLine, type NoteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
 
 // What each line's task is known by, on every device the same.
@@ -12,20 +12,31 @@ export interface DatedLines {
 function idOf(line: TaskNoteLine, number: number): string {
   const { task } = line
   if (number === 1) return String(task.obsidianLegacyId ?? task.id)
-  return legacyTaskId(String(task.date ?? task.obsidianFileDate), `${rawTitleOf(line)}\0${number}`)
+  const title = `${rawTitleOf(line)}\0${number}`
+  const { obsidianNotePath: path } = task
+  return path ? noteTaskId(String(path), title) : legacyTaskId(String(task.date ?? task.obsidianFileDate), title)
 }
 
 /**
  * By line, the id of its task. `notes` stand in the order of time. `present` answers what became of an id since: the id of
- * its successor, or null when it must not be given again.
+ * its successor, or null when it must not be given again. `isAtHome`: whether the task was known in this note before, which
+ * is no daily one.
  */
-export function lineIds(notes: readonly DatedLines[], present: (id: string) => string | null): Map<NoteLine, string> {
+export function lineIds(
+  notes: readonly DatedLines[],
+  present: (id: string) => string | null,
+  isAtHome: (id: string, path: string) => boolean,
+): Map<NoteLine, string> {
   const ids = new Map<NoteLine, string>()
   const taken = new Set<string>()
   const lines = notes.map(note => note.lines.filter(isTaskNoteLine))
-  for (const line of lines.flat()) {
-    // Copied with its line, a reference says nothing about the copy.
-    if (!line.task.obsidianBlockId || taken.has(String(line.task.id))) continue
+  const referring = lines.flat().filter(({ task }) => task.obsidianBlockId)
+  const atHome = referring.filter(
+    ({ task }) => task.obsidianNotePath && isAtHome(String(task.id), String(task.obsidianNotePath)),
+  )
+  // Copied with its line, a reference says nothing about the copy.
+  for (const line of [...atHome, ...referring]) {
+    if (taken.has(String(line.task.id))) continue
     ids.set(line, String(line.task.id))
     taken.add(String(line.task.id))
   }

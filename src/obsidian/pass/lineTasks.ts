@@ -3,6 +3,7 @@ import type { RecycleBinEntry, Task } from '../../tasks'
 import { computeBlockId } from '../grammar/vaultTaskIds'
 import { restoreBinnedVaultTasks } from './binRestore'
 import { withoutCompletion } from './knownLines'
+import type { TaskNoteLine } from './noteLines'
 import { isOpenLine, type LineIds, type OpenLine, type OpenNote } from './openNotes'
 import type { FoldInput, RestoredTask } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
@@ -26,7 +27,7 @@ export function tasksOfLines(
   [ids, firstIds]: [LineIds, LineIds],
   planner: PlannerTasks,
   { now, settings }: FoldInput,
-  isMissed: (id: string) => boolean,
+  isMissed: (id: string, line: TaskNoteLine) => boolean,
 ): LineTasks {
   const tasks = new Map<OpenLine, Task>()
   const claimed = new Set<Task>()
@@ -82,7 +83,8 @@ export function tasksOfLines(
     const { planned, typed, file, agreed } = part.versions
     const id = idOf(part)
     const isTyped = typed !== undefined && typed.raw !== planned?.raw
-    if (planned && !isTyped && file?.raw === agreed?.raw) return isMissed(id) ? planner.binned.get(id) : undefined
+    if (planned && !isTyped && file?.raw === agreed?.raw)
+      return isMissed(id, part.line) ? planner.binned.get(id) : undefined
     const isOlder = !note.agreed && toInstant(note.read?.lastModified) <= toInstant(planner.lineDeletedAt(id))
     if (isOlder) return undefined
     const title = withoutCompletion(part.line)

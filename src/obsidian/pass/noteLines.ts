@@ -1,8 +1,9 @@
+import { isValidCivilDate } from '../../lib/civilDate'
 import type { Task } from '../../tasks'
 import { parseDailyNoteTasks } from '../grammar/parseDailyNote'
 import { readTaskLine } from '../grammar/taskLines'
 
-/** A line of a daily note, with what it tells of its task if it is one. */
+/** A line of a note, with what it tells of its task if it is one. */
 export interface NoteLine {
   raw: string
   task: Task | null
@@ -15,9 +16,13 @@ export interface TaskNoteLine extends NoteLine {
 export const isTaskNoteLine = (line: NoteLine): line is TaskNoteLine => line.task !== null
 export const rawTitleOf = ({ task }: TaskNoteLine) => String(task.obsidianRawTitle)
 
+/** Whether a note is known by its date, and not by its path. */
+export const isDailyNote = (date: string) => isValidCivilDate(date)
+
 export function noteLine(raw: string, date: string): NoteLine {
   if (!readTaskLine(raw)) return { raw, task: null }
-  const { scheduledTasks, inboxTasks } = parseDailyNoteTasks(raw, date)
+  const [noteDate, notePath] = isDailyNote(date) ? [date, null] : [null, date]
+  const { scheduledTasks, inboxTasks } = parseDailyNoteTasks(raw, noteDate, undefined, { notePath })
   return { raw, task: scheduledTasks[0] ?? inboxTasks[0] ?? null }
 }
 

@@ -5,11 +5,13 @@ import { typedText } from './joinTexts'
 import { withoutCompletion } from './knownLines'
 import { type DatedLines, lineIds } from './lineIds'
 import { differencesOf, lineStateOf, type StateField } from './lineState'
-import { isTaskNoteLine, type NoteLine, noteLines, type TaskNoteLine } from './noteLines'
+import { isDailyNote, isTaskNoteLine, type NoteLine, noteLines, rawTitleOf, type TaskNoteLine } from './noteLines'
+import { settingsIn } from './noteScope'
 import { basesOf, fileTextOf, plannedTextOf } from './noteTexts'
 import { type LineVersions, mergeVersions, nearestText } from './noteVersions'
-import type { AgreedNote, Agreement, FoldInput, ReadNote } from './passTypes'
+import type { AgreedNote, Agreement, FoldInput, FoldSettings, ReadNote } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
+import { withProject } from './settleLine'
 
 // The notes in which something has changed, be it in the file, in the planner's text or in a task.
 
@@ -49,7 +51,7 @@ export const keepParsed = (note: AgreedNote, lines: readonly NoteLine[]) => pars
 export type LineIds = ReadonlyMap<NoteLine, string>
 
 /** Answers the ids of all lines, with other lines for the notes that are given. */
-export function idsOfNotes({ notes }: Agreement, { present }: PlannerTasks) {
+export function idsOfNotes({ notes }: Agreement, { present, live }: PlannerTasks) {
   const known = Object.entries(notes).map(([date, note]) => [date, plannedLinesOf(date, note)] as const)
   return (changed: readonly DatedLines[] = []): LineIds => {
     const all = new Map([...known, ...changed.map(({ date, lines }) => [date, lines] as const)])
@@ -57,6 +59,7 @@ export function idsOfNotes({ notes }: Agreement, { present }: PlannerTasks) {
     return lineIds(
       dates.map(date => ({ date, lines: all.get(date) ?? [] })),
       present,
+      (id, path) => live.get(id)?.obsidianNotePath === path,
     )
   }
 }
@@ -65,18 +68,21 @@ export function idsOfNotes({ notes }: Agreement, { present }: PlannerTasks) {
 const toldTo = new WeakMap<Task, TaskNoteLine>()
 
 /** Whether there is nothing that the task and its line have to tell each other. */
-function isTold(task: Task, line: TaskNoteLine, date: string, changedAt: number, device: string): boolean {
+function isTold(task: Task, line: TaskNoteLine, date: string, changedAt: number, settings: FoldSettings): boolean {
   if (toldTo.get(task) === line) return true
   const [own, told] = [lineStateOf(task, date), lineStateOf(line.task, date)]
-  const { edited, ahead } = differencesOf(task, line.task, date, changedAt, device)
+  const { edited, ahead } = differencesOf(task, line.task, date, changedAt, settings.device)
   const isSame = (field: StateField) => own[field] === told[field] || ahead.has(field)
   const isSameTitle = task.obsidianRawTitle === line.task.obsidianRawTitle || ahead.has('title')
-  const isDone = edited.size === 0 && isSameTitle && isSame('completed') && isSame('when') && isSame('title')
+  const rawTitle = rawTitleOf(line)
+  const isSameProject = !line.task.obsidianBlockId || withProject(rawTitle, task, settings) === rawTitle
+  const isDone =
+    isSameProject && edited.size === 0 && isSameTitle && isSame('completed') && isSame('when') && isSame('title')
   if (isDone && ahead.size === 0) toldTo.set(task, line)
   return isDone
 }
 
-/** The notes of these days have no file any more. */
+/** These notes have no file any more. */
 export function missingFiles({ agreement, notes, scan, now }: FoldInput): string[] {
   const reads = new Map(notes.map(read => [read.date, read]))
   const seen = new Set(scan)
@@ -84,8 +90,9 @@ export function missingFiles({ agreement, notes, scan, now }: FoldInput): string
   return Object.keys(agreement.notes).filter(date => {
     if (agreement.notes[date]?.text == null) return false
     const read = reads.get(date)
+    if (read) return read.text === null
     // A folder without any note is one that can't be read, or is yet to be filled.
-    return read ? read.text === null : seen.size > 0 && date >= horizon && !seen.has(date)
+    return isDailyNote(date) && seen.size > 0 && date >= horizon && !seen.has(date)
   })
 }
 
@@ -139,18 +146,19 @@ export function openNotes(
   input: FoldInput,
   planner: PlannerTasks,
   ids: LineIds,
-  isMissed: (id: string) => boolean,
+  isMissed: (id: string, line: TaskNoteLine) => boolean,
 ): OpenNote[] {
   const { agreement, dailyNotes, settings } = input
   const { live, present } = planner
   const hasNews = (date: string, note: AgreedNote) => {
+    const ownSettings = settingsIn(date, settings)
     const typed = typedText(dailyNotes[date], date, note, settings, present)
     if (typed !== null && typed !== plannedTextOf(note)) return true
     return plannedLinesOf(date, note).some(line => {
       if (!isTaskNoteLine(line)) return false
       const id = ids.get(line) ?? ''
       const task = live.get(id)
-      return task ? !isTold(task, line, date, note.changedAt?.[id] ?? 0, settings.device) : isMissed(id)
+      return task ? !isTold(task, line, date, note.changedAt?.[id] ?? 0, ownSettings) : isMissed(id, line)
     })
   }
   const missing = new Set(missingFiles(input))

@@ -4,8 +4,9 @@ import type { LineFormat } from '../grammar/lineMetadata'
 
 // What a pass over the notes takes and gives.
 
-/** A daily note as it was read, wherever it was. */
+/** A note as it was read, wherever it was. */
 export interface ReadNote {
+  /** The path of a note that is no daily one: of those, the vault's plugin tells. Wherever a pass names a date, it may be that. */
   date: string
   /** Null when there is no file: it was looked for by name, because somebody has written into that day here. */
   text: string | null
@@ -13,6 +14,8 @@ export interface ReadNote {
   lastModified: string
   /** Told by the vault's plugin: what the note itself holds, while `text` also has the edits on their way to it. */
   observed?: string | null
+  /** The plugin is not to tell of it any more, whether or not it is still there. */
+  isWithdrawn?: boolean
 }
 
 /** What is kept of a note, so that either side can be told to have changed. Texts have line feeds alone. */
@@ -44,6 +47,16 @@ export interface VaultLists {
   recycleBin: RecycleBinEntry[]
 }
 
+/** What holds for notes that are no daily ones. */
+export interface ScopeSettings {
+  /** How the day of a task is written. */
+  dateFormat: LineFormat
+  /** The date from which on done tasks are taken in. */
+  completedSince: string
+  /** The project whose note it is. */
+  projectOfNote(path: string): string | undefined
+}
+
 export interface FoldSettings {
   /** Which device this is. */
   device: string
@@ -57,6 +70,8 @@ export interface FoldSettings {
   projectReference(id: TaskId | null | undefined): string | null
   /** The project that such a reference means. */
   projectOf(reference: string): string | null
+  /** Left out where there are only daily notes. */
+  scope?: ScopeSettings
 }
 
 export interface FoldInput extends VaultLists {

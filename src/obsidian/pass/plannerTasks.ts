@@ -6,7 +6,9 @@ import type { FoldInput } from './passTypes'
 
 // The planner's tasks as the notes' lines know them: by their ids.
 
-const filterVaultTasks = listFilter((task: Task) => task.importSource === 'obsidian')
+/** One that the planner had given a line is known by it again, also after the vault was disconnected meanwhile. */
+const isOfLine = ({ id, importSource }: Task) => importSource === 'obsidian' || /^obsidian-tl-\w{8}$/.test(String(id))
+const filterVaultTasks = listFilter(isOfLine)
 const vaultTasksOf = oncePerRecord((tasks: Task[]) => filterVaultTasks(tasks))
 
 export interface PlannerTasks {

@@ -5,7 +5,7 @@ import { blockIdSuffix, formatCompletionSuffix, splitBlockId, splitCompletionSuf
 import { onOneLine } from '../grammar/taskLines'
 import { withoutCompletion } from './knownLines'
 import { differencesOf, type StateField, stripObsidianTag, whenOf } from './lineState'
-import { noteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
+import { isDailyNote, noteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
 import type { LineVersions } from './noteVersions'
 import type { FoldSettings } from './passTypes'
 
@@ -63,13 +63,16 @@ export interface SettledLine {
 const projectOf = (rawTitle: string) => parseTaskLineMetadata(rawTitle).fields.project
 
 /** The title with the project that the task was given here. */
-function withProject(rawTitle: string, task: Task, { projectOf: idOf, projectReference }: FoldSettings): string {
+export function withProject(rawTitle: string, task: Task, { projectOf: idOf, projectReference }: FoldSettings): string {
   const reference = projectOf(rawTitle)
   const id = reference && idOf(reference)
   // A name that means no project here stays, and so does one that has only just been written there.
   if ((reference && !id) || reference !== projectOf(String(task.obsidianRawTitle ?? rawTitle))) return rawTitle
   if (String(id ?? '') === String(task.projectId ?? '')) return rawTitle
-  return setProjectField(rawTitle, projectReference(task.projectId) ?? '')
+  const name = projectReference(task.projectId)?.trim() || null
+  const named = setProjectField(rawTitle, name ?? '')
+  // A name with brackets could not be read again, and would be added each time.
+  return projectOf(named) === name ? named : rawTitle
 }
 
 interface LineValues {
@@ -95,11 +98,13 @@ function writeLine(
   if (whenOf(timed, date) !== whenOf(line.task, date)) {
     const { scheduled } = parseTaskLineMetadata(rawTitle).fields
     const ownDate = timed.date && timed.date !== date ? timed.date : null
-    if (scheduled) {
-      rawTitle = setScheduledDate(rawTitle, timed.date ?? null, rawTitle.includes('⏳') ? 'tasks' : 'dataview')
+    const isMarked = Boolean(scheduled) || !isDailyNote(date)
+    if (isMarked) {
+      const format = scheduled ? (rawTitle.includes('⏳') ? 'tasks' : 'dataview') : settings.scope?.dateFormat
+      rawTitle = setScheduledDate(rawTitle, timed.date ?? null, format)
     }
     const time = timed.isAllDay ? '' : formatTimePrefix(timed.startTime, timed.duration)
-    prefix = (ownDate && !scheduled ? `${ownDate} ` : '') + time
+    prefix = (ownDate && !isMarked ? `${ownDate} ` : '') + time
   }
   const blockId = before.blockId ?? (task && String(task.obsidianBlockId ?? newBlockId(withoutCompletion(line))))
   const reference = blockIdSuffix(blockId, rawTitle)

@@ -1,11 +1,13 @@
 import { sameData } from '../../lib/canonicalJson'
 import { localTimestampWithOffset } from '../../lib/civilDate'
 import { withEventFields } from '../../lib/eventFields'
-import { stampAfter } from '../../lib/mergeStamp'
+import { stampAfter, toInstant } from '../../lib/mergeStamp'
 import type { Task } from '../../tasks'
 import { parseTaskLineMetadata } from '../grammar/lineMetadata'
+import { titleLinksNote } from '../linked/taskNotes'
 import { lineStateOf, type ReadState, type StateField } from './lineState'
-import { rawTitleOf, type TaskNoteLine } from './noteLines'
+import { isDailyNote, rawTitleOf, type TaskNoteLine } from './noteLines'
+import { projectOfLine } from './noteScope'
 import type { FoldSettings } from './passTypes'
 
 // The planner's task as its line tells. What a line can't tell stays the planner's own.
@@ -25,13 +27,26 @@ export interface LineTask {
   at?: number
   /** What the task knows better than its line. */
   ahead?: ReadonlySet<StateField>
+  /** When the vault itself was seen to hold the line, in ms. */
+  heldAt?: number
+}
+
+/** A note that was made for the task is its own for as long as the line links to it, once it was seen there. */
+function noteLinkChanges(task: Task, { line, heldAt }: LineTask): Partial<Task> {
+  const { obsidianNoteTarget: target, obsidianNoteLinkSeen: isSeen, obsidianNoteLinkSeenAt: seenAt } = task
+  if (!target || heldAt === undefined) return {}
+  if (titleLinksNote(rawTitleOf(line), String(target)))
+    return isSeen ? {} : { obsidianNoteLinkSeen: true, obsidianNoteLinkSeenAt: new Date(heldAt).toISOString() }
+  return isSeen && heldAt > toInstant(seenAt)
+    ? { obsidianNoteTarget: null, obsidianNoteLinkSeen: null, obsidianNoteLinkSeenAt: null }
+    : {}
 }
 
 /** What the title's dates and fields have changed since the planner took them in. */
 function metadataChanges(line: TaskNoteLine, rawTitle: string, settings: FoldSettings): Partial<Task> {
   const before = parseTaskLineMetadata(rawTitle).fields
   const { fields } = parseTaskLineMetadata(rawTitleOf(line))
-  const projectId = fields.project ? settings.projectOf(fields.project) : undefined
+  const projectId = projectOfLine(line, settings)
   return {
     ...(fields.due !== before.due && { deadline: fields.due }),
     ...(fields.priority !== before.priority && { priority: fields.priority ?? 0 }),
@@ -45,8 +60,7 @@ const firstStamp = ({ deletedAt, changedAt }: LineTask) => (deletedAt ? stampAft
 
 export function newTaskOfLine(lineTask: LineTask): Task {
   const { line, id, settings } = lineTask
-  const { project } = parseTaskLineMetadata(rawTitleOf(line)).fields
-  const projectId = project && settings.projectOf(project)
+  const projectId = projectOfLine(line, settings)
   return {
     ...line.task,
     obsidianRead: readStateOf(lineTask),
@@ -72,7 +86,10 @@ function whenInLine({ date, startTime, isAllDay, duration }: Task, task: Task): 
 
 const identityOf = ({ task }: TaskNoteLine, id: string, date: string, known?: Task): Partial<Task> => ({
   id,
-  obsidianFileDate: date,
+  importSource: 'obsidian',
+  ...(isDailyNote(date)
+    ? { obsidianFileDate: date, obsidianNotePath: undefined }
+    : { obsidianFileDate: undefined, obsidianNotePath: date }),
   ...(task.obsidianBlockId
     ? { obsidianBlockId: task.obsidianBlockId, obsidianLegacyId: known?.obsidianLegacyId ?? task.obsidianLegacyId }
     : {}),
@@ -97,6 +114,7 @@ export function withLine(task: Task, lineTask: LineTask): Task {
     }),
     ...(isNews('when') && whenInLine(told, task)),
     ...(isNews('title') && { title: told.title }),
+    ...noteLinkChanges(task, lineTask),
   }
   const obsidianRead = readStateOf(lineTask, task.obsidianRead as ReadState | undefined)
   const news = Object.entries(changes).filter(([field, value]) => (task[field] ?? null) !== (value ?? null))

@@ -6,6 +6,7 @@ import type { ClosedNote, SettledLines } from './closeNotes'
 import { lineStateOf, readTimeOf } from './lineState'
 import type { LineTasks } from './lineTasks'
 import { isTaskNoteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
+import { isTakenIn } from './noteScope'
 import { isOpenLine, type LineIds, plannedLinesOf } from './openNotes'
 import type { FoldInput, FoldResult } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
@@ -33,7 +34,7 @@ export function tellTasks(
   { closed, settled }: { closed: readonly ClosedNote[]; settled: SettledLines },
   { tasks, returned, doubles }: LineTasks,
   [ids, finalIds]: [LineIds, LineIds],
-  isMissed: (id: string) => boolean,
+  isMissed: (id: string, line: TaskNoteLine) => boolean,
 ): ToldTasks {
   const { agreement, settings, now } = input
   const changed = new Map<Task, Task | null>()
@@ -52,7 +53,8 @@ export function tellTasks(
         .map(line => ({ date, line })),
     )
     .flatMap(({ date, line }) => {
-      const task = planner.live.get(ids.get(line) ?? '')
+      // Without an id, it has gone with its note.
+      const task = finalIds.has(line) ? planner.live.get(ids.get(line) ?? '') : undefined
       return task ? [{ date, line, task }] : []
     })
   const withLines = new Set([...tasks.values(), ...otherLines.map(({ task }) => task)])
@@ -88,6 +90,7 @@ export function tellTasks(
   for (const { date, read, agreed, parts } of closed) {
     const fileTime = toInstant(read?.lastModified) || 0
     const readAt = Math.min(fileTime, now.getTime())
+    const isHeld = read !== undefined && (read.observed === undefined || read.observed === read.text)
     for (const part of parts.filter(isOpenLine)) {
       const { line, lostTitles = [], ahead } = settled.get(part) ?? { line: part.line }
       const { planned, typed, file, agreed: before } = part.versions
@@ -112,6 +115,7 @@ export function tellTasks(
         ...{ line, id, date, settings, deletedAt: planner.deletedAt(id) },
         changedAt: isTyped ? now : new Date(isRead ? readAt : 0),
         at,
+        ...(isHeld && { heldAt: readAt }),
         // What the line says only now is newer.
         ahead: new Set([...(ahead ?? [])].filter(field => former[field] === state[field])),
       }
@@ -121,7 +125,8 @@ export function tellTasks(
         continue
       }
       const isOlder = !agreed && toInstant(read?.lastModified) <= toInstant(planner.lineDeletedAt(id))
-      if (!planned || isRead || isTyped ? !isOlder : isMissed(id))
+      const comesIn = !planned || isRead || isTyped
+      if (comesIn ? !isOlder && isTakenIn(line, settings) : isMissed(id, line))
         added.push(lostTitles.reduce(withLost, newTaskOfLine(lineTask)))
     }
   }

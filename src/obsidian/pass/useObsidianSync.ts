@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next'
 import { useEffect, useState } from 'react'
 import { projectCalendars } from '../../calendars'
-import { isFromEvent, isFromSync, onForeground, useCommands } from '../../core'
+import { isFromEvent, isFromSync, onForeground, useCommands, whenIdle } from '../../core'
 import { isDesktopShell, isNativeShell } from '../../platform/bridges'
 import { getSyncDeviceId } from '../../platform/deviceId'
 import { observedStore } from '../../platform/localStore'
@@ -51,6 +51,7 @@ export function useObsidianSync(input: ObsidianSyncInput) {
     /** Notes at which the next look is due. */
     dates: new Set<string>(),
     cancelLook: () => {},
+    cancelMoves: () => {},
     lookAt: 0,
     nudgedAt: 0,
     isNudged: false,
@@ -69,10 +70,25 @@ export function useObsidianSync(input: ObsidianSyncInput) {
     lookSoon(dates, due > 0 ? Math.min(ms, due) : ms)
   }
 
+  /** What belongs into the notes of goals and projects. Whoever types would lose the words under their hands. */
+  function moveIntoNotes(vault: Vault): void {
+    try {
+      input.sendNoteLinks()
+      if (planner.moveToProjectNotes(vault)) lookAgain({ dates: [], ms: editMs })
+    } catch (error) {
+      // There was no room to keep an edit. What it was to move stays where it is.
+      input.tellVaultFailure((error as Error).message)
+    }
+  }
+
   /** `dates`: single notes beside what was edited here; null for the whole folder. */
   async function pass(vault: Vault, dates: string[] | null): Promise<PassReport | null> {
     const report = await vault.pass.run(planner, dates)
     if (report?.next) lookAgain(report.next)
+    if (report && !report.trouble && vault.bridge.isRouted()) {
+      last.cancelMoves()
+      last.cancelMoves = whenIdle(() => moveIntoNotes(vault))
+    }
     const notice = report && passNotice(report, t, input.language)
     if (notice) {
       setObsidianSyncNotice(notice)
@@ -118,7 +134,6 @@ export function useObsidianSync(input: ObsidianSyncInput) {
         userSyncId: (input.multiUserEnabled && input.meUserSyncId) || undefined,
       })
     await vault.bridge.beside(planner, calendar)
-    if (vault.bridge.isRouted()) input.sendNoteLinks()
   }
 
   const { look, performObsidianSync, ...commands } = useCommands({
@@ -235,6 +250,7 @@ export function useObsidianSync(input: ObsidianSyncInput) {
       cancelReturn()
       for (const end of ends) end()
       last.cancelLook()
+      last.cancelMoves()
     }
     // With another folder or pairing, the next one doesn't wait.
   }, [

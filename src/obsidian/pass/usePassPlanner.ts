@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { fromEvent, type SharedSetter, useCommands } from '../../core'
 import type { Goal, Project } from '../../goals'
+import { addDays, toDateKey } from '../../lib/civilDate'
 import { isLaterStamp } from '../../lib/mergeStamp'
 import { isTextTarget } from '../../lib/textTarget'
 import { getSyncDeviceId } from '../../platform/deviceId'
-import { observedStore, readText } from '../../platform/localStore'
+import { observedStore } from '../../platform/localStore'
 import { readTombstones, replaceTombstones } from '../../platform/tombstones'
 import { followRetiredChain, noteEdits, noteRetirements, readRetiredTaskIds } from '../../sync'
 import {
@@ -14,14 +15,17 @@ import {
   giveNewIds,
   type ListAccess,
   resolveProjectReference,
+  type Task,
   type TaskId,
   type TombstoneMap,
 } from '../../tasks'
 import { type HeartbeatState, routesThroughBridge } from '../bridge/heartbeat'
-import { knownPairing } from '../bridge/pairingMeta'
+import { completionWindowOf, knownPairing } from '../bridge/pairingMeta'
 import { applySidebarActions, classifySidebarActions, type Tick } from '../bridge/sidebarActions'
-import { projectReferenceOf } from '../linked/noteLinks'
-import { type ObsidianConfig, tasksPluginKey } from '../settings/obsidianConfig'
+import { noteLinkOf, notePathOf, projectReferenceOf } from '../linked/noteLinks'
+import { recordNoteSent } from '../linked/notesSent'
+import type { ProjectNotes } from '../linked/projectTasks'
+import { dateFormatOf, type ObsidianConfig } from '../settings/obsidianConfig'
 import type { FoldResult, FoldSettings } from './passTypes'
 
 export interface PassPlannerInput extends ListAccess {
@@ -59,15 +63,32 @@ export function usePassPlanner(input: PassPlannerInput) {
       ? knownPairing(observedStore).meta?.userSyncId
       : null
 
+  /** What the vault has just told of projects is drawn a moment later. */
+  const [told] = useState({ before: [] as Project[], after: [] as Project[] })
+  const projectsNow = () => (told.before === input.projects ? told.after : input.projects)
+  /** Those that are there. */
+  const projectNotes = () =>
+    projectsNow().flatMap(project => {
+      const link = noteLinkOf(project)
+      return link && !link.missing ? { id: String(project.id), path: notePathOf(link.path) } : []
+    })
+
   function settings(): FoldSettings {
-    const plugin = readText(tasksPluginKey) === 'true' ? 'tasks' : 'dataview'
+    const dateFormat = dateFormatOf(observedStore)
+    const days = completionWindowOf(knownPairing(observedStore).meta?.scope?.completionWindowDays)
+    const projects = new Map(projectNotes().map(({ id, path }) => [path, id]))
     return {
       device: getSyncDeviceId(),
       taskHeading: input.setObsidianConfig.now()?.taskHeading?.trim() || input.defaultTaskHeading,
-      completionFormat: input.obsidianCompletionDates ? plugin : null,
+      completionFormat: input.obsidianCompletionDates ? dateFormat : null,
       viewer: input.multiUserEnabled ? (vaultOwner() ?? input.meUserSyncId) : null,
       projectReference: (id: TaskId | null | undefined) => projectReferenceOf(input.projects, id),
       projectOf: (reference: string) => resolveProjectReference(reference, input.projects),
+      scope: {
+        dateFormat,
+        completedSince: addDays(toDateKey(new Date()), -days),
+        projectOfNote: path => projects.get(path),
+      },
     }
   }
 
@@ -141,10 +162,51 @@ export function usePassPlanner(input: PassPlannerInput) {
       // Without room, they are taken in again.
       return save() ? [...apply, ...stale] : stale
     },
+    /** Open tasks of projects move into their notes. Answers whether any did. */
+    moveToProjectNotes({ projectTasks, write }: ProjectNotes): boolean {
+      const notes = new Map(projectNotes().map(({ id, path }) => [id, path]))
+      if (notes.size === 0) return false
+      const lists = input.listsNow()
+      const now = new Date()
+      const { viewer } = settings()
+      const { changed, additions, removals, sent } = projectTasks({
+        ...lists,
+        noteOf: id => notes.get(id),
+        linkedNotes: [...input.projects, ...input.goals].flatMap(plan => noteLinkOf(plan)?.path ?? []),
+        deletedObsidianKeys: readTombstones(deletedKeysKey) ?? {},
+        isVisible: ({ assignedUserSyncIds }) =>
+          !viewer || !assignedUserSyncIds?.length || assignedUserSyncIds.includes(viewer),
+        dateFormat: dateFormatOf(observedStore),
+        now,
+      })
+      if (additions.length + changed.size === 0) return false
+      for (const note of sent) recordNoteSent(observedStore, note, now)
+      write(...additions)
+      const change = <T extends Task>(list: T[]): T[] =>
+        list.some(task => changed.has(task))
+          ? fromEvent(list.map(task => (changed.get(task) as T | undefined) ?? task))
+          : list
+      const [tasks, unscheduledTasks] = [change(lists.tasks), change(lists.unscheduledTasks)]
+      const retirements = [...changed].flatMap(([task, { id, lastModified = '' }]) =>
+        id === task.id ? [] : { id: String(task.id), successor: String(id), retiredAt: lastModified },
+      )
+      noteRetirements(retirements)
+      input.changeLists({ tasks, unscheduledTasks, recycleBin: change(lists.recycleBin) })
+      giveNewIds(retirements, [...tasks, ...unscheduledTasks])
+      // A line leaves its place only when the task has another for good.
+      if (save() && removals.length > 0) write(...removals)
+      return true
+    },
     /** Which notes belong to which goals and projects. Answers whether that is stored. */
     takeNoteLinks(observations: Parameters<typeof collectNoteLinkUpdates>[0]): boolean {
       const { projects, goals } = collectNoteLinkUpdates(observations, input, new Date())
-      for (const { id, updates } of projects) input.updateProject(id, updates as Partial<Project>)
+      const changes = new Map(projects.map(({ id, updates }) => [id, updates as Partial<Project>]))
+      if (changes.size > 0)
+        Object.assign(told, {
+          before: input.projects,
+          after: projectsNow().map(project => ({ ...project, ...changes.get(String(project.id)) })),
+        })
+      for (const [id, updates] of changes) input.updateProject(id, updates)
       for (const { id, updates } of goals) input.updateGoal(id, updates as Partial<Goal>)
       return projects.length + goals.length === 0 || save()
     },

@@ -1,6 +1,8 @@
 import { flag, record, text, type ValueOf } from '../../lib/recordKinds'
+import type { TextStore } from '../../platform/textStore'
 import type { VaultSettings } from '../access/noteFiles'
 import { defaultDatePattern } from '../grammar/datePatterns'
+import type { LineFormat } from '../grammar/lineMetadata'
 
 export const obsidianConfigKey = 'dar-adarave-obsidian-config'
 export const completionDatesKey = 'dar-adarave-obsidian-completion-dates'
@@ -8,6 +10,9 @@ export const launchOnWriteKey = 'dar-adarave-obsidian-launch-on-write'
 /** Names the last change of the agreement: a window whose own it isn't reads it anew. */
 export const agreementTurnKey = 'tolvane-vault-agreement'
 export const tasksPluginKey = 'dar-adarave-obsidian-tasks-plugin'
+/** How dates stand on lines: the vault's plugin for tasks has signs of its own. */
+export const dateFormatOf = (store: Pick<TextStore, 'read'>): LineFormat =>
+  store.read(tasksPluginKey) === 'true' ? 'tasks' : 'dataview'
 export const obsidianLastSyncedKey = 'dar-adarave-obsidian-last-synced'
 
 export const obsidianConfigKind = record({

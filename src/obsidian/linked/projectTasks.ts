@@ -1,0 +1,169 @@
+import { sameData } from '../../lib/canonicalJson'
+import { lazily } from '../../lib/lazily'
+import { stampAfter } from '../../lib/mergeStamp'
+import { stripTagFromTitle, titleWikiLinks } from '../../lib/titleText'
+import type { Task, TaskLists, TombstoneMap } from '../../tasks'
+import { type LineFormat, setProjectField, setScheduledDate } from '../grammar/lineMetadata'
+import { blockIdSuffix } from '../grammar/lineSuffixes'
+import { formatTaskLine, onOneLine } from '../grammar/taskLines'
+import { blockTaskId, computeBlockId } from '../grammar/vaultTaskIds'
+import type { NoteOperation } from '../notes/applyNoteOperation'
+import { asLine } from '../notes/lineOfTask'
+import { lineStateOf } from '../pass/lineState'
+import { noteLine } from '../pass/noteLines'
+import { planTaskNote } from './taskNotes'
+
+// The open tasks of a project stand in its note, and what is written about them in notes beside it. The vault's plugin writes
+// all of this.
+
+const mostAtOnce = 25
+
+export interface ProjectTasksInput extends Pick<TaskLists, 'tasks' | 'unscheduledTasks' | 'recycleBin'> {
+  /** The path of a project's note, if it is there. */
+  noteOf(projectId: string): string | undefined
+  /** A note from which tasks are read, or a day's by its date, as the vault is to have it; null when there is none. */
+  textOf(note: string): string | null
+  /** The notes that goals and projects link to. */
+  linkedNotes: string[]
+  deletedObsidianKeys: TombstoneMap
+  isVisible(task: Task): boolean
+  dateFormat: LineFormat
+  now: Date
+}
+
+export interface MovedTasks {
+  changed: Map<Task, Task>
+  /** What gives the words their new place. */
+  additions: NoteOperation[]
+  /** What takes lines from their former place. */
+  removals: NoteOperation[]
+  sent: { id: string; target: string; body: string }[]
+}
+
+/** The vault's side of it. */
+export interface ProjectNotes {
+  projectTasks(wanted: Omit<ProjectTasksInput, 'textOf'>): MovedTasks
+  write(...operations: NoteOperation[]): void
+}
+
+/** As it was before the planner gave it a line. */
+export function withoutLine({ importSource: _, ...task }: Task): Task {
+  const own = Object.entries(task).filter(([field]) => !field.startsWith('obsidian'))
+  return { ...(Object.fromEntries(own) as unknown as Task), title: stripTagFromTitle(task.title, 'obsidian') }
+}
+
+/** One that comes from elsewhere stays what it is. */
+const isOwn = ({ imported, importSource, todoist, source_app, isExample }: Task) =>
+  !imported && !importSource && !todoist && !source_app && !isExample
+
+const referenceOf = (task: Task) => ` ^tl-${task.obsidianBlockId}`
+
+/** Deeper lines below it would be left behind. */
+function hasMoreBelow(text: string, task: Task): boolean {
+  const lines = text.split('\n')
+  const index = lines.findIndex(line => line.trimEnd().endsWith(referenceOf(task)))
+  const depthOf = (line = '') => line.match(/^\s*/)?.[0].length ?? 0
+  return Boolean(lines[index + 1]?.trim()) && depthOf(lines[index + 1]) > depthOf(lines[index])
+}
+
+const addition = (path: string, task: Task, dateFormat: LineFormat): NoteOperation => ({
+  type: 'task_append',
+  path,
+  date: null,
+  noteTask: true,
+  heading: '## Tasks',
+  task: asLine(task, dateFormat),
+})
+
+const removal = ({ obsidianNotePath, obsidianFileDate, obsidianBlockId, obsidianRawTitle }: Task): NoteOperation => ({
+  ...{ type: 'task_remove', blockId: String(obsidianBlockId), obsidianRawTitle: String(obsidianRawTitle) },
+  ...(obsidianNotePath ? { date: null, path: String(obsidianNotePath) } : { date: String(obsidianFileDate) }),
+})
+
+export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
+  const { noteOf, deletedObsidianKeys, isVisible, dateFormat, now } = input
+  const moved: MovedTasks = { changed: new Map(), additions: [], removals: [], sent: [] }
+  const texts = new Map<string, string | null>()
+  function textOf(note: string): string | null {
+    if (!texts.has(note)) texts.set(note, input.textOf(note))
+    return texts.get(note) ?? null
+  }
+  const all = [...input.tasks, ...input.unscheduledTasks]
+  const taken = lazily(() => new Set(all.map(({ id }) => String(id))))
+
+  /** The task as it stands in that note; null when its line could have no reference. */
+  function placedIn(path: string, task: Task): Task | null {
+    const isNew = task.importSource !== 'obsidian'
+    const title = isNew ? onOneLine(stripTagFromTitle(task.title, 'obsidian')).trim() : String(task.obsidianRawTitle)
+    const rawTitle = setScheduledDate(setProjectField(title, ''), task.date ?? null, dateFormat)
+    let blockId = String(task.obsidianBlockId ?? computeBlockId(path, rawTitle))
+    if (isNew && taken().has(blockTaskId(blockId))) blockId = computeBlockId(path, `${rawTitle}\0${task.id}`)
+    if (!title || !blockIdSuffix(blockId, rawTitle)) return null
+    taken().add(blockTaskId(blockId))
+    const next: Task = {
+      ...task,
+      ...{ id: blockTaskId(blockId), importSource: 'obsidian', obsidianBlockId: blockId, obsidianRawTitle: rawTitle },
+      ...{ obsidianNotePath: path, obsidianFileDate: undefined },
+      ...(isNew && { obsidianLegacyId: String(task.id), obsidianPlaced: true }),
+      title: isNew ? `${title} #obsidian` : task.title,
+      lastModified: stampAfter(now, task.lastModified),
+    }
+    const state = lineStateOf(next, path)
+    // A title such as "10:00 train" would be read as something else.
+    const line = noteLine(formatTaskLine(asLine(next, dateFormat), null), path)
+    if (!line.task || !sameData(lineStateOf(line.task, path), state)) return null
+    // What differs from now on was changed there.
+    return { ...next, obsidianRead: { ...state, at: now.getTime() } }
+  }
+
+  function place(path: string, task: Task): void {
+    const isNew = task.importSource !== 'obsidian'
+    const note = String(task.obsidianNotePath ?? task.obsidianFileDate ?? '')
+    const text = isNew ? '' : textOf(note)
+    // Without a reference, its line can't be taken away for sure.
+    if (isNew ? !isOwn(task) : !task.obsidianBlockId || !text?.includes(referenceOf(task)) || hasMoreBelow(text, task))
+      return
+    const next = placedIn(path, task)
+    if (!next) return
+    moved.changed.set(task, next)
+    moved.additions.push(addition(path, next, dateFormat))
+    if (!isNew) moved.removals.push(removal(task))
+  }
+
+  const reserved = lazily(() => [...input.linkedNotes, ...all.flatMap(({ title }) => titleWikiLinks(title))])
+  function moveNotes(path: string, task: Task): void {
+    const plan = planTaskNote(task, path, () => [...reserved(), ...moved.sent.map(({ target }) => target)])
+    if (!plan) return
+    const next: Task = { ...task, lastModified: stampAfter(now, task.lastModified) }
+    if (plan.kind !== 'append') next.title = plan.title
+    if (plan.kind !== 'reassert') {
+      const { target, content } = plan
+      next.notes = ''
+      moved.additions.push({ type: 'wiki_note_write', noteName: target, content, mode: 'create_or_append' })
+      moved.sent.push({ id: String(task.id), target, body: content })
+    }
+    if (plan.kind === 'create') Object.assign(next, { obsidianNoteTarget: plan.target, obsidianNoteLinkSeen: null })
+    moved.changed.set(task, next)
+  }
+
+  // Nobody has written these lines in the vault, so they go with their tasks.
+  for (const entry of input.recycleBin) {
+    if (!entry.obsidianPlaced || !textOf(String(entry.obsidianNotePath))?.includes(referenceOf(entry))) continue
+    moved.changed.set(entry, withoutLine(entry))
+    moved.removals.push(removal(entry))
+  }
+  for (const task of all) {
+    if (moved.changed.size >= mostAtOnce) break
+    if (!task.projectId || task.completed || task.archived || task.recurringTemplateId || !isVisible(task)) continue
+    const path = noteOf(task.projectId)
+    const text = path ? textOf(path) : null
+    if (!path || text === null) continue
+    if (task.importSource !== 'obsidian' || task.obsidianNotePath !== path) place(path, task)
+    else if (!task.obsidianBlockId) continue
+    else if (text.includes(referenceOf(task))) moveNotes(path, task)
+    // Its line has gone, but the task is newer: it came out of the recycle bin.
+    else if ((task.lastModified ?? '') > (deletedObsidianKeys[String(task.id)] ?? '\uffff'))
+      moved.additions.push(addition(path, task, dateFormat))
+  }
+  return moved
+}
