@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
-import { expect, openWith, phone, test } from './fixture'
+import { expect, guest, longDone, openWith, phone, test } from './fixture'
 import { fullPlan } from './fullPlan'
+import { press } from './gestures'
 
 // An invented language: the English texts, longer and with an accent in each word. Its dates are Chinese. So a word
 // without an accent that stands anywhere on the screen comes from no catalog.
@@ -67,13 +68,41 @@ const findPlainWords = (page: Page) =>
     )
   })
 
+/** The texts that stick out of their button, of what hides the rest of them, or of the window. An ellipsis is meant. */
+const findCutTexts = (page: Page) =>
+  page.evaluate(() => {
+    const texts: string[] = []
+    const range = document.createRange()
+    const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+    while (walker.nextNode()) {
+      const text = walker.currentNode as Text
+      range.selectNodeContents(text)
+      const { left, right, width } = range.getBoundingClientRect()
+      if (!width || !text.parentElement?.checkVisibility({ visibilityProperty: true, opacityProperty: true })) continue
+      for (let box: Element | null = text.parentElement; box; box = box.parentElement) {
+        const { clipPath, overflowX, textOverflow, position } = getComputedStyle(box)
+        const bounds = box.getBoundingClientRect()
+        // For screen readers alone, or to be scrolled to.
+        if (clipPath !== 'none' || /auto|scroll/.test(overflowX) || textOverflow === 'ellipsis') break
+        const isBound = box === document.body || box.matches('button') || /hidden|clip/.test(overflowX)
+        if (isBound && (left < bounds.left - 1 || right > bounds.right + 1)) {
+          texts.push(`${text.data.trim()} in ${box.outerHTML.slice(0, 200)}`)
+        }
+        if (position === 'fixed') break
+      }
+    }
+    return texts
+  })
+
 /** Presses every button with a text of ours once, always in what lies on top, and looks at all that this opens. */
 async function pressEverything(page: Page, press: 'click' | 'tap', seconds: number) {
   const pressed = new Set<string>()
   const plain = new Map<string, string>()
+  const cut = new Set<string>()
   const end = Date.now() + seconds * 1000
   for (let escapes = 0; escapes < 4 && Date.now() < end; ) {
     for (const [word = '', text = ''] of await findPlainWords(page)) if (!known.test(word)) plain.set(text, word)
+    for (const text of await findCutTexts(page)) cut.add(text)
     const layer = page.locator('[role=dialog], [role=menu], body').last()
     const buttons = layer.locator('button:not(:disabled), [role=menuitem], [role=tab]')
     const names = await buttons.evaluateAll(elements =>
@@ -97,7 +126,7 @@ async function pressEverything(page: Page, press: 'click' | 'tap', seconds: numb
     }
     await page.clock.runFor(400)
   }
-  return { pressed: pressed.size, plain: [...plain.keys()].sort() }
+  return { pressed: pressed.size, plain: [...plain.keys()].sort(), cut: [...cut].sort() }
 }
 
 for (const [name, options, press] of [
@@ -107,15 +136,74 @@ for (const [name, options, press] of [
   test.describe(name, () => {
     test.use(options)
 
-    test('no text stays English in another language', async ({ page }) => {
+    test('no text stays English or is cut in another language', async ({ page }) => {
       test.setTimeout(400_000)
       await page.route('**/assets/translation-*.json', route => route.fulfill({ body: catalog }))
       await openWith(page, { ...plan, i18nextLng: 'zh-CN' }, '/?layout=classic')
       await expect(page.getByRole('main')).toBeVisible()
       if (press === 'click') await page.locator('[data-task-id]').first().click({ button: 'right' })
-      const { pressed, plain } = await pressEverything(page, press, 120)
+      const { pressed, plain, cut } = await pressEverything(page, press, 120)
       expect(pressed).toBeGreaterThan(30)
       expect(plain).toEqual([])
+      expect(cut).toEqual([])
     })
   })
 }
+
+test.describe('the texts of a language', () => {
+  test.use({ stored: { ...guest, ...longDone } })
+
+  const catalogFiles = '**/assets/translation-*.json'
+  const choose = async (page: Page, language: string) => {
+    await press(page, 'Settings')
+    await page.getByLabel('Language', { exact: true }).selectOption(language)
+  }
+  const keptTexts = (page: Page) =>
+    page.evaluate(async () => {
+      const kept = await Promise.all((await caches.keys()).map(async name => (await caches.open(name)).keys()))
+      return kept.flat().map(({ url }) => url.replace(/.*\/language\/|\?.*/g, ''))
+    })
+
+  test('come alone when they are chosen, and reach every window with what is typed there', async ({
+    context,
+    page,
+  }) => {
+    const asked = new Set<string>()
+    context.on('request', request => request.url().includes('/translation-') && asked.add(request.url()))
+    await page.goto('/?layout=classic')
+    await expect(page.getByRole('main')).toBeVisible()
+    const other = await context.newPage()
+    await other.goto('/?layout=classic')
+    await press(other, 'New scheduled task')
+    await other.getByRole('combobox', { name: 'Title' }).fill('Bake bread')
+    const tray = await context.newPage()
+    await tray.goto('/?tray')
+    await expect(tray.getByRole('button', { name: 'Search' })).toBeVisible()
+    expect([...asked, ...(await keptTexts(page))]).toEqual([])
+
+    await choose(page, 'de')
+    await expect(page.getByRole('dialog', { name: 'Einstellungen' })).toBeVisible()
+    await expect(other.getByRole('dialog', { name: 'Neue geplante Aufgabe' })).toBeVisible()
+    await expect(other.getByRole('combobox', { name: 'Titel' })).toHaveValue('Bake bread')
+    await expect(tray.getByRole('button', { name: 'Suchen' })).toBeVisible()
+    await expect.poll(() => keptTexts(page)).toEqual(['de'])
+    expect(asked.size).toBe(1)
+  })
+
+  test('that are damaged or out of reach leave the page in English, and are fetched later', async ({ page }) => {
+    await page.route(catalogFiles, route => route.fulfill({ body: '{"common": {"settings": "Einst' }))
+    await page.goto('/?layout=classic')
+    await choose(page, 'de')
+    await expect(page.getByRole('alert')).toHaveText(/could not be loaded/)
+    await page.evaluate(() => localStorage.setItem('i18nextLng', 'de'))
+    await page.unroute(catalogFiles)
+    await page.route(catalogFiles, route => route.abort())
+    await page.reload()
+    await press(page, 'Settings')
+    await expect(page.getByRole('alert')).toHaveText(/could not be loaded/)
+    await page.unroute(catalogFiles)
+    await page.evaluate(() => dispatchEvent(new Event('online')))
+    await expect(page.getByRole('dialog', { name: 'Einstellungen' })).toBeVisible()
+    await expect(page.getByRole('alert')).toHaveCount(0)
+  })
+})

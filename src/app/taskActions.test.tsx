@@ -143,7 +143,7 @@ it('keeps clear of imported events: a new task moves, an old one is not postpone
   const events = ['2026-03-11', '2026-03-12'].map(date => ({ ...event, id: date, date }))
   act(() => planner.app.setTasks(tasks => [...tasks, ...events]))
   act(() => planner.app.postponeTask('a'))
-  expect(planner.notice?.message).toBe('Time slot conflicts with "Dentist" on 2026-03-12')
+  expect(planner.notice?.message).toBe('Time slot conflicts with "Dentist" on Mar 12')
   expect(planner.app.tasks[0]?.date).toBe('2026-03-11')
   act(() => planner.app.openNewTaskForm({ date: '2026-03-11', startTime: '12:15' }))
   type('Call Ana')

@@ -82,7 +82,9 @@ export function RemoteBackupSettings() {
             </Button>
           </ConnectionCheck>
           {missing.length > 0 && (
-            <p className="text-sm text-soft">{t('sync.form.stillNeeded', { fields: missing.join(', ') })}</p>
+            <p className="text-sm text-soft">
+              {t('sync.form.stillNeeded', { fields: missing.join(t('common.comma')) })}
+            </p>
           )}
           <LastBackup state={autoBackupStatus.remote} />
         </>

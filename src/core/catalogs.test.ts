@@ -68,7 +68,9 @@ it.each(others)('keeps in %s what code reads, and the signs of the language', la
     const tokens = isOne ? tokensOf(text.replaceAll('{{count}}', '')) : tokensOf(text)
     const sourceTokens = isOne ? tokensOf(source.replaceAll('{{count}}', '')) : tokensOf(source)
     if (!isFree && tokens !== sourceTokens) faults.push(`${key}: ${sourceTokens} became ${tokens}`)
-    if (language !== 'zh-CN' && edgesOf(text) !== edgesOf(source)) faults.push(`${key}: blanks at its ends`)
+    // The French colon has a blank before it, too.
+    const isJoint = key === 'common.colon'
+    if (language !== 'zh-CN' && !isJoint && edgesOf(text) !== edgesOf(source)) faults.push(`${key}: blanks at its ends`)
     if (!text.trim()) faults.push(`${key}: empty`)
     if (unwanted[language]?.test(text)) faults.push(`${key}: a sign that the language doesn't use: ${text}`)
     const isSentence = source.split(' ').length > 3 && /^[A-Za-z]/.test(source)

@@ -78,7 +78,7 @@ function ArchivedList<Plan extends Goal | Project>({ title, none, Icon, records,
             </span>
             <Button
               look="text"
-              aria-label={`${t('common.restore')}: ${record.title}`}
+              aria-label={`${t('common.restore')}${t('common.colon')}${record.title}`}
               onClick={() => onRestore(record)}
             >
               {t('common.restore')}

@@ -263,13 +263,14 @@ interface TimeButtonProps {
 }
 
 function TimeButton({ label, time, onChange }: TimeButtonProps) {
+  const { t } = useTranslation()
   const { isTablet, use24HourClock, formatTime } = useAppContext()
   const [isOpen, setOpen] = useState(false)
   const close = () => setOpen(false)
   useHistoryBackClose({ open: isOpen, key: useId(), onClose: close, coveredBy: '' })
   return (
     <>
-      <Button aria-label={`${label}: ${formatTime(time)}`} onClick={() => setOpen(true)}>
+      <Button aria-label={`${label}${t('common.colon')}${formatTime(time)}`} onClick={() => setOpen(true)}>
         {formatTime(time)}
       </Button>
       {isOpen && (

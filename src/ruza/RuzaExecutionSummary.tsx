@@ -75,7 +75,9 @@ export function RuzaExecutionSummary({ item, children }: RuzaExecutionSummaryPro
       <Section icon={CircleCheck} heading={t('ruza.view.completionAxis')}>
         {latestAttempt && (
           <p>
-            {t('ruza.view.latestShort')}: {progressOf(latestAttempt.progress)}
+            {t('ruza.view.latestShort')}
+            {t('common.colon')}
+            {progressOf(latestAttempt.progress)}
           </p>
         )}
         {attempts.length === 0 && <p>{t('ruza.view.noAttempts')}</p>}

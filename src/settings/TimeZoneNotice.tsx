@@ -14,7 +14,11 @@ export function TimeZoneNotice({ children }: { children: ReactNode }) {
     <section className="rounded-md bg-gold/15 p-3">
       <p className="font-semibold">{t('settings.timezoneMismatch')}</p>
       <p className="text-sm">
-        {t('settings.timezoneDevice')}: {nameOf(device)} · {t('settings.timezoneHome')}: {nameOf(homeTimezone)}
+        {t('settings.timezoneDevice')}
+        {t('common.colon')}
+        {nameOf(device)} · {t('settings.timezoneHome')}
+        {t('common.colon')}
+        {nameOf(homeTimezone)}
       </p>
       {children}
     </section>

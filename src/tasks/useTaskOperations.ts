@@ -1,7 +1,7 @@
 import { pageParameters, useCommands, useSharedState } from '../core'
 import { conflictText, type FrameInstance } from '../lib/busyTime'
 import { addDays, localTimestampWithOffset, toDateKey } from '../lib/civilDate'
-import { formatRelativeDayLabel } from '../lib/dateLabels'
+import { formatRelativeDayLabel, monthAndDay } from '../lib/dateLabels'
 import { defaultTaskColor } from '../lib/taskColors'
 import { displayTitle } from '../lib/titleText'
 import { undoStep } from '../lib/undoStep'
@@ -121,7 +121,9 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
         const { id, startTime, duration, date } = moved
         const { conflicted, conflictingEvent } = getAdjustedTimeForImportedConflicts(id, startTime, duration, date)
         if (conflicted) {
-          const message = conflictText(t, 'task.slotTaken', conflictingEvent, { date })
+          const message = conflictText(t, 'task.slotTaken', conflictingEvent, {
+            date: monthAndDay(date, 'short', language),
+          })
           playUISound('error')
           setSyncNotification({ type: 'error', title: t('task.cannotPostpone'), message })
           return

@@ -62,7 +62,7 @@ export function BottomSheet({
         <span className="mx-auto mt-2 block h-1 w-10 rounded-full bg-edge" />
         <div className="flex items-center gap-2 pr-2 pl-4">
           <div className="min-w-0 grow">
-            <h2 id={titleId} className="truncate text-lg font-semibold">
+            <h2 id={titleId} className="line-clamp-2 text-lg/6 font-semibold">
               {title}
             </h2>
             {subtitle && <p className="truncate pb-2 text-sm text-soft">{subtitle}</p>}

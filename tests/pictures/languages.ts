@@ -7,10 +7,13 @@ import type { Scene } from '../takePictures'
 
 // Each scene begins with its language: npm run pictures -- languages -g pl,
 
-export const screens = [phone, { viewport: { width: 1440, height: 900 } }]
+export const screens = [phone, { viewport: { width: 1440, height: 900 } }, { viewport: { width: 1920, height: 1080 } }]
 
 const isPhone = (width: number) => width < 600
-const isDesk = (width: number) => !isPhone(width)
+/** Has some views of its own. */
+const isWide = (width: number) => width > 1600
+const isUsual = (width: number) => !isWide(width)
+const isDesk = (width: number) => !isPhone(width) && isUsual(width)
 
 const folder = new URL('../../public/locales/', import.meta.url)
 
@@ -19,7 +22,11 @@ function scenesIn(language: string, { t }: i18n): Scene[] {
     name: `${language}, ${name}`,
     fits,
     async open(page) {
-      await openWith(page, { ...fullPlan, i18nextLng: language, ...stored }, '/?layout=classic')
+      await openWith(
+        page,
+        { ...fullPlan, 'dar-adarave-ruza-enabled': 'true', i18nextLng: language, ...stored },
+        '/?layout=classic',
+      )
       await expect(page.getByRole('main')).toBeVisible()
       await then?.(page)
       await page.clock.runFor(500)
@@ -30,17 +37,22 @@ function scenesIn(language: string, { t }: i18n): Scene[] {
       openTab(page, t('common.timeline')),
     )
   const desk = (view: string) =>
-    scene(`${view} at the desk`, isDesk, { 'dar-adarave-default-view': JSON.stringify(view) })
+    scene(`${view} at the desk`, /day|week/.test(view) ? isWide : isDesk, {
+      'dar-adarave-default-view': JSON.stringify(view),
+    })
   return [
     scene('home', isPhone, {}, page => openTab(page, t('common.zelvo'))),
     ...['list', 'grid', 'month', 'sched', 'ruza'].map(timeline),
     scene('inbox', isPhone, {}, page => openTab(page, t('settings.inbox'))),
     ...['multi', 'day', 'week', 'month', 'sched', 'ruza'].map(desk),
-    scene('new task', undefined, {}, async page => {
+    scene('new task', isUsual, {}, async page => {
       if (isPhone(page.viewportSize()?.width ?? 0)) await openTab(page, t('common.timeline'))
       await press(page, t('shortcuts.newScheduledTask'))
     }),
-    scene('settings', undefined, {}, page => press(page, t('common.settings'))),
+    scene('settings', isUsual, {}, async page => {
+      await press(page, t('common.settings'))
+      await expect(page.getByText(t('settings.cloudSync')).first()).toBeVisible()
+    }),
   ]
 }
 

@@ -51,7 +51,7 @@ export function VoiceEditRow({ edit, onRemove }: { edit: VoiceEditCommand; onRem
         {detail && <p className="text-sm text-soft">→ {detail}</p>}
       </div>
       <IconButton
-        label={`${t('common.remove')}: ${name}, ${resolvedTask?.title ?? taskMatch}`}
+        label={`${t('common.remove')}${t('common.colon')}${name}${t('common.comma')}${resolvedTask?.title ?? taskMatch}`}
         title={t('common.remove')}
         onClick={onRemove}
       >

@@ -44,13 +44,17 @@ export function VoiceTaskRow({ task, isEditing, setEditing, onChange, onRemove }
           </div>
           <IconButton
             ref={editButton}
-            label={`${t('common.edit')}: ${title}`}
+            label={`${t('common.edit')}${t('common.colon')}${title}`}
             title={t('common.edit')}
             onClick={() => setEditing(true)}
           >
             <Pencil size={18} />
           </IconButton>
-          <IconButton label={`${t('common.remove')}: ${title}`} title={t('common.remove')} onClick={onRemove}>
+          <IconButton
+            label={`${t('common.remove')}${t('common.colon')}${title}`}
+            title={t('common.remove')}
+            onClick={onRemove}
+          >
             <X size={18} />
           </IconButton>
         </>

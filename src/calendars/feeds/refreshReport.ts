@@ -39,7 +39,11 @@ export function refreshReport(
   const refusal = relayRefusalOf(feeds, todos)
   if (refusal) return { type: 'error', title, message: t(`sync.errors.${refusal}`) }
   if (feeds.error === 'not-ical') {
-    return { type: 'error', title: `${title}: ${list(feeds.failedFeeds)}`, message: t('sync.notIcalError') }
+    return {
+      type: 'error',
+      title: `${title}${t('common.colon')}${list(feeds.failedFeeds)}`,
+      message: t('sync.notIcalError'),
+    }
   }
   const done = [
     ...(feeds.error ? [] : [t('sync.eventsCount', { count: feeds.count })]),

@@ -67,7 +67,7 @@ function FrameBlock({ section: { frame, totalAvail }, children }: FrameBlockProp
             <button
               type="button"
               title={t('frames.manualSchedule')}
-              aria-label={`${t('frames.manualSchedule')}: ${frame.label}`}
+              aria-label={`${t('frames.manualSchedule')}${t('common.colon')}${frame.label}`}
               onClick={() => setFrameScheduleModal(frame)}
               className="-my-1 grid size-7 shrink-0 place-items-center rounded-sm text-soft hover:bg-surface hover:text-ink pointer-coarse:-my-2.5 pointer-coarse:size-touch"
             >

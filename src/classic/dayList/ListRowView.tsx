@@ -164,7 +164,9 @@ function ItemMark({ item, color, isOver }: { item: ListItem; color: string; isOv
 /** At least a minute: then the item is over. */
 function TimeLeft({ minutes }: { minutes: number }) {
   const { t } = useTranslation()
-  const text = t('dial.timeLeft', { left: formatDuration(minutes, t) })
+  // A number and its unit stay on one line.
+  const left = formatDuration(minutes, t).replace(/(\d) /g, '$1\u00a0')
+  const text = t('dial.timeLeft', { left })
   return (
     <span className={`block pl-1 ${/\S{8}/.test(text) ? '-ml-1 text-[0.5625rem]/3 font-normal tracking-tighter' : ''}`}>
       {text}

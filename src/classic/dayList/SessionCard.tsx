@@ -30,7 +30,7 @@ export function SessionCard({ session, startMin, endMin, isRunning, isPast }: Se
       actions={
         <div className="mr-2 flex shrink-0 items-center gap-1">
           <IconButton
-            label={`${t('goals.editProject')}: ${title}`}
+            label={`${t('goals.editProject')}${t('common.colon')}${title}`}
             onClick={() => setPendingEditProjectId(session.project.id)}
           >
             <Pencil size={16} />

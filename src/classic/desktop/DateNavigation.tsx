@@ -54,9 +54,9 @@ function DatesTitle({ ref }: { ref: Ref<HTMLButtonElement> }) {
         title={label}
         aria-expanded={showMonthView}
         onClick={toggleMonth}
-        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'w-64 text-lg'}`}
+        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'min-w-64 text-lg'}`}
       >
-        <span className="truncate">{label}</span>
+        <span className="truncate first-letter:uppercase">{label}</span>
         <ChevronDown size={16} className="shrink-0 text-soft" />
       </Button>
     </h1>

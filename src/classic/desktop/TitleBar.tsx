@@ -19,7 +19,8 @@ export function TitleBar() {
         <>
           <span className="size-2 shrink-0 rounded-full bg-black motion-safe:animate-pulse" />
           <span className="truncate [&_:is(a,button)]:[-webkit-app-region:no-drag]">
-            {t('common.now')}:{' '}
+            {t('common.now')}
+            {t('common.colon')}
             <TitleText
               title={task.title}
               onOpenNote={obsidianConfig?.enabled ? openInObsidian : undefined}

@@ -30,7 +30,8 @@ function CalendarSyncButton() {
   const { isSyncing, calSyncLastSynced, syncAll } = sync
   const mark = calendarSyncMark(sync)
   const label = t(mark ? 'settings.syncCalendars' : 'settings.calendarSync')
-  const when = mark && calSyncLastSynced ? ` — ${t('common.lastSynced')}: ${timeOf(calSyncLastSynced)}` : ''
+  const when =
+    mark && calSyncLastSynced ? ` — ${t('common.lastSynced')}${t('common.colon')}${timeOf(calSyncLastSynced)}` : ''
   return (
     <IconButton
       label={label}
@@ -61,7 +62,7 @@ function CloudSyncButton() {
   const state =
     sync.cloudSyncError ??
     sync.vaultError ??
-    (sync.cloudSyncConflict ? t('app.existingDataFound') : `${t('common.lastSynced')}: ${when}`)
+    (sync.cloudSyncConflict ? t('app.existingDataFound') : `${t('common.lastSynced')}${t('common.colon')}${when}`)
 
   function syncAll() {
     if (hasFile) sync.cloudSyncNow()
@@ -94,7 +95,7 @@ function ObsidianButton() {
   const state =
     (isLost && t('settings.obsidianVaultAccessLost')) ||
     (status === 'error' && error && `${t('settings.obsidianSyncFailed')} (${error})`) ||
-    `${t('common.lastSynced')}: ${lastSynced}`
+    `${t('common.lastSynced')}${t('common.colon')}${lastSynced}`
   const color = isBusy ? 'blue' : isLost || status === 'error' ? 'red' : 'green'
   return (
     <IconButton

@@ -48,7 +48,8 @@ function PriorityFilter() {
   const name = priority ? t('inbox.showingPriorityClick', { priority }) : t('inbox.showingAllPrioritiesClick')
   return (
     <Button
-      aria-label={name}
+      // Begins with what is to be read on it.
+      aria-label={`${shown}${t('common.colon')}${name}`}
       title={name}
       onClick={() => {
         setInboxPriorityFilter(nextPriority)

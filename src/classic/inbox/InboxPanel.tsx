@@ -24,7 +24,7 @@ export function InboxPanel() {
   const hasFilters = !isDesk || isFiltered || unscheduledTasks.some(task => isMainInboxTask(task) && !task.deadline)
   return (
     <section data-inbox aria-label={t('settings.inbox')} {...useInboxTarget()}>
-      <div data-inbox-container className="flex items-center justify-between gap-1.5 pb-3">
+      <div data-inbox-container className="flex flex-wrap items-center justify-between gap-1.5 pb-3">
         <Button
           look="primary"
           title={t('task.newInbox')}

@@ -11,7 +11,7 @@ interface EmptyCardProps {
 export function EmptyCard({ title, text, onAdd }: EmptyCardProps) {
   const { t } = useTranslation()
   return (
-    <PanelCard title={title} onOpen={onAdd} openLabel={`${t('common.add')}: ${title}`}>
+    <PanelCard title={title} onOpen={onAdd} openLabel={`${t('common.add')}${t('common.colon')}${title}`}>
       <p className="flex justify-between text-sm text-soft">
         {text}
         <span className="font-medium text-accent">+ {t('common.add')}</span>

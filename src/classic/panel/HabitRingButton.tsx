@@ -3,6 +3,7 @@ import { type MouseEvent, useRef } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { type Habit, HabitRing, isAutoSynced, isSyncPaused } from '../../routines'
 import { useLongPress } from '../../ui/useLongPress'
+import { useTranslation } from '../../ui/useTranslation'
 
 interface HabitRingButtonProps {
   habit: Habit
@@ -14,6 +15,7 @@ interface HabitRingButtonProps {
 
 /** The ring of a habit. One that the phone's health data count is only looked at. */
 export function HabitRingButton({ habit, count, onCount, onEdit }: HabitRingButtonProps) {
+  const { t } = useTranslation()
   const app = useAppContext()
   const button = useRef<HTMLButtonElement>(null)
   const edit = () => {
@@ -31,7 +33,7 @@ export function HabitRingButton({ habit, count, onCount, onEdit }: HabitRingButt
       type="button"
       data-ctx-menu
       disabled={isFed}
-      aria-label={`${habit.name}: ${count}/${habit.target}`}
+      aria-label={`${habit.name}${t('common.colon')}${count}/${habit.target}`}
       title={habit.name}
       className="relative touch-manipulation rounded-md transition-transform select-none enabled:active:scale-95 [-webkit-touch-callout:none]"
       {...press}

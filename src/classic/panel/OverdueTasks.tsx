@@ -117,7 +117,7 @@ function OverdueSince({ item }: { item: OverdueItem }) {
   return (
     <span className="flex items-center gap-1.5">
       <Icon size={12} className="shrink-0" />
-      {isDeadline ? `${t('task.deadline')}: ${date}` : date}
+      {isDeadline ? `${t('task.deadline')}${t('common.colon')}${date}` : date}
     </span>
   )
 }

@@ -24,7 +24,7 @@ export function RoutineChips() {
       action={
         <button
           type="button"
-          aria-label={`${t('common.add')}: ${title}`}
+          aria-label={`${t('common.add')}${t('common.colon')}${title}`}
           onClick={places.openRoutines}
           className="relative text-sm font-medium text-accent after:absolute after:-inset-2.5"
         >

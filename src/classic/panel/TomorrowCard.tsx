@@ -23,7 +23,7 @@ export function TomorrowCard() {
           <em>ZELVO</em>ahead <span className="font-normal text-soft">— {dayLabel}</span>
         </>
       }
-      openLabel={`${t('common.tomorrow')}, ${dayLabel}`}
+      openLabel={`${t('common.tomorrow')}${t('common.comma')}${dayLabel}`}
       onOpen={() => places.goToMoment(addDays(toDateKey(thisMinute), 1), firstStartTime)}
     >
       <div className="text-xs/6 text-soft">

@@ -33,7 +33,7 @@ export function PhoneDateNavigation() {
           }}
           className="flex min-h-touch min-w-0 items-center gap-1 rounded-md px-2 text-[clamp(var(--text-sm),4.3vw,var(--text-lg))] font-semibold"
         >
-          <span className="truncate">
+          <span className="line-clamp-2 leading-5 text-balance first-letter:uppercase">
             {monthViewActive
               ? formatDateForLocale(selectedDate, { month: 'long', year: 'numeric' }, language)
               : formatDateRangeLabel(visibleDates, t, language)}

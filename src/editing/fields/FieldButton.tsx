@@ -1,4 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react'
+import { useTranslation } from '../../ui/useTranslation'
 import type { EditorField } from '../editorModel'
 
 /** What stands in the form for a field. */
@@ -19,6 +20,7 @@ interface FieldButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
 
 /** A field that is changed elsewhere: its button shows the value and leads there. */
 export function FieldButton({ field, className = '', children, ...button }: FieldButtonProps) {
+  const { t } = useTranslation()
   const { label, text, isDisabled } = field
   return (
     <div className="grid min-w-0 grid-cols-1 content-start gap-1">
@@ -27,13 +29,13 @@ export function FieldButton({ field, className = '', children, ...button }: Fiel
       </span>
       <button
         type="button"
-        aria-label={`${label}, ${text}`}
+        aria-label={`${label}${t('common.comma')}${text}`}
         disabled={isDisabled}
         className={`flex min-h-touch w-full items-center rounded-md border border-edge bg-surface px-3 text-left transition-colors hover:bg-well disabled:border-line disabled:bg-well disabled:text-soft ${className}`}
         {...button}
       >
         {children ?? (
-          <span title={text} className="truncate">
+          <span title={text} className="line-clamp-2 leading-5">
             {text}
           </span>
         )}

@@ -10,7 +10,7 @@ import { TitleInput } from '../TitleInput'
 import { useCaretSign } from '../useCaretSign'
 import { EstimateRow } from './EstimateRow'
 
-const look = 'block min-h-12 w-full field-frame px-3 text-lg placeholder:text-base'
+const look = 'block min-h-12 w-full field-frame px-3 text-lg'
 
 /** What is to be done. For a new task, what was understood of it stands below. */
 export const TitleField = memo(function TitleField({ isInSheet }: { isInSheet: boolean }) {
@@ -52,7 +52,7 @@ function PlainTitle() {
       placeholder={t('task.titlePlaceholder')}
       value={title}
       onChange={handleNewTaskInputChange}
-      className={look}
+      className={`${look} placeholder:text-base`}
     />
   )
 }
@@ -78,7 +78,8 @@ function CompletingTitle() {
       value={title}
       onChange={handleNewTaskInputChange}
       onKeyDown={handleNewTaskInputKeyDown}
-      className={look}
+      // In most languages, all notations need the room.
+      className={`${look} placeholder:text-sm`}
     />
   )
 }

@@ -81,7 +81,7 @@ const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: Sub
         type="button"
         role="checkbox"
         aria-checked={completed}
-        aria-label={`${t(completed ? 'task.markSubtaskIncomplete' : 'task.markSubtaskComplete')}: ${title}`}
+        aria-label={`${t(completed ? 'task.markSubtaskIncomplete' : 'task.markSubtaskComplete')}${t('common.colon')}${title}`}
         onClick={() => operations.toggleSubtask(taskId, id)}
         className="grid size-9 shrink-0 place-items-center rounded-md -outline-offset-2 pointer-coarse:size-touch"
       >
@@ -120,7 +120,7 @@ const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: Sub
       )}
       <button
         type="button"
-        aria-label={`${t('task.deleteSubtask')}: ${title}`}
+        aria-label={`${t('task.deleteSubtask')}${t('common.colon')}${title}`}
         title={t('task.deleteSubtask')}
         onClick={({ currentTarget, detail }) => {
           const row = currentTarget.parentElement

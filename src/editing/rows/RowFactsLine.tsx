@@ -104,7 +104,7 @@ function NotesButton({ task }: { task: Task }) {
       <button
         type="button"
         title={hasContent ? t('sched.notesSubtasks') : label}
-        aria-label={progress ? `${label}, ${progress}` : label}
+        aria-label={progress ? `${label}${t('common.comma')}${progress}` : label}
         onClick={() => setOpen(true)}
         className={`${lineButton} ${hasContent ? '' : nothingYet}`}
       >
@@ -130,7 +130,7 @@ function RowDeadline({ task }: { task: Task }) {
         <button
           type="button"
           title={hint}
-          aria-label={[t('task.setDeadline'), date].filter(Boolean).join(', ')}
+          aria-label={[t('task.setDeadline'), date].filter(Boolean).join(t('common.comma'))}
           aria-expanded={isOpen}
           onClick={toggle}
           className={`${lineButton} ${date ? '' : nothingYet}`}

@@ -87,7 +87,7 @@ export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps)
         <button
           type="button"
           data-opens-task
-          aria-label={`${t('common.edit')}: ${plainTitle(task.title)}`}
+          aria-label={`${t('common.edit')}${t('common.colon')}${plainTitle(task.title)}`}
           onClick={edit}
           className="pointer-events-none -mr-[100%] w-full shrink-0 self-stretch rounded-md"
         />

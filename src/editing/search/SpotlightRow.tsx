@@ -85,7 +85,9 @@ export const SpotlightRow = memo(function SpotlightRow(props: SpotlightRowProps)
               <>
                 <TitleText title={task.title} />
                 <span className="block text-sm text-soft">
-                  {t(fieldKeys[match.field])}: <HighlightedText text={match.text} query={query} />
+                  {t(fieldKeys[match.field])}
+                  {t('common.colon')}
+                  <HighlightedText text={match.text} query={query} />
                 </span>
               </>
             )}

@@ -131,8 +131,8 @@ function RoadmapGoalBar({ bar, projects, chartWidth, isSelected, isFaded, onSele
   const label = placeLabel({ bar, chartWidth, start, end, single })
   const hint = [
     goal.title,
-    begin && `${t('goals.start')}: ${begin}`,
-    target ? `${t('goals.target')}: ${target}` : t('goals.noTarget'),
+    begin && `${t('goals.start')}${t('common.colon')}${begin}`,
+    target ? `${t('goals.target')}${t('common.colon')}${target}` : t('goals.noTarget'),
     due.text,
     count,
     t('goals.completePct', { pct }),

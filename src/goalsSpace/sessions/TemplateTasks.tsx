@@ -38,11 +38,11 @@ export function TemplateTasks({ tasks, onChange }: TemplateTasksProps) {
                 </span>
               )}
             </span>
-            <IconButton label={`${t('common.edit')}: ${task.name}`} onClick={() => setEditing(task)}>
+            <IconButton label={`${t('common.edit')}${t('common.colon')}${task.name}`} onClick={() => setEditing(task)}>
               <Pencil size={16} />
             </IconButton>
             <IconButton
-              label={`${t('common.delete')}: ${task.name}`}
+              label={`${t('common.delete')}${t('common.colon')}${task.name}`}
               onClick={() => onChange(tasks.filter(other => other !== task))}
             >
               <Trash2 size={16} />

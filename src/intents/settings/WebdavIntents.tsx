@@ -117,7 +117,7 @@ export function WebdavIntents() {
       <form onSubmit={save} noValidate autoComplete="off" className="grid grid-cols-1 gap-4">
         <ServerFields fields={fields} values={form} onChange={change} />
         {missing.length > 0 && missing.length < fields.length && (
-          <p className="text-sm text-soft">{t('sync.form.stillNeeded', { fields: missing.join(', ') })}</p>
+          <p className="text-sm text-soft">{t('sync.form.stillNeeded', { fields: missing.join(t('common.comma')) })}</p>
         )}
         <TextField
           label={t('settings.zelvoEventsPath')}

@@ -45,7 +45,9 @@ export function ServerPort({ snapshot: { config, ports }, send }: ServerPortProp
         )}
       </div>
       <p className="text-sm text-soft">
-        {t('settings.mcpEndpoint')}: <span className="text-ink select-all">{address}</span>. {t('settings.mcpPortHint')}
+        {t('settings.mcpEndpoint')}
+        {t('common.colon')}
+        <span className="text-ink select-all">{address}</span>. {t('settings.mcpPortHint')}
       </p>
     </form>
   )

@@ -133,7 +133,7 @@ function JournalGroup({ group: { label, count }, summaries, isUndoing, isBusy, o
         </p>
         <Button
           look="text"
-          aria-label={`${undoText}: ${label}`}
+          aria-label={`${undoText}${t('common.colon')}${label}`}
           title={t('settings.mcpStatusUndoTaskTitle')}
           className="shrink-0 px-3! text-sm"
           disabled={isBusy}

@@ -15,7 +15,7 @@ export function BridgeFleetStatus({ copies, behind, waiting }: Pick<ShownBridge,
       {waiting > 0 && <p className="text-red">{t('settings.obsidianBridgeDeliveryWaiting', { count: waiting })}</p>}
       {behind.length > 0 && (
         <p className="text-red">
-          {t('settings.obsidianBridgeFleetBehind', { names: behind.map(({ name }) => name).join(', ') })}
+          {t('settings.obsidianBridgeFleetBehind', { names: behind.map(({ name }) => name).join(t('common.comma')) })}
         </p>
       )}
       {copies.length > 0 && <h4 className="font-medium">{t('settings.obsidianBridgeCopiesTitle')}</h4>}

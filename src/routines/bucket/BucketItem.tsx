@@ -76,7 +76,7 @@ export function BucketItem({ item, otherList, drag }: BucketItemProps) {
       </button>
       <span className="pointer-fine:opacity-0 pointer-fine:group-hover:opacity-100 pointer-fine:focus-within:opacity-100">
         <Menu
-          label={`${t('common.showActions')}: ${name}`}
+          label={`${t('common.showActions')}${t('common.colon')}${name}`}
           icon={<EllipsisVertical size={18} />}
           items={actions.map(({ Icon, ...action }) => ({ ...action, icon: <Icon size={18} className="shrink-0" /> }))}
         />

@@ -60,7 +60,7 @@ export function BucketCard({ bucket, isToday, draft, isAdding, setAdding }: Buck
             key={routine.id}
             isPicked={draft.picked.some(({ id }) => id === routine.id)}
             onPress={() => draft.toggle(routine, bucket)}
-            removeLabel={`${t('common.delete')}: ${routine.name}`}
+            removeLabel={`${t('common.delete')}${t('common.colon')}${routine.name}`}
             onRemove={() => setDeleted(routine)}
           >
             {routine.name}

@@ -32,14 +32,14 @@ export function TodaysRoutine({ draft, hasRoutines, onAddFirst }: TodaysRoutineP
             key={routine.id}
             hint={t('routines.clickToSetTime')}
             onPress={() => setTimed(routine)}
-            removeLabel={`${t('routines.removeFromToday')}: ${routine.name}`}
+            removeLabel={`${t('routines.removeFromToday')}${t('common.colon')}${routine.name}`}
             onRemove={() => draft.toggle(routine, routine.bucket)}
             aside={
               routine.startTime && (
                 <button
                   type="button"
                   title={t('routines.clearTime')}
-                  aria-label={`${t('routines.clearTime')}: ${routine.name}, ${formatTime(routine.startTime)}`}
+                  aria-label={`${t('routines.clearTime')}${t('common.colon')}${routine.name}${t('common.comma')}${formatTime(routine.startTime)}`}
                   onClick={() => draft.setTime(routine, null)}
                   className="mr-1 flex min-h-7 shrink-0 items-center gap-1 rounded-full bg-accent-well px-2 text-sm text-accent hover:text-red pointer-coarse:min-h-touch pointer-coarse:px-3"
                 >

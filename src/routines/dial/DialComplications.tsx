@@ -72,7 +72,7 @@ function Corner({ item, tier, actions, onOpen }: CornerProps) {
       <>
         <button
           type="button"
-          aria-label={`${label}: ${item.items.length}`}
+          aria-label={`${label}${t('common.colon')}${item.items.length}`}
           onClick={onOpen}
           className="grid content-center justify-items-center rounded-full border border-white/15 leading-none hover:bg-white/10"
           style={{ width: tier.size, height: tier.size, fontSize: tier.count }}

@@ -52,12 +52,12 @@ export function describeDialItem(item: DialItem, words: DialWords): string {
   if (isFrame(item)) {
     const free = nowMin === null ? 0 : freeMinutesFrom(item, nowMin)
     return [
-      `${t('dial.frames')}: ${item.name}`,
+      `${t('dial.frames')}${t('common.colon')}${item.name}`,
       `${clockTime(item.startMin, words)} – ${clockTime(item.endMin, words)}`,
       free > 0 && t('dial.frameAvailable', { time: formatDuration(free, t) }),
     ]
       .filter(Boolean)
-      .join(', ')
+      .join(t('common.comma'))
   }
   const { start, end, isFromYesterday, isIntoTomorrow, duration } = timesOf(item, words)
   return [
@@ -70,5 +70,5 @@ export function describeDialItem(item: DialItem, words: DialWords): string {
     item.completed ? t('dial.completed') : relativeStatus(item, words),
   ]
     .filter(Boolean)
-    .join(', ')
+    .join(t('common.comma'))
 }

@@ -44,7 +44,7 @@ export function FocusLogModal() {
         {days.map(day => (
           <li
             key={day.date}
-            aria-label={`${formatDateForLocale(dayAtNoon(day.date), { weekday: 'long' }, language)}: ${formatDuration(day.minutes, t)}`}
+            aria-label={`${formatDateForLocale(dayAtNoon(day.date), { weekday: 'long' }, language)}${t('common.colon')}${formatDuration(day.minutes, t)}`}
             className="grid justify-items-center gap-1 text-xs"
           >
             <span aria-hidden className="flex h-24 w-full items-end">

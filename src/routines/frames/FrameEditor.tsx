@@ -138,14 +138,14 @@ function FrameDays({ fields: { days, singleDate }, onChange }: FrameDaysProps) {
       <span id={id} className="text-sm text-soft">
         {t('common.days')}
       </span>
-      <div className="grid grid-cols-7 gap-1">
+      <div className="flex flex-wrap gap-1">
         {weekdays.map(day => (
           <button
             key={day}
             type="button"
             aria-pressed={days.includes(day)}
             onClick={() => onChange({ days: toggled(days, day).sort() })}
-            className="min-h-touch truncate rounded-md border border-edge text-sm transition-colors hover:bg-well aria-pressed:border-accent aria-pressed:bg-accent-well aria-pressed:text-accent"
+            className="min-h-touch min-w-fit grow basis-0 rounded-md px-1 border border-edge text-sm transition-colors hover:bg-well aria-pressed:border-accent aria-pressed:bg-accent-well aria-pressed:text-accent"
           >
             {weekdayName(day, 'short', language)}
           </button>

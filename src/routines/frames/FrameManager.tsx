@@ -131,7 +131,7 @@ function FrameRow({ frame, onOpen }: { frame: Frame; onOpen(): void }) {
   const { label, color, start, end, days, singleDate, enabled, energyLevel = 'medium' } = frame
   const when = singleDate
     ? formatDateForLocale(dayAtNoon(singleDate), { month: 'short', day: 'numeric' }, language)
-    : days.map(day => weekdayName(day, 'short', language)).join(', ')
+    : days.map(day => weekdayName(day, 'short', language)).join(t('common.comma'))
   return (
     <button
       type="button"

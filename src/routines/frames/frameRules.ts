@@ -76,7 +76,7 @@ export function validateFrame(frame: FrameToSave, frames: Frame[], t: TFunction,
       continue
     }
     const common = days.filter(day => other.days.includes(day)).map(day => weekdayName(day, 'short', language))
-    if (common.length) return t('frames.overlapOnDays', { frame: other.label, days: common.join(', ') })
+    if (common.length) return t('frames.overlapOnDays', { frame: other.label, days: common.join(t('common.comma')) })
   }
   return ''
 }

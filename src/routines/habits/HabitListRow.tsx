@@ -46,7 +46,9 @@ export function HabitListRow({ habit, place, isLast, drag, edits, onEdit }: Habi
           {name} <SyncBadge habit={habit} />
         </p>
         <p className="text-sm text-soft">
-          {t(type === 'limit' ? 'habit.habitLimitPrefix' : 'habit.habitGoalPrefix')}: {target} {shownUnit}
+          {t(type === 'limit' ? 'habit.habitLimitPrefix' : 'habit.habitGoalPrefix')}
+          {t('common.colon')}
+          {target} {shownUnit}
         </p>
         {days && (
           <p className="text-sm text-soft">
@@ -56,19 +58,28 @@ export function HabitListRow({ habit, place, isLast, drag, edits, onEdit }: Habi
       </div>
       <div className="ml-auto flex">
         {place > 0 && (
-          <IconButton label={`${t('goals.moveUp')}: ${name}`} onClick={() => edits.move(place, place - 1)}>
+          <IconButton
+            label={`${t('goals.moveUp')}${t('common.colon')}${name}`}
+            onClick={() => edits.move(place, place - 1)}
+          >
             <ArrowUp size={18} />
           </IconButton>
         )}
         {!isLast && (
-          <IconButton label={`${t('goals.moveDown')}: ${name}`} onClick={() => edits.move(place, place + 1)}>
+          <IconButton
+            label={`${t('goals.moveDown')}${t('common.colon')}${name}`}
+            onClick={() => edits.move(place, place + 1)}
+          >
             <ArrowDown size={18} />
           </IconButton>
         )}
-        <IconButton label={`${t('common.edit')}: ${name}`} onClick={onEdit}>
+        <IconButton label={`${t('common.edit')}${t('common.colon')}${name}`} onClick={onEdit}>
           <Pencil size={18} />
         </IconButton>
-        <IconButton label={`${t('habit.archiveHabit')}: ${name}`} onClick={() => edits.archive(habit.id)}>
+        <IconButton
+          label={`${t('habit.archiveHabit')}${t('common.colon')}${name}`}
+          onClick={() => edits.archive(habit.id)}
+        >
           <Archive size={18} />
         </IconButton>
       </div>

@@ -148,12 +148,16 @@ function ArchivedHabits() {
               <span className="ml-auto flex">
                 <Button
                   look="text"
-                  aria-label={`${t('common.restore')}: ${habit.name}`}
+                  aria-label={`${t('common.restore')}${t('common.colon')}${habit.name}`}
                   onClick={() => restore(habit.id)}
                 >
                   {t('common.restore')}
                 </Button>
-                <Button look="danger" aria-label={`${t('common.delete')}: ${habit.name}`} onClick={() => remove(habit)}>
+                <Button
+                  look="danger"
+                  aria-label={`${t('common.delete')}${t('common.colon')}${habit.name}`}
+                  onClick={() => remove(habit)}
+                >
                   {t('common.delete')}
                 </Button>
               </span>

@@ -33,7 +33,7 @@ export function CheckEntryCard({ entry, texts, isCompared, onOpenNotes, children
       <CheckTitle title={title} task={task}>
         {sourceTask && noteKey && onOpenNotes && (
           <IconButton
-            label={`${t('task.notes')}: ${displayTitle(title)}`}
+            label={`${t('task.notes')}${t('common.colon')}${displayTitle(title)}`}
             title={t('task.notes')}
             className="-my-2 -mr-1"
             onClick={() => onOpenNotes(sourceTask)}
@@ -54,7 +54,9 @@ export function CheckEntryCard({ entry, texts, isCompared, onOpenNotes, children
           </ol>
           {sessions.length > 1 && latestAttempt && (
             <p className="text-soft">
-              {t('ruza.view.latestShort')}: {progressOf(latestAttempt.progress)}
+              {t('ruza.view.latestShort')}
+              {t('common.colon')}
+              {progressOf(latestAttempt.progress)}
             </p>
           )}
         </dd>

@@ -27,9 +27,11 @@ interface StepButtonProps extends ComponentProps<typeof Button> {
   children: string
 }
 
-export const StepButton = ({ task, ...button }: StepButtonProps) => (
-  <Button className="text-sm text-balance" aria-label={`${button.children}: ${displayTitle(task.title)}`} {...button} />
-)
+export function StepButton({ task, ...button }: StepButtonProps) {
+  const { t } = useTranslation()
+  const label = `${button.children}${t('common.colon')}${displayTitle(task.title)}`
+  return <Button className="text-sm text-balance" aria-label={label} {...button} />
+}
 
 interface DoneStepProps extends Pick<CarryRowProps, 'onUndo'> {
   task: Task

@@ -132,7 +132,9 @@ function Attempt({ attempt, isLatest, isOnly, isPending, onEdit }: AttemptProps)
           <TitleText title={attempt.title} tags="hidden" />
         </p>
         <p className="text-soft">
-          {t('ruza.view.sourceLabel')}: {t(`ruza.view.source.${source}`)}
+          {t('ruza.view.sourceLabel')}
+          {t('common.colon')}
+          {t(`ruza.view.source.${source}`)}
         </p>
         {minutes !== null && (
           <p className="flex items-center gap-1.5 text-soft">
@@ -148,7 +150,7 @@ function Attempt({ attempt, isLatest, isOnly, isPending, onEdit }: AttemptProps)
         )}
         <p className="text-soft">
           {planSnapshot
-            ? `${t('ruza.view.capturedPlan')}: ${day(planSnapshot.date)} ${formatTime(planSnapshot.startTime)} · ${formatDuration(planSnapshot.duration, t)}`
+            ? `${t('ruza.view.capturedPlan')}${t('common.colon')}${day(planSnapshot.date)} ${formatTime(planSnapshot.startTime)} · ${formatDuration(planSnapshot.duration, t)}`
             : t('ruza.view.noTimedPlan')}
         </p>
         {isPending && <p role="status">{t('ruza.view.pendingSave')}</p>}

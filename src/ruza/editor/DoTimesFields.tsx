@@ -47,7 +47,7 @@ export function DoTimesFields({ form, record, point, isLocked, onChange }: DoTim
           {canClear && (
             <IconButton
               label={t('common.clear')}
-              aria-label={`${t('common.clear')}: ${t('common.start')}`}
+              aria-label={`${t('common.clear')}${t('common.colon')}${t('common.start')}`}
               disabled={isLocked}
               className="absolute right-0 bottom-0"
               onClick={() => onChange({ date: point.date, startTime: '', endTime: point.time })}
@@ -60,7 +60,7 @@ export function DoTimesFields({ form, record, point, isLocked, onChange }: DoTim
       </div>
       {startTime && endDate !== date && (
         <p className="text-sm text-soft">
-          {day(date)}, {formatTime(startTime)} – {day(endDate)}, {formatTime(endTime)}
+          {day(date)} {formatTime(startTime)} – {day(endDate)} {formatTime(endTime)}
         </p>
       )}
       {picked === 'date' && <DatePickerModal value={date} onChange={date => onChange({ date })} onClose={close} />}

@@ -146,7 +146,7 @@ export const RuzaDoCard = memo(function RuzaDoCard(props: RuzaDoCardProps) {
       <button
         type="button"
         aria-haspopup="dialog"
-        aria-label={`${displayTitle(record.title)}: ${summary}`}
+        aria-label={`${displayTitle(record.title)}${t('common.colon')}${summary}`}
         onClick={() => card.current && props.onDetails(item, card.current)}
         className="absolute inset-0 cursor-[inherit] rounded-sm"
       />
@@ -263,7 +263,7 @@ function Buttons(props: RuzaDoCardProps & { hasRoomBelow: boolean }) {
         ({ isOffered, Icon, label, hint, onClick }) =>
           canWrite &&
           isOffered && (
-            <CardButton key={label} label={`${label}: ${title}`} title={hint} onClick={onClick}>
+            <CardButton key={label} label={`${label}${t('common.colon')}${title}`} title={hint} onClick={onClick}>
               <Icon size={14} />
             </CardButton>
           ),
@@ -284,7 +284,7 @@ function NotesButton({ task, title, isOpen, onClick }: NotesButtonProps) {
   const { Icon, isPale } = useNotesAction(task)
   return (
     <CardButton
-      label={`${t('task.notes')}: ${title}`}
+      label={`${t('task.notes')}${t('common.colon')}${title}`}
       title={t('sched.notesSubtasks')}
       aria-expanded={isOpen}
       onClick={onClick}

@@ -82,7 +82,8 @@ const LowerHalf = memo(function LowerHalf({ summary }: SummaryProps) {
   const { t } = useTranslation()
   const { count, minutes } = useFigureTexts()
   const { comparison, changes, progress, contexts } = summary
-  const pairs = (named: [string, number][]) => named.map(([label, value]) => `${label}: ${count(value)}`).join(' · ')
+  const pairs = (named: [string, number][]) =>
+    named.map(([label, value]) => `${label}${t('common.colon')}${count(value)}`).join(' · ')
 
   return (
     <>

@@ -141,7 +141,12 @@ function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
               <span className="mt-2.5 size-1.5 shrink-0 rounded-full bg-accent" />
             )}
             <span>
-              {name && <strong className="font-semibold">{t(name)}: </strong>}
+              {name && (
+                <strong className="font-semibold">
+                  {t(name)}
+                  {t('common.colon')}
+                </strong>
+              )}
               {t(text)}
               {icons.map((LineIcon, index) => (
                 <LineIcon key={index} size={16} className="mb-0.5 ml-1.5 inline text-soft" aria-hidden />

@@ -17,7 +17,9 @@ export function LastSynced({ at }: { at: string }) {
   const when = formatDateForLocale(new Date(at), { dateStyle: 'medium', timeStyle: 'short' }, useLanguage())
   return (
     <p className="text-sm text-soft">
-      {t('common.lastSynced')}: {when}
+      {t('common.lastSynced')}
+      {t('common.colon')}
+      {when}
     </p>
   )
 }

@@ -130,7 +130,7 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
           )}
           {missing.length > 0 && (
             <p id={missingId} className="text-sm text-soft">
-              {t('sync.form.stillNeeded', { fields: missing.join(', ') })}
+              {t('sync.form.stillNeeded', { fields: missing.join(t('common.comma')) })}
             </p>
           )}
           <div className="flex flex-wrap justify-end gap-3">

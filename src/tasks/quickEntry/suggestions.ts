@@ -97,7 +97,7 @@ const sources: Source[] = [
         .map(minutes => ({
           type: 'duration',
           value: minutes,
-          display: `${translate('common.duration')}: ${formatDuration(minutes, translate)}`,
+          display: `${translate('common.duration')}${translate('common.colon')}${formatDuration(minutes, translate)}`,
           keyword: String(minutes),
         })),
   },

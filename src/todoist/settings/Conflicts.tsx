@@ -31,7 +31,9 @@ function Conflict({ task }: { task: Task }) {
         .filter(([name]) => name in asked)
         .map(([name, label]) => (
           <p key={name} className="text-sm whitespace-pre-line wrap-anywhere">
-            {t(label)}: {shown(task[name])} → {shown(asked[name])}
+            {t(label)}
+            {t('common.colon')}
+            {shown(task[name])} → {shown(asked[name])}
           </p>
         ))}
       <div className="flex flex-wrap gap-2">

@@ -36,7 +36,7 @@ export function ImportResult() {
   return (
     <div className="grid grid-cols-1 gap-2 text-sm">
       <p role="status" className="text-soft empty:hidden">
-        {(connected || status !== 'idle') && `${t('todoist.status')}: ${t(`todoist.${status}`)}`}
+        {(connected || status !== 'idle') && `${t('todoist.status')}${t('common.colon')}${t(`todoist.${status}`)}`}
       </p>
       {lastSynced && (
         <p className="text-soft">

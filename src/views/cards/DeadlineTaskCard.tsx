@@ -77,7 +77,11 @@ function DeadlineCard({ task }: { task: Task }) {
           />
           <DeadlineButton task={task} opensHere={() => !isUsedInInbox(task.id)}>
             {({ date, toggle }) => (
-              <CardActionButton Icon={CalendarClock} hint={`${t('sched.deadline')}: ${date}`} onSelect={toggle} />
+              <CardActionButton
+                Icon={CalendarClock}
+                hint={`${t('sched.deadline')}${t('common.colon')}${date}`}
+                onSelect={toggle}
+              />
             )}
           </DeadlineButton>
           {!isTouched && (

@@ -36,7 +36,7 @@ export function DayHeader({ date, hours, className = '', ...cell }: DayHeaderPro
         <button
           id={dayHeadId(dateStr)}
           type="button"
-          title={`${t('task.addTask')}: ${t('task.allDay')}`}
+          title={`${t('task.addTask')}${t('common.colon')}${t('task.allDay')}`}
           onClick={() => openNewAllDayTask(dateStr)}
           className="after:absolute after:inset-0 hover:after:bg-ink/5"
         >

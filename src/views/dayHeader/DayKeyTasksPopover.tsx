@@ -35,7 +35,7 @@ function KeyTasksButton({ dateStr, size, keyTasks }: DayKeyTasksProps & { keyTas
       <button
         type="button"
         title={t('task.keyTasks')}
-        aria-label={`${t('task.keyTasks')}: ${keyTasks.length}`}
+        aria-label={`${t('task.keyTasks')}${t('common.colon')}${keyTasks.length}`}
         aria-expanded={isOpen}
         data-day-key-tasks={dateStr}
         onClick={event => {

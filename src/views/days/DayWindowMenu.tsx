@@ -43,14 +43,14 @@ export function DayWindowMenu() {
             <span className="grow">{t(row.label)}</span>
             <Button
               look="text"
-              aria-label={`${t(row.label)}: ${formatTime(time) || t('strip.set')}`}
+              aria-label={`${t(row.label)}${t('common.colon')}${formatTime(time) || t('strip.set')}`}
               onClick={() => pickSide(row)}
             >
               {formatTime(time) || t('strip.set')}
             </Button>
             {time && (
               <IconButton
-                label={`${t('common.clear')}: ${t(row.label)}`}
+                label={`${t('common.clear')}${t('common.colon')}${t(row.label)}`}
                 onClick={() => setDayWindow(date, { ...dayWindow, [row.side]: null })}
               >
                 <X size={18} />

@@ -34,12 +34,12 @@ export function MonthStatsStrip({ form = 'full', className = '' }: MonthStatsStr
   const planned = formatDuration(stats.plannedMinutes, t)
   const focus = stats.focusMinutes > 0 && formatDuration(stats.focusMinutes, t)
   const summary = [
-    `${t('app.completionRate')}: ${percent}`,
-    `${t('app.tasksCompleted')}: ${ratio}`,
-    `${t('app.inboxDone')}: ${stats.inboxDone}`,
-    `${t('app.timeSpent')}: ${spent}`,
-    `${t('app.timePlanned')}: ${planned}`,
-    ...(focus ? [`${t('app.focusTime')}: ${focus}`] : []),
+    `${t('app.completionRate')}${t('common.colon')}${percent}`,
+    `${t('app.tasksCompleted')}${t('common.colon')}${ratio}`,
+    `${t('app.inboxDone')}${t('common.colon')}${stats.inboxDone}`,
+    `${t('app.timeSpent')}${t('common.colon')}${spent}`,
+    `${t('app.timePlanned')}${t('common.colon')}${planned}`,
+    ...(focus ? [`${t('app.focusTime')}${t('common.colon')}${focus}`] : []),
   ].join(' · ')
   const marks = { 'data-month-stats': '', title: `${summary} (${t('month.statsHint')})`, ...figureMarks(stats) }
 

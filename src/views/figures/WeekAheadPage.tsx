@@ -35,7 +35,10 @@ export function WeekAheadPage() {
       {week.projects.length > 0 && <StandaloneProjects projects={week.projects} />}
       {openDates.length > 0 && (
         <p className="rounded-md bg-green/10 px-3 py-2 text-sm text-green">
-          {t('weeklyReview.openForDeepWork', { count: openDates.length, days: openDates.map(dayName).join(', ') })}
+          {t('weeklyReview.openForDeepWork', {
+            count: openDates.length,
+            days: openDates.map(dayName).join(t('common.comma')),
+          })}
         </p>
       )}
     </div>

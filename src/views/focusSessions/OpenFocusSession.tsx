@@ -43,7 +43,7 @@ export function OpenFocusSession({ session, height, hourHeight }: OpenFocusSessi
       <button
         type="button"
         title={t('common.edit')}
-        aria-label={`${t('common.edit')}: ${title}`}
+        aria-label={`${t('common.edit')}${t('common.colon')}${title}`}
         onClick={() => setPendingEditProjectId(project.id)}
         className="absolute top-0.5 right-0.5 grid size-5 place-items-center rounded-sm text-soft hover:bg-well hover:text-ink"
       >

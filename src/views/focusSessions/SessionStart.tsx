@@ -22,7 +22,7 @@ export function SessionStart({ session, isShort }: SessionStartProps) {
     <button
       type="button"
       title={t('focus.startSession')}
-      aria-label={`${label}: ${project.title}`}
+      aria-label={`${label}${t('common.colon')}${project.title}`}
       // Below it, a press moves or opens things.
       onPointerDown={event => event.stopPropagation()}
       onClick={event => {

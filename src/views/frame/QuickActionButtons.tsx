@@ -49,7 +49,7 @@ function Buttons() {
     ...(deleted > 0
       ? [
           {
-            label: `${t('app.recycleBin')}: ${badge}`,
+            label: `${t('app.recycleBin')}${t('common.colon')}${badge}`,
             content: <BinWithBadge badge={badge} />,
             open: () => setShowMobileRecycleBin(true),
           },
@@ -68,7 +68,7 @@ function Buttons() {
         {...motionOf(0)}
       >
         <NotebookPen size={16} className="shrink-0" />
-        <span className="truncate">{t('common.dailyNote')}</span>
+        <span className="line-clamp-2 text-left leading-4">{t('common.dailyNote')}</span>
       </RoundButton>
       <div className="flex flex-row-reverse items-center gap-2">
         <RoundButton

@@ -81,7 +81,7 @@ function MultiDayCell({ date }: { date: Date }) {
 function WeekCells({ dates }: { dates: string[] }) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const hint = `${t('task.addTask')}: ${t('task.allDay')}`
+  const hint = `${t('task.addTask')}${t('common.colon')}${t('task.allDay')}`
   return dates.map((dateStr, place) => (
     // By place: the next week takes over the cells of this one
     <WeekCell key={place} dateStr={dateStr} hint={hint} language={language} />

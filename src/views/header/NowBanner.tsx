@@ -15,7 +15,9 @@ export function NowBanner() {
     <p className="flex items-center gap-2 border-b bg-[color-mix(in_srgb,var(--color-gold)_12%,var(--color-surface))] px-3 py-1 text-sm">
       <span className="size-2 shrink-0 rounded-full bg-amber-500 motion-safe:animate-pulse" />
       <span className="truncate">
-        {t('common.now')}: <TitleText title={task.title} />
+        {t('common.now')}
+        {t('common.colon')}
+        <TitleText title={task.title} />
       </span>
     </p>
   )

@@ -25,6 +25,6 @@ export function describeMonthCell(
     const count = items.filter(item => (isPastDo(item) ? 'recorded' : monthItemKind(item)) === kind).length
     return count ? t(key, { count }) : []
   })
-  const when = isToday ? `${day}, ${t('month.today')}` : day
-  return `${when}: ${counts.join(', ') || t('month.nothingScheduled')}`
+  const when = isToday ? `${day}${t('common.comma')}${t('month.today')}` : day
+  return `${when}${t('common.colon')}${counts.join(t('common.comma')) || t('month.nothingScheduled')}`
 }
