@@ -1,8 +1,17 @@
 import { defineConfig } from '@playwright/test'
 
+const isElsewhere = Boolean(process.env.ELSEWHERE_FIREFOX)
+
 export default defineConfig({
   testDir: 'tests',
-  testMatch: process.env.PICTURE_AREA ? 'takePictures.ts' : process.env.RANDOM_SEED ? 'randomUser.ts' : '*.test.ts',
+  testMatch: process.env.PICTURE_AREA
+    ? 'takePictures.ts'
+    : process.env.RANDOM_SEED
+      ? 'randomUser.ts'
+      : isElsewhere
+        ? 'walk*.ts'
+        : '*.test.ts',
+  projects: isElsewhere ? [{ name: 'Firefox' }, { name: 'WebKit' }] : undefined,
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   // Generous, so that a busy machine fails nothing.

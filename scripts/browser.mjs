@@ -32,9 +32,9 @@ function install(packages) {
   return run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', ...packages)
 }
 
-/** Finds or installs the programs of these packages. Answers whether all are there. */
+/** Finds or installs these packages, each of which names its program if it has one. Answers whether all are there. */
 export function preparePrograms(packages) {
-  const missing = Object.keys(packages).filter(name => !onPath(packages[name]))
+  const missing = Object.keys(packages).filter(name => (packages[name] ? !onPath(packages[name]) : lacksPackage(name)))
   if (missing.length === 0 || install(missing)) return true
   console.log(`Please install ${missing.join(', ')}.`)
   return false

@@ -1,16 +1,25 @@
-// npm run test:elsewhere    walks the planner's main roads in Firefox and in Safari's engine
+// npm run test:elsewhere                     walks the planner's main roads in Firefox and in Safari's engine
+// npm run test:elsewhere -- -g 'time frame'  one road, as the browser tests take their options
 
-import { onPath, preparePrograms } from './browser.mjs'
+import { onPath, prepareBrowser, preparePrograms } from './browser.mjs'
 import { buildPage } from './build.mjs'
 import { installPackages } from './install.mjs'
+import { runPackage } from './run.mjs'
 
-const programs = { 'firefox-esr': 'firefox-esr', 'webkit2gtk-driver': 'WebKitWebDriver', xvfb: 'Xvfb' }
-
-async function walk() {
-  const { register } = await import('tsx/esm/api')
-  register()
-  const { walkElsewhere } = await import('../tests/elsewhere/walkElsewhere.ts')
-  return walkElsewhere(onPath('firefox-esr'))
+const programs = {
+  'firefox-esr': 'firefox-esr',
+  'webkit2gtk-driver': 'WebKitWebDriver',
+  xvfb: 'Xvfb',
+  // Without them, that engine records no sound.
+  'gstreamer1.0-libav': null,
+  'gstreamer1.0-plugins-bad': null,
 }
 
-process.exitCode = installPackages() && buildPage() && preparePrograms(programs) && (await walk()) ? 0 : 1
+function walk() {
+  process.env.ELSEWHERE_FIREFOX = onPath('firefox-esr')
+  return runPackage('@playwright/test/cli.js', 'test', '--reporter=list', ...process.argv.slice(2))
+}
+
+// One road has a Chromium at its other end.
+const isReady = installPackages() && buildPage() && preparePrograms(programs) && (await prepareBrowser())
+process.exitCode = isReady && walk() ? 0 : 1

@@ -168,8 +168,8 @@ async function readRecording(sent: Uint8Array, type: string) {
 
 const providerHosts = ['api.openai.com', 'api.anthropic.com', 'generativelanguage.googleapis.com', 'openrouter.ai']
 
-/** In this browser, it stands for the public providers, too. */
-export async function startAiServer(context: BrowserContext) {
+/** For a browser that is given, it stands for the public providers, too. */
+export async function startAiServer(context?: BrowserContext) {
   const asked: AskedOfAi[] = []
   const next: AiAnswer[] = []
   const held: ((answer: AiAnswer) => void)[] = []
@@ -239,7 +239,7 @@ export async function startAiServer(context: BrowserContext) {
     return names.every(name => allowed.includes(name))
   }
 
-  await context.route(
+  await context?.route(
     ({ hostname }) => providerHosts.includes(hostname),
     async route => {
       const request = route.request()

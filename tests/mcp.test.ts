@@ -1,11 +1,10 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { Client, StreamableHTTPClientTransport, type Transport } from '@modelcontextprotocol/client'
 import { StdioClientTransport } from '@modelcontextprotocol/client/stdio'
 import type { Page } from '@playwright/test'
 import { test as base, expect, expectAccessible, guest, readStored } from './fixture'
 import { press } from './gestures'
-import { type AssistantServer, openAssistantServer } from './ownAssistantServer'
+import { type AssistantServer, byAddress, connect, openAssistantServer } from './ownAssistantServer'
 import { button, card } from './syncSteps'
 
 const lunch = { id: 'lunch', title: 'Lunch with Ann', date: '2026-03-11', startTime: '12:00', duration: 60 }
@@ -52,24 +51,6 @@ async function allowChanges(page: Page) {
   await press(page, 'I understand, allow changes')
   await expect(allowed).toBeChecked()
 }
-
-/** Asks by the name of a tool; fails with what the assistant is told. */
-async function connect(transport: Transport) {
-  const client = new Client({ name: 'test', version: '1' })
-  await client.connect(transport)
-  async function ask(tool: string, given: Record<string, unknown> = {}) {
-    const { content, isError } = await client.callTool({ name: `tolvane_${tool}`, arguments: given })
-    const text = content[0]?.type === 'text' ? content[0].text : ''
-    if (isError) throw new Error(text)
-    return JSON.parse(text)
-  }
-  return { ask, client }
-}
-
-const byAddress = ({ endpoint }: AssistantServer, token: string) =>
-  new StreamableHTTPClientTransport(new URL(endpoint), {
-    requestInit: { headers: { Authorization: `Bearer ${token}` } },
-  })
 
 /** As clients do that only start programs. */
 const asProgram = ({ endpoint }: AssistantServer, token: string) =>

@@ -4,6 +4,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { Client, StreamableHTTPClientTransport, type Transport } from '@modelcontextprotocol/client'
 import { startWithAssistants } from '../server/mcp/start'
 
 async function freePort(): Promise<number> {
@@ -39,3 +40,21 @@ export async function openAssistantServer(pageFolder = 'dist') {
 }
 
 export type AssistantServer = Awaited<ReturnType<typeof openAssistantServer>>
+
+/** Asks by the name of a tool; fails with what the assistant is told. */
+export async function connect(transport: Transport) {
+  const client = new Client({ name: 'test', version: '1' })
+  await client.connect(transport)
+  async function ask(tool: string, given: Record<string, unknown> = {}) {
+    const { content, isError } = await client.callTool({ name: `tolvane_${tool}`, arguments: given })
+    const text = content[0]?.type === 'text' ? content[0].text : ''
+    if (isError) throw new Error(text)
+    return JSON.parse(text)
+  }
+  return { ask, client }
+}
+
+export const byAddress = ({ endpoint }: AssistantServer, token: string) =>
+  new StreamableHTTPClientTransport(new URL(endpoint), {
+    requestInit: { headers: { Authorization: `Bearer ${token}` } },
+  })

@@ -3,9 +3,11 @@
 
 import type { Page } from '@playwright/test'
 import { type Chance, seededChance } from '../bench/chance'
+import { startAiServer } from './aiServer'
 import { expect, guest, longDone, test } from './fixture'
 import { drag } from './gestures'
 import { connectPageVault, writeNotes } from './pageVault'
+import { startTodoistServer } from './todoistServer'
 
 const seed = Number(process.env.RANDOM_SEED)
 const minutes = Number(process.env.RANDOM_MINUTES)
@@ -27,6 +29,7 @@ interface Word {
 interface User {
   chance: Chance
   newWord(page: Page): string
+  todoist: Awaited<ReturnType<typeof startTodoistServer>>
 }
 
 /** Answers what was done; nothing when there was nothing to do it with. */
@@ -132,6 +135,20 @@ const classicDeeds: Deed[] = [
     await expect(page.getByRole('dialog')).toBeHidden()
     return `idea ${word}`
   },
+  // A model says how long it takes.
+  async (page, user) => {
+    const word = user.newWord(page)
+    await leaveField(page)
+    await page.keyboard.press('n')
+    const title = page.getByRole('dialog').getByLabel('Title', { exact: true })
+    await title.fill(`Guess ${word}`)
+    await page.getByRole('button', { name: 'AI', exact: true }).click()
+    await page.getByText('45 min · #garden').waitFor()
+    await page.keyboard.press('Enter')
+    await title.press('Enter')
+    await expect(page.getByRole('dialog')).toBeHidden()
+    return `guess ${word}`
+  },
   // For the voice input, and typed.
   async (page, user) => {
     const word = user.newWord(page)
@@ -208,6 +225,41 @@ const writeOutside: Deed = async (page, user) => {
   return `outside: ${line}`
 }
 
+const openSettings = async (page: Page) => {
+  await leaveField(page)
+  await page.getByRole('button', { name: 'Settings', exact: true }).click()
+}
+
+/** Another task was planned in Todoist. */
+const importTodoist: Deed = async (page, user) => {
+  const word = user.newWord(page)
+  const date = await page.evaluate(() => new Date().toLocaleDateString('sv'))
+  user.todoist.setItem(word, { content: `Plan ${word}`, due: { date } })
+  await openSettings(page)
+  const section = page.getByRole('button', { name: 'Todoist Sync' })
+  if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
+  const [token, sync] = [page.getByLabel('Personal API token'), page.getByRole('button', { name: 'Sync now' })]
+  await token.or(sync).first().waitFor()
+  if (await token.isVisible()) {
+    await token.fill(user.todoist.token)
+    await page.getByRole('button', { name: 'Connect and load preview' }).click()
+  }
+  await sync.click()
+  await page.waitForFunction(text => Object.values(localStorage).join(' ').includes(text), word)
+  await page.keyboard.press('Escape')
+  return `Todoist: ${word}`
+}
+
+const speakGerman: Deed = async page => {
+  await openSettings(page)
+  for (const language of ['de', 'en']) {
+    await page.locator('#settings-language').selectOption(language)
+    await page.locator(`html[lang=${language}]`).waitFor()
+  }
+  await page.keyboard.press('Escape')
+  return 'German, and English again'
+}
+
 const undo = pressKey('Control+z')
 const redo = pressKey('Control+y')
 
@@ -222,8 +274,16 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
   const done: string[] = []
   const visits = new Map(windows.map(window => [window, 0]))
   const visit = (window: Page) => visits.get(window) ?? 0
+  const todoist = await startTodoistServer()
+  todoist.setProject('inbox', { name: 'Inbox' })
+  const ai = await startAiServer(context)
+  ai.state.answer = ({ user }) => {
+    const newTasks = [{ title: /Say \w+/.exec(user)?.[0] }]
+    return JSON.stringify({ duration: 45, tags: ['garden'], newTasks, edits: [] })
+  }
   const user: User = {
     chance,
+    todoist,
     newWord(typedIn) {
       const text = `zu${String(words.length)
         .padStart(4, '0')
@@ -276,7 +336,8 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
     for (let step = 0; step < 25; step++) {
       const window = chance.pick(windows)
       const goesBack = chance.percent(15)
-      const deed = chance.percent(10) ? writeOutside : deedFor(window)
+      const outside = isClassic(window) ? [writeOutside, importTodoist, speakGerman] : [writeOutside]
+      const deed = chance.percent(15) ? chance.pick(outside) : deedFor(window)
       await act(window, goesBack ? chance.pick([undo, redo]) : deed)
       await check(goesBack ? window : undefined)
     }
@@ -316,6 +377,9 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
   try {
     await page.goto('/storage-bridge.html')
     await connectPageVault(page, [])
+    const aiConfig = JSON.stringify({ enabled: true, provider: 'ollama', baseUrl: ai.address, model: 'small' })
+    await page.evaluate(config => localStorage.setItem('dar-adarave-ai-config', config), aiConfig)
+    for (const window of windows) await todoist.answerFor(window)
     for (const window of windows) await open(window)
     for (const end = Date.now() + minutes * 60_000; Date.now() < end; ) {
       await workAround()
@@ -325,6 +389,9 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
   } catch (error) {
     console.log(`Seed ${seed}, the last of ${done.length} steps:\n${done.slice(-40).join('\n')}`)
     throw error
+  } finally {
+    ai.close()
+    todoist.stop()
   }
   console.log(`${done.length} steps, ${words.length} words, and none was lost.`)
 })

@@ -161,6 +161,7 @@ export async function startTodoistServer(now?: () => Date) {
   await once(server, 'listening')
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   return Object.assign(state, account, {
+    address,
     /** Before the page opens: what it asks of Todoist comes here, by the browser's rules for other origins. */
     answerFor: (page: Page) =>
       page.addInitScript(address => {

@@ -3,6 +3,7 @@ import { expect, guest, longDone, test } from './fixture'
 import { drag, middleOf } from './gestures'
 import { newDevice, webdavDevice } from './syncSteps'
 import { openVaultFolder } from './vaultFolder'
+import { typeInEditor } from './vaultSteps'
 import { startWebdavServer } from './webdavServer'
 
 const stored = {
@@ -13,25 +14,11 @@ const stored = {
 test.use({ stored, viewport: { width: 1700, height: 950 } })
 
 const today = '2026-03-11.md'
-type VaultFolder = Awaited<ReturnType<typeof openVaultFolder>>
 
 /** The user comes back to the planner's window. */
 async function comeBack(page: Page) {
   await page.clock.runFor(10_000)
   await page.evaluate(() => window.dispatchEvent(new Event('focus')))
-}
-
-/** Somebody types in the note, and the editor saves it whole again and again. */
-function typeInEditor(vault: VaultFolder) {
-  const words: string[] = []
-  const timer = setInterval(() => {
-    words.push(`word${words.length}`)
-    vault.write(today, `${vault.read(today)}${words.at(-1)}\n`)
-  }, 4000)
-  return {
-    words,
-    stop: () => clearInterval(timer),
-  }
 }
 
 const card = (page: Page, name: string) => page.getByRole('group', { name })
@@ -42,7 +29,7 @@ test('what is changed in a note stands in the plans, and what is changed there i
   vault.write(today, '## Tasks\n- [ ] 14:00 Dentist\n- [ ] 16:00-17:00 Water 🌱\n- [ ] 18:00 Supper\n\nWords\n')
   await page.goto('/?layout=classic&view=day')
   await expect(card(page, 'Dentist')).toBeVisible()
-  const editor = typeInEditor(vault)
+  const editor = typeInEditor(vault, today)
 
   await card(page, 'Water').getByRole('button', { name: 'Mark complete' }).click()
   await expect.poll(() => vault.read(today), { timeout: 20_000 }).toMatch(/- \[x\] 16:00-17:00 Water 🌱.* \^tl-\w{8}\n/)

@@ -44,20 +44,21 @@ interface Microphones {
 }
 declare const microphones: Microphones
 
-/** Notes each microphone that the page is given, and can put its question off. To be called before the page opens. */
-export const watchMicrophones = (page: Page) =>
-  page.addInitScript(() => {
-    const noted: Microphones = { tracks: [], isAsking: false }
-    Object.assign(window, { microphones: noted })
-    const devices = navigator.mediaDevices
-    const open = devices.getUserMedia.bind(devices)
-    devices.getUserMedia = async constraints => {
-      if (noted.isAsking) await new Promise<void>(resolve => (noted.answer = resolve))
-      const stream = await open(constraints)
-      noted.tracks.push(...stream.getTracks())
-      return stream
-    }
-  })
+/** Runs in the page: notes each microphone that it is given, and can put the browser's question off. */
+export function noteMicrophones() {
+  const noted: Microphones = { tracks: [], isAsking: false }
+  Object.assign(window, { microphones: noted })
+  const open = MediaDevices.prototype.getUserMedia
+  MediaDevices.prototype.getUserMedia = async function (constraints) {
+    if (noted.isAsking) await new Promise<void>(resolve => (noted.answer = resolve))
+    const stream = await open.call(this, constraints)
+    noted.tracks.push(...stream.getTracks())
+    return stream
+  }
+}
+
+/** To be called before the page opens. */
+export const watchMicrophones = (page: Page) => page.addInitScript(noteMicrophones)
 
 export const askFirst = (page: Page) =>
   page.evaluate(() => {

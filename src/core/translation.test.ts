@@ -136,6 +136,18 @@ test('fetches what was out of reach once the network is back, and follows the ch
   await vi.waitFor(() => expect(i18n.t('common.cancel')).toBe('Annuler'))
 })
 
+test('a choice of another window that it has changed again meanwhile is not brought back', async () => {
+  await startTranslation()
+  followChosenLanguage()
+  loadGerman.mockReturnValue(arriveIn(0.01, german))
+  for (const language of ['de', 'en']) {
+    localStorage.setItem('i18nextLng', language)
+    window.dispatchEvent(new StorageEvent('storage', { key: 'i18nextLng', storageArea: localStorage }))
+  }
+  await arriveIn(0.03, german)
+  expect([i18n.resolvedLanguage, localStorage.getItem('i18nextLng')]).toEqual(['en', 'en'])
+})
+
 test('of two quick choices the later one holds, whichever arrives first', async () => {
   await startTranslation()
   loadGerman.mockReturnValue(arriveIn(0.01, german))

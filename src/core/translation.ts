@@ -71,14 +71,17 @@ export function startTranslation(): Promise<Translation> {
 /** While its texts are on their way. */
 let chosenLanguage: string | undefined
 
+async function fetchTexts(language: string): Promise<void> {
+  if (i18n.hasResourceBundle(language, 'translation')) return
+  i18n.addResourceBundle(language, 'translation', await loadCatalog(language))
+}
+
 /** Changes the language once its texts are here. When they can't be loaded it fails, and the present language stays. */
 export async function changeUiLanguage(tag: string): Promise<void> {
   const language = resolveUiLanguage(tag)
   chosenLanguage = language
   try {
-    if (!i18n.hasResourceBundle(language, 'translation')) {
-      i18n.addResourceBundle(language, 'translation', await loadCatalog(language))
-    }
+    await fetchTexts(language)
     if (chosenLanguage === language) await i18n.changeLanguage(language)
   } finally {
     if (chosenLanguage === language) chosenLanguage = undefined
@@ -87,12 +90,16 @@ export async function changeUiLanguage(tag: string): Promise<void> {
 
 /** Takes the language that another window has chosen, and the texts that could not be fetched before. */
 export function followChosenLanguage(): void {
-  const follow = () => {
+  async function takeStored() {
     const stored = readText(languageKey)
+    const language = stored && resolveUiLanguage(stored)
     // What the user has just chosen here is on its way.
-    if (!stored || chosenLanguage || resolveUiLanguage(stored) === i18n.resolvedLanguage) return
-    changeUiLanguage(stored).catch(error => console.warn('The texts could not be fetched yet:', error))
+    if (!language || chosenLanguage || language === i18n.resolvedLanguage) return
+    await fetchTexts(language)
+    // While they were on their way, another one may have been chosen, which this would undo in all windows.
+    if (!chosenLanguage && readText(languageKey) === stored) await i18n.changeLanguage(language)
   }
+  const follow = () => void takeStored().catch(error => console.warn('The texts could not be fetched yet:', error))
   observeOtherWindows(({ key }) => key === languageKey && follow())
   window.addEventListener('online', follow)
   onForeground(follow)

@@ -151,6 +151,21 @@ export function redirectRetiredTaskLists(
   }
 }
 
+/** Tasks that bear another id since. */
+export function renamedSince(before: SyncData, after: SyncData): { id: string; successor: string }[] {
+  const map = (after.retiredTaskIds ?? {}) as RetiredTaskMap
+  const ids = Object.keys(map)
+  if (ids.length === 0) return []
+  const [ago, now] = [before, after].map(
+    ({ tasks, unscheduledTasks }) =>
+      new Set(([tasks, unscheduledTasks].flat() as Task[]).map(task => String(task?.id))),
+  ) as [Set<string>, Set<string>]
+  return ids.flatMap(id => {
+    const successor = followRetiredChain(map, id)
+    return successor && ago.has(id) && !now.has(id) && now.has(successor) ? [{ id, successor }] : []
+  })
+}
+
 /** The planner's data without retired tasks. */
 export function withoutRetired(data: SyncData): SyncData {
   const { tasks, unscheduledTasks, recycleBin, retiredTaskIds } = data as Partial<RedirectedLists> & SyncData

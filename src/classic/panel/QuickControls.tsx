@@ -30,7 +30,7 @@ export function QuickControls() {
         }}
         className="flex min-h-touch min-w-0 grow items-center gap-2 overflow-hidden rounded-md border bg-surface px-2.5 text-sm text-soft transition-colors hover:bg-well"
       >
-        <Search size={18} />
+        <Search size={18} className="shrink-0" />
         {t('common.search')}
         {form === 'desktop' && (
           <span className="ml-auto">

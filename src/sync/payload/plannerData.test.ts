@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { isFromSync } from '../../core'
+import { presentId } from '../../tasks'
 import { readSharedFile, writeSharedFile } from '../sharedFile'
 import { createPlannerData } from './plannerData'
 import { makeSlices, memoryStore, sliceNamed } from './slices.fixture'
@@ -57,6 +58,13 @@ it('takes what comes in, and keeps what no other device can know', () => {
   expect(isFromSync(planner.now('tasks'))).toBe(true)
   expect(planner.now('icsCalendars')).toEqual([{ ...feed, name: 'Office' }])
   expect(planner.store.read('dar-adarave-deleted-task-ids')).toBe('{"b":"2026-03-02"}')
+})
+
+it('what is open for a task goes on when another device has given it a new id', () => {
+  const planner = openPlanner({ tasks: [{ ...task, id: 'line' }] })
+  const retiredTaskIds = { line: { retiredAt: '2026-03-02T09:00:00Z', successor: 'reference' } }
+  planner.applyEngineData({ tasks: [{ ...task, id: 'reference' }], retiredTaskIds }, { now })
+  expect(presentId('line')).toBe('reference')
 })
 
 it.each([

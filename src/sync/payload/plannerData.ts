@@ -5,10 +5,11 @@ import { noteSynced } from '../../obsidian'
 import { setAside } from '../../platform/setAside'
 import { type TextStore, writeTogether } from '../../platform/textStore'
 import { pruneRoutineCompletions } from '../../routines'
+import { giveNewIds, type Task } from '../../tasks'
 import { notesOf } from '../merge/notes'
 import type { SyncData } from '../merge/syncData'
 import { tombstoneFence } from '../merge/tombstones'
-import { withoutRetired } from '../retiredIds'
+import { renamedSince, withoutRetired } from '../retiredIds'
 import { noteEdits } from '../sharedFile'
 import { type PlannerPart, payloadTable, type SliceRow, type StoredRow } from './payloadTable'
 
@@ -113,6 +114,9 @@ export function createPlannerData(slices: PlannerPart[], store: TextStore) {
         if (isStored(row)) continue
         sliceOf(row.slice).take(row.fromData ? row.fromData(incoming[key], sliceOf, incoming) : incoming[key])
       }
+      const present = { ...own, ...incoming }
+      const renamed = renamedSince(own, present)
+      if (renamed.length > 0) giveNewIds(renamed, [present.tasks, present.unscheduledTasks].flat() as Task[])
       return true
     },
   }

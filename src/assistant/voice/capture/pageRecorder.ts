@@ -8,7 +8,10 @@ export const canRecordInPage = () => Boolean(globalThis.MediaRecorder && navigat
 function failureOf({ name, message }: Error): VoiceFailure {
   if (name === 'NotAllowedError')
     return { message: 'brave' in navigator ? 'voice.micAccessDeniedBrave' : 'voice.micAccessDenied' }
-  return name === 'NotFoundError' ? { message: 'voice.micNotFound' } : { message: 'voice.micError', error: message }
+  // The second is how Safari says it.
+  return name === 'NotFoundError' || name === 'OverconstrainedError'
+    ? { message: 'voice.micNotFound' }
+    : { message: 'voice.micError', error: message }
 }
 
 export const recordInPage: StartCapture = onOpen =>
