@@ -6,6 +6,7 @@ import { storedTexts, tenYears } from './planners'
 import { rows } from './rows'
 import { playScene } from './scene'
 import { type Line, missedLimits, sum, tableText } from './table'
+import { openYardstick } from './yardstick'
 
 const mostCharacters = 4_500_000
 
@@ -33,10 +34,14 @@ export async function runBench(only?: string): Promise<boolean> {
         args: ['--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1'],
       })
       version = browser.version()
-      const bench = { browser, origin, probe }
+      const yardstick = await openYardstick(browser)
+      const bench = { browser, origin, probe, yardstick }
       try {
-        for (const part of parts)
-          lines.push(...(await (typeof part === 'function' ? part(bench) : playScene(bench, part))))
+        for (const part of parts) {
+          const measured = await (typeof part === 'function' ? part(bench) : playScene(bench, part))
+          const machine = yardstick.read()
+          lines.push(...measured.map(line => ({ ...line, machine })))
+        }
       } finally {
         await browser.close()
       }
@@ -47,6 +52,9 @@ export async function runBench(only?: string): Promise<boolean> {
   }
   const missed = missedLimits(lines).length
   console.log(`\nChromium ${version}; ten years are ${characters} characters; ×4 is slowed four times.`)
+  console.log(
+    'Under "machine": how many times as long as expected a fixed piece of work took. Limits in ms grow with it.',
+  )
   console.log('Where a line names a library, that stands under "new" and this planner under "ten years".')
   console.log('Where it names overdue tasks, a new planner with these stands under "ten years".')
   console.log('Where it names sibling apps, both have ten years: told nobody, and told to them.')

@@ -1,6 +1,7 @@
 import { handled, newPlanner, type Planner, storedTexts, tenYears } from './planners'
+import { tracedRounds } from './rounds'
 import { type Bench, openTab, type Screen, type Tab } from './tab'
-import { type Limit, type Line, mean, median, type Pair, ratioUnder, under } from './table'
+import { answersTo, fewerThan, type Limit, type Line, mean, median, type Pair, ratioUnder, under } from './table'
 import { type Step, traceSteps } from './trace'
 
 /** One line of the table for each name of a step. */
@@ -45,7 +46,7 @@ export const longestDragFrame: Measure = { ...longestFrame, limits: [...longestF
 export const noWrites: Measure = {
   name: 'writes',
   of: rounds => most('writes')(rounds.flat()),
-  limits: [under(1, 'full')],
+  limits: [fewerThan(1)],
   isCount: true,
 }
 export const components: Measure = {
@@ -55,7 +56,7 @@ export const components: Measure = {
   isCount: true,
 }
 /** A field or a preview, and what depends on it. */
-export const fewComponents: Measure = { ...components, limits: [under(20, 'full')] }
+export const fewComponents: Measure = { ...components, limits: [fewerThan(20)] }
 
 /** Something that a user does, again and again. A round leaves the planner as it found it, and checks that it worked. */
 export interface Scene {
@@ -70,25 +71,6 @@ export interface Scene {
   measures: Measure[]
   rounds?: number
 }
-
-/** Where a figure is one step of a round: a collection of garbage takes as long as the step, and may fall to three of five. */
-export const manyRounds = 11
-
-/** By tab, then by round. The tabs take turns, so that what disturbs one disturbs the other. */
-export async function alternate<T>(
-  tabs: Tab[],
-  round: (tab: Tab, count: number) => Promise<T>,
-  rounds = 5,
-): Promise<T[][]> {
-  const results = tabs.map((): T[] => [])
-  for (let count = 0; count < rounds; count++) {
-    for (const [index, tab] of tabs.entries()) results[index]?.push(await round(tab, count))
-  }
-  return results
-}
-
-export const tracedRounds = (bench: Bench, tabs: Tab[], rate: number, round: Scene['round'], rounds?: number) =>
-  alternate(tabs, (tab, count) => tab.slowed(rate, () => traceSteps(bench.browser, () => round(tab, count))), rounds)
 
 export const pairOf = <T>(byTab: T[], figure: (ofTab: T) => number) => byTab.map(figure) as Pair
 
@@ -106,14 +88,28 @@ export async function enter(tab: Tab, { address, prepare }: Pick<Scene, 'address
   await tab.run('probe.settle()')
 }
 
+const namesOf = (rounds: Step[][]) => [...new Set(rounds.flat().map(step => step.name))]
+const stepsNamed = (name: string, rounds: Step[][]) => rounds.map(steps => steps.filter(step => step.name === name))
+
 export async function playScene(bench: Bench, scene: Scene): Promise<Line[]> {
   const tabs = await openBoth(bench, scene)
   await Promise.all(tabs.map(tab => enter(tab, scene)))
   const isFrameMeasured = scene.measures.some(measure => measure.ofFrames)
   if (isFrameMeasured) await Promise.all(tabs.map(tab => tab.run('probe.measureFrames()')))
+  const timed = scene.measures.filter(measure => !measure.isCount)
+  const answersOf = (results: Step[][][]) =>
+    namesOf(results.flat()).flatMap(name =>
+      timed.flatMap(({ of, limits }) =>
+        answersTo(
+          limits,
+          pairOf(results, rounds => of(stepsNamed(name, rounds))),
+        ),
+      ),
+    )
+  const { round, rounds: most } = scene
   // Slowed first, while the page's code is still cold.
-  const slowed = await tracedRounds(bench, tabs, 4, scene.round, scene.rounds)
-  const full = await tracedRounds(bench, tabs, 1, scene.round, scene.rounds)
+  const slowed = await tracedRounds(bench, tabs, { rate: 4, round, answersOf, most })
+  const full = await tracedRounds(bench, tabs, { rate: 1, round, answersOf, most })
   const counted: Step[][][] = []
   for (const tab of scene.measures.some(measure => measure.isCount) ? tabs : []) {
     await tab.run('probe.countComponents()')
@@ -121,9 +117,9 @@ export async function playScene(bench: Bench, scene: Scene): Promise<Line[]> {
   }
   await Promise.all(tabs.map(tab => tab.close()))
 
-  return [...new Set(full.flat(2).map(step => step.name))].flatMap(stepName =>
+  return namesOf(full.flat()).flatMap(stepName =>
     scene.measures.map(({ name, of, limits, isCount }) => {
-      const figure = (rounds: Step[][]) => of(rounds.map(steps => steps.filter(step => step.name === stepName)))
+      const figure = (rounds: Step[][]) => of(stepsNamed(stepName, rounds))
       const figures = isCount
         ? { full: pairOf(counted, figure) }
         : { full: pairOf(full, figure), slowed: pairOf(slowed, figure) }

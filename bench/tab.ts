@@ -1,5 +1,6 @@
 import type { Browser, Locator } from '@playwright/test'
 import { middleOf } from '../tests/gestures'
+import type { Yardstick } from './yardstick'
 
 /** What every row works with. */
 export interface Bench {
@@ -8,6 +9,7 @@ export interface Bench {
   origin: string
   /** The script of `page/probe.ts`. */
   probe: string
+  yardstick: Yardstick
 }
 
 const screens = {

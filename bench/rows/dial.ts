@@ -3,7 +3,7 @@ import { storedTexts, tenYears } from '../planners'
 import { scheduledTask, today } from '../records'
 import { enter, fewComponents, longestFrame, type Scene, wholeWork } from '../scene'
 import { type Bench, openTab } from '../tab'
-import { type Line, type Pair, under } from '../table'
+import { fewerThan, type Line, type Pair, under } from '../table'
 import { countPaintsAtRest } from '../trace'
 import { twoMinutes } from './idle'
 
@@ -41,7 +41,7 @@ export async function restingDial(bench: Bench): Promise<Line[]> {
   await tab.close()
   const both = (figure: number): Pair => [figure, figure]
   return [
-    { name: 'resting dial, ten minutes: frames between ticks', full: both(paints), limits: [under(1, 'full')] },
-    { name: 'resting dial, ten minutes: growth of the heap, MB', full: both(growth), limits: [under(0.2, 'full')] },
+    { name: 'resting dial, ten minutes: frames between ticks', full: both(paints), limits: [fewerThan(1)] },
+    { name: 'resting dial, ten minutes: growth of the heap, MB', full: both(growth), limits: [fewerThan(0.2)] },
   ]
 }

@@ -1,7 +1,8 @@
 import { expect, type Locator } from '@playwright/test'
 import { times } from '../chance'
 import type { Planner } from '../planners'
-import { longestFrame, manyRounds, type Scene, toPainted, wholeWork, worstFrame } from '../scene'
+import { manyRounds } from '../rounds'
+import { longestFrame, type Scene, toPainted, wholeWork, worstFrame } from '../scene'
 import type { Tab } from '../tab'
 import { tickMeasures, twoMinutes } from './idle'
 

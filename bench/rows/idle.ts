@@ -1,6 +1,6 @@
 import { components, fewComponents, longestFrame, noWrites, type Scene, wholeWork } from '../scene'
 import type { Tab } from '../tab'
-import { under } from '../table'
+import { fewerThan, under } from '../table'
 import { openPhoneList } from './dragging'
 import { openInbox } from './navigation'
 
@@ -13,7 +13,7 @@ export const tickMeasures = [
   wholeWork,
   { ...longestFrame, limits: [under(50, 'full')] },
   // What shows the time.
-  { ...components, limits: [...components.limits, under(30, 'full')] },
+  { ...components, limits: [...components.limits, fewerThan(30)] },
 ]
 
 export const idleTick: Scene = {

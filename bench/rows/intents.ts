@@ -1,5 +1,6 @@
 import { tenYears } from '../planners'
-import { manyRounds, type Scene, wholeWork } from '../scene'
+import { manyRounds } from '../rounds'
+import { type Scene, wholeWork } from '../scene'
 import { addedUnder } from '../table'
 import { complete, undo } from './editing'
 

@@ -1,5 +1,6 @@
 import { expect } from '@playwright/test'
-import { longestFrame, manyRounds, type Scene, wholeWork, worstFrame } from '../scene'
+import { manyRounds } from '../rounds'
+import { longestFrame, type Scene, wholeWork, worstFrame } from '../scene'
 import type { Tab } from '../tab'
 
 async function choose(tab: Tab, name: string, language: string) {

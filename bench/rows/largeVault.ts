@@ -1,5 +1,6 @@
 import { tenYears } from '../planners'
-import { longestFrame, manyRounds, type Scene, wholeWork } from '../scene'
+import { manyRounds } from '../rounds'
+import { longestFrame, type Scene, wholeWork } from '../scene'
 import { runUntilStored, type Tab } from '../tab'
 import { addedUnder, under } from '../table'
 import { complete, undo } from './editing'

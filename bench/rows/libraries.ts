@@ -2,9 +2,10 @@ import { expect } from '@playwright/test'
 import { addDays } from '../../src/lib/civilDate'
 import { bundle } from '../bundle'
 import { freeWeek, newPlanner, storedTexts, tasksOfFullWeek } from '../planners'
-import { alternate, enter, pairOf, tracedRounds, wholeWork } from '../scene'
+import { alternate, manyRounds, tracedRounds } from '../rounds'
+import { enter, pairOf, wholeWork } from '../scene'
 import { type Bench, openTab, type Tab } from '../tab'
-import { fullRatioUnder, type Limit, type Line, median, ratioUnder, under } from '../table'
+import { answersTo, fullRatioUnder, type Limit, type Line, median, ratioUnder, under } from '../table'
 import type { Step } from '../trace'
 
 // In these lines a library stands in the columns of the new planner, and this planner in those of ten years.
@@ -23,8 +24,9 @@ const compareJobsOf =
   async (bench: Bench) => {
     const tabs = await Promise.all(jobs.map(() => openBlank(bench, script)))
     async function timesAt(rate: number) {
-      const time = (tab: Tab) => tab.slowed(rate, () => tab.run<number>(`timeJob('${jobs[tabs.indexOf(tab)]}')`))
-      return pairOf(await alternate(tabs, time), median)
+      const round = (tab: Tab) => tab.slowed(rate, () => tab.run<number>(`timeJob('${jobs[tabs.indexOf(tab)]}')`))
+      const answersOf = (times: number[][]) => answersTo(limits, pairOf(times, median))
+      return pairOf(await alternate(bench, tabs, { rate, round, answersOf }), median)
     }
     const line: Line = { name, full: await timesAt(1), slowed: await timesAt(4), limits }
     await Promise.all(tabs.map(tab => tab.close()))
@@ -57,20 +59,19 @@ export const weekDrawn = (count: number, share: number) => async (bench: Bench) 
   )
   await enter(ours, { address: `/?layout=classic&view=week&date=${weekBefore}` })
 
+  const limits = [fullRatioUnder(share)]
   async function round(tab: Tab) {
     const blocks = tab.page.locator('[data-week-col] [data-task-id], .week-event')
     await tab.press('week', 'ArrowRight')
     expect(await blocks.count()).toBe(count)
     await tab.press('', 'ArrowLeft')
   }
-  /** A round has one step only, and those of a slowed page differ by half: five would leave the median to chance. */
   async function timesAt(rate: number) {
-    const sets: Step[][][][] = []
-    while (sets.length < 2) sets.push(await tracedRounds(bench, [theirs, ours], rate, round))
-    return pairOf([0, 1], tab => wholeWork.of(sets.flatMap(set => set[tab] ?? [])))
+    const answersOf = (results: Step[][][]) => answersTo(limits, pairOf(results, wholeWork.of))
+    return pairOf(await tracedRounds(bench, [theirs, ours], { rate, round, answersOf, most: manyRounds }), wholeWork.of)
   }
   const name = `a week of ${count} events: FullCalendar, ours`
-  const line: Line = { name, full: await timesAt(1), slowed: await timesAt(4), limits: [fullRatioUnder(share)] }
+  const line: Line = { name, full: await timesAt(1), slowed: await timesAt(4), limits }
   await Promise.all([theirs.close(), ours.close()])
   return [line]
 }

@@ -1,6 +1,7 @@
 import { handled } from '../planners'
 import { today } from '../records'
-import { longestFrame, manyRounds, type Scene, wholeWork } from '../scene'
+import { manyRounds } from '../rounds'
+import { longestFrame, type Scene, wholeWork } from '../scene'
 import type { Tab } from '../tab'
 import { under } from '../table'
 

@@ -1,6 +1,7 @@
 import { expect } from '@playwright/test'
 import { middleOf } from '../../tests/gestures'
-import { longestFrame, manyRounds, medianFrame, type Scene, toPainted, worstFrame } from '../scene'
+import { manyRounds } from '../rounds'
+import { longestFrame, medianFrame, type Scene, toPainted, worstFrame } from '../scene'
 import type { Tab } from '../tab'
 import { under } from '../table'
 

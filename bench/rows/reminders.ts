@@ -1,7 +1,8 @@
 import { seededChance, times } from '../chance'
 import type { Planner } from '../planners'
 import { scheduledTask, today } from '../records'
-import { longestFrame, manyRounds, type Scene, wholeWork } from '../scene'
+import { manyRounds } from '../rounds'
+import { longestFrame, type Scene, wholeWork } from '../scene'
 import { under } from '../table'
 
 function withFullDay(planner: Planner): Planner {

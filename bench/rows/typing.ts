@@ -1,16 +1,6 @@
 import { expect, type Locator } from '@playwright/test'
-import {
-  fewComponents,
-  longestFrame,
-  manyRounds,
-  noWrites,
-  pairOf,
-  type Scene,
-  toPainted,
-  tracedRounds,
-  wholeWork,
-  worstFrame,
-} from '../scene'
+import { manyRounds, tracedRounds } from '../rounds'
+import { fewComponents, longestFrame, noWrites, pairOf, type Scene, toPainted, wholeWork, worstFrame } from '../scene'
 import { type Bench, openTab, type Tab } from '../tab'
 import type { Line } from '../table'
 
@@ -52,8 +42,9 @@ export async function barePage(bench: Bench): Promise<Line[]> {
   }
   const step = 'for reference, key in a bare page'
   const round = (tab: Tab) => typeInto(tab, tab.page.getByRole('textbox'), step, 'Buy bread')
-  const slowed = await tracedRounds(bench, tabs, 4, round)
-  const full = await tracedRounds(bench, tabs, 1, round)
+  const answersOf = () => []
+  const slowed = await tracedRounds(bench, tabs, { rate: 4, round, answersOf })
+  const full = await tracedRounds(bench, tabs, { rate: 1, round, answersOf })
   await Promise.all(tabs.map(tab => tab.close()))
   return [toPainted, longestFrame].map(({ name, of }) => ({
     name: `${step}: ${name}`,

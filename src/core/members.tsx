@@ -103,21 +103,33 @@ function makeReader<T extends object>(box: Box<T>) {
   }
 }
 
-/** The drawings that are yet to come. */
-const NextFrameContext = createContext<Set<() => void> | null>(null)
+interface Later {
+  /** The drawings that are yet to come. */
+  late: Set<() => void>
+  isPutOff(): boolean
+}
+const NextFrameContext = createContext<Later | null>(null)
+
+interface NextFrameProps {
+  /** Asked at each change. Where little hangs on it, a frame more costs a fast device more than it saves. */
+  isPutOff?: Later['isPutOff']
+  children: ReactNode
+}
+const always = () => true
 
 /**
  * What stands in a `NextFrame` follows a change a frame later, in pieces: for what nobody looks at while it changes. Not
  * for fields, whose text would lag behind the keys. A press never meets an older moment: it would count from an old
  * number, or press a button again that is about to go. A key goes on to what has the focus then.
  */
-export function NextFrame({ children }: { children: ReactNode }) {
-  const [late] = useState(() => new Set<() => void>())
+export function NextFrame({ isPutOff = always, children }: NextFrameProps) {
+  const [later] = useState((): Later => ({ late: new Set(), isPutOff }))
+  const { late } = later
   const catchUp = () => {
     if (late.size > 0) flushSync(() => late.forEach(draw => void draw()))
   }
   return (
-    <NextFrameContext value={late}>
+    <NextFrameContext value={later}>
       <div className="contents" onKeyDownCapture={catchUp} onClickCapture={catchUp} onContextMenuCapture={catchUp}>
         {children}
       </div>
@@ -174,18 +186,18 @@ export function createMembers<T extends object>(name: string) {
   function useRecord(hasChanged: (reader: Reader) => boolean): T {
     const box = useBox()
     const [, redraw] = useReducer((count: number) => count + 1, 0)
-    const late = useContext(NextFrameContext)
+    const later = useContext(NextFrameContext)
     const reader = makeReader(box)
     useLayoutEffect(() => {
       const stop = reader.listen(() => {
         if (!hasChanged(reader)) return
-        if (!late) return redraw()
-        late.add(redraw)
+        if (!later?.isPutOff()) return redraw()
+        later.late.add(redraw)
         startTransition(redraw)
       })
       return () => {
         stop()
-        late?.delete(redraw)
+        later?.late.delete(redraw)
       }
     })
     return reader.read()

@@ -3,6 +3,7 @@ import { hasNoteText } from '../tasks'
 import { withOwnLogins, withoutLogins, withReadableLogins } from './calendarLogins'
 import { decryptData, type EncryptedEnvelope, encryptData } from './crypto/fileKey'
 import type { DeletionGuard } from './deletionGuard'
+import { parseFileText } from './fileText/parseFileText'
 import { diffSyncKey } from './merge/diffSyncData'
 import { mendSyncData } from './merge/mendSyncData'
 import { type MergeOptions, mergeSyncData } from './merge/mergeSyncData'
@@ -45,9 +46,9 @@ export class CutOffText extends SyncError {
   }
 }
 
-function parse(text: string): unknown {
+async function parse(text: string): Promise<unknown> {
   try {
-    return JSON.parse(text)
+    return beganEncrypted(text) ? JSON.parse(text) : await parseFileText(text)
   } catch (cause) {
     if (!text.trim() || text.startsWith('{')) throw new CutOffText()
     throw new SyncError('NETWORK_ERROR', 'The server answered with something else than the sync file.', { cause })
@@ -82,7 +83,7 @@ export function openFile(value: unknown): Pick<OpenedFile, 'file' | 'leftOut'> {
 }
 
 export async function openText(text: string): Promise<OpenedFile> {
-  const value = parse(text)
+  const value = await parse(text)
   // Also an envelope that only a later version can open: its data are not to be written over.
   const isEncrypted = isMap(value) && 'enc' in value
   return { ...openFile(isEncrypted ? await decryptData(value as unknown as EncryptedEnvelope) : value), isEncrypted }

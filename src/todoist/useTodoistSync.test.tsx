@@ -101,7 +101,11 @@ function openPlanner({ multiUserEnabled = false, dataLoaded = true } = {}) {
       lists = { ...lists, ...changes }
       rerender({})
     },
-    run: (work: () => unknown) => act(async () => void (await work())),
+    async run(work: () => unknown) {
+      const before = lists
+      await act(async () => void (await work()))
+      if (lists !== before) rerender({})
+    },
     async connect() {
       await act(async () => void (await todoist().connect(' token ')))
       await act(async () => todoist().updateSettings({ mode: 'all', destination: 'due' }))

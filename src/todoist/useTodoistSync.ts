@@ -1,7 +1,8 @@
 import { useEffect, useMemo, useState } from 'react'
-import { jsonSlice, useCommands, useSharedState } from '../core'
+import { jsonSlice, useCommands, useSharedState, useWatchableState } from '../core'
 import { isMap } from '../lib/isMap'
 import { lazily } from '../lib/lazily'
+import { oncePerRecord } from '../lib/oncePerRecord'
 import { underFreeLock, underLock } from '../platform/locks'
 import { isResetInProgress } from '../platform/resetFlag'
 import { seal, unseal } from '../platform/secrets'
@@ -47,7 +48,8 @@ export function useTodoistSync(input: TodoistInput) {
     token: readSession(todoistTokenKey) ?? '',
     account: readSession(todoistAccountKey) ?? '',
   }))
-  const [shown, setShown] = useSharedState(nothingShown)
+  /** Every few minutes there is another one, mostly without news: the planner isn't drawn for that. */
+  const [shown, setShown] = useWatchableState(nothingShown)
   const [memory] = useState(() => ({
     run: null as { abort: AbortController; settings: TodoistSettings } | null,
     isDisconnecting: false,
@@ -89,7 +91,6 @@ export function useTodoistSync(input: TodoistInput) {
     // Every few minutes, nobody's form should be locked for a moment.
     if (!isAutomatic) show({ status: 'syncing', error: '' })
     let client: Client | null = null
-    /** Shown in one go: each change draws the planner. */
     let news: Partial<Shown> = {}
     try {
       client = await import('./client')
@@ -106,7 +107,7 @@ export function useTodoistSync(input: TodoistInput) {
             ...{ token, isSync, signal },
             account: typed === undefined ? setSession.now().account : null,
             settings: present.settings,
-            known: setShown.now().catalog,
+            known: shown.now().catalog,
             async keepConnection(account) {
               const sealed = await seal(token)
               if (signal.aborted) throw new TodoistError('cancelled')
@@ -198,24 +199,45 @@ export function useTodoistSync(input: TodoistInput) {
   useRegularRuns(isAutomatic, intervalMinutes, commands.syncByItself)
 
   const todoist = useMemo((): TodoistSync => {
-    const { client, ...view } = shown
-    const { catalog } = view
     const everyTask = lazily(() => [...tasks, ...unscheduledTasks])
-    const selected = lazily(() => (catalog && client?.selectedItems(catalog, settings, new Date())) ?? [])
     const conflicts = lazily(() => everyTask().filter(hasConflicts))
-    const blocked = lazily(() => (catalog && client?.blockedWrites(everyTask(), catalog, settings, new Date())) ?? [])
+    const selectedOf = oncePerRecord(
+      ({ client, catalog }: Shown) => (catalog && client?.selectedItems(catalog, settings, new Date())) ?? [],
+    )
+    const blockedOf = oncePerRecord(
+      ({ client, catalog }: Shown) =>
+        (catalog && client?.blockedWrites(everyTask(), catalog, settings, new Date())) ?? [],
+    )
     const { updateSettings, connect, preview, syncNow, disconnect, resolveConflict } = commands
     return {
-      ...{ settings, ...view, connected, account: session.account, multiUserEnabled },
+      ...{ settings, connected, account: session.account, multiUserEnabled, runs: shown },
       ...{ updateSettings, connect, preview, syncNow, disconnect, resolveConflict },
+      get catalog() {
+        return shown.now().catalog
+      },
+      get status() {
+        return shown.now().status
+      },
+      get error() {
+        return shown.now().error
+      },
+      get lastSynced() {
+        return shown.now().lastSynced
+      },
+      get report() {
+        return shown.now().report
+      },
+      get pending() {
+        return shown.now().pending
+      },
       get selected() {
-        return selected()
+        return selectedOf(shown.now())
       },
       get conflicts() {
         return conflicts()
       },
       get blockedWrites() {
-        return blocked()
+        return blockedOf(shown.now())
       },
     }
   }, [settings, session, connected, shown, tasks, unscheduledTasks, multiUserEnabled, commands])

@@ -9,6 +9,29 @@ const buttonsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>('butto
 /** The id of what names a list: that of a day by its hours is called by its date. */
 const headOf = (list: Element) => list.getAttribute('aria-labelledby')
 
+/** A row among its siblings, and each element around it among its own: that looks into none of the other rows. */
+function pathOf(row: Element, list: Element) {
+  const path: { parent: Element; index: number }[] = []
+  for (let child = row; child !== list && child.parentElement; child = child.parentElement) {
+    path.push({
+      parent: child.parentElement,
+      index: Array.prototype.indexOf.call(child.parentElement.childNodes, child),
+    })
+  }
+  return path
+}
+
+/** The row that stands there now. */
+function rowAt(path: ReturnType<typeof pathOf>, left: HTMLElement[]) {
+  const place = path.find(({ parent }) => parent.isConnected)
+  if (!place) return undefined
+  const { parent, index } = place
+  const point = document.createRange()
+  point.setStart(parent, Math.min(index, parent.childNodes.length))
+  point.collapse(true)
+  return left.find(row => point.comparePoint(row, 0) > 0)
+}
+
 /** Where an element stands, if that is in a row. */
 function placeOf(element: HTMLElement, area: Element) {
   const row = element.closest<HTMLElement>(rows)
@@ -17,7 +40,7 @@ function placeOf(element: HTMLElement, area: Element) {
   return {
     list,
     head: headOf(list),
-    row: rowsOf(list).indexOf(row),
+    path: pathOf(row, list),
     button: buttonsOf(row).indexOf(element),
     name: nameOf(element),
   }
@@ -27,9 +50,9 @@ function placeOf(element: HTMLElement, area: Element) {
  * In the row that stands there now, or in the last one, the button that does the same; else the row itself. Of an empty
  * list, and of one that shows another day by now, what names it.
  */
-function heirOf({ list, head, row, button, name }: NonNullable<ReturnType<typeof placeOf>>) {
+function heirOf({ list, head, path, button, name }: NonNullable<ReturnType<typeof placeOf>>) {
   const left = list.isConnected && headOf(list) === head ? rowsOf(list) : []
-  const heir = left[row] ?? left.at(-1)
+  const heir = rowAt(path, left) ?? left.at(-1)
   if (!heir) return document.getElementById(headOf(list) ?? '')
   const buttons = buttonsOf(heir)
   const same = button < 0 ? undefined : buttons.find(other => nameOf(other) === name)

@@ -4,6 +4,7 @@ import { PhoneRuzaView, RuzaDesktopView, RuzaHeaderActions, RuzaStatsStrip } fro
 import {
   CompactScheduleList,
   DayTimeline,
+  isSlowDevice,
   MonthView,
   MultiDayTimeline,
   ScheduleListView,
@@ -38,7 +39,7 @@ export function CalendarArea() {
           </div>
         </div>
       </ShownWeek>
-      <NextFrame>
+      <NextFrame isPutOff={isSlowDevice}>
         <DayFigures />
       </NextFrame>
     </div>

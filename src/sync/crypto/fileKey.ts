@@ -2,6 +2,7 @@ import { fromBase64, toBase64 } from '../../lib/base64'
 import { isMap } from '../../lib/isMap'
 import { openBytes, passphraseBytes, randomBytes, sealBytes } from '../../lib/sealing'
 import { hasCryptography } from '../../platform/secrets'
+import { parseFileText } from '../fileText/parseFileText'
 import { SyncError, type SyncErrorCode } from '../syncError'
 import { type FileKey, importKey, readFileKey, removeFileKey, storeFileKey } from './fileKeySlot'
 
@@ -168,7 +169,7 @@ export async function openCopy(
 export async function decryptData(envelope: EncryptedEnvelope): Promise<unknown> {
   requireCryptography()
   const parts = readEnvelope(envelope)
-  const parse = async (text: ArrayBuffer) => JSON.parse(await new Blob([text]).text())
+  const parse = async (text: ArrayBuffer) => parseFileText(await new Blob([text]).text())
   if (fileKey?.salt.every((byte, at) => byte === parts.salt[at])) {
     // The key is right, so the file is damaged: no other passphrase would help.
     return parse(await decrypt(fileKey.key, parts, 'NETWORK_ERROR'))

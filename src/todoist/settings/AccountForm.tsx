@@ -1,12 +1,12 @@
 import { type FormEvent, useState } from 'react'
-import { useSyncContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { TextField } from '../../ui/TextField'
 import { useTranslation } from '../../ui/useTranslation'
+import { useTodoist } from './useTodoist'
 
 export function AccountForm({ isLocked }: { isLocked: boolean }) {
   const { t } = useTranslation()
-  const { connected, account, catalog, report, connect, disconnect } = useSyncContext().todoist
+  const { connected, account, catalog, report, connect, disconnect } = useTodoist()
   const [token, setToken] = useState('')
 
   async function submit(event: FormEvent) {

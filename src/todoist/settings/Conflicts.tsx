@@ -1,10 +1,10 @@
 import type { ParseKeys } from 'i18next'
-import { useSyncContext } from '../../core'
 import { displayTitle } from '../../lib/titleText'
 import { priorityAt, type Task } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { useTranslation } from '../../ui/useTranslation'
 import type { TodoistTaskFields } from '../todoistTypes'
+import { useTodoist } from './useTodoist'
 
 const fields: [keyof TodoistTaskFields, ParseKeys][] = [
   ['title', 'task.title'],
@@ -16,7 +16,7 @@ const fields: [keyof TodoistTaskFields, ParseKeys][] = [
 
 function Conflict({ task }: { task: Task }) {
   const { t } = useTranslation()
-  const { status, resolveConflict } = useSyncContext().todoist
+  const { status, resolveConflict } = useTodoist()
   const asked: Partial<TodoistTaskFields> = task.todoist?.conflicts ?? {}
   const shown = (value: unknown) => {
     if (typeof value === 'number') return t(priorityAt(value).label)
@@ -51,7 +51,7 @@ function Conflict({ task }: { task: Task }) {
 /** Tasks that were changed differently here and in Todoist. */
 export function Conflicts() {
   const { t } = useTranslation()
-  const { conflicts } = useSyncContext().todoist
+  const { conflicts } = useTodoist()
   if (conflicts.length === 0) return null
   return (
     <div className="grid grid-cols-1 gap-3 rounded-md bg-well p-4">

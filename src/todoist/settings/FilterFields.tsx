@@ -1,4 +1,3 @@
-import { useSyncContext } from '../../core'
 import { Choice, Choices } from '../../ui/ChoiceBar'
 import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
@@ -6,6 +5,7 @@ import { useTranslation } from '../../ui/useTranslation'
 import type { TodoistLabel, TodoistProject } from '../todoistTypes'
 import { Fold } from './Fold'
 import { PickList } from './PickList'
+import { useTodoist } from './useTodoist'
 
 const present = <Group extends TodoistProject | TodoistLabel>(groups: Record<string, Group>): Group[] =>
   Object.values(groups).filter(group => !group.is_deleted && !group.is_archived)
@@ -13,7 +13,7 @@ const present = <Group extends TodoistProject | TodoistLabel>(groups: Record<str
 /** By project, label and priority. */
 export function FilterFields() {
   const { t } = useTranslation()
-  const { settings, updateSettings, catalog } = useSyncContext().todoist
+  const { settings, updateSettings, catalog } = useTodoist()
   const { priorities, projects, labels } = settings
   const toggled = (priority: number) =>
     priorities.includes(priority) ? priorities.filter(other => other !== priority) : [...priorities, priority]

@@ -1,4 +1,4 @@
-import { useAppContext, useSyncContext } from '../../core'
+import { useAppContext } from '../../core'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import { formatTimeOfDay } from '../../lib/localeText'
 import { deviceTimeZone } from '../../lib/timeZone'
@@ -8,6 +8,7 @@ import { parseTodoistDue } from '../rules/dates'
 import { isLiveTodoistItem } from '../rules/items'
 import { hasTodayRule } from '../rules/scope'
 import type { TodoistCatalog, TodoistItem } from '../todoistTypes'
+import { useTodoist } from './useTodoist'
 
 const shownItems = 6
 
@@ -33,7 +34,7 @@ const zoneOf = ({ user }: TodoistCatalog) => user.timezone || deviceTimeZone()
 /** What a sync would bring in now. */
 export function ImportPreview({ catalog }: { catalog: TodoistCatalog }) {
   const { t } = useTranslation()
-  const { settings, selected } = useSyncContext().todoist
+  const { settings, selected } = useTodoist()
   const reason = activeItems(catalog) === 0 ? 'noActive' : hasTodayRule(settings) ? 'noToday' : 'noMatch'
   return (
     <div className="grid grid-cols-1 gap-2 rounded-md bg-well p-4">
@@ -54,7 +55,7 @@ export function ImportPreview({ catalog }: { catalog: TodoistCatalog }) {
 /** By which day and into which place they come. */
 export function ImportTerms({ catalog }: { catalog: TodoistCatalog }) {
   const { t } = useTranslation()
-  const { destination } = useSyncContext().todoist.settings
+  const { destination } = useTodoist().settings
   return (
     <p className="text-sm text-soft">
       {t('todoist.scanned', { count: activeItems(catalog) })} {t('todoist.timezone', { zone: zoneOf(catalog) })}{' '}

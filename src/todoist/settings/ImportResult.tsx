@@ -1,10 +1,10 @@
-import { useSyncContext } from '../../core'
 import { formatDateForLocale } from '../../lib/localeText'
 import { FigureList, FigureRow } from '../../ui/FigureList'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import type { TodoistImportReport } from '../todoistTypes'
 import { Fold } from './Fold'
+import { useTodoist } from './useTodoist'
 
 const counts = ['scanned', 'matched', 'added', 'updated', 'unchanged', 'suppressed', 'unknown'] as const
 
@@ -32,7 +32,7 @@ function Report({ report }: { report: TodoistImportReport }) {
 export function ImportResult() {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { connected, status, lastSynced, pending, report } = useSyncContext().todoist
+  const { connected, status, lastSynced, pending, report } = useTodoist()
   return (
     <div className="grid grid-cols-1 gap-2 text-sm">
       <p role="status" className="text-soft empty:hidden">

@@ -1,17 +1,17 @@
-import { useSyncContext } from '../../core'
 import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { useTranslation } from '../../ui/useTranslation'
 import { hasTodayRule } from '../rules/scope'
 import type { TodoistDestination, TodoistSettings } from '../todoistTypes'
 import { Fold } from './Fold'
+import { useTodoist } from './useTodoist'
 
 const destinations: TodoistDestination[] = ['due', 'today', 'inbox']
 
 /** Where tasks go, and whether they come by themselves. */
 export function MoreOptions({ isLocked }: { isLocked: boolean }) {
   const { t } = useTranslation()
-  const { settings, updateSettings, connected } = useSyncContext().todoist
+  const { settings, updateSettings, connected } = useTodoist()
   return (
     <Fold title={t('todoist.options')}>
       <fieldset disabled={isLocked} className="grid min-w-0 grid-cols-1 gap-3">

@@ -1,5 +1,4 @@
 import { RefreshCw } from 'lucide-react'
-import { useSyncContext } from '../../core'
 import { SyncFailure } from '../../sync'
 import { Button } from '../../ui/Button'
 import { SelectField } from '../../ui/SelectField'
@@ -13,6 +12,7 @@ import { ImportPreview, ImportTerms } from './ImportPreview'
 import { ImportResult } from './ImportResult'
 import { MoreOptions } from './MoreOptions'
 import { useFocusThroughRun } from './useFocusThroughRun'
+import { useTodoist } from './useTodoist'
 import { WriteBack } from './WriteBack'
 
 const modes: TodoistMode[] = ['today', 'all', 'filtered']
@@ -22,7 +22,7 @@ const cautions = ['security', 'privacy', 'recurring', 'safety'] as const
 export function TodoistPage() {
   const { t } = useTranslation()
   const { settings, updateSettings, catalog, connected, multiUserEnabled, status, error, syncNow, preview } =
-    useSyncContext().todoist
+    useTodoist()
   const isSyncing = status === 'syncing'
   const isLocked = multiUserEnabled || isSyncing
   const failure = error && error !== 'multiUser' && <SyncFailure>{t(`todoist.errors.${error}`)}</SyncFailure>

@@ -1,15 +1,15 @@
-import { useSyncContext } from '../../core'
 import { displayTitle } from '../../lib/titleText'
 import { Switch } from '../../ui/Switch'
 import { useTranslation } from '../../ui/useTranslation'
 import { Fold } from './Fold'
+import { useTodoist } from './useTodoist'
 
 const shownTasks = 10
 
 /** Whether ticks here close tasks in Todoist, and which can't. */
 export function WriteBack({ isLocked }: { isLocked: boolean }) {
   const { t } = useTranslation()
-  const { settings, updateSettings, blockedWrites } = useSyncContext().todoist
+  const { settings, updateSettings, blockedWrites } = useTodoist()
   const titles = blockedWrites.slice(0, shownTasks).map(task => displayTitle(task.title))
   return (
     <Fold title={t('todoist.writeOptions')}>

@@ -8,6 +8,8 @@ let lastTook = 0
 /** In ms. With the browser's own work for what is drawn in them, a frame then takes some 30. */
 const mostAtOnce = 15
 
+export const isSlowDevice = () => lastTook >= mostAtOnce
+
 /** So many days may pass by while a key is held down, before one more piece is drawn whatever comes. */
 const mostMissed = 4
 
@@ -24,7 +26,7 @@ export function useInTurn<Column>(columns: Column[], perTurn = 1) {
   const isWhole = sameEntries(shown, columns)
   const showAll = () => show({ shown: columns, first: 0 })
   const isAnotherView = shown.length !== columns.length
-  if (!isWhole && (isAnotherView || lastTook < mostAtOnce)) showAll()
+  if (!isWhole && (isAnotherView || !isSlowDevice())) showAll()
 
   useLayoutEffect(() => {
     missed.current = 0

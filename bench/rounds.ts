@@ -1,0 +1,46 @@
+import type { Bench, Tab } from './tab'
+import { type Step, traceSteps } from './trace'
+
+interface Rounds<T> {
+  /** How many times the page is slowed. */
+  rate: number
+  round(tab: Tab, count: number): Promise<T>
+  /** What the limits say of these rounds, which stand by tab. */
+  answersOf(results: T[][]): boolean[]
+  most?: number
+}
+
+/** Where a figure is one step of a round: a collection of garbage takes as long as the step, and may fall to three of five. */
+export const manyRounds = 11
+const fewest = 4
+
+/** By every second round and by the others, each limit is held or missed alike: more rounds would say the same. */
+function isSettled<T>(results: T[][], answersOf: (results: T[][]) => boolean[]) {
+  const [even, odd] = [0, 1].map(rest => results.map(rounds => rounds.filter((_, count) => count % 2 === rest)))
+  return String(answersOf(even ?? [])) === String(answersOf(odd ?? []))
+}
+
+/** By tab, then by round. The tabs take turns, so that what disturbs one disturbs the other. */
+export async function alternate<T>(
+  { yardstick }: Bench,
+  tabs: Tab[],
+  { rate, round, answersOf, most = 5 }: Rounds<T>,
+): Promise<T[][]> {
+  const results = tabs.map((): T[] => [])
+  for (let count = 0; count < most; count++) {
+    for (const [index, tab] of tabs.entries()) results[index]?.push(await round(tab, count))
+    await yardstick.lay(rate)
+    if (count + 1 >= fewest && isSettled(results, answersOf)) break
+  }
+  return results
+}
+
+interface TracedRounds extends Omit<Rounds<Step[]>, 'round'> {
+  round(tab: Tab, count: number): Promise<unknown>
+}
+
+export const tracedRounds = (bench: Bench, tabs: Tab[], { round, ...rounds }: TracedRounds) =>
+  alternate(bench, tabs, {
+    ...rounds,
+    round: (tab, count) => traceSteps(bench.browser, () => tab.slowed(rounds.rate, () => round(tab, count))),
+  })

@@ -1,0 +1,4 @@
+import { answerWith } from '../../platform/thread'
+import { cutWork } from './cutWork'
+
+answerWith(cutWork)
