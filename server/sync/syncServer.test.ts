@@ -114,6 +114,16 @@ it('lets the first of two insert, also over a deleted row', async () => {
   expect(await ask('GET', pathOf('key'))).toMatchObject({ envelope: 'third', deleted: false })
 })
 
+it('leaves a row alone that was written after its writer has read, and says so', async () => {
+  const { maxSeq: seen } = await write([row('plan', 'first')])
+  await write([row('plan', 'second')])
+  expect(await write([row('plan', 'third', { seen }), row('other', 'new', { seen })])).toMatchObject({
+    missed: ['plan'],
+  })
+  expect(await ask('GET', pathOf('plan'))).toMatchObject({ envelope: 'second' })
+  expect(await ask('GET', pathOf('other'))).toMatchObject({ envelope: 'new' })
+})
+
 it('never replaces a salt', async () => {
   const path = `/salt/${account}`
   expect((await ask('GET', path)).status).toBe(404)
