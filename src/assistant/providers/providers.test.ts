@@ -86,6 +86,13 @@ it.each<[string, Partial<AiConfig>, (Response | Error)[], number, string]>([
   ['a busy provider', {}, [json({ error: { message: 'Rate limit reached' } }, 429), openAiReply('Hi')], 2, 'Hi'],
   ['a dead line', {}, [], 4, 'failed: OpenAI could not be reached. Check your connection and try again.'],
   ['a wrong request', {}, [json({ error: { message: 'over 500 tokens' } }, 400)], 1, 'failed: over 500 tokens'],
+  [
+    'a wrong key',
+    {},
+    [json({ error: { message: 'Wrong key: key' } }, 401)],
+    1,
+    'failed: Wrong …: … (Check the API key in Settings.)',
+  ],
   ['no dial', {}, [json({ error: { message: 'temperature is unsupported' } }, 400), openAiReply('Hi')], 2, 'Hi'],
   [
     'half a sentence',

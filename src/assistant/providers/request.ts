@@ -55,8 +55,9 @@ export async function askProvider(
     const said = typeof error === 'string' ? error : error?.message
     const message = typeof said === 'string' && said ? said : `${fallback}: ${response.status}`
     // Some repeat the key that they refuse.
+    const safe = apiKey ? message.replaceAll(apiKey, '…') : message
     throw new AiError(
-      apiKey ? message.replaceAll(apiKey, '…') : message,
+      response.status === 401 ? i18n.t('ai.errors.keyRefused', { message: safe }) : safe,
       response.status,
       retryAfter(response.headers.get('Retry-After')),
     )

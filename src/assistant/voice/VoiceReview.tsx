@@ -30,7 +30,12 @@ export function VoiceReview({ result, setResult, editing, setEditing }: VoiceRev
           heading={
             <>
               {t('voice.newTask', { count: tasks.length })}
-              {error && <span className="font-normal text-gold"> {t('voice.aiFallback')}</span>}
+              {error && (
+                <span title={error} className="font-normal text-gold">
+                  {' '}
+                  {t('voice.aiFallback')}
+                </span>
+              )}
             </>
           }
         >

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
+import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { isComposing } from '../../lib/composition'
 import { topPanel } from '../../ui/escapeStack'
 
@@ -50,7 +50,8 @@ export function useVoiceKeys({ area, recordButton, listen, stop, type, confirm }
     stop()
   })
 
-  useEffect(() => {
+  // Before the page shows the button: somebody quick holds Space already.
+  useLayoutEffect(() => {
     const press = (event: KeyboardEvent) => onKeyDown(event)
     const release = (event: KeyboardEvent) => endSpace(event)
     // A key that is released in another window never tells.

@@ -8,6 +8,7 @@ export const browserRecogniser = (): typeof SpeechRecognition | undefined =>
 
 function failureOf(error: string): VoiceFailure {
   if (error === 'not-allowed' || error === 'service-not-allowed') return { message: 'voice.micAccessDenied' }
+  if (error === 'audio-capture') return { message: 'voice.micNotFound' }
   if (error === 'network') return { message: 'voice.speechServiceUnreachable' }
   return { message: 'voice.speechRecognitionError', error }
 }
