@@ -15,7 +15,8 @@ import {
 
 const wednesday = '2026-03-11'
 const frame = (id: string, fields: Partial<Frame> = {}): Frame => ({ ...fieldsOfFrame(), id, label: id, ...fields })
-const t = ((key: string, values?: object) => [key, ...Object.values(values ?? {})].join(' ')) as unknown as TFunction
+const t = ((key: string, values?: object) =>
+  key === 'common.comma' ? ', ' : [key, ...Object.values(values ?? {})].join(' ')) as unknown as TFunction
 
 describe('a frame is refused', () => {
   const work = frame('work', { start: '09:00', end: '12:00' })

@@ -60,7 +60,7 @@ export function DoTimesFields({ form, record, point, isLocked, onChange }: DoTim
       </div>
       {startTime && endDate !== date && (
         <p className="text-sm text-soft">
-          {day(date)} {formatTime(startTime)} – {day(endDate)} {formatTime(endTime)}
+          {day(date)}, {formatTime(startTime)} – {day(endDate)}, {formatTime(endTime)}
         </p>
       )}
       {picked === 'date' && <DatePickerModal value={date} onChange={date => onChange({ date })} onClose={close} />}
