@@ -123,7 +123,7 @@ test.describe('at the desk', () => {
   test('an estimate is saved as it is shown, and a Do of 25 hours keeps them', async ({ page }) => {
     await openView(page)
     await button(page, 'Edit: Report').click()
-    await expect(editor(page, 'Edit')).toContainText('Recorded at Mar 11 08:50')
+    await expect(editor(page, 'Edit')).toContainText('Recorded at 2026-03-11 08:50')
     await editor(page, 'Edit').getByRole('button', { name: 'Save' }).click()
     await expect.poll(() => stored(page, 'Report')).toMatchObject({ startTime: '08:00', endTime: '08:50' })
 

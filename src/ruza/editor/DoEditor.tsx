@@ -1,13 +1,11 @@
 import { type FormEvent, useId, useState } from 'react'
 import { useAppContext, useBusyWhile, useFeatureContext, useKeptForm } from '../../core'
-import { monthAndDay } from '../../lib/dateLabels'
 import { displayTitle } from '../../lib/titleText'
 import { Button } from '../../ui/Button'
 import { KeyCap } from '../../ui/KeyCap'
 import { Labelled } from '../../ui/Labelled'
 import { Layer } from '../../ui/Layer'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
-import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { untimedDoPoint } from '../doTimes'
 import { deleteDo, type LinkCandidate } from '../doWriting'
@@ -34,7 +32,6 @@ export function DoEditor(props: DoEditorProps) {
   const { record, initial, writable, taskCompleted = false, onCompleteTask, linkCandidates = [] } = props
   const { records, pendingIds } = props
   const { t } = useTranslation()
-  const language = useLanguage()
   const { isMobile, formatTime } = useAppContext()
   const { multiUserEnabled, meUserSyncId } = useFeatureContext()
   const me = multiUserEnabled ? meUserSyncId : null
@@ -123,9 +120,7 @@ export function DoEditor(props: DoEditorProps) {
           />
         )}
         {point && (
-          <p className="text-sm text-soft">
-            {t('ruza.view.completionPoint', { time: `${monthAndDay(point.date, 'short', language)} ${point.time}` })}
-          </p>
+          <p className="text-sm text-soft">{t('ruza.view.completionPoint', { time: `${point.date} ${point.time}` })}</p>
         )}
         <DoTimesFields form={form} record={record} point={point} isLocked={isLocked} onChange={change} />
         <DoProgressField
