@@ -20,6 +20,7 @@ const task = (id: string, title: string, minute = 0, fields: Partial<Task> = {})
 it.each([
   ['a chain', { x: retired('y'), y: retired('z') }, 'z'],
   ['a circle', { x: retired('y'), y: retired('x') }, 'y'],
+  ['the later way of a circle', { x: retired('y'), y: retired('x', 2) }, 'x'],
   ['an invalid entry', { x: { successor: 'y', retiredAt: 'once' } }, null],
 ])('follows %s', (_, map, successor) => {
   expect(followRetiredChain(map, 'x')).toBe(successor)
@@ -80,4 +81,12 @@ it('keeps what was typed into a task of another list before its successor was kn
     tasks: [],
     unscheduledTasks: [{ id: 'z', notes: 'Ask for Ann', obsidianBlockId: 'z' }],
   })
+})
+
+it('keeps both titles of a task that was renamed here and in its note', () => {
+  const line = { importSource: 'obsidian', obsidianRawTitle: 'Call Ann', obsidianRead: { title: 'Call Ann', at: 0 } }
+  const copy = { ...line, obsidianRawTitle: 'Cal Ann', obsidianRead: { title: 'Cal Ann', at: 0 } }
+  const lists = [task('old', 'Phone Ann', 2, copy), task('new', 'Call Ann', 1, line)]
+  const [folded] = redirectRetiredTasks(lists, { old: retired('new') }, new Set(['old', 'new']))
+  expect(folded).toMatchObject({ id: 'new', title: 'Call Ann', notes: expect.stringContaining('"Phone Ann"') })
 })

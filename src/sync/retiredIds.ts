@@ -78,6 +78,7 @@ const identityFields = [
   'obsidianLegacyId',
   'obsidianRawTitle',
   'obsidianFileDate',
+  'obsidianRead',
 ] as const
 
 /** Nobody has renamed the copy: it bears the title of its line, which may have got another one since. */
@@ -86,7 +87,10 @@ const hasTitleOfLine = ({ title, obsidianRawTitle }: Task) =>
 
 function withContentOf(successor: Task, copy: Task): Task {
   const own = Object.fromEntries(identityFields.map(field => [field, successor[field]]))
-  const title = successor.obsidianRawTitle && hasTitleOfLine(copy) ? { title: successor.title } : {}
+  // Renamed on both sides, the note's title counts.
+  const isOtherLine = copy.obsidianRawTitle && copy.obsidianRawTitle !== successor.obsidianRawTitle
+  const isOfLine = successor.obsidianRawTitle && (isOtherLine || hasTitleOfLine(copy))
+  const title = isOfLine ? { title: successor.title } : {}
   return keepTitle(copy, withLaterEvents({ ...copy, ...own, ...title }, successor))
 }
 

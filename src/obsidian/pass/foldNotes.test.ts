@@ -244,3 +244,36 @@ it('takes a time that was changed in the note right after one was written there'
   planner.pass()
   expect([planner.task('Gym')?.startTime, planner.read()]).toEqual(['16:00', expect.stringContaining('] 16:00-16:30')])
 })
+
+it('writes a title that came by a sync before the other vault brought its line', () => {
+  const [one, other] = [withNote('- [ ] Cal Ann'), withNote('- [ ] Cal Ann')]
+  one.change('Cal Ann', { title: 'Call Ann #obsidian' })
+  one.pass()
+  const { unscheduledTasks, retiredTaskIds } = one.state()
+  // The page of the other one was closed before it could note what its own line is to say.
+  other.set({ unscheduledTasks, retiredTaskIds })
+  other.pass()
+  expect([other.task('Call Ann')?.notes, other.read()]).toEqual(['', one.read()])
+})
+
+it('keeps two renames of a line within seconds, though the page was closed after the first was written', () => {
+  const planner = withNote('words')
+  planner.type('words\n- [ ] Cal Ann')
+  const { agreement } = planner.pass()
+  planner.set({ agreement })
+  planner.type('words\n- [ ] Call Ann')
+  planner.pass()
+  expect(planner.read()).toBe('words\n- [ ] Call Ann')
+})
+
+it('gives a line the same reference, whether it was ticked or renamed first', () => {
+  const [one, other] = [withNote('- [ ] Cal Ann'), withNote('- [ ] Cal Ann')]
+  one.change('Cal Ann', { title: 'Call Ann #obsidian' })
+  other.change('Cal Ann', { completed: true })
+  const references = [one, other].map(planner => {
+    planner.pass()
+    return /\^tl-\w+/.exec(planner.read() ?? '')?.[0]
+  })
+  expect(references[0]).toBe(references[1])
+  expect(references[0]).toBeDefined()
+})

@@ -34,7 +34,10 @@ const signs: ((line: TaskNoteLine) => string | null | undefined)[] = [
   line => parseTaskLineMetadata(rawTitleOf(line)).text.trim(),
 ]
 
-/** The surest goes first: lines that haven't changed, then those with a sign, then those that took the place of as many. */
+/**
+ * The surest goes first: lines that haven't changed, then those with a sign, then those that took the place of as many.
+ * `isFileOther`: that text was not made of the agreed one, so places tell nothing.
+ */
 export function knownLines(
   texts: Record<Side, readonly NoteLine[]>,
   presentId: PresentId,

@@ -89,10 +89,10 @@ export function mergeVersions(
   }
   for (const version of versions) {
     const { typed: form, agreed: before, planned: left, file: theirs } = version
-    const known = !form || before || left || theirs ? undefined : standing.get(String(form.task.id))
-    const isOther = form?.task.obsidianBlockId || known?.typed?.task.id !== form?.task.id
-    if (!form || !known?.typed || known.other || !isOther) continue
-    Object.assign(known, isUntouched(known) ? { typed: form, other: known.typed } : { other: form })
+    const line = !form || before || left || theirs ? undefined : standing.get(String(form.task.id))
+    const isOther = form?.task.obsidianBlockId || line?.typed?.task.id !== form?.task.id
+    if (!form || !line?.typed || line.other || !isOther) continue
+    Object.assign(line, isUntouched(line) ? { typed: form, other: line.typed } : { other: form })
     forms.add(version)
   }
 

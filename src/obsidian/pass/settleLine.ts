@@ -54,8 +54,6 @@ export interface SettledLine {
   lostTitles: string[]
   /** The planner has changed it by way of the task. */
   isRewritten: boolean
-  /** What was changed in a planner. */
-  edited: ReadonlySet<StateField>
   /** What the task knows better, from another vault. */
   ahead: ReadonlySet<StateField>
 }
@@ -185,7 +183,7 @@ export function settleLine(versions: LineVersions, task: Task | undefined, setti
     rawTitleOf(line) === values.rawTitle
   const isTyped = own !== stood && own.raw !== (agreed ?? theirs).raw && theirs.raw === agreed?.raw
   for (const line of isTyped ? [own, theirs] : [theirs, own])
-    if (says(line)) return { line, lostTitles, isRewritten: false, edited, ahead }
+    if (says(line)) return { line, lostTitles, isRewritten: false, ahead }
   const line = writeLine(theirs, task, values, setting)
-  return { line, lostTitles, isRewritten: line.raw !== theirs.raw, edited, ahead }
+  return { line, lostTitles, isRewritten: line.raw !== theirs.raw, ahead }
 }

@@ -312,6 +312,9 @@ export class World {
     // A title that loses to another goes into the notes of its task.
     if (listDeeds[done.deed] || done.deed === 'rename') this.ofTasks.add(word)
     this.acting.add(done.device)
+    // Who goes on with a line before the editor has saved its deletion keeps it.
+    if (textDeeds[done.deed] && !done.isInEditor && device.isTyping(done.day))
+      for (const other of after) this.deleted.delete(other)
     for (const other of before) {
       if (after.has(other)) continue
       this.cleared.add(other)

@@ -1,0 +1,9 @@
+import { expect, it } from 'vitest'
+import { nearestText } from './noteVersions'
+
+it.each([
+  ['a line that an editor has changed', ['09:00 Gym', '15:00 Gym'], '16:00 Gym', '15:00 Gym'],
+  ['a line that it has taken away, maybe without having seen the next one', ['old', 'old\nnew', 'new'], '', 'old'],
+])('tells the text that was made of another by %s', (_, texts, text, nearest) => {
+  expect(nearestText(texts, text)).toBe(nearest)
+})
