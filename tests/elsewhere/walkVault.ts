@@ -101,6 +101,8 @@ test('a note and its tasks are the same in a vault and on a device without one',
     await press(here, 'Mark complete', 'Dentist')
     await expect.poll(text, soon).toMatch(/- \[x\] 09:00.* Dentist/)
     await see(there, `${card('Dentist')}.querySelector('[aria-label="Mark incomplete"]')`)
+    // With the line's reference, the task has got another id, which undo has to follow.
+    await expect.poll(async () => (await dayOn(here, today)).text, soon).toMatch(/- \[x\] 09:00.* \^tl-/)
     await pressKeys(here, 'Control', 'z')
     await press(here, 'Edit', 'Water')
     await fill(here, 'Title', `Water ${name}`)
