@@ -202,7 +202,7 @@ test('the tray has the briefing, tells the main window of its own, and leads to 
 }) => {
   await context.addInitScript(joinWindows, undefined)
   const main = await context.newPage()
-  await main.goto('/?layout=classic')
+  await openPlanner(main)
   const tray = await context.newPage()
   await tray.setViewportSize({ width: 380, height: 640 })
   await tray.goto('/?tray')

@@ -71,7 +71,7 @@ it.each<[string, Heard, (recogniser: Recogniser) => void]>([
   ],
   [
     'loses nothing by a failure',
-    { words: 'buy milk and', failure: { message: 'voice.speechRecognitionError', error: 'audio-capture' } },
+    { words: 'buy milk and', failure: { message: 'voice.micNotFound' } },
     ({ onerror }) => onerror({ error: 'audio-capture' }),
   ],
 ])("the browser's recogniser %s", async (_, outcome, finish) => {
