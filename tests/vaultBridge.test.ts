@@ -1,85 +1,17 @@
-import { spawnSync } from 'node:child_process'
-import { mkdirSync } from 'node:fs'
-import { join } from 'node:path'
 import type { Page } from '@playwright/test'
-import { test as base, expect, guest, longDone } from './fixture'
-import { press } from './gestures'
-import { choosePassphrase, fillForm, type Household, openHousehold } from './ownSyncServer'
+import { expect } from './fixture'
+import type { Household } from './ownSyncServer'
+import { besideVault, card, connect, openNotesApp, pair, soon, test, today } from './vaultBridgeSteps'
 import { openVaultFolder } from './vaultFolder'
 
-// The planner, the sync server and the built plugin on one vault. A stand-in runs the plugin as the notes app does.
-
-interface Application {
-  notices: string[]
-  run(command: string): void
-  dialog(): { contentEl: HTMLElement } | null
-  settings(): HTMLElement
-  close(): Promise<void>
-}
-
-/** By its name alone: the types of the notes app's interface would hold for the whole project. */
-const standIn = (file: string) => import(`../vaultPlugin/standIn/${file}.ts`)
-
-const test = base.extend<{ household: Household }>({
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of what a fixture needs from here
-  household: async ({}, use) => {
-    const household = await openHousehold()
-    await use(household)
-    await household.remove()
-  },
-})
-test.use({
-  stored: {
-    ...guest,
-    ...longDone,
-    'dar-adarave-obsidian-config': JSON.stringify({ enabled: true, vaultName: 'Notes' }),
-  },
-  viewport: { width: 1500, height: 950 },
-})
-
-const today = '2026-03-11.md'
-const soon = { timeout: 40_000 }
-const card = (page: Page, name: string) => page.getByRole('group', { name })
-
-async function openNotesApp(page: Page, folder: string): Promise<Application> {
-  mkdirSync(join(folder, '.obsidian'), { recursive: true })
-  const { status, stderr } = spawnSync(process.execPath, ['scripts/vaultPlugin.mjs', folder], { encoding: 'utf8' })
-  expect(status, stderr).toBe(0)
-  const [{ openApplication }, { createClock }] = await Promise.all([standIn('application'), standIn('clock')])
-  const ahead = (await page.evaluate(() => Date.now())) - Date.now()
-  return openApplication(folder, new Map(), createClock({ speed: 2, ahead }))
-}
-
-/** As the user reads it off the planner's card and types it into the plugin's dialog. */
-async function pair(page: Page, application: Application) {
-  await press(page, 'Settings')
-  const settings = page.getByRole('dialog', { name: 'Settings' })
-  const section = settings.getByRole('button', { name: 'Obsidian Integration' })
-  if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
-  await settings.getByRole('button', { name: 'Start pairing' }).click()
-  const code = (await settings.locator('output').textContent()) ?? ''
-  application.run('Enter pairing code')
-  const dialog = application.dialog()?.contentEl as HTMLElement
-  const input = dialog.querySelector('input') as HTMLInputElement
-  input.value = code
-  input.dispatchEvent(new (input.ownerDocument.defaultView as unknown as typeof globalThis).Event('input'))
-  dialog.querySelector('button')?.click()
-  await expect.poll(() => application.notices, soon).toContain('This vault is paired with your planner.')
-  await page.clock.fastForward(10_000)
-  await expect(settings.getByText('Bridge plugin active (paired today)')).toBeVisible()
-  await expect(settings.locator('output')).toBeHidden()
-  await page.keyboard.press('Escape')
-}
+test.use(besideVault)
 
 /** A planner that syncs with the household's server, beside a vault whose plugin is paired with it. */
 async function openPairedVault(page: Page, household: Household, notes: Record<string, string>) {
   const vault = await openVaultFolder(page)
   for (const [path, text] of Object.entries(notes)) vault.write(path, text)
   await page.goto('/?layout=classic&view=day')
-  await fillForm(page, household, household.addDevice('laptop'))
-  await choosePassphrase(page, 'lighthouse')
-  await page.getByRole('dialog', { name: 'Settings' }).getByRole('button', { name: /^Save/ }).click()
-  await expect(page.getByRole('dialog', { name: 'Settings' })).toBeHidden()
+  await connect(page, household, 'laptop')
   const application = await openNotesApp(page, vault.root)
   await pair(page, application)
   return { vault, application }
@@ -136,9 +68,7 @@ test.describe('with a project that has a note', () => {
   const stamp = '2026-03-11T07:00:00.000Z'
   test.use({
     stored: {
-      ...guest,
-      ...longDone,
-      'dar-adarave-obsidian-config': JSON.stringify({ enabled: true, vaultName: 'Notes' }),
+      ...besideVault.stored,
       'dar-adarave-projects': JSON.stringify([
         {
           ...{ id: 'garden', title: 'Garden', status: 'active', lastModified: stamp },

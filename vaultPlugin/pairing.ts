@@ -103,6 +103,7 @@ export async function endPairing({ settings, save }: Store, deviceId: string): P
       'The sync server no longer knows the token of this vault, so your planner still waits for it. Pair again and unpair then, to end that, too.',
     )
   }
-  await save({ ...settings, pairing: null, keys: {} })
+  // Edits that are still on their way can be opened after the next pairing.
+  await save({ ...settings, pairing: null })
   return null
 }

@@ -45,7 +45,8 @@ export function createReport({ app, memory, rows, now, changedAt }: Reporter) {
     if (!since.has(subject)) since.set(subject, now())
     return now() - (since.get(subject) ?? 0)
   }
-  const isResting = (path: string) => now() - changedAt(path) >= restMs
+  /** A clock that was set back meanwhile must not hold it up. */
+  const isResting = (path: string) => Math.abs(now() - changedAt(path)) >= restMs
 
   /** Whether all its tasks have a reference now: the line that somebody is writing gets its own later. */
   async function stamp({ file, noteKey }: WatchedNote): Promise<boolean> {

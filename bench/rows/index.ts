@@ -26,6 +26,7 @@ import { start } from './start'
 import { todoistWithNews, todoistWithoutNews } from './todoist'
 import { barePage, editorNotes, editorTitle, quickAdd, search, settings } from './typing'
 import { passWithNews, quietPass } from './vault'
+import { vaultBridge } from './vaultBridge'
 
 /** By the names that `--only` takes. */
 export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[]> = {
@@ -65,5 +66,6 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   feeds: [feedRefresh],
   events: [eventFolder],
   vault: [quietPass, passWithNews, vaultNotes, loggedTicks],
+  bridge: [vaultBridge],
   todoist: [todoistWithoutNews, todoistWithNews],
 }

@@ -5,7 +5,7 @@ import { startSyncServer } from '../../server/sync/syncServer'
 import { handled } from '../planners'
 import { longestFrame, playScene, type Scene, wholeWork } from '../scene'
 import { type Bench, runUntilStored, type Tab } from '../tab'
-import { under } from '../table'
+import { type Line, under } from '../table'
 import { complete, undo } from './editing'
 
 const lastSyncedKey = 'tolvane-vault-db-sync-last-synced'
@@ -35,20 +35,28 @@ export const comeBack = (tab: Tab, storedKey = lastSyncedKey) =>
     })`,
   )
 
-type Server = Awaited<ReturnType<typeof startSyncServer>>
+export type Server = Awaited<ReturnType<typeof startSyncServer>>
 
-const joined = ({ devices, port }: Server): Pick<Scene, 'address' | 'prepare'> => ({
+/** `begin`: what else the server has, once there is an account. */
+export async function joinServer(
+  { page }: Tab,
+  { devices, port }: Server,
+  begin = async (_connection: { vaultUrl: string; vaultToken: string; accountId: string }) => {},
+) {
+  const accountId = devices.addAccount()
+  const vaultToken = devices.add('desk', accountId)
+  const connection = { enabled: true, vaultUrl: `http://127.0.0.1:${port}`, vaultToken, accountId }
+  await begin(connection)
+  await page.evaluate(storeKey)
+  await page.evaluate(text => localStorage.setItem('tolvane-vault-config', text), JSON.stringify(connection))
+  await page.reload()
+  await page.getByText(handled.title).first().waitFor({ state: 'attached' })
+  await page.waitForFunction(key => localStorage.getItem(key), lastSyncedKey, { timeout: 120_000 })
+}
+
+const joined = (server: Server): Pick<Scene, 'address' | 'prepare'> => ({
   address: '/?layout=classic',
-  async prepare({ page }) {
-    const accountId = devices.addAccount()
-    const vaultToken = devices.add('desk', accountId)
-    const connection = { enabled: true, vaultUrl: `http://127.0.0.1:${port}`, vaultToken, accountId }
-    await page.evaluate(storeKey)
-    await page.evaluate(text => localStorage.setItem('tolvane-vault-config', text), JSON.stringify(connection))
-    await page.reload()
-    await page.getByText(handled.title).first().waitFor({ state: 'attached' })
-    await page.waitForFunction(key => localStorage.getItem(key), lastSyncedKey, { timeout: 120_000 })
-  },
+  prepare: tab => joinServer(tab, server),
 })
 
 const withoutNews = (server: Server): Scene => ({
@@ -72,13 +80,19 @@ const afterEdit = (server: Server): Scene => ({
 })
 
 /** With a server that keeps each record as a row. */
-export async function rowSync(bench: Bench) {
-  const folder = await mkdtemp(join(tmpdir(), 'bench-'))
-  const server = await startSyncServer({ folder, port: 0 })
-  try {
-    return [...(await playScene(bench, withoutNews(server))), ...(await playScene(bench, afterEdit(server)))]
-  } finally {
-    await server.close()
-    await rm(folder, { recursive: true })
+export const besideServer =
+  (...scenes: ((server: Server) => Scene)[]) =>
+  async (bench: Bench) => {
+    const folder = await mkdtemp(join(tmpdir(), 'bench-'))
+    const server = await startSyncServer({ folder, port: 0 })
+    try {
+      const lines: Line[] = []
+      for (const scene of scenes) lines.push(...(await playScene(bench, scene(server))))
+      return lines
+    } finally {
+      await server.close()
+      await rm(folder, { recursive: true })
+    }
   }
-}
+
+export const rowSync = besideServer(withoutNews, afterEdit)

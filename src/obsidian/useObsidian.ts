@@ -94,7 +94,7 @@ export function useObsidian(input: ObsidianInput) {
         showBridge,
         noteTold: () => setObsidianConfig(present => present && { ...present, isUntold: undefined }),
         showFailure: fail,
-        showNotes: setVaultNotes,
+        showNotes: next => setVaultNotes(known => (sameData(known, next) ? known : next)),
       })
     hold({ vault })
     return vault

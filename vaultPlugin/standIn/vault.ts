@@ -24,7 +24,7 @@ export class Events {
 }
 
 /** What the plugin reads of a note's cache. */
-function cacheOf(text: string): CachedMetadata {
+export function cacheOf(text: string): CachedMetadata {
   const [, yaml = ''] = /^---\n(.*?)\n---(\n|$)/s.exec(text) ?? []
   const lines = text.split('\n')
   const tags = [...text.matchAll(/(?<=^|\s)#[\p{L}\p{N}_/-]+/gu)].map(([tag]) => ({ tag }))

@@ -19,13 +19,13 @@ export function BridgeFleetStatus({ copies, behind, waiting }: Pick<ShownBridge,
         </p>
       )}
       {copies.length > 0 && <h4 className="font-medium">{t('settings.obsidianBridgeCopiesTitle')}</h4>}
-      <ul>
+      <ul className="grid gap-1">
         {copies.map(({ deviceId, name, stale, pairedAt, held }) => (
           <li key={deviceId} className={stale ? 'text-red' : undefined}>
             {stale
               ? t('settings.obsidianBridgeCopyBehind', { name, date: dateOf(pairedAt) })
               : t('settings.obsidianBridgeCopyCurrent', { name })}
-            {held > 0 && ` ${t('settings.obsidianBridgeCopyHeld', { count: held })}`}
+            {held > 0 && <p>{t('settings.obsidianBridgeCopyHeld', { count: held })}</p>}
           </li>
         ))}
       </ul>

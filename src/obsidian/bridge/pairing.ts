@@ -6,8 +6,7 @@ import { getVaultConnection, readRootKey } from '../../syncServer'
 import { writeVaultAppFile } from '../access/appFiles'
 import type { VaultAccess } from '../access/changeNote'
 import { deriveBridgeKey, exportBridgeKey } from './bridgeKey'
-import { bridgeClient, openBridgeLine } from './bridgeLine'
-import { knownPairing } from './pairingMeta'
+import { bridgeClient, fetchBridgePairingMeta, openBridgeLine } from './bridgeLine'
 import { appFolder, generatePairingCode, noOffer, offerFile, sealPairingOffer } from './pairingOffer'
 
 // How a pairing begins: the planner lays an offer into the vault, and shows the code that opens it.
@@ -23,11 +22,11 @@ const refuse = (code: keyof typeof refusals): never => {
   throw Object.assign(new Error(i18n.t(refusals[code])), { code })
 }
 
-/** What the pairing replaces: edits sealed with its key may still be on their way. */
-async function formerKey(store: TextStore) {
+/** What the pairing replaces: edits sealed with its key may still be on their way. Another device may just have made it. */
+async function formerKey(store: TextStore, now: Date) {
   const server = await bridgeClient()
-  const { meta, owner } = knownPairing(store)
-  const line = server && meta && owner === server.owner ? await openBridgeLine(server, meta) : null
+  const meta = server && (await fetchBridgePairingMeta(store, server, now.getTime(), true))
+  const line = server && meta ? await openBridgeLine(server, meta) : null
   return line && { generation: line.meta.generation, subkeyB64: await exportBridgeKey(line.key) }
 }
 
@@ -68,7 +67,7 @@ export async function startBridgePairing({
       generation: toBase64(salt),
       createdAt: now.toISOString(),
       userSyncId,
-      former: await formerKey(store),
+      former: await formerKey(store, now),
     },
     code,
   )

@@ -11,7 +11,7 @@ import { isOtherVault } from '../pass/otherVault'
 import type { Agreement, NotesWay, NoteWrite, ReadNews } from '../pass/passTypes'
 import type { PassPlanner } from '../pass/usePassPlanner'
 import { readUnseen } from '../unseenNotes'
-import { addRecords, type WaitingRecord } from '../waitingList'
+import { addRecords, readWaiting, type WaitingRecord } from '../waitingList'
 import {
   type BridgeClient,
   type BridgeLine,
@@ -170,18 +170,18 @@ export function createBridge({ store, access, settings, onTold, waiting, present
   }
 
   const outbox = (line: BridgeLine) => ({ store, stream, line, now: Date.now })
-  const failed = { inARow: 0, reason: null as BridgeTrouble | null }
+  /** By what could not be done: a full server can still be read. */
+  const failures = new Map<string, { reason: BridgeTrouble; inARow: number }>()
 
   /** Answers whether it could be done. */
-  async function attempt(work: (line: BridgeLine) => Promise<unknown>): Promise<boolean> {
+  async function attempt(deed: string, work: (line: BridgeLine) => Promise<unknown>): Promise<boolean> {
     try {
       await asking(work)
-      Object.assign(failed, { inARow: 0, reason: null })
+      failures.delete(deed)
       return true
     } catch (error) {
       const { reason } = error as BridgeError
-      if (reason !== 'key-pending') failed.inARow++
-      failed.reason = reason
+      failures.set(deed, { reason, inARow: (failures.get(deed)?.inARow ?? 0) + Number(reason !== 'key-pending') })
       return false
     }
   }
@@ -203,13 +203,14 @@ export function createBridge({ store, access, settings, onTold, waiting, present
   }
 
   async function read(held: HeldAgreement, planner: PassPlanner, dates: string[] | null): Promise<ReadNews | null> {
-    const isRead = await attempt(async line => {
+    const isRead = await attempt('read', async line => {
       if (!(await stream.read(line, Date.now()))) return
       checkBridgeDelivery(store, stream.intents(), stream.isApplying(Date.now()), Date.now())
       await takeTicks(line, planner)
       if (await publisher.config(line, settings())) onTold()
     })
     if (!isRead) return null
+    if (readWaiting(store).length === 0) failures.delete('flush')
     const { observations, later, isFirst } = stream.observations(portion)
     if (!planner.takeNoteLinks(observations.filter(({ link }) => link))) return null
     const dateOf = observationNoteKey(settings())
@@ -259,7 +260,7 @@ export function createBridge({ store, access, settings, onTold, waiting, present
       ...{ v: 1, kind: 'intent', type: 'daily_note_write', intentId: crypto.randomUUID(), createdAt },
       ...{ ...placeOf(date), content: text, origin: from ?? '' },
     })) as unknown as BridgeIntent[]
-    const isSent = writes.length === 0 || (await attempt(line => sendIntents(outbox(line), intents)))
+    const isSent = await attempt('send', line => sendIntents(outbox(line), intents))
     if (isSent) await held.keep(writes.reduce(withSent, held.now()))
     sentDays = isSent ? writes.map(({ date }) => date) : []
     return { unwritten: new Map<string, Error>(), waiting: isSent ? [] : writes.map(({ date }) => date) }
@@ -282,9 +283,15 @@ export function createBridge({ store, access, settings, onTold, waiting, present
         ? {
             read: dates => read(held, planner, dates),
             write: writes => send(held, writes),
-            trouble: () => bridgeTroubleText(failed.reason, failed.inARow),
+            trouble: () =>
+              [...failures.values()].map(({ reason, inARow }) => bridgeTroubleText(reason, inARow)).find(Boolean) ??
+              null,
             next: () =>
-              hasMore || sentDays.length > 0 ? { dates: [], ms: 0 } : failed.reason ? { dates: [], ms: retryMs } : null,
+              hasMore || sentDays.length > 0
+                ? { dates: [], ms: 0 }
+                : failures.size > 0
+                  ? { dates: [], ms: retryMs }
+                  : null,
           }
         : null,
     /** Edits on their way into the vault, of any planner. */
@@ -294,7 +301,7 @@ export function createBridge({ store, access, settings, onTold, waiting, present
     /** Sends what waits in the list, if it is the plugin's to write. */
     flush: async (isWanted: (record: WaitingRecord) => boolean): Promise<boolean> =>
       (meta !== null || routesThroughBridge(heartbeat)) &&
-      attempt(line =>
+      attempt('flush', line =>
         flushBridgeOutbox(outbox(line), record =>
           isWanted(record) ? withFolder(present(record), settings()) : undefined,
         ),
@@ -306,10 +313,14 @@ export function createBridge({ store, access, settings, onTold, waiting, present
         await takeBack().catch(() => {})
         return false
       }
-      return attempt(async line => {
+      const work = asking(async line => {
         if (!routesThroughBridge(heartbeat) && (await stream.read(line, Date.now()))) await takeTicks(line, planner)
         await publisher.calendar(line, calendar())
       })
+      return work.then(
+        () => true,
+        () => false,
+      )
     },
     /** Where the vault's daily notes are, if this folder is a copy of the paired vault. */
     async vaultSettings(): Promise<Pick<VaultConfig, 'dailyNotesPath' | 'dailyNotePattern' | 'taskHeading'> | null> {

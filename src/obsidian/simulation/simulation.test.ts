@@ -7,15 +7,12 @@ import { clocks, histories, World } from './world.fixture'
 const numRuns = Number(process.env.HISTORIES ?? 1000)
 const seed = process.env.HISTORIES ? {} : { seed: 1 }
 
-it.each([
-  ['planners, vaults and editors', false],
-  ['planners, a vault with its plugin, and editors', true],
-])(
-  'loses no word between %s, and comes to rest',
-  async (_, isPaired) => {
+it(
+  'loses no word between planners, vaults and editors, and comes to rest',
+  async () => {
     vi.spyOn(console, 'warn').mockReturnValue()
     const property = fc.asyncProperty(clocks, histories(), async (errors, history) => {
-      const world = new World(errors, isPaired)
+      const world = new World(errors)
       await world.live(history)
       expect(await world.settle()).toBeLessThan(12)
       expect(world.faults()).toEqual([])

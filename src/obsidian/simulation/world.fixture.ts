@@ -13,21 +13,19 @@ import { sharedFile } from '../../sync/simulation/sharedFile.fixture'
 import type { Task, TombstoneMap } from '../../tasks'
 // biome-ignore lint/style/noRestrictedImports: what is typed here is stored as the planner does it.
 import { withDailyNote } from '../../tasks/dailyNotes'
-import { createEditedTexts, observedNotes, scanOf } from '../bridge/observations'
 import { foldNotes } from '../pass/foldNotes'
-import { textToWrite, withoutPlugin, withSent, withWritten } from '../pass/noteTexts'
-import type { Agreement, FoldSettings, ReadNote } from '../pass/passTypes'
+import { textToWrite, withWritten } from '../pass/noteTexts'
+import type { Agreement, FoldResult, FoldSettings, ReadNote } from '../pass/passTypes'
 import { days, type Lists, listDeeds, type Moment, textDeeds, textOfDay } from './deeds.fixture'
-import { VaultPlugin } from './vaultPlugin.fixture'
 import { type Folder, VaultProgram } from './vaultProgram.fixture'
 
 // Two laptops with planner and vault, and a phone that has the planner alone. Planners meet by a sync, vaults by a program
-// of their own.
+// of their own. `vaultPlugin/simulation` puts the vault's plugin in between.
 
-const minute = 60_000
+export const minute = 60_000
 const start = Date.UTC(2026, 2, 10, 9)
 
-interface Done {
+export interface Done {
   device: number
   deed: string
   choice: number
@@ -36,7 +34,7 @@ interface Done {
   isInEditor: boolean
 }
 
-type Step =
+export type Step =
   | Done
   | { device: number; stopAfter: number; isRefused: boolean; meanwhile: Done | null }
   | { device: number; fate: Fate }
@@ -53,8 +51,8 @@ const done = fc.oneof(
   deed(Object.keys(textDeeds), false),
   deed(Object.keys(listDeeds), false),
 )
-const never = 99
-const step: fc.Arbitrary<Step> = fc.oneof(
+export const never = 99
+export const step: fc.Arbitrary<Step> = fc.oneof(
   { weight: 8, arbitrary: done },
   {
     weight: 6,
@@ -86,27 +84,26 @@ const settings: Omit<FoldSettings, 'device'> = {
 
 class PageClosed extends Error {}
 
-class Device {
+/** The name of a day's note. */
+export const fileOf = (day: string) => `${day}.md`
+
+export class Device {
   folder: Folder = new Map()
   met: Folder = new Map()
-  private typing = new Map<string, { text: string; at: number }>()
+  protected typing = new Map<string, { text: string; at: number }>()
   private agreement: Agreement = { notes: {} }
-  private edited = new Set<string>()
+  protected edited = new Set<string>()
   /** By day, what tells an open page that a file has not changed. */
   private marks = new Map<string, string>()
   private connection: Connection
   state: SyncData = { ...emptyPlanner, deletedObsidianKeys: {}, retiredTaskIds: {} }
   /** How often the planner has written into the vault. */
   writes = 0
-  /** Reads and writes the notes in the planner's place. */
-  plugin: VaultPlugin | null = null
-  private editedText = createEditedTexts()
-  private sent: string[] = []
 
   constructor(
     private name: string,
     readonly hasVault: boolean,
-    private now: () => number,
+    readonly now: () => number,
     transport: ReturnType<typeof sharedFile>,
   ) {
     this.connection = transport.connect({ now, data: () => this.state, take: data => this.take(data) })
@@ -117,7 +114,7 @@ class Device {
     this.state = { ...data, ...redirectRetiredTaskLists(lists, data.retiredTaskIds as RetiredTaskMap) }
   }
 
-  private change(changes: Partial<Lists> & SyncData): void {
+  protected change(changes: Partial<Lists> & SyncData): void {
     const before = this.state
     this.state = { ...before, ...changes }
     this.connection.noticeEdit(before, this.state)
@@ -142,7 +139,7 @@ class Device {
       this.edited.add(day)
       this.change({ dailyNotes: withDailyNote(lists.dailyNotes, day, text, moment.now, present) })
     } else {
-      const { text = this.folder.get(day)?.text ?? '', at = this.now() } = this.typing.get(day) ?? {}
+      const { text = this.textIn(day), at = this.now() } = this.typing.get(day) ?? {}
       this.typing.set(day, { text: change(text), at })
     }
   }
@@ -151,7 +148,7 @@ class Device {
   shown({ deed, isInEditor, day }: Done): string[] {
     if (!textDeeds[deed]) return this.taskTexts()
     const isHere = isInEditor && this.hasVault
-    const typing = this.typing.get(day)?.text ?? this.folder.get(day)?.text ?? ''
+    const typing = this.typing.get(day)?.text ?? this.textIn(day)
     return [isHere ? typing : textOfDay(this.state as SyncData & Lists, day)]
   }
 
@@ -160,90 +157,81 @@ class Device {
     for (const [day, { text, at }] of this.typing) {
       if (!isLate(at)) continue
       this.typing.delete(day)
-      if (text !== (this.folder.get(day)?.text ?? '')) this.folder.set(day, { text, at: this.now() })
+      if (text !== this.textIn(day)) this.folder.set(fileOf(day), { text, at: this.now() })
     }
   }
+
+  private textIn = (day: string) => this.folder.get(fileOf(day))?.text ?? ''
 
   isTyping = (day: string) => this.typing.has(day)
 
   saveLate = () => this.saveTyped(at => Math.abs(this.now() - at) > 4000)
 
   private readFolder() {
-    this.agreement = withoutPlugin(this.agreement)
-    const notes = [...this.folder].flatMap<ReadNote>(([date, { text, at }]) =>
+    const files = days.flatMap(date => {
+      const file = this.folder.get(fileOf(date))
+      return file ? { date, ...file } : []
+    })
+    const notes = files.flatMap<ReadNote>(({ date, text, at }) =>
       this.marks.get(date) === `${at} ${text.length}` ? [] : { date, text, lastModified: new Date(at).toISOString() },
     )
-    const unwritten = [...this.edited].filter(date => !this.folder.has(date))
+    const scan = files.map(({ date }) => date)
+    const unwritten = [...this.edited].filter(date => !scan.includes(date))
     const lastModified = new Date(this.now()).toISOString()
     notes.push(...unwritten.map(date => ({ date, text: null, lastModified })))
-    return { notes, scan: [...this.folder.keys()] }
+    return { notes, scan }
   }
 
-  private readTold({ told, waiting }: VaultPlugin) {
-    const { agreement, editedText } = this
-    const edited = [...this.edited]
-    const now = new Date(this.now())
-    const notes = observedNotes({ agreement, news: told, waiting: waiting(), edited, sent: this.sent, editedText, now })
-    return { notes, scan: scanOf(agreement, notes) }
+  /** All that a pass is given of the planner. */
+  protected planner() {
+    const known = this.state as unknown as {
+      deletedObsidianKeys: TombstoneMap
+      deletedTaskIds: TombstoneMap
+      retiredTaskIds: RetiredTaskMap
+    }
+    return { ...(this.state as SyncData & Lists), ...known, settings: { ...settings, device: this.name } }
+  }
+
+  protected takeFolded({ tasks, unscheduledTasks, recycleBin, dailyNotes, deletedKeys, retirements }: FoldResult) {
+    const known = this.planner()
+    const retiredAt = Object.fromEntries(
+      retirements.flatMap(({ id, successor, retiredAt }) => (id === successor ? [] : [[id, retiredAt]])),
+    )
+    this.change({
+      ...{ tasks, unscheduledTasks, recycleBin, dailyNotes },
+      deletedObsidianKeys: { ...known.deletedObsidianKeys, ...deletedKeys },
+      deletedTaskIds: { ...known.deletedTaskIds, ...retiredAt },
+      retiredTaskIds: recordRetirements(known.retiredTaskIds, retirements),
+    })
   }
 
   async pass(stopAfter = never, isRefused = false, meanwhile = () => {}): Promise<void> {
-    if (!this.hasVault && !this.plugin) return
+    if (!this.hasVault) return
     let turns = 0
     const wait = () => {
       if (turns++ < stopAfter) return
       this.marks.clear()
       throw new PageClosed()
     }
-    const { notes, scan } = this.plugin ? this.readTold(this.plugin) : this.readFolder()
+    const { notes, scan } = this.readFolder()
     wait()
     meanwhile()
 
-    const { state } = this
-    const lists = state as SyncData & Lists
-    const known = state as unknown as {
-      deletedObsidianKeys: TombstoneMap
-      deletedTaskIds: TombstoneMap
-      retiredTaskIds: RetiredTaskMap
-    }
-    const now = new Date(this.now())
-    const { agreement, writes, deletedKeys, retirements, restored, titleConflicts, ...folded } = foldNotes({
-      ...lists,
-      ...known,
-      notes,
-      scan,
-      agreement: this.agreement,
-      settings: { ...settings, device: this.name },
-      now,
-    })
-    const retiredAt = Object.fromEntries(
-      retirements.flatMap(({ id, successor, retiredAt }) => (id === successor ? [] : [[id, retiredAt]])),
-    )
-    this.change({
-      ...folded,
-      deletedObsidianKeys: { ...known.deletedObsidianKeys, ...deletedKeys },
-      deletedTaskIds: { ...known.deletedTaskIds, ...retiredAt },
-      retiredTaskIds: recordRetirements(known.retiredTaskIds, retirements),
-    })
+    const result = foldNotes({ ...this.planner(), notes, scan, agreement: this.agreement, now: new Date(this.now()) })
+    this.takeFolded(result)
     wait()
-    this.agreement = agreement
+    this.agreement = result.agreement
     for (const { date, text, lastModified } of notes) {
       this.edited.delete(date)
       this.marks.set(date, `${Date.parse(lastModified)} ${text?.length}`)
     }
-    if (this.plugin && !isRefused) {
-      this.plugin.send(writes)
+    for (const write of result.writes) {
       wait()
-      this.agreement = writes.reduce(withSent, this.agreement)
-      this.sent = writes.map(({ date }) => date)
-      if (writes.length > 0) return this.pass()
-    }
-    for (const write of this.plugin ? [] : writes) {
-      wait()
-      const text = textToWrite(this.folder.get(write.date)?.text ?? null, write)
+      const name = fileOf(write.date)
+      const text = textToWrite(this.folder.get(name)?.text ?? null, write)
       if (text === undefined) this.marks.delete(write.date)
       if (text === undefined || isRefused) continue
-      this.folder.set(write.date, { text, at: this.now() })
+      this.folder.set(name, { text, at: this.now() })
       this.writes++
       wait()
       this.agreement = withWritten(this.agreement, write, new Date(this.now()))
@@ -261,19 +249,18 @@ class Device {
   }
 
   /** All texts that somebody can find here. */
-  texts = (): string[] => [
-    ...this.taskTexts(),
-    ...days.map(date => textOfDay(this.state as SyncData & Lists, date)),
-    ...this.files(),
-  ]
+  texts(): string[] {
+    const notes = days.map(date => textOfDay(this.state as SyncData & Lists, date))
+    return [...this.taskTexts(), ...notes, ...this.files()]
+  }
 
-  files = () => days.map(date => this.folder.get(date)?.text ?? '')
+  files = () => days.map(this.textIn)
 }
 
 export class World {
-  private now = start
-  private words = 0
-  private typed = new Set<string>()
+  protected now = start
+  protected words = 0
+  protected typed = new Set<string>()
   /** Of a task that two planners change at once, the later copy counts. */
   private ofTasks = new Set<string>()
   private planning = new Set<number>()
@@ -281,26 +268,20 @@ export class World {
   private deleted = new Set<string>()
   private acting = new Set<number>()
   private cleared = new Set<string>()
-  private program = new VaultProgram()
+  protected program = new VaultProgram()
   private transport = sharedFile()
   readonly devices: Device[]
 
-  private plugin: VaultPlugin | null = null
-
-  /** `isPaired`: the vault is the first laptop's alone, and its plugin tells both planners of it. */
-  constructor(errors: readonly number[], isPaired = false) {
-    this.devices = errors.map(
-      (error, index) => new Device(String(index), index < (isPaired ? 1 : 2), () => this.now + error, this.transport),
+  constructor(
+    errors: readonly number[],
+    makeDevice = (...parts: ConstructorParameters<typeof Device>) => new Device(...parts),
+  ) {
+    this.devices = errors.map((error, index) =>
+      makeDevice(String(index), index < 2, () => this.now + error, this.transport),
     )
-    const [first, second] = this.devices as [Device, Device]
-    if (!isPaired) return
-    this.plugin = new VaultPlugin(first.folder, () => this.now, first.isTyping)
-    second.folder = first.folder
-    first.plugin = this.plugin
-    second.plugin = this.plugin
   }
 
-  private do(done: Done): void {
+  protected do(done: Done): void {
     this.now += 1000
     const device = this.devices[done.device] as Device
     const word = `w${++this.words}`
@@ -342,28 +323,28 @@ export class World {
     }
   }
 
-  private carry(index: number, name: string): void {
+  protected carry(index: number, day: string): void {
     const device = this.devices[index] as Device
     device.saveTyped()
-    this.plugin?.round(index + 1)
-    if (device.hasVault && !this.plugin) this.program.carry(device.folder, device.met, name)
+    if (device.hasVault) this.program.carry(device.folder, device.met, fileOf(day))
+  }
+
+  /** Everything that has been written, by anybody. */
+  protected writes(): number {
+    return this.transport.writes() + this.program.carried + this.devices.reduce((sum, { writes }) => sum + writes, 0)
   }
 
   /** Answers after how many turns nobody writes any more. */
   async settle(maxTurns = 12): Promise<number> {
-    const { transport, program, devices } = this
-    const written = () =>
-      [transport.writes(), program.carried, this.plugin?.writes, ...devices.map(device => device.writes)].join()
     for (let turn = 1; turn <= maxTurns; turn++) {
-      const before = written()
+      const before = this.writes()
       for (const [index, device] of this.devices.entries()) {
         this.now += 61 * minute
-        for (const name of days) this.carry(index, name)
-        this.plugin?.round(3)
+        for (const day of days) this.carry(index, day)
         await device.pass()
         await device.meet('stored')
       }
-      if (written() === before) return turn
+      if (this.writes() === before) return turn
     }
     return Number.POSITIVE_INFINITY
   }

@@ -1,0 +1,79 @@
+import fc from 'fast-check'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { importRootKey } from '../../src/lib/sealing'
+import { clocks } from '../../src/obsidian/simulation/world.fixture'
+import type { PairedDevice } from './device.fixture'
+import { present, request, setPause } from './turn.fixture'
+import { histories, PairedWorld } from './world.fixture'
+
+// HISTORIES=10000 npx vitest run vaultPlugin/simulation    lives through others, and more of them
+
+const numRuns = Number(process.env.HISTORIES ?? 1000)
+const seed = process.env.HISTORIES ? {} : { seed: 1 }
+
+// What all devices would share, as they run in one page.
+vi.mock('obsidian', async () => (await import('./notesApp.fixture')).notesAppInterface)
+vi.mock('../../src/platform/locks', () => ({ underLock: (_: string, work: () => unknown) => work() }))
+vi.mock('../../src/obsidian/pass/agreement', () => ({
+  readAgreement: async (place: string) => {
+    const { kept } = present<PairedDevice>()
+    return kept.place === place ? kept.agreement : { notes: {} }
+  },
+  writeAgreement: async (place: string, _: unknown, agreement: PairedDevice['kept']['agreement']) => {
+    present<PairedDevice>().kept = { place, agreement }
+  },
+}))
+vi.mock('../../src/obsidian/access/vaultAccess', () => ({
+  restoreVaultAccess: async () => present<PairedDevice>().root,
+  checkVaultAccess: async (access: unknown) => (access ? 'ok' : 'lost'),
+}))
+vi.mock('../../src/syncServer/connection', async original => ({
+  ...(await original<object>()),
+  isVaultSyncEnabled: () => true,
+  getVaultConnection: async () => ({ enabled: true, vaultUrl: 'http://server', vaultToken: 'token', accountId: 'me' }),
+}))
+vi.mock('../../src/syncServer/keys/rootKeySlot', () => {
+  const key = importRootKey(new Uint8Array(32))
+  return { readRootKey: async () => ({ key: await key, salt: new Uint8Array(16) }) }
+})
+vi.mock('../../src/lib/sealing', async original => ({
+  ...(await original<object>()),
+  // Slow by design
+  passphraseBytes: async () => new Uint8Array(32),
+}))
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.stubGlobal('setTimeout', setPause)
+  vi.stubGlobal('setInterval', () => 0)
+  vi.stubGlobal('fetch', async (address: string, asked: RequestInit) => {
+    const { text, ...answer } = await request(address, asked as { method: string })
+    return { ...answer, json: async () => JSON.parse(text) }
+  })
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => present()?.storage.get(key) ?? null,
+    setItem: (key: string, text: string) => present()?.storage.set(key, text),
+    removeItem: (key: string) => present()?.storage.delete(key),
+  })
+  vi.spyOn(console, 'warn').mockReturnValue()
+  vi.spyOn(console, 'info').mockReturnValue()
+  return () => {
+    vi.useRealTimers()
+    vi.unstubAllGlobals()
+  }
+})
+
+it(
+  'loses no word between planners, the vault’s plugin and editors, and comes to rest',
+  async () => {
+    const property = fc.asyncProperty(clocks, histories(), async (errors, history) => {
+      const world = new PairedWorld(errors)
+      await world.pair()
+      await world.liveWithPlugin(history)
+      expect(await world.settle()).toBeLessThan(20)
+      expect(world.faults()).toEqual([])
+    })
+    await fc.assert(property, { numRuns, ...seed })
+  },
+  30_000 + numRuns * 600,
+)

@@ -1,0 +1,125 @@
+import fc from 'fast-check'
+import { days } from '../../src/obsidian/simulation/deeds.fixture'
+import { minute, never, type Step, step, World } from '../../src/obsidian/simulation/world.fixture'
+import { calm, garden, PairedDevice } from './device.fixture'
+import { beginWorld, type Ending, rows } from './turn.fixture'
+
+// The same world, in which the vault's plugin runs on both laptops, and the phone has the plans alone.
+
+type AppStep =
+  | { copy: number; stopAfter: number; ending: Ending; quicker: { planner: number } | { copy: number } | null }
+  | { quits: number }
+  | { pairs: number }
+  | { unpairs: number }
+  | { gardener: number }
+
+const copy = fc.nat(1)
+const appStep: fc.Arbitrary<AppStep> = fc.oneof(
+  {
+    weight: 10,
+    arbitrary: fc.record({
+      copy,
+      stopAfter: fc.constantFrom(never, never, never, 0, 1, 2, 3, 5, 8),
+      ending: fc.constantFrom<Ending>('request lost', 'answer lost', 'closed'),
+      quicker: fc.option(fc.oneof(fc.record({ planner: fc.nat(2) }), fc.record({ copy }))),
+    }),
+  },
+  { weight: 2, arbitrary: fc.record({ quits: copy }) },
+  { weight: 1, arbitrary: fc.record({ pairs: copy }) },
+  { weight: 1, arbitrary: fc.record({ unpairs: copy }) },
+  { weight: 2, arbitrary: fc.record({ gardener: fc.nat(2) }) },
+)
+
+export const histories = (maxLength = 40) =>
+  fc.array(fc.oneof<fc.Arbitrary<Step | AppStep>[]>(step, step, appStep), { maxLength, size: 'max' })
+
+const isWorldStep = (step: Step | AppStep): step is Step => 'device' in step || 'wait' in step
+
+export class PairedWorld extends World {
+  private pairings = 0
+
+  constructor(errors: readonly number[]) {
+    beginWorld()
+    super(errors, (...parts) => new PairedDevice(...parts))
+  }
+
+  private device = (index: number) => this.devices[index] as PairedDevice
+
+  async pair(): Promise<void> {
+    await this.device(0).pair(++this.pairings)
+    await this.shareSettings()
+  }
+
+  private async shareSettings(): Promise<void> {
+    await this.device(0).takeSettings(this.device(1))
+    await this.device(1).takeSettings(this.device(0))
+  }
+
+  private async takeAppStep(step: AppStep): Promise<void> {
+    this.now += 500
+    if ('quits' in step) return this.device(step.quits).quit()
+    if ('pairs' in step) return this.device(step.pairs).pair(++this.pairings)
+    if ('unpairs' in step) {
+      await this.shareSettings()
+      return this.device(step.unpairs).unpair(++this.pairings)
+    }
+    if ('gardener' in step) {
+      const word = `w${++this.words}`
+      this.typed.add(word)
+      return this.device(step.gardener).writeIntoGarden(word)
+    }
+    const { copy, stopAfter, ending, quicker } = step
+    const isOther = quicker && 'copy' in quicker && quicker.copy !== copy
+    const meanwhile = async () => {
+      if (isOther) await this.device(quicker.copy).round(calm)
+      else if (quicker && 'planner' in quicker) await this.device(quicker.planner).pass()
+    }
+    await this.device(copy).round({ stopAfter, ending, meanwhile })
+  }
+
+  async liveWithPlugin(history: readonly (Step | AppStep)[]): Promise<void> {
+    for (const step of history) {
+      if (isWorldStep(step)) await this.live([step])
+      else await this.takeAppStep(step)
+    }
+  }
+
+  protected override carry(index: number, day: string): void {
+    super.carry(index, day)
+    const { hasVault, folder, met } = this.device(index)
+    if (hasVault) this.program.carry(folder, met, garden)
+  }
+
+  protected override writes(): number {
+    return super.writes() + rows().writes()
+  }
+
+  override async settle(maxTurns = 20): Promise<number> {
+    await this.shareSettings()
+    if (!this.device(0).settings.value.pairing) await this.pair()
+    for (let turn = 1; turn <= maxTurns; turn++) {
+      const before = this.writes()
+      for (const index of this.devices.keys()) {
+        this.now += 20 * minute
+        for (const day of days) this.carry(index, day)
+        await this.shareSettings()
+        for (let round = 0; round < 2; round++) {
+          for (const copy of [0, 1]) await this.device(copy).round(calm)
+          this.now += 6000
+        }
+        await this.device(index).pass()
+        await this.device(index).meet('stored')
+      }
+      if (this.writes() === before) return turn
+    }
+    return Number.POSITIVE_INFINITY
+  }
+
+  override faults(): string[] {
+    const told = (this.devices as PairedDevice[]).flatMap(({ problems, trouble, unsent }) => [
+      ...problems,
+      ...[trouble, unsent()].filter(text => text !== null && text !== ''),
+    ])
+    return [...super.faults(), ...told.map(String), ...(rows().waiting() > 0 ? ['edits wait on the server'] : [])]
+  }
+}
