@@ -39,7 +39,7 @@ import { normalizeNewlines } from './notes/sections'
 import { createPass } from './pass/pass'
 import { dateFormatOf, type ObsidianConfig, tasksPluginKey, vaultSettingsOf } from './settings/obsidianConfig'
 import { deliverWaiting, withWaiting } from './waiting'
-import { addWaiting, lastTyped, readWaiting, type WaitingRecord } from './waitingList'
+import { addWaiting, lastTyped, readWaiting, type WaitingRecord, writeWaiting } from './waitingList'
 
 // The vault as the running planner uses it. Fetched once somebody has connected one.
 
@@ -157,9 +157,15 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     if (next !== null) cancelNext = runAfter(deliver, next)
   }
 
-  /** Stored first, so that nothing typed is lost while the vault is out of reach. */
+  /** Stored first, so that nothing typed is lost while the vault is out of reach. All of them, or none. */
   function write(...operations: NoteOperation[]): void {
-    for (const operation of operations) addWaiting(observedStore, operation, new Date())
+    const before = readWaiting(observedStore)
+    try {
+      for (const operation of operations) addWaiting(observedStore, operation, new Date())
+    } catch (error) {
+      writeWaiting(observedStore, before)
+      throw error
+    }
     deliver()
   }
 

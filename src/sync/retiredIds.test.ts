@@ -40,6 +40,13 @@ it('folds a newer copy into its living successor, which stays itself', () => {
   expect(redirectRetiredTasks(list, map, new Set())).toBe(list)
 })
 
+it('keeps the line of a task that another device has edited before it knew of it', () => {
+  const place = { importSource: 'obsidian', obsidianNotePath: 'Garden.md', obsidianPlaced: true }
+  const successor = task('z', 'Dig', 1, { ...place, obsidianRead: { title: 'Dig', at: 1 } })
+  const folded = redirectRetiredTasks([task('x', 'Dig deep', 2), successor], { x: retired('z') }, new Set(['z']))
+  expect(folded).toMatchObject([{ ...place, id: 'z', title: 'Dig deep', obsidianRead: { title: 'Dig' } }])
+})
+
 it('keeps the later of two retirements', () => {
   const map = recordRetirements(
     { a: retired('old', 1), b: retired('late', 3) },

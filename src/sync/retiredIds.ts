@@ -79,6 +79,9 @@ const identityFields = [
   'obsidianRawTitle',
   'obsidianFileDate',
   'obsidianRead',
+  'obsidianNotePath',
+  'obsidianPlaced',
+  'obsidianMoved',
 ] as const
 
 /** Nobody has renamed the copy: it bears the title of its line, which may have got another one since. */

@@ -38,6 +38,8 @@ export const hasOwnWords = (task: Task): boolean =>
   // In a project's note, it is the project of all tasks.
   Boolean(task.notes?.trim() || task.subtasks?.length || (task.projectId && !task.obsidianNotePath)) ||
   Boolean(task.color && task.color !== colorOfLines) ||
+  // The planner has brought its line there, and the note may have gone before that.
+  Boolean(task.obsidianPlaced || task.obsidianMoved) ||
   wasRenamed(task)
 
 /**

@@ -66,6 +66,24 @@ it('brings open tasks into the note of their project, each with one line', () =>
   ])
 })
 
+it('gives each task a line of its own, on every device the same', () => {
+  const idOf = (task: Partial<Task>) => move([task], { [garden]: '' }).tasks[0]?.id
+  expect(idOf({ id: 'a', title: 'Buy seeds' })).toBe(idOf({ id: 'a', title: 'Buy peas', date: day, isAllDay: true }))
+  expect(idOf({ id: 'a', title: 'Buy seeds' })).not.toBe(idOf({ id: 'b', title: 'Buy seeds' }))
+  // Its line was read here before the other device had told of it.
+  const id = String(idOf({ id: 'a', title: 'Buy seeds' }))
+  const line = { ...vaultTask, id, obsidianBlockId: id.slice(-8), obsidianNotePath: garden }
+  expect(move([{ id: 'a', title: 'Buy seeds' }, line], { [garden]: `- [ ] Dig ^tl-${id.slice(-8)}` })).toMatchObject({
+    ...{ tasks: [], additions: [] },
+  })
+})
+
+it('counts as no edit, so that one of another device is newer', () => {
+  const lastModified = '2026-03-10T08:00:00.000Z'
+  const { tasks } = move([{ id: 'a', title: 'Buy seeds', lastModified }], { [garden]: '' })
+  expect(tasks).toMatchObject([{ lastModified: '2026-03-10T08:00:00.001Z' }])
+})
+
 it('leaves a title alone that a line would say otherwise', () => {
   const files = { [garden]: '## Tasks\n' }
   expect(move([{ id: 'a', title: '10:00 train' }], files).additions).toEqual([])
@@ -101,6 +119,9 @@ it('takes out a line with its task when the planner has written it', () => {
   expect(textOf(garden)).not.toContain('seeds')
   expect(tasks).toMatchObject([{ title: 'Buy seeds', _deletedFrom: 'inbox' }])
   expect(tasks[0]).not.toHaveProperty('importSource')
+  // Its own lines would be left behind.
+  const below = move([], { [garden]: note.replace(/(seeds.*)/, '$1\n  - and peas') }, {}, [entry])
+  expect(below).toMatchObject({ removals: [], tasks: [{ importSource: 'obsidian', obsidianPlaced: undefined }] })
   const { obsidianPlaced: _, ...written } = entry
   expect(move([], { [garden]: note }, {}, [written as RecycleBinEntry]).removals).toEqual([])
 })

@@ -33,6 +33,8 @@ export interface ProjectTasksInput extends Pick<TaskLists, 'tasks' | 'unschedule
 
 export interface MovedTasks {
   changed: Map<Task, Task>
+  /** Those that are known by their lines from now on. */
+  retirements: { id: string; successor: string; retiredAt: string }[]
   /** What gives the words their new place. */
   additions: NoteOperation[]
   /** What takes lines from their former place. */
@@ -52,18 +54,23 @@ export function withoutLine({ importSource: _, ...task }: Task): Task {
   return { ...(Object.fromEntries(own) as unknown as Task), title: stripTagFromTitle(task.title, 'obsidian') }
 }
 
+/** Nobody has edited it: what another device has changed meanwhile, but not sent yet, must not be lost. */
+const justAfter = ({ lastModified }: Task) => stampAfter(new Date(0), lastModified)
+
 /** One that comes from elsewhere stays what it is. */
 const isOwn = ({ imported, importSource, todoist, source_app, isExample }: Task) =>
   !imported && !importSource && !todoist && !source_app && !isExample
 
 const referenceOf = (task: Task) => ` ^tl-${task.obsidianBlockId}`
 
-/** Deeper lines below it would be left behind. */
-function hasMoreBelow(text: string, task: Task): boolean {
-  const lines = text.split('\n')
+/** The task's line, and whether deeper ones below it would be left behind. Null when it isn't there. */
+function lineIn(text: string | null, task: Task): { line: string; hasMoreBelow: boolean } | null {
+  const lines = text?.split('\n') ?? []
   const index = lines.findIndex(line => line.trimEnd().endsWith(referenceOf(task)))
-  const depthOf = (line = '') => line.match(/^\s*/)?.[0].length ?? 0
-  return Boolean(lines[index + 1]?.trim()) && depthOf(lines[index + 1]) > depthOf(lines[index])
+  const [line, next = ''] = lines.slice(index, index + 2)
+  if (index < 0 || line === undefined) return null
+  const depthOf = (other: string) => other.match(/^\s*/)?.[0].length ?? 0
+  return { line, hasMoreBelow: Boolean(next.trim()) && depthOf(next) > depthOf(line) }
 }
 
 const addition = (path: string, task: Task, dateFormat: LineFormat): NoteOperation => ({
@@ -75,38 +82,46 @@ const addition = (path: string, task: Task, dateFormat: LineFormat): NoteOperati
   task: asLine(task, dateFormat),
 })
 
-const removal = ({ obsidianNotePath, obsidianFileDate, obsidianBlockId, obsidianRawTitle }: Task): NoteOperation => ({
-  ...{ type: 'task_remove', blockId: String(obsidianBlockId), obsidianRawTitle: String(obsidianRawTitle) },
-  ...(obsidianNotePath ? { date: null, path: String(obsidianNotePath) } : { date: String(obsidianFileDate) }),
+const removal = (task: Task, line: string): NoteOperation => ({
+  ...{
+    type: 'task_remove',
+    blockId: String(task.obsidianBlockId),
+    obsidianRawTitle: String(task.obsidianRawTitle),
+    line,
+  },
+  ...(task.obsidianNotePath
+    ? { date: null, path: String(task.obsidianNotePath) }
+    : { date: String(task.obsidianFileDate) }),
 })
 
 export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
   const { noteOf, deletedObsidianKeys, isVisible, dateFormat, now } = input
-  const moved: MovedTasks = { changed: new Map(), additions: [], removals: [], sent: [] }
+  const moved: MovedTasks = { changed: new Map(), retirements: [], additions: [], removals: [], sent: [] }
   const texts = new Map<string, string | null>()
   function textOf(note: string): string | null {
     if (!texts.has(note)) texts.set(note, input.textOf(note))
     return texts.get(note) ?? null
   }
   const all = [...input.tasks, ...input.unscheduledTasks]
-  const taken = lazily(() => new Set(all.map(({ id }) => String(id))))
+  const known = lazily(() => new Set(all.map(({ id }) => String(id))))
 
   /** The task as it stands in that note; null when its line could have no reference. */
   function placedIn(path: string, task: Task): Task | null {
     const isNew = task.importSource !== 'obsidian'
     const title = isNew ? onOneLine(stripTagFromTitle(task.title, 'obsidian')).trim() : String(task.obsidianRawTitle)
     const rawTitle = setScheduledDate(setProjectField(title, ''), task.date ?? null, dateFormat)
-    let blockId = String(task.obsidianBlockId ?? computeBlockId(path, rawTitle))
-    if (isNew && taken().has(blockTaskId(blockId))) blockId = computeBlockId(path, `${rawTitle}\0${task.id}`)
+    // Another device may just know the task by another title, and another task by this one.
+    const blockId = String(task.obsidianBlockId ?? computeBlockId(path, String(task.id)))
     if (!title || !blockIdSuffix(blockId, rawTitle)) return null
-    taken().add(blockTaskId(blockId))
+    // Another device has placed it, and its line came first. That it is the same task comes with the sync.
+    if (isNew && known().has(blockTaskId(blockId))) return null
     const next: Task = {
       ...task,
       ...{ id: blockTaskId(blockId), importSource: 'obsidian', obsidianBlockId: blockId, obsidianRawTitle: rawTitle },
       ...{ obsidianNotePath: path, obsidianFileDate: undefined },
-      ...(isNew && { obsidianLegacyId: String(task.id), obsidianPlaced: true }),
+      ...(isNew ? { obsidianLegacyId: String(task.id), obsidianPlaced: true } : { obsidianMoved: true }),
       title: isNew ? `${title} #obsidian` : task.title,
-      lastModified: stampAfter(now, task.lastModified),
+      lastModified: justAfter(task),
     }
     const state = lineStateOf(next, path)
     // A title such as "10:00 train" would be read as something else.
@@ -119,22 +134,25 @@ export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
   function place(path: string, task: Task): void {
     const isNew = task.importSource !== 'obsidian'
     const note = String(task.obsidianNotePath ?? task.obsidianFileDate ?? '')
-    const text = isNew ? '' : textOf(note)
     // Without a reference, its line can't be taken away for sure.
-    if (isNew ? !isOwn(task) : !task.obsidianBlockId || !text?.includes(referenceOf(task)) || hasMoreBelow(text, task))
-      return
+    const found = isNew || !task.obsidianBlockId ? null : lineIn(textOf(note), task)
+    if (isNew ? !isOwn(task) : !found || found.hasMoreBelow) return
     const next = placedIn(path, task)
     if (!next) return
     moved.changed.set(task, next)
+    if (isNew) {
+      const retiredAt = stampAfter(now, next.lastModified)
+      moved.retirements.push({ id: String(task.id), successor: String(next.id), retiredAt })
+    }
     moved.additions.push(addition(path, next, dateFormat))
-    if (!isNew) moved.removals.push(removal(task))
+    if (found) moved.removals.push(removal(task, found.line))
   }
 
   const reserved = lazily(() => [...input.linkedNotes, ...all.flatMap(({ title }) => titleWikiLinks(title))])
   function moveNotes(path: string, task: Task): void {
     const plan = planTaskNote(task, path, () => [...reserved(), ...moved.sent.map(({ target }) => target)])
     if (!plan) return
-    const next: Task = { ...task, lastModified: stampAfter(now, task.lastModified) }
+    const next: Task = { ...task, lastModified: justAfter(task) }
     if (plan.kind !== 'append') next.title = plan.title
     if (plan.kind !== 'reassert') {
       const { target, content } = plan
@@ -148,9 +166,12 @@ export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
 
   // Nobody has written these lines in the vault, so they go with their tasks.
   for (const entry of input.recycleBin) {
-    if (!entry.obsidianPlaced || !textOf(String(entry.obsidianNotePath))?.includes(referenceOf(entry))) continue
-    moved.changed.set(entry, withoutLine(entry))
-    moved.removals.push(removal(entry))
+    const found = entry.obsidianPlaced ? lineIn(textOf(String(entry.obsidianNotePath)), entry) : null
+    if (!found) continue
+    // With somebody's own lines below it, it stays, and brings the task back like any other.
+    const next = found.hasMoreBelow ? { ...entry, obsidianPlaced: undefined } : withoutLine(entry)
+    moved.changed.set(entry, { ...next, lastModified: justAfter(entry) })
+    if (!found.hasMoreBelow) moved.removals.push(removal(entry, found.line))
   }
   for (const task of all) {
     if (moved.changed.size >= mostAtOnce) break

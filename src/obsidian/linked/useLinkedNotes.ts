@@ -77,7 +77,14 @@ export function useLinkedNotes(input: LinkedNotesInput) {
           const isLinked = !obsidianNoteLinkPending || input.write({ type: 'project_note_link', path, targetId: id })
           if (isLinked && obsidianNoteLinkPending) update(kind, id, { obsidianNoteLinkPending: null })
           const content = (description as string | undefined)?.trim()
-          if (isLinked && content && input.write({ type: 'project_note_description', path, content, mode: 'merge' }))
+          // It may be in the vault of somebody else.
+          const isHere = input.heldVault()?.pass.textOf(notePathOf(path)) != null
+          if (
+            isLinked &&
+            isHere &&
+            content &&
+            input.write({ type: 'project_note_description', path, content, mode: 'merge' })
+          )
             leave(kind, id, path, content)
         }
       }

@@ -1,5 +1,5 @@
 import { mergeText } from '../../lib/mergeText'
-import { ensureFrontmatter } from '../grammar/frontmatter'
+import { ensureFrontmatter, withoutFrontmatter } from '../grammar/frontmatter'
 import { splitBlockId } from '../grammar/lineSuffixes'
 import { sectionEnd, sortTasksUnderHeading } from '../grammar/sortTasks'
 import { formatTaskLine, type LineRewrite, readTaskLine, rewriteTaskLine, splitLines } from '../grammar/taskLines'
@@ -47,6 +47,14 @@ interface TaskAppend extends NewDailyNote {
   noteTask?: boolean
 }
 
+interface TaskRemoval {
+  type: 'task_remove'
+  blockId?: string | null
+  obsidianRawTitle: string
+  /** The whole line as the planner knows it. One that somebody has changed since stays. */
+  line?: string
+}
+
 interface LogEntryAppend extends NewDailyNote {
   type: 'completion_log_append'
   entry: string
@@ -82,7 +90,7 @@ export type NoteOperation = NoteAddress &
     | ({ type: 'task_state' } & LineState)
     | ({ type: 'task_retitle'; newRawTitle: string } & LineState)
     | TaskAppend
-    | { type: 'task_remove'; blockId?: string | null; obsidianRawTitle: string }
+    | TaskRemoval
     | LogEntryAppend
     | ({ type: 'daily_note_write' } & WholeText)
     | WikiNoteWrite
@@ -139,12 +147,12 @@ function appendTask(text: string | null, { task, date, heading, template, path, 
   return text === null ? { ...applied, changed: true } : applied
 }
 
-function removeTask(text: string | null, blockId: string | null | undefined, rawTitle: string): Applied {
+function removeTask(text: string | null, { blockId, obsidianRawTitle: rawTitle, line: known }: TaskRemoval): Applied {
   if (text === null) return { text, changed: false }
   return changeLines(text, lines => {
     const index = lines.findIndex(line => {
       const task = readTaskLine(line)
-      if (!task) return false
+      if (!task || (known !== undefined && line.trimEnd() !== known.trimEnd())) return false
       const reference = splitBlockId(task.rest).blockId
       return blockId ? reference === blockId : !reference && task.rest.trim() === rawTitle.trim()
     })
@@ -201,7 +209,7 @@ function writeWikiNote(text: string | null, operation: WikiNoteWrite): NoteOpera
   if (mode === 'create_or_append') {
     const addition = (content ?? '').trim()
     if (!addition) return { text, changed: false }
-    if (containsBlockRun(text, addition)) {
+    if (containsBlockRun(withoutFrontmatter(text), addition)) {
       console.info(`Tolvane bridge: notes already present in ${noteName}, not appended`)
       return { text, changed: false }
     }
@@ -250,7 +258,7 @@ export function applyNoteOperation(text: string | null, operation: NoteOperation
     case 'task_append':
       return appendTask(text, operation)
     case 'task_remove':
-      return removeTask(text, operation.blockId, operation.obsidianRawTitle)
+      return removeTask(text, operation)
     case 'completion_log_append':
       return appendLogEntry(text, operation)
     case 'daily_note_write':

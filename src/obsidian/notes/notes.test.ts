@@ -122,6 +122,18 @@ describe('what an edit does to a note', () => {
       '- [ ] 9:00 Dig',
     ],
     [
+      'no line that somebody has changed meanwhile',
+      '- [x] Dig ^tl-ab',
+      { type: 'task_remove', blockId: 'ab', obsidianRawTitle: 'Dig', line: '- [ ] Dig ^tl-ab' },
+      '- [x] Dig ^tl-ab',
+    ],
+    [
+      'words once that a new note begins with',
+      '---\nsource: Tolvane\n---\nwords',
+      { type: 'wiki_note_write', noteName: 'Dig', content: 'words', mode: 'create_or_append' },
+      '---\nsource: Tolvane\n---\nwords',
+    ],
+    [
       'a log entry at the end of its section',
       '## Done\n- 9:00 Dig\n\n# Next',
       entry,

@@ -98,14 +98,14 @@ export function tasksOfLines(
     const { date } = note
     const told = { ...part.line.task, id: entry.id }
     const { scheduledTasks, inboxTasks, restored } = restoreBinnedVaultTasks({
-      recycleBin: [entry],
+      recycleBin: [{ ...entry, importSource: 'obsidian' }],
       scheduledTasks: [told],
       inboxTasks: [],
       nowMs: now.getTime(),
     })
     const task = scheduledTasks[0] ?? inboxTasks[0]
     if (!task) continue
-    if (planner.wentWithLine(entry)) {
+    if (planner.wentWithLine(entry) || entry.importSource !== 'obsidian') {
       // As if nothing had been, but for what the line says now.
       const line = {
         line: part.line,

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
-import type { Task } from '../../tasks'
+import type { RecycleBinEntry, Task } from '../../tasks'
 import type { Observation } from '../bridge/bridgeRows'
 import { createEditedTexts, observedNotes, scanOf } from '../bridge/observations'
 import type { ReadNote } from './passTypes'
@@ -125,6 +125,26 @@ it('knows a task again that stayed while the vault was disconnected', () => {
   expect(planner.state().unscheduledTasks).toMatchObject([
     { ...stayed, completed: true, importSource: 'obsidian', obsidianNotePath: garden },
   ])
+})
+
+it('gives a deleted task back whose line was changed before the planner could take it out', () => {
+  const planner = withNote('words')
+  const entry = { id: 'obsidian-tl-aaaaaaaa', title: 'Dig', notes: 'with the new spade', _deletedFrom: 'inbox' }
+  planner.set({ recycleBin: [entry as RecycleBinEntry] })
+  planner.save('- [ ] Dig deeper ^tl-aaaaaaaa', garden)
+  planner.pass()
+  expect(planner.state().recycleBin).toEqual([])
+  expect(planner.task('Dig deeper')).toMatchObject({ id: entry.id, notes: 'with the new spade' })
+  expect(planner.read(garden)).toBe('- [ ] Dig deeper ^tl-aaaaaaaa')
+})
+
+it('keeps a task that the planner had brought into a note when that goes', () => {
+  const planner = withNote('- [ ] Dig ^tl-aaaaaaaa\n- [ ] Sow ^tl-bbbbbbbb')
+  planner.change('Dig', { obsidianMoved: true })
+  const gone = { date: garden, text: null, observed: null, isWithdrawn: true }
+  planner.fold([{ ...gone, lastModified: '2026-03-10T09:00:01.000Z' }])
+  expect(planner.state().unscheduledTasks).toEqual([])
+  expect(planner.state().recycleBin).toMatchObject([{ title: 'Dig #obsidian' }])
 })
 
 it('leaves a task to its project’s note when its line is copied into a day', () => {

@@ -72,6 +72,7 @@ export function useObsidianSync(input: ObsidianSyncInput) {
 
   /** What belongs into the notes of goals and projects. Whoever types would lose the words under their hands. */
   function moveIntoNotes(vault: Vault): void {
+    if (!isEnabled() || !vault.bridge.isRouted()) return
     try {
       input.sendNoteLinks()
       if (planner.moveToProjectNotes(vault)) lookAgain({ dates: [], ms: editMs })

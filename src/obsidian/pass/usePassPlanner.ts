@@ -26,6 +26,7 @@ import { noteLinkOf, notePathOf, projectReferenceOf } from '../linked/noteLinks'
 import { recordNoteSent } from '../linked/notesSent'
 import type { ProjectNotes } from '../linked/projectTasks'
 import { dateFormatOf, type ObsidianConfig } from '../settings/obsidianConfig'
+import { readWaiting, writeWaiting } from '../waitingList'
 import type { FoldResult, FoldSettings } from './passTypes'
 
 export interface PassPlannerInput extends ListAccess {
@@ -164,37 +165,44 @@ export function usePassPlanner(input: PassPlannerInput) {
     },
     /** Open tasks of projects move into their notes. Answers whether any did. */
     moveToProjectNotes({ projectTasks, write }: ProjectNotes): boolean {
-      const notes = new Map(projectNotes().map(({ id, path }) => [id, path]))
+      const { viewer } = settings()
+      // As long as nobody knows whose device this is, what is somebody's stays.
+      const isVisible = ({ assignedUserSyncIds }: Pick<Task | Project, 'assignedUserSyncIds'>) =>
+        !input.multiUserEnabled || !assignedUserSyncIds?.length || assignedUserSyncIds.includes(viewer ?? '')
+      const others = new Set(projectsNow().flatMap(project => (isVisible(project) ? [] : String(project.id))))
+      const notes = new Map(projectNotes().flatMap(({ id, path }) => (others.has(id) ? [] : [[id, path]])))
       if (notes.size === 0) return false
       const lists = input.listsNow()
       const now = new Date()
-      const { viewer } = settings()
-      const { changed, additions, removals, sent } = projectTasks({
+      const { changed, retirements, additions, removals, sent } = projectTasks({
         ...lists,
         noteOf: id => notes.get(id),
         linkedNotes: [...input.projects, ...input.goals].flatMap(plan => noteLinkOf(plan)?.path ?? []),
         deletedObsidianKeys: readTombstones(deletedKeysKey) ?? {},
-        isVisible: ({ assignedUserSyncIds }) =>
-          !viewer || !assignedUserSyncIds?.length || assignedUserSyncIds.includes(viewer),
+        isVisible,
         dateFormat: dateFormatOf(observedStore),
         now,
       })
       if (additions.length + changed.size === 0) return false
       for (const note of sent) recordNoteSent(observedStore, note, now)
-      write(...additions)
+      const waiting = readWaiting(observedStore)
+      // The words get their new place before they leave the former one.
+      write(...additions, ...removals)
       const change = <T extends Task>(list: T[]): T[] =>
         list.some(task => changed.has(task))
           ? fromEvent(list.map(task => (changed.get(task) as T | undefined) ?? task))
           : list
       const [tasks, unscheduledTasks] = [change(lists.tasks), change(lists.unscheduledTasks)]
-      const retirements = [...changed].flatMap(([task, { id, lastModified = '' }]) =>
-        id === task.id ? [] : { id: String(task.id), successor: String(id), retiredAt: lastModified },
-      )
-      noteRetirements(retirements)
       input.changeLists({ tasks, unscheduledTasks, recycleBin: change(lists.recycleBin) })
+      if (!save()) {
+        // Stored without its new id, a task would come back beside its line.
+        writeWaiting(observedStore, waiting)
+        input.changeLists(lists)
+        save()
+        return false
+      }
+      noteRetirements(retirements)
       giveNewIds(retirements, [...tasks, ...unscheduledTasks])
-      // A line leaves its place only when the task has another for good.
-      if (save() && removals.length > 0) write(...removals)
       return true
     },
     /** Which notes belong to which goals and projects. Answers whether that is stored. */

@@ -1,0 +1,73 @@
+// @vitest-environment happy-dom
+import { renderHook } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
+import type { Project } from '../../goals'
+import { observedStore } from '../../platform/localStore'
+import type { Task, TaskLists } from '../../tasks'
+import { moveToProjectNotes } from '../linked/projectTasks'
+import { openVault } from '../vault'
+import { readWaiting } from '../waitingList'
+import { type PassPlannerInput, usePassPlanner } from './usePassPlanner'
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  localStorage.clear()
+})
+
+const task = (id: string, fields: Partial<Task> = {}): Task => ({ id, title: id, projectId: 'garden', ...fields })
+const screen = { planner: () => ({ config: null }), showBridge: () => {} } as unknown as Parameters<typeof openVault>[0]
+
+/** A planner whose project "Garden" has a note. */
+function openPlanner(unscheduledTasks: Task[], changes: Partial<PassPlannerInput> = {}, project = {}) {
+  let lists: TaskLists = { tasks: [], unscheduledTasks, recurringTasks: [], recycleBin: [] }
+  const input = {
+    ...{
+      goals: [],
+      projects: [{ id: 'garden', title: 'Garden', obsidianNotePath: 'Garden.md', ...project } as unknown as Project],
+    },
+    ...{ listsNow: () => lists, saveData: () => [], setObsidianConfig: { now: () => null } },
+    changeLists(next: Partial<TaskLists>) {
+      lists = { ...lists, ...next }
+    },
+    ...changes,
+  } as unknown as PassPlannerInput
+  const { result } = renderHook(() => usePassPlanner(input))
+  const { write } = openVault(screen)
+  const move = () =>
+    result.current.moveToProjectNotes({
+      projectTasks: wanted => moveToProjectNotes({ ...wanted, textOf: () => '' }),
+      write,
+    })
+  return { move, lists: () => lists, ids: () => lists.unscheduledTasks.map(({ id }) => id) }
+}
+
+it('moves all or nothing, whatever the store refuses', () => {
+  const tasks = [task('Dig'), task('Sow')]
+  const planner = openPlanner(tasks, { saveData: () => ['dar-adarave-unscheduled-tasks'] })
+  expect(planner.move()).toBe(false)
+  expect([planner.ids(), readWaiting(observedStore)]).toEqual([['Dig', 'Sow'], []])
+
+  const other = openPlanner(tasks)
+  const { write } = observedStore
+  const refusal = vi.spyOn(observedStore, 'write').mockImplementation((key, text) => {
+    if (text.includes('Sow')) throw new Error('full')
+    write(key, text)
+  })
+  expect(other.move).toThrow('full')
+  refusal.mockRestore()
+  expect([other.ids(), readWaiting(observedStore)]).toEqual([['Dig', 'Sow'], []])
+
+  expect(other.move()).toBe(true)
+  expect(readWaiting(observedStore)).toHaveLength(2)
+})
+
+it.each([
+  ['nobody knows whose device it is', null, {}, ['Ann’s']],
+  ['it is Bob’s', 'bob', {}, ['Ann’s']],
+  ['the project is Ann’s', 'bob', { assignedUserSyncIds: ['ann'] }, ['Ann’s', 'Everybody’s']],
+])('leaves what is somebody else’s while %s', (_, meUserSyncId, project, left) => {
+  const tasks = [task('Ann’s', { assignedUserSyncIds: ['ann'] }), task('Everybody’s')]
+  const planner = openPlanner(tasks, { multiUserEnabled: true, meUserSyncId }, project)
+  planner.move()
+  expect(planner.ids().filter(id => !String(id).startsWith('obsidian'))).toEqual(left)
+})
