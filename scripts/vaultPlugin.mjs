@@ -13,7 +13,8 @@ function putInto(folder) {
     return false
   }
   const place = join(settings, 'plugins/tolvane-bridge')
-  const options = ['--config', 'vaultPlugin/vite.config.ts', '--outDir', place, '--logLevel', 'warn']
+  // Its files are its own: another build at the same time is no trouble.
+  const options = ['--config', 'vaultPlugin/vite.config.ts', '--outDir', place, '--logLevel', 'warn', '--bypass-lock']
   if (!runPackage('vite/bin/vite.js', 'build', ...options)) return false
   console.log(
     `The plugin is in ${place}\nSwitch it on in Obsidian, under "Community plugins"; after an update, off and on.`,
