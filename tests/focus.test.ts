@@ -106,6 +106,21 @@ test('a tick that was undone does not count, and can be made again', async ({ pa
   await expect(focusScreen(page).getByRole('definition')).toHaveText(['10 min', '2', '0'])
 })
 
+test('the last tick, which ends the session, does not count once it was undone', async ({ page }) => {
+  await startFocus(page)
+  await page.clock.fastForward('10:00')
+  const complete = focusScreen(page).getByRole('button', { name: 'Complete' })
+  await complete.first().click()
+  await complete.click()
+  const figures = focusScreen(page).getByRole('definition')
+  await expect(figures).toHaveText(['10 min', '2', '0'])
+  await page.keyboard.press('Control+z')
+  await expect(figures).toHaveText(['10 min', '1', '0'])
+  await expect.poll(() => logOf(page)).toMatchObject({ [today]: { totalMinutes: 10, sessions: 1, tasksCompleted: 1 } })
+  await page.keyboard.press('Control+y')
+  await expect(figures).toHaveText(['10 min', '2', '0'])
+})
+
 test('after an hour elsewhere the clock is right, and a closed window loses and doubles no minute', async ({
   page,
 }) => {

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { isReloadHeld } from '../../core/pageBusy'
 import { fromSync } from '../../core/storedSlice'
 import { giveNewIds, type RecurringTask, restoredRecord, type Task } from '../../tasks'
 import { openPlanner } from '../planner.fixture'
@@ -245,4 +246,11 @@ it.each([
   expect(window.planner.undoToast).not.toBeNull()
   act(() => vi.advanceTimersByTime(1))
   expect(window.planner.undoToast).toBeNull()
+})
+
+it('keeps the page as long as a notice offers to undo something', () => {
+  act(() => window.planner.setUndoToast({ message: 'Task completed', actionable: true }))
+  expect(isReloadHeld()).toBe(true)
+  act(() => vi.advanceTimersByTime(4000))
+  expect(isReloadHeld()).toBe(false)
 })

@@ -2,6 +2,7 @@ import type { TFunction } from 'i18next'
 import { useEffect, useState } from 'react'
 import { useCommands, useSharedState, useWatchableState } from '../../core/members'
 import type { UndoToast } from '../../core/notices'
+import { holdReload } from '../../core/pageBusy'
 import { fromHistory, markUndone } from '../../core/storedSlice'
 import type { PlayUISound } from '../../core/uiSounds'
 import { recordTombstones } from '../../platform/tombstones'
@@ -101,6 +102,10 @@ export function useUndoRedo({ listsNow, changeLists, playUISound, t }: UndoRedoI
     const timer = setTimeout(() => setUndoToast(null), toastDuration(undoToast))
     return () => clearTimeout(timer)
   }, [undoToast, setUndoToast])
+
+  // The reload at midnight would take the offer away just as somebody reads it.
+  const offersUndo = Boolean(undoToast?.actionable)
+  useEffect(() => (offersUndo ? holdReload() : undefined), [offersUndo])
 
   function record(entry: UndoEntry) {
     pushEntry(history, entry)

@@ -36,6 +36,7 @@ export function RoutineChips() {
         {routines.map(({ id, name, startTime, isAllDay }) => (
           <button
             key={id}
+            data-row
             type="button"
             onClick={() => actions.toggleRoutineCompletion(id)}
             className="min-h-8 max-w-full truncate rounded-full border bg-surface px-3 text-sm transition-colors hover:bg-well pointer-coarse:min-h-touch"

@@ -31,6 +31,12 @@ interface RunningFocus {
   blockIds: TaskId[]
 }
 
+/** What the statistics tell, and what they count. */
+interface EndedSession {
+  session: FocusSession
+  share: SessionShare
+}
+
 const nothingDone = { minutes: 0, cycleCount: 0, taskCount: 0 }
 const noCredits: TaskMinutes = new Map()
 
@@ -53,13 +59,15 @@ export function useFocusMode(planner: FocusInput) {
   const { listsNow, changeLists, setFocusLog } = planner
   const [focusPage, setFocusPage] = useSharedState<'settings' | 'timer' | 'stats' | null>(null)
   const [blockIds, setBlockIds] = useSharedState<TaskId[]>([])
-  const [focusStats, setFocusStats] = useSharedState<SessionShare>(nothingDone)
+  const [ended, setEnded] = useSharedState<EndedSession | null>(null)
   const [session, setSession] = useSharedState<FocusSession | null>(null)
   const [quiet] = useState(() => ({ end: () => {} }))
 
   const blockNow = () => tasksOfBlock(setBlockIds.now(), listsNow())
 
   const openIds = () => openTasks(blockNow()).map(({ id }) => id)
+  /** Without those that undo has opened again. */
+  const countDone = ({ ticked }: FocusSession, open = openIds()) => ticked.filter(id => !open.includes(id)).length
 
   const clock = usePhaseTimer({
     playFocusSound,
@@ -126,14 +134,13 @@ export function useFocusMode(planner: FocusInput) {
     const present = setSession.now()
     const timer = focusClock.now()
     if (!present || !timer) return nothingDone
-    const { startedAt, ticked, openBefore, written } = present
+    const { startedAt, openBefore, written } = present
     const open = openIds()
     const credits = withWork(present.credits, workedMinutes(timer, moment), open, openBefore)
     const share = {
       minutes: Math.round((moment - startedAt) / 60_000),
       cycleCount: timer.cycleCount,
-      // Without those that undo has opened again.
-      taskCount: ticked.filter(id => !open.includes(id)).length,
+      taskCount: countDone(present, open),
     }
     changeLists({ tasks: withFocusMinutes(listsNow().tasks, credits, written.credits) })
     setFocusLog(withFocusSession(setFocusLog.now(), new Date(startedAt), share, written.share))
@@ -152,7 +159,9 @@ export function useFocusMode(planner: FocusInput) {
   function leave(showStats: boolean, moment: number) {
     if (setFocusPage.now() === null) return
     if (setFocusPage.now() !== 'stats') {
-      setFocusStats(write(moment))
+      const session = setSession.now()
+      const share = write(moment)
+      setEnded(session && { session, share })
       focusClock.stop()
       setSession(null)
     }
@@ -232,17 +241,35 @@ export function useFocusMode(planner: FocusInput) {
     }
   }, [isRunning, keepWork])
 
+  const focusBlockTasks = useMemo(
+    () => tasksOfBlock(blockIds, { tasks, unscheduledTasks, recurringTasks }),
+    [blockIds, tasks, unscheduledTasks, recurringTasks],
+  )
+
+  const { countAgain } = useCommands({
+    countAgain() {
+      const present = setEnded.now()
+      if (!present || setFocusPage.now() !== 'stats') return
+      const { session, share } = present
+      const next = { ...share, taskCount: countDone(session) }
+      if (next.taskCount === share.taskCount) return
+      setFocusLog(withFocusSession(setFocusLog.now(), new Date(session.startedAt), next, share))
+      setEnded({ session, share: next })
+    },
+  })
+  // The last tick ends the session, and can still be undone.
+  useEffect(() => {
+    if (focusBlockTasks.length > 0) countAgain()
+  }, [focusBlockTasks, countAgain])
+
   const minute = minuteOfDay(currentTime)
   const today = toDateKey(currentTime)
   return {
     focusPage,
     focusClock,
-    focusStats,
+    focusStats: ended?.share ?? nothingDone,
     focusStartedAt: session?.startedAt ?? null,
-    focusBlockTasks: useMemo(
-      () => tasksOfBlock(blockIds, { tasks, unscheduledTasks, recurringTasks }),
-      [blockIds, tasks, unscheduledTasks, recurringTasks],
-    ),
+    focusBlockTasks,
     focusModeAvailable:
       useMemo(() => isFocusTime(getTasksForDate(today), minute), [getTasksForDate, today, minute]) ||
       windows.runningElsewhere !== null,

@@ -4,6 +4,7 @@ import { useAppContext } from '../../core'
 import { DatePickerModal, FieldButton, TimePickerDialog } from '../../editing'
 import { monthAndDay } from '../../lib/dateLabels'
 import { IconButton } from '../../ui/IconButton'
+import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import type { DoPoint } from '../doTimes'
@@ -37,12 +38,13 @@ export function DoTimesFields({ form, record, point, isLocked, onChange }: DoTim
     />
   )
   const canClear = point !== null && startTime !== ''
+  const keptFocus = useKeptFocus<HTMLDivElement>()
 
   return (
     <div className="grid grid-cols-1 gap-1">
-      <div className="grid grid-cols-2 gap-2 sm:grid-cols-3">
+      <div className="grid grid-cols-2 gap-2 sm:grid-cols-3" {...keptFocus}>
         <div className="max-sm:col-span-full">{button('date', t('common.date'), day(date))}</div>
-        <div className="relative">
+        <div data-row className="relative">
           {button('startTime', t('common.start'), formatTime(startTime), canClear ? 'pr-10!' : '')}
           {canClear && (
             <IconButton

@@ -30,6 +30,10 @@ function isAsTicked(record: RuzaRecord, ticked: RuzaRecord | undefined): boolean
   return isOwnProgress && ticked !== undefined && sameRecordData({ ...ticked, progress, updatedAt, observedAt }, record)
 }
 
+/** Whether a Do is still as the planner has left it. An edit that was undone has brought it back with a time of its own. */
+const isAsLeft = (record: RuzaRecord, left: RuzaRecord | undefined) =>
+  left !== undefined && sameRecordData({ ...record, updatedAt: left.updatedAt }, left)
+
 /** Other services write times with six digits of a second, or without seconds. */
 const strictInstant = (stamp: string) => (isIsoTimestamp(stamp) ? stamp : new Date(stamp).toISOString())
 
@@ -60,13 +64,12 @@ export function buildLedgerRecords(
   function complete({ completedAt, ...edge }: CompletionEdge) {
     const { id } = edge
     const record = known.get(id)
-    const isReturning =
-      record?.progress === 'partial' && !record.deleted && sameRecordData(record, receipts.reopened.get(id))
+    const isReturning = record?.progress === 'partial' && !record.deleted && isAsLeft(record, receipts.reopened.get(id))
     if (isReturning) {
       const stamp = nextLedgerStamp(record, completedAt, observedAt)
       built.push(reassessRuzaRecord(record, 'completed', stamp, { taskCompleted: true }))
     }
-    if (record?.deleted && sameRecordData(record, receipts.ticked.get(id))) {
+    if (record?.deleted && isAsLeft(record, receipts.ticked.get(id))) {
       const updatedAt = nextLedgerStamp(record, completedAt, observedAt)
       built.push(normalizeRuzaRecord({ ...record, deleted: false, progress: 'completed', updatedAt }))
     }

@@ -7,6 +7,7 @@ import type { RecurringTask, Task } from '../../tasks'
 import { mergeRuzaRecordsById } from '../pickRecord'
 import { editRuzaRecord, type RuzaRecord, reassessRuzaRecord } from '../records'
 import type { RuzaWriteResult } from './recordController'
+import { applyRuzaUndoStep, createRuzaUndoStep } from './undoStep'
 import { useRuzaLedgerRecorder } from './useRuzaLedgerRecorder'
 
 const doneAt = '2026-03-11T10:12:00+01:00'
@@ -125,6 +126,26 @@ it('turns a Do partial with its task, and back when that very completion returns
   // The first one is history now.
   await planner.draw({ tasks: [report] })
   expect(await planner.draw({ tasks: [done(report)] })).toEqual(both.map(([id]) => [id, 'partial']))
+})
+
+it('turns a Do back with its task also after an edit of the Do that was undone', async () => {
+  const planner = openRecorder()
+  await planner.draw({ tasks: [done(report)] })
+  await planner.draw({ tasks: [report] })
+  const [partial] = planner.ledger.records as [RuzaRecord]
+  const later = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString()
+  const interval = { timing: 'timed', startTime: '09:00', endDate: '2026-03-11', endTime: '10:00' } as const
+  const edited = editRuzaRecord(partial, interval, later(1))
+  const undone = applyRuzaUndoStep(
+    createRuzaUndoStep(partial, edited),
+    'undo',
+    [edited],
+    new Date(later(2)),
+    () => false,
+  )
+  if (!('record' in undone)) throw new Error('The edit can not be undone')
+  planner.ledger.records = [undone.record]
+  expect(await planner.draw({ tasks: [done(report)] })).toEqual([[`do:report:${doneAt}`, 'completed']])
 })
 
 it('takes away what an undone tick has made, brings it back, and leaves alone what was edited', async () => {

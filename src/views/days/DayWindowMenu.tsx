@@ -7,6 +7,7 @@ import { formatDateForLocale } from '../../lib/localeText'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { IconButton } from '../../ui/IconButton'
+import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 
@@ -28,6 +29,7 @@ export function DayWindowMenu() {
     setDayWindowMenuDate,
   } = useFeatureContext()
   const [pickedSide, pickSide] = useState<(typeof sides)[number] | null>(null)
+  const keptFocus = useKeptFocus<HTMLDivElement>()
   if (!date) return null
   const dayWindow = getDayWindow(date)
   const close = () => setDayWindowMenuDate(null)
@@ -36,29 +38,31 @@ export function DayWindowMenu() {
   return (
     <Dialog title={`${t('strip.dayWindow')} · ${day}`} closeLabel={t('common.close')} onClose={close}>
       <p className="mb-4 text-soft">{t('strip.dayWindowDesc')}</p>
-      {sides.map(row => {
-        const time = dayWindow?.[row.side]
-        return (
-          <div key={row.side} className="flex items-center border-t py-1">
-            <span className="grow">{t(row.label)}</span>
-            <Button
-              look="text"
-              aria-label={`${t(row.label)}${t('common.colon')}${formatTime(time) || t('strip.set')}`}
-              onClick={() => pickSide(row)}
-            >
-              {formatTime(time) || t('strip.set')}
-            </Button>
-            {time && (
-              <IconButton
-                label={`${t('common.clear')}${t('common.colon')}${t(row.label)}`}
-                onClick={() => setDayWindow(date, { ...dayWindow, [row.side]: null })}
+      <div {...keptFocus}>
+        {sides.map(row => {
+          const time = dayWindow?.[row.side]
+          return (
+            <div key={row.side} data-row className="flex items-center border-t py-1">
+              <span className="grow">{t(row.label)}</span>
+              <Button
+                look="text"
+                aria-label={`${t(row.label)}${t('common.colon')}${formatTime(time) || t('strip.set')}`}
+                onClick={() => pickSide(row)}
               >
-                <X size={18} />
-              </IconButton>
-            )}
-          </div>
-        )
-      })}
+                {formatTime(time) || t('strip.set')}
+              </Button>
+              {time && (
+                <IconButton
+                  label={`${t('common.clear')}${t('common.colon')}${t(row.label)}`}
+                  onClick={() => setDayWindow(date, { ...dayWindow, [row.side]: null })}
+                >
+                  <X size={18} />
+                </IconButton>
+              )}
+            </div>
+          )
+        })}
+      </div>
       <div className="mt-4 flex justify-end gap-2">
         {dayWindow && (
           <Button
