@@ -201,6 +201,8 @@ for (const layout of ['/', '/?layout=classic']) {
           { id: '2', title: 'Call Ann’s mother', date, startTime: '12:00', duration: 30 },
         ]),
         'dar-adarave-unscheduled': JSON.stringify([{ id: '3', title: 'Parcel for Bo', deadline: date, ...bos }]),
+        'dar-adarave-goals-projects-enabled': 'true',
+        'dar-adarave-goals': JSON.stringify([{ id: '4', title: 'Marathon for Bo', targetDate: date, ...bos }]),
       },
       layout,
     )
@@ -208,6 +210,28 @@ for (const layout of ['/', '/?layout=classic']) {
     await expect(page.getByText('for Bo')).toHaveCount(0)
   })
 }
+
+test('in the calm layout, what comes to a private goal is as private', async ({ page, now }) => {
+  const goal = (title: string, owner: string) => ({ id: title, title, assignedUserSyncIds: [owner] })
+  await openWith(page, {
+    ...annsHousehold(now),
+    'tolvane-multi-user-config': '{"meUserSyncId":"ann"}',
+    'dar-adarave-goals': JSON.stringify([goal('Write', 'ann'), goal('Paint', 'bo')]),
+  })
+  await press(page, '本月')
+  await press(page, '添加计划')
+  await expect(page.getByLabel('对应年度目标').getByRole('option')).toHaveText(['独立计划', 'Write'])
+  await page.getByLabel('对应年度目标').selectOption('Write')
+  await page.getByLabel('名称').fill('Chapter one')
+  await press(page, '保存计划')
+  await press(page, /Chapter one/)
+  await press(page, '添加一个行动')
+  await page.getByLabel('要做什么').fill('Outline')
+  await press(page, '保存待办')
+  const anns = { assignedUserSyncIds: ['ann'] }
+  await expect.poll(() => readStored(page, 'dar-adarave-projects')).toMatchObject([{ title: 'Chapter one', ...anns }])
+  await expect.poll(() => readStored(page, 'dar-adarave-tasks')).toMatchObject([{ title: 'Outline', ...anns }])
+})
 
 test('a device whose user another one has removed hides nothing', async ({ page, now }) => {
   const users = [

@@ -17,7 +17,7 @@ import { useCalmPlans } from './useCalmPlans'
 const categories = shellCategories.map(({ id, symbol, label }) => ({ value: id, label: `${symbol} ${label}` }))
 
 export function PlanFormDialog({ kind, goalId }: DialogProps<'plan'>) {
-  const { goals } = useFeatureContext()
+  const { goals, isVisibleForUser } = useFeatureContext()
   const { profile, selectedDay } = useCalm()
   const { submitPlanForm } = useCalmPlans()
   const isGoal = kind === 'year'
@@ -65,7 +65,9 @@ export function PlanFormDialog({ kind, goalId }: DialogProps<'plan'>) {
             label="对应年度目标"
             choices={[
               { value: '', label: '独立计划' },
-              ...goals.filter(goal => goal.status !== 'archived').map(goal => ({ value: goal.id, label: goal.title })),
+              ...goals
+                .filter(goal => goal.status !== 'archived' && isVisibleForUser(goal))
+                .map(goal => ({ value: goal.id, label: goal.title })),
             ]}
           />
         )}

@@ -40,7 +40,11 @@ export function useCalmPlans() {
   return useCommands({
     /** False when the form has to stay open. */
     submitPlanForm(kind: PlanKind, values: PlanFormValues): boolean {
-      const { id } = kind === 'year' ? addGoal(planFields(values)) : addProject(planFields(values))
+      const goal = setGoals.now().find(({ id }) => id === values.goalId)
+      const { id } =
+        kind === 'year'
+          ? addGoal(planFields(values))
+          : addProject({ ...planFields(values), assignedUserSyncIds: goal?.assignedUserSyncIds })
       const isKept =
         setPlanMeta(meta => withNewPlan(meta, id, values, new Date())) && !saveData().includes(listKeys[kind])
       if (!isKept) {

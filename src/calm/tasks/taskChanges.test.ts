@@ -86,7 +86,8 @@ describe('the task form', () => {
   })
 
   it('saves a task that has gone meanwhile as a new one', () => {
-    const { tasks } = save({ ...scheduled, obsidianBlockId: 'x' }, { title: 'Write anyway' }, [])
+    const anns = { assignedUserSyncIds: ['ann'] }
+    const { tasks } = save({ ...scheduled, ...anns, obsidianBlockId: 'x' }, { title: 'Write anyway' }, [])
     expect(tasks).toEqual([
       {
         id: 'new',
@@ -100,6 +101,7 @@ describe('the task form', () => {
         color: 'bg-red-500',
         completed: false,
         subtasks: [],
+        ...anns,
         createdAt: now.toISOString(),
       },
     ])

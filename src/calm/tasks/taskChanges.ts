@@ -24,6 +24,7 @@ const newTask = (from: Partial<Task>, id: string, now: Date) => ({
   completed: from.completed ?? false,
   subtasks: from.subtasks ?? [],
   color: from.color ?? 'bg-green-500',
+  ...(from.assignedUserSyncIds && { assignedUserSyncIds: from.assignedUserSyncIds }),
   createdAt: now.toISOString(),
 })
 

@@ -1,4 +1,4 @@
-import { useAppContext, useCommands } from '../../core'
+import { useAppContext, useCommands, useFeatureContext } from '../../core'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import { parseRecurringId, type Task } from '../../tasks'
 import { sayAloud } from '../../ui/sayAloud'
@@ -16,6 +16,7 @@ import {
 /** What the calm layout's rows and forms do with tasks. */
 export function useCalmTasks() {
   const { listsNow, changeLists, pushUndo, toggleComplete, moveToRecycleBin } = useAppContext()
+  const { setProjects } = useFeatureContext()
   const { openDialog, closeDialog, showShellToast } = useCalm()
   const tellSaved = useSavedToast()
 
@@ -39,7 +40,10 @@ export function useCalmTasks() {
         showShellToast('请选择有效日期。')
         return false
       }
-      change(lists => withSavedTask(lists, opened, values, crypto.randomUUID(), new Date()))
+      // This layout asks nobody whose a task is: a new one belongs to those who have its plan.
+      const plan = setProjects.now().find(({ id }) => id === values.projectId)
+      const task = opened.id ? opened : { ...opened, assignedUserSyncIds: plan?.assignedUserSyncIds }
+      change(lists => withSavedTask(lists, task, values, crypto.randomUUID(), new Date()))
       closeDialog()
       tellSaved('待办已保存。')
       return true

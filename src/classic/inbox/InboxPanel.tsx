@@ -1,8 +1,8 @@
 import { Check, Inbox, Plus, Sparkles } from 'lucide-react'
 import type { DragEvent } from 'react'
 import { useIsScheduleOffered } from '../../assistant'
-import { useAppContext } from '../../core'
-import { isMainInboxTask } from '../../tasks'
+import { useAppContext, useFeatureContext } from '../../core'
+import { isMainInboxTask, type Task } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { useTranslation } from '../../ui/useTranslation'
 import { setDragState, useDragState } from '../../views'
@@ -15,13 +15,15 @@ import { useIsInboxNarrowed } from './useInboxFilterActive'
 export function InboxPanel() {
   const { t } = useTranslation()
   const { openNewInboxTask, unscheduledTasks } = useAppContext()
+  const { isVisibleForUser } = useFeatureContext()
   const { form, places } = useClassic()
   const isScheduleOffered = useIsScheduleOffered()
   const isDesk = form === 'desktop'
   const tasks = useInboxList()
   // A filter that is on can always be turned off.
   const isFiltered = useIsInboxNarrowed()
-  const hasFilters = !isDesk || isFiltered || unscheduledTasks.some(task => isMainInboxTask(task) && !task.deadline)
+  const isFilterable = (task: Task) => isMainInboxTask(task) && !task.deadline && isVisibleForUser(task)
+  const hasFilters = !isDesk || isFiltered || unscheduledTasks.some(isFilterable)
   return (
     <section data-inbox aria-label={t('settings.inbox')} {...useInboxTarget()}>
       <div data-inbox-container className="flex flex-wrap items-center justify-between gap-1.5 pb-3">
@@ -77,10 +79,12 @@ function useInboxTarget() {
 export function EmptyInbox() {
   const { t } = useTranslation()
   const { unscheduledTasks, openNewInboxTask } = useAppContext()
+  const { isVisibleForUser } = useFeatureContext()
   const { form } = useClassic()
   const isDesk = form === 'desktop'
   const isNarrowed = useIsInboxNarrowed()
-  const hasTasks = isNarrowed && unscheduledTasks.some(task => isMainInboxTask(task) && (isDesk || !task.isExample))
+  const isFindable = (task: Task) => isMainInboxTask(task) && (isDesk || !task.isExample) && isVisibleForUser(task)
+  const hasTasks = isNarrowed && unscheduledTasks.some(isFindable)
   if (isDesk) {
     return (
       <p className="grid justify-items-center gap-2 rounded-lg border border-dashed border-edge/60 px-8 py-10 text-center text-sm text-balance text-soft">

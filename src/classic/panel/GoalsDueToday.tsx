@@ -10,9 +10,13 @@ const barColor = (percent: number) => (percent >= 80 ? '#22c55e' : percent >= 40
 export function GoalsDueToday() {
   const { t } = useTranslation()
   const { today, tasks, unscheduledTasks } = useAppContext()
-  const { goalsProjectsEnabled, goals, projects } = useFeatureContext()
+  const { goalsProjectsEnabled, goals, projects, isVisibleForUser } = useFeatureContext()
   if (!goalsProjectsEnabled) return null
-  const due = goalsDueOn(today, { goals, projects, tasks: tasks.concat(unscheduledTasks) })
+  const due = goalsDueOn(today, {
+    goals: goals.filter(isVisibleForUser),
+    projects: projects.filter(isVisibleForUser),
+    tasks: tasks.concat(unscheduledTasks).filter(isVisibleForUser),
+  })
   if (due.length === 0) return null
   return (
     <ul className="grid grid-cols-1 gap-1.5">

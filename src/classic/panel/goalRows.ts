@@ -36,18 +36,18 @@ export interface GoalRow {
   projectBars: { id: string; progress: number }[]
 }
 
-/** The active goals, those due first at the top. */
+/** The active goals, those due first at the top, with what the user sees of them. */
 export function goalRows({ goals, ...lists }: GoalLists, isVisible: VisibilityTest, today: string): GoalRow[] {
-  const { projects } = lists
-  const { ofGoal, ofProject } = tasksByPlan(lists)
+  const projects = lists.projects.filter(isVisible)
+  const { ofGoal, ofProject } = tasksByPlan({ ...lists, projects })
   return goals
     .filter(goal => goal.status === 'active' && isVisible(goal))
     .map(goal => ({
       goal,
-      progressPct: percent(goalProgress(goal.id, projects, ofGoal(goal))),
+      progressPct: percent(goalProgress(goal.id, projects, ofGoal(goal).filter(isVisible))),
       daysLeft: daysUntil(goal.targetDate, today),
       projectBars: sortProjectsBySortOrder(openProjectsOf(goal, projects)).flatMap(project => {
-        const progress = projectProgress(project.id, ofProject(project))
+        const progress = projectProgress(project.id, ofProject(project).filter(isVisible))
         return progress === null ? [] : { id: project.id, progress: percent(progress) }
       }),
     }))

@@ -153,6 +153,13 @@ describe('goals', () => {
     expect(goalRows({ goals, projects, tasks }, () => false, today)).toEqual([])
   })
 
+  it('count what the user sees', () => {
+    const bos = task('5', { projectId: 'second', duration: 30, completed: true, assignedUserSyncIds: ['bo'] })
+    const lists = { goals: [goal('soon')], projects, tasks: [...tasks, bos] }
+    const isVisible = ({ assignedUserSyncIds }: { assignedUserSyncIds?: string[] }) => !assignedUserSyncIds
+    expect(goalRows(lists, isVisible, today)).toMatchObject([{ progressPct: 75, projectBars: [{}, { progress: 0 }] }])
+  })
+
   it('tell on their day what is done', () => {
     const goals = [goal('soon', today), goal('reached', today, { status: 'completed' }), goal('later', '2025-06-11')]
     expect(goalsDueOn(today, { goals, projects, tasks })).toEqual([

@@ -122,7 +122,7 @@ function itemsOfDay({ tasks, expandedRecurringTasks, isVisibleForUser }: DayStat
 function plans({ now, goals, projects, tasks, unscheduledTasks, isVisibleForUser }: DayStateInput) {
   const today = toDateKey(now)
   const { ofGoal, ofProject } = tasksByPlan({
-    projects,
+    projects: projects.filter(isVisibleForUser),
     tasks: [...tasks, ...unscheduledTasks].filter(isVisibleForUser),
   })
   const active = <Plan extends Goal | Project>(list: Plan[]) =>
