@@ -7,7 +7,7 @@ import { isOwnWrite } from './notes'
 import { PairingDialog } from './PairingDialog'
 import { acceptPairing, endPairing, problemText } from './pairing'
 import { SettingsPage } from './SettingsPage'
-import { readSettings, type Settings } from './settings'
+import { readSettings, type Settings, withOwnKeys } from './settings'
 import { type Day, TodayPane, todayPane } from './TodayPane'
 import { type DayTask, eventsOfDay, tasksOfDay, tickTask } from './today'
 
@@ -73,7 +73,9 @@ export default class TolvaneBridge extends Plugin {
 
   /** Another copy was paired, or changed its settings. */
   override async onExternalSettingsChange() {
-    this.stored = readSettings(await this.loadData())
+    const stored = readSettings(await this.loadData())
+    this.stored = withOwnKeys(stored, this.stored)
+    if (this.stored !== stored) await this.saveData(this.stored)
     await this.restart()
   }
 

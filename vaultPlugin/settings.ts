@@ -69,3 +69,12 @@ export const withKeys = (keys: Settings['keys'], added: Settings['keys']): Setti
       ...added,
     }).slice(-keptKeys),
   )
+
+/**
+ * What another copy has stored, with the keys of this one: each may have been paired anew without the other, and edits on
+ * their way can be sealed with any of them.
+ */
+export function withOwnKeys(stored: Settings, own: Settings): Settings {
+  const keys = withKeys(own.keys, stored.keys)
+  return Object.keys(keys).length > Object.keys(stored.keys).length ? { ...stored, keys } : stored
+}

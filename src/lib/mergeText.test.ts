@@ -37,6 +37,13 @@ it.each([
     '# Morning\n# Evening\n- egg\n- rice',
     '# Morning\n- egg\n- toast\n# Evening\n- egg\n- rice',
   ],
+  [
+    'takes a reference that one side has got for no change of the line',
+    '- [ ] call\n- [ ] milk\n- [ ] eggs',
+    '- [ ] ring\n- [ ] eggs',
+    '- [ ] call ^tl-1\n- [ ] milk ^tl-2\n- [ ] eggs ^tl-3',
+    '- [ ] ring\n- [ ] eggs ^tl-3',
+  ],
   ['sees no change in other line ends', 'a\r\nb', 'a\nb\nc', 'x\r\na\r\nb', 'x\na\nb\nc'],
   ['leaves what only one side changed as it is', 'a\r\nb', 'a\r\nb', 'a\r\nb\r\n', 'a\r\nb\r\n'],
 ])('%s', (_, base, mine, theirs, merged) => {

@@ -33,6 +33,24 @@ const checkbox = new RegExp(
 /** A checkbox stays the same one when it is ticked, moved to another time or gets a reference. */
 const itemOf = (line: string) => line.replace(checkbox, '$1] $2')
 
+const reference = /\s+\^[\w-]+\s*$/
+
+/** A checkbox that has got a reference on one side has it in all texts: that alone is no change. */
+function withReferences(base: string[], mine: string[], theirs: string[]): [string[], string[], string[]] {
+  const referring = [...new Set([...mine, ...theirs])]
+    .filter(line => line.includes(' ^') && checkbox.test(line) && !base.includes(line))
+    .sort()
+  function referred(text: string[]) {
+    const lines = [...text]
+    for (const line of referring) {
+      const index = lines.includes(line) ? -1 : lines.indexOf(line.replace(reference, ''))
+      if (index >= 0) lines[index] = line
+    }
+    return lines
+  }
+  return [referred(base), referred(mine), referred(theirs)]
+}
+
 /** Between what both have written at the same place, and behind it. */
 const [gap, end] = ['\0', '\0\0']
 const isText = (line: string | undefined) => Boolean(line) && line !== gap && line !== end
@@ -77,7 +95,7 @@ function withoutSurplus(
 export function mergeText(base: string, mine: string, theirs: string, isByTwoRoads = false): string {
   if (theirs === base || theirs === mine) return mine
   if (mine === base) return theirs
-  const [own, former, other] = [mine, base, theirs].map(linesOf) as [string[], string[], string[]]
+  const [former, own, other] = withReferences(linesOf(base), linesOf(mine), linesOf(theirs))
   if (hasEdit(other, former, own)) return theirs
   const [wanted, before, present] = [own, former, other].map(countLines) as [Counts, Counts, Counts]
   const hasFewer = (side: Counts) => (line: string) => (side.get(line) ?? 0) < (before.get(line) ?? 0)

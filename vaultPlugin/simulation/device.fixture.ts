@@ -15,7 +15,7 @@ import { beatHeart } from '../heartbeat'
 import { isOwnWrite } from '../notes'
 import { acceptPairing, endPairing } from '../pairing'
 import { UnreachableError } from '../server'
-import { readSettings, type Settings } from '../settings'
+import { readSettings, type Settings, withOwnKeys } from '../settings'
 import { openNotesApp } from './notesApp.fixture'
 import { byClockOf, inTurn, type Machine, type Plan } from './turn.fixture'
 
@@ -202,7 +202,9 @@ export class PairedDevice extends Device implements Machine {
   async takeSettings({ settings }: PairedDevice): Promise<void> {
     if (settings.savedAt <= this.settings.savedAt) return
     await this.quit()
-    this.settings = settings
+    const value = withOwnKeys(settings.value, this.settings.value)
+    // With keys of its own, they are saved anew.
+    this.settings = { value, savedAt: settings.savedAt + (value === settings.value ? 0 : 0.1) }
     if (!settings.value.pairing) await inTurn(this, calm, () => this.beatUnpaired())
   }
 }

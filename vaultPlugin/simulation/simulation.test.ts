@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { importRootKey } from '../../src/lib/sealing'
 import { clocks } from '../../src/obsidian/simulation/world.fixture'
 import type { PairedDevice } from './device.fixture'
+import { quickCrypto } from './quickCrypto.fixture'
 import { present, request, setPause } from './turn.fixture'
 import { histories, PairedWorld } from './world.fixture'
 
@@ -33,19 +34,15 @@ vi.mock('../../src/syncServer/connection', async original => ({
   getVaultConnection: async () => ({ enabled: true, vaultUrl: 'http://server', vaultToken: 'token', accountId: 'me' }),
 }))
 vi.mock('../../src/syncServer/keys/rootKeySlot', () => {
-  const key = importRootKey(new Uint8Array(32))
-  return { readRootKey: async () => ({ key: await key, salt: new Uint8Array(16) }) }
+  const salt = new Uint8Array(16)
+  return { readRootKey: async () => ({ key: await importRootKey(salt), salt }) }
 })
-vi.mock('../../src/lib/sealing', async original => ({
-  ...(await original<object>()),
-  // Slow by design
-  passphraseBytes: async () => new Uint8Array(32),
-}))
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] })
   vi.stubGlobal('setTimeout', setPause)
   vi.stubGlobal('setInterval', () => 0)
+  vi.stubGlobal('crypto', quickCrypto)
   vi.stubGlobal('fetch', async (address: string, asked: RequestInit) => {
     const { text, ...answer } = await request(address, asked as { method: string })
     return { ...answer, json: async () => JSON.parse(text) }

@@ -1,5 +1,6 @@
 import { vi } from 'vitest'
 import { never } from '../../src/obsidian/simulation/world.fixture'
+import { beginCount } from './quickCrypto.fixture'
 import { rowServer } from './rowServer.fixture'
 
 // All devices run in this one page, so only one of them has its turn. In the middle of it, the line may break, the page may
@@ -45,6 +46,7 @@ export function byClockOf(device: Machine, hear: () => void): void {
 export function beginWorld(): void {
   turn = null
   server = rowServer()
+  beginCount()
 }
 
 /** Answers whether the device was closed in the middle. */

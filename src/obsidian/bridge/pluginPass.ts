@@ -108,9 +108,12 @@ export function createBridge({ store, access, settings, onTold, waiting, present
     return parseBridgeHeartbeat(await text)
   }
 
-  /** The pairing has ended: what this planner has sent, and no copy of the vault has taken, is its own to write again. */
+  /**
+   * The pairing has ended: what this planner has sent, and no copy of the vault has taken, is its own to write again. As long as
+   * it can't write there, all of that waits for the next pairing.
+   */
   async function takeBack(): Promise<void> {
-    const ids = sentIds(store)
+    const ids = access() && !routesThroughBridge(heartbeat) ? sentIds(store) : []
     const keyOf = ids.length > 0 && server && (await openBridgeKeys(server))
     if (!keyOf) return
     // Each goes before what already waits, so the last comes first.

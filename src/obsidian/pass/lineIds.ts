@@ -40,6 +40,8 @@ export function lineIds(
     ids.set(line, String(line.task.id))
     taken.add(String(line.task.id))
   }
+  // The title of a line with a reference is no other line's later one.
+  const titled = new Set(referring.map(line => idOf(line, 1)))
   const numbered = lines.flatMap(ofNote => {
     const counts = new Map<string, number>()
     return ofNote.map(line => {
@@ -55,7 +57,7 @@ export function lineIds(
       let number = first
       let id = present(idOf(line, number))
       if (isOwn && id !== idOf(line, number)) continue
-      while (id === null || taken.has(id)) id = present(idOf(line, ++number))
+      while (id === null || taken.has(id) || (!isOwn && titled.has(id))) id = present(idOf(line, ++number))
       ids.set(line, id)
       taken.add(id)
     }

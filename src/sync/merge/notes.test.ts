@@ -28,3 +28,9 @@ it.each([
   if (text !== null) expect(merged?.text).toBe(text)
   else for (const word of ['[x] Milk', 'new', 'phone']) expect(merged?.text).toContain(word)
 })
+
+it('knows what two have typed over the same text of the vault, also when the day was empty as both last met', () => {
+  const [own, theirs] = [typed('- [ ] Milk\nmine', 3, '- [ ] Milk'), typed('- [ ] Bread', 2, '- [ ] Milk')]
+  const merge = (one: DailyNote, other: DailyNote) => mergeDailyNotes({ day: one }, { day: other }, () => '').merged.day
+  expect([merge(own, theirs)?.text, merge(theirs, own)?.text]).toEqual(Array(2).fill('- [ ] Bread\n\nmine'))
+})

@@ -35,8 +35,8 @@ function mergeNote(own: DailyNote, theirs: DailyNote, baseOf: BaseOf, date: stri
   const typed = earlier === read ? later : earlier
   const origin = read || earlier.typedOver === later.typedOver ? typed.typedOver : undefined
   const known = baseOf(date, texts, dailyNoteText(theirs), origin)
-  // What a vault's text was before says nothing about words that were typed elsewhere.
-  const isUnheard = own.fromObsidian && known !== dailyNoteText(theirs)
+  // What a vault's text was before says nothing about words that were typed elsewhere, nor does a day without any.
+  const isUnheard = known === '' || (own.fromObsidian && known !== dailyNoteText(theirs))
   // Without a base, theirs has replaced this one. If it is older, it has come from somewhere else.
   const base =
     (isUnheard ? origin : undefined) ?? known ?? (isOwnEarlier ? texts[0] : (origin ?? commonLines(...texts)))

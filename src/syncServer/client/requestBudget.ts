@@ -10,7 +10,8 @@ let lastReportAt = Number.NEGATIVE_INFINITY
 
 export function recordVaultRequest(label: string): void {
   const now = Date.now()
-  const fromIndex = samples.findIndex(({ at }) => at > now - windowMs)
+  // A clock that was set back leaves samples of times to come.
+  const fromIndex = samples.findIndex(({ at }) => Math.abs(now - at) < windowMs)
   samples = fromIndex < 0 ? [] : samples.slice(Math.max(fromIndex, samples.length + 1 - mostSamples))
   samples.push({ at: now, label })
   if (samples.length <= softLimit || now - lastReportAt < windowMs) return
