@@ -18,11 +18,11 @@ interface PlanCardProps {
 }
 
 export function PlanCard({ kind, plan }: PlanCardProps) {
-  const { projects } = useFeatureContext()
+  const { projects, isVisibleForUser } = useFeatureContext()
   const { planMeta, tasksByProject, openDialog } = useCalm()
   const category = categoryOf(planMeta, plan.id)
   const state = planState(plan, planMeta)
-  const progress = planProgress(plan, kind, projects, tasksByProject)
+  const progress = planProgress(plan, kind, projects.filter(isVisibleForUser), tasksByProject)
   return (
     <li data-row className="flex">
       <button

@@ -11,13 +11,13 @@ import { useCalmPlans } from './useCalmPlans'
 
 /** A plan as it is now, and what it is made of. */
 export function PlanDetailDialog({ kind, id }: DialogProps<'planDetail'>) {
-  const { goals, projects } = useFeatureContext()
+  const { goals, projects, isVisibleForUser } = useFeatureContext()
   const { planMeta, tasksByProject } = useCalm()
   const { startPlan, completePlan, archivePlan } = useCalmPlans()
   const isGoal = kind === 'year'
   const plan = (isGoal ? goals : projects).find(other => other.id === id)
   if (!plan) return null
-  const progress = planProgress(plan, kind, projects, tasksByProject)
+  const progress = planProgress(plan, kind, projects.filter(isVisibleForUser), tasksByProject)
   const state = planState(plan, planMeta)
   return (
     // One plan leads to the next: each is a dialog of its own, which takes the focus.

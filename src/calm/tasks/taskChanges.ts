@@ -101,7 +101,7 @@ function editedTask(
 
 /**
  * `opened` is the record as it was when the form opened; it has no id when the task is new. One that has been deleted
- * meanwhile is saved as a new one. The same lists when there is nothing to save.
+ * meanwhile is saved as a new one. The same lists when there is nothing to save. `people`: whose it is from now on.
  */
 export function withSavedTask(
   lists: DayAndInbox,
@@ -109,6 +109,7 @@ export function withSavedTask(
   values: CalmTaskValues,
   newId: string,
   now: Date,
+  people: Pick<Task, 'assignedUserSyncIds'> = {},
 ): DayAndInbox {
   const { tasks, unscheduledTasks } = lists
   const isOpened = hasId(opened.id)
@@ -116,9 +117,10 @@ export function withSavedTask(
   const current = scheduled ?? unscheduledTasks.find(isOpened)
   const changed = changedFields(calmTaskValues(opened), values)
   if (current && Object.keys(changed).length === 0) return lists
-  const saved: Task = current
+  const written: Task = current
     ? editedTask(current, Boolean(scheduled), values, changed, now)
     : { ...newTask(opened, newId, now), title: values.title, ...recordFields(values) }
+  const saved: Task = { ...written, ...people }
   const otherTasks = tasks.filter(task => !isOpened(task))
   const otherUnscheduled = unscheduledTasks.filter(task => !isOpened(task))
   return saved.date

@@ -40,10 +40,12 @@ export function useCalmTasks() {
         showShellToast('请选择有效日期。')
         return false
       }
-      // This layout asks nobody whose a task is: a new one belongs to those who have its plan.
+      // This layout asks nobody whose a task is: one that comes into a plan belongs to those who have that.
       const plan = setProjects.now().find(({ id }) => id === values.projectId)
-      const task = opened.id ? opened : { ...opened, assignedUserSyncIds: plan?.assignedUserSyncIds }
-      change(lists => withSavedTask(lists, task, values, crypto.randomUUID(), new Date()))
+      const isNewThere = !opened.id || plan?.id !== opened.projectId
+      const people = isNewThere && plan?.assignedUserSyncIds?.length ? plan.assignedUserSyncIds : null
+      const owned = people ? { assignedUserSyncIds: people } : {}
+      change(lists => withSavedTask(lists, opened, values, crypto.randomUUID(), new Date(), owned))
       closeDialog()
       tellSaved('待办已保存。')
       return true

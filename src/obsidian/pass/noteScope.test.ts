@@ -50,6 +50,23 @@ it('takes in the open tasks of a note and what was done lately, and writes into 
   planner.pass()
   expect(bare(planner.read(garden))).toContain('Dig ⏳ 2026-03-11 [project:: House]')
   expect(planner.pass().writes).toEqual([])
+  planner.change('Dig', { projectId: undefined })
+  planner.pass()
+  expect(planner.read(garden)).not.toContain('House')
+  expect(planner.task('Dig')?.projectId).toBeUndefined()
+})
+
+it('brings no task back that was deleted for good before the planner could take its own line out', () => {
+  const planner = withNote('- [ ] Dig ^tl-aaaaaaaa')
+  const id = 'obsidian-tl-aaaaaaaa'
+  const at = '2026-03-10T09:00:00.000Z'
+  planner.set({ unscheduledTasks: [], deletedTaskIds: { [id]: at } })
+  planner.set({ retiredTaskIds: { own: { successor: id, retiredAt: at } } })
+  planner.pass()
+  expect(planner.task('Dig')).toBeUndefined()
+  planner.set({ retiredTaskIds: {} })
+  planner.pass()
+  expect(planner.task('Dig')).toBeDefined()
 })
 
 it.each([

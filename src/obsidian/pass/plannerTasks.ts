@@ -17,6 +17,8 @@ export interface PlannerTasks {
   /** When its line was deleted here or in another vault. */
   lineDeletedAt(id: string): string | undefined
   deletedAt(id: string): string | undefined
+  /** Whether it was deleted for good while a line stood that the planner itself had written. */
+  leftOwnLine(id: string): boolean
   /** Whether it was in the notes, not in the planner, that somebody has deleted it. */
   wentWithLine(entry: RecycleBinEntry): boolean
   /** What became of an id since; null when it must not be given again. */
@@ -42,6 +44,9 @@ export function plannerTasks(input: FoldInput): PlannerTasks {
         .filter(at => at !== undefined)
         .sort()
         .at(-1),
+    leftOwnLine: id =>
+      deletedTaskIds[id] !== undefined &&
+      Object.entries(retiredTaskIds).some(([former, now]) => now?.successor === id && !former.startsWith('obsidian-')),
     wentWithLine,
     present(id) {
       const successor = followRetiredChain(retiredTaskIds, id) ?? (live.has(id) ? id : withReference.get(id))

@@ -43,10 +43,13 @@ function noteLinkChanges(task: Task, { line, heldAt }: LineTask): Partial<Task> 
 }
 
 /** What the title's dates and fields have changed since the planner took them in. */
-function metadataChanges(line: TaskNoteLine, rawTitle: string, settings: FoldSettings): Partial<Task> {
+function metadataChanges(task: Task, line: TaskNoteLine, settings: FoldSettings): Partial<Task> {
+  const rawTitle = String(task.obsidianRawTitle ?? rawTitleOf(line))
   const before = parseTaskLineMetadata(rawTitle).fields
   const { fields } = parseTaskLineMetadata(rawTitleOf(line))
-  const projectId = projectOfLine(line, settings)
+  // Taken out here, it gives way to none: that of the note is no news.
+  const isTakenOut = !fields.project && !task.projectId && Boolean(before.project && settings.projectOf(before.project))
+  const projectId = isTakenOut ? null : projectOfLine(line, settings)
   return {
     ...(fields.due !== before.due && { deadline: fields.due }),
     ...(fields.priority !== before.priority && { priority: fields.priority ?? 0 }),
@@ -105,7 +108,7 @@ export function withLine(task: Task, lineTask: LineTask): Task {
     ...identityOf(line, id, date, task),
     ...(!ahead?.has('title') && {
       obsidianRawTitle: told.obsidianRawTitle,
-      ...metadataChanges(line, String(task.obsidianRawTitle ?? told.obsidianRawTitle), settings),
+      ...metadataChanges(task, line, settings),
     }),
     ...(isNews('completed') && {
       completed: state.completed,
