@@ -38,8 +38,10 @@ Storage.prototype.setItem = function (key, text) {
 
 // The clock starts at the same moment in every run, and ticks only when it is told to.
 
-/** Those of the planner, of a running timer, of the resting dial, of the notes vault and of the fetched calendars, by their length. */
-const tickers: Partial<Record<number, (() => void)[]>> = { 15000: [], 250: [], 60000: [], 300000: [], 900000: [] }
+/** Those of a running timer, of the resting dial, of the notes vault and of the fetched calendars, by their length. */
+const tickers: Partial<Record<number, (() => void)[]>> = { 250: [], 60000: [], 300000: [], 900000: [] }
+/** The planner's own sets itself anew at each tick. */
+const clockMs = 15_000
 const RealDate = Date
 let shift = RealDate.parse('2026-03-11T09:30:00+01:00') - RealDate.now()
 globalThis.Date = class extends RealDate {
@@ -52,6 +54,12 @@ globalThis.Date = class extends RealDate {
 const realInterval = window.setInterval
 window.setInterval = ((run: () => void, ms: number) =>
   tickers[ms] ? -tickers[ms].push(run) : realInterval(run, ms)) as typeof window.setInterval
+const realTimeout = window.setTimeout
+window.setTimeout = ((run: () => void, ms?: number, ...rest: unknown[]) => {
+  if (ms !== clockMs) return realTimeout(run, ms, ...rest)
+  tickers[clockMs] = [run]
+  return 0
+}) as typeof window.setTimeout
 
 // React tells its developer tools of everything that it has drawn.
 
@@ -85,7 +93,7 @@ const probe = {
     await painted()
     mark('settled')
   },
-  tick(ms = 15_000, passedMs = ms) {
+  tick(ms = clockMs, passedMs = ms) {
     if (!tickers[ms]?.length) throw new Error('The page has no such clock')
     setTimeout(() => {
       markInput()
