@@ -4,7 +4,11 @@ import { longestFrame, type Scene, wholeWork, worstFrame } from '../scene'
 import type { Tab } from '../tab'
 
 async function choose(tab: Tab, name: string, language: string) {
-  await tab.step(name, () => tab.page.locator('#settings-language').selectOption(language))
+  await tab.step(name, async () => {
+    // The browser's own list takes the press.
+    await tab.run('probe.markInput()')
+    await tab.page.locator('#settings-language').selectOption(language)
+  })
   await expect(tab.page.locator(`html[lang=${language}]`)).toBeAttached()
 }
 
