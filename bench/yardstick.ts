@@ -2,7 +2,7 @@ import type { Browser } from '@playwright/test'
 import { median, type Speed } from './table'
 
 /** What the work takes, in milliseconds, on the machine for which the limits are set, while nothing else runs there. */
-const expected: Record<Speed, number> = { full: 7, slowed: 40 }
+const expected: Record<Speed, number> = { full: 14, slowed: 67 }
 
 /** Makes records, sorts and draws them: what the planner does at a press, by no line of its own. */
 const work = `{
