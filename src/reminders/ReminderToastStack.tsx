@@ -72,12 +72,14 @@ export function ReminderToastStack({ children }: { children?: ReactNode }) {
 
 /** Each is read out once. */
 function useSpokenReminders(reminders: ActiveReminder[]) {
+  const { t } = useTranslation()
   const [spoken] = useState(() => new Set<string>())
   useEffect(() => {
     const news = reminders.filter(({ id }) => !spoken.has(id))
     for (const { id } of news) spoken.add(id)
-    if (news.length > 0) sayAloud(news.map(({ taskTitle, message }) => `${taskTitle}: ${message}`).join('. '))
-  }, [reminders, spoken])
+    const texts = news.map(({ taskTitle, message }) => `${taskTitle}${t('common.colon')}${message}`)
+    if (texts.length > 0) sayAloud(texts.join('. '))
+  }, [reminders, spoken, t])
 }
 
 function ReminderToast({ reminder }: { reminder: ActiveReminder }) {

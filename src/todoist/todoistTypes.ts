@@ -1,4 +1,3 @@
-import type { Watchable } from '../core'
 import type { Task, TaskPriority } from '../tasks'
 
 export type TodoistMode = 'today' | 'all' | 'filtered'
@@ -128,24 +127,22 @@ export interface TodoistTaskFields {
   completed: boolean
 }
 
-/** The member `todoist` of the sync context. Screens take it by `useTodoist`. */
+/** What the member `todoist` of the sync context holds now. Screens take it by `useTodoist`. */
 export interface TodoistSync {
-  /** Changes with each run, and with it what was read and what came of it. */
-  runs: Watchable<object>
   settings: TodoistSettings
   updateSettings(patch: Partial<TodoistSettings>): void
   connected: boolean
   /** The connected account's id, or "". */
   account: string
   /** Null until one was read. */
-  readonly catalog: TodoistCatalog | null
-  readonly status: 'idle' | 'syncing' | 'success' | 'error'
-  readonly error: TodoistErrorCode | ''
+  catalog: TodoistCatalog | null
+  status: 'idle' | 'syncing' | 'success' | 'error'
+  error: TodoistErrorCode | ''
   /** An instant. */
-  readonly lastSynced: string | null
-  readonly report: TodoistImportReport | null
+  lastSynced: string | null
+  report: TodoistImportReport | null
   /** How many ticks have not reached Todoist yet. */
-  readonly pending: number
+  pending: number
   multiUserEnabled: boolean
 
   // Worked out only when somebody reads them.

@@ -89,7 +89,7 @@ function openPlanner({ multiUserEnabled = false, dataLoaded = true } = {}) {
       }),
     { initialProps: {} as { multiUserEnabled?: boolean } },
   )
-  const todoist = () => result.current.todoist
+  const todoist = () => result.current.todoist.now()
   return {
     todoist,
     undone,

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
-import { jsonSlice, useCommands, useSharedState, useWatchableState } from '../core'
+import { jsonSlice, useCommands, useSharedState, useWatchableState, type Watchable } from '../core'
 import { isMap } from '../lib/isMap'
 import { lazily } from '../lib/lazily'
 import { oncePerRecord } from '../lib/oncePerRecord'
@@ -198,48 +198,29 @@ export function useTodoistSync(input: TodoistInput) {
   const isAutomatic = enabled && connected && dataLoaded && !isTrayWindow() && !multiUserEnabled && intervalMinutes > 0
   useRegularRuns(isAutomatic, intervalMinutes, commands.syncByItself)
 
-  const todoist = useMemo((): TodoistSync => {
+  const todoist = useMemo((): Watchable<TodoistSync> => {
     const everyTask = lazily(() => [...tasks, ...unscheduledTasks])
     const conflicts = lazily(() => everyTask().filter(hasConflicts))
-    const selectedOf = oncePerRecord(
-      ({ client, catalog }: Shown) => (catalog && client?.selectedItems(catalog, settings, new Date())) ?? [],
-    )
-    const blockedOf = oncePerRecord(
-      ({ client, catalog }: Shown) =>
-        (catalog && client?.blockedWrites(everyTask(), catalog, settings, new Date())) ?? [],
-    )
     const { updateSettings, connect, preview, syncNow, disconnect, resolveConflict } = commands
-    return {
-      ...{ settings, connected, account: session.account, multiUserEnabled, runs: shown },
-      ...{ updateSettings, connect, preview, syncNow, disconnect, resolveConflict },
-      get catalog() {
-        return shown.now().catalog
-      },
-      get status() {
-        return shown.now().status
-      },
-      get error() {
-        return shown.now().error
-      },
-      get lastSynced() {
-        return shown.now().lastSynced
-      },
-      get report() {
-        return shown.now().report
-      },
-      get pending() {
-        return shown.now().pending
-      },
-      get selected() {
-        return selectedOf(shown.now())
-      },
-      get conflicts() {
-        return conflicts()
-      },
-      get blockedWrites() {
-        return blockedOf(shown.now())
-      },
-    }
+    const recordOf = oncePerRecord(({ client, ...view }: Shown): TodoistSync => {
+      const { catalog } = view
+      const selected = lazily(() => (catalog && client?.selectedItems(catalog, settings, new Date())) ?? [])
+      const blocked = lazily(() => (catalog && client?.blockedWrites(everyTask(), catalog, settings, new Date())) ?? [])
+      return {
+        ...{ settings, ...view, connected, account: session.account, multiUserEnabled },
+        ...{ updateSettings, connect, preview, syncNow, disconnect, resolveConflict },
+        get selected() {
+          return selected()
+        },
+        get conflicts() {
+          return conflicts()
+        },
+        get blockedWrites() {
+          return blocked()
+        },
+      }
+    })
+    return { subscribe: shown.subscribe, now: () => recordOf(shown.now()) }
   }, [settings, session, connected, shown, tasks, unscheduledTasks, multiUserEnabled, commands])
 
   const kind = (value: unknown) => (isMap(value) ? normalizeTodoistSettings(value) : undefined)

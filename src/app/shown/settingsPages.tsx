@@ -136,7 +136,7 @@ export const settingsPages: SettingsPage[] = [
   {
     title: 'todoist.title',
     Icon: ListTodo,
-    mark: ({ sync }) => (sync.todoist.connected ? { color: 'green' } : null),
+    mark: ({ sync }) => (sync.todoist.now().connected ? { color: 'green' } : null),
     section: 'todoist',
     phone: { view: 'todoist', group: 'sync' },
     Page: TodoistPage,

@@ -18,7 +18,7 @@ function PreviewRow({ item, zone }: { item: TodoistItem; zone: string }) {
   const { use24HourClock } = useAppContext()
   const { date, time } = parseTodoistDue(item.due, zone)
   const day = formatRelativeDayLabel(date, language, new Date())
-  const due = time ? `${day}, ${formatTimeOfDay(time, language, use24HourClock)}` : day
+  const due = time ? `${day}${t('common.comma')}${formatTimeOfDay(time, language, use24HourClock)}` : day
   return (
     <li className="wrap-anywhere">
       {t('task.priorityShort', { priority: 5 - (item.priority || 1) })} · {item.content}

@@ -1,8 +1,4 @@
 import { useSyncContext, useWatched } from '../../core'
 
 /** Draws again with each run. */
-export function useTodoist() {
-  const { todoist } = useSyncContext()
-  useWatched(todoist.runs)
-  return todoist
-}
+export const useTodoist = () => useWatched(useSyncContext().todoist)
