@@ -1,6 +1,6 @@
-import { isMap } from '../../lib/isMap'
 import { toInstant } from '../../lib/mergeStamp'
 import type { TextStore } from '../../platform/textStore'
+import { readStoredJson, writeStoredJson } from '../bridge/pairingMeta'
 
 // What has left the planner for a note of the vault. Should that note be lost, the words are here for a month.
 
@@ -22,18 +22,10 @@ export function recordNoteSent(
   { id, target, body }: Omit<SentNote, 'at'> & { id: string },
   now: Date,
 ): void {
-  try {
-    let known: unknown = null
-    try {
-      known = JSON.parse(store.read(notesSentKey) ?? '{}')
-    } catch {}
-    const entries = Object.entries((isMap(known) ? known : {}) as Record<string, SentNote>)
-    const recent = entries.filter(([, entry]) => now.getTime() - toInstant(entry?.at) <= keptMs)
-    store.write(
-      notesSentKey,
-      JSON.stringify({ ...Object.fromEntries(recent), [id]: { target, body, at: now.toISOString() } }),
-    )
-  } catch (error) {
-    console.error('Error saving data:', notesSentKey, (error as Error).name)
-  }
+  const known = Object.entries(readStoredJson(store, notesSentKey) as Record<string, SentNote>)
+  const recent = known.filter(([, entry]) => now.getTime() - toInstant(entry?.at) <= keptMs)
+  writeStoredJson(store, notesSentKey, {
+    ...Object.fromEntries(recent),
+    [id]: { target, body, at: now.toISOString() },
+  })
 }

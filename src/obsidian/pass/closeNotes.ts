@@ -1,3 +1,4 @@
+import { lazily } from '../../lib/lazily'
 import { toInstant } from '../../lib/mergeStamp'
 import { sortTasksUnderHeading } from '../grammar/sortTasks'
 import { blockTaskId, computeBlockId } from '../grammar/vaultTaskIds'
@@ -44,7 +45,7 @@ export function closeNotes(
   { live, binned }: PlannerTasks,
   settings: FoldSettings,
 ): { closed: ClosedNote[]; settled: SettledLines } {
-  const taken = new Set([...firstIds.values(), ...live.keys(), ...binned.keys()])
+  const taken = lazily(() => new Set([...firstIds.values(), ...live.keys(), ...binned.keys()]))
   const settled = new Map<OpenLine, SettledLine>()
   const kept = open.map(note => ({
     ...note,
@@ -59,8 +60,8 @@ export function closeNotes(
       /** The same on every device, also for lines with the same title. */
       function newBlockId(rawTitle: string): string {
         const blockId = computeBlockId(date, rawTitle)
-        const own = taken.has(blockTaskId(blockId)) ? computeBlockId(date, `${rawTitle}\0${task?.id}`) : blockId
-        taken.add(blockTaskId(own))
+        const own = taken().has(blockTaskId(blockId)) ? computeBlockId(date, `${rawTitle}\0${task?.id}`) : blockId
+        taken().add(blockTaskId(own))
         return own
       }
       const setting = { date, settings: ownSettings, changedAt: changedAt || 0, newBlockId }

@@ -1,3 +1,4 @@
+import { oncePerRecord } from '../../lib/oncePerRecord'
 import { legacyTaskId, noteTaskId } from '../grammar/vaultTaskIds'
 import { isTaskNoteLine, type NoteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
 
@@ -17,6 +18,24 @@ function idOf(line: TaskNoteLine, number: number): string {
   return path ? noteTaskId(String(path), title) : legacyTaskId(String(task.date ?? task.obsidianFileDate), title)
 }
 
+interface NumberedLine {
+  line: TaskNoteLine
+  /** Which one it is of those in its note that have the same title. */
+  number: number
+  id: string
+  isReferring: boolean
+}
+
+/** Each pass asks this of all notes, and most of them have not changed. */
+const numberedLines = oncePerRecord((lines: readonly NoteLine[]): NumberedLine[] => {
+  const counts = new Map<string, number>()
+  return lines.filter(isTaskNoteLine).map(line => {
+    const number = (counts.get(rawTitleOf(line)) ?? 0) + 1
+    counts.set(rawTitleOf(line), number)
+    return { line, number, id: idOf(line, number), isReferring: Boolean(line.task.obsidianBlockId) }
+  })
+})
+
 /**
  * By line, the id of its task. `notes` stand in the order of time. `present` answers what became of an id since: the id of
  * its successor, or null when it must not be given again. `isAtHome`: whether the task was known in this note before, which
@@ -29,8 +48,8 @@ export function lineIds(
 ): Map<NoteLine, string> {
   const ids = new Map<NoteLine, string>()
   const taken = new Set<string>()
-  const lines = notes.map(note => note.lines.filter(isTaskNoteLine))
-  const referring = lines.flat().filter(({ task }) => task.obsidianBlockId)
+  const numbered = notes.flatMap(({ lines }) => numberedLines(lines))
+  const referring = numbered.flatMap(({ line, isReferring }) => (isReferring ? line : []))
   const atHome = referring.filter(
     ({ task }) => task.obsidianNotePath && isAtHome(String(task.id), String(task.obsidianNotePath)),
   )
@@ -42,21 +61,13 @@ export function lineIds(
   }
   // The title of a line with a reference is no other line's later one.
   const titled = new Set(referring.map(line => idOf(line, 1)))
-  const numbered = lines.flatMap(ofNote => {
-    const counts = new Map<string, number>()
-    return ofNote.map(line => {
-      const number = (counts.get(rawTitleOf(line)) ?? 0) + 1
-      counts.set(rawTitleOf(line), number)
-      return { line, number }
-    })
-  })
   // Who is known by this very id goes before who was once known by it.
   for (const isOwn of [true, false]) {
-    for (const { line, number: first } of numbered) {
+    for (const { line, number: first, id: own } of numbered) {
       if (ids.has(line)) continue
       let number = first
-      let id = present(idOf(line, number))
-      if (isOwn && id !== idOf(line, number)) continue
+      let id = present(own)
+      if (isOwn && id !== own) continue
       while (id === null || taken.has(id) || (!isOwn && titled.has(id))) id = present(idOf(line, ++number))
       ids.set(line, id)
       taken.add(id)

@@ -96,13 +96,12 @@ export function missingFiles({ agreement, notes, scan, now }: FoldInput): string
   })
 }
 
-const titlesIn = (texts: string[], date: string) =>
-  new Set(texts.flatMap(text => noteLines(text, date).filter(isTaskNoteLine).map(withoutCompletion)))
-
 /** Of a file that may have been made of an older text: with which title each line began on both sides. */
 function originsIn(date: string, agreed: AgreedNote): (part: LineVersions) => LineVersions {
-  const [seen, former] = [[agreed.text ?? ''], [...basesOf(agreed), plannedTextOf(agreed)]].map(texts =>
-    titlesIn(texts, date),
+  const planned = plannedTextOf(agreed)
+  const linesOf = (text: string) => (text === planned ? plannedLinesOf(date, agreed) : noteLines(text, date))
+  const [seen, former] = [[agreed.text ?? ''], [...basesOf(agreed), planned]].map(
+    texts => new Set([...new Set(texts)].flatMap(linesOf).filter(isTaskNoteLine).map(withoutCompletion)),
   )
   return part => {
     if (part.origin || (part.agreed && seen?.has(withoutCompletion(part.agreed)))) return part

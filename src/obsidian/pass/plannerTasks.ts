@@ -1,3 +1,4 @@
+import { lazily } from '../../lib/lazily'
 import { listFilter } from '../../lib/longLists'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { followRetiredChain, isObsidianTombstoned } from '../../sync'
@@ -35,6 +36,15 @@ export function plannerTasks(input: FoldInput): PlannerTasks {
   // The line of a task that has got a reference may still lack it here.
   const withReference = new Map<string, string>()
   for (const [id, { obsidianLegacyId }] of live) if (obsidianLegacyId) withReference.set(String(obsidianLegacyId), id)
+  /** Of tasks that were made here, and got another id with their line. */
+  const placedIds = lazily(
+    () =>
+      new Set(
+        Object.entries(retiredTaskIds).flatMap(([former, now]) =>
+          now && !former.startsWith('obsidian-') ? now.successor : [],
+        ),
+      ),
+  )
   return {
     live,
     binned,
@@ -44,12 +54,12 @@ export function plannerTasks(input: FoldInput): PlannerTasks {
         .filter(at => at !== undefined)
         .sort()
         .at(-1),
-    leftOwnLine: id =>
-      deletedTaskIds[id] !== undefined &&
-      Object.entries(retiredTaskIds).some(([former, now]) => now?.successor === id && !former.startsWith('obsidian-')),
+    leftOwnLine: id => deletedTaskIds[id] !== undefined && placedIds().has(id),
     wentWithLine,
     present(id) {
-      const successor = followRetiredChain(retiredTaskIds, id) ?? (live.has(id) ? id : withReference.get(id))
+      // Asked of each line, of which few are retired.
+      const retired = retiredTaskIds[id] && followRetiredChain(retiredTaskIds, id)
+      const successor = retired ?? (live.has(id) ? id : withReference.get(id))
       if (!successor || successor === id || live.has(successor)) return successor ?? id
       const entry = binned.get(successor)
       return !entry ? id : wentWithLine(entry) ? null : successor

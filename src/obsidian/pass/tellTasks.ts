@@ -48,15 +48,12 @@ export function tellTasks(
   const otherLines = Object.entries(agreement.notes)
     .filter(([date]) => !isClosed.has(date))
     .flatMap(([date, note]) =>
-      plannedLinesOf(date, note)
-        .filter(isTaskNoteLine)
-        .map(line => ({ date, line })),
+      plannedLinesOf(date, note).flatMap(line => {
+        // Without an id, it has gone with its note.
+        const task = finalIds.has(line) ? planner.live.get(ids.get(line) ?? '') : undefined
+        return task && isTaskNoteLine(line) ? { date, line, task } : []
+      }),
     )
-    .flatMap(({ date, line }) => {
-      // Without an id, it has gone with its note.
-      const task = finalIds.has(line) ? planner.live.get(ids.get(line) ?? '') : undefined
-      return task ? [{ date, line, task }] : []
-    })
   const withLines = new Set([...tasks.values(), ...otherLines.map(({ task }) => task)])
 
   const withLost = (task: Task, title: string): Task => ({
@@ -137,7 +134,7 @@ export function tellTasks(
   }
   // Lines of other notes can be known by another id now.
   for (const { date, line, task } of otherLines) {
-    const id = finalIds.get(line as TaskNoteLine) ?? ''
+    const id = finalIds.get(line) ?? ''
     if (id !== String(task.id))
       tell(task, { line, id, date, changedAt: new Date(0), deletedAt: planner.deletedAt(id), settings })
   }
