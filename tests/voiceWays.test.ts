@@ -83,6 +83,11 @@ test('without anybody to listen, the sentence is typed, also without a network',
   await expect(textField(page)).toBeFocused()
   await page.keyboard.type('call mom tomorrow at 3pm')
   await page.keyboard.press('Enter')
+  // Escape closes the fields, and not what was looked over so far.
+  const correct = page.getByRole('button', { name: 'Edit: Call mom' })
+  await correct.press('Enter')
+  await page.keyboard.press('Escape')
+  await expect(correct).toBeFocused()
   await page.getByRole('dialog').getByRole('button', { name: 'Back' }).press('Enter')
   await textField(page).press('Enter')
   await expect(heard(page, 'call mom tomorrow at 3pm')).toBeVisible()
@@ -92,6 +97,9 @@ test('without anybody to listen, the sentence is typed, also without a network',
   // Applied, the text is done with.
   await openVoice(page)
   await expect(textField(page)).toHaveValue('')
+  await textField(page).fill('gym every Monday')
+  await textField(page).press('Enter')
+  await expect(page.getByRole('listitem').getByText('Mon, Mar 16')).toBeVisible()
 })
 
 test.describe('on a phone', () => {
@@ -201,13 +209,18 @@ test('what is said to the tray stands in the main window', async ({ page, contex
   const openPanel = tray.getByRole('button', { name: 'Voice Input' })
 
   await openPanel.click()
-  await expect(tray.getByText('Recording...')).toBeVisible()
+  await expect(tray.getByText('Recording… tap to stop')).toBeVisible()
   expect(await isOn()).toBe(true)
   await tray.getByRole('button', { name: 'Close' }).click()
   expect(await isOn()).toBe(false)
+  await openPanel.press('Enter')
+  await expect(tray.getByText('Recording… tap to stop')).toBeVisible()
+  await tray.keyboard.press('Escape')
+  expect(await isOn()).toBe(false)
+  await expect(openPanel).toBeFocused()
 
   await openPanel.click()
-  await expect(tray.getByText('Recording...')).toBeVisible()
+  await expect(tray.getByText('Recording… tap to stop')).toBeVisible()
   await tray.evaluate(() =>
     (window as unknown as { hearShell(event: object): void }).hearShell({
       status: 'final',
@@ -216,7 +229,7 @@ test('what is said to the tray stands in the main window', async ({ page, contex
   )
   await expect(heard(tray, 'call mom tomorrow at 3pm')).toBeVisible()
   await expectAccessible(tray)
-  await tray.getByRole('button', { name: 'Add Task' }).click()
+  await tray.keyboard.press('Enter')
   await expect.poll(() => titles(page, 'dar-adarave-tasks')).toContain('Call mom')
   await page.reload()
   await page.keyboard.press('ArrowRight')

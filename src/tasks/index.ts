@@ -117,7 +117,7 @@ export {
   visibleDaysOf,
 } from './recurrence'
 export { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
-export { type Repetition, ruleSeenFrom } from './ruleChanges'
+export { firstDateOf, type Repetition, ruleSeenFrom } from './ruleChanges'
 export {
   dayToPostponeTo,
   hasId,

@@ -39,7 +39,7 @@ async function openInput(page: Page, stored: Record<string, string> = {}) {
 async function speak(page: Page) {
   await openInput(page)
   if (page.viewportSize()?.width !== trayWidth) await recordButton(page).click()
-  await expect(page.getByText('Recording...')).toBeVisible()
+  await expect(page.getByText(/^Recording/)).toBeVisible()
 }
 
 const failed = (error: string): Scene => ({
@@ -59,7 +59,7 @@ async function openReview(page: Page) {
   const config = { enabled: true, provider: 'anthropic', apiKey: 'k3y', model: 'small' }
   await openInput(page, { 'dar-adarave-ai-config': JSON.stringify(config) })
   if (page.viewportSize()?.width !== trayWidth) await recordButton(page).click()
-  await expect(page.getByText('Recording...')).toBeVisible()
+  await expect(page.getByText(/^Recording/)).toBeVisible()
   await say(page, 0, [`call the bank tomorrow at three, and on Friday ${long.toLowerCase()}`])
   await tell(page, 0, 'end')
   await expect(page.getByRole('button', { name: 'Apply All (5)' })).toBeVisible()
@@ -94,7 +94,7 @@ export const scenes: Scene[] = [
       ai.next.push({ status: 400, message: 'The audio file could not be decoded or its format is not supported.' })
       await openInput(page, withAi(ai.address))
       await recordButton(page).click()
-      await expect(page.getByText('Recording...')).toBeVisible()
+      await expect(page.getByText(/^Recording/)).toBeVisible()
       await page.waitForTimeout(300)
       await recordButton(page).click()
       await expect(page.getByRole('button', { name: 'Send again' })).toBeVisible()

@@ -1,5 +1,6 @@
 import { LoaderCircle, Mic, Square } from 'lucide-react'
 import type { RefObject } from 'react'
+import { isTrayWindow } from '../../platform/trayWindow'
 import { useTranslation } from '../../ui/useTranslation'
 import type { VoiceStep } from './useVoice'
 
@@ -39,7 +40,9 @@ export function RecordButton({ ref, step, onClick }: RecordButtonProps) {
           className={isBusy ? 'motion-safe:animate-spin' : ''}
         />
       </button>
-      <p className="text-center text-soft">{t(hint)}</p>
+      <p className="text-center text-soft">
+        {t(step === 'recording' && isTrayWindow() ? 'voice.trayRecording' : hint)}
+      </p>
     </div>
   )
 }

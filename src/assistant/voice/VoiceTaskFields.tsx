@@ -4,6 +4,7 @@ import { durationChoices, FieldButton, TimePickerDialog } from '../../editing'
 import { isComposing } from '../../lib/composition'
 import { priorities, type TaskPriority } from '../../tasks'
 import { Button } from '../../ui/Button'
+import { useEscape } from '../../ui/escapeStack'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
 import { useTranslation } from '../../ui/useTranslation'
@@ -23,6 +24,8 @@ export function VoiceTaskFields({ task, onChange, onDone }: VoiceTaskFieldsProps
   const [title, setTitle] = useState(task.title)
   const [formerTitle] = useState(title)
   const [isPickingTime, setPickingTime] = useState(false)
+  // Else it would close the dialog, and all that was looked over and corrected would be lost.
+  useEscape(true, onDone)
   return (
     <div className="grid min-w-0 grow grid-cols-2 gap-3 py-2 pr-2">
       <TextField

@@ -2,7 +2,7 @@ import { Pencil, Repeat, X } from 'lucide-react'
 import { useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { useAppContext } from '../../core'
-import { priorities } from '../../tasks'
+import { firstDateOf, priorities } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
 import { useTranslation } from '../../ui/useTranslation'
@@ -70,7 +70,9 @@ function TaskFacts({ task }: { task: ParsedVoiceTask }) {
   const { t } = useTranslation()
   const { formatTime } = useAppContext()
   const dayText = useDayText()
-  const { tags, date, time, duration, priority, deadline, notes, recurrenceDisplay } = task
+  const { tags, date, time, duration, priority, deadline, notes, recurrence, recurrenceDisplay } = task
+  // "Every Monday", said on a Wednesday, begins on a Monday.
+  const firstDate = date && recurrence ? firstDateOf(recurrence, date) : date
   return (
     <>
       <p className="flex flex-wrap gap-x-3 text-sm text-soft">
@@ -79,7 +81,7 @@ function TaskFacts({ task }: { task: ParsedVoiceTask }) {
             #{tag}
           </span>
         ))}
-        {date && <span>{dayText(date)}</span>}
+        {firstDate && <span>{dayText(firstDate)}</span>}
         {date && time && <span>{formatTime(time)}</span>}
         <span>{t('voice.minutesShort', { count: duration })}</span>
         {date && recurrenceDisplay && (
