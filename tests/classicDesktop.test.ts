@@ -205,6 +205,22 @@ test.describe('from an empty inbox', () => {
 test.describe('on a wide window', () => {
   test.use({ stored, viewport: { width: 1300, height: 900 } })
 
+  test('after a task has left its day by the mouse, the hours stay in sight', async ({ page }) => {
+    const tasks = [
+      task('night train', { date: today, startTime: '00:30' }),
+      task('lunch', { date: today, startTime: '11:00' }),
+    ]
+    await openWith(page, { 'dar-adarave-tasks': JSON.stringify(tasks) }, '/?layout=classic')
+    const { x } = await middleOf(page.locator('[data-date-column="2026-03-12"]'))
+    await drag(page, dayCard(page, 'lunch'), { x, y: (await middleOf(dayCard(page, 'lunch'))).y })
+    await expect.poll(() => storedTasks(page)).toMatchObject([{}, { date: '2026-03-12' }])
+    await page.keyboard.press('s')
+    await expect(page.getByRole('dialog')).toBeVisible()
+    await page.keyboard.press('Escape')
+    await expect(page.getByRole('dialog')).toBeHidden()
+    await expect(dayCard(page, 'night train')).not.toBeInViewport()
+  })
+
   test('of the two cards of a task with a deadline, the one that was pressed opens', async ({ page }) => {
     await openWith(page, withDeadline, '/?layout=classic')
     await inbox(page).click()

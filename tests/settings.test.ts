@@ -267,6 +267,17 @@ for (const [place, use] of [
   })
 }
 
+test('without a way in for assistants, no settings for them are offered', async ({ page }) => {
+  await page.goto('/?layout=classic')
+  await press(page, 'Settings')
+  const offered = (name: string) => page.getByRole('button', { name })
+  await expect(offered('ZELVO Integrations')).toBeVisible()
+  await expect(offered('Local Integrations')).toHaveCount(0)
+  await page.setViewportSize({ width: 500, height: 900 })
+  await expect(offered('App Settings')).toBeVisible()
+  await expect(offered('Local Integrations')).toHaveCount(0)
+})
+
 test('a window dragged across the phone boundary keeps the settings open', async ({ page }) => {
   await page.goto('/?layout=classic')
   await press(page, 'Settings')

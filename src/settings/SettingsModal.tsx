@@ -56,7 +56,7 @@ export function SettingsModal({ pages }: { pages: SettingsPage[] }) {
   const { setShowSettings } = useAppContext()
   const contexts = useContexts()
   const close = () => setShowSettings(false)
-  const isShown = ({ when }: Pick<SettingsPage, 'when'>) => when?.(contexts) ?? true
+  const isShown = ({ when }: Pick<SettingsPage, 'when'>) => !when || when(contexts)
   const blocks = generalBlocks.filter(isShown)
   const sections = pages.filter(hasSection).filter(isShown)
   // Blocks and sections fill the frame while it fades in: all at once would hold up a slow device.

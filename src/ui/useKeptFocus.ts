@@ -59,6 +59,11 @@ function heirOf({ list, head, path, button, name }: NonNullable<ReturnType<typeo
   return same ?? (heir.tabIndex < 0 ? (buttons[button] ?? buttons[0]) : heir)
 }
 
+function isOffScreen(element: Element) {
+  const { top, bottom } = element.getBoundingClientRect()
+  return bottom < 0 || top > innerHeight
+}
+
 /** What is opened over the page, and a notice, only borrow the focus. */
 const borrowers = '[role=dialog], [role=menu], [role=status]'
 
@@ -74,9 +79,11 @@ export function useKeptFocus<T extends HTMLElement>(heading = '[tabindex="-1"]')
       const keep = () => {
         if (!last.element || last.element.isConnected || document.activeElement !== document.body) return
         const target = (last.place && heirOf(last.place)) ?? area.querySelector<HTMLElement>(heading)
-        // Under a finger or the mouse the page stays where it is.
-        target?.focus({ preventScroll: true })
-        if (target?.matches(':focus-visible')) target.scrollIntoView({ block: 'nearest' })
+        if (!target) return
+        // Under a finger or the mouse the page stays where it is, and does not jump to the focus at the next key either.
+        target.focus({ preventScroll: true })
+        if (target.matches(':focus-visible')) target.scrollIntoView({ block: 'nearest' })
+        else if (isOffScreen(target)) target.blur()
       }
       // The area itself may be new: each page has its own.
       keep()

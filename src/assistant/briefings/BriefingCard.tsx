@@ -39,7 +39,7 @@ export function BriefingCard({ feature, onGenerate, onDismiss, children }: Brief
           <button
             type="button"
             onClick={onGenerate}
-            className="flex min-h-9 grow items-center gap-2 rounded-md pl-3 text-left font-medium text-accent hover:text-accent-strong pointer-coarse:min-h-touch"
+            className="flex min-h-9 grow items-center gap-2 rounded-md py-1.5 pl-3 text-left font-medium text-accent hover:text-accent-strong pointer-coarse:min-h-touch"
           >
             <Sparkles size={16} className="shrink-0" />
             {t(invitation)}

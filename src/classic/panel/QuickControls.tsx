@@ -31,12 +31,11 @@ export function QuickControls() {
         className="flex min-h-touch min-w-0 grow items-center gap-2 overflow-hidden rounded-md border bg-surface px-2.5 text-sm text-soft transition-colors hover:bg-well"
       >
         <Search size={18} className="shrink-0" />
-        {t('common.search')}
-        {form === 'desktop' && (
-          <span className="ml-auto">
-            <KeyCap>Ctrl+K</KeyCap>
-          </span>
-        )}
+        {/* Beside a long word, the key wraps out of sight. */}
+        <span className="flex h-6.5 min-w-0 grow flex-wrap justify-between gap-2 overflow-hidden">
+          <span className="leading-6.5">{t('common.search')}</span>
+          {form === 'desktop' && <KeyCap>Ctrl+K</KeyCap>}
+        </span>
       </button>
       {filterableTags.length > 0 && <TagFilterButton />}
       <IconButton

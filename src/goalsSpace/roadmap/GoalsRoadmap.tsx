@@ -34,6 +34,7 @@ export function GoalsRoadmap(props: GoalsRoadmapProps) {
   const isFaded = (bars: RoadmapBar[]) =>
     selectedGoalId !== null && !bars.some(({ goal }) => goal.id === selectedGoalId)
 
+  const tickGap = width / (ticks.length - 1)
   const monthName = (date: string) =>
     formatDateForLocale(
       dayAtNoon(date),
@@ -47,20 +48,27 @@ export function GoalsRoadmap(props: GoalsRoadmapProps) {
         <p className="py-10 text-center text-soft">{t('goals.noGoalsInRange')}</p>
       ) : (
         <div ref={chart} className="relative isolate overflow-clip pt-3 pb-8 [overflow-clip-margin:5px]">
-          {ticks.map(({ date, left }) => (
-            <div
-              key={date}
-              aria-hidden
-              className="absolute top-3 bottom-7 -z-10 border-l border-ink/8"
-              style={{ left: `${left * 100}%` }}
-            >
-              <span
-                className={`absolute top-full text-xs text-soft whitespace-nowrap ${left > 0.99 ? 'right-1' : 'left-1'}`}
+          {ticks.map(({ date, left }) => {
+            const isAtEnd = left > 0.99
+            return (
+              <div
+                key={date}
+                aria-hidden
+                className="absolute top-3 bottom-7 -z-10 border-l border-ink/8"
+                style={{ left: `${left * 100}%` }}
               >
-                {monthName(date)}
-              </span>
-            </div>
-          ))}
+                {/* The year goes below its month where both are too long. At the end, two months share one gap. */}
+                {(!isAtEnd || tickGap > 80) && (
+                  <span
+                    className={`absolute top-full text-xs/4 text-balance text-soft ${isAtEnd ? 'right-1 whitespace-nowrap' : 'left-1'}`}
+                    style={isAtEnd ? undefined : { width: tickGap - 4 }}
+                  >
+                    {monthName(date)}
+                  </span>
+                )}
+              </div>
+            )
+          })}
           {groups.map(({ area, bars }) => (
             <div key={area?.id ?? 'none'}>
               <h2

@@ -13,7 +13,7 @@ import { PhoneMenu } from './PhoneMenu'
 export function PhoneSettings({ pages }: { pages: SettingsPage[] }) {
   const { mobileSettingsView } = useAppContext()
   const contexts = useContexts()
-  const offered = pages.filter(page => page.phone && (page.when?.(contexts) ?? true))
+  const offered = pages.filter(page => page.phone && (!page.when || page.when(contexts)))
   const open = offered.find(page => page.phone?.view === mobileSettingsView)
   return (
     <div className="min-h-0 grow overflow-y-auto overscroll-contain p-4 pb-8">

@@ -21,7 +21,7 @@ export function ReviewHeading({ title, dates }: { title: string; dates: string[]
   const { t } = useTranslation()
   const language = useLanguage()
   return (
-    <div className="flex items-baseline justify-between gap-2">
+    <div className="flex flex-wrap items-baseline justify-between gap-x-2">
       <h3 className="font-semibold">{title}</h3>
       <p className="text-sm text-soft">{formatDateRangeLabel(dates.map(dayAtNoon), t, language)}</p>
     </div>
