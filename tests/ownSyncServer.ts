@@ -50,11 +50,21 @@ export async function openHousehold() {
         await closed
       }
     },
-    /** Its disk has no room for more. */
+    /** Its disk has no room for more than some short lines. */
     async fill() {
       await stop()
       const store = openStore(folder)
-      store.exec('pragma max_page_count = 1')
+      store.exec('create table if not exists ballast (bytes blob); pragma max_page_count = 1')
+      // What was deleted has left room in the file.
+      const isFull = () => {
+        try {
+          store.exec('insert into ballast values (zeroblob(3000))')
+          return false
+        } catch {
+          return true
+        }
+      }
+      while (!isFull());
       await this.replace(createSyncListener(store))
       const end = close
       close = async () => {

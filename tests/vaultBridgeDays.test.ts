@@ -153,7 +153,7 @@ test.describe('with goals', () => {
 test('says what is in the way, passes over what isn’t for it, and writes nothing then', async ({ page, household }) => {
   test.slow()
   const vault = await openVaultFolder(page)
-  vault.write(today, '## Tasks\n- [ ] 14:00 Dentist\n')
+  vault.write(today, `## Tasks\n- [ ] 14:00 Dentist\n\n${'It rained. '.repeat(1000)}\n`)
   await page.goto(address)
   await connect(page, household, 'laptop')
   const application = await openNotesApp(page, vault.root)
