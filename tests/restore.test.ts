@@ -64,7 +64,8 @@ async function screensOf(page: Page): Promise<string[]> {
     await page.goto(`/?layout=classic&view=${view}`)
     await expect(page.getByRole('button', { name: /^Search/ })).toBeVisible()
     if (view === 'sched') await expect(page.getByText('Tuesday, March 24').first()).toBeAttached()
-    if (view === 'ruza') await expect(page.getByText('Breakfast with Tom').first()).toBeVisible()
+    if (['multi', 'week', 'ruza'].includes(view))
+      await expect(page.getByText('Breakfast with Tom').first()).toBeVisible()
     texts.push(await textOf(page))
   }
   texts.push((await page.locator('html').getAttribute('class')) ?? '')
