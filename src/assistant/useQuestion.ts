@@ -1,4 +1,4 @@
-import { useCommands, useSharedState } from '../core'
+import { holdReload, useCommands, useSharedState } from '../core'
 
 export interface Question<Answer> {
   isAsking: boolean
@@ -15,11 +15,15 @@ export function useQuestion<Input extends unknown[], Answer>(request: (...input:
     async ask(...input: Input) {
       if (setQuestion.now().isAsking) return
       setQuestion(({ answer }) => ({ isAsking: true, answer }))
+      // The answer has its price, and whoever waits for it touches nothing.
+      const endHold = holdReload()
       try {
         const answer = await request(...input)
         setQuestion({ isAsking: false, answer })
       } catch (error) {
         setQuestion(({ answer }) => ({ isAsking: false, answer, error: (error as Error).message }))
+      } finally {
+        endHold()
       }
     },
     forget: () => setQuestion(({ isAsking }) => ({ isAsking })),

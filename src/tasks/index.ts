@@ -35,6 +35,7 @@ export { listWriter, nothingDeleted } from './listWriter'
 export {
   collectOverdueItems,
   deadlineTasksForDate,
+  inProjectTest,
   type LocatedTask,
   locateTask,
   type OverdueItem,

@@ -1,3 +1,4 @@
+import type { Project } from '../goals'
 import { addDays, minuteOfDay, timeToMinutes, toDateKey } from '../lib/civilDate'
 import { oncePerRecord } from '../lib/oncePerRecord'
 import type { RecurringTask, RecycleBinEntry, Task, TaskId, TaskLists, VisibilityTest } from './records'
@@ -72,6 +73,12 @@ export const deadlineTasksForDate = (
 /** What waits in the inbox. Examples don't count. */
 export const openInboxTasks = (unscheduledTasks: Task[], isVisibleForUser: VisibilityTest) =>
   unscheduledTasks.filter(task => isMainInboxTask(task) && !task.completed && !task.isExample && isVisibleForUser(task))
+
+/** Tells which tasks wait in a project. Those of one that is gone or archived are the inbox's own again. */
+export function inProjectTest(projects: Pick<Project, 'id' | 'status'>[]): (task: Task) => boolean {
+  const ids = new Set<unknown>(projects.filter(({ status }) => status !== 'archived').map(({ id }) => id))
+  return ({ projectId }) => ids.has(projectId)
+}
 
 // Finding a task by its id
 

@@ -155,3 +155,9 @@ it.each([
   const allDone = { ...lists, tasks: [{ ...planned, completed: true }], unscheduledTasks: [], recurringTasks: [done] }
   expect(isOpen(allDone, id)).toBe(false)
 })
+
+it('brings a task that is open again out of the archive', () => {
+  const done = { ...waiting, completed: true, archived: true }
+  const changed = withToggledCompletion(listsWith({ unscheduledTasks: [done] }), 'b', '', moment)
+  expect(changed?.unscheduledTasks).toMatchObject([{ completed: false, archived: false }])
+})

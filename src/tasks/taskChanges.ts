@@ -116,6 +116,8 @@ export function withToggledCompletion(lists: TaskLists, id: TaskId, completedAt:
       completed: !task.completed,
       completedAt: task.completed ? null : completedAt,
       transitionId: moment.newId,
+      // The archive is for what is done: nobody would look there for an open task.
+      ...(task.archived && { archived: false }),
     }))
   }
   const { templateId, dateStr } = occurrence

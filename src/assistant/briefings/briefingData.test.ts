@@ -18,6 +18,7 @@ const day: BriefingDay = {
   now: new Date(2026, 2, 11, 9, 30),
   language: 'en',
   goalsProjectsEnabled: true,
+  projects: [{ id: 'book', status: 'active' }],
   isVisibleForUser: ({ assignedUserSyncIds = [] }) => !assignedUserSyncIds.includes('ben'),
   getOverdueTasks: () => [
     { ...task('ended today', { date: today }), _overdueType: 'scheduled' },
@@ -79,6 +80,8 @@ it('tells the morning of the own day, with its own hours and lengths', () => {
   expect([data.inboxCount, data.projectTaskCount]).toEqual([3, 1])
   const withoutProjects = morningData({ ...day, goalsProjectsEnabled: false })
   expect([withoutProjects.inboxCount, withoutProjects.projectTaskCount]).toEqual([4, 0])
+  const afterItsDeletion = morningData({ ...day, projects: [] })
+  expect([afterItsDeletion.inboxCount, afterItsDeletion.projectTaskCount]).toEqual([4, 0])
 })
 
 it('tells the evening what was done, what is left, and what could come tomorrow', () => {

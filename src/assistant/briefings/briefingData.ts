@@ -1,7 +1,9 @@
+import type { Project } from '../../goals'
 import { addDays, toDateKey, weekdayOfDate } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { displayTitle } from '../../lib/titleText'
 import {
+  inProjectTest,
   isImportedEvent,
   type OverdueItem,
   openInboxTasks,
@@ -21,6 +23,7 @@ import type { MorningData } from '../prompts/morningBriefing'
 export interface BriefingDay extends Pick<TaskLists, 'tasks' | 'unscheduledTasks' | 'recurringTasks'> {
   isVisibleForUser: VisibilityTest
   goalsProjectsEnabled: boolean
+  projects: Pick<Project, 'id' | 'status'>[]
   getOverdueTasks(): OverdueItem[]
   language: string
   now: Date
@@ -48,9 +51,9 @@ function datesOf({ now, language }: BriefingDay) {
 }
 
 /** With goals and projects off, nobody sees to which project a task belongs. */
-function waitingTasks({ unscheduledTasks, isVisibleForUser, goalsProjectsEnabled }: BriefingDay) {
+function waitingTasks({ unscheduledTasks, isVisibleForUser, goalsProjectsEnabled, projects }: BriefingDay) {
   const open = openInboxTasks(unscheduledTasks, isVisibleForUser)
-  const ofProjects = goalsProjectsEnabled ? open.filter(task => task.projectId) : []
+  const ofProjects = open.filter(inProjectTest(goalsProjectsEnabled ? projects : []))
   return { open, ofProjects, inbox: open.filter(task => !ofProjects.includes(task)) }
 }
 

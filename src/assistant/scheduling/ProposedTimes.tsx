@@ -1,4 +1,5 @@
-import { translateOr, useAppContext, useFeatureContext, useSyncContext } from '../../core'
+import { useEffect } from 'react'
+import { holdReload, translateOr, useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import { firstId, locateTask } from '../../tasks'
 import { Button } from '../../ui/Button'
@@ -23,13 +24,16 @@ interface ProposedTimesProps {
 }
 
 function useCheckedProposal(feature: SchedulingFeature, proposal: ScheduleProposal) {
-  const { tasks, unscheduledTasks, today, currentTimeMinutes } = useAppContext()
+  const { tasks, unscheduledTasks, today, currentTimeMinutes, listsNow } = useAppContext()
   const { getFrameInstancesForDate, computeAvailableSlots } = useAppContext()
-  const { isVisibleForUser, goalsProjectsEnabled } = useFeatureContext()
-  const lists = { tasks, unscheduledTasks, today, isVisibleForUser, goalsProjectsEnabled }
+  const { isVisibleForUser, goalsProjectsEnabled, projects } = useFeatureContext()
+  const lists = { tasks, unscheduledTasks, today, isVisibleForUser, goalsProjectsEnabled, projects }
   const open = feature === 'aiReschedule' ? unfinishedTasks(lists) : inboxToSchedule(lists)
   const free = usableSlots({ today, currentTimeMinutes, getFrameInstancesForDate, computeAvailableSlots })
-  return checkProposal(proposal, open, free)
+  const { placed, unplaced } = checkProposal(proposal, open, free)
+  const named = unplaced.map(entry => ({ ...entry, task: locateTask(entry.taskId, listsNow())?.task }))
+  // Somebody else of the household may have asked.
+  return { placed, unplaced: named.filter(({ task }) => !task || isVisibleForUser(task)) }
 }
 
 /** What still holds of a proposal, to be ticked and taken in one step. */
@@ -39,6 +43,7 @@ export function ProposedTimes({ feature, proposal, onApplied, onCancel }: Propos
   const { setSyncNotification } = useSyncContext()
   const { declined, toggle, cancel } = useFeatureContext().schedules[feature]
   const { placed, unplaced } = useCheckedProposal(feature, proposal)
+  useEffect(holdReload, [])
   const chosen = placed.filter(({ task }) => !declined.includes(firstId(task)))
 
   function apply() {
@@ -74,9 +79,9 @@ export function ProposedTimes({ feature, proposal, onApplied, onCancel }: Propos
         <section className="grid gap-1">
           <h4 className="text-sm font-semibold text-gold">{t('app.couldNotBePlaced')}</h4>
           <ul className="grid gap-1 text-sm text-soft">
-            {unplaced.map(({ taskId, reason }, index) => (
+            {unplaced.map(({ task, reason }, index) => (
               <li key={index} className="wrap-anywhere">
-                <TitleText title={locateTask(taskId, listsNow())?.task.title ?? t('ai.unknownTask')} tags="hidden" />
+                <TitleText title={task?.title ?? t('ai.unknownTask')} tags="hidden" />
                 {reason && ` — ${translateOr(`ai.unplaced.${reason}`, reason)}`}
               </li>
             ))}

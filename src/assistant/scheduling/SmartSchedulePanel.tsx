@@ -26,7 +26,7 @@ export const SmartSchedulePanel = (props: SmartSchedulePanelProps) => (
 function PanelState({ feature, onApplied, onCancel }: SmartSchedulePanelProps) {
   const { t } = useTranslation()
   const { tasks, unscheduledTasks, today, hasEnabledFrame } = useAppContext()
-  const { aiConfig, isVisibleForUser, goalsProjectsEnabled, schedules } = useFeatureContext()
+  const { aiConfig, isVisibleForUser, goalsProjectsEnabled, projects, schedules } = useFeatureContext()
   const { question, run, cancel } = schedules[feature]
   const texts = `ai.${feature}` as const
 
@@ -39,6 +39,7 @@ function PanelState({ feature, onApplied, onCancel }: SmartSchedulePanelProps) {
     today,
     isVisibleForUser,
     goalsProjectsEnabled,
+    projects,
   })
   if (candidates.length === 0)
     return <State Icon={CalendarCheck2} title={t(`${texts}.nothingTitle`)} text={t(`${texts}.nothing`)} />

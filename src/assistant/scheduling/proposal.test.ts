@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import type { Project } from '../../goals'
 import type { Task, TaskLists } from '../../tasks'
 import type { Placement } from '../prompts/scheduling'
 import { checkProposal, withPlacedTasks } from './proposal'
@@ -62,6 +63,7 @@ it('offers the latest 40 of what is left over, and of the inbox what no project 
   const planner = {
     today: '2026-03-11',
     goalsProjectsEnabled: true,
+    projects: [{ id: 'p', title: '', status: 'active' } as Project],
     isVisibleForUser: () => true,
     tasks: [
       { id: 'future', title: '', date: '2026-03-12' },
@@ -77,4 +79,6 @@ it('offers the latest 40 of what is left over, and of the inbox what no project 
   expect(late.at(-1)?.id).toBe('today')
   expect(tasksToSchedule('smartScheduling', planner)).toEqual(open)
   expect(tasksToSchedule('smartScheduling', { ...planner, goalsProjectsEnabled: false })).toHaveLength(3)
+  // The inbox lists what a deleted project has left behind.
+  expect(tasksToSchedule('smartScheduling', { ...planner, projects: [] })).toHaveLength(3)
 })

@@ -1,10 +1,12 @@
-import { openInboxTasks, type Task, type TaskLists, uncompleted, type VisibilityTest } from '../../tasks'
+import type { Project } from '../../goals'
+import { inProjectTest, openInboxTasks, type Task, type TaskLists, uncompleted, type VisibilityTest } from '../../tasks'
 
 // Which tasks the assistant may find a time for: the panels count and list them, and a model gets no others.
 
 interface Schedulable extends Pick<TaskLists, 'tasks' | 'unscheduledTasks'> {
   isVisibleForUser: VisibilityTest
   goalsProjectsEnabled: boolean
+  projects: Project[]
   today: string
 }
 
@@ -13,8 +15,11 @@ export const inboxToSchedule = ({
   unscheduledTasks,
   isVisibleForUser,
   goalsProjectsEnabled,
-}: Omit<Schedulable, 'tasks' | 'today'>) =>
-  openInboxTasks(unscheduledTasks, isVisibleForUser).filter(task => !(goalsProjectsEnabled && task.projectId))
+  projects,
+}: Omit<Schedulable, 'tasks' | 'today'>) => {
+  const isInProject = inProjectTest(goalsProjectsEnabled ? projects : [])
+  return openInboxTasks(unscheduledTasks, isVisibleForUser).filter(task => !isInProject(task))
+}
 
 /** What was planned up to today and is still to be done. */
 export const unfinishedTasks = ({

@@ -8,10 +8,11 @@ import { inboxToSchedule, unfinishedTasks } from './schedulableTasks'
 
 export function useIsScheduleOffered(): boolean {
   const app = useAppContext()
-  const { aiConfig, isVisibleForUser, goalsProjectsEnabled } = useFeatureContext()
-  if (!app.hasEnabledFrame || !mayAskAi(aiConfig, 'smartScheduling')) return false
+  const feature = useFeatureContext()
+  if (!app.hasEnabledFrame || !mayAskAi(feature.aiConfig, 'smartScheduling')) return false
   const { unscheduledTasks } = app
-  return inboxToSchedule({ unscheduledTasks, isVisibleForUser, goalsProjectsEnabled }).length > 0
+  const { isVisibleForUser, goalsProjectsEnabled, projects } = feature
+  return inboxToSchedule({ unscheduledTasks, isVisibleForUser, goalsProjectsEnabled, projects }).length > 0
 }
 
 export function useTasksToReschedule(): Task[] {

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { useCommands, useSharedState } from '../../core'
+import type { Project } from '../../goals'
 import type { ListAccess, TaskId, VisibilityTest } from '../../tasks'
 import type { AiConfig } from '../aiConfig'
 import { useQuestion } from '../useQuestion'
@@ -9,6 +10,7 @@ import type { FrameDays } from './scheduleSlots'
 interface SchedulingInput extends FrameDays, Pick<ListAccess, 'listsNow'> {
   isVisibleForUser: VisibilityTest
   goalsProjectsEnabled: boolean
+  projects: Project[]
   aiConfigNow(): AiConfig
 }
 

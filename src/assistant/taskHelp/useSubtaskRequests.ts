@@ -1,4 +1,4 @@
-import { useCommands, useSharedState } from '../../core'
+import { holdReload, useCommands, useSharedState } from '../../core'
 import { type ListAccess, locateTask, parseRecurringId, type Subtask, type TaskId } from '../../tasks'
 import type { AiConfig } from '../aiConfig'
 
@@ -29,6 +29,7 @@ export function useSubtaskRequests({ listsNow, aiConfigNow, addSubtasks }: Subta
       const task = locateTask(id, listsNow())?.task
       if (!task || setRequests.now()[key]?.isAsking) return
       put(key, { isAsking: true })
+      const endHold = holdReload()
       try {
         const { askForSubtasks } = await import('./askForSubtasks')
         const made = await askForSubtasks(task, aiConfigNow())
@@ -39,6 +40,8 @@ export function useSubtaskRequests({ listsNow, aiConfigNow, addSubtasks }: Subta
         put(key)
       } catch (error) {
         put(key, { isAsking: false, error: (error as Error).message })
+      } finally {
+        endHold()
       }
     },
     /** Once its notes are closed, a failure is old news. */

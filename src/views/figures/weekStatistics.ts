@@ -3,7 +3,15 @@ import { goalProgress, projectProgress } from '../../goals'
 import { daysUntil, toDateKey, weekdayOfDate } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { displayTitle, writtenTags } from '../../lib/titleText'
-import { indexByProject, isImportedEvent, isProjectStalled, openInboxTasks, type Task, tasksOn } from '../../tasks'
+import {
+  indexByProject,
+  inProjectTest,
+  isImportedEvent,
+  isProjectStalled,
+  openInboxTasks,
+  type Task,
+  tasksOn,
+} from '../../tasks'
 import { lookAhead } from './weekAhead'
 import type { ReviewedWeek, ReviewLists } from './weekReview'
 
@@ -17,7 +25,7 @@ export function weekStatistics(lists: ReviewLists, week: ReviewedWeek, now: Date
   const { isVisibleForUser, goalsProjectsEnabled, unscheduledTasks } = lists
   const ahead = lookAhead(lists, now)
   const open = openInboxTasks(unscheduledTasks, isVisibleForUser)
-  const inbox = goalsProjectsEnabled ? open.filter(task => !task.projectId) : open
+  const ofProjects = open.filter(inProjectTest(goalsProjectsEnabled ? lists.projects : []))
   const nextItems = ahead.dates.flatMap(date => tasksOn(date, lists.tasks)).filter(isVisibleForUser)
   return {
     dateRange: `${week.dates[0]} to ${week.dates.at(-1)}`,
@@ -33,8 +41,8 @@ export function weekStatistics(lists: ReviewLists, week: ReviewedWeek, now: Date
     bestDayCount: week.bestDay?.count ?? 0,
     incompleteCount: week.incomplete.length,
     tagBreakdown: tagBreakdown(week.tasks),
-    inboxCount: inbox.length,
-    projectTaskCount: open.length - inbox.length,
+    inboxCount: open.length - ofProjects.length,
+    projectTaskCount: ofProjects.length,
     nextWeekTaskCount: ahead.scheduled,
     nextWeekTopTasks: nextItems
       .filter(task => !task.imported && !task.isExample)
