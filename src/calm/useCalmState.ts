@@ -109,6 +109,8 @@ function useLists() {
     /** Of the inbox, what the user of this device sees. */
     waitingTasks: waiting,
     workingTasks: working,
+    /** For the figures of months and years: what was done counts there for good, also once it is archived. */
+    recordedTasks: useMemo(() => visible(tasks).concat(waiting), [visible, tasks, waiting]),
     tasksByProject: useMemo(() => indexByProject(working), [working]),
     tasksOfDay: useCallback(
       (date: string) => dayList(getTasksForDate(date, false), deadlines, date),

@@ -21,7 +21,7 @@ export function PeriodSummary({ kind }: { kind: PlanKind }) {
 function SummaryOf({ kind, period }: { kind: PlanKind; period: string }) {
   const entries = useJournalEntries()
   const { habits, ownedBy, habitLogs, focusLog } = useFeatureContext()
-  const { workingTasks, showShellToast } = useCalm()
+  const { recordedTasks, showShellToast } = useCalm()
   const [notes, setNotes] = useStoredState('hush-period-notes', {})
   /** What the store had no room for. */
   const [unsaved, setUnsaved] = useState<string | null>(null)
@@ -37,7 +37,7 @@ function SummaryOf({ kind, period }: { kind: PlanKind; period: string }) {
   }
   function addReview() {
     const ownHabits = habits.filter(habit => ownedBy(habit))
-    const stats = computePeriodStats(workingTasks, ownHabits, habitLogs, entries, period)
+    const stats = computePeriodStats(recordedTasks, ownHabits, habitLogs, entries, period)
     const review = periodReviewText(stats, focusMinutesIn(focusLog, period))
     if (save(withReview(text, review))) showShellToast('已经用真实记录补充了一段回顾，你可以修改。')
   }

@@ -1,4 +1,4 @@
-import type { Goal, Project } from '../../goals'
+import { type Goal, type Project, withPatch } from '../../goals'
 import { daysInMonth, yearMonthOf } from '../../lib/civilDate'
 import { stampAfter } from '../../lib/mergeStamp'
 import { type PeriodNotes, type PlanMeta, shellCategories } from '../calmRecords'
@@ -52,6 +52,21 @@ export const withStartedPlan = (planMeta: PlanMeta, id: string, now: Date, start
   ...planMeta,
   [id]: { ...planMeta[id], started, updatedAt: stampAfter(now, planMeta[id]?.updatedAt) },
 })
+
+/** The ids of the monthly plans that would leave with an archived goal. */
+export const openPlansOf = (goalId: string, projects: Project[]): string[] =>
+  projects.filter(plan => plan.goalId === goalId && plan.status !== 'archived').map(({ id }) => id)
+
+/**
+ * In the classic layout, the plans of an archived goal would appear nowhere: they go on alone. When the goal comes back, so
+ * do those that are still alone.
+ */
+export function withPlansFreed(projects: Project[], ids: string[], goalId: string, isFree: boolean, now: Date) {
+  const [from, to] = isFree ? [goalId, undefined] : [undefined, goalId]
+  return projects
+    .filter(plan => ids.includes(plan.id) && plan.goalId === from)
+    .reduce((list, plan) => withPatch(list, plan.id, { goalId: to }, now), projects)
+}
 
 /** The category of a plan; those of other programs have none. */
 export const categoryOf = (planMeta: PlanMeta, id: string) =>

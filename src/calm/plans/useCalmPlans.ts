@@ -6,7 +6,15 @@ import { useCalm } from '../useCalm'
 import { useCalmDay } from '../useCalmDay'
 import { useSavedToast } from '../useSavedToast'
 import { notSavedText } from '../useStoredState'
-import { monthsToPlan, type PlanFormValues, planFields, withNewPlan, withStartedPlan } from './planChanges'
+import {
+  monthsToPlan,
+  openPlansOf,
+  type PlanFormValues,
+  planFields,
+  withNewPlan,
+  withPlansFreed,
+  withStartedPlan,
+} from './planChanges'
 
 const listKeys = { year: 'dar-adarave-goals', month: 'dar-adarave-projects' }
 
@@ -22,12 +30,14 @@ export function useCalmPlans() {
 
   /** How far a plan is, as one step for undo; `started` only where it changes. */
   function turnPlan(kind: PlanKind, id: string, after: { status: PlanStatus; started?: boolean }) {
+    const freed = after.status === 'archived' ? openPlansOf(id, setProjects.now()) : []
     const findPlan = () => (kind === 'year' ? setGoals : setProjects).now().find(other => other.id === id)
     const write = ({ status, started }: typeof after) => {
       if (!findPlan()) return false
       if (started !== undefined && !setPlanMeta(meta => withStartedPlan(meta, id, new Date(), started))) return false
       if (kind === 'year') updateGoal(id, { status })
       else updateProject(id, { status })
+      setProjects(projects => withPlansFreed(projects, freed, id, status === 'archived', new Date()))
       return true
     }
     const status = findPlan()?.status ?? 'active'

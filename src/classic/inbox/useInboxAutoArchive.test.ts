@@ -31,3 +31,10 @@ it('archives what was done long ago, and nothing else', () => {
   expect(withOldTasksArchived(inbox, 14, now, projects, () => false)).toBe(inbox)
   expect(withOldTasksArchived(inbox, 30, now, projects)).toBe(inbox)
 })
+
+it('leaves an edit that another device has made since the later one', () => {
+  const known = done('tea', '2025-06-05T12:00:00+02:00', { lastModified: '2025-06-05T10:00:00.123Z' })
+  expect(withOldTasksArchived([known], 14, now, projects)).toEqual([
+    { ...known, archived: true, lastModified: '2025-06-05T10:00:00.124Z' },
+  ])
+})

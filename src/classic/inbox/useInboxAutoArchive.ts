@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
-import type { SharedSetter } from '../../core'
+import { fromEvent, type SharedSetter } from '../../core'
 import type { Project } from '../../goals'
+import { stampAfter } from '../../lib/mergeStamp'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { isMainInboxTask, type Task, type VisibilityTest } from '../../tasks'
 
@@ -8,7 +9,8 @@ const dayMs = 86_400_000
 
 /**
  * Archives what was done longer ago than so many days; without any, the same list comes back. What counts in the progress
- * of a project stays, and so does what the user has brought back: its `archived` is false.
+ * of a project stays, and so does what the user has brought back: its `archived` is false. Every device does so by itself,
+ * maybe before it hears of an edit elsewhere: that has to stay the later one.
  */
 export function withOldTasksArchived(
   unscheduledTasks: Task[],
@@ -27,7 +29,11 @@ export function withOldTasksArchived(
     Date.parse(task.completedAt ?? '') < now.getTime() - days * dayMs &&
     !countsInProject(task)
   if (days <= 0 || !unscheduledTasks.some(isOld)) return unscheduledTasks
-  return unscheduledTasks.map(task => (isOld(task) ? { ...task, archived: true } : task))
+  return unscheduledTasks.map(task =>
+    isOld(task)
+      ? { ...task, archived: true, lastModified: stampAfter(new Date(task.completedAt ?? 0), task.lastModified) }
+      : task,
+  )
 }
 
 interface ArchiveInput {
@@ -50,7 +56,10 @@ export function useInboxAutoArchive({
   isMeUnknown,
 }: ArchiveInput): void {
   const archive = useEffectEvent((days: number) =>
-    setUnscheduledTasks(tasks => withOldTasksArchived(tasks, days, new Date(), projects, isVisibleForUser)),
+    setUnscheduledTasks(tasks => {
+      const archived = withOldTasksArchived(tasks, days, new Date(), projects, isVisibleForUser)
+      return archived === tasks ? tasks : fromEvent(archived)
+    }),
   )
   useEffect(() => {
     if (!dataLoaded || isMeUnknown || isTrayWindow()) return

@@ -16,6 +16,11 @@ it('keeps what only this device has noted down about a task', () => {
   ])
 })
 
+it('keeps no task in the archive that was opened again elsewhere', () => {
+  const reopened = task('a', { completed: false })
+  expect(carryLocalTaskFields([reopened], [task('a', { completed: true, archived: true })])).toEqual([reopened])
+})
+
 it.each<[string, Partial<Task>, boolean]>([
   ['an event of the device', { _native: true, lastModified: at(1) }, true],
   ['an own task, which the merge has decided about', {}, false],

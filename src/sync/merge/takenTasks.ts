@@ -8,7 +8,9 @@ import { isObsidianTombstoned, type TombstoneMap } from './tombstones'
 const ownFields = ['archived', 'originalPlan', 'starredDate'] as const
 
 function withOwnFields(task: Task, own: Task): Task {
-  const carried = ownFields.filter(field => task[field] === undefined && own[field] !== undefined)
+  // A task that was opened again elsewhere would be in no list.
+  const isKept = (field: (typeof ownFields)[number]) => field !== 'archived' || task.completed !== false
+  const carried = ownFields.filter(field => task[field] === undefined && own[field] !== undefined && isKept(field))
   const deferrals = mergeDeferrals(task.deferrals, own.deferrals)
   const planTrail = mergePlanTrail(task.planTrail, own.planTrail)
   const hasSameTrail = samePlanTrail(task.planTrail, planTrail)
