@@ -25,6 +25,10 @@ const importedBy = (deviceId: string, hour: number) => ({
 const water = { id: 'water', name: 'Water', target: 6 }
 const stampsKey = 'dar-adarave-habit-log-timestamps'
 const tappedAt = (hour: number, date = day) => ({ [`${day}:water`]: `${date}T0${hour}:00:00.000Z` })
+const fromTodoist = { id: 'a', lastModified: `${day}T07:00:00.000Z`, todoist: { accountId: '7', id: 'a' } }
+const errand = { ...fromTodoist, id: 'b', date: day }
+const edited = { lastModified: `${day}T20:00:00.000Z` }
+const deleted = { ...edited, deletedAt: edited.lastModified }
 const steps = { id: 'steps', name: 'Steps', source: 'healthKit', ...importedBy('b', 7) }
 
 it.each<[string, Payload, Payload, Payload, Payload | null]>([
@@ -104,6 +108,13 @@ it.each<[string, Payload, Payload, Payload, Payload | null]>([
     { [tasks]: [{ id: 'a', todoist: { project: 'Shed', due: { date: day } } }] },
     { [tasks]: [{ id: 'a', todoist: { project: 'Garden', due: { date: '2025-03-05' } }, completed: true }] },
     { [tasks]: [{ id: 'a', todoist: { project: 'Shed', due: { date: '2025-03-05' } }, completed: true }] },
+  ],
+  [
+    'tasks that one has moved and deleted, while the other has heard from Todoist',
+    { [tasks]: [{ ...fromTodoist, date: day }, errand], [bin]: [] },
+    { [tasks]: [{ ...fromTodoist, date: '2025-03-07', ...edited }], [bin]: [{ ...errand, ...deleted }] },
+    { [tasks]: [fromTodoist, errand].map(task => ({ ...task, date: '2025-03-05' })), [bin]: [] },
+    { [tasks]: [{ ...fromTodoist, date: '2025-03-07', ...edited }], [bin]: [{ ...errand, ...deleted }] },
   ],
   [
     'a note that one has deleted and the other gone on with',

@@ -1,5 +1,6 @@
 import { jsonText, type MergeRules, mergeLists, mergeMaps, same } from '../core'
 import { isMap } from '../lib/isMap'
+import { recordStamp } from '../lib/mergeStamp'
 import { mergeText } from '../lib/mergeText'
 import { sameEntries } from '../lib/sameEntries'
 import { isImport, laterImport } from '../sync'
@@ -40,6 +41,13 @@ function contradict(mine: unknown, theirs: unknown, base: unknown): boolean {
   return isDeleted(mine) !== isDeleted(theirs) && !same(mine, before) && !same(theirs, before)
 }
 
+/** Which of both the user has edited, when the other has only heard from Todoist: that gives a task no new stamp. */
+function editedSide(mine: unknown, theirs: unknown, base: unknown): 'mine' | 'theirs' | undefined {
+  if (![mine, theirs, base].every(task => isMap(task) && task.todoist)) return undefined
+  const [isMine, isTheirs] = [mine, theirs].map(task => recordStamp(task) !== recordStamp(base))
+  return isMine === isTheirs ? undefined : isMine ? 'mine' : 'theirs'
+}
+
 /** Null when both have changed the same thing, and not alike: that is for the user to decide. */
 export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: SyncedPayload): SyncedPayload | null {
   // Of what a side lacks altogether, it knows nothing.
@@ -61,8 +69,10 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
   const rulesOf = (key: SyncedKey): MergeRules => ({
     prefer(my, their, base) {
       if (isImport(my) && isImport(their)) return laterImport(my, their) === my ? 'mine' : 'theirs'
-      if (contradict(my, their, base)) isDecided = false
-      return undefined
+      if (!contradict(my, their, base)) return undefined
+      const edited = editedSide(my, their, base)
+      if (!edited) isDecided = false
+      return edited
     },
     conflict(my, their, base, name) {
       if (isInstant(my) && isInstant(their)) return Date.parse(my) > Date.parse(their) ? my : their

@@ -151,6 +151,33 @@ it('says what is wrong, and changes nothing', async () => {
   expect([todoist().error, asked.length, lists()]).toEqual(['rateLimited', count, none])
 })
 
+it('brings in nothing for which the store has no room', async () => {
+  const { todoist, run, lists, connect } = openPlanner()
+  for (let index = 0; index < 200; index++) account.setItem(`item ${index}`, { content: 'Milk' })
+  await connect()
+  const store = localStorage
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => store.getItem(key),
+    removeItem: (key: string) => store.removeItem(key),
+    setItem(key: string, text: string) {
+      if (text.length > 50_000) throw new DOMException('The store is full', 'QuotaExceededError')
+      store.setItem(key, text)
+    },
+  })
+  await run(todoist().syncNow)
+  expect([todoist().error, lists()]).toEqual(['storageFull', none])
+})
+
+it('leaves an account alone once another window has connected another one', async () => {
+  const { todoist, run, connect, slice } = openPlanner()
+  await connect()
+  const count = asked.length
+  await run(() => slice()?.load(JSON.stringify({ ...todoist().settings, accountId: '7002', enabled: true })))
+  expect(todoist().connected).toBe(false)
+  await run(() => new Promise(resolve => setTimeout(resolve, 1700)))
+  expect(asked).toHaveLength(count)
+})
+
 it('does nothing in a household, nor before the planner is loaded', async () => {
   const shared = openPlanner({ multiUserEnabled: true })
   await shared.run(() => shared.todoist().connect('token'))

@@ -193,8 +193,10 @@ export function useTodoistSync(input: TodoistInput) {
   }, [memory, multiUserEnabled])
   useEffect(() => () => memory.run?.abort.abort(), [memory])
 
-  const connected = session.token !== '' && session.account !== ''
-  const { enabled, intervalMinutes } = settings
+  const { enabled, intervalMinutes, accountId } = settings
+  // Another window may have connected another account: what was switched on there is not for this one.
+  const isOwnAccount = accountId === '' || accountId === session.account
+  const connected = session.token !== '' && session.account !== '' && isOwnAccount
   const isAutomatic = enabled && connected && dataLoaded && !isTrayWindow() && !multiUserEnabled && intervalMinutes > 0
   useRegularRuns(isAutomatic, intervalMinutes, commands.syncByItself)
 

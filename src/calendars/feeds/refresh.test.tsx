@@ -51,7 +51,7 @@ async function openWindow() {
   const { useCalendars } = await import('../useCalendars')
   const setSyncNotification = vi.fn()
   const t = ((key: string, values = {}) => [key, ...Object.values(values)].join(' ')) as unknown as TFunction
-  const { result, unmount } = renderHook(() => {
+  const { result, unmount, rerender } = renderHook(() => {
     const [tasks, setTasks] = useSharedState<{ id: string; title: string }[]>([{ id: 'own', title: 'Own' }])
     const parts = { t, language: 'en', dataLoaded: true, setSyncNotification, pushUndo() {}, markOnboardingStep() {} }
     return { tasks, ...useCalendars({ ...parts, setTasks } as unknown as Parameters<typeof useCalendars>[0]) }
@@ -59,6 +59,7 @@ async function openWindow() {
   return {
     result,
     unmount,
+    rerender,
     titles: () => result.current.tasks.map(({ title }) => title).sort(),
     told: () => setSyncNotification.mock.lastCall?.[0],
     syncAll: () => act(() => result.current.syncAll()),
@@ -113,6 +114,22 @@ test('whatever goes wrong with one calendar, its events stay and the message nam
   act(() => next.result.current.setSyncUrl('https://other.example/'))
   await waitFor(() => expect(next.titles()).toEqual(['Own']))
   next.unmount()
+})
+
+test('in another time zone, events stand at the hours of its clock, also without a network', async () => {
+  vi.stubEnv('TZ', 'Europe/London')
+  web = { [work]: calendar('Meeting').replace(/T090000/, '$&Z') }
+  const window = await openWindow()
+  await act(async () => window.result.current.setSyncUrl(work))
+  await window.syncAll()
+  const startTime = () => window.result.current.tasks.map(task => Reflect.get(task, 'startTime'))[1]
+  const atHome = startTime()
+  web = {}
+  vi.stubEnv('TZ', 'Asia/Tokyo')
+  window.rerender()
+  await waitFor(() => expect([atHome, startTime()]).toEqual([expect.stringMatching(/^(09|10):00$/), '18:00']))
+  window.unmount()
+  vi.unstubAllEnvs()
 })
 
 test('a password opens the host for which it was typed, and lies sealed', async () => {

@@ -150,6 +150,8 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
   const hasAny = feeds.length > 0 || calSyncLastSynced !== null
   const looks = JSON.stringify([
     input.syncRetentionDays,
+    // In another time zone, also where nothing can be fetched.
+    new Date().getTimezoneOffset(),
     feeds.map(feed => [feed.id, placeOf(feed.address), feed.color]),
   ])
   // Shown anew when the feeds are to look otherwise.

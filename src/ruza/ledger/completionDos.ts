@@ -83,12 +83,13 @@ export function buildLedgerRecords(
       ...{ createdAt, updatedAt: createdAt, observedAt },
     })
   }
-  function reopen({ id, uncheckedAt }: CompletionEdges['uncompletions'][number]) {
+  function reopen({ id, uncheckedAt, isReplaced }: CompletionEdges['uncompletions'][number]) {
     const record = known.get(id)
     if (!record || record.deleted) return
     const stamp = nextLedgerStamp(record, uncheckedAt, observedAt)
-    if (byUndo && isAsTicked(record, receipts.ticked.get(id))) built.push(deleteRuzaRecord(record, stamp))
-    else if (record.progress === 'completed') built.push(reassessRuzaRecord(record, 'partial', stamp))
+    if ((byUndo || isReplaced) && isAsTicked(record, receipts.ticked.get(id)))
+      built.push(deleteRuzaRecord(record, stamp))
+    else if (!isReplaced && record.progress === 'completed') built.push(reassessRuzaRecord(record, 'partial', stamp))
   }
 
   /** One that can't become a Do must not keep the others from it. */

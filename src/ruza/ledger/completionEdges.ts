@@ -55,7 +55,8 @@ export interface CompletionEdge {
 
 export interface CompletionEdges {
   completions: CompletionEdge[]
-  uncompletions: { id: string; uncheckedAt: string | null }[]
+  /** `isReplaced`: the tick has got another moment, and with it another Do. */
+  uncompletions: { id: string; uncheckedAt: string | null; isReplaced?: boolean }[]
 }
 
 type PlanFields = Pick<Task, 'startTime' | 'duration' | 'isAllDay'>
@@ -74,7 +75,10 @@ const doTitle = (title: string) => title.trim() || 'Untitled'
 
 function diffTask(task: Task, before: ItemState | undefined, after: ItemState | undefined, edges: CompletionEdges) {
   const { id, title, date } = task
-  if (before === false && typeof after === 'string' && /^\d{4}-\d\d-\d\dT/.test(after)) {
+  // Todoist may tell of a tick before the device does that has made it, and then by a moment of its own.
+  const isReplaced =
+    Boolean(task.todoist) && typeof before === 'string' && typeof after === 'string' && before !== after
+  if ((before === false || isReplaced) && typeof after === 'string' && /^\d{4}-\d\d-\d\dT/.test(after)) {
     edges.completions.push({
       id: doId(firstId(task), after),
       taskId: id,
@@ -85,8 +89,8 @@ function diffTask(task: Task, before: ItemState | undefined, after: ItemState | 
       ...peopleOf(task),
     })
   }
-  if (typeof before === 'string' && after === false)
-    edges.uncompletions.push({ id: doId(firstId(task), before), uncheckedAt: null })
+  if (typeof before === 'string' && (after === false || isReplaced))
+    edges.uncompletions.push({ id: doId(firstId(task), before), uncheckedAt: null, isReplaced })
 }
 
 function diffSeries(template: RecurringTask, before: SeriesState, after: SeriesState, edges: CompletionEdges) {

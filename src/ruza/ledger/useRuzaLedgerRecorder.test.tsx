@@ -110,6 +110,17 @@ it('goes on with the Do of a task that has got another id since', async () => {
   expect(await planner.draw({ tasks: [done(renamed)] })).toEqual([[id, 'completed']])
 })
 
+it('keeps one Do of a tick that another device has made, and that came by way of Todoist first', async () => {
+  const planner = openRecorder()
+  const task = { ...report, todoist: { accountId: '7', id: 'a' } }
+  const heard = '2026-03-11T10:15:00+01:00'
+  await planner.draw({ tasks: [task] })
+  expect(await planner.draw({ tasks: [done(task, heard)] })).toEqual([[`do:report:${heard}`, 'completed']])
+  await planner.draw({ tasks: [done(task)] })
+  const present = planner.ledger.records.filter(({ deleted }) => !deleted)
+  expect(present.map(({ id }) => id)).toEqual([`do:report:${doneAt}`])
+})
+
 it('turns a Do partial with its task, and back when that very completion returns', async () => {
   const planner = openRecorder()
   const id = `do:report:${doneAt}`

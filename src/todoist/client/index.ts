@@ -1,5 +1,6 @@
 import { hasLocks } from '../../platform/locks'
 import { isResetInProgress } from '../../platform/resetFlag'
+import { hasRoomFor } from '../../platform/storageSize'
 import { readTombstones } from '../../platform/tombstones'
 import { deletedTaskIdsKey } from '../../tasks'
 import { pageStores } from './accountState'
@@ -20,6 +21,7 @@ export const pageWorld: Omit<TodoistWorld, 'listsNow' | 'changeLists'> = {
   deletedIds: () => readTombstones(deletedTaskIdsKey),
   hasLocks,
   isResetInProgress,
+  hasRoomFor,
   now: () => new Date(),
   makeUuid: () => crypto.randomUUID(),
 }

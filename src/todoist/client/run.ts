@@ -2,7 +2,7 @@ import { fromEvent } from '../../core'
 import { isMap } from '../../lib/isMap'
 import { sameEntries } from '../../lib/sameEntries'
 import { breathe } from '../../platform/pageTime'
-import type { ListAccess } from '../../tasks'
+import type { ListAccess, TaskLists } from '../../tasks'
 import { buildTodoistCloseQueue, splitTodoistCommandResults, type TodoistCloseCommand } from '../completions'
 import { runTodoistImport } from '../import/runTodoistImport'
 import { itemIdOf, todoistTasksIn } from '../rules/items'
@@ -26,6 +26,7 @@ export interface TodoistWorld extends Pick<ListAccess, 'listsNow' | 'changeLists
   /** Whether nobody else can send the same commands meanwhile. */
   hasLocks(): boolean
   isResetInProgress(): boolean
+  hasRoomFor(tasks: object[], replaced: object[]): boolean
   now(): Date
   makeUuid(): string
 }
@@ -48,6 +49,9 @@ interface TodoistRun {
 
 const sameRecords = (one: TodoistCatalog, other: TodoistCatalog | null) =>
   (['user', 'items', 'projects', 'labels'] as const).every(name => one[name] === other?.[name])
+
+const linkedTasks = ({ tasks, unscheduledTasks, recycleBin }: Omit<TaskLists, 'recurringTasks'>) =>
+  [tasks, unscheduledTasks, recycleBin].flatMap(todoistTasksIn)
 
 /** One time in which the planner and Todoist learn of each other. It may break off anywhere; the next one goes on. */
 export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<void> {
@@ -93,9 +97,7 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
     goOn()
     saveState()
     if (!sameRecords(catalog, stored)) {
-      const { tasks, unscheduledTasks, recycleBin } = world.listsNow()
-      const linked = [tasks, unscheduledTasks, recycleBin].flatMap(todoistTasksIn)
-      const linkedIds = linked.flatMap(task => itemIdOf(task, accountId) ?? [])
+      const linkedIds = linkedTasks(world.listsNow()).flatMap(task => itemIdOf(task, accountId) ?? [])
       const queued = (state.queue ?? []).map(({ args }) => args.id)
       catalog = pruneTodoistCatalog(catalog, new Set([...linkedIds, ...queued]))
       await breathe()
@@ -152,8 +154,15 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
       ...{ cache: catalog, settings, blockedIds, placing, now: world.now() },
     })
     const changed = Object.entries(lists).filter(([name, list]) => list !== before[name as keyof typeof lists])
-    if (changed.length > 0)
+    if (changed.length > 0) {
+      const [earlier, next] = [linkedTasks(before), linkedTasks(lists)]
+      const [known, staying] = [new Set(earlier), new Set(next)]
+      const news = next.filter(task => !known.has(task))
+      const replaced = earlier.filter(task => !staying.has(task))
+      // In a full store, nothing that the user types would be saved any more.
+      if (!world.hasRoomFor(news, replaced)) throw new TodoistError('storageFull')
       world.changeLists(Object.fromEntries(changed.map(([name, list]) => [name, fromEvent(list)])))
+    }
     state = { ...state, report, placing: placed, lastSync: report.at }
   }
 

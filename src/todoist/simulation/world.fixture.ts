@@ -325,6 +325,7 @@ class Device {
         deletedIds: () => this.data.deletedTaskIds as Record<string, string>,
         hasLocks: () => true,
         isResetInProgress: () => false,
+        hasRoomFor: () => true,
         now: this.clock,
         makeUuid: () => crypto.randomUUID(),
         listsNow: this.lists,
