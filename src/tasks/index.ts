@@ -149,6 +149,7 @@ export {
   isMainInboxTask,
   moveOutOfBucket,
   moveStamp,
+  outOfArchive,
   restoredRecord,
   stripBucket,
   toBinEntry,

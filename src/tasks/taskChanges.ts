@@ -17,6 +17,7 @@ import { taskWithId } from './taskIndex'
 import {
   moveIntoBucket,
   moveStamp,
+  outOfArchive,
   restoredRecord,
   stripBucket,
   toBinEntry,
@@ -116,8 +117,7 @@ export function withToggledCompletion(lists: TaskLists, id: TaskId, completedAt:
       completed: !task.completed,
       completedAt: task.completed ? null : completedAt,
       transitionId: moment.newId,
-      // The archive is for what is done: nobody would look there for an open task.
-      ...(task.archived && { archived: false }),
+      ...outOfArchive(task),
     }))
   }
   const { templateId, dateStr } = occurrence

@@ -71,3 +71,6 @@ export function moveOutOfBucket(task: Task, now: Date): Task {
   const { deadline, ...rest } = stripBucket(task)
   return { ...rest, priority: 0, lastModified: stampAfter(now, task.lastModified) }
 }
+
+/** For a task that is open again: in the archive nobody would look for it. */
+export const outOfArchive = ({ archived }: Task): Pick<Task, 'archived'> => (archived ? { archived: false } : {})

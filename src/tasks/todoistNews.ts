@@ -1,5 +1,6 @@
 import { recordStamp, stampAfter, toInstant } from '../lib/mergeStamp'
 import type { Task, TodoistLink } from './records'
+import { outOfArchive } from './taskTransforms'
 
 // Every device imports from Todoist, in a time of its own. An import is no edit: it gives a task no later stamp, and holds
 // only with the edit to which it was added. So it takes back nothing that another device has yet to tell of. What a merge
@@ -20,5 +21,6 @@ export function withTodoistNews(task: Task, news: Partial<Task> & { todoist: Tod
 export function withLaterTodoistNews(kept: Task, other: Task): Task {
   const [own = '', theirs = ''] = [kept.todoist?.newsFor, other.todoist?.newsFor]
   if (theirs <= own || toInstant(recordStamp(kept)) > toInstant(theirs.split('~')[0])) return kept
-  return { ...kept, ...Object.fromEntries(imported.map(name => [name, other[name]])) }
+  const news = Object.fromEntries(imported.map(name => [name, other[name]]))
+  return { ...kept, ...news, ...(!other.completed && outOfArchive(kept)) }
 }

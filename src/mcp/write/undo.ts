@@ -3,6 +3,7 @@ import { stampAfter } from '../../lib/mergeStamp'
 import {
   completedDatesOf,
   hasId,
+  outOfArchive,
   type RecycleBinEntry,
   recurringOccurrence,
   type Task,
@@ -77,7 +78,17 @@ const undos: { [K in Exclude<Kind, 'restore_note_description'>]: Undo<K> } = {
       return fields && { ...task, ...fields }
     }),
   restore_completion: (view, { taskId, before }) =>
-    withOwnTask(view, taskId, task => before && { ...task, ...before, completed: Boolean(before.completed) }),
+    withOwnTask(
+      view,
+      taskId,
+      task =>
+        before && {
+          ...task,
+          ...before,
+          completed: Boolean(before.completed),
+          ...(!before.completed && outOfArchive(task)),
+        },
+    ),
   restore_recurring_completion(view, { templateId, dateStr, wasCompleted }) {
     const series = view.recurringTasks.find(hasId(templateId))
     if (!series) return null

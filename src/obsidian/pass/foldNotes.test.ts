@@ -58,9 +58,10 @@ it('reopens a task whose line was unticked after the tick had arrived, and not b
   planner.pass()
   expect(planner.task('Milk')?.completed).toBe(true)
   planner.pass()
+  planner.change('Milk', { archived: true })
   planner.save(planner.read()?.replace('[x]', '[ ]') ?? '')
   planner.pass()
-  expect(planner.task('Milk')?.completed).toBe(false)
+  expect(planner.task('Milk')).toMatchObject({ completed: false, archived: false })
 })
 
 it.each([

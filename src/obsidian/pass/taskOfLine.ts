@@ -2,7 +2,7 @@ import { sameData } from '../../lib/canonicalJson'
 import { localTimestampWithOffset } from '../../lib/civilDate'
 import { withEventFields } from '../../lib/eventFields'
 import { stampAfter, toInstant } from '../../lib/mergeStamp'
-import type { Task } from '../../tasks'
+import { outOfArchive, type Task } from '../../tasks'
 import { parseTaskLineMetadata } from '../grammar/lineMetadata'
 import { titleLinksNote } from '../linked/taskNotes'
 import { lineStateOf, type ReadState, type StateField } from './lineState'
@@ -114,6 +114,7 @@ export function withLine(task: Task, lineTask: LineTask): Task {
       completed: state.completed,
       completedAt: state.completed ? (told.completedAt ?? localTimestampWithOffset(changedAt)) : null,
       transitionId: undefined,
+      ...(!state.completed && outOfArchive(task)),
     }),
     ...(isNews('when') && whenInLine(told, task)),
     ...(isNews('title') && { title: told.title }),

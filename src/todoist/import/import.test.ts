@@ -144,13 +144,14 @@ describe('the merge of one task', () => {
   })
 
   it('takes over when it was done, by the clock of the device', () => {
-    const { setItem, sync, task } = withItem()
+    const { set, setItem, sync, task } = withItem()
     setItem({ checked: true, completed_at: '2024-05-03T22:30:00.000000Z' })
     sync('2024-05-04T10:00:00Z')
     expect(task()).toMatchObject({ completed: true, completedAt: '2024-05-04T00:30:00+02:00', date: '2024-05-04' })
+    set({ archived: true })
     setItem({ checked: false })
     sync()
-    expect(task()).toMatchObject({ completed: false, completedAt: null })
+    expect(task()).toMatchObject({ completed: false, completedAt: null, archived: false })
   })
 
   it('gives no later stamp, but for a move between day and inbox', () => {

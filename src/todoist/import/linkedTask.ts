@@ -1,6 +1,6 @@
 import { sameData } from '../../lib/canonicalJson'
 import { isValidCivilDate, localTimestampWithOffset } from '../../lib/civilDate'
-import { moveStamp, type Task, type TaskPriority, type TodoistLink, withTodoistNews } from '../../tasks'
+import { moveStamp, outOfArchive, type Task, type TaskPriority, type TodoistLink, withTodoistNews } from '../../tasks'
 import { isLiveTodoistItem, isTodoistFlagSet, itemIdOf, recordOf, todoistIdText, todoistTaskId } from '../rules/items'
 import { todoistScheduleFields } from '../rules/schedule'
 import type { TodoistCatalog, TodoistItem, TodoistSettings, TodoistTaskFields } from '../todoistTypes'
@@ -88,10 +88,11 @@ function mergeFields(task: Task, remote: TodoistTaskFields) {
   return { fields: fields as unknown as TodoistTaskFields, conflicts: conflicts as Partial<TodoistTaskFields> }
 }
 
-function completionOf(task: Task, isCompleted: boolean, item: TodoistItem, now: Date): Pick<Task, 'completedAt'> {
+function completionOf(task: Task, isCompleted: boolean, item: TodoistItem, now: Date): Partial<Task> {
   if (isCompleted === Boolean(task.completed)) return {}
+  if (!isCompleted) return { completedAt: null, ...outOfArchive(task) }
   const told = new Date(item.completed_at ?? '')
-  return { completedAt: isCompleted ? localTimestampWithOffset(Number.isNaN(told.getTime()) ? now : told) : null }
+  return { completedAt: localTimestampWithOffset(Number.isNaN(told.getTime()) ? now : told) }
 }
 
 const scheduleNames = ['date', 'startTime', 'isAllDay', 'duration'] as const
