@@ -4,8 +4,16 @@ import { isLaterStamp, recordStamp } from '../lib/mergeStamp'
 import { commonLines } from '../lib/mergeText'
 import { mapOf, text } from '../lib/recordKinds'
 import type { HabitLogs } from '../routines'
-import { inOnePlace, mergeDailyNotes, mergeHabitLogs, type TaskPlaces, withLaterImport, withLaterTicks } from '../sync'
-import { type DailyNotes, dailyNotesKind, dailyNoteText } from '../tasks'
+import {
+  inOnePlace,
+  mergeDailyNotes,
+  mergeHabitLogs,
+  type TaskPlaces,
+  withAllCompletions,
+  withLaterImport,
+  withLaterTicks,
+} from '../sync'
+import { type DailyNotes, dailyNotesKind, dailyNoteText, withLaterDays } from '../tasks'
 import { isUntouchedProfile } from './profile'
 import { isRecordList, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
 
@@ -62,7 +70,9 @@ export function mergeSyncedPayloads(
 
   function mergeValues(key: SyncedKey, own: unknown, theirs: unknown): unknown {
     if (Array.isArray(own) && Array.isArray(theirs)) {
-      if (key === 'dar-adarave-recurring-tasks') return mergeRecords(own, theirs, withLaterTicks)
+      if (key === 'dar-adarave-recurring-tasks')
+        return mergeRecords(own, theirs, (later, other) => withLaterDays(withLaterTicks(later, other), other))
+      if (key === 'dar-adarave-projects') return mergeRecords(own, theirs, withAllCompletions)
       if (key === 'dar-adarave-habits') return mergeRecords(own, theirs, withLaterImport)
       return isRecordList(key) ? mergeRecords(own, theirs) : [...new Set([...own, ...theirs])]
     }

@@ -50,7 +50,7 @@ function content() {
   const { tasks, unscheduledTasks, recycleBin, recurringTasks }: TaskLists = planner.app
   return JSON.parse(
     JSON.stringify({ tasks, unscheduledTasks, recycleBin, recurringTasks }, (name, value) =>
-      ['lastModified', 'deletedAt', 'completedDatesTimestamps', 'returnedCompletions', 'originalPlan'].includes(name)
+      /^(lastModified|deletedAt|completedDatesTimestamps|exceptionStamps|returnedCompletions|originalPlan)$/.test(name)
         ? undefined
         : value,
     ),

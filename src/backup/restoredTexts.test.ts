@@ -94,6 +94,20 @@ it('gives new stamps to ticks, counts, notes and switches that were changed sinc
   expect(texts['dar-adarave-goals-projects-enabled-updated-at']).toBe(at)
 })
 
+it('gives new stamps to the days of a series that were changed since', () => {
+  const earlier = '2026-03-10T08:00:00.000Z'
+  const series = (exceptions: object, exceptionStamps?: object) =>
+    task('tea', { recurrence: { type: 'daily', startDate: '2026-03-01' }, exceptions, exceptionStamps })
+  const stored = {
+    'dar-adarave-recurring-tasks': JSON.stringify([
+      series({ '2026-03-09': { skipped: true } }, { '2026-03-09': earlier }),
+    ]),
+  }
+  const texts = restore({ recurringTasks: [series({})] }, stored)
+  const [restored] = json(texts['dar-adarave-recurring-tasks'])
+  expect([restored.exceptions, restored.exceptionStamps]).toEqual([{}, { '2026-03-09': now.toISOString() }])
+})
+
 it('brings from the history what the user has made, and leaves the device its settings', () => {
   const backup = automaticDocument({
     texts: {

@@ -64,6 +64,7 @@ export {
 } from './notesLinks'
 export { builtInNoteTemplate, localizeNoteText, retranslateTemplate, translatedNoteTemplate } from './noteTemplate'
 export { allOnOwnClock, onOwnClock } from './ownClock'
+export { stampDaysOfEach, stampOwnDays, withLaterDays } from './ownDays'
 export { type Plans, type PlansAccess, plansToChange, storePlans } from './plans'
 export { mostUrgent, nextPriority, priorities, priorityAt, type TaskPriority } from './priorities'
 export {

@@ -190,6 +190,8 @@ export const recurringTaskKind = record(
     /** When a day was first completed whose completion an undo has brought back, by its date and present stamp. */
     returnedCompletions: mapOf(text),
     exceptions: mapOf(occurrenceExceptionKind),
+    /** When each day was last changed on its own, also back to what the series has. */
+    exceptionStamps: mapOf(text),
   },
   ['id', 'title', 'recurrence'],
 )

@@ -5,6 +5,7 @@ import {
   presentId,
   type RecurringTask,
   type RecycleBinEntry,
+  recurringOccurrence,
   restoredRecord,
   shownEventsOf,
   type Task,
@@ -12,6 +13,7 @@ import {
   type TaskLists,
   taskWithId,
   toBinEntry,
+  withCopyInBin,
   withoutShownEvents,
 } from '../../tasks'
 
@@ -148,6 +150,13 @@ function withNotesFromBin(rows: AnyRecord[][], isReturning: (record: AnyRecord) 
 const textOf = ({ title, notes, subtasks = [] }: AnyRecord) =>
   [title, notes, ...subtasks.map(subtask => subtask.title)].filter(Boolean).join('\n')
 
+/** The bin holds no series: what was written in one stays with a copy of its first day. */
+function withFirstDay(recycleBin: RecycleBinEntry[], series: RecurringTask, now: Date): RecycleBinEntry[] {
+  const { id, notes = '', recurrence } = series
+  const firstDay = recurringOccurrence(series, recurrence.startDate)
+  return withCopyInBin({ recycleBin }, firstDay, notes, { now, newId: `${id}-${now.getTime()}` }).recycleBin
+}
+
 /**
  * The present lists without the change, and the records that are in none of them any more. A task that the change has
  * made, and in which something was written since, goes into the bin.
@@ -190,14 +199,20 @@ export function revertChange({ from, to }: ListChange, present: TaskLists, momen
   const gone = presentRecords.filter(record => !staying.has(idOf(record)) && !hasCopy(record))
   const madeTexts = new Map(madeRows.flat().map(record => [idOf(record), textOf(record)]))
   const isGrown = (record: AnyRecord) => (madeTexts.get(idOf(record)) ?? textOf(record)) !== textOf(record)
-  const grown = gone.filter(record => !record.recurrence && isGrown(record))
+  const [grownSeries = [], grown = []] = [true, false].map(isSeries =>
+    gone.filter(record => Boolean(record.recurrence) === isSeries && isGrown(record)),
+  )
   const kept = grown.map(record => toBinEntry(record, record.date ? 'calendar' : 'inbox', moment.now))
+  const withCopies = (grownSeries as RecurringTask[]).reduce(
+    (bin, series) => withFirstDay(bin, series, moment.now),
+    recycleBin.concat(kept),
+  )
   const shownEvents = shownEventsOf(present.tasks)
   return {
     lists: {
       tasks: tasks.concat(shownEvents),
       unscheduledTasks,
-      recycleBin: recycleBin.concat(kept),
+      recycleBin: withCopies,
       recurringTasks,
     } as TaskLists,
     deleted: gone.filter(record => !grown.includes(record)),

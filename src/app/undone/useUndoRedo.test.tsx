@@ -100,6 +100,19 @@ it('keeps what another window has written in a task whose making is taken back',
   expect(notes()).toEqual([['Ask Anna', ''], []])
 })
 
+it('keeps what was written in a series whose making is taken back', () => {
+  const recurrence = { type: 'daily', startDate: '2026-03-01' } as const
+  window.change(() => window.planner.setRecurringTasks([{ id: 's', title: 'Diary', notes: '', recurrence }]))
+  act(() => window.planner.setRecurringTasks(list => list.map(series => ({ ...series, notes: 'A long day' }))))
+  window.undo()
+  expect(window.planner.recurringTasks).toEqual([])
+  expect(window.planner.recycleBin).toMatchObject([{ title: 'Diary', notes: 'A long day', date: '2026-03-01' }])
+  expect(tombstones()).toHaveProperty('s')
+  window.redo()
+  expect(window.planner.recurringTasks).toMatchObject([{ id: 's', notes: 'A long day' }])
+  expect(window.planner.recycleBin).toEqual([])
+})
+
 it('spends no step on what has changed nothing, and leaves alone what is written next', () => {
   window.change(() => window.planner.setTasks([task('a')]))
   window.change(() => window.planner.setTasks(tasks => [...tasks, task('b')]))

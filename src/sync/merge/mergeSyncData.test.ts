@@ -18,6 +18,12 @@ const settings = (value: unknown, stamp: string | null) => ({ syncUrl: value, sy
 const ticked = (dates: string[], stamps: object = {}) => ({
   recurringTasks: [task('s', 1, { completedDates: dates, completedDatesTimestamps: stamps })],
 })
+const days = (exceptions: object, exceptionStamps: object, minute = 1) =>
+  task('s', minute, { exceptions, exceptionStamps })
+const project = (minute: number, title: string, dates: string[]) => {
+  const hyperzelvo = { enabled: true, completions: dates.map(date => ({ date })) }
+  return { id: 'p', title, updatedAt: at(minute), hyperzelvo }
+}
 const inVault = (id: string, minute: number, more: object = {}) =>
   task(id, minute, { importSource: 'obsidian', ...more })
 const inBin = (minute: number) => task('a', 0, { deletedAt: at(minute) })
@@ -133,6 +139,35 @@ describe('mergeSyncData', () => {
       ticked(['2026-03-08', '2026-03-09'], { '2026-03-09': at(1) }),
       ticked([], { '2026-03-09': at(2) }),
       ticked(['2026-03-08'], { '2026-03-09': at(2) }),
+      'local remote',
+    ],
+    [
+      'the days of a series that either side has changed on their own, one of them back',
+      {
+        recurringTasks: [
+          days(
+            { '2026-03-09': { skipped: true }, '2026-03-11': { title: 'Run' } },
+            { '2026-03-09': at(1), '2026-03-11': at(0) },
+          ),
+        ],
+      },
+      { recurringTasks: [days({ '2026-03-10': { deleted: true } }, { '2026-03-10': at(2), '2026-03-11': at(3) }, 3)] },
+      {
+        recurringTasks: [
+          days(
+            { '2026-03-09': { skipped: true }, '2026-03-10': { deleted: true } },
+            { '2026-03-09': at(1), '2026-03-10': at(2), '2026-03-11': at(3) },
+            3,
+          ),
+        ],
+      },
+      'local remote',
+    ],
+    [
+      'the sessions of a project that are done on either side',
+      { projects: [project(1, 'Old', ['2026-03-09'])] },
+      { projects: [project(2, 'New', ['2026-03-02'])] },
+      { projects: [project(2, 'New', ['2026-03-02', '2026-03-09'])] },
       'local remote',
     ],
     [

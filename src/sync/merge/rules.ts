@@ -12,12 +12,20 @@ import {
 import { isLaterStamp } from '../../lib/mergeStamp'
 import { commonLines } from '../../lib/mergeText'
 import { mergeRuzaRecordLists, type RuzaRecord } from '../../ruza'
-import { type DailyNotes, keepTitle, type RecurringTask, type Task, withLaterTodoistNews } from '../../tasks'
+import {
+  type DailyNotes,
+  keepTitle,
+  type RecurringTask,
+  type Task,
+  withLaterDays,
+  withLaterTodoistNews,
+} from '../../tasks'
 import { passwordsIn } from '../calendarLogins'
 import { mergeRetiredTaskIds, type RetiredTaskMap } from '../retiredIds'
 import { withLaterTicks } from './completedDates'
 import { withLaterImport } from './healthImports'
 import { baseOfNote, mergeDailyNotes, type NoteBases } from './notes'
+import { withAllCompletions } from './sessionCompletions'
 import { mergeHabitLogs, mergeStamps, mergeTimestampedMap } from './stampedMaps'
 import { type SyncData, stampKeyOf } from './syncData'
 import { type TombstoneMap, tombstoneKeys } from './tombstones'
@@ -141,9 +149,10 @@ const rules: Record<string, Rule> = {
   tasks: taskList(),
   unscheduledTasks: taskList(),
   recycleBin: taskList(),
-  recurringTasks: taskList((kept, other) =>
-    withLaterEvents<Task>(withLaterTicks(as<RecurringTask>(kept), as<RecurringTask>(other)), other),
-  ),
+  recurringTasks: taskList((kept, other) => {
+    const [series, twin] = [as<RecurringTask>(kept), as<RecurringTask>(other)]
+    return withLaterEvents<Task>(withLaterDays(withLaterTicks(series, twin), twin), other)
+  }),
   unscheduledOrderTimestamp: laterStamp,
   completedTaskUids: (own: string[], theirs: string[], { local, remote }) => {
     const ticked = (uids: string[]) => Object.fromEntries(uids.map(uid => [uid, uid]))
@@ -183,7 +192,11 @@ const rules: Record<string, Rule> = {
   habitLogTimestamps: (own, theirs) => mergeStamps(own, theirs),
   gtdFrames: records({ tombstones: 'deletedFrameIds', stampOf: lastModified }),
   goals: records({ tombstones: 'deletedGoalIds', stampOf: updatedAt, join: withLaterEvents }),
-  projects: records({ tombstones: 'deletedProjectIds', stampOf: updatedAt }),
+  projects: records({
+    tombstones: 'deletedProjectIds',
+    stampOf: updatedAt,
+    join: withAllCompletions,
+  }),
   areas: records({ tombstones: 'deletedAreaIds', stampOf: updatedAt }),
   ruzaRecords: (own: RuzaRecord[], theirs: RuzaRecord[]) => mergeRuzaRecordLists(own, theirs),
   users: records({ idField: 'syncId', stampOf: updatedAt }),

@@ -69,4 +69,14 @@ it('looks ahead to tomorrow', () => {
   const done = { ...daily, completedDates: [date] }
   const nothing = computeTomorrowPreview({ ...input, tasks: [], recurringTasks: [done], unscheduledTasks: [] }, 'en')
   expect(nothing).toMatchObject({ isEmpty: true, firstStartTime: null })
+
+  // Else it is Ann's, and tomorrow it is Ben's turn.
+  const shared = { ...daily, assignedUserSyncIds: ['ann'], exceptions: { [date]: { assignedUserSyncIds: ['ben'] } } }
+  const countFor = (user: string) => {
+    const isVisibleForUser = (item: { assignedUserSyncIds?: string[] }) =>
+      item.assignedUserSyncIds?.includes(user) ?? true
+    const lists = { tasks: [], recurringTasks: [shared], unscheduledTasks: [] }
+    return computeTomorrowPreview({ ...input, ...lists, isVisibleForUser }, 'en').taskCount
+  }
+  expect([countFor('ann'), countFor('ben')]).toEqual([0, 1])
 })

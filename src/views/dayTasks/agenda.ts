@@ -110,8 +110,8 @@ export function computeTomorrowPreview(
   const tomorrow = toDateKey(noon)
   const isOpen = (item: Task) => !item.completed && !item.isExample && isVisibleForUser(item)
   const occurrences = seriesOn(tomorrow, recurringTasks)
-    .filter(isVisibleForUser)
     .map(template => recurringOccurrence(template, tomorrow))
+    .filter(isVisibleForUser)
   const items = [...tasksOn(tomorrow, tasks).filter(isOpen), ...occurrences.filter(occurrence => !occurrence.completed)]
   const deadlines = deadlineTasksForDate(tomorrow, unscheduledTasks, isVisibleForUser, toDateKey(now)).filter(isOpen)
   const timed = items.filter(item => item.startTime && !item.isAllDay)

@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest'
+import { stampDaysOfEach, withLaterDays } from './ownDays'
+import type { RecurringTask, TaskLists } from './records'
+import { isOn } from './recurrence'
+import { withPostponedTask, withToggledCompletion } from './taskChanges'
+
+const series: RecurringTask = {
+  id: 's',
+  title: 'Run',
+  startTime: '07:00',
+  recurrence: { type: 'weekly', startDate: '2026-03-02', daysOfWeek: [1, 2, 3, 4, 5] },
+}
+const lists: TaskLists = { tasks: [], unscheduledTasks: [], recycleBin: [], recurringTasks: [series] }
+
+it('leaves a day away that one device has postponed, whatever another has changed later in the series', () => {
+  const now = new Date('2026-03-10T09:00:00Z')
+  const copyOf = (changes: Partial<TaskLists> | null) =>
+    stampDaysOfEach(changes?.recurringTasks ?? [], [series], now)[0] as RecurringTask
+  const postponed = copyOf(withPostponedTask(lists, 'recurring-s-2026-03-10', { now, newId: 'a' }))
+  const ticked = copyOf(withToggledCompletion(lists, 'recurring-s-2026-03-09', '', { now, newId: 'b' }))
+  expect(isOn(postponed, '2026-03-10')).toBe(false)
+  expect(isOn(withLaterDays(ticked, postponed), '2026-03-10')).toBe(false)
+
+  // And back by undo, which the other device must not take for a day that was never changed.
+  const [undone] = stampDaysOfEach([series], [postponed], now)
+  expect(isOn(withLaterDays(postponed, undone as RecurringTask), '2026-03-10')).toBe(true)
+})
