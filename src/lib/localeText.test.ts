@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { formatDateForLocale } from './localeText'
+import { formatDateForLocale, withOneStop } from './localeText'
 
 afterEach(() => vi.unstubAllEnvs())
 
@@ -8,4 +8,9 @@ it('names the day of a device that has travelled', () => {
     vi.stubEnv('TZ', zone)
     expect(formatDateForLocale(new Date(2026, 2, 11, 12), { day: 'numeric' }, 'en')).toBe('11')
   }
+})
+
+it('ends a sentence once, also after an abbreviation', () => {
+  const sentences = ['Wolne: wt., śr..', 'Wolne: środa.', 'Wolne: środa...']
+  expect(sentences.map(withOneStop)).toEqual(['Wolne: wt., śr.', 'Wolne: środa.', 'Wolne: środa...'])
 })

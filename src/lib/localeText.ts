@@ -36,6 +36,9 @@ export const formatTimeOfDay = (time: string, language: string, use24HourClock: 
         language,
       )
 
+/** For a sentence that ends in a date: "śr." or "9 de dez." brings the full stop along. */
+export const withOneStop = (sentence: string) => sentence.replace(/(?<!\.)\.\.$/, '.')
+
 /** The catalog's text, or the English one where no translation is at hand. */
 export const translateWithFallback = (
   translate: TFunction | undefined,

@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
 import { dayAtNoon, nextQuarterHour, toDateKey } from '../lib/civilDate'
-import { formatDateForLocale } from '../lib/localeText'
+import { formatDateForLocale, withOneStop } from '../lib/localeText'
 import { splitTitleAndUrl } from '../lib/sharedText'
 import { defaultTaskColor } from '../lib/taskColors'
 import { taskMarkdownLink } from '../lib/taskLinks'
@@ -93,7 +93,7 @@ export function followUpDraft(task: Task, { projects, tag, t, language, ...at }:
     projects,
     tag,
     prefix: t('followUp.titlePrefix'),
-    note: t('followUp.noteLine', { link: taskMarkdownLink(task), date }),
+    note: withOneStop(t('followUp.noteLine', { link: taskMarkdownLink(task), date })),
   })
   return { selection, newTask: { ...dayDraft(at), ...draft } }
 }

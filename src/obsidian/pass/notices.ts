@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next'
 import { i18n } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
-import { formatDateForLocale } from '../../lib/localeText'
+import { formatDateForLocale, withOneStop } from '../../lib/localeText'
 import { displayTitle, stripTagFromTitle } from '../../lib/titleText'
 import type { PassReport, RestoredTask, TitleConflict } from './passTypes'
 import type { Reading } from './readNotes'
@@ -33,7 +33,7 @@ export function binRestoreMessage(restored: RestoredTask[], t: TFunction, langua
   const title = displayTitle(stripTagFromTitle(task.title, 'obsidian'))
   if (!task.dateStr) return t('sync.binRestoredOneVault', { title })
   const date = formatDateForLocale(dayAtNoon(task.dateStr), { dateStyle: 'long' }, language)
-  return t('sync.binRestoredOneDaily', { title, date })
+  return withOneStop(t('sync.binRestoredOneDaily', { title, date }))
 }
 
 /** Why something could not be done. */

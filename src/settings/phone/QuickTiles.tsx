@@ -17,7 +17,7 @@ const Tile = ({ Icon, label, isOn, onPress }: TileProps) => (
     type="button"
     aria-pressed={isOn}
     onClick={onPress}
-    className="grid min-h-20 content-center justify-items-center gap-1.5 rounded-lg bg-surface p-2 text-center text-sm/5 shadow-card active:bg-well"
+    className="grid min-h-20 content-center justify-items-center gap-1.5 rounded-lg bg-surface p-2 text-center text-sm/5 text-balance shadow-card active:bg-well"
   >
     <Icon size={22} className={isOn ? 'text-green' : 'text-soft'} />
     {label}

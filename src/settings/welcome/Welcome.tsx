@@ -39,7 +39,7 @@ function DeskWelcome() {
       step={step}
       setStep={setStep}
       backdrop="grid place-items-center bg-backdrop p-6"
-      panel="h-[min(46rem,90dvh)] w-full max-w-xl rounded-xl bg-surface shadow-float"
+      panel="h-[min(52rem,90dvh)] w-full max-w-2xl rounded-xl bg-surface shadow-float"
     />
   )
 }
@@ -78,7 +78,7 @@ function WelcomeFrame({ steps, step, setStep, backdrop, panel }: WelcomeFramePro
         ))}
       </p>
       <div key={step} className="flex min-h-0 grow animate-appear flex-col overflow-y-auto px-8 py-6">
-        <div className="m-auto w-full max-w-md">{pages}</div>
+        <div className="m-auto w-full max-w-xl">{pages}</div>
       </div>
       <div className="flex items-center gap-2 border-t px-4 py-3">
         <Button look="text" className="mr-auto" onClick={close}>

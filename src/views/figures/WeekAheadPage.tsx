@@ -1,6 +1,7 @@
 import { weekdayOfDate } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { formatDuration } from '../../lib/durationText'
+import { withOneStop } from '../../lib/localeText'
 import { ProgressBar } from '../../ui/ProgressBar'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
@@ -35,10 +36,12 @@ export function WeekAheadPage() {
       {week.projects.length > 0 && <StandaloneProjects projects={week.projects} />}
       {openDates.length > 0 && (
         <p className="rounded-md bg-green/10 px-3 py-2 text-sm text-green">
-          {t('weeklyReview.openForDeepWork', {
-            count: openDates.length,
-            days: openDates.map(dayName).join(t('common.comma')),
-          })}
+          {withOneStop(
+            t('weeklyReview.openForDeepWork', {
+              count: openDates.length,
+              days: openDates.map(dayName).join(t('common.comma')),
+            }),
+          )}
         </p>
       )}
     </div>
