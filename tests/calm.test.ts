@@ -266,6 +266,17 @@ test.describe('a block of focused work', () => {
     await expect(page.getByRole('definition').last()).toHaveText('15')
   })
 
+  test('stays in view when midnight begins the page afresh', async ({ page }) => {
+    await page.clock.setSystemTime('2026-03-11T23:55:00+01:00')
+    await page.goto('/')
+    await press(page, /^展开专注与逾期/)
+    await press(page, '开始')
+    await page.evaluate(() => Object.assign(window, { isSamePage: true }))
+    await page.clock.runFor(6 * 60_000)
+    await page.waitForFunction(() => !Reflect.has(window, 'isSamePage'))
+    await expect(page.getByRole('timer')).toHaveText(/^1[89]:/)
+  })
+
   test('stays until it is recorded, and so does the reminder of the phone', async ({ page }) => {
     const calls = await installBridges(page, () => ({ TolvaneNative: { scheduleReminder() {}, cancelReminder() {} } }))
     const called = () => calls.map(([name]) => String(name).replace('TolvaneNative.', ''))

@@ -115,6 +115,19 @@ test('a held finger carries a task to another hour, and to the whole day', async
   await expect.poll(() => storedPlan(page, 'Call Anna')).toMatchObject({ startTime: '00:00', isAllDay: true })
 })
 
+test('midnight leaves the open tab as it is, with its step for Back', async ({ page }) => {
+  await page.clock.setSystemTime(`${today}T23:59:00+01:00`)
+  await openWithValues(page, {})
+  await openTab(page, 'Inbox')
+  await page.evaluate(() => Object.assign(window, { isSamePage: true }))
+  await page.clock.runFor(100_000)
+  await page.waitForFunction(() => !Reflect.has(window, 'isSamePage'))
+  await expect(page.getByRole('heading', { name: 'Inbox' })).toBeVisible()
+  await expectStepsBack(page, 1)
+  await page.goBack()
+  await expect(page.getByRole('heading', { name: 'Tolvane' })).toBeVisible()
+})
+
 test('the rows of the day follow the clock', async ({ page }) => {
   await page.goto('/?layout=classic')
   await openTab(page, 'Timeline')

@@ -3,7 +3,16 @@ import { jsonSlice, type StoredSlice, useCommands, useSharedState } from '../cor
 import type { Kind } from '../lib/recordKinds'
 import { desktopBridge, isIosShell, phoneBridge } from '../platform/bridges'
 import { isSealed, seal } from '../platform/secrets'
-import { type AiConfig, type AiFeature, aiConfigKey, aiConfigKind, defaultAiConfig, withAiDefaults } from './aiConfig'
+import {
+  type AiConfig,
+  type AiFeature,
+  aiConfigKey,
+  aiConfigKind,
+  aiFeatures,
+  defaultAiConfig,
+  withAiDefaults,
+} from './aiConfig'
+import { renewConsent } from './consent'
 
 /** Whether the feature may ask a model now: what its buttons, cards and requests go by. */
 export const mayAskAi = ({ enabled, features }: AiConfig, feature: AiFeature) => enabled && features[feature] === true
@@ -47,6 +56,11 @@ export function useAiConfig() {
       () => setRegion('allowed'),
     )
   }, [setRegion])
+
+  const { provider, baseUrl } = aiConfig
+  const allowed = aiFeatures.filter(feature => mayAskAi(aiConfig, feature)).join()
+  // Whatever of this changes ends the consent, as signing out does.
+  useEffect(() => renewConsent, [allowed, provider, baseUrl])
 
   const { apiKey } = stored
   // Earlier versions kept it readable, as files of theirs do.

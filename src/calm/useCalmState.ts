@@ -27,7 +27,7 @@ export function useCalmState() {
 function useScreen() {
   const [page, setPage] = useHandedState<CalmPage>('page', 'today')
   const [isInboxOpen, setInboxOpen] = useHandedState('isInboxOpen', false)
-  const [areExtrasOpen, setExtrasOpen] = useState(false)
+  const [areExtrasOpen, setExtrasOpen] = useHandedState('areExtrasOpen', false)
   const [dialog, openDialog] = useState<CalmDialog | null>(null)
   const [planFilter, setPlanFilter] = useState<PlanFilter>('all')
   const [yearTab, setYearTab] = useHandedState<YearTab>('yearTab', 'plans')

@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { readSession, writeSession } from '../platform/sessionStore'
+import { useSharedState } from './members'
 
 // The page begins each day afresh. The reload at midnight, like that for a new version, hands the open views over in the
 // per-session store.
@@ -61,7 +62,7 @@ const handedOver = readStash(new Date()).screens ?? {}
 
 /** State that outlives the planner's own reloads. */
 export function useHandedState<T>(name: string, initial: T) {
-  const [state, setState] = useState(() => (name in handedOver ? (handedOver[name] as T) : initial))
+  const [state, setState] = useSharedState(() => (name in handedOver ? (handedOver[name] as T) : initial))
   useEffect(() => {
     delete handedOver[name]
     screens[name] = state

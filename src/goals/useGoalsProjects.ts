@@ -7,6 +7,7 @@ import {
   stampedSetter,
   textSlice,
   useCommands,
+  useHandedState,
   useSharedState,
 } from '../core'
 import { listOf } from '../lib/recordKinds'
@@ -60,7 +61,7 @@ export function useGoalsProjects() {
   /** "all", "uncategorized" or an area's id. */
   const [goalsAreaFilter, setGoalsAreaFilter] = useSharedState('all')
   const [goalsViewMode, setGoalsViewMode] = useSharedState<GoalsViewMode>('list')
-  const [desktopSpace, setSpace] = useSharedState<DesktopSpace>('calendar')
+  const [desktopSpace, setSpace] = useHandedState<DesktopSpace>('desktopSpace', 'calendar')
 
   useEffect(() => {
     if (!goalsProjectsEnabled) setSpace('calendar')

@@ -43,7 +43,7 @@ export function BarsLane({ label, hourHeight, bars, nowMinute, onTap }: BarsLane
       type="button"
       aria-label={label}
       onClick={({ target }) => onTap(taskOf(target))}
-      className="pointer-events-auto relative block w-full -outline-offset-2"
+      className="pointer-events-auto relative block w-full overflow-clip -outline-offset-2"
       style={{ height: topOf(1440) }}
     >
       {bars.map(bar => (

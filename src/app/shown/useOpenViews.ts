@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { useColumnCount, useDeviceClass, useIsLandscape } from '../../core/devices'
 import { useSharedState } from '../../core/members'
+import { useHandedState } from '../../core/midnight'
 import { pageParameters } from '../../core/pageParameters'
 import type { DesktopView, HiddenViews, PhoneView } from '../../core/views'
 import { noonOfDay, weeksOfMonth } from '../../lib/civilDate'
@@ -26,8 +27,8 @@ export function useOpenViews({ viewMode, mobileViewMode, hiddenViews, weekStartD
   const [schedDaysShown, setSchedDaysShown] = useSharedState(14)
   /** The days that the month of the calm layout shows; null while it is not open. */
   const [calmMonthRange, setMonthViewRange] = useSharedState<{ from: string; to: string } | null>(null)
-  const [mobileActiveTab, setMobileActiveTab] = useSharedState<PhoneTab>('tolvane')
-  const [tabletActiveTab, setTabletActiveTab] = useSharedState<PanelTab>('zelvo')
+  const [mobileActiveTab, setMobileActiveTab] = useHandedState<PhoneTab>('phoneTab', 'tolvane')
+  const [tabletActiveTab, setTabletActiveTab] = useHandedState<PanelTab>('panelTab', 'zelvo')
   /** The done tasks that have left the inbox. */
   const [inboxArchivedExpanded, setInboxArchivedExpanded] = useSharedState(false)
   const [showHelpModal, setShowHelpModal] = useSharedState(false)

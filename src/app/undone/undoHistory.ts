@@ -123,6 +123,8 @@ function stampReturned(record: AnyRecord, present: AnyRecord | undefined, isInBi
     ...record,
     lastModified,
     ...(isInBin && { deletedAt: lastModified }),
+    // Whoever archives a project archives what is done. Nobody would look there for a task that is open again.
+    ...(record.archived && !record.completed && present?.completed && { archived: false }),
     ...(record.recurrence && stampCompletions(record, present, lastModified)),
   }
 }

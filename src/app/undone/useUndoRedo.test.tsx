@@ -75,6 +75,20 @@ it('leaves alone what a sync has brought meanwhile', () => {
   ])
 })
 
+it('brings a task out of the archive that is open again, and redo puts it back', () => {
+  const change = (fields: Partial<Task>) =>
+    window.planner.setUnscheduledTasks(tasks => tasks.map(other => ({ ...other, ...fields })))
+  act(() => window.planner.setUnscheduledTasks([task('a')]))
+  window.change(() => change({ completed: true }))
+  // As when its project is archived, which is no step.
+  act(() => change({ archived: true }))
+  window.undo()
+  expect(window.planner.unscheduledTasks).toMatchObject([{ archived: false }])
+  expect(window.planner.unscheduledTasks[0]?.completed).toBeFalsy()
+  window.redo()
+  expect(window.planner.unscheduledTasks).toMatchObject([{ completed: true, archived: true }])
+})
+
 it('goes on with a task that has got another id since', () => {
   window.change(() => window.planner.setUnscheduledTasks([task('a'), task('other')]))
   window.change(() => rename('a', 'Tea'))

@@ -37,6 +37,9 @@ const bodies: Partial<Record<string, ReactNode>> = {
 export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
   const { calendarRef, stickyHeaderRef, mobileViewMode } = useAppContext()
   const isMonth = mobileViewMode === 'month'
+  // The month fits itself into what is left, and the list ends with room of its own. Of all else, the round button would
+  // cover the end.
+  const bodyStyle = isMonth ? 'min-h-0' : mobileViewMode === 'list' ? 'shrink-0' : 'shrink-0 pb-20'
   return (
     <>
       <PhoneDateNavigation />
@@ -57,8 +60,7 @@ export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
           </div>
           {mobileViewMode === 'grid' && <MultiDayAllDayRow />}
         </div>
-        {/* The month fits itself into what is left. */}
-        <div className={`grow ${isMonth ? 'min-h-0' : 'shrink-0'}`}>{bodies[mobileViewMode]}</div>
+        <div className={`grow ${bodyStyle}`}>{bodies[mobileViewMode]}</div>
       </div>
       <BackToNow />
       <AddTaskButton />
