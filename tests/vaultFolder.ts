@@ -7,12 +7,13 @@ type Answers = Record<string, (path: string, text: string) => unknown>
 
 /** A notes vault on the disk, which the page reaches as it does in the desktop shell. */
 export async function openVaultFolder(page: Page) {
-  const root = mkdtempSync(join(tmpdir(), 'vault-'))
   /** By how much the clock of the page is behind that of the disk. */
   const lateMs = Date.now() - (await page.evaluate(() => Date.now()))
-  const at = (path: string) => join(root, path)
+  const at = (path: string) => join(vault.root, path)
   const vault = {
-    root,
+    root: mkdtempSync(join(tmpdir(), 'vault-')),
+    /** The folder that the user shows the planner when it next asks for one. */
+    shown: '',
     /** While it is away, every operation fails. */
     isAway: false,
     read: (path: string) => (existsSync(at(path)) ? readFileSync(at(path), 'utf8') : null),
@@ -21,10 +22,14 @@ export async function openVaultFolder(page: Page) {
       writeFileSync(at(path), text)
     },
     delete: (path: string) => rmSync(at(path)),
-    remove: () => rmSync(root, { recursive: true }),
+    remove: () => rmSync(vault.root, { recursive: true }),
   }
   const kindOf = (path: string) => (statSync(at(path)).isDirectory() ? 'directory' : 'file')
   const answers: Answers = {
+    pick() {
+      vault.root = vault.shown || vault.root
+      return true
+    },
     stat: path => existsSync(at(path)) && { kind: kindOf(path) },
     listDir: path => readdirSync(at(path)).map(name => ({ name, kind: kindOf(join(path, name)) })),
     readFile: path =>

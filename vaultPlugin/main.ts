@@ -5,7 +5,7 @@ import { loadMemory, saveMemory } from './copyMemory'
 import { beatHeart } from './heartbeat'
 import { isOwnWrite } from './notes'
 import { PairingDialog } from './PairingDialog'
-import { acceptPairing, endPairing, problemText } from './pairing'
+import { acceptPairing, endPairing, problemText, withStandingPairing } from './pairing'
 import { SettingsPage } from './SettingsPage'
 import { readSettings, type Settings, withOwnKeys } from './settings'
 import { type Day, TodayPane, todayPane } from './TodayPane'
@@ -74,7 +74,11 @@ export default class TolvaneBridge extends Plugin {
   /** Another copy was paired, or changed its settings. */
   override async onExternalSettingsChange() {
     const stored = readSettings(await this.loadData())
-    this.stored = withOwnKeys(stored, this.stored)
+    const own = this.stored
+    const next = await withStandingPairing(withOwnKeys(stored, own), own.pairing)
+    // Paired or changed here meanwhile: that has been saved over it.
+    if (this.stored !== own) return
+    this.stored = next
     if (this.stored !== stored) await this.saveData(this.stored)
     await this.restart()
   }

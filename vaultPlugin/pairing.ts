@@ -85,6 +85,22 @@ export async function acceptPairing({ app, settings, save }: Store, code: string
   return null
 }
 
+/** Which pairing the planner goes by. */
+async function presentGeneration(pairing: Pairing): Promise<string | undefined> {
+  const row = await connect(pairing).getRow(bridgeApp, bridgeRowIds.pairing, pairing.accountId)
+  return pairingMetaOf(readPlainBridgeRow(row?.envelope ?? ''))?.generation
+}
+
+/**
+ * What another copy has stored. One that has ended an older pairing takes nobody's present one away: the planner would wait
+ * for this vault for ever.
+ */
+export async function withStandingPairing(stored: Settings, own: Pairing | null): Promise<Settings> {
+  if (stored.pairing || !own) return stored
+  const generation = await presentGeneration(own).catch(() => null)
+  return generation === own.generation ? { ...stored, pairing: own } : stored
+}
+
 /** Answers why it can't be done: a planner that isn't told would wait for this vault for ever. */
 export async function endPairing({ settings, save }: Store, deviceId: string): Promise<string | null> {
   const { pairing } = settings
@@ -92,9 +108,8 @@ export async function endPairing({ settings, save }: Store, deviceId: string): P
   const client = connect(pairing)
   const { accountId, generation } = pairing
   try {
-    const row = await client.getRow(bridgeApp, bridgeRowIds.pairing, accountId)
     // A newer pairing belongs to another copy.
-    if (pairingMetaOf(readPlainBridgeRow(row?.envelope ?? ''))?.generation === generation)
+    if ((await presentGeneration(pairing)) === generation)
       await client.deleteRow(bridgeApp, bridgeRowIds.pairing, accountId)
     await client.deleteRow(bridgeApp, bridgeRowIds.copy + deviceId, accountId)
   } catch (error) {

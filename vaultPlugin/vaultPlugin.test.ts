@@ -423,6 +423,38 @@ it('stands aside with an old pairing, until the new one reaches it', async () =>
   await expect.poll(() => contentOf(daily), soon).toContain('From an old copy')
 })
 
+it('ends an old pairing in its copy alone, also when the settings travel', async () => {
+  const first = await pairedVault()
+  const settings = '.obsidian/plugins/tolvane-bridge/data.json'
+  cpSync(join(root, 'notes'), join(root, 'copy'), { recursive: true })
+  rmSync(path('copy', '.tolvane/heartbeat'))
+  const second = await open('copy')
+  await expect.poll(planner.copies, soon).toHaveLength(2)
+  expect(await enter(first, await planner.offer())).toBeNull()
+  await planner.configure()
+  const beat = (vault: string) => parseBridgeHeartbeat(read('.tolvane/heartbeat', vault))
+  await expect.poll(() => beat('copy'), soon).toMatchObject({ pairingStale: true })
+
+  second.settings().querySelector('button')?.click()
+  await expect.poll(() => beat('copy'), soon).toMatchObject({ paired: false })
+  expect(second.settings().textContent).toContain('Enter pairing code')
+  expect((await planner.copies()).filter(Boolean)).toHaveLength(1)
+  // Whatever carries the settings about takes the later ones.
+  cpSync(path('copy', settings), path('notes', settings))
+  await expect.poll(() => read(settings), soon).toContain('"generation"')
+  await append('Water', 'aaaaaaaa')
+  await expect.poll(() => read(daily), soon).toContain('- [ ] Water')
+  expect(beat('notes')).toMatchObject({ paired: true, pairingStale: false })
+
+  // The present one ends everywhere.
+  cpSync(path('notes', settings), path('copy', settings))
+  await expect.poll(() => beat('copy'), soon).toMatchObject({ paired: true })
+  first.settings().querySelector('button')?.click()
+  await expect.poll(() => beat('notes'), soon).toMatchObject({ paired: false })
+  cpSync(path('notes', settings), path('copy', settings))
+  await expect.poll(() => second.settings().textContent, soon).toContain('Enter pairing code')
+})
+
 it('brings each line over once on a line that is cut again and again', async () => {
   // Every third answer is lost on its way, after the server has done what was asked.
   let count = 0

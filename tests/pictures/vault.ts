@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, installBridges, longDone, openWith, phone } from '../fixture'
+import { expect, expectAccessible, installBridges, longDone, openWith, phone } from '../fixture'
 import { openTab, press } from '../gestures'
 import type { Scene } from '../takePictures'
 import { openVaultFolder } from '../vaultFolder'
@@ -10,6 +10,7 @@ export const screens = [
   { viewport: { width: 1440, height: 900 } },
 ]
 
+const isDesk = (width: number) => width > phone.viewport.width
 const isPhone = (page: Page) => page.viewportSize()?.width === phone.viewport.width
 const longName = 'Everything about the garden behind the house and what grows there'
 const config = (fields = {}) => ({
@@ -90,9 +91,39 @@ const fleet = {
 }
 const beat = (fields: object) => JSON.stringify({ ts: minutesAgo(1), deviceId: 'a', stamping: 'armed', ...fields })
 
+/** As if the sync's passphrase had been typed: pairing needs its key. */
+const keepRootKey = (page: Page) =>
+  page.evaluate(async () => {
+    const opening = indexedDB.open('tolvane-db-crypto-db', 1)
+    await new Promise(resolve => {
+      opening.onupgradeneeded = () => opening.result.createObjectStore('db-root-keys', { keyPath: 'id' })
+      opening.onsuccess = resolve
+    })
+    const writing = opening.result.transaction('db-root-keys', 'readwrite')
+    writing
+      .objectStore('db-root-keys')
+      .put({ id: 'db-root-key', salt: Array(16).fill(1), rootBytes: Array(32).fill(2) })
+    await new Promise(resolve => {
+      writing.oncomplete = resolve
+    })
+    opening.result.close()
+  })
+
+interface PluginScene {
+  /** What the user does with the card. */
+  act?(page: Page): Promise<unknown>
+  fits?: Scene['fits']
+}
+
 /** The vault's plugin as the card on a desk and that on a phone show it. */
-const pluginScene = (name: string, heartbeat: object | null, stored: Record<string, string>): Scene => ({
+const pluginScene = (
+  name: string,
+  heartbeat: object | null,
+  stored: Record<string, string>,
+  { act, fits }: PluginScene = {},
+): Scene => ({
   name: `plugin: ${name}`,
+  fits,
   async open(page) {
     if (isPhone(page)) {
       await installBridges(page, () => ({
@@ -100,6 +131,7 @@ const pluginScene = (name: string, heartbeat: object | null, stored: Record<stri
         TolvaneObsidian: {
           getVaultConfig: () => '{"configured":true,"folder":"Journal"}',
           listNotes: () => '[]',
+          getAllDailyNotes: () => '[]',
           getHeartbeat: () => localStorage.getItem('heartbeat'),
         },
       }))
@@ -117,11 +149,11 @@ const pluginScene = (name: string, heartbeat: object | null, stored: Record<stri
     }
     const title = page.getByRole('heading', { name: 'Bridge plugin' })
     await expect(title.locator('xpath=following-sibling::*').first()).toBeVisible()
+    await act?.(page)
     await title.evaluate(heading => heading.scrollIntoView({ block: 'start' }))
+    await expectAccessible(page, 'main [data-task-id], [data-date-column]')
   },
 })
-
-const isDesk = (width: number) => width > phone.viewport.width
 
 export const scenes: Scene[] = [
   {
@@ -176,6 +208,43 @@ export const scenes: Scene[] = [
   pluginScene('at work', { paired: true, generation: 'new' }, { ...paired, ...fleet }),
   pluginScene('an older pairing', { paired: true, generation: 'old' }, paired),
   pluginScene('asleep', { paired: true, generation: 'new', ts: minutesAgo(200) }, paired),
+  pluginScene('never seen here', null, paired),
+  pluginScene('without its settings', { paired: true, generation: 'new', stamping: 'no-config' }, paired),
+  pluginScene('without references, paired by another account', { paired: true, stamping: 'off' }, {}),
+  pluginScene(
+    'not to be paired yet',
+    { paired: false },
+    {},
+    {
+      fits: isDesk,
+      async act(page) {
+        await press(page, 'Start pairing')
+        await expect(page.getByRole('alert')).toBeVisible()
+      },
+    },
+  ),
+  pluginScene('a code', { paired: false }, paired, {
+    fits: isDesk,
+    async act(page) {
+      await keepRootKey(page)
+      await press(page, 'Start pairing')
+      await expect(page.getByRole('button', { name: 'Copy code' })).toBeVisible()
+    },
+  }),
+  {
+    name: 'plugin: out of reach',
+    fits: isDesk,
+    async open(page) {
+      const vault = await openVaultFolder(page)
+      vault.isAway = true
+      await openWith(page, { ...planned, ...config({ vaultName: longName }), ...paired }, '/?layout=classic')
+      await openSection(page)
+      const title = page.getByRole('heading', { name: 'Bridge plugin' })
+      await expect(page.getByText(/^This device can't reach the vault/)).toBeVisible()
+      await title.evaluate(heading => heading.scrollIntoView({ block: 'center' }))
+      await expectAccessible(page, 'main [data-task-id], [data-date-column]')
+    },
+  },
   {
     name: 'linked notes',
     async open(page) {

@@ -13,7 +13,7 @@ import { type Bridge, startBridge } from '../bridge'
 import { loadMemory, saveMemory } from '../copyMemory'
 import { beatHeart } from '../heartbeat'
 import { isOwnWrite } from '../notes'
-import { acceptPairing, endPairing } from '../pairing'
+import { acceptPairing, endPairing, withStandingPairing } from '../pairing'
 import { UnreachableError } from '../server'
 import { readSettings, type Settings, withOwnKeys } from '../settings'
 import { openNotesApp } from './notesApp.fixture'
@@ -202,9 +202,12 @@ export class PairedDevice extends Device implements Machine {
   async takeSettings({ settings }: PairedDevice): Promise<void> {
     if (settings.savedAt <= this.settings.savedAt) return
     await this.quit()
-    const value = withOwnKeys(settings.value, this.settings.value)
-    // With keys of its own, they are saved anew.
-    this.settings = { value, savedAt: settings.savedAt + (value === settings.value ? 0 : 0.1) }
-    if (!settings.value.pairing) await inTurn(this, calm, () => this.beatUnpaired())
+    await inTurn(this, calm, async () => {
+      const own = this.settings.value
+      const value = await withStandingPairing(withOwnKeys(settings.value, own), own.pairing)
+      // With keys or a pairing of its own, they are saved anew.
+      this.settings = { value, savedAt: settings.savedAt + (value === settings.value ? 0 : 0.1) }
+    })
+    if (!this.settings.value.pairing) await inTurn(this, calm, () => this.beatUnpaired())
   }
 }
