@@ -9,6 +9,7 @@ import {
   launchOnWriteKey,
   obsidianConfigKey,
   obsidianLastSyncedKey,
+  vaultChoiceKey,
 } from './settings/obsidianConfig'
 import { unseenNotesKey } from './unseenNotes'
 import { waitingKey } from './waitingList'
@@ -18,6 +19,7 @@ export const obsidianEnding = {
   kept: [waitingKey, unseenNotesKey, notesSentKey],
   keys: [
     agreementTurnKey,
+    vaultChoiceKey,
     pairingMetaKey,
     observationMarkKey,
     copiesKey,

@@ -137,6 +137,21 @@ it('brings back what was deleted in the planner while its line stands, and says 
   expect(planner.read()).toContain('Oat milk')
 })
 
+it('doubts missing files on while single notes are looked at', () => {
+  const planner = plannerWithVault()
+  const days = Array.from({ length: 19 }, (_, index) => `2026-02-${10 + index}`)
+  for (const day of [date, ...days]) planner.save(`- [ ] Task of ${day}`, day)
+  planner.pass()
+  for (const day of days) planner.save(null, day)
+  planner.pass()
+  expect(planner.state().unscheduledTasks).toHaveLength(20)
+  planner.wait(hour / 2)
+  planner.fold([])
+  planner.wait(hour / 2)
+  planner.pass()
+  expect(planner.state().unscheduledTasks).toMatchObject([{ title: `Task of ${date} #obsidian` }])
+})
+
 it('believes that much has gone when it is still missing an hour later', () => {
   const lines = Array.from({ length: 100 }, (_, index) => `- [ ] Task ${index}`)
   const planner = withNote(lines.join('\n'))

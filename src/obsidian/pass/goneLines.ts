@@ -53,7 +53,10 @@ export function goneLines(
 
   const isBack = (key: string) =>
     agreement.notes[key] ? !gone[key] : !planner.live.has(key) || (standing.has(key) && !gone[key])
-  const doubted = Object.entries(agreement.missing?.keys ?? {}).filter(([key]) => !isBack(key))
+  const reads = new Set(notes.map(({ date }) => date))
+  /** A look at other notes says nothing of this one. */
+  const isUnseen = (date: string) => !scan?.length && !reads.has(date)
+  const doubted = Object.entries(agreement.missing?.keys ?? {}).filter(([key, date]) => isUnseen(date) || !isBack(key))
   const isDoubted = new Set(doubted.map(([key]) => key))
   const isTold = Object.values(agreement.notes).some(({ observed }) => observed !== undefined)
   const patienceMs = isTold ? toldDoubtMs : doubtMs

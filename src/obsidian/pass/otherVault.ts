@@ -1,5 +1,8 @@
+import { addDays, toDateKey } from '../../lib/civilDate'
 import { normalizeNewlines } from '../notes/sections'
+import { isDailyNote } from './noteLines'
 import { fileTextOf } from './noteTexts'
+import { vaultScanDays } from './openNotes'
 import type { Agreement, ReadNote } from './passTypes'
 
 /**
@@ -15,4 +18,26 @@ export function isOtherVault({ notes: agreed }: Agreement, notes: ReadNote[]): b
     return agreedText && isTelling(agreedText) ? [agreedText === normalizeNewlines(text ?? '')] : []
   })
   return known.length > 2 ? known.filter(Boolean).length * 2 < known.length : null
+}
+
+/** Headings are the template's. */
+const linesOf = (text: string | null) =>
+  normalizeNewlines(text ?? '')
+    .split('\n')
+    .filter(line => line.trim() && !line.startsWith('#'))
+
+/**
+ * The same of a folder that the user has just shown, all of it. Where few notes can tell, most of the agreed ones have to be
+ * here, each with a line that it had.
+ */
+export function isOtherFolder(agreement: Agreement, notes: ReadNote[], now: Date): boolean {
+  const horizon = addDays(toDateKey(now), -vaultScanDays)
+  const texts = new Map(notes.map(({ date, text }) => [date, text]))
+  const agreed = Object.entries(agreement.notes).flatMap(([date, note]) => {
+    const lines = linesOf(fileTextOf(note))
+    return isDailyNote(date) && date >= horizon && lines.length > 0 ? [{ date, lines }] : []
+  })
+  const isKnown = ({ date, lines }: (typeof agreed)[number]) =>
+    linesOf(texts.get(date) ?? null).some(line => lines.includes(line))
+  return isOtherVault(agreement, notes) ?? agreed.filter(isKnown).length * 2 < agreed.length
 }

@@ -10,7 +10,7 @@ import { createFolderNotes } from './folderNotes'
 import { foldNotes } from './foldNotes'
 import { holdAgreement } from './heldAgreement'
 import { plannedTextOf } from './noteTexts'
-import { isOtherVault } from './otherVault'
+import { isOtherFolder } from './otherVault'
 import type { NotesWay, PassReport } from './passTypes'
 import { readNotes } from './readNotes'
 import type { PassPlanner } from './usePassPlanner'
@@ -115,10 +115,10 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
       const open = vault()
       if (!open) return false
       await follow(settings)
-      const known = agreement.now()
-      if (Object.keys(known.notes).length === 0) return false
-      const { notes } = await readNotes(open, new Map(), new Date())
-      return isOtherVault(known, notes) ?? !notes.some(({ date }) => known.notes[date])
+      if (Object.keys(agreement.now().notes).length === 0) return false
+      const now = new Date()
+      const { notes } = await readNotes(open, new Map(), now)
+      return isOtherFolder(agreement.now(), notes, now)
     },
     forget: () =>
       inTurn(async () => {

@@ -253,6 +253,33 @@ it('loses nothing that was typed when a vault is connected, changed and disconne
   expect(files.notes.size).toBe(60)
 })
 
+it.each(['change', 'disconnect'])(
+  'writes what was ticked right before into the vault that is left: %s',
+  async ending => {
+    files.save(path, '- [ ] 14:00 Dentist\n')
+    const day = openPlanner({})
+    await day.wait()
+    day.change(({ tasks }) => ({ tasks: tasks.map(task => ({ ...task, completed: true })) }))
+    const former = files
+    const { chooseVault, disconnectObsidian } = day.planner()
+    if (ending === 'disconnect') act(() => void disconnectObsidian(false))
+    else act(() => void chooseVault(false))
+    await day.wait()
+    expect(former.read(path)).toContain('- [x] 14:00 Dentist')
+  },
+)
+
+it('takes a vault for another one of which only a day or two are known', async () => {
+  const days = Array.from({ length: 20 }, (_, index) => addDays(date, -index))
+  files = memoryVault(Object.fromEntries(days.map(day => [`${day}.md`, `# Day\n- [ ] Task of ${day}`])))
+  const day = openPlanner({})
+  await day.wait()
+  files = memoryVault({ [path]: '# Day\n- [ ] New' })
+  act(() => void day.planner().chooseVault(false))
+  await day.wait()
+  expect(day.lists().unscheduledTasks).toMatchObject([{ title: 'New #obsidian' }])
+})
+
 it('writes into no vault after its planner has gone', async () => {
   files.save(path, 'milk')
   const planner = () => ({ config: null }) as unknown as ReturnType<Parameters<typeof openVault>[0]['planner']>

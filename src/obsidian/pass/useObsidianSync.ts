@@ -9,7 +9,7 @@ import { runAfter } from '../../platform/pageTime'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { dailyNoteText } from '../../tasks'
 import { routesThroughBridge } from '../bridge/heartbeat'
-import { vaultSettingsOf } from '../settings/obsidianConfig'
+import { vaultChoiceKey, vaultSettingsOf } from '../settings/obsidianConfig'
 import { noteWritten, writtenDays } from '../unseenNotes'
 import type { useObsidian } from '../useObsidian'
 import type { Vault } from '../vault'
@@ -38,6 +38,8 @@ const nudgeMs = 20_000
 const syncingMs = 2000
 const successMs = 3000
 const noticeMs = 8000
+/** After some seconds, a browser has forgotten the press that lets the user choose a folder. */
+const leavingMs = 2000
 
 /** When notes and planner are brought together, and what the user learns of it. */
 export function useObsidianSync(input: ObsidianSyncInput) {
@@ -55,6 +57,9 @@ export function useObsidianSync(input: ObsidianSyncInput) {
     lookAt: 0,
     nudgedAt: 0,
     isNudged: false,
+    isChoosing: false,
+    /** The user has shown a folder, maybe right before a reload: whose notes it holds is yet to be seen. */
+    openChoice: observedStore.read(vaultChoiceKey),
   }))
   const isEnabled = () => Boolean(setObsidianConfig.now()?.enabled)
 
@@ -84,6 +89,8 @@ export function useObsidianSync(input: ObsidianSyncInput) {
 
   /** `dates`: single notes beside what was edited here; null for the whole folder. */
   async function pass(vault: Vault, dates: string[] | null): Promise<PassReport | null> {
+    if (last.isChoosing) return null
+    if (last.openChoice) await endChoice(vault)
     const report = await vault.pass.run(planner, dates)
     if (report?.next) lookAgain(report.next)
     if (report && !report.trouble && vault.bridge.isRouted()) {
@@ -185,9 +192,9 @@ export function useObsidianSync(input: ObsidianSyncInput) {
     /** Lets the user show the folder. Another one keeps the other settings. */
     async chooseVault(isShared: boolean): Promise<void> {
       const vault = await openVault()
-      const vaultName = await vault.pick()
+      await leave(vault)
+      const vaultName = await showFolder(vault, isShared)
       if (vaultName === null) return
-      if (await vault.pass.hasOtherNotes(vaultSettingsOf(setObsidianConfig.now()))) await forget(vault, isShared)
       await vault.lookAtBridge()
       const told = await vault.bridge.vaultSettings()
       setObsidianConfig({ dailyNotesPath: '', ...setObsidianConfig.now(), ...told, enabled: true, vaultName })
@@ -195,6 +202,7 @@ export function useObsidianSync(input: ObsidianSyncInput) {
     },
     async disconnectObsidian(isShared: boolean): Promise<void> {
       const vault = await openVault()
+      await leave(vault)
       await vault.disconnect()
       setObsidianConfig(null)
       input.setObsidianLastSynced(null)
@@ -218,6 +226,36 @@ export function useObsidianSync(input: ObsidianSyncInput) {
       return text === stored ? null : text
     },
   })
+
+  /** What was changed here a moment ago still goes into the present vault. One that doesn't answer holds up nobody. */
+  async function leave(vault: Vault): Promise<void> {
+    if (!isEnabled()) return
+    const tooLong = new Promise<void>(resolve => runAfter(resolve, leavingMs))
+    const last = vault.deliver().then(() => vault.pass.run(planner, []))
+    await Promise.race([last.catch(() => {}), tooLong])
+  }
+
+  /** Meanwhile no pass may take the notes of one vault for those of the other. */
+  async function showFolder(vault: Vault, isShared: boolean): Promise<string | null> {
+    last.isChoosing = true
+    try {
+      observedStore.write(vaultChoiceKey, isShared ? 'shared' : 'own')
+      const vaultName = await vault.pick()
+      last.openChoice = vaultName === null ? null : observedStore.read(vaultChoiceKey)
+      if (last.openChoice) await endChoice(vault)
+      else observedStore.remove(vaultChoiceKey)
+      return vaultName
+    } finally {
+      last.isChoosing = false
+    }
+  }
+
+  async function endChoice(vault: Vault): Promise<void> {
+    const isShared = last.openChoice === 'shared'
+    if (await vault.pass.hasOtherNotes(vaultSettingsOf(setObsidianConfig.now()))) await forget(vault, isShared)
+    last.openChoice = null
+    observedStore.remove(vaultChoiceKey)
+  }
 
   /** Other devices would bring its tasks back, or lose theirs: while the planner is shared, they stay. */
   async function forget(vault: Vault, isShared: boolean): Promise<void> {

@@ -9,6 +9,8 @@ export const completionDatesKey = 'dar-adarave-obsidian-completion-dates'
 export const launchOnWriteKey = 'dar-adarave-obsidian-launch-on-write'
 /** Names the last change of the agreement: a window whose own it isn't reads it anew. */
 export const agreementTurnKey = 'tolvane-vault-agreement'
+/** Stands from when the user shows a folder until its notes are known: "shared" or "own", as the planner is. */
+export const vaultChoiceKey = 'tolvane-vault-choice'
 export const tasksPluginKey = 'dar-adarave-obsidian-tasks-plugin'
 /** How dates stand on lines: the vault's plugin for tasks has signs of its own. */
 export const dateFormatOf = (store: Pick<TextStore, 'read'>): LineFormat =>
