@@ -37,5 +37,6 @@ export function usePhoneSchedule(planner: PhoneSchedulePlanner): void {
       sent.text = text
     })
     return () => clearTimeout(timer)
-  }, [isActive, sent, ...scheduledNames.map(name => planner[name])])
+    // On a journey, the same times of the day are other moments.
+  }, [isActive, sent, new Date().getTimezoneOffset(), ...scheduledNames.map(name => planner[name])])
 }

@@ -46,12 +46,14 @@ export function useReminders(input: RemindersInput) {
   // Toasts come with a tick, and only they are drawn again.
   const [activeReminders, setActiveReminders] = useWatchableState<ActiveReminder[]>(none)
 
+  // On a journey, the same times of the day are other moments.
+  const clockOffset = currentTime.getTimezoneOffset()
   const reminders: Reminder[] = useMemo(
     () =>
       isActive && reminderSettings.enabled
         ? remindersOn(today, { tasks, recurringTasks, isVisibleForUser, reminderSettings })
         : none,
-    [isActive, today, tasks, recurringTasks, isVisibleForUser, reminderSettings],
+    [isActive, today, tasks, recurringTasks, isVisibleForUser, reminderSettings, clockOffset],
   )
   const { show, look, forget, ...commands } = useCommands({
     /** One stands only while its task is open and still has that moment. */

@@ -29,8 +29,8 @@ it('writes the minutes of a task once, however often', () => {
   expect(withFocusMinutes(once, late, early).map(({ focusMinutes }) => focusMinutes)).toEqual([10, 25])
 })
 
-const startedAt = new Date('2026-03-10T23:50')
 const day = '2026-03-10'
+const startedAt = { date: day, start: 1430 }
 const share = (minutes: number, taskCount = 0) => ({ minutes, cycleCount: 1, taskCount })
 
 it('logs a session on the day of its start, once', () => {

@@ -1,4 +1,4 @@
-import { minuteOfDay, toDateKey } from '../../lib/civilDate'
+import { recordStamp, stampAfter } from '../../lib/mergeStamp'
 import type { Task, TaskId } from '../../tasks'
 import type { FocusLog, FocusLogEntry } from './useFocusLog'
 
@@ -14,14 +14,19 @@ export function withWork(credits: TaskMinutes, minutes: number, open: TaskId[], 
   return new Map([...credits, ...shares])
 }
 
-/** The same list when nobody's minutes have changed. */
+/**
+ * The same list when nobody's minutes have changed. The timer writes by itself, as when a computer wakes, and maybe before it
+ * hears of an edit elsewhere: that has to stay the later one.
+ */
 export function withFocusMinutes(tasks: Task[], credits: TaskMinutes, written: TaskMinutes): Task[] {
   const added = (id: TaskId) => (credits.get(id) ?? 0) - (written.get(id) ?? 0)
   const isCredited = ({ id }: Task) => added(id) !== 0
   if (!tasks.some(isCredited)) return tasks
-  return tasks.map(task =>
-    isCredited(task) ? { ...task, focusMinutes: Math.max(0, (task.focusMinutes ?? 0) + added(task.id)) } : task,
-  )
+  return tasks.map(task => {
+    if (!isCredited(task)) return task
+    const focusMinutes = Math.max(0, (task.focusMinutes ?? 0) + added(task.id))
+    return { ...task, focusMinutes, lastModified: stampAfter(new Date(0), recordStamp(task)) }
+  })
 }
 
 export interface SessionShare {
@@ -30,13 +35,23 @@ export interface SessionShare {
   taskCount: number
 }
 
+/** By the clock of that moment: whoever travels goes on with the same session. */
+export interface SessionStart {
+  date: string
+  /** Minute of the day. */
+  start: number
+}
+
 const maxSpans = 60
 
 /** The day on which the session began gets all of it. A log that another device brought may not know the session yet. */
-export function withFocusSession(log: FocusLog, startedAt: Date, record: SessionShare, written: SessionShare | null) {
+export function withFocusSession(
+  log: FocusLog,
+  { date, start }: SessionStart,
+  record: SessionShare,
+  written: SessionShare | null,
+) {
   if (record.minutes === 0) return log
-  const date = toDateKey(startedAt)
-  const start = minuteOfDay(startedAt)
   const entry: FocusLogEntry = log[date] ?? { totalMinutes: 0, sessions: 0 }
   const spans = entry.spans ?? []
   const own = written && spans.findLast(span => span.start === start && span.end <= start + written.minutes)

@@ -1,10 +1,17 @@
 import { useEffect, useMemo, useState } from 'react'
-import { type OnboardingStep, type SharedSetter, useCommands, useSharedState } from '../../core'
+import { fromEvent, type OnboardingStep, type SharedSetter, useCommands, useSharedState } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import { playHaptic } from '../../platform/haptics'
-import type { ListAccess, Task, TaskId, TaskLists } from '../../tasks'
+import { type ListAccess, presentId, type Task, type TaskId, type TaskLists } from '../../tasks'
 import { focusBlockAt, isBlockDone, isFocusTime, openTasks, tasksOfBlock } from './focusBlock'
-import { type SessionShare, type TaskMinutes, withFocusMinutes, withFocusSession, withWork } from './focusCredits'
+import {
+  type SessionShare,
+  type SessionStart,
+  type TaskMinutes,
+  withFocusMinutes,
+  withFocusSession,
+  withWork,
+} from './focusCredits'
 import { type PhaseLengths, type PhaseTimer, usualLengths, workedMinutes } from './phaseTimer'
 import { goUndisturbed } from './undisturbed'
 import type { FocusLog } from './useFocusLog'
@@ -14,6 +21,7 @@ import { usePhaseTimer } from './usePhaseTimer'
 /** From the start of the timer to the end of work, pauses and breaks included. */
 interface FocusSession {
   startedAt: number
+  begun: SessionStart
   ticked: TaskId[]
   /** What was open when the present phase began. */
   openBefore: TaskId[]
@@ -67,7 +75,8 @@ export function useFocusMode(planner: FocusInput) {
 
   const openIds = () => openTasks(blockNow()).map(({ id }) => id)
   /** Without those that undo has opened again. */
-  const countDone = ({ ticked }: FocusSession, open = openIds()) => ticked.filter(id => !open.includes(id)).length
+  const countDone = ({ ticked }: FocusSession, open = openIds()) =>
+    [...new Set(ticked.map(presentId))].filter(id => !open.includes(id)).length
 
   const clock = usePhaseTimer({
     playFocusSound,
@@ -134,7 +143,7 @@ export function useFocusMode(planner: FocusInput) {
     const present = setSession.now()
     const timer = focusClock.now()
     if (!present || !timer) return nothingDone
-    const { startedAt, openBefore, written } = present
+    const { startedAt, begun, openBefore, written } = present
     const open = openIds()
     const credits = withWork(present.credits, workedMinutes(timer, moment), open, openBefore)
     const share = {
@@ -142,8 +151,10 @@ export function useFocusMode(planner: FocusInput) {
       cycleCount: timer.cycleCount,
       taskCount: countDone(present, open),
     }
-    changeLists({ tasks: withFocusMinutes(listsNow().tasks, credits, written.credits) })
-    setFocusLog(withFocusSession(setFocusLog.now(), new Date(startedAt), share, written.share))
+    const { tasks } = listsNow()
+    const credited = withFocusMinutes(tasks, credits, written.credits)
+    if (credited !== tasks) changeLists({ tasks: fromEvent(credited) })
+    setFocusLog(withFocusSession(setFocusLog.now(), begun, share, written.share))
     setSession({ ...present, written: { credits, share: share.minutes > 0 ? share : null } })
     return share
   }
@@ -192,8 +203,15 @@ export function useFocusMode(planner: FocusInput) {
       if (setFocusPage.now() !== 'settings') return
       const running = windows.elsewhereNow()
       if (running) return show(running)
-      const written = { credits: noCredits, share: null }
-      setSession({ startedAt: Date.now(), ticked: [], openBefore: openIds(), credits: noCredits, written })
+      const now = new Date()
+      setSession({
+        startedAt: now.getTime(),
+        begun: { date: toDateKey(now), start: minuteOfDay(now) },
+        ticked: [],
+        openBefore: openIds(),
+        credits: noCredits,
+        written: { credits: noCredits, share: null },
+      })
       setFocusPage('timer')
       focusClock.start()
       playHaptic()
@@ -210,7 +228,10 @@ export function useFocusMode(planner: FocusInput) {
       planner.completeById(asked)
       const present = setSession.now()
       // The shell names a task by text.
-      const id = setBlockIds.now().find(other => String(other) === String(asked))
+      const id = setBlockIds
+        .now()
+        .map(presentId)
+        .find(other => String(other) === String(presentId(asked)))
       if (!present || id === undefined) return
       windows.count()
       setSession({ ...present, ticked: [...new Set([...present.ticked, id])] })
@@ -253,7 +274,7 @@ export function useFocusMode(planner: FocusInput) {
       const { session, share } = present
       const next = { ...share, taskCount: countDone(session) }
       if (next.taskCount === share.taskCount) return
-      setFocusLog(withFocusSession(setFocusLog.now(), new Date(session.startedAt), next, share))
+      setFocusLog(withFocusSession(setFocusLog.now(), session.begun, next, share))
       setEnded({ session, share: next })
     },
   })

@@ -45,6 +45,14 @@ test('undo takes back one tap and keeps what another window has counted since', 
   expect(result.current.getTodayHabitCount('a')).toBe(4)
 })
 
+test('a deleted habit that came back with an edit elsewhere does not return twice', () => {
+  const { result } = start()
+  const edited = { ...fields, id: 'a', name: 'Tea' }
+  act(() => result.current.setHabits([edited]))
+  act(() => result.current.restoreHabit({ ...fields, id: 'a' }))
+  expect(result.current.habits).toEqual([edited])
+})
+
 test('an archived habit is no longer active, and habits of older versions get all days', () => {
   const { result } = start()
   const old = JSON.stringify([

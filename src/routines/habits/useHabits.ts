@@ -112,12 +112,11 @@ export function useHabits(input: HabitsInput) {
           setHabits(list => withOwners(list, owners, new Date())),
         ),
       ),
-    /** Brings a deleted habit back with its counts. */
-    restoreHabit: (habit: Habit) =>
-      setHabits([
-        ...setHabits.now(),
-        { ...habit, lastModified: stampAfter(new Date(), tombstoneOf(deletedIdsKey, habit.id)) },
-      ]),
+    /** Brings a deleted habit back with its counts. One that was changed elsewhere meanwhile is there already. */
+    restoreHabit(habit: Habit) {
+      const lastModified = stampAfter(new Date(), tombstoneOf(deletedIdsKey, habit.id))
+      setHabits(list => (list.some(({ id }) => id === habit.id) ? list : [...list, { ...habit, lastModified }]))
+    },
     setHabitCount: (id: string, count: number, date = toDateKey(new Date())) => changeCount(id, count, date),
     incrementHabit(id: string) {
       const date = toDateKey(new Date())
