@@ -54,6 +54,13 @@ it.each<[string, Payload, Payload, Payload, Payload | null]>([
     { [tasks]: [{ ...swim, completed: true, completedAt: `${day}T08:30:00+00:00`, transitionId: 'one' }] },
   ],
   [
+    'a task that one has archived and the other opened again',
+    { [inbox]: [{ ...swim, completed: true }] },
+    { [inbox]: [{ ...swim, completed: true, archived: true }] },
+    { [inbox]: [{ ...swim, completed: false }] },
+    { [inbox]: [{ ...swim, completed: false, archived: false }] },
+  ],
+  [
     'a series that was done on two days',
     { 'dar-adarave-recurring-tasks': [{ ...swim, completedDates: [] }] },
     { 'dar-adarave-recurring-tasks': [{ ...swim, completedDates: [day] }] },

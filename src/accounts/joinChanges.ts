@@ -4,6 +4,7 @@ import { recordStamp } from '../lib/mergeStamp'
 import { mergeText } from '../lib/mergeText'
 import { sameEntries } from '../lib/sameEntries'
 import { isImport, laterImport } from '../sync'
+import { outOfArchive, type Task } from '../tasks'
 import { withEqualTaps } from './equalTaps'
 import { type SyncedKey, type SyncedPayload, syncedKeyType, syncedStorageKeys } from './syncedKeys'
 
@@ -28,6 +29,10 @@ const isInstant = (value: unknown): value is string => typeof value === 'string'
 const isDiaryText = (key: SyncedKey, name: string) =>
   key === 'dar-adarave-daily-notes' || (diaries.includes(key) && name === 'text')
 const isDeleted = (record: Record<string, unknown>) => Boolean(record.deletedAt || record.deleted)
+
+/** One may have archived a task that the other has opened again. */
+const withoutArchived = (task: unknown) =>
+  isMap(task) && task.archived && task.completed === false ? { ...task, ...outOfArchive(task as Task) } : task
 
 /** What a task's link tells of its item, both have heard from Todoist: the next import sets it right. */
 const ofItem: MergeRules = { prefer: () => undefined, conflict: my => my }
@@ -103,7 +108,8 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
     switch (syncedKeyType[key]) {
       case 'array': {
         const lists = (texts: (string | undefined)[]): unknown[][] => read(texts).map(list => list ?? [])
-        return mergeLists(lists(base), lists(my), lists(their), rulesOf(key)).map(jsonText)
+        const merged = mergeLists(lists(base), lists(my), lists(their), rulesOf(key))
+        return (keys === taskLists ? merged.map(list => list.map(withoutArchived)) : merged).map(jsonText)
       }
       case 'object': {
         const [before, one, other] = [base, my, their].map(texts => read(texts)[0] ?? {})

@@ -10,7 +10,9 @@ import { usePlanner } from './App'
 const { TZ } = process.env
 
 beforeAll(startTranslation)
-afterEach(() => {
+afterEach(async () => {
+  // In a phone shell, the planner fetches what answers its requests.
+  await vi.dynamicImportSettled()
   process.env.TZ = TZ
   localStorage.clear()
   vi.unstubAllGlobals()

@@ -3,18 +3,28 @@ import { isLaterStamp, stampAfter } from '../lib/mergeStamp'
 import type { RecurringTask } from './records'
 
 // What single days of a series have of their own. Two devices may each change another day of it, such as move one away:
-// were only the later copy of the series to count, the other day would come again, beside the task that it has become.
+// were only the later copy of the series to count, the other day would come again, beside the task that it has become. The
+// rule has a stamp, too: a tick elsewhere must not bring back the days that an end has taken.
 
-type OwnDays = Pick<RecurringTask, 'exceptions' | 'exceptionStamps'>
+type OwnDays = Partial<
+  Pick<RecurringTask, 'exceptions' | 'exceptionStamps' | 'recurrence' | 'earlierRules' | 'ruleChangedAt'>
+>
 
-/** The series with the moment at which each of its days was last changed. */
+const ruleOf = ({ recurrence, earlierRules }: OwnDays) => ({ recurrence, earlierRules })
+
+/** The series with the moment at which each of its days, and its rule, was last changed. */
 export function stampOwnDays<Series extends OwnDays>(series: Series, before: OwnDays, now: Date): Series {
-  const { exceptions = {}, exceptionStamps: stamps } = before
+  const { exceptions = {}, exceptionStamps: stamps, ruleChangedAt } = before
   const dates = series.exceptions === before.exceptions ? [] : Object.keys({ ...exceptions, ...series.exceptions })
   const changed = dates.filter(date => !sameData(exceptions[date], series.exceptions?.[date]))
-  if (changed.length === 0) return series
   const news = changed.map(date => [date, stampAfter(now, stamps?.[date])])
-  return { ...series, exceptionStamps: { ...stamps, ...Object.fromEntries(news) } }
+  // What an undo or a backup brings back knows less of them.
+  const next = {
+    exceptionStamps: news.length > 0 ? { ...stamps, ...Object.fromEntries(news) } : stamps,
+    ruleChangedAt: sameData(ruleOf(series), ruleOf(before)) ? ruleChangedAt : stampAfter(now, ruleChangedAt),
+  }
+  const { exceptionStamps, ruleChangedAt: ownChange } = series
+  return sameData({ exceptionStamps, ruleChangedAt: ownChange }, next) ? series : { ...series, ...next }
 }
 
 export function stampDaysOfEach(changed: RecurringTask[], previous: RecurringTask[], now: Date): RecurringTask[] {
@@ -22,16 +32,20 @@ export function stampDaysOfEach(changed: RecurringTask[], previous: RecurringTas
   return changed.map(series => stampOwnDays(series, before.get(series.id) ?? series, now))
 }
 
-/** One of two copies of a series, with the days that were changed later in the other. */
+/** One of two copies of a series, with the rule and the days that were changed later in the other. */
 export function withLaterDays<Series extends OwnDays>(series: Series, other: OwnDays): Series {
   const { exceptionStamps: stamps = {} } = series
+  const { ruleChangedAt } = other
+  const ruled = isLaterStamp(ruleChangedAt, series.ruleChangedAt)
+    ? { ...series, ...ruleOf(other), ruleChangedAt }
+    : series
   const later = Object.entries(other.exceptionStamps ?? {}).filter(([date, at]) => isLaterStamp(at, stamps[date]))
-  if (later.length === 0) return series
+  if (later.length === 0) return ruled
   const exceptions = { ...series.exceptions }
   for (const [date] of later) {
     const own = other.exceptions?.[date]
     if (own) exceptions[date] = own
     else delete exceptions[date]
   }
-  return { ...series, exceptions, exceptionStamps: { ...stamps, ...Object.fromEntries(later) } }
+  return { ...ruled, exceptions, exceptionStamps: { ...stamps, ...Object.fromEntries(later) } }
 }

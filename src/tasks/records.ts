@@ -192,6 +192,8 @@ export const recurringTaskKind = record(
     exceptions: mapOf(occurrenceExceptionKind),
     /** When each day was last changed on its own, also back to what the series has. */
     exceptionStamps: mapOf(text),
+    /** When its rule was last changed, with the end. */
+    ruleChangedAt: text,
   },
   ['id', 'title', 'recurrence'],
 )

@@ -6,6 +6,7 @@ import {
   type RecurringTask,
   type RecycleBinEntry,
   restoredRecord,
+  stampOwnDays,
   type Task,
   toBinEntry,
   toDayRecord,
@@ -89,6 +90,16 @@ const toggleDate: Deed = (data, { now, pick }) => {
   }
   return { recurringTasks: listOf(data, 'recurringTasks').map(other => (other === series ? changed : other)) }
 }
+
+const changeSeries =
+  (fields: (series: RecurringTask, moment: Moment) => Partial<RecurringTask>): Deed =>
+  (data, moment) => {
+    const series = moment.pick(listOf<RecurringTask>(data, 'recurringTasks'))
+    if (!series) return
+    const lastModified = stampAfter(moment.now, series.lastModified)
+    const changed = stampOwnDays({ ...series, ...fields(series, moment), lastModified }, series, moment.now)
+    return { recurringTasks: listOf(data, 'recurringTasks').map(other => (other === series ? changed : other)) }
+  }
 
 const toggleTodo: Deed = (data, { now, pick }) => {
   const uid = pick(['milk', 'post']) ?? ''
@@ -186,6 +197,14 @@ export const subjects: Record<string, Record<string, Deed>> = {
     })),
     renameSeries: change('recurringTasks', 'lastModified', title),
     toggleDate,
+    changeDay: changeSeries(({ exceptions }, { word, pick }) => {
+      const date = pick(['2026-03-09', '2026-03-10', '2026-03-11']) ?? ''
+      const { [date]: own, ...others } = exceptions ?? {}
+      return { exceptions: own ? others : { ...others, [date]: { title: word } } }
+    }),
+    changeEnd: changeSeries(({ recurrence }, { pick }) => ({
+      recurrence: { ...recurrence, endDate: pick(['2026-03-09', '2026-03-10', undefined]) },
+    })),
     deleteSeries: remove('recurringTasks', 'deletedTaskIds'),
   },
   calendar: { toggleTodo },

@@ -21,10 +21,22 @@ function factsOf(data: SyncData): Map<string, Fact> {
     facts.set(name, { stamp: String(stamp ?? ''), state: canonicalJson(state) })
   for (const list of lists) {
     for (const record of data[list] as RecurringTask[]) {
-      const { completedDates, completedDatesTimestamps, lastAutoSync, ...fields } = record
+      const {
+        completedDates,
+        completedDatesTimestamps,
+        lastAutoSync,
+        exceptions,
+        exceptionStamps,
+        recurrence,
+        ruleChangedAt,
+        ...fields
+      } = record
       note(String(record.id), recordStamp(record), { list, ...fields })
       for (const [date, at] of Object.entries(completedDatesTimestamps ?? {}))
         note(`${record.id} ${date}`, at, completedDates?.includes(date))
+      if (ruleChangedAt) note(`${record.id} rule`, ruleChangedAt, recurrence)
+      for (const [date, at] of Object.entries(exceptionStamps ?? {}))
+        note(`${record.id} own-${date}`, at, exceptions?.[date] ?? null)
     }
   }
   for (const key of tombstoneKeys)
