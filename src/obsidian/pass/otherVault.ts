@@ -1,6 +1,7 @@
 import { addDays, toDateKey } from '../../lib/civilDate'
 import { normalizeNewlines } from '../notes/sections'
-import { isDailyNote } from './noteLines'
+import { withoutCompletion } from './knownLines'
+import { isDailyNote, isTaskNoteLine, noteLines } from './noteLines'
 import { fileTextOf } from './noteTexts'
 import { vaultScanDays } from './openNotes'
 import type { Agreement, ReadNote } from './passTypes'
@@ -20,24 +21,31 @@ export function isOtherVault({ notes: agreed }: Agreement, notes: ReadNote[]): b
   return known.length > 2 ? known.filter(Boolean).length * 2 < known.length : null
 }
 
-/** Headings are the template's. */
-const linesOf = (text: string | null) =>
-  normalizeNewlines(text ?? '')
-    .split('\n')
-    .filter(line => line.trim() && !line.startsWith('#'))
+/** Headings are the template's, and a line that was ticked is still the same one. */
+const linesOf = (text: string | null, date: string) =>
+  noteLines(normalizeNewlines(text ?? ''), date)
+    .filter(({ raw }) => raw.trim() && !raw.startsWith('#'))
+    .map(line => (isTaskNoteLine(line) ? withoutCompletion(line) : line.raw))
 
 /**
- * The same of a folder that the user has just shown, all of it. Where few notes can tell, most of the agreed ones have to be
- * here, each with a line that it had.
+ * The same of a folder that the user has just shown, all of it. Where whole notes can't tell, or have changed, most of the
+ * agreed ones have to be here, each with a line that it had.
  */
 export function isOtherFolder(agreement: Agreement, notes: ReadNote[], now: Date): boolean {
   const horizon = addDays(toDateKey(now), -vaultScanDays)
   const texts = new Map(notes.map(({ date, text }) => [date, text]))
   const agreed = Object.entries(agreement.notes).flatMap(([date, note]) => {
-    const lines = linesOf(fileTextOf(note))
-    return isDailyNote(date) && date >= horizon && lines.length > 0 ? [{ date, lines }] : []
+    const lines = isDailyNote(date) && date >= horizon ? linesOf(fileTextOf(note), date) : []
+    return lines.length > 0 ? [{ date, lines }] : []
   })
+  // What stands in several notes is the template's, too.
+  const all = agreed.flatMap(({ lines }) => lines)
+  const isTelling = (line: string) => all.indexOf(line) === all.lastIndexOf(line)
+  const telling = agreed.flatMap(({ date, lines }) =>
+    lines.some(isTelling) ? [{ date, lines: lines.filter(isTelling) }] : [],
+  )
+  const asked = telling.length > 0 ? telling : agreed
   const isKnown = ({ date, lines }: (typeof agreed)[number]) =>
-    linesOf(texts.get(date) ?? null).some(line => lines.includes(line))
-  return isOtherVault(agreement, notes) ?? agreed.filter(isKnown).length * 2 < agreed.length
+    linesOf(texts.get(date) ?? null, date).some(line => lines.includes(line))
+  return isOtherVault(agreement, notes) !== false && asked.filter(isKnown).length * 2 < asked.length
 }

@@ -280,6 +280,22 @@ it('takes a vault for another one of which only a day or two are known', async (
   expect(day.lists().unscheduledTasks).toMatchObject([{ title: 'New #obsidian' }])
 })
 
+it.each([1, 3])('knows its own vault again, in which most was ticked meanwhile: %i notes', async count => {
+  const days = Array.from({ length: count }, (_, index) => addDays(date, -index))
+  const textOf = (day: string) => `# Day\n- [ ] Water the plants\n- [ ] Task of ${day}`
+  files = memoryVault(Object.fromEntries(days.map(day => [`${day}.md`, textOf(day)])))
+  const day = openPlanner({})
+  await day.wait()
+  day.change(({ unscheduledTasks }) => ({
+    unscheduledTasks: unscheduledTasks.map(task => ({ ...task, notes: 'typed here' })),
+  }))
+  await day.wait()
+  for (const ticked of days.slice(0, 2)) files.save(`${ticked}.md`, textOf(ticked).replaceAll('[ ]', '[x]'))
+  act(() => void day.planner().chooseVault(false))
+  await day.wait()
+  expect(new Set(day.lists().unscheduledTasks.map(({ notes }) => notes))).toEqual(new Set(['typed here']))
+})
+
 it('writes into no vault after its planner has gone', async () => {
   files.save(path, 'milk')
   const planner = () => ({ config: null }) as unknown as ReturnType<Parameters<typeof openVault>[0]['planner']>

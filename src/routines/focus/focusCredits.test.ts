@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { Task } from '../../tasks'
+import { giveNewIds, type Task } from '../../tasks'
 import { withFocusMinutes, withFocusSession, withWork } from './focusCredits'
 
 const nothing = new Map()
@@ -27,6 +27,13 @@ it('writes the minutes of a task once, however often', () => {
   // Ticked off since: the phase went to the other one.
   const late = new Map([['b', 25]])
   expect(withFocusMinutes(once, late, early).map(({ focusMinutes }) => focusMinutes)).toEqual([10, 25])
+})
+
+it('counts each minute once for a task that has got another id', () => {
+  const tasks = [task('line', { focusMinutes: 5 })]
+  giveNewIds([{ id: 'former', successor: 'line' }], tasks)
+  const [credited] = withFocusMinutes(tasks, new Map([['line', 10]]), new Map([['former', 5]]))
+  expect(credited?.focusMinutes).toBe(10)
 })
 
 const day = '2026-03-10'

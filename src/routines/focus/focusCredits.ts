@@ -1,5 +1,5 @@
 import { recordStamp, stampAfter } from '../../lib/mergeStamp'
-import type { Task, TaskId } from '../../tasks'
+import { presentId, type Task, type TaskId } from '../../tasks'
 import type { FocusLog, FocusLogEntry } from './useFocusLog'
 
 // What a focus session leaves behind: minutes in its tasks, and its share of the day's focus log. Both are written while
@@ -19,7 +19,13 @@ export function withWork(credits: TaskMinutes, minutes: number, open: TaskId[], 
  * hears of an edit elsewhere: that has to stay the later one.
  */
 export function withFocusMinutes(tasks: Task[], credits: TaskMinutes, written: TaskMinutes): Task[] {
-  const added = (id: TaskId) => (credits.get(id) ?? 0) - (written.get(id) ?? 0)
+  // What was written under a former id has moved on with its task.
+  const news = new Map<TaskId, number>()
+  for (const id of new Set([...credits.keys(), ...written.keys()])) {
+    const present = presentId(id)
+    news.set(present, (news.get(present) ?? 0) + (credits.get(id) ?? 0) - (written.get(id) ?? 0))
+  }
+  const added = (id: TaskId) => news.get(id) ?? 0
   const isCredited = ({ id }: Task) => added(id) !== 0
   if (!tasks.some(isCredited)) return tasks
   return tasks.map(task => {
