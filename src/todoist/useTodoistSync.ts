@@ -93,7 +93,7 @@ export function useTodoistSync(input: TodoistInput) {
     let client: Client | null = null
     let news: Partial<Shown> = {}
     try {
-      client = await import('./client')
+      client = shown.now().client ?? (await import('./client'))
       const { TodoistError, pageWorld, runTodoist } = client
       const token = typed?.trim() ?? (await unseal(setSession.now().token))
       if (!token) {
@@ -107,7 +107,6 @@ export function useTodoistSync(input: TodoistInput) {
             ...{ token, isSync, signal },
             account: typed === undefined ? setSession.now().account : null,
             settings: present.settings,
-            known: shown.now().catalog,
             async keepConnection(account) {
               const sealed = await seal(token)
               if (signal.aborted) throw new TodoistError('cancelled')

@@ -1,12 +1,12 @@
 import { isMap } from '../../lib/isMap'
-import { kvStoreName, openKvDatabase } from '../../platform/kvDatabase'
 import { observedStore } from '../../platform/localStore'
 import type { TextStore } from '../../platform/textStore'
 import type { TodoistCloseCommand } from '../completions'
 import type { TodoistPlacing } from '../import/runTodoistImport'
-import { todoistCatalogKey, todoistDatabase, todoistStateKey } from '../storedKeys'
+import { todoistCatalogKey, todoistStateKey } from '../storedKeys'
 import type { TodoistCatalog, TodoistImportReport } from '../todoistTypes'
 import { mergeTodoistSyncResponse } from './catalog'
+import { type CatalogStore, createCatalogStore } from './catalogStore'
 import { TodoistError } from './todoistError'
 
 // What this device keeps of each account: a short text in the local store, and the catalog in a database.
@@ -19,43 +19,11 @@ export interface TodoistAccountState {
   placing?: TodoistPlacing
 }
 
-export interface CatalogStore {
-  read(key: string): Promise<TodoistCatalog | undefined>
-  write(key: string, catalog: TodoistCatalog): Promise<void>
-  remove(key: string): Promise<void>
-}
-
-/** For a browser without databases, or without room. The local store has none to spare: the next start reads anew. */
-const unstored = new Map<string, TodoistCatalog>()
-
-const pageCatalogs: CatalogStore = {
-  async read(key) {
-    const database = await openKvDatabase(todoistDatabase)
-    return unstored.get(key) ?? (await database?.get(kvStoreName, key))
-  },
-  async write(key, catalog) {
-    unstored.delete(key)
-    try {
-      const database = await openKvDatabase(todoistDatabase)
-      if (!database) throw new Error('noDatabase')
-      await database.put(kvStoreName, catalog, key)
-      // There earlier versions have put it.
-      observedStore.remove(key)
-    } catch {
-      unstored.set(key, catalog)
-    }
-  },
-  async remove(key) {
-    unstored.delete(key)
-    await (await openKvDatabase(todoistDatabase))?.delete(kvStoreName, key)
-  },
-}
-
 export interface TodoistStores {
   texts: TextStore
   catalogs: CatalogStore
 }
-export const pageStores: TodoistStores = { texts: observedStore, catalogs: pageCatalogs }
+export const pageStores: TodoistStores = { texts: observedStore, catalogs: createCatalogStore() }
 
 function parseState(text: string | null): TodoistAccountState & { cache?: unknown } {
   try {
@@ -84,18 +52,15 @@ interface LoadedAccount {
   catalog: TodoistCatalog | null
 }
 
-/** `known`: the catalog as this window has it. Reading thousands of items takes a while. */
 export async function loadTodoistAccountState(
   accountId: string,
   { texts, catalogs }: TodoistStores,
-  known: TodoistCatalog | null = null,
 ): Promise<LoadedAccount> {
   const { cache, ...state } = parseState(texts.read(todoistStateKey + accountId))
   const former = formerCatalog(cache)
   if (former) await catalogs.write(todoistCatalogKey + accountId, former)
   if (cache !== undefined) saveTodoistAccountState(accountId, state, texts)
-  const isKnown = known?.user.id === accountId
-  return { state, catalog: (isKnown ? known : await catalogs.read(todoistCatalogKey + accountId)) ?? null }
+  return { state, catalog: (await catalogs.read(todoistCatalogKey + accountId)) ?? null }
 }
 
 export function saveTodoistAccountState(accountId: string, state: TodoistAccountState, texts: TextStore): void {

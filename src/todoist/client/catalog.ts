@@ -73,7 +73,7 @@ export function mergeTodoistSyncResponse(previous: TodoistCatalog | null, answer
       const key = String(sound.id)
       return [[key, { ...(Object.hasOwn(known, key) && known[key]), ...sound }] as const]
     })
-    return news.length > 0 || isWhole ? Object.fromEntries([...Object.entries(known), ...news]) : known
+    return news.length > 0 || isWhole ? { ...known, ...Object.fromEntries(news) } : known
   }
 
   const told = userIn(answer)
@@ -85,10 +85,10 @@ export function mergeTodoistSyncResponse(previous: TodoistCatalog | null, answer
 }
 
 /** The same records when all are kept. */
-function recordsWhere<T extends object>(records: Record<string, T>, isKept: (record: T) => boolean): Record<string, T> {
-  const entries = Object.entries(records)
-  const kept = entries.filter(([, record]) => isKept(record))
-  return kept.length < entries.length ? Object.fromEntries(kept) : records
+function recordsWhere<T extends { id: string }>(records: Record<string, T>, isKept: (record: T) => boolean) {
+  const all = Object.values(records)
+  const kept = all.filter(isKept)
+  return kept.length < all.length ? Object.fromEntries(kept.map(record => [record.id, record])) : records
 }
 
 /** Without what is done or deleted, but for the items of tasks that are still there. */

@@ -42,7 +42,6 @@ interface TodoistRun {
   settings: TodoistSettings
   /** Brings tasks in and sends ticks. Otherwise only the catalog is read. */
   isSync: boolean
-  known: TodoistCatalog | null
   signal: AbortSignal
   show(view: TodoistView): void
 }
@@ -82,7 +81,7 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
     settings = (await run.keepConnection?.(catalog.user.id)) ?? settings
     state = { placing: { destination: settings.destination, day: '' }, ...loaded.state }
   } else {
-    const loaded = await loadTodoistAccountState(run.account, stores, run.known)
+    const loaded = await loadTodoistAccountState(run.account, stores)
     state = loaded.state
     stored = loaded.catalog
     catalog = mergeTodoistSyncResponse(stored, await ask(stored?.cursor ?? '*'))
@@ -104,6 +103,8 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
       goOn()
       await stores.catalogs.write(todoistCatalogKey + accountId, catalog)
       stored = catalog
+      // Thousands of tasks are looked through next.
+      await breathe()
       goOn()
     }
     const { queue = [], lastSync = null, report = null } = state
@@ -169,9 +170,6 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
   await persist()
   if (!isSync) return
   const isSent = await sendTicks()
-  // Thousands of items were just written, and thousands of tasks are looked through next.
-  await breathe()
-  goOn()
   bringIn()
   await persist()
   if (!isSent) throw new TodoistError('commandFailed')

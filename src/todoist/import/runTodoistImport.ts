@@ -1,3 +1,4 @@
+import { oncePerRecord } from '../../lib/oncePerRecord'
 import { sameEntries } from '../../lib/sameEntries'
 import { type RecycleBinEntry, type Task, type TaskLists, toBinEntry } from '../../tasks'
 import { dateTimeInZone, parseTodoistDue } from '../rules/dates'
@@ -63,6 +64,8 @@ interface Look {
   of: unknown[]
   scanned: number
   matched: TodoistItem[]
+  /** Asked once of each item: of thousands, a few change. */
+  isInScope: TodoistMoment['isInScope']
   /** Tasks that have all that their items tell. */
   settled: WeakMap<Task, TodoistItem>
 }
@@ -70,13 +73,17 @@ let lastLook: Look | undefined
 /** What an import was made of that has changed nothing. Most are. */
 let lastIdle: { of: unknown[]; report: TodoistImportReport } | undefined
 
-function lookAt({ items, projects, user }: TodoistCatalog, { settings, isInScope }: TodoistMoment, day: string): Look {
+function lookAt({ items, projects, user }: TodoistCatalog, moment: TodoistMoment, day: string): Look {
+  const { settings } = moment
   const of = [items, projects, user, settings, day]
   if (lastLook && sameEntries(lastLook.of, of)) return lastLook
   const live = Object.values(items).filter(isLiveTodoistItem)
   const isSameView = lastLook && sameEntries(lastLook.of.slice(1), of.slice(1))
-  const settled = isSameView ? lastLook?.settled : undefined
-  lastLook = { of, scanned: live.length, matched: live.filter(isInScope), settled: settled ?? new WeakMap() }
+  const { isInScope, settled } = (isSameView && lastLook) || {
+    isInScope: oncePerRecord(moment.isInScope),
+    settled: new WeakMap(),
+  }
+  lastLook = { of, scanned: live.length, matched: live.filter(isInScope), isInScope, settled }
   return lastLook
 }
 

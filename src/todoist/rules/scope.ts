@@ -1,3 +1,4 @@
+import { lazily } from '../../lib/lazily'
 import type { TodoistCatalog, TodoistItem, TodoistSettings } from '../todoistTypes'
 import { dateTimeInZone, parseTodoistDue } from './dates'
 import { isLiveTodoistItem, recordOf, todoistIdText } from './items'
@@ -20,10 +21,11 @@ type ScopeTest = (item: TodoistItem) => boolean
 /** Which tasks the user wants from Todoist, whether they are done or not. */
 export function todoistScope(settings: TodoistSettings, projects: Projects, now: Date, zone?: string): ScopeTest {
   const { priorities, labels, projects: selected } = settings
-  const today = dateTimeInZone(now, zone).date ?? ''
+  const clock = lazily(() => dateTimeInZone(now, zone))
 
   function isOfToday({ due }: TodoistItem): boolean {
     const { date } = parseTodoistDue(due, zone)
+    const today = clock().date ?? ''
     return date !== null && (date === today || (date < today && settings.includeOverdue))
   }
 

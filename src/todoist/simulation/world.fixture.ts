@@ -37,7 +37,7 @@ const settingsChoices: Changes[] = [
   { mode: 'today', destination: 'today', includeOverdue: true },
 ]
 
-const fates = ['answered', 'request lost', 'answer lost', 'refused', 'cursor lost'] as const
+const fates = ['answered', 'request lost', 'answer lost', 'refused', 'cursor lost', 'page closed'] as const
 type Fate = (typeof fates)[number]
 
 /** What a user does with a task. `word` and `date` are new each time. */
@@ -233,8 +233,6 @@ class Device {
   private data: SyncData = emptyPlanner
   settings: TodoistSettings = { ...defaultTodoistSettings, mode: 'all' }
   private catalogs = new Map<string, string>()
-  /** Of the open page. */
-  private known: TodoistCatalog | null = null
   private texts = memoryStore()
   private connection
 
@@ -290,22 +288,22 @@ class Device {
 
   async ask(fate: Fate) {
     const { todoist, catalogs, texts } = this
-    // A line that breaks off is as good as a page that is closed.
-    if (fate === 'request lost') this.known = null
     await runTodoist(
       {
-        ...{ token: 'token', account: accountId, settings: this.settings, isSync: true, known: this.known },
+        ...{ token: 'token', account: accountId, settings: this.settings, isSync: true },
         signal: new AbortController().signal,
-        show: ({ catalog }) => {
-          this.known = catalog
-        },
+        show() {},
       },
       {
         stores: {
           texts,
           catalogs: {
             read: async name => JSON.parse(catalogs.get(name) ?? 'null') as TodoistCatalog | undefined,
-            write: async (name, catalog) => void catalogs.set(name, JSON.stringify(catalog)),
+            async write(name, catalog) {
+              // What the run has kept elsewhere is newer then.
+              if (fate === 'page closed') throw new TodoistError('cancelled')
+              catalogs.set(name, JSON.stringify(catalog))
+            },
             remove: async name => void catalogs.delete(name),
           },
         },
