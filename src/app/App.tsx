@@ -52,10 +52,11 @@ import {
   useTaskFilters,
   useTaskStatistics,
   useTaskViews,
+  useTimeGrid,
   useTimelines,
 } from '../views'
 import { useWeather } from '../weather/useWeather'
-import { type Beside, collectSlices, joined } from './features'
+import { addTo, type Beside, collectSlices, joined } from './features'
 import { AppShell, fetchFirstScreens } from './shown/AppShell'
 import { useDayLinks } from './shown/useDayLinks'
 import { useManagers } from './shown/useManagers'
@@ -97,17 +98,21 @@ export function usePlanner() {
   const goalsSpace = useGoalsSpace({ ...openViews, ...goals })
   const habits = stored(useHabits({ today, ...household, ...sounds, ...undo }))
   const routines = stored(useRoutines({ today, ...household, ...sounds, ...undo }))
-  const managers = useManagers({ ...openViews, ...settingsScreens, ...onboarding, ...habits, ...routines })
   const frames = stored(useFrames({ today, dataLoaded, ...household, ...undo, ...sounds }))
   const focusLog = stored(useFocusLog())
   const dayDial = stored(useDayDial())
   const reminderSettings = stored(useReminderSettings())
   const calendars = stored(
     useCalendars({
-      ...settings,
       ...household,
       ...openViews,
-      ...onboarding,
+      weekStartDay: settings.weekStartDay,
+      weekViewMode: settings.weekViewMode,
+      calendarFilter: settings.calendarFilter,
+      setCalendarFilter: settings.setCalendarFilter,
+      syncCalendarCreds: settings.syncCalendarCreds,
+      setSyncCalendarCreds: settings.setSyncCalendarCreds,
+      markOnboardingStep: onboarding.markOnboardingStep,
       t,
       language: i18n.language,
       today,
@@ -120,72 +125,69 @@ export function usePlanner() {
   const shownLists = { ...lists, ...stored(useEventNotes({ ...lists, ...calendars, currentTime, today })) }
   const ruza = useRuzaRecords(() => readOwner(quietStore))
 
-  const projectFilter = useProjectFilter({ ...settings, ...openViews })
-  const shared = {
-    t,
-    language: i18n.language,
-    dataLoaded,
-    ...sounds,
-    ...onboarding,
-    ...shownLists,
-    ...undo,
-    ...settings,
-    ...projectFilter,
-    ...household,
-    ...openViews,
-    ...tagFilter,
-    ...goals,
-    ...goalsSpace,
-    ...focusLog,
-    ...reminderSettings,
-    ...ruza,
-    ...assistant,
-    setSyncNotification,
-    currentTime,
-    today,
-  }
-  const filters = stored(useTaskFilters(shared))
-  const statistics = useTaskStatistics(shared)
   const dailyNotes = stored(useDailyNotes())
-  const obsidian = stored(useObsidian({ ...shared, ...dailyNotes, tasks: lists.tasks }))
-  const taskViews = useTaskViews({ ...shared, ...filters, ...dailyNotes })
-  const dayFrames = useDayFrames({ ...shared, ...frames, ...routines, ...taskViews })
-  const taskMembers = useTasks({
-    ...shared,
-    ...filters,
-    ...routines,
-    ...dayFrames,
-    asVaultTask: obsidian.asVaultTask,
-    noteNames: obsidian.vaultNotes.names,
-    takeHoveredSlot,
-    markTodo: calendars.markTodo,
-    openMobileEditNativeEvent: calendars.openMobileEditNativeEvent,
-  })
-
+  const { isVisibleForUser, meUserSyncId, multiUserEnabled } = household
+  const obsidian = stored(
+    useObsidian({
+      ...lists,
+      ...goals,
+      t,
+      dataLoaded,
+      isVisibleForUser,
+      dailyNoteTemplate: settings.dailyNoteTemplate,
+    }),
+  )
+  /** What all features below choose from. */
+  const planner = joined(
+    { t, language: i18n.language, dataLoaded, currentTime, today, setSyncNotification },
+    { isGestureActive, isPullingEdge, takeHoveredSlot, noteNames: obsidian.vaultNotes.names },
+    sounds,
+    onboarding,
+    shownLists,
+    undo,
+    settings,
+    settingsScreens,
+    household,
+    openViews,
+    tagFilter,
+    goals,
+    goalsSpace,
+    habits,
+    routines,
+    frames,
+    focusLog,
+    dayDial,
+    reminderSettings,
+    calendars,
+    ruza,
+    assistant,
+    dailyNotes,
+    obsidian,
+  )
+  const managers = useManagers(planner)
+  const projectFilter = useProjectFilter(planner)
+  addTo(planner, projectFilter)
+  const filters = stored(useTaskFilters(planner))
+  const statistics = useTaskStatistics(planner)
+  addTo(planner, filters)
+  const taskViews = useTaskViews(planner)
+  addTo(planner, taskViews)
+  const dayFrames = useDayFrames(planner)
+  addTo(planner, dayFrames)
+  const taskMembers = useTasks(planner)
   const dayWindows = stored(useDayWindows())
-  const planner = {
-    ...shared,
-    ...filters,
-    ...habits,
-    ...routines,
-    ...frames,
-    ...dailyNotes,
-    ...taskViews,
-    ...dayFrames,
-    ...taskMembers,
-    ...dayWindows,
-    isGestureActive,
-    isPullingEdge,
-  }
-  const dayLinks = useDayLinks({ ...planner, ...dayDial })
+  const timeGrid = useTimeGrid()
+  addTo(planner, taskMembers, dayWindows, timeGrid)
+  const dayLinks = useDayLinks(planner)
   const pastDos = usePastDos(planner)
   const focusScreens = useFocusScreens(planner)
   const timelines = useTimelines(planner)
-  const editing = useEditing({ ...planner, ...timelines })
+  addTo(planner, timelines)
+  const editing = useEditing(planner)
   const reminders = useReminders(planner)
   const weeklyReview = stored(useWeeklyReview(planner))
   const trmnl = stored(useTrmnlSync(planner))
-  const todoist = stored(useTodoistSync({ ...planner, ...lists }))
+  const todoist = stored(useTodoistSync({ ...lists, ...undo, dataLoaded, multiUserEnabled }))
   const briefings = stored(useAiDailyBriefings(planner))
   const scheduling = useScheduling(planner)
   const frameNudge = useFrameNudge(planner)
@@ -205,49 +207,47 @@ export function usePlanner() {
     setDataLoaded,
     ...undo,
   })
-  const obsidianSync = useObsidianSync({ ...planner, ...persistence, ...obsidian, observeSaves })
-  const ruzaFocus = useRuzaFocus(planner)
   const isSignedIn = useAccount().session !== null
+  addTo(planner, persistence, { takeIn, observeSaves, isSignedIn })
+  const obsidianSync = useObsidianSync(planner)
+  const ruzaFocus = useRuzaFocus(planner)
   const backups = useBackups(planner)
   const { isRemoteApply, fetchPlannerSide } = usePlannerSide({
-    ...planner,
-    ...backups,
-    ...calendars,
-    slices: [...slices, ...settings.sentSettings],
-    takeIn,
+    ...ruza,
+    isMeUnknownNow: household.isMeUnknownNow,
+    syncRetentionDays: calendars.syncRetentionDays,
+    saveBackupBeforeSync: backups.saveBackupBeforeSync,
     saveData: persistence.saveData,
+    takeIn,
+    slices: [...slices, ...settings.sentSettings],
   })
-  const fileSync = useFileSync({ ...planner, fetchPlannerSide, observeSaves, isSignedIn })
-  const rosterSync = useRosterSync({ ...planner, ...fileSync, takeIn })
-  const intents = useIntents({ ...planner, ...persistence, tasks: lists.tasks })
-  const syncServer = useSyncServer({
-    ...planner,
-    ...fileSync,
-    ...intents,
-    ...obsidianSync,
-    fetchPlannerSide,
-    observeSaves,
-    isSignedIn,
+  addTo(planner, { fetchPlannerSide })
+  const fileSync = useFileSync(planner)
+  addTo(planner, fileSync)
+  const rosterSync = useRosterSync(planner)
+  const intents = useIntents({
+    ...openViews,
+    ...lists,
+    ...goals,
+    ...undo,
+    ...persistence,
+    dataLoaded,
+    isVisibleForUser,
+    meUserSyncId,
   })
-  useMcpBridge({ ...planner, ...persistence, ...obsidian })
+  addTo(planner, intents, obsidianSync)
+  const syncServer = useSyncServer(planner)
+  useMcpBridge(planner)
   const ruzaUndo = useRuzaRecordUndo(planner)
   useRuzaLedgerRecorder({ ...shownLists, ...ruza, dataLoaded, enabled: settings.ruzaEnabled, isRemoteApply })
   useMidnight({ ...openViews, currentTime, openViews: { desktop: settings.viewMode, mobile: settings.mobileViewMode } })
   const welcome = useWelcome(planner)
-  useSettingsForm({ ...openViews, ...settingsScreens })
+  useSettingsForm(planner)
   useInboxAutoArchive(planner)
   usePendingActions(dataLoaded)
 
   return {
-    companion: hasCompanion() && {
-      ...planner,
-      ...briefings,
-      ...weather,
-      ...welcome,
-      ...reminders,
-      ...focusScreens,
-      asVaultTask: obsidian.asVaultTask,
-    },
+    companion: hasCompanion() && joined(planner, briefings, weather, welcome, reminders, focusScreens),
     app: joined(
       clock,
       { dataLoaded },
@@ -273,6 +273,7 @@ export function usePlanner() {
       dayLinks,
       pastDos,
       ruzaFocus,
+      timeGrid,
       timelines,
       editing,
     ),

@@ -34,6 +34,14 @@ export const joined = <Features extends object[]>(
   ...features: { [Index in keyof Features]: Fitting<Features[Index], NamesGivenTwice<Features>> }
 ) => Object.assign({}, ...features) as Joined<Features>
 
+/** Adds features to such a record. It grows: a copy of its hundreds of members for each hook costs time at each press. */
+export function addTo<Known extends object, Features extends object[]>(
+  record: Known,
+  ...features: { [Index in keyof Features]: Fitting<Features[Index], NamesGivenTwice<[Known, ...Features]>> }
+): asserts record is Known & Joined<Features> {
+  Object.assign(record, ...features)
+}
+
 /** A context that shares no name with another, but for what that passes on to it. */
 export type Beside<Other, PassedOn extends keyof Other = never> = object & {
   [Name in Exclude<keyof Other, PassedOn>]?: never

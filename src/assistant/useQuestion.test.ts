@@ -20,6 +20,6 @@ it('lets no reload take an answer away that is on its way', async () => {
     reply('Plan less')
     await asked
   })
-  expect(result.current.question.answer).toBe('Plan less')
+  expect(result.current.question.now().answer).toBe('Plan less')
   expect(isReloadHeld()).toBe(false)
 })

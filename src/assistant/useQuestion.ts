@@ -1,4 +1,4 @@
-import { holdReload, useCommands, useSharedState } from '../core'
+import { holdReload, useCommands, useWatchableState } from '../core'
 
 export interface Question<Answer> {
   isAsking: boolean
@@ -8,9 +8,9 @@ export interface Question<Answer> {
   error?: string
 }
 
-/** What has become of a question to the model. One at a time: a second press while it is asked changes nothing. */
+/** What has become of a question to the model, for whoever shows it. While it is asked, another press changes nothing. */
 export function useQuestion<Input extends unknown[], Answer>(request: (...input: Input) => Promise<Answer>) {
-  const [question, setQuestion] = useSharedState<Question<Answer>>({ isAsking: false })
+  const [question, setQuestion] = useWatchableState<Question<Answer>>({ isAsking: false })
   const commands = useCommands({
     async ask(...input: Input) {
       if (setQuestion.now().isAsking) return

@@ -19,7 +19,7 @@ interface BackupsInput
 
 /** Every way to keep a copy of the planner, and to bring one back. */
 export function useBackups(input: BackupsInput) {
-  const { t, dataLoaded, autoBackupConfig, ruzaRecords, setUndoToast } = input
+  const { t, dataLoaded, autoBackupConfig, ruzaRecords, setUndoToast, setSyncNotification } = input
   const [pendingBackupFile, setPendingBackupFile] = useSharedState<File | null>(null)
   const [showBackupMenu, setShowBackupMenu] = useSharedState(false)
   const [showRestoreConfirm, setShowRestoreConfirm] = useSharedState(false)
@@ -32,7 +32,7 @@ export function useBackups(input: BackupsInput) {
   const { restoreFrom, ...restore } = useRestore(input)
   const erase = useErase()
   const automatic = useAutomaticBackups(input)
-  const history = useBackupHistory({ ...input, restoreFrom })
+  const history = useBackupHistory({ t, autoBackupConfig, setSyncNotification, restoreFrom })
   const folderBackup = useFolderBackup({
     ...autoBackupConfig.folder,
     dataLoaded,

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { useCommands, useWatchableState } from '../core'
 import { isDesktopShell } from '../platform/bridges'
 import { canPickFolder, pickFolder, queryFolderPermission, requestFolderPermission } from '../platform/folders'
@@ -80,6 +80,8 @@ export function useFolderBackup(input: FolderBackupInput) {
     if (isOn) backup.scheduleWrite()
   }, [isOn, backup, input.ruzaRecords])
 
-  const { connect, reconnect, disconnect, armOverwrite, openForRestore } = backup
-  return { supported, state, connect, reconnect, disconnect, armOverwrite, openForRestore }
+  return useMemo(() => {
+    const { connect, reconnect, disconnect, armOverwrite, openForRestore } = backup
+    return { supported, state, connect, reconnect, disconnect, armOverwrite, openForRestore }
+  }, [supported, state, backup])
 }

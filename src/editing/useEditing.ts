@@ -5,7 +5,7 @@ import { type TaskId, useFollowedId } from '../tasks'
 import { useSearchJump } from './search/useSearchJump'
 import { useSpotlight } from './search/useSpotlight'
 
-type EditingInput = Parameters<typeof useSpotlight>[0] & Omit<Parameters<typeof useSearchJump>[0], 'openDailyNote'>
+type EditingInput = Parameters<typeof useSpotlight>[0] & Parameters<typeof useSearchJump>[0]
 
 /** What is open above the views to find, read and change single things; the task form is the tasks' own. */
 export function useEditing(planner: EditingInput) {
@@ -30,7 +30,7 @@ export function useEditing(planner: EditingInput) {
 
   return {
     ...useSpotlight(planner),
-    ...useSearchJump({ ...planner, openDailyNote: setDailyNotesModalDate }),
+    ...useSearchJump(planner, setDailyNotesModalDate),
     showShortcutHelp,
     setShowShortcutHelp,
     showStorageBreakdown,

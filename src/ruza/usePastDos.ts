@@ -13,7 +13,6 @@ import {
 import type { RuzaRecord } from './records'
 
 interface TodayInput {
-  pastDayIndex: PastDoIndex | null
   today: string
   currentTimeMinutes: number
   getTasksForDate(date: string, applyTagFilter?: boolean): Task[]
@@ -22,8 +21,8 @@ interface TodayInput {
   isGestureActive(): boolean
 }
 
-function useTodayEnded(input: TodayInput): ReadonlySet<string> | null {
-  const { pastDayIndex: index, today, currentTimeMinutes, getTasksForDate, isVisibleForUser } = input
+function useTodayEnded(index: PastDoIndex | null, input: TodayInput): ReadonlySet<string> | null {
+  const { today, currentTimeMinutes, getTasksForDate, isVisibleForUser } = input
   const present = useMemo(
     () =>
       index &&
@@ -42,7 +41,7 @@ function useTodayEnded(input: TodayInput): ReadonlySet<string> | null {
   return settled?.ids ?? null
 }
 
-interface PastDosInput extends Omit<TodayInput, 'pastDayIndex'> {
+interface PastDosInput extends TodayInput {
   ruzaEnabled: boolean
   shownRuzaRecords: RuzaRecord[] | undefined
   tasks: Task[]
@@ -71,7 +70,7 @@ export function usePastDos(input: PastDosInput) {
     const taskLookup = [...tasks, ...unscheduledTasks, ...expandedRecurringTasks]
     return buildPastDoIndex(slices, { taskLookup, recurringTasks })
   }, [slices, tasks, unscheduledTasks, expandedRecurringTasks, recurringTasks])
-  const todayEnded = useTodayEnded({ ...input, pastDayIndex })
+  const todayEnded = useTodayEnded(pastDayIndex, input)
 
   const getDayDisplayForDate = useCallback(
     (dateStr: string, applyTagFilter = true) =>

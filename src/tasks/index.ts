@@ -140,6 +140,7 @@ export {
   indexByDate,
   indexByProject,
   shownEventsOf,
+  shownTasksOf,
   tasksOn,
   taskWithId,
   uncompleted,

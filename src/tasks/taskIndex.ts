@@ -1,7 +1,8 @@
-import { listFilter, listIndex } from '../lib/longLists'
+import { indexBy, listFilter, listIndex } from '../lib/longLists'
+import { oncePerRecord } from '../lib/oncePerRecord'
 import { isFeedItem } from './feedSettings'
 import { presentId } from './newIds'
-import type { Task, TaskId } from './records'
+import type { Task, TaskId, VisibilityTest } from './records'
 
 // The ways into a list of tasks that don't walk through all its years.
 
@@ -15,6 +16,20 @@ export function taskWithId(id: TaskId, tasks: Task[]): Task | undefined {
   const byId = indexById(tasks)
   return byId.get(String(id))[0] ?? byId.get(String(presentId(id)))[0]
 }
+
+const shownByProject = oncePerRecord((tasks: Task[]) =>
+  oncePerRecord((isVisibleForUser: VisibilityTest) =>
+    indexBy(
+      tasks.filter(task => task.projectId && !task.archived && isVisibleForUser(task)),
+      task => task.projectId,
+    ),
+  ),
+)
+
+/** What the user sees of a project, but for its archive. Whoever shows many projects asks for each: the list is read once. */
+export const shownTasksOf = (projectId: TaskId, tasks: Task[], isVisibleForUser: VisibilityTest): readonly Task[] =>
+  shownByProject(tasks)(isVisibleForUser).get(String(projectId)) ?? []
+
 export const tasksOn = (date: string, tasks: Task[]) => indexByDate(tasks).get(date)
 
 export const uncompleted = listFilter((task: Task) => !task.completed)

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react'
-import { resolveUiLanguage, type StoredSlice, textSlice, useCommands, useSharedState } from '../../core'
+import { resolveUiLanguage, type StoredSlice, textSlice, useCommands, useSharedState, useWatched } from '../../core'
 import { removeText } from '../../platform/localStore'
 import type { AiConfig } from '../aiConfig'
 import { useQuestion } from '../useQuestion'
@@ -45,7 +45,7 @@ function useBriefing(feature: BriefingFeature, names: { text: string; dismissal:
     const { writeBriefing } = await import('./writeBriefing')
     setBriefing({ ...(await writeBriefing(feature, { ...input, now: new Date() }, aiConfigNow())), user })
   })
-  const { isAsking, error } = question
+  const { isAsking, error } = useWatched(question)
   const isOfToday =
     briefing !== null && briefing.user === user && briefingCacheMatches(briefing, today, resolveUiLanguage(language))
   const shownText = isOfToday ? briefing.text : null

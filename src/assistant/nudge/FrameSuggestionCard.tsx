@@ -1,5 +1,5 @@
 import { CalendarClock } from 'lucide-react'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext, useWatched } from '../../core'
 import { plainTitle } from '../../lib/titleText'
 import { hasId, type TaskId } from '../../tasks'
 import { useTranslation } from '../../ui/useTranslation'
@@ -13,7 +13,7 @@ export function FrameSuggestionCard({ onStartTask }: { onStartTask(id: TaskId): 
   const app = useAppContext()
   const { aiConfig, frameNudge, generateFrameNudge, isVisibleForUser } = useFeatureContext()
   const { activeFrameForNudge: frame, activeFrameNudgeKey, frameNudgeDismissedKey, setFrameNudgeDismissedKey } = app
-  const { isAsking, error, answer } = frameNudge
+  const { isAsking, error, answer } = useWatched(frameNudge)
   if (!frame || !mayAskAi(aiConfig, 'frameNudge') || !nudgeWindow(app)) return null
   if (frameNudgeDismissedKey === activeFrameNudgeKey) return null
   // What is done, moved or deleted meanwhile is no candidate any more.

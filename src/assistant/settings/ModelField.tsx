@@ -1,4 +1,4 @@
-import { secretsSealed, useFeatureContext } from '../../core'
+import { secretsSealed, useFeatureContext, useWatched } from '../../core'
 import { Button } from '../../ui/Button'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
@@ -68,7 +68,7 @@ function FetchModels() {
     }))
     return models
   })
-  const { isAsking, answer, error } = question
+  const { isAsking, answer, error } = useWatched(question)
   return (
     <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
       <Button aria-disabled={isAsking} onClick={ask}>

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useMemo } from 'react'
 import { type SharedSetter, useCommands, useSharedState } from '../../core'
 import { hasDeviceCalendars } from '../../platform/bridges'
 import type { DeviceDays } from './deviceItems'
@@ -24,7 +24,10 @@ export function useDeviceCalendars(setCalendarFilter: SharedSetter<string[]>) {
   const [listed, setListed] = useSharedState<DeviceCalendar[] | null>(null)
   /** Calendars of which only events tell. */
   const [found, setFound] = useSharedState<DeviceCalendar[]>([])
-  const availableCalendars = (listed ?? []).concat(found.filter(({ id }) => !listed?.some(other => other.id === id)))
+  const availableCalendars = useMemo(
+    () => (listed ?? []).concat(found.filter(({ id }) => !listed?.some(other => other.id === id))),
+    [listed, found],
+  )
 
   const commands = useCommands({
     async refreshDeviceCalendars() {

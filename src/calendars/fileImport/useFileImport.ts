@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
 import type { ChangeEvent } from 'react'
-import { type SharedSetter, type SyncNotification, useSharedState } from '../../core'
+import { type SharedSetter, type SyncNotification, useCommands, useSharedState } from '../../core'
 import { stampAfter } from '../../lib/mergeStamp'
 import { hasRoomFor } from '../../platform/storageSize'
 import { recordTombstones } from '../../platform/tombstones'
@@ -50,11 +50,7 @@ export function useFileImport(input: FileImportInput) {
     return true
   }
 
-  return {
-    pendingImportFile,
-    importColor,
-    setImportColor,
-
+  const commands = useCommands({
     handleFileUpload({ target }: ChangeEvent<HTMLInputElement>) {
       const file = target.files?.[0]
       if (!file) return
@@ -95,5 +91,6 @@ export function useFileImport(input: FileImportInput) {
       if (replaceItems(isFileEvent, [])) tell('success', t('sync.icalRemovedCount', { count }))
       else tell('error', t('settings.syncFailed'))
     },
-  }
+  })
+  return { pendingImportFile, importColor, setImportColor, ...commands }
 }

@@ -1,6 +1,6 @@
 import { LoaderCircle, Sparkles, X } from 'lucide-react'
 import { askForEstimate, useQuestion, wordsToEstimate } from '../../assistant'
-import { useAppContext, useFeatureContext, useWatchedPart } from '../../core'
+import { useAppContext, useFeatureContext, useWatched, useWatchedPart } from '../../core'
 import { extractTags } from '../../lib/titleText'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
@@ -18,7 +18,7 @@ export function EstimateRow() {
     const plans = { ...app.listsNow(), isVisibleForUser: feature.isVisibleForUser }
     return { words, ...(await askForEstimate(words, plans, feature.aiConfigNow())) }
   })
-  const { isAsking, answer, error } = question
+  const { isAsking, answer, error } = useWatched(question)
   const estimate = !isAsking && answer?.words === words ? answer : undefined
 
   function press() {

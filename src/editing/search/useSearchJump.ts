@@ -13,7 +13,6 @@ interface SearchJumpInput {
   setInboxProjectFilter(projectIds: string[]): void
   setInboxArchivedExpanded(isOpen: boolean): void
   setShowMobileRecycleBin(isOpen: boolean): void
-  openDailyNote(date: string): void
   openMobileEditTask(task: RecurringOccurrence): void
 }
 
@@ -22,7 +21,7 @@ export const occurrenceToShow = (series: RecurringTask, now: Date) =>
   recurringOccurrence(series, dateToShow(series, now) ?? series.recurrence.startDate)
 
 /** Leads from a search result to where the item is shown. */
-export function useSearchJump(planner: SearchJumpInput) {
+export function useSearchJump(planner: SearchJumpInput, openDailyNote: (date: string) => void) {
   function showDay(date: string, id?: TaskId) {
     planner.setDesktopSpace('calendar')
     planner.setMobileActiveTab('timeline')
@@ -47,7 +46,7 @@ export function useSearchJump(planner: SearchJumpInput) {
         }
         case 'dailynote':
           showDay(date)
-          return planner.openDailyNote(date)
+          return openDailyNote(date)
         case 'inbox':
         case 'archived':
           if (source === 'archived') planner.setInboxArchivedExpanded(true)

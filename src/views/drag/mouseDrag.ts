@@ -19,15 +19,16 @@ interface DragEventLike extends PointerAt {
   preventDefault(): void
 }
 
-interface MouseDragInput extends DragPlanner {
+interface MouseDragParts {
   autoScroll: AutoScroll
   /** The header that covers the top of the calendar. */
   stickyHeaderRef: RefObject<HTMLElement | null>
   getTimeFromCursorPosition(pointer: { clientY: number }, duration?: number | null): string
 }
 
-export function mouseDrag(planner: MouseDragInput) {
-  const { calendarRef, stickyHeaderRef, autoScroll, getTimeFromCursorPosition } = planner
+export function mouseDrag(planner: DragPlanner, parts: MouseDragParts) {
+  const { calendarRef } = planner
+  const { stickyHeaderRef, autoScroll, getTimeFromCursorPosition } = parts
 
   function handleDragEnd() {
     autoScroll.steer(0, null)

@@ -53,20 +53,24 @@ const holdMs = 500
 const stillDistance = 10
 
 interface TouchDragInput extends DragPlanner {
+  getHourHeight(): number
+}
+
+interface TouchDragParts {
   autoScroll: AutoScroll
   /** The gesture under way, between its events. */
   touch: { current: TouchGesture | null }
   mobileDateHeaderRef: RefObject<HTMLElement | null>
   mobileAllDaySectionRef: RefObject<HTMLElement | null>
   trashFabRef: RefObject<HTMLElement | null>
-  getHourHeight(): number
   getTimeFromCursorPosition(pointer: { clientY: number }): string
 }
 
 const pointOf = ({ clientX, clientY }: Touch | React.Touch): Point => ({ x: clientX, y: clientY })
 
-export function touchDrag(planner: TouchDragInput) {
-  const { touch, calendarRef, trashFabRef, autoScroll } = planner
+export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
+  const { calendarRef } = planner
+  const { touch, trashFabRef, autoScroll } = parts
 
   /** The one end of every gesture: whatever it has taken from the page goes back. */
   function letGo() {
@@ -102,11 +106,11 @@ export function touchDrag(planner: TouchDragInput) {
 
   /** The bottom of what lies above the hours. */
   const topEdge = () =>
-    (planner.mobileAllDaySectionRef.current ?? planner.mobileDateHeaderRef.current)?.getBoundingClientRect().bottom ?? 0
+    (parts.mobileAllDaySectionRef.current ?? parts.mobileDateHeaderRef.current)?.getBoundingClientRect().bottom ?? 0
 
   function timeUnderFinger(gesture: TouchGesture): string {
     const { item, start, finger, scrollTop } = gesture
-    if (!isTimed(gesture)) return planner.getTimeFromCursorPosition({ clientY: finger.y })
+    if (!isTimed(gesture)) return parts.getTimeFromCursorPosition({ clientY: finger.y })
     const scrolled = (calendarRef.current?.scrollTop ?? 0) - scrollTop
     const travelled = ((finger.y - start.y + scrolled) / planner.getHourHeight()) * 60
     return minutesToTime(nearestStart(timeToMinutes(item.startTime) + travelled))

@@ -36,12 +36,12 @@ export function useCalendarDragDrop(input: DragDropInput) {
   }
 
   const refs = { stickyHeaderRef, mobileDateHeaderRef, mobileAllDaySectionRef, trashFabRef }
-  const planner = { ...input, ...refs, touch, autoScroll, getTimeFromCursorPosition }
+  const parts = { ...refs, touch, autoScroll, getTimeFromCursorPosition }
   const { moveTouch, cancelTouch, holdBackMenu, ...commands } = useCommands({
     getTimeFromCursorPosition,
-    ...mouseDrag(planner),
-    ...edgeResize(planner),
-    ...touchDrag(planner),
+    ...mouseDrag(input, parts),
+    ...edgeResize(input),
+    ...touchDrag(input, parts),
   })
   const { handleDragEnd } = commands
 

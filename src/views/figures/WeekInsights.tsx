@@ -1,5 +1,5 @@
 import { LoaderCircle, Sparkles } from 'lucide-react'
-import { useFeatureContext } from '../../core'
+import { useFeatureContext, useWatched } from '../../core'
 import { Button } from '../../ui/Button'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
@@ -13,8 +13,8 @@ export function WeekInsights({ week }: { week: ReviewedWeek }) {
   const language = useLanguage()
   const lists = useReviewLists()
   const { weekInsights, generateWeeklyAISummary } = useFeatureContext()
-  const { isAsking, answer, error } = weekInsights
-  const ask = () => generateWeeklyAISummary(weekStatistics(lists, week, new Date(), language))
+  const { isAsking, answer, error } = useWatched(weekInsights)
+  const ask = () => generateWeeklyAISummary(() => weekStatistics(lists, week, new Date(), language))
   return (
     <section className="rounded-md bg-accent-well px-3 py-2" aria-busy={isAsking}>
       <h4 className="flex items-center gap-2 text-sm font-semibold text-accent">

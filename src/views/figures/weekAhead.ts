@@ -1,7 +1,7 @@
 import { type Goal, goalProgress, type Project } from '../../goals'
 import { addDays, daysUntil, toDateKey } from '../../lib/civilDate'
 import { dateOfStamp } from '../../lib/stampDate'
-import { indexByProject, type Task, tasksOn } from '../../tasks'
+import { shownTasksOf, type Task, tasksOn } from '../../tasks'
 import { plannedMinutes, seriesDates } from './planFigures'
 import { datesFrom, type ReviewLists, weeklyFrames, wholePercent } from './weekReview'
 
@@ -54,9 +54,7 @@ function duePlans(lists: ReviewLists, today: string) {
   if (!goalsProjectsEnabled) return { goals: [], projects: [] }
   const isOwn = (plan: Goal | Project) => plan.status === 'active' && isVisibleForUser(plan) && ownedBy(plan)
   const tasksOf = ({ id }: Project): Task[] =>
-    [tasks, unscheduledTasks]
-      .flatMap(list => indexByProject(list).get(id))
-      .filter(task => !task.archived && isVisibleForUser(task))
+    [tasks, unscheduledTasks].flatMap(list => shownTasksOf(id, list, isVisibleForUser))
   const visibleProjects = lists.projects.filter(isVisibleForUser)
 
   const goals = lists.goals.filter(isOwn).flatMap(goal => {

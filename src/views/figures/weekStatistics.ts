@@ -1,14 +1,14 @@
 import type { WeekStatistics } from '../../assistant'
-import { goalProgress, projectProgress } from '../../goals'
+import { goalProgress, type Project, projectProgress } from '../../goals'
 import { daysUntil, toDateKey, weekdayOfDate } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { displayTitle, writtenTags } from '../../lib/titleText'
 import {
-  indexByProject,
   inProjectTest,
   isImportedEvent,
   isProjectStalled,
   openInboxTasks,
+  shownTasksOf,
   type Task,
   tasksOn,
 } from '../../tasks'
@@ -94,37 +94,33 @@ function planStatistics(lists: ReviewLists, dates: string[], now: Date) {
   if (!goalsProjectsEnabled) return { goalStats: [], projectStats: [] }
   const projects = lists.projects.filter(isVisibleForUser)
   const recurring = lists.recurringTasks.filter(isVisibleForUser)
-  const tasksOf = new Map(
-    projects.map(({ id }) => [
-      id,
-      [tasks, unscheduledTasks]
-        .flatMap(list => indexByProject(list).get(id))
-        .filter(task => !task.archived && isVisibleForUser(task)),
-    ]),
-  )
+  const tasksOf = ({ id }: Project) =>
+    [tasks, unscheduledTasks].flatMap(list => shownTasksOf(id, list, isVisibleForUser))
 
   const projectStats = projects
     .filter(project => project.status !== 'archived')
-    .map(project => {
-      const ofProject = tasksOf.get(project.id) ?? []
+    .flatMap(project => {
+      const ofProject = tasksOf(project)
       const ofWeek = ofProject.filter(({ date }) => date && dates.includes(date))
+      const stalled = isProjectStalled(project.id, ofProject, project, recurring, now)
+      // Most projects of ten years rest.
+      if (ofWeek.length === 0 && !stalled) return []
       const progress = projectProgress(project.id, ofProject)
       return {
         title: project.title,
         weekTotal: ofWeek.length,
         weekCompleted: ofWeek.filter(task => task.completed).length,
         overallProgressPct: progress === null ? null : Math.round(progress * 100),
-        stalled: isProjectStalled(project.id, ofProject, project, recurring, now),
+        stalled,
       }
     })
-    .filter(({ weekTotal, stalled }) => weekTotal > 0 || stalled)
   const goalStats = lists.goals
     .filter(goal => goal.status !== 'archived' && isVisibleForUser(goal))
     .map(goal => {
-      const ofGoal = projects.filter(({ goalId }) => goalId === goal.id).flatMap(({ id }) => tasksOf.get(id) ?? [])
+      const ofGoal = projects.filter(({ goalId }) => goalId === goal.id)
       return {
         title: goal.title,
-        progressPct: Math.round(goalProgress(goal.id, projects, ofGoal) * 100),
+        progressPct: Math.round(goalProgress(goal.id, ofGoal, ofGoal.flatMap(tasksOf)) * 100),
         daysToTarget: daysUntil(goal.targetDate, toDateKey(now)),
       }
     })

@@ -1,4 +1,4 @@
-import { type RefObject, useCallback, useState } from 'react'
+import { type RefObject, useCallback, useRef, useState } from 'react'
 import { type SharedSetter, useCommands, useSharedState } from '../../core'
 import {
   blockBox,
@@ -43,10 +43,11 @@ interface Timed {
 }
 
 /**
- * The time grid that is on the screen: its first 24 children are the hour rows. What is called while drawing changes when
+ * The calendar's element, and the time grid that is on the screen: its first 24 children are the hour rows. What is called while drawing changes when
  * the rows do, so that a zoomed view draws again at its new height.
  */
 export function useTimeGrid() {
+  const calendarRef = useRef<HTMLDivElement>(null)
   const [hourRows, setHourRows] = useSharedState(noHourRows)
   const [timeGridRef] = useState(() => measuringRef(setHourRows))
   const commands = useCommands({
@@ -54,6 +55,7 @@ export function useTimeGrid() {
     positionToMinutes: (y: number) => rowsToMinutes(setHourRows.now(), y),
   })
   return {
+    calendarRef,
     timeGridRef,
     minutesToPosition: useCallback((minute: number) => minutesToRows(hourRows, minute), [hourRows]),
     durationToHeight: useCallback((minutes: number) => (minutes * (hourHeightOf(hourRows) - 1)) / 60, [hourRows]),
