@@ -50,7 +50,7 @@ export function useObsidian(input: ObsidianInput) {
   const showBridge = (next: HeartbeatState) =>
     config.setBridgeHeartbeat(known => (sameData(known, next) ? known : next))
   const [vaultNotes, setVaultNotes] = useSharedState<VaultNotes>({ names: [], unportable: [] })
-  const [held, hold] = useSharedState<{ vault: Vault | null }>({ vault: null })
+  const [vault, hold] = useSharedState<Vault | null>(null)
   const defaultTaskHeading = `## ${input.t('dailyNotes.tasks')}`
 
   function fail(message: string) {
@@ -59,7 +59,7 @@ export function useObsidian(input: ObsidianInput) {
   }
   const failBy = (error: unknown) => fail((error as Error).message)
 
-  const { planner, write } = useCommands({
+  const { planner, keep, write } = useCommands({
     /** As everything is now: the vault outlives the picture in which it was opened. */
     planner: () => ({
       ...input.listsNow(),
@@ -70,13 +70,17 @@ export function useObsidian(input: ObsidianInput) {
       projectReference: (id: Task['projectId'] | null) => projectReferenceOf(input.projects, id),
     }),
     /** Kept before the vault's code is there, as the page may be going. Answers whether there was room. */
-    write(operation: NoteOperation | ProjectNoteOperation): boolean {
+    keep(operation: NoteOperation | ProjectNoteOperation): boolean {
       try {
         addWaiting(observedStore, operation, new Date())
+        return true
       } catch (error) {
         failBy(error)
         return false
       }
+    },
+    write(operation: NoteOperation | ProjectNoteOperation): boolean {
+      if (!keep(operation)) return false
       open()
         .then(vault => vault.deliver())
         .catch(failBy)
@@ -85,9 +89,11 @@ export function useObsidian(input: ObsidianInput) {
   })
 
   async function open(): Promise<Vault> {
+    const held = hold.now()
+    if (held) return held
     const { openVault } = await fetchVault()
     const vault =
-      hold.now().vault ??
+      hold.now() ??
       openVault({
         planner,
         showAccess: setObsidianVaultAccess,
@@ -96,14 +102,14 @@ export function useObsidian(input: ObsidianInput) {
         showFailure: fail,
         showNotes: next => setVaultNotes(known => (sameData(known, next) ? known : next)),
       })
-    hold({ vault })
+    hold(vault)
     return vault
   }
 
   const linked = useLinkedNotes({
     ...input,
     open,
-    heldVault: () => hold.now().vault,
+    heldVault: hold.now,
     isEnabled: () => Boolean(setObsidianConfig.now()?.enabled),
     fail,
     write,
@@ -146,7 +152,6 @@ export function useObsidian(input: ObsidianInput) {
 
   const isOn = input.dataLoaded && !isTrayWindow() && (obsidianConfig?.enabled || isNativeShell())
   const { tasks, unscheduledTasks, recurringTasks } = input
-  const { vault } = held
   // The next planner may be somebody else's, with a vault of their own.
   useEffect(() => vault?.end, [vault])
   const { obsidianLaunchOnWrite } = config
@@ -154,8 +159,10 @@ export function useObsidian(input: ObsidianInput) {
     if (isOn) vault?.tellShell(obsidianConfig, obsidianLaunchOnWrite)
   }, [isOn, vault, obsidianConfig, obsidianLaunchOnWrite])
   useEffect(() => {
-    if (isOn) vault?.noticeLists({ tasks, unscheduledTasks, recurringTasks }).forEach(write)
-  }, [isOn, vault, tasks, unscheduledTasks, recurringTasks, write])
+    if (!isOn || !vault) return
+    const entries = vault.noticeLists({ tasks, unscheduledTasks, recurringTasks })
+    if (entries.filter(entry => keep(entry)).length > 0) vault.deliverSoon()
+  }, [isOn, vault, tasks, unscheduledTasks, recurringTasks, keep])
 
   return {
     ...config,

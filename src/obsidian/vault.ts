@@ -46,6 +46,8 @@ import { addWaiting, lastTyped, readWaiting, type WaitingRecord, writeWaiting } 
 /** By then, a window knows what another has stored. */
 const newsMs = 10_000
 const retryMs = 60_000
+/** Several ticks in a row are one visit to the note, and none makes the page wait. */
+const soonMs = 2000
 
 export const taskWriteFailedMessage = (title: string) => i18n.t('settings.obsidianTaskNotWritten', { title })
 
@@ -86,6 +88,7 @@ export interface VaultScreen {
 export function openVault({ planner, showAccess, showBridge, noteTold, showFailure, showNotes }: VaultScreen) {
   let access: VaultAccess | null = null
   let cancelNext = () => {}
+  let isPutOff = false
   let seen: LoggedLists | null = null
 
   const opened = (): OpenVault | null => access && { access, settings: vaultSettingsOf(planner().config) }
@@ -133,6 +136,7 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
 
   /** Brings what waits on its way into the vault. Only one window at a time does. */
   async function deliver(): Promise<void> {
+    isPutOff = false
     if (!mayWrite() || readWaiting(observedStore).length === 0) return
     cancelNext()
     const next = await underLock('tolvane-vault-waiting', async () => {
@@ -155,6 +159,12 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
       })
     })
     if (next !== null) cancelNext = runAfter(deliver, next)
+  }
+
+  function deliverSoon(): void {
+    cancelNext()
+    cancelNext = runAfter(deliver, soonMs)
+    isPutOff = true
   }
 
   /** Stored first, so that nothing typed is lost while the vault is out of reach. All of them, or none. */
@@ -271,6 +281,9 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     withoutTasks: (lists: Parameters<typeof withoutVaultTasks>[0]) => withoutVaultTasks(lists, new Date()),
     write,
     deliver,
+    deliverSoon,
+    /** Whoever reads the notes finds there what was only put off. */
+    deliverPutOff: async () => isPutOff && deliver(),
     tellShell,
     phoneVaultConfig,
     /** The log's entries for what was completed since the last look. */

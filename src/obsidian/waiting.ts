@@ -80,13 +80,14 @@ export async function deliverWaiting({ store, vault, now, present, onFailure }: 
       readWaiting(store).flatMap(record => (record.intentId === id ? (next(record) ?? []) : record)),
     )
 
-  for (const { intentId } of readWaiting(store)) {
+  for (const { intentId, writtenAt = Number.NEGATIVE_INFINITY } of readWaiting(store)) {
+    if (now() - writtenAt < restMs) continue
     const records = readWaiting(store)
     const record = records.find(other => other.intentId === intentId)
     if (!record) continue
     const place = placeOf(record)
     const key = placeKey(place)
-    if (failed.has(key) || now() - (record.writtenAt ?? Number.NEGATIVE_INFINITY) < restMs) continue
+    if (failed.has(key)) continue
 
     const before = records.slice(0, records.indexOf(record)).findLast(isAt(place))
     const isSettledLongAgo = record.writtenAt && now() - record.writtenAt > settledMs

@@ -34,10 +34,10 @@ const savedText = ({ text }: StoredSlice, value: unknown, turn: number): KnownTe
 
 /** Writes what the slices make of their states. Answers whether anything was new to the store. */
 function writeSlices(slices: StoredSlice[], store: PlannerStore, known: KnownTexts): boolean {
-  const writes = slices.flatMap(slice => {
-    const { key } = slice
+  // Made once: that of a map with years of notes takes its time.
+  const texts = slices.map(slice => ({ key: slice.key, text: slice.text() }))
+  const writes = texts.flatMap(({ key, text }) => {
     const { text: previous, saved } = known.get(key) ?? { text: () => null }
-    const text = slice.text()
     // A state that was saved before has another text now. One that was only loaded may still have the same.
     return text === null || (!saved && text === previous()) ? [] : { key, text, previous }
   })
@@ -52,7 +52,7 @@ function writeSlices(slices: StoredSlice[], store: PlannerStore, known: KnownTex
     if (!isFull(error)) throw error
     write(withoutEscapes)
   }
-  const emptied = slices.filter(slice => slice.text() === null && (known.get(slice.key)?.text() ?? null) !== null)
+  const emptied = texts.filter(({ key, text }) => text === null && (known.get(key)?.text() ?? null) !== null)
   for (const { key } of emptied) store.remove(key)
   return writes.length + emptied.length > 0
 }

@@ -86,12 +86,13 @@ function ObsidianButton() {
   const { t } = useTranslation()
   const timeOf = useTimeOfSync()
   const sync = useSyncContext()
+  const minute = useWatchedPart(sync.obsidianLastSynced, at => at?.slice(0, 16))
   if (!sync.obsidianConfig?.enabled) return null
-  const { obsidianSyncStatus: status, obsidianSyncError: error, obsidianLastSynced, performObsidianSync } = sync
+  const { obsidianSyncStatus: status, obsidianSyncError: error, performObsidianSync } = sync
   const isBusy = status === 'syncing'
   const isLost = sync.obsidianVaultAccess === 'lost'
   const label = t('settings.obsidian')
-  const lastSynced = obsidianLastSynced ? timeOf(obsidianLastSynced) : t('common.never')
+  const lastSynced = minute ? timeOf(`${minute}Z`) : t('common.never')
   const state =
     (isLost && t('settings.obsidianVaultAccessLost')) ||
     (status === 'error' && error && `${t('settings.obsidianSyncFailed')} (${error})`) ||

@@ -1,4 +1,5 @@
 import i18n from 'i18next'
+import { sameEntries } from '../../lib/sameEntries'
 import { assertDateString, dailyNoteFileName } from '../grammar/datePatterns'
 import {
   byPath,
@@ -170,7 +171,15 @@ export interface VaultNotes {
   unportable: UnportablePath[]
 }
 
-export const sortedNames = (names: string[]) => names.sort(new Intl.Collator(i18n.resolvedLanguage).compare)
+let lastSorted = { names: [] as string[], language: '', sorted: [] as string[] }
+
+/** Each pass lists the notes, and mostly finds the same ones: sorting thousands by a language's rules takes long. */
+export function sortedNames(names: string[]): string[] {
+  const language = i18n.resolvedLanguage ?? ''
+  if (language !== lastSorted.language || !sameEntries(names, lastSorted.names))
+    lastSorted = { names, language, sorted: names.toSorted(new Intl.Collator(i18n.resolvedLanguage).compare) }
+  return lastSorted.sorted
+}
 
 export async function listVaultNotes(root: VaultFolder): Promise<VaultNotes> {
   const names: string[] = []

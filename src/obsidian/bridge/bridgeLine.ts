@@ -1,6 +1,13 @@
 import { fromBase64 } from '../../lib/base64'
+import { readText } from '../../platform/localStore'
 import type { TextStore } from '../../platform/textStore'
-import { createVaultClient, getVaultConnection, readRootKey, type VaultClient } from '../../syncServer'
+import {
+  createVaultClient,
+  getVaultConnection,
+  readRootKey,
+  type VaultClient,
+  vaultConnectionKey,
+} from '../../syncServer'
 import { deriveBridgeKey } from './bridgeKey'
 import { bridgeApp, bridgeRowIds, type PairingMeta, pairingMetaOf, readPlainBridgeRow } from './bridgeRows'
 import { keepPairing, knownPairing } from './pairingMeta'
@@ -14,16 +21,23 @@ export interface BridgeClient {
   owner: string
 }
 
+/** By the connection's stored text: each pass asks for it, and to open its token takes a database. */
+let opened: { text: string; client: BridgeClient } | null = null
+
 /** Null while the planner doesn't sync with a server. */
 export async function bridgeClient(): Promise<BridgeClient | null> {
+  const text = readText(vaultConnectionKey)
+  if (text !== null && opened?.text === text) return opened.client
   const connection = await getVaultConnection()
   if (!connection?.enabled) return null
   const { vaultUrl, vaultToken, accountId } = connection
-  return {
+  const client: BridgeClient = {
     client: createVaultClient({ vaultUrl, vaultToken }),
     accountId,
     owner: `${vaultUrl.trim().replace(/\/+$/, '')} ${accountId}`,
   }
+  opened = text === null ? null : { text, client }
+  return client
 }
 
 export interface BridgeLine extends BridgeClient {

@@ -1,3 +1,4 @@
+import { lazily } from '../../lib/lazily'
 import { indexBy } from '../../lib/longLists'
 import { toInstant } from '../../lib/mergeStamp'
 import type { NotePlace } from '../access/changeNote'
@@ -17,10 +18,10 @@ import type { Observation } from './bridgeRows'
 
 /** The date of a daily note, or the path of another whose tasks count; null for any other. */
 export function observationNoteKey({ dailyNotesPath = '', dailyNotePattern }: VaultSettings) {
-  const dateOf = dailyNoteDates(dailyNotesPath === '.' ? '' : dailyNotesPath, dailyNotePattern)
+  const dateOf = lazily(() => dailyNoteDates(dailyNotesPath === '.' ? '' : dailyNotesPath, dailyNotePattern))
   return ({ path, link, scoped, withdrawn }: Observation) => {
     if (link) return null
-    return scoped || withdrawn ? normalizeNotePath(path) : dateOf(path)
+    return scoped || withdrawn ? normalizeNotePath(path) : dateOf()(path)
   }
 }
 

@@ -71,8 +71,8 @@ interface BridgeParts {
   present(record: WaitingRecord): object | null | undefined
 }
 
-/** So many notes are taken in at once, that nobody has to wait for a frame. */
-const portion = 50
+/** So many notes are taken in at once: each time, the planner's lists are written anew. */
+const portion = 250
 const retryMs = 60_000
 
 /** Those that only the plugin can make. */
@@ -96,6 +96,8 @@ export function createBridge({ store, access, settings, onTold, waiting, present
   let lastBeat: BridgeHeartbeat | null = null
   let server: BridgeClient | null = null
   let meta: PairingMeta | null = null
+  /** Opened once for each look: by the next one, the passphrase may have been typed. */
+  let line: Promise<BridgeLine | null> | null = null
   let sentDays: string[] = []
   /** Whether more was told than one pass takes in. */
   let hasMore = false
@@ -146,6 +148,7 @@ export function createBridge({ store, access, settings, onTold, waiting, present
       askedFor = state.generation
       meta = (await fetchBridgePairingMeta(store, server, now, true)) ?? meta
     }
+    line = null
     heartbeat = {
       ...state,
       pairingStale: isPairingStale(state, meta),
@@ -156,9 +159,10 @@ export function createBridge({ store, access, settings, onTold, waiting, present
 
   async function openLine(): Promise<BridgeLine> {
     if (!server || !meta) throw new BridgeError('unconfigured')
-    const line = await openBridgeLine(server, meta)
-    if (!line) throw new BridgeError('key-pending')
-    return line
+    line ??= openBridgeLine(server, meta)
+    const open = await line
+    if (!open) throw new BridgeError('key-pending')
+    return open
   }
 
   /** Fails with what is in the way. */

@@ -1,5 +1,6 @@
 import { sameData } from '../../lib/canonicalJson'
 import { stampAfter } from '../../lib/mergeStamp'
+import { sameEntries } from '../../lib/sameEntries'
 import { withoutDeletedVaultTasks } from '../../sync'
 import type { DailyNotes, TombstoneMap } from '../../tasks'
 import { changedLists } from './changedLists'
@@ -7,7 +8,7 @@ import { closeNotes } from './closeNotes'
 import { goneLines } from './goneLines'
 import { typedText } from './joinTexts'
 import { tasksOfLines } from './lineTasks'
-import { isDailyNote, type TaskNoteLine } from './noteLines'
+import { isDailyNote, isTaskNoteLine, type TaskNoteLine } from './noteLines'
 import { isTakenIn } from './noteScope'
 import { addedLines, fileTextOf, nextAgreement, nextDailyNote, plannedTextOf, withinRoom } from './noteTexts'
 import { idsOfNotes, isOpenLine, keepParsed, missingFiles, openNotes } from './openNotes'
@@ -59,7 +60,10 @@ export function foldNotes(input: FoldInput): FoldResult {
   const firstIds = idsWith([...emptied, ...incoming])
   const lineTasks = tasksOfLines(open, [ids, firstIds], planner, input, isMissed)
   const notes = closeNotes(open, lineTasks, [ids, firstIds], planner, settings)
-  const finalIds = idsWith([...emptied, ...notes.closed])
+  const isAsRead = notes.closed.every(({ lines }, index) =>
+    sameEntries(lines.filter(isTaskNoteLine), incoming[index]?.lines ?? []),
+  )
+  const finalIds = isAsRead ? firstIds : idsWith([...emptied, ...notes.closed])
   const told = tellTasks(input, planner, notes, lineTasks, [ids, finalIds], isMissed)
   const gone = goneLines(input, planner, notes.closed, missing, told, [ids, finalIds])
   const deletedKeys: TombstoneMap = {}

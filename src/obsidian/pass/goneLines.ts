@@ -35,6 +35,8 @@ export function goneLines(
   const left = closed.flatMap(({ date, gone }) =>
     gone.filter(({ line }) => isLeft(line)).map(({ line, isInFile }) => ({ id: idOf(line), date, isInFile })),
   )
+  // As in nearly every pass.
+  if (left.length + missingFiles.length === 0 && !agreement.missing) return { believed: new Set(), missing: undefined }
   const standing = new Set(finalIds.values())
   function keysOf(date: string): string[] {
     const lines = plannedLinesOf(date, agreement.notes[date] as AgreedNote).filter(isTaskNoteLine)

@@ -48,7 +48,9 @@ export function lineIds(
 ): Map<NoteLine, string> {
   const ids = new Map<NoteLine, string>()
   const taken = new Set<string>()
-  const numbered = notes.flatMap(({ lines }) => numberedLines(lines))
+  // Each pass goes through the lines of all notes: in plain loops, and without asking anything twice.
+  const numbered: NumberedLine[] = []
+  for (const { lines } of notes) for (const line of numberedLines(lines)) numbered.push(line)
   const referring = numbered.flatMap(({ line, isReferring }) => (isReferring ? line : []))
   const atHome = referring.filter(
     ({ task }) => task.obsidianNotePath && isAtHome(String(task.id), String(task.obsidianNotePath)),
@@ -59,19 +61,25 @@ export function lineIds(
     ids.set(line, String(line.task.id))
     taken.add(String(line.task.id))
   }
+
+  function give({ line, number: first, id: own }: NumberedLine, isFree: (id: string) => boolean): void {
+    let number = first
+    let id = present(own)
+    while (id === null || !isFree(id)) id = present(idOf(line, ++number))
+    ids.set(line, id)
+    taken.add(id)
+  }
+  const isFree = (id: string) => !taken.has(id)
+  // Who is known by this very id goes before who was once known by it.
+  const others: NumberedLine[] = []
+  for (const line of numbered) {
+    if (line.isReferring && ids.has(line.line)) continue
+    if (present(line.id) === line.id) give(line, isFree)
+    else others.push(line)
+  }
+  if (others.length === 0) return ids
   // The title of a line with a reference is no other line's later one.
   const titled = new Set(referring.map(line => idOf(line, 1)))
-  // Who is known by this very id goes before who was once known by it.
-  for (const isOwn of [true, false]) {
-    for (const { line, number: first, id: own } of numbered) {
-      if (ids.has(line)) continue
-      let number = first
-      let id = present(own)
-      if (isOwn && id !== own) continue
-      while (id === null || taken.has(id) || (!isOwn && titled.has(id))) id = present(idOf(line, ++number))
-      ids.set(line, id)
-      taken.add(id)
-    }
-  }
+  for (const line of others) give(line, id => isFree(id) && !titled.has(id))
   return ids
 }

@@ -1,7 +1,7 @@
 import { diffIndices } from 'node-diff3'
 import { commonLines, mergeText } from '../../lib/mergeText'
 import { type KnownLine, knownLines, type PresentId, type Side, withoutCompletion } from './knownLines'
-import { type NoteLine, noteLines, type TaskNoteLine } from './noteLines'
+import { isTaskNoteLine, type NoteLine, noteLines, type TaskNoteLine } from './noteLines'
 
 // A note's text out of its versions. Task lines keep their places here; what becomes of each is settled with its task.
 
@@ -69,6 +69,12 @@ export function mergeVersions(
     parsed.set(text, lines)
     return lines
   }
+  // Met for the first time, and nobody has typed anything: of a first reading, that is every note.
+  if (agreed === null && planned === null && typed === file)
+    return {
+      parts: linesOf(file).map(line => (isTaskNoteLine(line) ? { typed: line, file: line } : line.raw)),
+      gone: [],
+    }
   const texts = {
     agreed: agreed === null ? [] : linesOf(agreed),
     planned: plannedLines,

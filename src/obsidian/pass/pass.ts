@@ -7,6 +7,7 @@ import type { VaultSettings } from '../access/noteFiles'
 import type { Bridge } from '../bridge/pluginPass'
 import { forgetUnseen } from '../unseenNotes'
 import { createFolderNotes } from './folderNotes'
+import { foldInPieces, pieceSize } from './foldInPieces'
 import { foldNotes } from './foldNotes'
 import { holdAgreement } from './heldAgreement'
 import { plannedTextOf } from './noteTexts'
@@ -72,18 +73,25 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
       return { ...nothingDone, unread, next: way.next([]) }
     }
 
-    const result = foldNotes({
+    const input = () => ({
       ...planner.now(),
       notes,
       scan: news.scan,
       agreement: agreement.now(),
       now: new Date(),
     })
+    const [plans, isOpen] = [plansOf(planner), vault() !== null]
+    const isSame = () => sameEntries(plans, plansOf(planner))
+    const folded = notes.length > pieceSize ? await foldInPieces(input(), isSame) : null
+    // The next planner may be somebody else's.
+    if (isOpen && !vault()) return nothingDone
+    // Out of the lists as they are in this turn.
+    const result = folded && isSame() ? folded : foldNotes(input())
     if (result.retirements.length > 0 && !planner.mayRename()) {
       return { ...nothingDone, next: { dates: notes.map(({ date }) => date), ms: typingMs } }
     }
     const isStored = planner.take(result)
-    const plans = plansOf(planner)
+    const taken = plansOf(planner)
     const { restored, titleConflicts } = result
     // What the store has refused stands on the screen alone, and is folded again.
     if (!isStored) return { restored, titleConflicts, unread, unwritten: new Map(), next: null }
@@ -91,7 +99,7 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
     news.settle()
     forgetUnseen(store, Object.keys(agreement.now().notes))
     const { unwritten, waiting } = await way.write(result.writes)
-    settled = unwritten.size + waiting.length > 0 ? nothingSettled : { seen: [agreement.now(), ...plans], scan }
+    settled = unwritten.size + waiting.length > 0 ? nothingSettled : { seen: [agreement.now(), ...taken], scan }
     return { restored, titleConflicts, unread, unwritten, trouble: way.trouble(), next: way.next(waiting) }
   }
 

@@ -1,5 +1,6 @@
 import { sameData } from '../../lib/canonicalJson'
 import { toDateKey } from '../../lib/civilDate'
+import { lazily } from '../../lib/lazily'
 import { stampAfter, toInstant } from '../../lib/mergeStamp'
 import { hasOwnWords, type Task, withLostTitle } from '../../tasks'
 import type { ClosedNote, SettledLines } from './closeNotes'
@@ -45,16 +46,21 @@ export function tellTasks(
   const changedAt: ToldTasks['changedAt'] = {}
   const returnedTasks = new Set(returned.map(({ task }) => task))
   const isClosed = new Set(closed.map(({ date }) => date))
-  const otherLines = Object.entries(agreement.notes)
-    .filter(([date]) => !isClosed.has(date))
-    .flatMap(([date, note]) =>
-      plannedLinesOf(date, note).flatMap(line => {
-        // Without an id, it has gone with its note.
-        const task = finalIds.has(line) ? planner.live.get(ids.get(line) ?? '') : undefined
-        return task && isTaskNoteLine(line) ? { date, line, task } : []
-      }),
-    )
-  const withLines = new Set([...tasks.values(), ...otherLines.map(({ task }) => task)])
+  const withLines = new Set(tasks.values())
+  /** Lines of other notes that are known by another id now. */
+  const renamed: { date: string; line: TaskNoteLine; task: Task; id: string }[] = []
+  for (const [date, note] of Object.entries(agreement.notes)) {
+    if (isClosed.has(date)) continue
+    for (const line of plannedLinesOf(date, note)) {
+      if (!isTaskNoteLine(line)) continue
+      const id = finalIds.get(line)
+      const task = planner.live.get(ids.get(line) ?? '')
+      // Without an id, it has gone with its note.
+      if (!task || id === undefined) continue
+      withLines.add(task)
+      if (id !== String(task.id)) renamed.push({ date, line, task, id })
+    }
+  }
 
   const withLost = (task: Task, title: string): Task => ({
     ...withLostTitle(task, title, toDateKey(now)),
@@ -83,7 +89,7 @@ export function tellTasks(
     else if (next !== task) changed.set(task, next)
   }
 
-  const standing = new Set(finalIds.values())
+  const standing = lazily(() => new Set(finalIds.values()))
   for (const { date, read, agreed, parts } of closed) {
     const fileTime = toInstant(read?.lastModified) || 0
     const readAt = Math.min(fileTime, now.getTime())
@@ -94,7 +100,7 @@ export function tellTasks(
       const id = finalIds.get(line) ?? ''
       // Given up for the id of a line that stands beside it by now.
       const successor = planner.present(id)
-      if (successor && successor !== id && standing.has(successor))
+      if (successor && successor !== id && standing().has(successor))
         retirements.push({ id, successor: id, retiredAt: now.toISOString() })
       const isRead = file !== undefined && file.raw !== before?.raw
       const isTyped = typed !== undefined && typed.raw !== planned?.raw
@@ -132,11 +138,7 @@ export function tellTasks(
     if (hasOwnWords(double)) displaced.push(double)
     retire(double, String((changed.get(task) ?? task).id))
   }
-  // Lines of other notes can be known by another id now.
-  for (const { date, line, task } of otherLines) {
-    const id = finalIds.get(line) ?? ''
-    if (id !== String(task.id))
-      tell(task, { line, id, date, changedAt: new Date(0), deletedAt: planner.deletedAt(id), settings })
-  }
+  for (const { date, line, task, id } of renamed)
+    tell(task, { line, id, date, changedAt: new Date(0), deletedAt: planner.deletedAt(id), settings })
   return { changed, added, displaced, retirements, titleConflicts, withLines, changedAt }
 }

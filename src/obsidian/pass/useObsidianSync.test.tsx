@@ -42,6 +42,7 @@ function openPlanner(present: DailyNotes, isConnected = true) {
   if (isConnected) localStorage.setItem('dar-adarave-obsidian-config', '{"enabled":true}')
   let lists: TaskLists = { tasks: [], unscheduledTasks: [], recurringTasks: [], recycleBin: [] }
   let isFull = false
+  let drawings = 0
   const observers = new Set<() => void>()
   const saveData = () => {
     if (!isFull) for (const observer of observers) observer()
@@ -55,7 +56,7 @@ function openPlanner(present: DailyNotes, isConnected = true) {
   )
   const shared = {
     ...{ setDailyNotes, saveData, listsNow: () => lists, t: (key: string) => key, language: 'en' },
-    ...{ goals: [], projects: [], pushUndo: (change: () => void) => change() },
+    ...{ goals: [], projects: [], pushUndo: (change: () => void) => change(), isVisibleForUser: () => true },
     changeLists(changes: Partial<TaskLists>) {
       lists = { ...lists, ...changes }
     },
@@ -66,6 +67,7 @@ function openPlanner(present: DailyNotes, isConnected = true) {
   }
   const hook = renderHook(
     (moment: { dailyNotes: DailyNotes; dataLoaded: boolean }) => {
+      drawings++
       const input = { ...shared, ...lists, ...moment } as unknown as Parameters<typeof useObsidian>[0]
       const obsidian = useObsidian(input)
       return {
@@ -91,6 +93,7 @@ function openPlanner(present: DailyNotes, isConnected = true) {
       saveData()
     },
     planner: () => hook.result.current,
+    drawings: () => drawings,
     openDay: () =>
       act(async () => {
         const text = hook.result.current.loadFreshDailyNote(date)
@@ -124,6 +127,40 @@ it('brings a line into the lists, and what is changed there into the line', asyn
   const { tasks } = day.lists()
   await day.wait()
   expect(day.lists().tasks).toBe(tasks)
+})
+
+it('draws nothing anew while there is no news', async () => {
+  files.save(path, '- [ ] 14:00 Dentist\n')
+  const day = openPlanner({})
+  await day.wait()
+  const [drawings, lastSynced] = [day.drawings(), day.planner().obsidianLastSynced.now()]
+  await act(() => vi.advanceTimersByTimeAsync(11 * 60_000))
+  expect(day.drawings()).toBe(drawings)
+  expect(day.planner().obsidianLastSynced.now()).not.toBe(lastSynced)
+})
+
+it('keeps what was ticked at once, and logs it when the day is opened or a moment later', async () => {
+  files.save(path, 'milk')
+  const day = openPlanner({})
+  await day.wait()
+  act(() => day.planner().setObsidianConfig({ enabled: true, completionLogEnabled: true }))
+  const tick = async (title: string) => {
+    const task = { id: title, title, completed: false } as Task
+    day.change(({ unscheduledTasks }) => ({ unscheduledTasks: [...unscheduledTasks, task] }))
+    await day.wait(0)
+    const done = { ...task, completed: true, completedAt: '2026-03-04T09:00:00' }
+    day.change(({ unscheduledTasks }) => ({
+      unscheduledTasks: unscheduledTasks.map(other => (other === task ? done : other)),
+    }))
+    await day.wait(0)
+  }
+  await tick('Call')
+  expect([readWaiting(observedStore).length, files.read(path)]).toEqual([1, 'milk'])
+  expect(await day.openDay()).toContain('Call')
+  await tick('Post')
+  expect(files.read(path)).not.toContain('Post')
+  await day.wait(3000)
+  expect(files.read(path)?.match(/Call|Post/g)).toEqual(['Call', 'Post'])
 })
 
 it('takes back a tick right after it was written', async () => {

@@ -2,7 +2,9 @@ import type { TFunction } from 'i18next'
 import { useEffect, useState } from 'react'
 import { projectCalendars } from '../../calendars'
 import { isFromEvent, isFromSync, onForeground, useCommands, whenIdle } from '../../core'
-import { isDesktopShell, isNativeShell } from '../../platform/bridges'
+import { toDateKey } from '../../lib/civilDate'
+import { sameEntries } from '../../lib/sameEntries'
+import { hasDeviceCalendars, isDesktopShell, isNativeShell } from '../../platform/bridges'
 import { getSyncDeviceId } from '../../platform/deviceId'
 import { observedStore } from '../../platform/localStore'
 import { runAfter } from '../../platform/pageTime'
@@ -52,6 +54,8 @@ export function useObsidianSync(input: ObsidianSyncInput) {
     trouble: null as string | null,
     /** Notes at which the next look is due. */
     dates: new Set<string>(),
+    /** What the vault's plugin was last told of this device's appointments. */
+    calendar: null as { madeOf: unknown[]; projection: ReturnType<typeof projectCalendars> } | null,
     cancelLook: () => {},
     cancelMoves: () => {},
     lookAt: 0,
@@ -91,6 +95,7 @@ export function useObsidianSync(input: ObsidianSyncInput) {
   async function pass(vault: Vault, dates: string[] | null): Promise<PassReport | null> {
     if (last.isChoosing) return null
     if (last.openChoice) await endChoice(vault)
+    await vault.deliverPutOff()
     const report = await vault.pass.run(planner, dates)
     if (report?.next) lookAgain(report.next)
     if (report && !report.trouble && vault.bridge.isRouted()) {
@@ -134,13 +139,18 @@ export function useObsidianSync(input: ObsidianSyncInput) {
 
   /** What the vault's plugin learns of this planner, beside edits. */
   async function tellPlugin(vault: Vault): Promise<void> {
-    const calendar = () =>
-      projectCalendars(input.listsNow().tasks, {
-        now: new Date(),
-        deviceId: getSyncDeviceId(),
-        multiUserEnabled: input.multiUserEnabled,
-        userSyncId: (input.multiUserEnabled && input.meUserSyncId) || undefined,
-      })
+    const { multiUserEnabled } = input
+    const userSyncId = (multiUserEnabled && input.meUserSyncId) || undefined
+    function calendar() {
+      const [{ tasks }, now] = [input.listsNow(), new Date()]
+      // The device's own calendars change without these.
+      const madeOf = [tasks, toDateKey(now), multiUserEnabled, userSyncId, hasDeviceCalendars() && now]
+      if (!last.calendar || !sameEntries(last.calendar.madeOf, madeOf)) {
+        const options = { now, deviceId: getSyncDeviceId(), multiUserEnabled, userSyncId }
+        last.calendar = { madeOf, projection: projectCalendars(tasks, options) }
+      }
+      return last.calendar.projection
+    }
     await vault.bridge.beside(planner, calendar)
   }
 

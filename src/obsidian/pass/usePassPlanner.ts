@@ -113,14 +113,22 @@ export function usePassPlanner(input: PassPlannerInput) {
       else typing.since ||= Date.now()
       return !typing.since || Date.now() - typing.since > longestWaitMs
     },
-    /** As everything is in this turn. */
+    /** As everything is in this turn. A pass without news asks only for the lists and notes. */
     now: () => ({
       ...input.listsNow(),
       dailyNotes: input.setDailyNotes.now(),
-      deletedObsidianKeys: readTombstones(deletedKeysKey) ?? {},
-      deletedTaskIds: readTombstones(deletedTaskIdsKey) ?? {},
-      retiredTaskIds: readRetiredTaskIds(),
-      settings: settings(),
+      get deletedObsidianKeys() {
+        return readTombstones(deletedKeysKey) ?? {}
+      },
+      get deletedTaskIds() {
+        return readTombstones(deletedTaskIdsKey) ?? {}
+      },
+      get retiredTaskIds() {
+        return readRetiredTaskIds()
+      },
+      get settings() {
+        return settings()
+      },
     }),
     /** Takes over what has changed, in the same turn. Answers whether all of it is stored. */
     take({ dailyNotes, deletedKeys, retirements, ...lists }: FoldResult): boolean {

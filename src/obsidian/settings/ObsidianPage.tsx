@@ -1,6 +1,6 @@
 import { CircleCheck, FolderOpen, RefreshCw, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
-import { useAppContext, useSyncContext } from '../../core'
+import { useAppContext, useSyncContext, useWatched } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { desktopBridge, isAndroidShell, isIosShell, isNativeShell, phoneBridge } from '../../platform/bridges'
 import { LastSynced, useDirectAccessState } from '../../sync'
@@ -171,6 +171,7 @@ function LaunchSwitch() {
 function SyncResult() {
   const { t } = useTranslation()
   const { obsidianSyncStatus, obsidianSyncError, obsidianLastSynced } = useSyncContext()
+  const lastSynced = useWatched(obsidianLastSynced)
   return (
     <div className="text-sm wrap-anywhere" role="status">
       {obsidianSyncStatus === 'success' && <p className="text-green">{t('settings.obsidianSyncComplete')}</p>}
@@ -181,7 +182,7 @@ function SyncResult() {
             : t('settings.obsidianSyncFailed')}
         </p>
       )}
-      {obsidianLastSynced && <LastSynced at={obsidianLastSynced} />}
+      {lastSynced && <LastSynced at={lastSynced} />}
     </div>
   )
 }

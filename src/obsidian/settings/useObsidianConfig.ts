@@ -1,4 +1,14 @@
-import { fromSync, jsonSlice, jsonText, type StoredSlice, stampedSetter, textSlice, useSharedState } from '../../core'
+import {
+  fromSync,
+  jsonSlice,
+  jsonText,
+  type StoredSlice,
+  stampedSetter,
+  textSlice,
+  useSharedState,
+  type Watchable,
+} from '../../core'
+import { observedStore, observeText, readText } from '../../platform/localStore'
 import type { HeartbeatState } from '../bridge/heartbeat'
 import {
   completionDatesKey,
@@ -11,12 +21,26 @@ import {
 
 export type ObsidianSyncStatus = 'idle' | 'syncing' | 'success' | 'error'
 
+/** Changes with each pass, and mostly alone: only who shows it is drawn anew. */
+const obsidianLastSynced: Watchable<string | null> = {
+  now: () => readText(obsidianLastSyncedKey),
+  subscribe: listener => observeText(obsidianLastSyncedKey, listener),
+}
+
+function setObsidianLastSynced(at: string | null): void {
+  try {
+    if (at === null) observedStore.remove(obsidianLastSyncedKey)
+    else observedStore.write(obsidianLastSyncedKey, at)
+  } catch (error) {
+    console.error('Error saving data:', obsidianLastSyncedKey, (error as Error).name)
+  }
+}
+
 /** The vault's settings, and what its screens show of it. */
 export function useObsidianConfig() {
   const [obsidianConfig, setObsidianConfig] = useSharedState<ObsidianConfig | null>(null)
   const [obsidianCompletionDates, applyCompletionDates] = useSharedState(true)
   const [obsidianLaunchOnWrite, setObsidianLaunchOnWrite] = useSharedState<'on' | 'off' | null>(null)
-  const [obsidianLastSynced, setObsidianLastSynced] = useSharedState<string | null>(null)
   const [obsidianSyncStatus, setObsidianSyncStatus] = useSharedState<ObsidianSyncStatus>('idle')
   const [obsidianSyncError, setObsidianSyncError] = useSharedState<string | null>(null)
   /** What the last pass has to tell, for a while. */
@@ -59,7 +83,6 @@ export function useObsidianConfig() {
       config,
       jsonSlice(completionDatesKey, applyCompletionDates),
       { ...textSlice(launchOnWriteKey, setObsidianLaunchOnWrite), deviceOnly: true },
-      { ...textSlice(obsidianLastSyncedKey, setObsidianLastSynced), deviceOnly: true },
     ],
   }
 }
