@@ -136,3 +136,12 @@ export const commonLines = (one: string, other: string) =>
   diffComm(linesOf(one), linesOf(other))
     .flatMap(({ common }) => common ?? [])
     .join('\n')
+
+/** Scripts without capitals often write no blanks between words. A checkbox is known by its reference, too. */
+const wordsOf = (text: string) => text.match(/\p{Lo}|(?<=^|\s)[\p{L}^]\S*/gu) ?? []
+
+/** Whether a text can have been made of another one: not when both have words, but none in common. */
+export function canBeMadeOf(text: string, base: string): boolean {
+  const [words, former] = [wordsOf(text), new Set(wordsOf(base))]
+  return words.length === 0 || former.size === 0 || words.some(word => former.has(word))
+}

@@ -45,7 +45,11 @@ export function closeNotes(
   { live, binned }: PlannerTasks,
   settings: FoldSettings,
 ): { closed: ClosedNote[]; settled: SettledLines } {
-  const taken = lazily(() => new Set([...firstIds.values(), ...live.keys(), ...binned.keys()]))
+  // Whose line was read elsewhere, but doesn't stand here, is this line's task: another laptop has been quicker.
+  const taken = lazily(() => {
+    const unread = [...live].flatMap(([id, task]) => (task.obsidianRead ? [] : id))
+    return new Set([...firstIds.values(), ...unread, ...binned.keys()])
+  })
   const settled = new Map<OpenLine, SettledLine>()
   const kept = open.map(note => ({
     ...note,

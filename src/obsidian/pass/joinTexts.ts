@@ -1,3 +1,4 @@
+import { canBeMadeOf } from '../../lib/mergeText'
 import { type DailyNote, dailyNoteText } from '../../tasks'
 import type { PresentId } from './knownLines'
 import { noteLines } from './noteLines'
@@ -29,13 +30,13 @@ export function joinTexts(
   const { parts } = mergeVersions(
     { date, agreed: base, planned: base, plannedLines, typed: mine, file: theirs },
     presentId,
-    true,
+    'other',
   )
   const setting = { date, settings, changedAt: 0, newBlockId: () => '' }
   function rawOf(part: LineVersions): string[] {
     const { line, lostTitles } = settleLine(part, undefined, setting)
     // Whose title counts is said when the file and the task are there, too.
-    const forms = lostTitles.length > 0 ? [part.typed ?? line, ...(part.other ? [part.other] : [])] : [line]
+    const forms = lostTitles.length > 0 ? [part.typed ?? line, ...(part.others ?? [])] : [line]
     return forms.map(({ raw }) => raw)
   }
   return parts.flatMap(part => (typeof part === 'string' ? part : rawOf(part))).join('\n')
@@ -60,5 +61,7 @@ export function typedText(
   // Typed into what the last pass has left, which tells the vault's text of then.
   if (before === known || (isMet && before === (agreed.text ?? ''))) return text
   if (text === before || text === known) return known
-  return joinTexts(date, before ?? null, text, known, settings, presentId)
+  // Two laptops may each have begun a note of their own for that day.
+  const base = before !== undefined && canBeMadeOf(known, before) ? before : null
+  return joinTexts(date, base, text, known, settings, presentId)
 }

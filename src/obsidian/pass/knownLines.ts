@@ -1,4 +1,6 @@
 import { diffIndices } from 'node-diff3'
+import { canBeMadeOf } from '../../lib/mergeText'
+import type { Task } from '../../tasks'
 import { parseTaskLineMetadata } from '../grammar/lineMetadata'
 import { splitCompletionSuffix } from '../grammar/lineSuffixes'
 import { isTaskNoteLine, type NoteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
@@ -17,31 +19,49 @@ const madeOf: [Side, Side][] = [
   ['agreed', 'file'],
 ]
 /** What the planner has taken out may have come back, and both may have got the same by different roads. */
-const related: [Side, Side][] = [...madeOf, ['agreed', 'typed'], ['typed', 'file']]
+const related: [Side, Side][] = [...madeOf, ['planned', 'file'], ['agreed', 'typed'], ['typed', 'file']]
 
 /** What became of a task's id since; null when it must not be given again. A line is still the one that it was renamed from. */
 export type PresentId = (id: string) => string | null
 
-const referenceOf = ({ task }: TaskNoteLine) => task.obsidianBlockId as string | undefined
-/** The Tasks plugin adds the day of completion to a line that it ticks. */
-export const withoutCompletion = (line: TaskNoteLine) => splitCompletionSuffix(rawTitleOf(line)).text.trimEnd()
+/** The text that stood in the file before it was changed, as far as that is sure; 'other' when it came from somewhere else. */
+export type FormerFile = Side | 'other'
 
-/** What a line is known by, the surest first. */
-const signs: ((line: TaskNoteLine) => string | null | undefined)[] = [
-  referenceOf,
+const referenceOf = (line: TaskNoteLine | undefined) => line?.task.obsidianBlockId as string | undefined
+/** The title of the task's line. The Tasks plugin adds the day of completion to a line that it ticks. */
+export const knownTitleOf = (task: Task) => splitCompletionSuffix(String(task.obsidianRawTitle)).text.trimEnd()
+export const withoutCompletion = ({ task }: TaskNoteLine) => knownTitleOf(task)
+
+type Sign = (line: TaskNoteLine) => string | null | undefined
+
+/** What a line without a reference is known by, the surest first. */
+const signs: Sign[] = [
   line => line.raw.trim(),
   withoutCompletion,
   line => parseTaskLineMetadata(rawTitleOf(line)).text.trim(),
 ]
 
-/**
- * The surest goes first: lines that haven't changed, then those with a sign, then those that took the place of as many.
- * `isFileOther`: that text was not made of the agreed one, so places tell nothing.
- */
+/** In the place of a line with a reference, one without it and without any word of its title is another. */
+const isOtherLine = (line: TaskNoteLine | undefined, next: TaskNoteLine | undefined) =>
+  line !== undefined &&
+  next !== undefined &&
+  Boolean(referenceOf(line)) &&
+  !referenceOf(next) &&
+  !canBeMadeOf(withoutCompletion(next), withoutCompletion(line))
+
+/** Out of several planners, a text may have a line in more than one form: those that stand in no other text. */
+function otherFormsIn(typed: Iterable<KnownLine>): KnownLine[] {
+  const lines = [...typed].filter(line => referenceOf(line.typed))
+  const isOnlyTyped = (line: KnownLine) => Object.keys(line).length === 1
+  const standing = new Set(lines.flatMap(line => (isOnlyTyped(line) ? [] : referenceOf(line.typed))))
+  return lines.filter(line => isOnlyTyped(line) && standing.has(referenceOf(line.typed)))
+}
+
+/** The surest goes first: lines that haven't changed, then those with a sign, then those that took the place of as many. */
 export function knownLines(
   texts: Record<Side, readonly NoteLine[]>,
   presentId: PresentId,
-  isFileOther = false,
+  formerFile?: FormerFile,
 ): Record<Side, Map<NoteLine, KnownLine>> {
   const known = { agreed: new Map(), planned: new Map(), typed: new Map(), file: new Map() } as Record<
     Side,
@@ -51,21 +71,25 @@ export function knownLines(
     for (const line of texts[side]) if (isTaskNoteLine(line)) known[side].set(line, { [side]: line })
   }
 
-  function join(one: KnownLine | undefined, other: KnownLine | undefined): void {
-    if (!one || !other || sides.some(side => one[side] && other[side])) return
+  /** Answers whether they are the same line. */
+  function join(one: KnownLine | undefined, other: KnownLine | undefined): boolean {
+    if (!one || !other || sides.some(side => one[side] && other[side])) return false
     const references = [one, other].flatMap(line => Object.values(line).flatMap(form => referenceOf(form) ?? []))
-    if (new Set(references).size > 1) return
+    if (new Set(references).size > 1) return false
     for (const side of sides) {
       const form = other[side]
       if (!form) continue
       one[side] = form
       known[side].set(form, one)
     }
+    return true
   }
+  /** None of them is another line's. */
+  const otherForms = new Set<KnownLine>()
   const open = (side: Side, lines: readonly NoteLine[], other: Side) =>
     lines.flatMap(line => {
       const own = known[side].get(line)
-      return own && !own[other] ? own : []
+      return own && !own[other] && !otherForms.has(own) ? own : []
     })
 
   const regions = madeOf.flatMap(([before, after]) => {
@@ -92,7 +116,7 @@ export function knownLines(
     return found
   })
 
-  for (const signOf of [...signs, ({ task }: TaskNoteLine) => presentId(String(task.id))]) {
+  function joinBy(signOf: Sign): void {
     for (const [before, after] of related) {
       const bySign = new Map<string, KnownLine[]>()
       for (const line of open(before, texts[before], after)) {
@@ -102,14 +126,21 @@ export function knownLines(
       if (bySign.size === 0) continue
       for (const line of open(after, texts[after], before)) {
         const candidates = bySign.get(signOf(line[after] as TaskNoteLine) ?? '') ?? []
-        for (const candidate of candidates) if (!line[before] && !candidate[after]) join(candidate, line)
+        candidates.some(candidate => join(candidate, line))
       }
     }
   }
+  joinBy(referenceOf)
+  for (const form of otherFormsIn(known.typed.values())) otherForms.add(form)
+  for (const signOf of [...signs, ({ task }: TaskNoteLine) => presentId(String(task.id))]) joinBy(signOf)
   for (const { before, after, removed, added } of regions) {
-    if (isFileOther && after === 'file') continue
+    const former = after === 'file' ? formerFile : before
+    if (former === 'other') continue
     const [earlier, later] = [open(before, removed, after), open(after, added, before)]
-    if (earlier.length === later.length) earlier.forEach((line, index) => void join(line, later[index]))
+    if (earlier.length !== later.length) continue
+    earlier.forEach((line, index) => {
+      if (!isOtherLine(former && line[former], later[index]?.[after])) join(line, later[index])
+    })
   }
   return known
 }

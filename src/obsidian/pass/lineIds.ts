@@ -1,5 +1,8 @@
+import { lazily } from '../../lib/lazily'
 import { oncePerRecord } from '../../lib/oncePerRecord'
+import type { Task } from '../../tasks'
 import { legacyTaskId, noteTaskId } from '../grammar/vaultTaskIds'
+import { withoutCompletion } from './knownLines'
 import { isTaskNoteLine, type NoteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
 
 // What each line's task is known by, on every device the same.
@@ -9,13 +12,22 @@ export interface DatedLines {
   lines: readonly NoteLine[]
 }
 
+function titleId({ obsidianNotePath: path, date, obsidianFileDate }: Task, title: string): string {
+  return path ? noteTaskId(String(path), title) : legacyTaskId(String(date ?? obsidianFileDate), title)
+}
+
 /** Of several lines with the same title, the first is known by the title alone. */
 function idOf(line: TaskNoteLine, number: number): string {
   const { task } = line
-  if (number === 1) return String(task.obsidianLegacyId ?? task.id)
-  const title = `${rawTitleOf(line)}\0${number}`
-  const { obsidianNotePath: path } = task
-  return path ? noteTaskId(String(path), title) : legacyTaskId(String(task.date ?? task.obsidianFileDate), title)
+  return number === 1 ? String(task.obsidianLegacyId ?? task.id) : titleId(task, `${rawTitleOf(line)}\0${number}`)
+}
+
+/** What it was known by before it got its reference, or the day of its completion. */
+function formerIdOf(line: TaskNoteLine): string | null {
+  const { task } = line
+  if (task.obsidianBlockId) return idOf(line, 1)
+  const title = withoutCompletion(line)
+  return title === rawTitleOf(line) ? null : titleId(task, title)
 }
 
 interface NumberedLine {
@@ -23,7 +35,7 @@ interface NumberedLine {
   /** Which one it is of those in its note that have the same title. */
   number: number
   id: string
-  isReferring: boolean
+  formerId: string | null
 }
 
 /** Each pass asks this of all notes, and most of them have not changed. */
@@ -32,28 +44,27 @@ const numberedLines = oncePerRecord((lines: readonly NoteLine[]): NumberedLine[]
   return lines.filter(isTaskNoteLine).map(line => {
     const number = (counts.get(rawTitleOf(line)) ?? 0) + 1
     counts.set(rawTitleOf(line), number)
-    return { line, number, id: idOf(line, number), isReferring: Boolean(line.task.obsidianBlockId) }
+    return { line, number, id: idOf(line, number), formerId: formerIdOf(line) }
   })
 })
 
 /**
  * By line, the id of its task. `notes` stand in the order of time. `present` answers what became of an id since: the id of
- * its successor, or null when it must not be given again. `isAtHome`: whether the task was known in this note before, which
- * is no daily one.
+ * its successor, or null when it must not be given again. `taskOf`: as the planner has it now.
  */
 export function lineIds(
   notes: readonly DatedLines[],
   present: (id: string) => string | null,
-  isAtHome: (id: string, path: string) => boolean,
+  taskOf: (id: string) => Task | undefined,
 ): Map<NoteLine, string> {
   const ids = new Map<NoteLine, string>()
   const taken = new Set<string>()
-  // Each pass goes through the lines of all notes: in plain loops, and without asking anything twice.
+  // Each pass goes through the lines of all notes: in a plain loop.
   const numbered: NumberedLine[] = []
   for (const { lines } of notes) for (const line of numberedLines(lines)) numbered.push(line)
-  const referring = numbered.flatMap(({ line, isReferring }) => (isReferring ? line : []))
+  const referring = numbered.flatMap(({ line }) => (line.task.obsidianBlockId ? line : []))
   const atHome = referring.filter(
-    ({ task }) => task.obsidianNotePath && isAtHome(String(task.id), String(task.obsidianNotePath)),
+    ({ task }) => task.obsidianNotePath && taskOf(String(task.id))?.obsidianNotePath === task.obsidianNotePath,
   )
   // Copied with its line, a reference says nothing about the copy.
   for (const line of [...atHome, ...referring]) {
@@ -61,25 +72,25 @@ export function lineIds(
     ids.set(line, String(line.task.id))
     taken.add(String(line.task.id))
   }
-
-  function give({ line, number: first, id: own }: NumberedLine, isFree: (id: string) => boolean): void {
-    let number = first
-    let id = present(own)
-    while (id === null || !isFree(id)) id = present(idOf(line, ++number))
-    ids.set(line, id)
-    taken.add(id)
+  // The former title of a line is no other line's later one.
+  const former = lazily(() => new Set(numbered.flatMap(({ formerId }) => formerId ?? [])))
+  // Who is known by this very id goes before who was once known by it; of these, who has the title of its task goes first.
+  const ranks: ((line: TaskNoteLine, id: string | null, own: string) => boolean)[] = [
+    (_, id, own) => id === own,
+    (line, id) => id !== null && !taken.has(id) && taskOf(id)?.obsidianRawTitle === rawTitleOf(line),
+    () => true,
+  ]
+  let left = numbered
+  for (const [rank, isNext] of ranks.entries()) {
+    left = left.filter(({ line }) => !ids.has(line))
+    for (const { line, number: first, id: own } of left) {
+      let number = first
+      let id = present(own)
+      if (!isNext(line, id, own)) continue
+      while (id === null || taken.has(id) || (rank > 0 && former().has(id))) id = present(idOf(line, ++number))
+      ids.set(line, id)
+      taken.add(id)
+    }
   }
-  const isFree = (id: string) => !taken.has(id)
-  // Who is known by this very id goes before who was once known by it.
-  const others: NumberedLine[] = []
-  for (const line of numbered) {
-    if (line.isReferring && ids.has(line.line)) continue
-    if (present(line.id) === line.id) give(line, isFree)
-    else others.push(line)
-  }
-  if (others.length === 0) return ids
-  // The title of a line with a reference is no other line's later one.
-  const titled = new Set(referring.map(line => idOf(line, 1)))
-  for (const line of others) give(line, id => isFree(id) && !titled.has(id))
   return ids
 }

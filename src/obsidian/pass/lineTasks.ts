@@ -1,8 +1,9 @@
+import { lazily } from '../../lib/lazily'
 import { toInstant } from '../../lib/mergeStamp'
-import type { RecycleBinEntry, Task } from '../../tasks'
+import { keepTitle, type RecycleBinEntry, type Task } from '../../tasks'
 import { computeBlockId } from '../grammar/vaultTaskIds'
 import { restoreBinnedVaultTasks } from './binRestore'
-import { withoutCompletion } from './knownLines'
+import { knownTitleOf, withoutCompletion } from './knownLines'
 import type { TaskNoteLine } from './noteLines'
 import { isOpenLine, type LineIds, type OpenLine, type OpenNote } from './openNotes'
 import type { FoldInput, RestoredTask } from './passTypes'
@@ -42,12 +43,20 @@ export function tasksOfLines(
     claimed.add(task)
   }
 
-  // A reference is surer than what stood in the line's place.
+  // A reference is surer than what stood in the line's place, and so is the task's own title.
   const namedTask = (part: OpenLine) => planner.live.get(firstIds.get(part.line) ?? '')
   const standingTask = ({ versions }: OpenLine) => versions.planned && planner.live.get(ids.get(versions.planned) ?? '')
-  for (const { part } of lines) if (part.line.task.obsidianBlockId) claim(part, namedTask(part))
+  const isOwn = ({ line }: OpenLine, task: Task | undefined) =>
+    line.task.obsidianBlockId || (task && knownTitleOf(task) === withoutCompletion(line))
+  for (const { part } of lines) if (isOwn(part, namedTask(part))) claim(part, namedTask(part))
   for (const { part } of lines) claim(part, standingTask(part))
   for (const { part } of lines) claim(part, namedTask(part))
+  const standing = lazily(() => new Set([...ids.values(), ...firstIds.values()]))
+  // Another laptop may know the line by another id, whose own line it has taken away since.
+  for (const { part } of lines) {
+    const successor = tasks.has(part) ? null : planner.present(idOf(part))
+    if (successor && !standing().has(successor)) claim(part, planner.live.get(successor))
+  }
   const outdated = new Set<OpenLine>()
   const doubles = new Map<Task, Task>()
   for (const { part, note } of lines) {
@@ -72,10 +81,16 @@ export function tasksOfLines(
   const left = open.flatMap(({ gone }) =>
     gone.map(({ line }) => ({ title: withoutCompletion(line), task: planner.live.get(ids.get(line) ?? '') })),
   )
-  for (const { part } of lines) {
+  const byTitle = lazily(() => {
+    const others = [...planner.live].filter(([id, task]) => task.obsidianRead && !standing().has(id))
+    return new Map(others.map(([, task]) => [`${task.obsidianFileDate}\0${knownTitleOf(task)}`, task]))
+  })
+  for (const { part, note } of lines) {
     if (part.versions.planned || tasks.has(part)) continue
     const title = withoutCompletion(part.line)
     claim(part, left.find(other => other.title === title && other.task && !claimed.has(other.task))?.task)
+    // The page was closed before it could keep what the note said, or another laptop has read it.
+    if (!note.agreed) claim(part, byTitle().get(`${note.date}\0${title}`))
   }
 
   /** The deleted task of a line that has come back, or is still there. */
@@ -112,10 +127,10 @@ export function tasksOfLines(
         id: String(entry.id),
         date,
         changedAt: new Date(0),
-        deletedAt: undefined,
+        lastKnownAt: undefined,
         settings,
       }
-      const back = withLine({ ...task, notes: entry.notes }, line)
+      const back = keepTitle(entry, withLine({ ...task, notes: entry.notes }, line))
       returned.push({ entry, task: back, notice: null })
       tasks.set(part, back)
     } else {

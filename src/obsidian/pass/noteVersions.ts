@@ -1,6 +1,7 @@
 import { diffIndices } from 'node-diff3'
+import { lazily } from '../../lib/lazily'
 import { commonLines, mergeText } from '../../lib/mergeText'
-import { type KnownLine, knownLines, type PresentId, type Side, withoutCompletion } from './knownLines'
+import { type FormerFile, type KnownLine, knownLines, type PresentId, type Side, withoutCompletion } from './knownLines'
 import { isTaskNoteLine, type NoteLine, noteLines, type TaskNoteLine } from './noteLines'
 
 // A note's text out of its versions. Task lines keep their places here; what becomes of each is settled with its task.
@@ -9,8 +10,8 @@ import { isTaskNoteLine, type NoteLine, noteLines, type TaskNoteLine } from './n
 export interface LineVersions extends KnownLine {
   /** Whose title both sides began with, where that isn't the agreed one; null for none. */
   origin?: TaskNoteLine | null
-  /** Out of two planners, a text may have a line in two forms: the one that doesn't count. */
-  other?: TaskNoteLine
+  /** Out of several planners, a text may have a line in more than one form: those that don't count. */
+  others?: TaskNoteLine[]
 }
 
 export interface NoteTexts {
@@ -21,6 +22,8 @@ export interface NoteTexts {
   plannedLines: readonly NoteLine[]
   typed: string
   file: string
+  /** What the file held before, as far as that is known. */
+  formerFiles?: readonly string[]
 }
 
 export interface MergedNote {
@@ -36,8 +39,8 @@ const hasOtherTitle = (line: TaskNoteLine, other: TaskNoteLine | undefined) =>
 
 const wordsOf = (lines: string[]) => lines.flatMap(line => line.split(/\s+/).filter(Boolean))
 
-/** How many lines differ between two texts; behind the point, how many words of them. */
-function distance(one: string, other: string): number {
+/** How many lines differ between two texts; behind the point, how many of the first are missing. And how many words differ. */
+function distance(one: string, other: string): { lines: number; words: number } {
   const changed = ({ buffer1, buffer2 }: ReturnType<typeof diffIndices<string>>[number]) => buffer1[1] + buffer2[1]
   const total = (counts: number[]) => counts.reduce((sum, count) => sum + count, 0)
   const [before, after] = [one, other].map(text => (text ? text.split('\n') : []))
@@ -45,23 +48,26 @@ function distance(one: string, other: string): number {
   const words = changes.flatMap(({ buffer1Content, buffer2Content }) =>
     diffIndices(wordsOf(buffer1Content), wordsOf(buffer2Content)).map(changed),
   )
-  return total(changes.map(changed)) + total(words) / 1e6
+  const missing = total(changes.map(({ buffer1 }) => buffer1[1]))
+  return { lines: total(changes.map(changed)) + missing / 1e6, words: total(words) }
 }
 
 /** The text that another one was made of; of several that are as near the last, which its editor is more likely to show. */
 export function nearestText(texts: readonly string[], text: string): string | undefined {
   if (texts.includes(text)) return text
-  const distances = texts.map(other => distance(other, text))
-  const nearest = texts.filter((_, index) => distances[index] === Math.min(...distances))
-  const last = nearest.at(-1)
+  const distances = texts.map(base => ({ base, ...distance(base, text) }))
+  const fewestLines = Math.min(...distances.map(({ lines }) => lines))
+  const near = distances.filter(({ lines }) => lines === fewestLines)
   // Where lines are only missing, the first one is sure to hold none that somebody has yet to see.
-  return last !== undefined && commonLines(last, text) === text ? nearest[0] : last
+  if (near[0] && commonLines(near[0].base, text) === text) return near[0].base
+  const fewestWords = Math.min(...near.map(({ words }) => words))
+  return near.findLast(({ words }) => words === fewestWords)?.base
 }
 
 export function mergeVersions(
-  { date, agreed, planned, plannedLines, typed, file }: NoteTexts,
+  { date, agreed, planned, plannedLines, typed, file, formerFiles = [] }: NoteTexts,
   presentId: PresentId,
-  isFileOther = false,
+  formerFile?: FormerFile,
 ): MergedNote {
   const parsed = new Map<string | null, readonly NoteLine[]>([[planned, plannedLines]])
   function linesOf(text: string): readonly NoteLine[] {
@@ -81,12 +87,13 @@ export function mergeVersions(
     typed: linesOf(typed),
     file: linesOf(file),
   }
-  const known = knownLines(texts, presentId, isFileOther)
+  const known = knownLines(texts, presentId, formerFile)
   const versions = [...new Set(Object.values(known).flatMap(lines => [...lines.values()]))] as LineVersions[]
 
-  const isUntouched = ({ agreed: before, planned: left, typed: own, file: theirs }: LineVersions) =>
-    [before, left, theirs].some(other => isSameLine(own, other))
-  // Out of two planners, a text may have a line in two forms: as it stood, and under the id that it has got since.
+  const formerLines = lazily(() => new Set(formerFiles.flatMap(text => text.split('\n'))))
+  const isNewForm = (form: TaskNoteLine, { agreed: before, planned: left, file: theirs }: LineVersions) =>
+    ![before, left, theirs].some(other => isSameLine(form, other)) && !formerLines().has(form.raw)
+  // Out of several planners, a text may have a line in more than one form: as it stood, and under the id that it has got since.
   const forms = new Set<LineVersions>()
   const standing = new Map<string | null, LineVersions>()
   for (const version of versions) {
@@ -95,10 +102,17 @@ export function mergeVersions(
   }
   for (const version of versions) {
     const { typed: form, agreed: before, planned: left, file: theirs } = version
-    const line = !form || before || left || theirs ? undefined : standing.get(String(form.task.id))
+    const line = !form || before || left ? undefined : standing.get(String(form.task.id))
     const isOther = form?.task.obsidianBlockId || line?.typed?.task.id !== form?.task.id
-    if (!form || !line?.typed || line.other || !isOther) continue
-    Object.assign(line, isUntouched(line) ? { typed: form, other: line.typed } : { other: form })
+    if (!form || !line?.typed || !isOther || (theirs && line.file)) continue
+    const isFormNew = isNewForm(form, line)
+    const [counting, other] = isFormNew && !isNewForm(line.typed, line) ? [form, line.typed] : [line.typed, form]
+    line.typed = counting
+    if (isFormNew) line.others = [...(line.others ?? []), other]
+    if (theirs) {
+      line.file = theirs
+      known.file.set(theirs, line)
+    }
     forms.add(version)
   }
 

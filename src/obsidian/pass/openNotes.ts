@@ -7,7 +7,7 @@ import { type DatedLines, lineIds } from './lineIds'
 import { differencesOf, lineStateOf, type StateField } from './lineState'
 import { isDailyNote, isTaskNoteLine, type NoteLine, noteLines, rawTitleOf, type TaskNoteLine } from './noteLines'
 import { settingsIn } from './noteScope'
-import { basesOf, fileTextOf, plannedTextOf } from './noteTexts'
+import { basesOf, fileTextOf, hasRested, plannedTextOf } from './noteTexts'
 import { type LineVersions, mergeVersions, nearestText } from './noteVersions'
 import type { AgreedNote, Agreement, FoldInput, FoldSettings, ReadNote } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
@@ -59,7 +59,7 @@ export function idsOfNotes({ notes }: Agreement, { present, live }: PlannerTasks
     return lineIds(
       dates.map(date => ({ date, lines: all.get(date) ?? [] })),
       present,
-      (id, path) => live.get(id)?.obsidianNotePath === path,
+      id => live.get(id),
     )
   }
 }
@@ -119,16 +119,19 @@ function openNote(input: FoldInput, { present }: PlannerTasks, date: string, rea
   // Written, but the page was closed before that could be kept.
   const isWritten = file !== null && file === planned
   const bases = isWritten ? [file] : agreed ? basesOf(agreed) : []
+  const base = nearestText(bases, file ?? '') ?? null
   const { parts, gone } = mergeVersions(
     {
       date,
-      agreed: nearestText(bases, file ?? '') ?? null,
+      agreed: base,
       planned,
       plannedLines: agreed ? plannedLinesOf(date, agreed) : [],
       typed: typed ?? planned ?? file ?? '',
       file: file ?? '',
+      formerFiles: bases,
     },
     present,
+    hasRested(agreed, read) ? 'planned' : base === agreed?.text ? 'agreed' : undefined,
   )
   const withOrigin = agreed && !bases.includes(file ?? '') ? originsIn(date, agreed) : (part: LineVersions) => part
   const opened = parts.map(part => {

@@ -17,11 +17,14 @@ export interface PlannerTasks {
   binned: ReadonlyMap<string, RecycleBinEntry>
   /** When its line was deleted here or in another vault. */
   lineDeletedAt(id: string): string | undefined
-  deletedAt(id: string): string | undefined
+  /** When a task of this id was last deleted, or changed: an id can pass from one line to another. */
+  lastKnownAt(id: string): string | undefined
   /** Whether it was deleted for good while a line stood that the planner itself had written. */
   leftOwnLine(id: string): boolean
   /** Whether it was in the notes, not in the planner, that somebody has deleted it. */
   wentWithLine(entry: RecycleBinEntry): boolean
+  /** When another id took its place. */
+  givenUpAt(id: string): string | undefined
   /** What became of an id since; null when it must not be given again. */
   present(id: string): string | null
 }
@@ -50,13 +53,17 @@ export function plannerTasks(input: FoldInput): PlannerTasks {
     live,
     binned,
     lineDeletedAt: id => deletedObsidianKeys[id],
-    deletedAt: id =>
-      [deletedObsidianKeys[id], deletedTaskIds[id]]
+    lastKnownAt: id =>
+      [deletedObsidianKeys[id], deletedTaskIds[id], live.get(id)?.lastModified]
         .filter(at => at !== undefined)
         .sort()
         .at(-1),
     leftOwnLine: id => deletedTaskIds[id] !== undefined && placedIds().has(id),
     wentWithLine,
+    givenUpAt: id => {
+      const retired = retiredTaskIds[id]
+      return retired && followRetiredChain(retiredTaskIds, id) !== id ? retired.retiredAt : undefined
+    },
     present(id) {
       // Asked of each line several times, and few have got another id.
       const last = retired.has(id) ? followRetiredChain(retiredTaskIds, id) : null

@@ -3,7 +3,7 @@ import { keepLineMetadata, parseTaskLineMetadata, setProjectField, setScheduledD
 import { formatTimePrefix } from '../grammar/linePrefixes'
 import { blockIdSuffix, formatCompletionSuffix, splitBlockId, splitCompletionSuffix } from '../grammar/lineSuffixes'
 import { onOneLine } from '../grammar/taskLines'
-import { withoutCompletion } from './knownLines'
+import { knownTitleOf } from './knownLines'
 import { differencesOf, type StateField, stripObsidianTag, whenOf } from './lineState'
 import { isDailyNote, noteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
 import type { LineVersions } from './noteVersions'
@@ -80,11 +80,12 @@ interface LineValues {
   rawTitle: string
 }
 
-/** The line with these values; what doesn't change stays to the letter. */
+/** The line with these values; what doesn't change stays to the letter. `formerTitle`: before any change. */
 function writeLine(
   line: TaskNoteLine,
   task: Task | undefined,
   values: LineValues,
+  formerTitle: string,
   { date, settings, newBlockId }: LineSetting,
 ): TaskNoteLine {
   const { completed, timed } = values
@@ -104,7 +105,7 @@ function writeLine(
     const time = timed.isAllDay ? '' : formatTimePrefix(timed.startTime, timed.duration)
     prefix = (ownDate && !isMarked ? `${ownDate} ` : '') + time
   }
-  const blockId = before.blockId ?? (task && String(task.obsidianBlockId ?? newBlockId(withoutCompletion(line))))
+  const blockId = before.blockId ?? (task && String(task.obsidianBlockId ?? newBlockId(formerTitle)))
   const reference = blockIdSuffix(blockId, rawTitle)
   // Behind a reference of its own a line says by itself when it was done.
   const title = reference ? splitCompletionSuffix(rawTitle).text.trimEnd() : rawTitle
@@ -166,12 +167,8 @@ export function settleLine(versions: LineVersions, task: Task | undefined, setti
   }
   const typedTitle = typed && rawTitleOf(typed)
   // Typed into the day's text, while the task got another one.
-  const isTypedLost = edited.has('title') && stood && typedTitle !== rawTitleOf(stood)
-  const others = [
-    title.isLost && mine.rawTitle,
-    isTypedLost && typedTitle,
-    versions.other && rawTitleOf(versions.other),
-  ]
+  const isTypedLost = edited.has('title') && typedTitle !== (stood?.task ?? task)?.obsidianRawTitle
+  const others = [title.isLost && mine.rawTitle, isTypedLost && typedTitle, ...(versions.others ?? []).map(rawTitleOf)]
   const lostTitles = [...new Set(others.flatMap(other => (other ? titleInNote(other) : [])))].filter(
     other => other !== titleInNote(title.rawTitle),
   )
@@ -184,6 +181,8 @@ export function settleLine(versions: LineVersions, task: Task | undefined, setti
   const isTyped = own !== stood && own.raw !== (agreed ?? theirs).raw && theirs.raw === agreed?.raw
   for (const line of isTyped ? [own, theirs] : [theirs, own])
     if (says(line)) return { line, lostTitles, isRewritten: false, ahead }
-  const line = writeLine(theirs, task, values, setting)
+  // Where the other laptop has read another title, it makes the reference of that.
+  const formerTitle = knownTitleOf(task && ahead.has('title') ? task : theirs.task)
+  const line = writeLine(theirs, task, values, formerTitle, setting)
   return { line, lostTitles, isRewritten: line.raw !== theirs.raw, ahead }
 }

@@ -20,8 +20,8 @@ export interface LineTask {
   date: string
   /** When the note was changed. */
   changedAt: Date
-  /** When a task of this id was last deleted. */
-  deletedAt: string | undefined
+  /** When a task of this id was last deleted or changed. */
+  lastKnownAt: string | undefined
   settings: FoldSettings
   /** Since when the line says what it says, in ms; none for a line that nobody has looked at. */
   at?: number
@@ -59,7 +59,8 @@ function metadataChanges(task: Task, line: TaskNoteLine, settings: FoldSettings)
 }
 
 /** Any edit of a task is newer than its first reading. Who comes back is newer than the deletion. */
-const firstStamp = ({ deletedAt, changedAt }: LineTask) => (deletedAt ? stampAfter(changedAt, deletedAt, 5001) : epoch)
+const firstStamp = ({ lastKnownAt, changedAt }: LineTask) =>
+  lastKnownAt ? stampAfter(changedAt, lastKnownAt, 5001) : epoch
 
 export function newTaskOfLine(lineTask: LineTask): Task {
   const { line, id, settings } = lineTask
@@ -100,7 +101,7 @@ const identityOf = ({ task }: TaskNoteLine, id: string, date: string, known?: Ta
 
 /** The very task when its line tells nothing new. */
 export function withLine(task: Task, lineTask: LineTask): Task {
-  const { line, id, date, changedAt, deletedAt, settings, ahead } = lineTask
+  const { line, id, date, changedAt, lastKnownAt, settings, ahead } = lineTask
   const told = line.task
   const [own, state] = [lineStateOf(task, date), lineStateOf(told, date)]
   const isNews = (field: StateField) => own[field] !== state[field] && !ahead?.has(field)
@@ -128,7 +129,7 @@ export function withLine(task: Task, lineTask: LineTask): Task {
   // Just after its last edit: what another device has changed before that, but not sent yet, must not be lost. Nor must
   // such an edit take back what the line said later.
   const changed = { ...withEventFields(task, fields, `${changedAt.toISOString()}-${date}`), ...fields }
-  const isBack = deletedAt !== undefined && id !== String(task.id)
+  const isBack = lastKnownAt !== undefined && id !== String(task.id)
   const stamp = stampAfter(new Date(0), task.lastModified)
-  return { ...changed, lastModified: isBack ? stampAfter(new Date(stamp), deletedAt, 5001) : stamp }
+  return { ...changed, lastModified: isBack ? stampAfter(new Date(stamp), lastKnownAt, 5001) : stamp }
 }

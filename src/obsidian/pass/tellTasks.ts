@@ -66,8 +66,12 @@ export function tellTasks(
     ...withLostTitle(task, title, toDateKey(now)),
     lastModified: stampAfter(now, task.lastModified),
   })
-  const retire = (task: Task, successor: string) =>
-    retirements.push({ id: String(task.id), successor, retiredAt: stampAfter(now, task.lastModified) })
+  const standing = lazily(() => new Set(finalIds.values()))
+  /** An id that passes to another line isn't given up. */
+  function retire(task: Task, successor: string): void {
+    const id = String(task.id)
+    if (!standing().has(id)) retirements.push({ id, successor, retiredAt: stampAfter(now, task.lastModified) })
+  }
 
   function tell(task: Task, lineTask: LineTask, lostTitles: string[] = []): void {
     const { id, line } = lineTask
@@ -89,7 +93,6 @@ export function tellTasks(
     else if (next !== task) changed.set(task, next)
   }
 
-  const standing = lazily(() => new Set(finalIds.values()))
   for (const { date, read, agreed, parts } of closed) {
     const fileTime = toInstant(read?.lastModified) || 0
     const readAt = Math.min(fileTime, now.getTime())
@@ -98,10 +101,9 @@ export function tellTasks(
       const { line, lostTitles = [], ahead } = settled.get(part) ?? { line: part.line }
       const { planned, typed, file, agreed: before } = part.versions
       const id = finalIds.get(line) ?? ''
-      // Given up for the id of a line that stands beside it by now.
-      const successor = planner.present(id)
-      if (successor && successor !== id && standing().has(successor))
-        retirements.push({ id, successor: id, retiredAt: now.toISOString() })
+      // Given up once, it is a line's again.
+      const retiredAt = planner.givenUpAt(id)
+      if (retiredAt) retirements.push({ id, successor: id, retiredAt: stampAfter(now, retiredAt) })
       const isRead = file !== undefined && file.raw !== before?.raw
       const isTyped = typed !== undefined && typed.raw !== planned?.raw
       const [former, state] = [lineStateOf((planned ?? file ?? line).task, date), lineStateOf(line.task, date)]
@@ -115,7 +117,7 @@ export function tellTasks(
       const at = isNews ? Math.max(isAsRead ? fileTime : now.getTime(), since + 1, readTimeOf(task) + 1) : since
       if (isNews) changedAt[date] = { ...changedAt[date], [id]: at }
       const lineTask: LineTask = {
-        ...{ line, id, date, settings, deletedAt: planner.deletedAt(id) },
+        ...{ line, id, date, settings, lastKnownAt: planner.lastKnownAt(id) },
         changedAt: isTyped ? now : new Date(isRead ? readAt : 0),
         at,
         ...(isHeld && { heldAt: readAt }),
@@ -139,6 +141,6 @@ export function tellTasks(
     retire(double, String((changed.get(task) ?? task).id))
   }
   for (const { date, line, task, id } of renamed)
-    tell(task, { line, id, date, changedAt: new Date(0), deletedAt: planner.deletedAt(id), settings })
+    tell(task, { line, id, date, changedAt: new Date(0), lastKnownAt: planner.lastKnownAt(id), settings })
   return { changed, added, displaced, retirements, titleConflicts, withLines, changedAt }
 }

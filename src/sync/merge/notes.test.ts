@@ -18,6 +18,21 @@ it.each([
     null,
     false,
   ],
+  [
+    'a line deleted in the vault, before somebody typed over it elsewhere',
+    read('Milk', 1),
+    typed('Water\nMilk\nphone', 2, 'Water\nMilk'),
+    'Milk\nphone',
+    false,
+  ],
+  [
+    'both notes that two laptops have begun for the same day',
+    read('- [ ] Bread', 3),
+    typed('- [ ] Milk\nphone', 2, '- [ ] Milk'),
+    '- [ ] Milk\nphone\n\n- [ ] Bread',
+    false,
+  ],
+  ['the later where there are only other blank lines', typed('a\n\n\nb\n', 1), typed('a\nb', 2), 'a\nb', false],
   ['what stands in the vault by now', read('a\nphone', 3), typed('a\nphone', 2, 'a'), 'a\nphone', true],
 ])('keeps %s, whichever side merges', (_, own, theirs, text, isRead) => {
   const merge = (one: DailyNote, other: DailyNote) =>

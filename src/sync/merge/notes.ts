@@ -2,7 +2,7 @@ import { sameData } from '../../lib/canonicalJson'
 import { isMap } from '../../lib/isMap'
 import { type Merge, mergeEntries } from '../../lib/mergeLists'
 import { isLaterStamp, stampAfter } from '../../lib/mergeStamp'
-import { commonLines, mergeText } from '../../lib/mergeText'
+import { canBeMadeOf, commonLines, mergeText } from '../../lib/mergeText'
 import { type DailyNote, type DailyNotes, dailyNoteText } from '../../tasks'
 import type { SyncData } from './syncData'
 
@@ -29,11 +29,15 @@ function mergeNote(own: DailyNote, theirs: DailyNote, baseOf: BaseOf, date: stri
   const isOwnFirst = isOwnEarlier || (haveSameTime && rankOf(own) < rankOf(theirs))
   const [earlier, later] = isOwnFirst ? [own, theirs] : [theirs, own]
   const texts: [string, string] = [dailyNoteText(earlier), dailyNoteText(later)]
-  // Out of a vault, both have no words of their own.
-  if (texts[0] === texts[1] || (earlier.fromObsidian && later.fromObsidian)) return later
+  // Out of a vault, both have no words of their own. Blank lines alone would grow with each merge.
+  const [before, after] = texts.map(text => text.replace(/\n\s*\n/g, '\n').trim())
+  if (before === after || (earlier.fromObsidian && later.fromObsidian)) return later
   const read = [earlier, later].find(note => note.fromObsidian)
   const typed = earlier === read ? later : earlier
-  const origin = read || earlier.typedOver === later.typedOver ? typed.typedOver : undefined
+  const typedOver = read || earlier.typedOver === later.typedOver ? typed.typedOver : undefined
+  // Two laptops may each have begun a note of their own for that day.
+  const isOtherNote = read && typedOver !== undefined && !canBeMadeOf(dailyNoteText(read), typedOver)
+  const origin = isOtherNote ? '' : typedOver
   const known = baseOf(date, texts, dailyNoteText(theirs), origin)
   // What a vault's text was before says nothing about words that were typed elsewhere, nor does a day without any.
   const isUnheard = known === '' || (own.fromObsidian && known !== dailyNoteText(theirs))
