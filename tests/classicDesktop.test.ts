@@ -250,9 +250,10 @@ test.describe('on a wide window', () => {
     const doneAt = '2026-02-20T09:00:00.000Z'
     const old = task('old', { completed: true, completedAt: doneAt, lastModified: doneAt })
     await openWith(page, { 'dar-adarave-unscheduled': JSON.stringify([old]) }, '/?layout=classic')
+    // Just after the tick: an edit that another device has made since then stays the later one.
     await expect
       .poll(() => storedInbox(page))
-      .toMatchObject([{ archived: true, lastModified: expect.stringContaining(today) }])
+      .toMatchObject([{ archived: true, lastModified: '2026-02-20T09:00:00.001Z' }])
   })
 
   test('the title bar of the macOS shell tells what runs, or else takes the figures of the day', async ({ page }) => {
