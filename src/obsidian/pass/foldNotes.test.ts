@@ -1,16 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
-import { date, plannerWithVault } from './planner.fixture'
+import { date, plannerWithVault, withNote } from './planner.fixture'
 
 const hour = 60 * 60_000
 const nextDay = '2026-03-11'
-
-const withNote = (text: string) => {
-  const planner = plannerWithVault()
-  planner.save(text)
-  planner.pass()
-  return planner
-}
 
 it('makes tasks of lines, and changes nothing without news', () => {
   const planner = withNote('# Day\n- [ ] 14:00 Dentist\n  - [x] Milk 📅 2026-03-12\nwords')

@@ -22,7 +22,7 @@ export interface LineTasks {
   outdated: Set<OpenLine>
 }
 
-/** What a task was deleted from here or in another vault: `firstIds` are those of lines that no task was known for. */
+/** `ids` are those of the lines as the planner left them, `firstIds` those of the lines as they stand now. */
 export function tasksOfLines(
   open: readonly OpenNote[],
   [ids, firstIds]: [LineIds, LineIds],

@@ -5,6 +5,7 @@ import { isDailyNote, isTaskNoteLine, noteLines } from './noteLines'
 import { fileTextOf } from './noteTexts'
 import { vaultScanDays } from './openNotes'
 import type { Agreement, ReadNote } from './passTypes'
+import type { Reading } from './readNotes'
 
 /**
  * Whether these notes are those of another vault than the agreed ones. A folder can be shown anew, and bear any name. Null when
@@ -29,13 +30,14 @@ const linesOf = (text: string | null, date: string) =>
 
 /**
  * The same of a folder that the user has just shown, all of it. Where whole notes can't tell, or have changed, most of the
- * agreed ones have to be here, each with a line that it had.
+ * agreed ones have to be here, each with a line that it had. One that can't be read says nothing.
  */
-export function isOtherFolder(agreement: Agreement, notes: ReadNote[], now: Date): boolean {
+export function isOtherFolder(agreement: Agreement, { notes, failures }: Reading, now: Date): boolean {
   const horizon = addDays(toDateKey(now), -vaultScanDays)
   const texts = new Map(notes.map(({ date, text }) => [date, text]))
   const agreed = Object.entries(agreement.notes).flatMap(([date, note]) => {
-    const lines = isDailyNote(date) && date >= horizon ? linesOf(fileTextOf(note), date) : []
+    const isAsked = isDailyNote(date) && date >= horizon && !failures.has(date)
+    const lines = isAsked ? linesOf(fileTextOf(note), date) : []
     return lines.length > 0 ? [{ date, lines }] : []
   })
   // What stands in several notes is the template's, too.

@@ -125,8 +125,7 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
       await follow(settings)
       if (Object.keys(agreement.now().notes).length === 0) return false
       const now = new Date()
-      const { notes } = await readNotes(open, new Map(), now)
-      return isOtherFolder(agreement.now(), notes, now)
+      return isOtherFolder(agreement.now(), await readNotes(open, new Map(), now), now)
     },
     forget: () =>
       inTurn(async () => {

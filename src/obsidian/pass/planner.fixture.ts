@@ -97,3 +97,11 @@ export function plannerWithVault(start: Partial<FoldInput> = {}) {
   }
   return planner
 }
+
+/** The same, after a first pass over this note of the day. */
+export function withNote(text: string) {
+  const planner = plannerWithVault()
+  planner.save(text)
+  planner.pass()
+  return planner
+}

@@ -39,7 +39,6 @@ export function plannerTasks(input: FoldInput): PlannerTasks {
   // The line of a task that has got a reference may still lack it here.
   const withReference = new Map<string, string>()
   for (const [id, { obsidianLegacyId }] of live) if (obsidianLegacyId) withReference.set(String(obsidianLegacyId), id)
-  const retired = new Set(Object.keys(retiredTaskIds))
   /** Of tasks that were made here, and got another id with their line. */
   const placedIds = lazily(
     () =>
@@ -66,7 +65,7 @@ export function plannerTasks(input: FoldInput): PlannerTasks {
     },
     present(id) {
       // Asked of each line several times, and few have got another id.
-      const last = retired.has(id) ? followRetiredChain(retiredTaskIds, id) : null
+      const last = retiredTaskIds[id] ? followRetiredChain(retiredTaskIds, id) : null
       if (!last && (!withReference.has(id) || live.has(id))) return id
       const successor = last ?? withReference.get(id)
       if (!successor || successor === id || live.has(successor)) return successor ?? id

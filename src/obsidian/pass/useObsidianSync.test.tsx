@@ -333,6 +333,22 @@ it.each([1, 3])('knows its own vault again, in which most was ticked meanwhile: 
   expect(new Set(day.lists().unscheduledTasks.map(({ notes }) => notes))).toEqual(new Set(['typed here']))
 })
 
+it('takes no vault for another one because its notes can’t be read at the moment', async () => {
+  files.save(path, '- [ ] Milk')
+  const day = openPlanner({})
+  await day.wait()
+  const unreadable = {
+    get text(): string {
+      throw new Error('not downloaded')
+    },
+    at: 9,
+  }
+  files.notes.set(path, unreadable)
+  act(() => void day.planner().chooseVault(false))
+  await day.wait()
+  expect(day.lists().unscheduledTasks).toMatchObject([{ title: 'Milk #obsidian' }])
+})
+
 it('writes into no vault after its planner has gone', async () => {
   files.save(path, 'milk')
   const planner = () => ({ config: null }) as unknown as ReturnType<Parameters<typeof openVault>[0]['planner']>

@@ -186,7 +186,7 @@ export function useObsidianSync(input: ObsidianSyncInput) {
         if (isNativeShell() && !isEnabled()) setObsidianConfig(vault.phoneVaultConfig())
         await vault.sync()
         const report = await pass(vault, null)
-        if (!report?.trouble) input.setObsidianLastSynced(new Date().toISOString())
+        if (report && !report.trouble) input.setObsidianLastSynced(new Date().toISOString())
         await tellPlugin(vault)
         return report
       })
@@ -241,8 +241,8 @@ export function useObsidianSync(input: ObsidianSyncInput) {
   async function leave(vault: Vault): Promise<void> {
     if (!isEnabled()) return
     const tooLong = new Promise<void>(resolve => runAfter(resolve, leavingMs))
-    const last = vault.deliver().then(() => vault.pass.run(planner, []))
-    await Promise.race([last.catch(() => {}), tooLong])
+    const written = vault.deliver().then(() => vault.pass.run(planner, []))
+    await Promise.race([written.catch(() => {}), tooLong])
   }
 
   /** Meanwhile no pass may take the notes of one vault for those of the other. */

@@ -1,17 +1,10 @@
 import { expect, it } from 'vitest'
 import { redirectRetiredTasks } from '../../sync'
-import { date, plannerWithVault } from './planner.fixture'
+import { date, plannerWithVault, withNote } from './planner.fixture'
 
-// What other laptops, editors and closed pages have made of a line: it stays one, and keeps its words.
+// A line stays one task’s, and keeps its words, whatever other laptops, editors and closed pages have made of it.
 
 type Planner = ReturnType<typeof plannerWithVault>
-
-const withNote = (text: string) => {
-  const planner = plannerWithVault()
-  planner.save(text)
-  planner.pass()
-  return planner
-}
 
 /** The plans arrive there, while the vault is yet to follow. */
 function sendPlans(from: Planner, to: Planner) {
