@@ -4,7 +4,6 @@ import { recordStamp } from '../lib/mergeStamp'
 import { mergeText } from '../lib/mergeText'
 import { sameEntries } from '../lib/sameEntries'
 import { isImport, laterImport } from '../sync'
-import { outOfArchive, type Task } from '../tasks'
 import { withEqualTaps } from './equalTaps'
 import { type SyncedKey, type SyncedPayload, syncedKeyType, syncedStorageKeys } from './syncedKeys'
 
@@ -32,7 +31,7 @@ const isDeleted = (record: Record<string, unknown>) => Boolean(record.deletedAt 
 
 /** One may have archived a task that the other has opened again. */
 const withoutArchived = (task: unknown) =>
-  isMap(task) && task.archived && task.completed === false ? { ...task, ...outOfArchive(task as Task) } : task
+  isMap(task) && task.archived && task.completed === false ? { ...task, archived: false } : task
 
 /** What a task's link tells of its item, both have heard from Todoist: the next import sets it right. */
 const ofItem: MergeRules = { prefer: () => undefined, conflict: my => my }

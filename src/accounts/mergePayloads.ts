@@ -13,7 +13,7 @@ import {
   withLaterImport,
   withLaterTicks,
 } from '../sync'
-import { type DailyNotes, dailyNotesKind, dailyNoteText, withLaterDays } from '../tasks'
+import { type DailyNotes, dailyNotesKind, dailyNoteText, withLaterRuleAndDays } from '../tasks'
 import { isUntouchedProfile } from './profile'
 import { isRecordList, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
 
@@ -71,7 +71,7 @@ export function mergeSyncedPayloads(
   function mergeValues(key: SyncedKey, own: unknown, theirs: unknown): unknown {
     if (Array.isArray(own) && Array.isArray(theirs)) {
       if (key === 'dar-adarave-recurring-tasks')
-        return mergeRecords(own, theirs, (later, other) => withLaterDays(withLaterTicks(later, other), other))
+        return mergeRecords(own, theirs, (later, other) => withLaterRuleAndDays(withLaterTicks(later, other), other))
       if (key === 'dar-adarave-projects') return mergeRecords(own, theirs, withAllCompletions)
       if (key === 'dar-adarave-habits') return mergeRecords(own, theirs, withLaterImport)
       return isRecordList(key) ? mergeRecords(own, theirs) : [...new Set([...own, ...theirs])]

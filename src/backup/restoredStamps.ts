@@ -1,7 +1,7 @@
 import { sameData } from '../lib/canonicalJson'
 import { isMap } from '../lib/isMap'
 import { isLaterStamp, stampAfter } from '../lib/mergeStamp'
-import { isFetched, stampOwnDays } from '../tasks'
+import { isFetched, stampSeries } from '../tasks'
 import { hasForm, type StoredTexts } from './backupMembers'
 import { deletionKeys, madeByUser } from './madeByUser'
 import { parseStored as parse, parseMap } from './parseStored'
@@ -89,7 +89,7 @@ function restampedText(key: string, { texts, stored, now }: Restoring): string {
     const changedAt = stampAfter(now, latest([...earlier, deletions[id]]))
     const restored: Fields = { ...record, [stamp]: changedAt }
     if (key === binKey && others.length > 0 && !own) restored.deletedAt = changedAt
-    return own && record.recurrence ? stampOwnDays(withTicks(restored, own, now), own, now) : restored
+    return own && record.recurrence ? stampSeries(withTicks(restored, own, now), own, now) : restored
   }
   return JSON.stringify(walks[form](value, parse(stored[key]), restamp))
 }

@@ -45,8 +45,8 @@ export const isFromSync = (value: unknown) => typeof value === 'object' && value
 const fromEvents = new WeakSet<object>()
 
 /**
- * Marks a list that a sibling app's event has changed. Its records bear the stamps of that moment, and nobody announces
- * them back; else it counts as an edit, which syncs carry on.
+ * Marks a list that no edit here has changed, but a sibling app's event, the notes vault, Todoist or the planner by itself. Its
+ * records keep the stamps that they bear, and nobody announces them; else it counts as an edit, which syncs carry on.
  */
 export function fromEvent<T extends object>(list: T): T {
   fromEvents.add(list)

@@ -64,7 +64,6 @@ export {
 } from './notesLinks'
 export { builtInNoteTemplate, localizeNoteText, retranslateTemplate, translatedNoteTemplate } from './noteTemplate'
 export { allOnOwnClock, onOwnClock } from './ownClock'
-export { stampDaysOfEach, stampOwnDays, withLaterDays } from './ownDays'
 export { type Plans, type PlansAccess, plansToChange, storePlans } from './plans'
 export { mostUrgent, nextPriority, priorities, priorityAt, type TaskPriority } from './priorities'
 export {
@@ -120,6 +119,7 @@ export {
 } from './recurrence'
 export { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
 export { firstDateOf, type Repetition, ruleSeenFrom } from './ruleChanges'
+export { stampEachSeries, stampSeries, withLaterRuleAndDays } from './seriesStamps'
 export {
   dayToPostponeTo,
   hasId,

@@ -15,7 +15,7 @@ import {
   recurringTaskKind,
   recycleBinEntryKind,
   shownEventsOf,
-  stampDaysOfEach,
+  stampEachSeries,
   type Task,
   taskKind,
   toInboxRecord,
@@ -48,7 +48,7 @@ export function useTaskLists() {
     const setTasks = stamped(tasksKey, setBareTasks, notePlanHistory)
     const setUnscheduledTasks = stamped(unscheduledKey, setBareUnscheduledTasks)
     const setRecycleBin = stamped(recycleBinKey, setBareRecycleBin)
-    const setRecurringTasks = stamped(recurringKey, setBareRecurringTasks, stampDaysOfEach)
+    const setRecurringTasks = stamped(recurringKey, setBareRecurringTasks, stampEachSeries)
 
     let lastStored: Task[] = []
     /** Stays the same list while only events of calendars come and go: that is no edit. */

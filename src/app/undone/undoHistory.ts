@@ -2,6 +2,7 @@ import { type MergeRules, mergeLists } from '../../core/mergeChanges'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { sharedEnds } from '../../lib/sharedEnds'
 import {
+  outOfArchive,
   presentId,
   type RecurringTask,
   type RecycleBinEntry,
@@ -124,7 +125,7 @@ function stampReturned(record: AnyRecord, present: AnyRecord | undefined, isInBi
     lastModified,
     ...(isInBin && { deletedAt: lastModified }),
     // Whoever archives a project archives what is done. Nobody would look there for a task that is open again.
-    ...(record.archived && !record.completed && present?.completed && { archived: false }),
+    ...(!record.completed && present?.completed && outOfArchive(record)),
     ...(record.recurrence && stampCompletions(record, present, lastModified)),
   }
 }

@@ -58,8 +58,8 @@ export const openPlansOf = (goalId: string, projects: Project[]): string[] =>
   projects.filter(plan => plan.goalId === goalId && plan.status !== 'archived').map(({ id }) => id)
 
 /**
- * In the classic layout, the plans of an archived goal would appear nowhere: they go on alone. When the goal comes back, so
- * do those that are still alone.
+ * In the classic layout, the plans of an archived goal would appear nowhere: they go on alone. When undo brings the goal back,
+ * so do those that are still alone.
  */
 export function withPlansFreed(projects: Project[], ids: string[], goalId: string, isFree: boolean, now: Date) {
   const [from, to] = isFree ? [goalId, undefined] : [undefined, goalId]

@@ -17,7 +17,7 @@ import {
   keepTitle,
   type RecurringTask,
   type Task,
-  withLaterDays,
+  withLaterRuleAndDays,
   withLaterTodoistNews,
 } from '../../tasks'
 import { passwordsIn } from '../calendarLogins'
@@ -151,7 +151,7 @@ const rules: Record<string, Rule> = {
   recycleBin: taskList(),
   recurringTasks: taskList((kept, other) => {
     const [series, twin] = [as<RecurringTask>(kept), as<RecurringTask>(other)]
-    return withLaterEvents<Task>(withLaterDays(withLaterTicks(series, twin), twin), other)
+    return withLaterEvents<Task>(withLaterRuleAndDays(withLaterTicks(series, twin), twin), other)
   }),
   unscheduledOrderTimestamp: laterStamp,
   completedTaskUids: (own: string[], theirs: string[], { local, remote }) => {
@@ -192,11 +192,7 @@ const rules: Record<string, Rule> = {
   habitLogTimestamps: (own, theirs) => mergeStamps(own, theirs),
   gtdFrames: records({ tombstones: 'deletedFrameIds', stampOf: lastModified }),
   goals: records({ tombstones: 'deletedGoalIds', stampOf: updatedAt, join: withLaterEvents }),
-  projects: records({
-    tombstones: 'deletedProjectIds',
-    stampOf: updatedAt,
-    join: withAllCompletions,
-  }),
+  projects: records({ tombstones: 'deletedProjectIds', stampOf: updatedAt, join: withAllCompletions }),
   areas: records({ tombstones: 'deletedAreaIds', stampOf: updatedAt }),
   ruzaRecords: (own: RuzaRecord[], theirs: RuzaRecord[]) => mergeRuzaRecordLists(own, theirs),
   users: records({ idField: 'syncId', stampOf: updatedAt }),

@@ -8,7 +8,7 @@ import { isObsidianTombstoned, type TombstoneMap } from './tombstones'
 const ownFields = ['archived', 'originalPlan', 'starredDate'] as const
 
 function withOwnFields(task: Task, own: Task): Task {
-  // A task that was opened again elsewhere would be in no list.
+  // In the archive, nobody would look for a task that was opened again elsewhere.
   const isKept = (field: (typeof ownFields)[number]) => field !== 'archived' || task.completed !== false
   const carried = ownFields.filter(field => task[field] === undefined && own[field] !== undefined && isKept(field))
   const deferrals = mergeDeferrals(task.deferrals, own.deferrals)

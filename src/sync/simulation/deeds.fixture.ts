@@ -6,7 +6,7 @@ import {
   type RecurringTask,
   type RecycleBinEntry,
   restoredRecord,
-  stampOwnDays,
+  stampSeries,
   type Task,
   toBinEntry,
   toDayRecord,
@@ -97,7 +97,7 @@ const changeSeries =
     const series = moment.pick(listOf<RecurringTask>(data, 'recurringTasks'))
     if (!series) return
     const lastModified = stampAfter(moment.now, series.lastModified)
-    const changed = stampOwnDays({ ...series, ...fields(series, moment), lastModified }, series, moment.now)
+    const changed = stampSeries({ ...series, ...fields(series, moment), lastModified }, series, moment.now)
     return { recurringTasks: listOf(data, 'recurringTasks').map(other => (other === series ? changed : other)) }
   }
 

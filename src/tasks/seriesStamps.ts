@@ -2,18 +2,18 @@ import { sameData } from '../lib/canonicalJson'
 import { isLaterStamp, stampAfter } from '../lib/mergeStamp'
 import type { RecurringTask } from './records'
 
-// What single days of a series have of their own. Two devices may each change another day of it, such as move one away:
-// were only the later copy of the series to count, the other day would come again, beside the task that it has become. The
-// rule has a stamp, too: a tick elsewhere must not bring back the days that an end has taken.
+// The rule of a series, and each day that differs from it, have stamps of their own. Two devices may each change another day,
+// such as move one away: were only the later copy of the series to count, the other day would come again, beside the task that
+// it has become. Nor must a tick elsewhere bring back the days that an end has taken.
 
-type OwnDays = Partial<
+type RuleAndDays = Partial<
   Pick<RecurringTask, 'exceptions' | 'exceptionStamps' | 'recurrence' | 'earlierRules' | 'ruleChangedAt'>
 >
 
-const ruleOf = ({ recurrence, earlierRules }: OwnDays) => ({ recurrence, earlierRules })
+const ruleOf = ({ recurrence, earlierRules }: RuleAndDays) => ({ recurrence, earlierRules })
 
 /** The series with the moment at which each of its days, and its rule, was last changed. */
-export function stampOwnDays<Series extends OwnDays>(series: Series, before: OwnDays, now: Date): Series {
+export function stampSeries<Series extends RuleAndDays>(series: Series, before: RuleAndDays, now: Date): Series {
   const { exceptions = {}, exceptionStamps: stamps, ruleChangedAt } = before
   const dates = series.exceptions === before.exceptions ? [] : Object.keys({ ...exceptions, ...series.exceptions })
   const changed = dates.filter(date => !sameData(exceptions[date], series.exceptions?.[date]))
@@ -27,13 +27,13 @@ export function stampOwnDays<Series extends OwnDays>(series: Series, before: Own
   return sameData({ exceptionStamps, ruleChangedAt: ownChange }, next) ? series : { ...series, ...next }
 }
 
-export function stampDaysOfEach(changed: RecurringTask[], previous: RecurringTask[], now: Date): RecurringTask[] {
+export function stampEachSeries(changed: RecurringTask[], previous: RecurringTask[], now: Date): RecurringTask[] {
   const before = new Map(previous.map(series => [series.id, series]))
-  return changed.map(series => stampOwnDays(series, before.get(series.id) ?? series, now))
+  return changed.map(series => stampSeries(series, before.get(series.id) ?? series, now))
 }
 
 /** One of two copies of a series, with the rule and the days that were changed later in the other. */
-export function withLaterDays<Series extends OwnDays>(series: Series, other: OwnDays): Series {
+export function withLaterRuleAndDays<Series extends RuleAndDays>(series: Series, other: RuleAndDays): Series {
   const { exceptionStamps: stamps = {} } = series
   const { ruleChangedAt } = other
   const ruled = isLaterStamp(ruleChangedAt, series.ruleChangedAt)
