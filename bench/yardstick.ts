@@ -2,15 +2,17 @@ import type { Browser } from '@playwright/test'
 import { median, type Speed } from './table'
 
 /** What the work takes, in milliseconds, on the machine for which the limits are set, while nothing else runs there. */
-const expected: Record<Speed, number> = { full: 14, slowed: 67 }
+const expected: Record<Speed, number> = { full: 7.6, slowed: 36 }
 
-/** Makes records, sorts and draws them: what the planner does at a press, by no line of its own. */
-const work = `{
-  const rows = Array.from({ length: 400 }, (_, index) => ({ title: 'Row ' + ((index * 7919) % 400), tags: ['home', 'work'] }))
-  const sorted = JSON.parse(JSON.stringify(rows)).sort((a, b) => a.title.localeCompare(b.title))
-  document.body.innerHTML = sorted.map(({ title }) => '<p>' + title + ' <b>of many</b></p>').join('')
-  document.body.offsetHeight
-}`
+/**
+ * Sorts words, which takes hardly any new memory. Work that does, such as drawing rows, is up to thrice as slow until the page
+ * has as much as it needs: a short scene would find the machine slower than a long one.
+ */
+const preparation = `
+  words = Array.from({ length: 9000 }, (_, index) => 'Row ' + ((index * 7919) % 9000))
+  order = new Intl.Collator('en').compare
+`
+const work = 'words.toSorted(order).length'
 
 export type Yardstick = Awaited<ReturnType<typeof openYardstick>>
 
@@ -23,8 +25,9 @@ export async function openYardstick(browser: Browser) {
     const { metrics } = await session.send('Performance.getMetrics')
     return 1000 * (metrics.find(({ name }) => name === 'ThreadTime')?.value ?? Number.NaN)
   }
-  const run = () => session.send('Runtime.evaluate', { expression: work })
-  for (let warmUp = 0; warmUp < 10; warmUp++) await run()
+  const evaluate = (expression: string) => session.send('Runtime.evaluate', { expression })
+  await evaluate(preparation)
+  for (let warmUp = 0; warmUp < 10; warmUp++) await evaluate(work)
 
   let taken: Record<Speed, number[]> = { full: [], slowed: [] }
   return {
@@ -32,7 +35,7 @@ export async function openYardstick(browser: Browser) {
       await session.send('Emulation.setCPUThrottlingRate', { rate })
       for (let time = 0; time < 3; time++) {
         const before = await threadTime()
-        await run()
+        await evaluate(work)
         taken[rate === 1 ? 'full' : 'slowed'].push((await threadTime()) - before)
       }
       await session.send('Emulation.setCPUThrottlingRate', { rate: 1 })

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from '@playwright/test'
@@ -46,17 +46,10 @@ test('vaults come, go and come back, and nothing that was typed is lost or stand
   test.slow()
   const vault = await openVaultFolder(page)
   const folders = { Garden: vault.root, Office: mkdtempSync(join(tmpdir(), 'vault-')) }
+  const fileOf = (folder: string, date: string) => join(folder, `${date}.md`)
+  const inFolder = (folder: string, date: string) => readFileSync(fileOf(folder, date), 'utf8')
   for (const [name, folder] of Object.entries(folders)) {
-    vault.root = folder
-    for (const date of days) vault.write(`${date}.md`, noteOf(name, date))
-  }
-  vault.root = folders.Garden
-  const inFolder = (folder: string, date: string) => {
-    const before = vault.root
-    vault.root = folder
-    const text = vault.read(`${date}.md`) ?? ''
-    vault.root = before
-    return text
+    for (const date of days) writeFileSync(fileOf(folder, date), noteOf(name, date))
   }
 
   async function choose(name: keyof typeof folders) {

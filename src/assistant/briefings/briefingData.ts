@@ -3,7 +3,6 @@ import { addDays, toDateKey, weekdayOfDate } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { displayTitle } from '../../lib/titleText'
 import {
-  inProjectTest,
   isImportedEvent,
   type OverdueItem,
   openInboxTasks,
@@ -17,6 +16,7 @@ import {
 } from '../../tasks'
 import type { EveningData } from '../prompts/eveningReflection'
 import type { MorningData } from '../prompts/morningBriefing'
+import { inboxToSchedule } from '../scheduling/schedulableTasks'
 
 // What a briefing is written from: the user's own day, without examples.
 
@@ -50,13 +50,6 @@ function datesOf({ now, language }: BriefingDay) {
   return { todayDate, dayOfWeek: weekdayName(weekdayOfDate(todayDate) ?? 0, 'long', language) }
 }
 
-/** With goals and projects off, nobody sees to which project a task belongs. */
-function waitingTasks({ unscheduledTasks, isVisibleForUser, goalsProjectsEnabled, projects }: BriefingDay) {
-  const open = openInboxTasks(unscheduledTasks, isVisibleForUser)
-  const ofProjects = open.filter(inProjectTest(goalsProjectsEnabled ? projects : []))
-  return { open, ofProjects, inbox: open.filter(task => !ofProjects.includes(task)) }
-}
-
 const namedAtMost = 5
 
 export function morningData(day: BriefingDay): MorningData {
@@ -66,7 +59,8 @@ export function morningData(day: BriefingDay): MorningData {
     .filter(template => !template.isExample && visibleDaysOf(template, day.isVisibleForUser)(todayDate))
     .map(template => recurringOccurrence(template, todayDate))
     .filter(occurrence => !occurrence.completed)
-  const { open, ofProjects, inbox } = waitingTasks(day)
+  const open = openInboxTasks(day.unscheduledTasks, day.isVisibleForUser)
+  const inboxCount = inboxToSchedule(day).length
   const dueBy = addDays(todayDate, 7)
   return {
     todayDate,
@@ -74,8 +68,8 @@ export function morningData(day: BriefingDay): MorningData {
     scheduledTasks: planned.map(task => ({ ...timed(task), ...ranked(task) })),
     recurringTasks: repeating.map(timed),
     calendarEvents: events.map(asEvent),
-    inboxCount: inbox.length,
-    projectTaskCount: ofProjects.length,
+    inboxCount,
+    projectTaskCount: open.length - inboxCount,
     overdueTasks: day
       .getOverdueTasks()
       .filter(item => item.date !== todayDate)
@@ -107,8 +101,8 @@ export function eveningData(day: BriefingDay): EveningData {
     completionRate: Math.round((completed.length / (planned.length || 1)) * 100),
     tomorrowTasks: tomorrow.planned.map(timed),
     tomorrowCalendarEvents: tomorrow.events.map(asEvent),
-    inboxSuggestions: waitingTasks(day)
-      .inbox.toSorted((a, b) => (b.priority ?? 0) - (a.priority ?? 0))
+    inboxSuggestions: inboxToSchedule(day)
+      .toSorted((a, b) => (b.priority ?? 0) - (a.priority ?? 0))
       .slice(0, suggestedAtMost)
       .map(ranked),
   }

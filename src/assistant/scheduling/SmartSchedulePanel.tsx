@@ -1,6 +1,6 @@
 import { CalendarCheck2, type LucideIcon, Settings, Sparkles } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext, useWatched } from '../../core'
 import { Button } from '../../ui/Button'
 import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useTranslation } from '../../ui/useTranslation'
@@ -27,7 +27,8 @@ function PanelState({ feature, onApplied, onCancel }: SmartSchedulePanelProps) {
   const { t } = useTranslation()
   const { tasks, unscheduledTasks, today, hasEnabledFrame } = useAppContext()
   const { aiConfig, isVisibleForUser, goalsProjectsEnabled, projects, schedules } = useFeatureContext()
-  const { question, run, cancel } = schedules[feature]
+  const { run, cancel, question: asked } = schedules[feature]
+  const question = useWatched(asked)
   const texts = `ai.${feature}` as const
 
   if (!mayAskAi(aiConfig, feature))

@@ -6,7 +6,7 @@ import { inProjectTest, openInboxTasks, type Task, type TaskLists, uncompleted, 
 interface Schedulable extends Pick<TaskLists, 'tasks' | 'unscheduledTasks'> {
   isVisibleForUser: VisibilityTest
   goalsProjectsEnabled: boolean
-  projects: Project[]
+  projects: Pick<Project, 'id' | 'status'>[]
   today: string
 }
 

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useCommands, useSharedState, useWatched } from '../../core'
+import { useCommands, useSharedState } from '../../core'
 import type { Project } from '../../goals'
 import type { ListAccess, TaskId, VisibilityTest } from '../../tasks'
 import type { AiConfig } from '../aiConfig'
@@ -39,16 +39,11 @@ export function useScheduling(input: SchedulingInput) {
 
 function useSchedule(feature: SchedulingFeature, input: SchedulingInput) {
   const [declined, setDeclined] = useSharedState<TaskId[]>([])
-  const {
-    question: watched,
-    ask,
-    forget,
-  } = useQuestion(async () => {
+  const { question, ask, forget } = useQuestion(async () => {
     const { askForSchedule } = await import('./askForSchedule')
     const tasks = tasksToSchedule(feature, { ...input, ...input.listsNow() })
     return askForSchedule(feature, tasks, input, input.aiConfigNow())
   })
-  const question = useWatched(watched)
   const commands = useCommands({
     run() {
       forget()

@@ -43,8 +43,8 @@ interface Timed {
 }
 
 /**
- * The calendar's element, and the time grid that is on the screen: its first 24 children are the hour rows. What is called while drawing changes when
- * the rows do, so that a zoomed view draws again at its new height.
+ * The calendar's element, and the time grid that is on the screen: its first 24 children are the hour rows. What is called
+ * while drawing changes when the rows do, so that a zoomed view draws again at its new height.
  */
 export function useTimeGrid() {
   const calendarRef = useRef<HTMLDivElement>(null)
