@@ -50,6 +50,16 @@ it('reloads with the open views, once nothing is being written', () => {
   stop()
 })
 
+it('reloads only when the page has been let alone for a while', () => {
+  open()
+  vi.advanceTimersByTime(42_000)
+  window.dispatchEvent(new Event('pointerdown'))
+  vi.advanceTimersByTime(15_000)
+  expect(reload).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(5000)
+  expect(reload).toHaveBeenCalledOnce()
+})
+
 it('begins the new day also where the address asks for the old one', () => {
   vi.unstubAllGlobals()
   history.replaceState({ sheet: 1 }, '', '/?layout=classic&date=2026-03-01')

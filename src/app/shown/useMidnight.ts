@@ -12,6 +12,8 @@ import { noonOfDay, toDateKey } from '../../lib/civilDate'
 import { isTrayWindow } from '../../platform/trayWindow'
 
 const untouchedMs = 5 * 60_000
+/** The reload closes whatever lies open, such as a list that somebody has just opened. */
+const handsOffMs = 15_000
 /** Dictated text comes without a key. */
 const touches = ['keydown', 'pointerdown', 'input']
 
@@ -39,17 +41,18 @@ export function useMidnight({ currentTime, selectedDate, setSelectedDate, openVi
     clearMidnightViews()
     if (isTrayWindow()) return
     let stopWaiting = () => {}
+    const isHeld = () => isReloadHeld() || Date.now() - watch.touchedAt < handsOffMs
     const timer = setTimeout(() => {
       stopWaiting = whenIdle(() => {
         dropAskedDate()
         reloadWithViews()
-      }, isReloadHeld)
+      }, isHeld)
     }, msUntilNextDayStart(new Date()))
     return () => {
       clearTimeout(timer)
       stopWaiting()
     }
-  }, [])
+  }, [watch])
 
   useEffect(() => {
     const touch = () => {

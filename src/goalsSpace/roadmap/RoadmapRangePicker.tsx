@@ -12,7 +12,7 @@ export function RoadmapRangePicker({ value, onChange }: RoadmapRangePickerProps)
   const nameOf = (months: number) =>
     months < 12 ? t('goals.rangeMonthsShort', { count: months }) : t('goals.rangeYearsShort', { count: months / 12 })
   return (
-    <div className="flex items-center gap-2">
+    <div className="flex flex-wrap items-center gap-x-2">
       <span className="text-sm text-soft">{t('goals.range')}</span>
       <ChoiceBar
         label={t('goals.range')}
