@@ -18,16 +18,19 @@ const connected = {
 }
 const today = '2026-03-11.md'
 
-const readNote = (page: Page, name: string) =>
-  page.evaluate(async file => {
-    const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('Notes', { create: true })
-    const read = async () => {
-      const handle = await folder.getFileHandle(file).catch(() => null)
-      return handle && (await handle.getFile()).text()
-    }
-    // Once more, if it was replaced just now.
-    return read().catch(read)
-  }, name)
+const readNote = (page: Page, name: string, vault = 'Notes') =>
+  page.evaluate(
+    async ([file, vault]) => {
+      const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle(vault, { create: true })
+      const read = async () => {
+        const handle = await folder.getFileHandle(file).catch(() => null)
+        return handle && (await handle.getFile()).text()
+      }
+      // Once more, if it was replaced just now.
+      return read().catch(read)
+    },
+    [name, vault] as const,
+  )
 
 async function openDay(page: Page) {
   await press(page, /^Daily Note/)
@@ -49,7 +52,8 @@ test.describe('in the browser', () => {
   test.use({ stored: { ...connected, 'dar-adarave-obsidian-config': '' } })
   test.beforeEach(({ context }) =>
     context.addInitScript(() => {
-      const pick = async () => (await navigator.storage.getDirectory()).getDirectoryHandle('Notes', { create: true })
+      const pick = async () =>
+        (await navigator.storage.getDirectory()).getDirectoryHandle(sessionStorage.shown ?? 'Notes', { create: true })
       Object.assign(window, { showDirectoryPicker: pick })
     }),
   )
@@ -78,6 +82,43 @@ test.describe('in the browser', () => {
     await expect(note).toHaveValue(/Typed here/)
     await expect(note).toHaveValue(/Typed there/)
     expect((await readNote(page, today))?.match(/Call the plumber/g)).toHaveLength(1)
+  })
+
+  test('a vault that one window leaves is left by the other, and keeps what it was given', async ({
+    page,
+    context,
+  }) => {
+    await page.goto('/?layout=classic')
+    await press(page, 'Settings')
+    await page.getByRole('dialog').getByRole('button', { name: 'Obsidian Integration' }).press('Enter')
+    await press(page, 'Select Vault')
+    await page.getByRole('switch', { name: 'Completion log' }).check()
+    await expect(page.getByText('Sync complete')).toBeVisible()
+    const other = await context.newPage()
+    await other.goto('/?layout=classic')
+    const milk = other.getByRole('group', { name: 'Buy milk' })
+    await expect(milk).toBeVisible()
+    await addToVault(other, 'Call the plumber')
+    await expect.poll(() => readNote(page, today)).toContain('Call the plumber')
+    await milk.getByRole('button', { name: 'Mark complete' }).click()
+    await expect.poll(() => readNote(page, today)).toContain('Buy milk')
+
+    await page.evaluate(() => sessionStorage.setItem('shown', 'Others'))
+    await press(page, 'Change Vault')
+    await expect(other.getByRole('group', { name: 'Call the plumber' })).toHaveCount(0)
+    await expect.poll(() => readStored(page, 'tolvane-vault-choice')).toBeNull()
+    await addToVault(other, 'Water the roses')
+    await expect.poll(() => readNote(page, today, 'Others')).toContain('Water the roses')
+    for (const window of [page, other]) await window.clock.fastForward(15_000)
+    expect(await readNote(page, today)).not.toContain('roses')
+    expect(await readNote(page, today, 'Others')).not.toMatch(/Buy milk|plumber/)
+    await expect(other.getByRole('group', { name: 'Call the plumber' })).toHaveCount(0)
+
+    await press(page, 'Disconnect')
+    await expect(other.getByRole('group', { name: 'Water the roses' })).toHaveCount(0)
+    for (const window of [page, other]) await window.clock.fastForward(15_000)
+    await expect(page.getByRole('button', { name: 'Select Vault' })).toBeVisible()
+    expect((await readStored(other, 'dar-adarave-obsidian-config'))?.enabled).toBeFalsy()
   })
 })
 

@@ -11,7 +11,7 @@ import { usePlanner } from './App'
 const start = new Date('2026-03-11T09:30:00.000Z') // a Wednesday
 const stamps = { lastModified: '2026-03-10T09:00:00.000Z' }
 const planned: Task = { id: 'a', title: 'Lunch', date: '2026-03-11', startTime: '12:00', duration: 30, ...stamps }
-const waiting: Task = { id: 'b', title: 'Read', priority: 1, deadline: '2026-03-01', ...stamps }
+const waiting: Task = { id: 'b', title: 'Read', priority: 1, deadline: '2026-03-01', archived: false, ...stamps }
 const series: RecurringTask = {
   id: 'gym',
   title: 'Gym',

@@ -62,6 +62,13 @@ export function takeOutDays(store: TextStore): string[] {
   return records.flatMap(({ type, date }) => (type === 'daily_note_write' && date ? date : []))
 }
 
+/** What this vault has taken is not for the next one. */
+export const forgetWritten = (store: TextStore) =>
+  writeWaiting(
+    store,
+    readWaiting(store).filter(({ writtenAt }) => !writtenAt),
+  )
+
 /** The record with another text; what it began with stays. */
 const withText = (waiting: WaitingRecord, { content }: WholeText): WaitingRecord =>
   ({ ...waiting, content }) as WaitingRecord

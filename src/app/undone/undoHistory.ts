@@ -126,6 +126,9 @@ function stampReturned(record: AnyRecord, present: AnyRecord | undefined, isInBi
     ...(isInBin && { deletedAt: lastModified }),
     // Whoever archives a project archives what is done. Nobody would look there for a task that is open again.
     ...(!record.completed && present?.completed && outOfArchive(record)),
+    // Where the record says nothing of these, other devices would keep them, and bring them back.
+    ...(present?.archived && record.archived === undefined && { archived: false }),
+    ...(present?.starredDate && record.starredDate === undefined && { starredDate: null }),
     ...(record.recurrence && stampCompletions(record, present, lastModified)),
   }
 }

@@ -3,6 +3,7 @@ import { act } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { isReloadHeld } from '../../core/pageBusy'
 import { fromSync } from '../../core/storedSlice'
+import { carryLocalTaskFields } from '../../sync/merge/takenTasks'
 import { giveNewIds, type RecurringTask, restoredRecord, type Task } from '../../tasks'
 import { openPlanner } from '../planner.fixture'
 
@@ -87,6 +88,16 @@ it('brings a task out of the archive that is open again, and redo puts it back',
   expect(window.planner.unscheduledTasks[0]?.completed).toBeFalsy()
   window.redo()
   expect(window.planner.unscheduledTasks).toMatchObject([{ completed: true, archived: true }])
+})
+
+it('takes back an archive and a star so that another device does not bring them back', () => {
+  act(() => window.planner.setUnscheduledTasks([task('a', { completed: true })]))
+  const marks = { archived: true, starredDate: '2026-03-01' }
+  window.change(() => window.planner.setUnscheduledTasks(tasks => tasks.map(other => ({ ...other, ...marks }))))
+  const elsewhere = window.planner.unscheduledTasks
+  window.undo()
+  const [taken] = carryLocalTaskFields(window.planner.unscheduledTasks, elsewhere)
+  expect([taken?.archived, taken?.starredDate]).toEqual([false, null])
 })
 
 it('goes on with a task that has got another id since', () => {

@@ -15,7 +15,7 @@ import { vaultChoiceKey, vaultSettingsOf } from '../settings/obsidianConfig'
 import { noteWritten, writtenDays } from '../unseenNotes'
 import type { useObsidian } from '../useObsidian'
 import type { Vault } from '../vault'
-import { takeOutDays } from '../waitingList'
+import { forgetWritten, takeOutDays } from '../waitingList'
 import { passNotice, passTrouble } from './notices'
 import type { PassReport } from './passTypes'
 import { type PassPlannerInput, usePassPlanner } from './usePassPlanner'
@@ -269,6 +269,7 @@ export function useObsidianSync(input: ObsidianSyncInput) {
 
   /** Other devices would bring its tasks back, or lose theirs: while the planner is shared, they stay. */
   async function forget(vault: Vault, isShared: boolean): Promise<void> {
+    forgetWritten(observedStore)
     await vault.pass.forget()
     if (!isShared) input.pushUndo(() => input.changeLists(vault.withoutTasks(input.listsNow())))
   }

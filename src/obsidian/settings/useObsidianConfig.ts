@@ -56,6 +56,7 @@ export function useObsidianConfig() {
     now: setObsidianConfig.now,
     text: (value: unknown = setObsidianConfig.now()) => (value === null ? null : jsonText(value)),
     load: text => take(JSON.parse(text)),
+    clear: () => setObsidianConfig(null),
     take,
     deviceOnly: true,
   }
