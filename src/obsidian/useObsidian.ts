@@ -6,7 +6,7 @@ import { sameData } from '../lib/canonicalJson'
 import { toDateKey } from '../lib/civilDate'
 import { stripTagFromTitle } from '../lib/titleText'
 import { isNativeShell } from '../platform/bridges'
-import { observedStore } from '../platform/localStore'
+import { observedStore, observeOtherWindows } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import { type ListAccess, parseRecurringId, type RecurringTask, type Task, type VisibilityTest } from '../tasks'
 import type { VaultNotes } from './access/noteFiles'
@@ -18,7 +18,7 @@ import { vaultTaskIdentity } from './grammar/vaultTaskIds'
 import { projectReferenceOf } from './linked/noteLinks'
 import { useLinkedNotes } from './linked/useLinkedNotes'
 import type { NoteOperation } from './notes/applyNoteOperation'
-import { type ObsidianConfig, vaultSettingsOf } from './settings/obsidianConfig'
+import { type ObsidianConfig, vaultChoiceKey, vaultSettingsOf } from './settings/obsidianConfig'
 import { useObsidianConfig } from './settings/useObsidianConfig'
 import type { Vault } from './vault'
 import { addWaiting, readWaiting } from './waitingList'
@@ -153,7 +153,14 @@ export function useObsidian(input: ObsidianInput) {
   const isOn = input.dataLoaded && !isTrayWindow() && (obsidianConfig?.enabled || isNativeShell())
   const { tasks, unscheduledTasks, recurringTasks } = input
   // The next planner may be somebody else's, with a vault of their own.
-  useEffect(() => vault?.end, [vault])
+  useEffect(() => {
+    if (!vault) return
+    const endHearing = observeOtherWindows(({ key }) => key === vaultChoiceKey && vault.followFolder())
+    return () => {
+      endHearing()
+      vault.end()
+    }
+  }, [vault])
   const { obsidianLaunchOnWrite } = config
   useEffect(() => {
     if (isOn) vault?.tellShell(obsidianConfig, obsidianLaunchOnWrite)

@@ -1,7 +1,7 @@
 import i18n, { type TFunction } from 'i18next'
 import { toDateKey } from '../lib/civilDate'
 import { desktopBridge, isNativeShell } from '../platform/bridges'
-import { mayWrite, observedStore, observeOtherWindows } from '../platform/localStore'
+import { mayWrite, observedStore } from '../platform/localStore'
 import { underLock } from '../platform/locks'
 import { runAfter } from '../platform/pageTime'
 import { hasOwnWords, type Task, type TaskLists, toBinEntry, type VisibilityTest } from '../tasks'
@@ -37,13 +37,7 @@ import { asLine } from './notes/lineOfTask'
 import { listUnportablePaths } from './notes/noteNames'
 import { normalizeNewlines } from './notes/sections'
 import { createPass } from './pass/pass'
-import {
-  dateFormatOf,
-  type ObsidianConfig,
-  tasksPluginKey,
-  vaultChoiceKey,
-  vaultSettingsOf,
-} from './settings/obsidianConfig'
+import { dateFormatOf, type ObsidianConfig, tasksPluginKey, vaultSettingsOf } from './settings/obsidianConfig'
 import { deliverWaiting, withWaiting } from './waiting'
 import { addWaiting, lastTyped, readWaiting, type WaitingRecord, writeWaiting } from './waitingList'
 
@@ -207,11 +201,6 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     else access ??= await restoreVaultAccess()
   }
 
-  // This window would go on in the folder that the user has left in another one.
-  const endHearing = observeOtherWindows(async ({ key }) => {
-    if (key === vaultChoiceKey && !isNativeShell()) access = await restoreVaultAccess()
-  })
-
   /** With what is not in the vault yet; null when it can't be read. */
   async function load(place: NotePlace): Promise<LoadedNote> {
     try {
@@ -310,9 +299,12 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
       }
       return completed.map(candidate => buildCompletionLogEntry(candidate, settings))
     },
+    /** The user has chosen a folder in another window: this one would go on in the former. */
+    async followFolder(): Promise<void> {
+      if (!isNativeShell()) access = await restoreVaultAccess()
+    },
     /** What is still to be written waits for the next planner. */
     end(): void {
-      endHearing()
       cancelNext()
       access = null
     },
