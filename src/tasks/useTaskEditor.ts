@@ -13,6 +13,7 @@ import { createProjectFromDraft } from './projectTasks'
 import type { NewTask } from './quickEntry/draft'
 import type { Task, TaskId } from './records'
 import { parseRecurringId, recurringOccurrence } from './recurrence'
+import { firstDateOf } from './ruleChanges'
 import { hasId, withScheduledTask } from './taskChanges'
 import type { TasksInput } from './tasksInput'
 import type { NewTaskForm } from './useNewTaskForm'
@@ -136,7 +137,9 @@ export function useTaskEditor(
       const form = filledForm()
       if (!form || !save(form, savedNewTask(form), form)) return
       playUISound('pop')
-      const day = formatRelativeDayLabel(form.date || selectedDate, language, new Date())
+      const date = form.date || selectedDate
+      const firstDate = form.recurrence ? firstDateOf(form.recurrence, date) : date
+      const day = formatRelativeDayLabel(firstDate, language, new Date())
       sayAloud(t('task.addedTo', { place: staysUnscheduled(form) ? t('settings.inbox') : day }))
       markOnboardingStep(form.openInInbox ? 'hasAddedInboxTask' : 'hasAddedScheduledTask')
       if (form.recurrence) markOnboardingStep('hasCreatedRecurring')
