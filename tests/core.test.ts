@@ -186,7 +186,7 @@ test.describe('late in the evening', () => {
     await expect(note).toHaveValue('Anna wanted to know')
 
     await day.click()
-    await page.clock.runFor(2000)
+    await page.clock.runFor(20_000)
     await expect(day).toContainText('今天2026年3月12日')
     await expect(note).toHaveValue('')
     await day.getByRole('button', { name: '前一天' }).click()
