@@ -110,7 +110,12 @@ test.describe('on a phone', () => {
   test('a ledger that could not be read is read by the retry, and Back closes the sheet', async ({ page }) => {
     const fault = `const { get } = IDBObjectStore.prototype
       IDBObjectStore.prototype.get = () => { throw new Error('unreadable') }
-      new BroadcastChannel('repair').onmessage = () => { IDBObjectStore.prototype.get = get }`
+      const repair = new BroadcastChannel('repair')
+      // A reading that has begun still fails.
+      repair.onmessage = () => setTimeout(() => {
+        IDBObjectStore.prototype.get = get
+        repair.postMessage('done')
+      }, 500)`
     await page.route('**/ledgerWorker*', async route => {
       const response = await route.fetch()
       await route.fulfill({ response, body: `${fault}\n${await response.text()}` })
@@ -121,7 +126,11 @@ test.describe('on a phone', () => {
     await expect(dialog(page).getByRole('alert')).toContainText('Could not load RUZA statistics.')
     // From here on, the page doesn't try again by itself.
     await page.clock.pauseAt('2026-03-11T09:40:00+01:00')
-    await page.evaluate("new BroadcastChannel('repair').postMessage('')")
+    await page.evaluate(`new Promise(done => {
+      const repair = new BroadcastChannel('repair')
+      repair.onmessage = () => done()
+      repair.postMessage('')
+    })`)
     await dialog(page).getByRole('button', { name: 'Retry loading' }).click()
     await expect(dialog(page)).toContainText('No statistics are available for this range.')
     await page.getByRole('tab', { name: 'Month' }).click()
