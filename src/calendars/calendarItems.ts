@@ -78,10 +78,12 @@ function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource): CalendarEv
     // The first day of hours bears the id of the whole: notes hang on it.
     const isNumbered = isAllDay ? days > 1 : part > 1
     const { startTime, duration, beganEarlier, endsLater } = isCut ? dayPart(start.minute, length, part - 1) : whole
+    const date = dateOfDayNumber(start.day + part - 1)
+    const namedDate = nameDay === start.day ? date : dateOfDayNumber(nameDay + part - 1)
     return {
-      id: `${name}-${dateOfDayNumber(nameDay + part - 1)}${isNumbered ? `-day${part}` : ''}${moved}`,
+      id: `${name}-${namedDate}${isNumbered ? `-day${part}` : ''}${moved}`,
       title: isAllDay && days > 1 ? `${summary} (Day ${part}/${days})` : summary,
-      date: dateOfDayNumber(start.day + part - 1),
+      date,
       startTime,
       duration,
       isAllDay,
@@ -106,6 +108,9 @@ function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource): CalendarEv
 export const isWholeCalendar = (text: string) =>
   /^\s*BEGIN:VCALENDAR\s/.test(text) && /\sEND:VCALENDAR$/.test(text.trimEnd().slice(-20))
 
+const isOther = (known: CalendarEvent | undefined, { startTime, title }: CalendarEvent) =>
+  known !== undefined && (known.startTime !== startTime || known.title !== title)
+
 /** The items that a calendar shows, each id once, and the UIDs of what it still has. Fails when it is too large. */
 export function calendarItems(text: string, source: CalendarSource) {
   const { events, masterUids } = parseICS(text, source.now)
@@ -113,9 +118,7 @@ export function calendarItems(text: string, source: CalendarSource) {
   const items = new Map<string, CalendarEvent>()
   for (const event of events) {
     for (const item of counted(itemsOfEntry(event, source))) {
-      const isOther = (known?: CalendarEvent) =>
-        known && (known.startTime !== item.startTime || known.title !== item.title)
-      while (isOther(items.get(item.id))) item.id = idApart(item.id, ownTime(event), item.title)
+      while (isOther(items.get(item.id), item)) item.id = idApart(item.id, ownTime(event), item.title)
       item.completed = Boolean(item.isTaskCalendar && source.freshCompletedUids?.has(tickOf(item)))
       items.set(item.id, item)
     }

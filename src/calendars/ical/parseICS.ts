@@ -119,8 +119,9 @@ function occurrencesOf(
   countDays(changed.length + exdates.length + rdates.length)
   const keyOf = ({ day, minute }: Omit<IcsTime, 'zone'>) => day * 1440 + (minute ?? 0)
   const days = rule ? [...daysOfRule(rule, ...windowOf(rule, now), countDays)] : [dtstart.day]
-  const byRule = days.map(day => ({ day, minute: dtstart.minute }))
-  const ownDates = new Map(rdates.map(time => timeInSeries(time, dtstart)).map(time => [keyOf(time), time]))
+  const byRule = days.map(day => ({ ...dtstart, day }))
+  const ownTimes = rdates.map(time => ({ ...dtstart, ...timeInSeries(time, dtstart) }))
+  const ownDates = new Map(ownTimes.map(time => [keyOf(time), time]))
   if (ownDates.size > 0) for (const time of byRule) ownDates.delete(keyOf(time))
   // Many exceptions to a rule name the day alone, or another hour of it.
   const excluded = new Set<number>()
@@ -131,7 +132,7 @@ function occurrencesOf(
   return times.map(time => {
     const distance = keyOf(time) - keyOf(dtstart)
     const end = dtend && movedBy(dtend, distance)
-    return { ...master, dtstart: { ...dtstart, ...time }, dtend: end, isRecurringSeries: true }
+    return { ...master, dtstart: time, dtend: end, isRecurringSeries: true }
   })
 }
 
@@ -148,10 +149,11 @@ function withoutOldVersions(items: Item[]): Item[] {
     const { day, minute } = recurrenceId ? timeIn(recurrenceId) : {}
     return [isOverride, day, minute, uid].join()
   }
+  const keys = items.map(item => (item.uid && isVersion(item) ? keyOf(item) : ''))
   const latest = new Map<string, number>()
-  for (const item of items.filter(isVersion))
-    latest.set(keyOf(item), Math.max(item.sequence, latest.get(keyOf(item)) ?? 0))
-  return items.filter(item => !item.uid || !isVersion(item) || item.sequence === latest.get(keyOf(item)))
+  for (const [index, key] of keys.entries())
+    latest.set(key, Math.max(items[index]?.sequence ?? 0, latest.get(key) ?? 0))
+  return items.filter((item, index) => !keys[index] || item.sequence === latest.get(keys[index]))
 }
 
 /**
