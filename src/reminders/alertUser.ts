@@ -3,10 +3,13 @@ import { desktopBridge, phoneBridge } from '../platform/bridges'
 import { claim } from '../platform/locks'
 import { notificationPermission, type SystemNotification, showNotification } from '../platform/notifications'
 import type { ActiveReminder } from './activeReminders'
+import { promptMs } from './dueReminders'
 import type { ReminderSettings } from './reminderSettings'
 
 export interface Alert extends SystemNotification {
   id: string
+  /** The moment at which a phone's shell tells it by itself. */
+  at?: number
   until: number
   /** What a phone's shell is told of; it knows the times of everything else. */
   reminder?: ActiveReminder
@@ -22,11 +25,16 @@ const dayMs = 86_400_000
 export const canNotify = ({ browserNotifications }: ReminderSettings) =>
   browserNotifications && notificationPermission() === 'granted'
 
+/** What a phone's page has slept through, its shell has told in time. */
+const wasTold = ({ at }: Alert, now: number) =>
+  at !== undefined && now - at >= promptMs && Boolean(phoneBridge()?.syncReminders)
+
 /** Every window shows a reminder, but only one sounds and notifies. One that wakes later finds its name still taken. */
 export async function alertUser(news: Alert[], { playUISound, reminderSettings }: Channels): Promise<void> {
   const now = Date.now()
-  const claims = await Promise.all(news.map(({ id, until }) => claim(`reminder ${id}`, Math.min(until - now, dayMs))))
-  const own = news.filter((_, index) => claims[index])
+  const untold = news.filter(alert => !wasTold(alert, now))
+  const claims = await Promise.all(untold.map(({ id, until }) => claim(`reminder ${id}`, Math.min(until - now, dayMs))))
+  const own = untold.filter((_, index) => claims[index])
   if (own.length === 0) return
   playUISound('reminder')
   desktopBridge()?.setTrayIndicator?.(true)

@@ -95,6 +95,7 @@ export function useReminders(input: RemindersInput) {
           ...dueTasks.map(reminder => taskNews(activeReminder(reminder, time, t), reminder, input)),
           ...(tellsSessions ? dueSessions : []).map(reminder => ({
             id: reminder.id,
+            at: reminder.at,
             until: reminder.until,
             title: 'hyperZELVO',
             body: sessionText(reminder, time, input, t),
@@ -140,8 +141,8 @@ export function useReminders(input: RemindersInput) {
   return { activeReminders, ...commands }
 }
 
-function taskNews(reminder: ActiveReminder, { until }: Reminder, { formatTime }: RemindersInput): Alert {
+function taskNews(reminder: ActiveReminder, { at, until }: Reminder, { formatTime }: RemindersInput): Alert {
   const { id, taskId, taskTitle, message, isLate, startTime } = reminder
   const body = isLate ? [message, formatTime(startTime)].join(' · ') : message
-  return { id, until, title: taskTitle, body, tag: String(taskId), reminder }
+  return { id, at, until, title: taskTitle, body, tag: String(taskId), reminder }
 }

@@ -48,6 +48,13 @@ it('tells what another window holds, erases all the rest, and the next time that
   expect(await indexedDB.databases()).toEqual([])
 })
 
+it('has no phone remind of what is gone', async () => {
+  const syncReminders = vi.fn()
+  vi.stubGlobal('TolvaneNative', { syncReminders })
+  await erased()
+  expect(syncReminders).toHaveBeenCalledWith('[]')
+})
+
 it('lets nothing back into the store', async () => {
   await erased()
   expect(writeText('dar-adarave-tasks', '[]')).toBe(false)

@@ -99,6 +99,7 @@ export async function eraseAllData({ scope = 'device' }: { scope?: EraseScope } 
   })
   const indexedDb = await eraseEach('indexedDB', databases, deleteDatabase)
 
+  await attempt('reminders', () => phoneBridge()?.syncReminders?.('[]'))
   await removeFileKey()
   // The key of the sync server, where an Android shell keeps it.
   await attempt('secure store "db"', () => phoneBridge()?.storeSyncKeyForSlot?.('db', null))

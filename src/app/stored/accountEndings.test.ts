@@ -1,7 +1,11 @@
-import { expect, it } from 'vitest'
+// @vitest-environment happy-dom
+import 'fake-indexeddb/auto'
+import { afterEach, expect, it, vi } from 'vitest'
 import { isSyncedKey } from '../../accounts'
 import { payloadTable } from '../../sync/payload/payloadTable'
 import { accountEndings } from './accountEndings'
+
+afterEach(() => vi.unstubAllGlobals())
 
 it('leaves the next person nothing that they would send to their own devices', () => {
   const ended = new Set(accountEndings.flatMap(({ keys = [], kept = [] }) => [...keys, ...kept]))
@@ -9,4 +13,11 @@ it('leaves the next person nothing that they would send to their own devices', (
   // How the device shows things; and the ledger, which its own database sets aside for its owner.
   const staying = ['ledger', 'minimizedSections', 'dar-adarave-use-24h-clock', 'dar-adarave-weather-temp-unit']
   expect(travelling.filter(key => !ended.has(key) && !isSyncedKey(key))).toEqual(staying)
+})
+
+it('lets no phone remind of plans that have gone', async () => {
+  const syncReminders = vi.fn()
+  vi.stubGlobal('TolvaneNative', { syncReminders })
+  await Promise.allSettled(accountEndings.map(({ end }) => end?.()))
+  expect(syncReminders).toHaveBeenCalledWith('[]')
 })

@@ -6,6 +6,7 @@ import { calendarsEnding } from '../../calendars/feeds/calendarsEnding'
 import { householdEnding } from '../../household/ending'
 import { intentsEnding } from '../../intents/intentsEnding'
 import { obsidianEnding } from '../../obsidian'
+import { phoneBridge } from '../../platform/bridges'
 import { shutAssistantsOut } from '../../platform/localBridge'
 import { snapshotSyncEnding } from '../../sync/snapshot/ending'
 import { cloudSyncEnding } from '../../sync/webdav/storedConfig'
@@ -42,6 +43,8 @@ export const accountEndings: AccountEnding[] = [
   todoistEnding,
   obsidianEnding,
   { end: shutAssistantsOut },
+  // A phone would go on reminding of the plans for a week: no planner may open to tell it otherwise.
+  { end: async () => phoneBridge()?.syncReminders?.('[]') },
   assistantEnding,
   writtenBeside,
 ]

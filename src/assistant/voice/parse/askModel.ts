@@ -16,7 +16,7 @@ interface Question {
 }
 
 function withMatch(edit: VoiceEdit, present: KnownTasks) {
-  const match = resolveTaskMatch(edit.taskMatch, present)
+  const match = resolveTaskMatch(edit.taskMatch, present, edit.action === 'uncomplete')
   // In the inbox a time would be lost.
   const isToday = edit.action === 'move' && !edit.date && match.source === 'inbox'
   return { ...edit, ...match, ...(isToday && { date: present.today }) }

@@ -69,6 +69,12 @@ it.each<[string, Task[], Task[], string | undefined]>([
   expect(resolveTaskMatch('standUP', known(tasks, inbox)).resolvedTask?.id).toBe(expected)
 })
 
+it("means today's task, not the same that was done yesterday, unless that shall be opened again", () => {
+  const [done, open] = [on('2026-03-10', 'Gym', { completed: true }), on(today, 'Gym')]
+  expect(resolveTaskMatch('gym', known([done, open])).resolvedTask).toBe(open)
+  expect(resolveTaskMatch('gym', known([open, done]), true).resolvedTask).toBe(done)
+})
+
 it('knows a title with a link as it is stored, and as the model was told of it', () => {
   const linked = on(today, '[Daily](https://a.example) standup')
   for (const text of ['daily standup', 'a.example']) {

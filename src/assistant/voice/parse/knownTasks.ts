@@ -62,14 +62,19 @@ const wordsOf = ({ title }: Task) =>
 /** Ten edits would else read the titles of ten years ten times. */
 const pagesOf = oncePerRecord(pieceByPiece((tasks: Task[]) => ({ tasks, words: tasks.map(wordsOf).join('\n') })))
 
-/** The shortest title says the least beside the words that were meant. Of several, the first. */
-const closest = (found: Task[]) =>
-  found.reduce<Task | null>((best, task) => (best && best.title.length <= task.title.length ? best : task), null)
+/**
+ * The shortest title says the least beside the words that were meant. Of several, the first that is still to be done, or
+ * that is done when it shall be opened again.
+ */
+function closest(found: Task[], isDone: boolean): Task | null {
+  const distance = ({ title, completed }: Task) => title.length + (Boolean(completed) === isDone ? 0 : 0.5)
+  return found.reduce<Task | null>((best, task) => (best && distance(best) <= distance(task) ? best : task), null)
+}
 
 const latestFirst = (tasks: Task[]) => tasks.toSorted(byDate).reverse()
 
 /** The task whose title holds a text: one that the model was told of, else the latest of any time. */
-export function resolveTaskMatch(text: string, known: KnownTasks): Match {
+export function resolveTaskMatch(text: string, known: KnownTasks, isDone = false): Match {
   const wanted = text.toLowerCase()
   const holding = (tasks: Task[]) => (wanted ? tasks.filter(task => wordsOf(task).includes(wanted)) : [])
   const others = (tasks: Task[]) => {
@@ -84,7 +89,7 @@ export function resolveTaskMatch(text: string, known: KnownTasks): Match {
     { source: 'inbox', find: () => others(known.unscheduledTasks) },
   ] as const
   for (const { source, find } of places) {
-    const resolvedTask = closest(find())
+    const resolvedTask = closest(find(), isDone)
     if (resolvedTask) return { resolvedTask, source }
   }
   return { resolvedTask: null, source: null }
