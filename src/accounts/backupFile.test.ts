@@ -37,6 +37,14 @@ describe('a share file', () => {
       exportedAt: '2025-03-04T09:00:00.000Z',
     })
   })
+
+  it('holds of a household what its user sees, as nobody’s', () => {
+    const [ofAnn, ofBo] = ['ann', 'bo'].map(id => ({ id, assignedUserSyncIds: [id], ownerSyncId: id }))
+    const lists = [tasks, 'dar-adarave-recurring-tasks', 'dar-adarave-habits', 'dar-adarave-projects']
+    const payload = Object.fromEntries(lists.map(key => [key, JSON.stringify([ofAnn, ofBo])]))
+    const shared = buildHushBackup(payload, now, 'share', ({ ownerSyncId }) => ownerSyncId === 'ann').payload
+    expect(shared).toEqual(Object.fromEntries(lists.map(key => [key, '[{"id":"ann"}]'])))
+  })
 })
 
 describe('parseHushBackup', () => {

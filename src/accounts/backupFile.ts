@@ -1,6 +1,6 @@
 import { isMap } from '../lib/isMap'
 import { mendPayload } from './mendPayload'
-import { type SyncedKey, type SyncedPayload, validateSyncedPayload } from './syncedKeys'
+import { isRecordList, type SyncedKey, type SyncedPayload, validateSyncedPayload } from './syncedKeys'
 
 // The file in which a planner is kept, or handed to somebody else: the stored texts, byte for byte.
 
@@ -36,11 +36,25 @@ function sharedTasks(text: string): string {
   return JSON.stringify(shared)
 }
 
-function sharedPart(payload: SyncedPayload): SyncedPayload {
+/** Whether the user sees a record, where several share the planner. */
+type IsSeen = (record: { assignedUserSyncIds?: string[]; ownerSyncId?: string }) => boolean
+
+const peopleField = /^(assignedUser|ownerSync)/i
+
+/** Without what only others see. To whom the rest belongs is left out: elsewhere, nobody would be that person. */
+function withoutPeople(text: string, isSeen: IsSeen): string {
+  if (!/"(assignedUser|ownerSync)/i.test(text)) return text
+  const seen = JSON.parse(text).filter(isSeen)
+  return JSON.stringify(seen, (name, value) => (peopleField.test(name) ? undefined : value))
+}
+
+function sharedPart(payload: SyncedPayload, isSeen: IsSeen): SyncedPayload {
   const shared: SyncedPayload = {}
   for (const key of sharedKeys) {
-    const text = payload[key]
-    if (text !== undefined) shared[key] = taskLists.includes(key) ? sharedTasks(text) : text
+    const stored = payload[key]
+    if (stored === undefined) continue
+    const text = isRecordList(key) ? withoutPeople(stored, isSeen) : stored
+    shared[key] = taskLists.includes(key) ? sharedTasks(text) : text
   }
   return shared
 }
@@ -49,13 +63,14 @@ export function buildHushBackup(
   payload: SyncedPayload,
   now: Date,
   kind: HushBackupFile['kind'] = 'backup',
+  isSeen: IsSeen = () => true,
 ): HushBackupFile {
   return {
     format,
     version: 1,
     kind,
     exportedAt: now.toISOString(),
-    payload: kind === 'share' ? sharedPart(payload) : payload,
+    payload: kind === 'share' ? sharedPart(payload, isSeen) : payload,
   }
 }
 

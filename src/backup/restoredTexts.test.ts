@@ -135,6 +135,23 @@ it('brings from the history what the user has made, and leaves the device its se
   expect(texts).not.toHaveProperty('hush-theme')
 })
 
+it('leaves each of a household their calendars and diary, whoever’s device has made the backup', () => {
+  const userKey = 'dar-adarave-calendar-per-user-migrated'
+  const texts = {
+    [tasksKey]: JSON.stringify([task('a')]),
+    [userKey]: 'ann',
+    'dar-adarave-sync-url': 'https://ann.example/a.ics',
+    'dar-adarave-event-notes': '{"e1":{"text":"Cake"}}',
+    'hush-journal-meta': '{"entry:1":{"text":"Rain"}}',
+  }
+  const { data } = automaticDocument({ texts, place: 'remote', now })
+  const own = ['dar-adarave-sync-url', 'dar-adarave-ics-calendars', 'dar-adarave-event-notes', 'hush-journal-meta']
+  const restoredBy = (user: string) => Object.keys(restore(data, { [userKey]: user }, 'local'))
+  expect(restoredBy('ann')).toEqual(expect.arrayContaining([tasksKey, ...own]))
+  expect(restoredBy('bo')).toContain(tasksKey)
+  expect(restoredBy('bo').filter(key => own.includes(key))).toEqual([])
+})
+
 it.each<[string, Backup['data'], string | undefined]>([
   ['nothing, in a backup without habits,', {}, undefined],
   ['an active habit', { habits: [{ id: 'h', name: 'Tea' }], habitsEnabled: false }, 'true'],

@@ -33,6 +33,18 @@ interface RestoreParts {
 /** From the history, what the user has made comes back, and the device keeps its settings. */
 export const isFromHistory = (source: BackupSource) => source === 'local' || source === 'remote'
 
+/** Where several users share the planner: whose device it is. */
+const userKey = 'dar-adarave-calendar-per-user-migrated'
+/** What each of them has alone: calendars with the notes on their events, and what the calm layout keeps. */
+const ofOneUser =
+  /^(hush-|dar-adarave-(sync-url|task-calendar-url|ics-calendars|event-notes|native-time-overrides|focus-log)$)/
+
+/** Their devices may all lay backups on the same server. */
+function isAnothers({ data }: Backup, source: BackupSource, { [userKey]: user }: StoredTexts): boolean {
+  const { [userKey]: owner } = (data.deviceSettings ?? {}) as StoredTexts
+  return isFromHistory(source) && Boolean(user && owner) && user !== owner
+}
+
 function textsOf({ data }: Backup, source: BackupSource): StoredTexts {
   const settings = Object.entries(data.deviceSettings ?? {}).filter(
     ([key, text]) =>
@@ -120,6 +132,8 @@ function withoutLaterEvents(stored: StoredTexts, madeAt: number): StoredTexts {
 /** Null removes a key. */
 export function restoredTexts(backup: Backup, { source, stored, now }: RestoreParts): Record<string, string | null> {
   let texts = textsOf(backup, source)
+  if (isAnothers(backup, source, stored))
+    texts = Object.fromEntries(Object.entries(texts).filter(([key]) => !ofOneUser.test(key)))
   texts = mended({ ...texts, ...switches(backup, texts, source) }, stored)
   // Another day's routines are over.
   if (texts['dar-adarave-routines-date'] !== toDateKey(now)) for (const key of routineDayKeys) delete texts[key]

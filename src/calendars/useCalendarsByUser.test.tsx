@@ -9,17 +9,18 @@ import { useCalendarsByUser } from './useCalendarsByUser'
 interface User {
   meUserSyncId: string | null
   isMeUnknown?: boolean
+  multiUserEnabled?: boolean
 }
 
 /** Another device of the same user. */
 function openDevice(user: User = { meUserSyncId: 'ann' }) {
   const { result, rerender } = renderHook(
-    ({ meUserSyncId, isMeUnknown }: User) => {
+    ({ meUserSyncId, isMeUnknown, multiUserEnabled = true }: User) => {
       const settings = useCalendarSyncState()
       const [syncCalendarCreds, setSyncCalendarCreds] = useSharedState(true)
       const household = {
         dataLoaded: true,
-        multiUserEnabled: true,
+        multiUserEnabled,
         meUserSyncId,
         isMeUnknown,
         setTasks: settings.setSyncUrl,
@@ -110,4 +111,27 @@ test('who stood in the list twice keeps the calendars when one of both is remove
   await act(async () => device.result.current.settings.setSyncUrl('https://ann.example/a.ics'))
   await device.changeUser('ann')
   expect(device.result.current.settings.syncUrl).toBe('https://ann.example/a.ics')
+})
+
+test('what others had while nobody shared the planner takes the place of nobody’s calendars', async () => {
+  localStorage.clear()
+  const device = openDevice({ meUserSyncId: 'bo' })
+  const address = () => device.result.current.settings.syncUrl
+  await device.take({ ann: { syncUrl: 'https://ann.example/a.ics', updatedAt: '2026-03-01T00:00:00.000Z' } })
+  await act(async () => device.result.current.settings.setSyncUrl('https://bo.example/b.ics'))
+  await act(async () => device.rerender({ meUserSyncId: 'bo', multiUserEnabled: false }))
+  await act(async () => device.result.current.settings.slices[0]?.take('https://ann.example/a.ics'))
+  await act(async () => device.rerender({ meUserSyncId: 'bo' }))
+  expect(address()).toBe('https://bo.example/b.ics')
+  expect(device.config()).toMatchObject({ ann: { syncUrl: 'https://ann.example/a.ics' }, bo: { syncUrl: address() } })
+})
+
+test('who comes back under another id after a restore keeps the calendars', async () => {
+  localStorage.clear()
+  const device = openDevice({ meUserSyncId: 'ann', multiUserEnabled: false })
+  const calendars = { syncUrl: 'https://ann.example/a.ics', updatedAt: '2026-03-01T00:00:00.000Z' }
+  await act(async () => device.result.current.settings.setSyncUrl(calendars.syncUrl))
+  await device.take({ 'ann-again': calendars })
+  await device.changeUser('ann')
+  expect(device.result.current.settings.syncUrl).toBe(calendars.syncUrl)
 })

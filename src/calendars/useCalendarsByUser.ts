@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { fromSync, jsonSlice, type SharedSetter, type StoredSlice, useCommands, useSharedState } from '../core'
-import { readText, writeText } from '../platform/localStore'
+import { readText, removeText, writeText } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { CalendarFeed, Task } from '../tasks'
 import {
@@ -57,6 +57,10 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     sliceOf('task-calendar-url')?.take(own.taskCalendarUrl)
   }
 
+  /** Without what the same person has under an earlier id, as after a restore. */
+  const configOfOthers = (user: string) =>
+    Object.fromEntries(Object.entries(setConfig.now()).filter(([other]) => !input.wasTwin(other, user)))
+
   /** Entries may lack the logins, which whoever comes back, as after a slip, need not type again. */
   const [logins] = useState(() => new Map<string, Pick<CalendarSettings, 'icsCalendars' | 'taskCalendarAuth'>>())
   function changeUser(previous: string, next: string): OwnCalendars {
@@ -78,6 +82,11 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     before.current = { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl }
   }, [dataLoaded, isMeUnknown, me, aside, syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl])
 
+  // While nobody shares the planner, all devices have the same calendars: whose are whose is settled anew after that.
+  useEffect(() => {
+    if (dataLoaded && !multiUserEnabled && !isTrayWindow()) removeText(settledKey)
+  }, [dataLoaded, multiUserEnabled])
+
   useEffect(() => {
     if (!dataLoaded || !me || isTrayWindow()) return
     const now = new Date()
@@ -86,7 +95,7 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
       const user = readText(settledKey)
       const kept = setAside.now()
       if (user !== me || kept.icsCalendars) {
-        if (user === null) own = ownCalendars(own, setConfig.now(), me, now)
+        if (user === null) own = ownCalendars(own, configOfOthers(me), me, now)
         else if (user !== 'true' && user !== me) own = changeUser(user, me)
         if (kept.icsCalendars)
           own = joinedCalendars(own, ownCalendars({ ...own, ...kept }, setConfig.now(), me, now), now)

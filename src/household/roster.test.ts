@@ -24,4 +24,6 @@ it('finds whom a name may mean that is typed again: the one removed last', () =>
 it('tells an entry that stood beside the removed one from somebody new of the same name', () => {
   expect(['twin', 'new', 'cleo'].map(id => wasTwin(users, 'last', id))).toEqual([true, false, false])
   expect(wasTwin(users, 'twin', 'new')).toBe(false)
+  expect(wasTwin(users, 'of an earlier list', 'new')).toBe(true)
+  expect(wasTwin([], 'of an earlier list', 'new')).toBe(false)
 })

@@ -36,11 +36,15 @@ export const removedNamesake = (users: UserRosterEntry[], name: string): UserRos
       undefined,
     )
 
-/** Whether a removed entry stood beside another one of the same person. Whoever was added later is somebody else. */
+/**
+ * Whether a removed entry stood beside another one of the same person. Whoever was added later is somebody else. Nobody ever
+ * leaves the list: an id that it lacks is of an earlier one, as after a restore.
+ */
 export function wasTwin(users: UserRosterEntry[], removed: string, other: string): boolean {
   const [gone, present] = [removed, other].map(id => users.find(user => identityOf(user) === id))
+  if (!gone) return present !== undefined
   return Boolean(
-    gone?.deleted && present && nameOf(gone) === nameOf(present) && (present.updatedAt ?? '') <= (gone.updatedAt ?? ''),
+    gone.deleted && present && nameOf(gone) === nameOf(present) && (present.updatedAt ?? '') <= (gone.updatedAt ?? ''),
   )
 }
 

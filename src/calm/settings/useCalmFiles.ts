@@ -7,7 +7,7 @@ import {
   useAccount,
 } from '../../accounts'
 import { takeBackImport } from '../../backup'
-import { useCommands, useSyncContext } from '../../core'
+import { useCommands, useFeatureContext, useSyncContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { saveJsonFile } from '../../platform/saveJsonFile'
 import { useCalm } from '../useCalm'
@@ -25,12 +25,19 @@ function importedText({ addedCount, changedCount }: ReturnType<typeof importBack
 export function useCalmFiles() {
   const { reloadLocal } = useAccount()
   const { saveData } = useSyncContext()
+  const { isVisibleForUser, ownedBy } = useFeatureContext()
   const { openDialog, showShellToast } = useCalm()
   return useCommands({
     exportShellFile(kind: HushBackupFile['kind']) {
       const now = new Date()
       try {
-        saveJsonFile(`HUSH-${fileNames[kind]}-${toDateKey(now)}.json`, buildHushBackup(readSyncedSnapshot(), now, kind))
+        const file = buildHushBackup(
+          readSyncedSnapshot(),
+          now,
+          kind,
+          record => isVisibleForUser(record) && ownedBy(record),
+        )
+        saveJsonFile(`HUSH-${fileNames[kind]}-${toDateKey(now)}.json`, file)
         showShellToast(exportedTexts[kind])
       } catch (error) {
         showShellToast((error as Error).message || '导出暂时失败，请重试。')
