@@ -152,6 +152,16 @@ it('leaves each of a household their calendars and diary, whoever’s device has
   expect(restoredBy('bo').filter(key => own.includes(key))).toEqual([])
 })
 
+it('knows the people of the backup as gone, so that somebody sees their plans', () => {
+  const users = JSON.stringify([{ id: '1', syncId: 'ann', name: 'Ann' }])
+  const tasks = [task('a', { assignedUserSyncIds: ['ann', 'bo'] }), task('"ownerSyncId":"eve"')]
+  const texts = restore({ tasks, habits: [{ id: 'h', name: 'Tea', ownerSyncId: 'bo' }] }, { 'tolvane-users': users })
+  const [ann, ...others] = json(texts['tolvane-users'])
+  expect(ann.name).toBe('Ann')
+  expect(others).toEqual([expect.objectContaining({ syncId: 'bo', deleted: true })])
+  expect(restore({ tasks: [task('a')] })).not.toHaveProperty('tolvane-users')
+})
+
 it.each<[string, Backup['data'], string | undefined]>([
   ['nothing, in a backup without habits,', {}, undefined],
   ['an active habit', { habits: [{ id: 'h', name: 'Tea' }], habitsEnabled: false }, 'true'],

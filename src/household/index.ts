@@ -1,3 +1,3 @@
 export { AssigneeChips } from './AssigneeChips'
 export { AssigneePicker } from './AssigneePicker'
-export { identityOf, presentUsers, type UserRosterEntry, userKind, withMissing } from './roster'
+export { formerUsers, identityOf, presentUsers, type UserRosterEntry, userKind, withMissing } from './roster'

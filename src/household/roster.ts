@@ -37,12 +37,19 @@ export const removedNamesake = (users: UserRosterEntry[], name: string): UserRos
     )
 
 /**
- * Whether a removed entry stood beside another one of the same person. Whoever was added later is somebody else. Nobody ever
- * leaves the list: an id that it lacks is of an earlier one, as after a restore.
+ * For ids of an earlier list, which a backup doesn't hold: as people who are gone, or nobody would see their plans. Should the
+ * list itself come by a sync, its entries are younger.
+ */
+export const formerUsers = (ids: string[]): UserRosterEntry[] =>
+  ids.map(id => ({ id, syncId: id, name: '', deleted: true, updatedAt: new Date(0).toISOString() }))
+
+/**
+ * Whether a removed entry stood beside another one of the same person. Whoever was added later is somebody else. One of an
+ * earlier list may be anybody who is in this one.
  */
 export function wasTwin(users: UserRosterEntry[], removed: string, other: string): boolean {
   const [gone, present] = [removed, other].map(id => users.find(user => identityOf(user) === id))
-  if (!gone) return present !== undefined
+  if (!gone?.name) return present !== undefined
   return Boolean(
     gone.deleted && present && nameOf(gone) === nameOf(present) && (present.updatedAt ?? '') <= (gone.updatedAt ?? ''),
   )
