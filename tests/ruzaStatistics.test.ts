@@ -115,7 +115,7 @@ test.describe('on a phone', () => {
       repair.onmessage = () => setTimeout(() => {
         IDBObjectStore.prototype.get = get
         repair.postMessage('done')
-      }, 500)`
+      }, 500);`
     await page.route('**/ledgerWorker*', async route => {
       const response = await route.fetch()
       await route.fulfill({ response, body: `${fault}\n${await response.text()}` })
