@@ -46,8 +46,10 @@ export function useCalmNotes() {
   }
 
   function deleteEntry({ id, date, legacy }: JournalEntry): boolean {
+    // Before the note's own deletion: what a merge brings back of the note is later than that, and has to be seen.
+    const now = new Date()
     const isStored = !legacy || storeNote(date, '')
-    return setJournalMeta(meta => withDeletedEntry(meta, id, new Date())) && isStored
+    return setJournalMeta(meta => withDeletedEntry(meta, id, now)) && isStored
   }
 
   return useCommands({

@@ -13,7 +13,15 @@ export type SearchGroup = (typeof groups)[number]
 /** What a task, a series and a daily note have in common. */
 type FoundItem = Pick<
   Task,
-  'id' | 'title' | 'color' | 'nativeCalendarColor' | 'notes' | 'subtasks' | 'projectId' | 'assignedUserSyncIds'
+  | 'id'
+  | 'title'
+  | 'color'
+  | 'nativeCalendarColor'
+  | 'notes'
+  | 'subtasks'
+  | 'projectId'
+  | 'bucketId'
+  | 'assignedUserSyncIds'
 >
 
 export interface SearchResult {

@@ -13,6 +13,7 @@ interface SearchJumpInput {
   setInboxProjectFilter(projectIds: string[]): void
   setInboxArchivedExpanded(isOpen: boolean): void
   setShowMobileRecycleBin(isOpen: boolean): void
+  setShowBucketList(isOpen: boolean): void
   openMobileEditTask(task: RecurringOccurrence): void
 }
 
@@ -49,6 +50,10 @@ export function useSearchJump(planner: SearchJumpInput, openDailyNote: (date: st
           return openDailyNote(date)
         case 'inbox':
         case 'archived':
+          if (task.bucketId) {
+            planner.setShowBucketList(true)
+            return revealTask(task.id)
+          }
           if (source === 'archived') planner.setInboxArchivedExpanded(true)
           planner.setMobileActiveTab('inbox')
           planner.setTabletActiveTab('inbox')

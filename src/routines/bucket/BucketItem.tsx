@@ -47,7 +47,7 @@ export function BucketItem({ item, otherList, drag }: BucketItemProps) {
   const NotesIcon = onlySubtasks(item) ? ListChecks : NotebookText
   return (
     <li
-      data-row
+      data-task-id={id}
       {...drag?.rows.rowProps(drag.place)}
       className={`group flex items-start rounded-md select-none hover:bg-well ${drag ? drag.rows.lookOf(drag.place) : ''}`}
     >
@@ -68,6 +68,7 @@ export function BucketItem({ item, otherList, drag }: BucketItemProps) {
       </label>
       <button
         type="button"
+        data-opens-task
         onClick={() => openMobileEditTask(item, true)}
         className={`min-h-touch min-w-0 grow py-2 text-left wrap-anywhere ${completed ? 'text-soft line-through' : ''}`}
       >

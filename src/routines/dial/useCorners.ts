@@ -7,8 +7,15 @@ import { alignedMinutesByProject, projectTaskProgress } from './projectMinutes'
 /** What stands in the corners on a date. What names something deleted stays set, and shows nothing. */
 export function useCorners(date: string, dayTasks: Task[], isToday: boolean): (Complication | null)[] {
   const { tasks, unscheduledTasks, filteredUnscheduledTasks, getDeadlineTasksForDate } = useAppContext()
-  const { dialCorners, goalsProjectsEnabled, projects, habitsEnabled, activeHabits, getTodayHabitCount } =
-    useFeatureContext()
+  const {
+    dialCorners,
+    goalsProjectsEnabled,
+    projects,
+    habitsEnabled,
+    activeHabits,
+    getTodayHabitCount,
+    isVisibleForUser,
+  } = useFeatureContext()
 
   return useMemo(() => {
     function complicationOf(value: string): Complication | null {
@@ -25,9 +32,8 @@ export function useCorners(date: string, dayTasks: Task[], isToday: boolean): (C
           return goalsProjectsEnabled ? { key, kind, ...alignedMinutesByProject(dayTasks, projects) } : null
         case 'project': {
           const project = goalsProjectsEnabled ? projects.find(other => other.id === id) : undefined
-          return project
-            ? { key, kind, project, ...projectTaskProgress(project, [...tasks, ...unscheduledTasks]) }
-            : null
+          const shown = [...tasks, ...unscheduledTasks].filter(isVisibleForUser)
+          return project ? { key, kind, project, ...projectTaskProgress(project, shown) } : null
         }
         case 'habit': {
           const habit = isToday && habitsEnabled ? activeHabits.find(other => other.id === id) : undefined
@@ -52,5 +58,6 @@ export function useCorners(date: string, dayTasks: Task[], isToday: boolean): (C
     habitsEnabled,
     activeHabits,
     getTodayHabitCount,
+    isVisibleForUser,
   ])
 }
