@@ -105,6 +105,7 @@ export class Window {
   /** What is typed into its diary and not saved yet. */
   diary: Record<string, object> = {}
   hasLeft = false
+  hasReloaded = false
   /** How often what else belongs to an account was ended. */
   endings = 0
   /** The keys that its planner was last told to take over. */
@@ -173,6 +174,9 @@ export class Window {
         }
       },
       pause: async () => this.inPause?.(),
+      reload: () => {
+        this.hasReloaded = true
+      },
       now: () => device.now,
       isOnline: () => true,
       isPageBusy: () => this.isBusy,

@@ -596,6 +596,21 @@ describe('the account sync', () => {
       expect(second.diary).toEqual({})
       expect(device.agreed).toEqual({})
     })
+
+    it('ends nothing of whoever has the device by the time at which the other one wakes up', async () => {
+      const { device, first, second } = await twoWindows()
+      device.windows = [first]
+      await first.sync.signOut(
+        async () => true,
+        async () => {},
+      )
+      first.sync.openAsGuest()
+      first.save(dayKey, tasks(task('next')))
+      await second.sync.pull()
+      expect([second.hasLeft, second.endings]).toEqual([true, 0])
+      for (const { action } of second.timers) action()
+      expect([second.hasReloaded, titles(device)]).toEqual([true, ['next']])
+    })
   })
 
   describe('comes to rest', () => {

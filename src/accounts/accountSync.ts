@@ -18,6 +18,7 @@ import {
   goneOwner,
   guestKey,
   hasUnsyncedWork,
+  isGuest,
   isStateKey,
   ownerTexts,
   readOwner,
@@ -35,6 +36,8 @@ const pushDelayMs = 900
 const firstPushDelayMs = 500
 const retryDelayMs = 5_000
 const pullEveryMs = 20_000
+/** A file that was just saved has to leave the page before that goes. */
+const downloadMs = 1_000
 
 export function createAccountSync(parts: SyncParts) {
   const { store, show } = parts
@@ -204,17 +207,21 @@ export function createAccountSync(parts: SyncParts) {
 
   /**
    * Another window has signed out, or in as somebody else: this one leaves, too. The stored data are gone by then, so what
-   * only its planner still held becomes a file.
+   * only its planner still held becomes a file. A page that has slept meanwhile may wake up to the next owner, whose
+   * backups and connections must not end: it forgets its own by beginning afresh.
    */
   function leaveWithOwner(): boolean {
     if (!local.isMountedForAnother()) return false
+    const hasNextOwner = readOwner(store) !== null || isGuest(store)
     close()
     show({ guest: false })
     try {
       local.remount(unsaved => {
         const leaving = local.withUnsentDiary(unsaved)
         if (hasTexts(leaving)) local.saveAsFile(leaving)
-        endRest()
+        if (!hasNextOwner) return endRest()
+        parts.unsentTexts.clear()
+        parts.runAfter(parts.reload, downloadMs)
       })
     } finally {
       leave()

@@ -10,6 +10,7 @@ import { underLock } from '../platform/locks'
 import { pause, runAfter } from '../platform/pageTime'
 import { isResetInProgress } from '../platform/resetFlag'
 import { saveJsonFile } from '../platform/saveJsonFile'
+import { clearSession } from '../platform/sessionStore'
 import { textDatabase } from '../platform/textDatabase'
 import { isLocalEditGuardActive } from '../routines'
 import { quietStore } from './syncedKeys'
@@ -36,6 +37,10 @@ export const pageParts: Omit<SyncParts, 'rows' | 'endings' | 'remount' | 'show'>
   underLock: work => underLock('hush-planner-account', work),
   runAfter,
   pause,
+  reload() {
+    clearSession()
+    location.reload()
+  },
   now: () => new Date(),
   isOnline: () => navigator.onLine,
   isPageBusy,

@@ -64,6 +64,8 @@ export interface SyncParts {
   runAfter(action: () => void, ms: number): () => void
   /** Lets the page answer keys and draw, and goes on at once. */
   pause(): Promise<void>
+  /** Begins the page afresh: neither its memory nor its per-session store keeps anything. */
+  reload(): void
   now(): Date
   isOnline(): boolean
   isPageBusy(): boolean

@@ -291,6 +291,30 @@ describe('a phone shell', () => {
     expect(planner.app.showAddTask).toBe(false)
   })
 
+  it('keeps each shared text until it is saved, beside what was typed before, and none for longer', () => {
+    const hide = () => act(() => window.dispatchEvent(new Event('pagehide')))
+    const openNew = () => act(() => planner.app.openNewTaskForm())
+    openNew()
+    type('Call Ana')
+    act(() => planner.app.leaveEditor())
+    phone({ shares: ['["Soup", "Bread", "Salt"]'] })
+    foreground()
+    hide()
+    act(() => planner.app.addTask())
+    hide()
+    for (const title of ['Bread', 'Salt']) {
+      expect(planner.app.newTask.title).toBe(title)
+      act(() => planner.app.leaveEditor())
+    }
+    const found = ['Call Ana', 'Bread', 'Salt', ''].map(() => {
+      openNew()
+      const { title } = planner.app.newTask
+      act(() => planner.app.closeEditor())
+      return title
+    })
+    expect(found).toEqual(['Call Ana', 'Bread', 'Salt', ''])
+  })
+
   it('links to a day and to the day of a task', () => {
     act(() => followDeepLink('tolvane://day?date=2026-04-05&view=month'))
     expect(planner.app).toMatchObject({ selectedDate: new Date(2026, 3, 5, 12), monthSheetRequest: '2026-04-05' })

@@ -1,30 +1,41 @@
-import { readSession, writeSession } from '../platform/sessionStore'
+import { readSession, sessionKeys, writeSession } from '../platform/sessionStore'
 import { changedNames, type DraftState, type NewTask } from './quickEntry/draft'
 import type { Task } from './records'
 
 // What was typed into the task form outlasts a slip that closes it, and a reload. The window keeps it until the form is
-// saved or called off: for each task in a place of its own, and for new ones by the title that their form began with.
+// saved or called off: for each task in a place of its own, and for new ones by the title that their form began with. A
+// shared text has one of its own, too, until an empty form takes it up.
 
-const placeOf = (key: string, opened: NewTask | null, editing: Task | null) =>
-  `${key}:${editing?.id ?? opened?.schedulingFromInboxId ?? `new:${opened?.title ?? ''}`}`
+const placeOf = (key: string, opened: NewTask, editing: Task | null) =>
+  `${key}:${editing?.id ?? opened.schedulingFromInboxId ?? `new:${opened.title}`}`
+const sharesOf = (key: string) => `${key}:shared:`
 
-export function keepTyped(key: string, { newTask, opened }: DraftState, editing: Task | null): void {
+const placeOfDraft = (key: string, { newTask, opened }: DraftState, editing: Task | null) =>
+  opened ? placeOf(key, opened, editing) : sharesOf(key) + newTask.notesDraftKey
+
+export function keepTyped(key: string, draft: DraftState, editing: Task | null): void {
+  const { newTask, opened } = draft
   const { title, notes, subtasks } = newTask
   const typed = Object.entries({ title, notes, subtasks }).filter(
     ([name, value]) => value?.length && (!opened || changedNames(newTask, opened).has(name)),
   )
   const text = typed.length > 0 ? JSON.stringify(Object.fromEntries(typed)) : null
-  writeSession(placeOf(key, opened, editing), text)
+  writeSession(placeOfDraft(key, draft, editing), text)
 }
 
-/** A form that opened with something unsaved, such as a shared text, has no earlier one. */
-export function forgetTyped(key: string, { opened }: DraftState, editing: Task | null): void {
-  if (opened) writeSession(placeOf(key, opened, editing), null)
-}
+export const forgetTyped = (key: string, draft: DraftState, editing: Task | null): void =>
+  writeSession(placeOfDraft(key, draft, editing), null)
 
-export const typedEarlier = (
+export function typedEarlier(
   key: string,
   opened: NewTask,
   editing: Task | null,
-): Partial<Pick<NewTask, 'title' | 'notes' | 'subtasks'>> | null =>
-  JSON.parse(readSession(placeOf(key, opened, editing)) ?? 'null')
+): Partial<Pick<NewTask, 'title' | 'notes' | 'subtasks'>> | null {
+  const place = placeOf(key, opened, editing)
+  const share = sessionKeys().find(name => name.startsWith(sharesOf(key)))
+  if (share && place === `${key}:new:` && readSession(place) === null) {
+    writeSession(place, readSession(share))
+    writeSession(share, null)
+  }
+  return JSON.parse(readSession(place) ?? 'null')
+}

@@ -58,7 +58,7 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     /** The form's one way in. */
     openEditor(newTask: NewTask, { editing, isUnsaved }: OpenOptions = {}) {
       const draft = { ...newTask, notesDraftKey: crypto.randomUUID() }
-      const typed = typedEarlier(typedKey, newTask, editing ?? null)
+      const typed = isUnsaved ? null : typedEarlier(typedKey, newTask, editing ?? null)
       dispatch({ type: 'open', newTask: draft, isEditing: editing !== undefined, isUnsaved })
       if (typed) dispatch({ type: 'change', change: { ...draft, ...typed }, now: new Date() })
       setLeftOver(typed !== null)

@@ -253,6 +253,17 @@ it('tells the shell and the tray the same seconds, without a new snapshot of the
   expect(after?.scheduledTasks).toBe(before?.scheduledTasks)
 })
 
+it('leaves no plans in the shell when the planner goes, as with a sign-out', () => {
+  openShell()
+  const told = { pushState: vi.fn(), pushCurrentTask: vi.fn(), pushReminders: vi.fn(), setBadgeCount: vi.fn() }
+  Object.assign(DesktopShellBridge as object, told)
+  const lastOnes = () => JSON.stringify(Object.values(told).map(({ mock }) => mock.lastCall?.[0]))
+  const { unmount } = openMain([task('Write', { startTime: '09:00', duration: 60 })])
+  expect(lastOnes()).toMatch(/Write.*,null,\[\],1\]$/)
+  unmount()
+  expect(lastOnes()).toMatch(/^((?!Write).)*,null,\[\],0\]$/)
+})
+
 it('sets the lengths that the shell names, within their limits', () => {
   const { raise } = openShell()
   const { focus } = openMain()

@@ -49,6 +49,21 @@ const timerStateNames = [
   'hzTasks',
 ] as const satisfies (keyof TimerStateInput)[]
 
+/** Whoever signs out leaves no plans in the shell's menus. */
+const nothingPlanned = {
+  todayAgenda: [],
+  tasks: [],
+  unscheduledTasks: [],
+  expandedRecurringTasks: [],
+  todayRoutines: [],
+  habitsEnabled: false,
+  goalsProjectsEnabled: false,
+  focusModeAvailable: false,
+  focusPage: null,
+  focusBlockTasks: [],
+  hzSession: null,
+}
+
 const useSecondsLeft = ({ timer, seenAt }: PhaseClock, isWanted: boolean) =>
   useWatchedPart(seenAt, moment => (isWanted && timer ? secondsLeft(timer, moment) : 0))
 
@@ -73,13 +88,23 @@ export function useDesktopShellBridge(planner: CompanionInput): void {
   const focusSeconds = useSecondsLeft(planner.focusClock, isMain)
   const sessionSeconds = useSecondsLeft(planner.hzClock, isMain)
 
-  const { pushDayState, onCommand, onBackgroundAction, onTrayNavigate } = useCommands({
+  const { pushDayState, empty, onCommand, onBackgroundAction, onTrayNavigate } = useCommands({
     pushDayState() {
       if (!snapshot) return
       desktopBridge()?.setBadgeCount?.(snapshot.badgeCount)
       const { hz, ...day } = snapshot.payload
       const focus = focusState(planner, focusSeconds)
       desktopBridge()?.pushState?.({ ...day, focus, hz: { ...hz, active: sessionState(planner, sessionSeconds) } })
+    },
+    empty() {
+      if (!isMain) return
+      const nothing = { ...planner, ...nothingPlanned, now: currentTime }
+      const { payload, badgeCount } = buildDayStateSnapshot(nothing)
+      desktopBridge()?.setBadgeCount?.(badgeCount)
+      desktopBridge()?.pushState?.({ ...payload, focus: focusState(nothing, 0), hz: { ...payload.hz, active: null } })
+      desktopBridge()?.pushFocusState?.(trayFocus(nothing, 0))
+      desktopBridge()?.pushCurrentTask?.(null)
+      desktopBridge()?.pushReminders?.([])
     },
     onCommand: (command: unknown) => handleShellCommand(command, planner),
     onBackgroundAction: (action: unknown) => handleBackgroundAction(action, planner),
@@ -91,6 +116,7 @@ export function useDesktopShellBridge(planner: CompanionInput): void {
     },
   })
 
+  useEffect(() => empty, [empty])
   useEffect(() => {
     if (isReady) return desktopBridge()?.onCommand?.(onCommand)
   }, [isReady, onCommand])

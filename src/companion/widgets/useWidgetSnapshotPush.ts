@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
+import { useCommands } from '../../core'
 import { dayAtNoon, toDateKey } from '../../lib/civilDate'
 import { lazily } from '../../lib/lazily'
 import { routinesForDate } from '../../lib/routineItems'
@@ -67,6 +68,29 @@ function buildComingDays(today: string, planner: WidgetPlanner): ComingDays {
   }
 }
 
+/** What the phone shows once the planner is gone from the page: whoever signs out leaves no plans on the home screen. */
+const withoutPlans = (planner: PushInput): PushInput => ({
+  ...planner,
+  tasks: [],
+  unscheduledTasks: [],
+  todayAgenda: [],
+  todayRoutines: [],
+  habitsEnabled: false,
+  goalsProjectsEnabled: false,
+  getTasksForDate: () => [],
+  getOverdueTasks: () => [],
+  getFrameInstancesForDate: () => [],
+  zelvoAhead: {
+    ...planner.zelvoAhead,
+    taskCount: 0,
+    eventCount: 0,
+    deadlineCount: 0,
+    firstStartTime: null,
+    committedMinutes: 0,
+    isEmpty: true,
+  },
+})
+
 /** Keeps the phone's widgets and its live activity in step with the planner. */
 export function useWidgetSnapshotPush(planner: PushInput): void {
   const isResizing = useDragState(state => state.isResizing)
@@ -78,21 +102,33 @@ export function useWidgetSnapshotPush(planner: PushInput): void {
     [today, ...lastingNames.map(name => planner[name])],
   )
 
-  useEffect(() => {
-    const bridge = phoneBridge()
-    if (!isActive || !bridge?.updateWidgetSnapshot) return
-    function push() {
-      const now = new Date()
-      const snapshot = buildWidgetSnapshot(planner, now, readDeviceFacts(toDateKey(now)), comingDays())
-      const { push: isNew, reload, fingerprint } = compareWidgetFingerprint(snapshot, memory.pushed)
-      if (isNew) {
-        memory.pushed = fingerprint
-        try {
-          bridge?.updateWidgetSnapshot?.(capWidgetSnapshot({ ...snapshot, reloadWidgets: reload }).json)
-        } catch {
-          // The widgets keep what they have.
-        }
+  function tell(shown: PushInput, coming: ComingDays) {
+    const now = new Date()
+    const snapshot = buildWidgetSnapshot(shown, now, readDeviceFacts(toDateKey(now)), coming)
+    const { push: isNew, reload, fingerprint } = compareWidgetFingerprint(snapshot, memory.pushed)
+    if (isNew) {
+      memory.pushed = fingerprint
+      try {
+        phoneBridge()?.updateWidgetSnapshot?.(capWidgetSnapshot({ ...snapshot, reloadWidgets: reload }).json)
+      } catch {
+        // The widgets keep what they have.
       }
+    }
+    return { snapshot, now }
+  }
+
+  const { empty } = useCommands({
+    empty() {
+      const nothing = withoutPlans(planner)
+      if (memory.pushed) tell(nothing, buildComingDays(today, nothing))
+    },
+  })
+  useEffect(() => empty, [empty])
+
+  useEffect(() => {
+    if (!isActive || !phoneBridge()?.updateWidgetSnapshot) return
+    function push() {
+      const { snapshot, now } = tell(planner, comingDays())
       const countdownMs = (snapshot.daySummary.upNext?.countdownEndMs ?? 0) - now.getTime()
       if (countdownMs > 0) timer = setTimeout(push, Math.min(countdownMs + countdownSlackMs, longestWaitMs))
     }

@@ -262,8 +262,9 @@ describe('the push', () => {
     if (isPhone) vi.stubGlobal('TolvaneNative', { updateWidgetSnapshot })
     const planner = plannerWith([task('Report', '10:00', 60)])
     const initialProps = { ...planner, dataLoaded, currentTime: at('09:50'), weather: null }
-    const { rerender } = renderHook(useWidgetSnapshotPush, { initialProps })
+    const { rerender, unmount } = renderHook(useWidgetSnapshotPush, { initialProps })
     return {
+      close: unmount,
       change: (changes: Partial<typeof initialProps>) => rerender({ ...initialProps, ...changes }),
       pushed() {
         vi.advanceTimersByTime(0)
@@ -298,6 +299,14 @@ describe('the push', () => {
     expect(pushed()).toHaveLength(1)
     act(() => setDragState({ isResizing: false }))
     expect(pushed()).toHaveLength(2)
+  })
+
+  it('leaves no plans on the phone when the planner goes, as with a sign-out', () => {
+    const { pushed, close } = start()
+    expect(JSON.stringify(pushed())).toContain('Report')
+    close()
+    expect(pushed()[1]).toMatchObject({ date: today, reloadWidgets: true, nextTask: null, sections: [] })
+    expect(JSON.stringify(pushed()[1])).not.toContain('Report')
   })
 
   it('waits for the data, and for a phone', () => {
