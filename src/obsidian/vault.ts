@@ -107,6 +107,7 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     onTold: noteTold,
     waiting: () => waiting(),
     present,
+    isUser: userSyncId => planner().isVisibleForUser({ assignedUserSyncIds: [userSyncId] }),
   })
 
   const pass = createPass({ store: observedStore, vault: opened, settings, bridge })

@@ -60,7 +60,7 @@ export interface BridgeState {
 function stateOf(heartbeat: HeartbeatState, meta: PairingMeta | null): BridgeState['state'] {
   if (heartbeat.pluginAuthoritative) return isPairingStale(heartbeat, meta) ? 'stalePairing' : 'active'
   if (heartbeat.obsidianRunning) return 'unpairedHere'
-  return meta ? 'waiting' : 'notDetected'
+  return meta && heartbeat.vaultPosture !== 'direct' ? 'waiting' : 'notDetected'
 }
 
 export function deriveBridgeState({ heartbeat, lastBeatMs, meta }: BridgeStatus, now: number): BridgeState {

@@ -69,6 +69,8 @@ interface BridgeParts {
   waiting(): WaitingRecord[]
   /** An edit as it is now; null when nobody needs it any more, undefined while that isn't known. */
   present(record: WaitingRecord): object | null | undefined
+  /** In a household, whether it is this planner's own user. */
+  isUser(userSyncId: string): boolean
 }
 
 /** So many notes are taken in at once: each time, the planner's lists are written anew. */
@@ -88,7 +90,7 @@ const toldOf = ({ text, lastModified }: NoteText): Observation => ({
 
 export type Bridge = ReturnType<typeof createBridge>
 
-export function createBridge({ store, access, settings, onTold, waiting, present }: BridgeParts) {
+export function createBridge({ store, access, settings, onTold, waiting, present, isUser }: BridgeParts) {
   const stream = createStream(store)
   const editedText = createEditedTexts()
   const publisher = createPublisher()
@@ -131,6 +133,9 @@ export function createBridge({ store, access, settings, onTold, waiting, present
     store.remove(sentKey)
   }
 
+  /** In a household, the paired vault may be somebody else's. In one's own, its plugin has never run. */
+  const isPairedHere = () => meta !== null && (lastBeat !== null || !meta.userSyncId || isUser(meta.userSyncId))
+
   /** Who writes the vault now. */
   async function look(): Promise<HeartbeatState> {
     const now = Date.now()
@@ -152,7 +157,7 @@ export function createBridge({ store, access, settings, onTold, waiting, present
     heartbeat = {
       ...state,
       pairingStale: isPairingStale(state, meta),
-      vaultPosture: deriveVaultPosture(state, meta !== null),
+      vaultPosture: deriveVaultPosture(state, isPairedHere()),
     }
     return heartbeat
   }

@@ -1,6 +1,7 @@
 import { useCommands } from '../../core'
 import type { Goal, Project } from '../../goals'
 import { observedStore } from '../../platform/localStore'
+import type { VisibilityTest } from '../../tasks'
 import type { ProjectNoteOperation } from '../bridge/bridgeRows'
 import { knownPairing } from '../bridge/pairingMeta'
 import type { NoteOperation } from '../notes/applyNoteOperation'
@@ -20,6 +21,7 @@ interface LinkedNotesInput {
   projects: Project[]
   updateGoal(id: string, changes: Partial<Goal>): unknown
   updateProject(id: string, changes: Partial<Project>): unknown
+  isVisibleForUser: VisibilityTest
 }
 
 export type LinkedKind = 'goal' | 'project'
@@ -73,7 +75,8 @@ export function useLinkedNotes(input: LinkedNotesInput) {
         for (const plan of plans) {
           const { id, obsidianNoteMissingAt, obsidianNoteLinkPending, description } = plan
           const path = plan.obsidianNotePath as string | undefined
-          if (!path || obsidianNoteMissingAt) continue
+          // Whoever shares the planner may have a vault of their own, with a note of that name.
+          if (!path || obsidianNoteMissingAt || !input.isVisibleForUser(plan)) continue
           const isLinked = !obsidianNoteLinkPending || input.write({ type: 'project_note_link', path, targetId: id })
           if (isLinked && obsidianNoteLinkPending) update(kind, id, { obsidianNoteLinkPending: null })
           const content = (description as string | undefined)?.trim()

@@ -6,17 +6,17 @@ import { Switch } from '../../ui/Switch'
 import { TextField } from '../../ui/TextField'
 import { useOpenerFocus } from '../../ui/useOpenerFocus'
 import { useTranslation } from '../../ui/useTranslation'
-import { getSyncPassphrase, hasEncryptionReady, restoreKey } from '../crypto/fileKey'
+import { restoreKey } from '../crypto/fileKey'
 import { directAccessTransport as transport } from '../snapshot/directAccess/transport'
 import { useDirectAccessState } from '../snapshot/directAccess/useDirectAccessState'
 import {
   enableDirectAccessEncryption,
+  isKeyAtHand,
+  isKeySettled,
   type RemovedEncryption,
   removeDirectAccessEncryption,
 } from '../snapshot/folderEncryption'
 import type { Acting } from './useActing'
-
-const isKeyAtHand = () => hasEncryptionReady() || getSyncPassphrase() !== null
 
 /** What the switch does when it is pressed. */
 function encryptionToggleAction({ encrypt, keyInMemory }: { encrypt: boolean; keyInMemory: boolean }) {
@@ -35,7 +35,7 @@ export function FolderEncryption({ isBusy, act }: Acting) {
   }, [])
 
   function toggle() {
-    const action = encryptionToggleAction({ encrypt, keyInMemory: isKeyAtHand() })
+    const action = encryptionToggleAction({ encrypt, keyInMemory: isKeySettled() })
     setAsking(action === 'ask' && !isAsking)
     if (action !== 'ask') transport.setEncryptsWrites(action === 'on')
   }

@@ -33,7 +33,8 @@ async function openPage() {
   await transport.isAvailable()
   const enable = (passphrase: string, confirm = passphrase) =>
     encryption.enableDirectAccessEncryption({ passphrase, confirm, transport, tryPassphrase: async () => null, t })
-  return { ...key, transport, enable, remove: () => encryption.removeDirectAccessEncryption(transport) }
+  const { isKeySettled } = encryption
+  return { ...key, transport, enable, isKeySettled, remove: () => encryption.removeDirectAccessEncryption(transport) }
 }
 
 async function encrypt(passphrase: string) {
@@ -84,4 +85,22 @@ it('makes the file plain again, and only then turns the switch off', async () =>
   text = null
   expect(await remove()).toEqual({ outcome: 'no-file' })
   expect(transport.getSnapshot().encrypt).toBe(false)
+})
+
+it('has a new passphrase chosen once nothing is encrypted any more: the former one may be forgotten', async () => {
+  const texts = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => texts.get(key) ?? null,
+    setItem: (key: string, text: string) => texts.set(key, text),
+    removeItem: (key: string) => texts.delete(key),
+  })
+  await encrypt('lighthouse')
+  const { enable, remove, isKeySettled, encryptData, opensWith } = await openPage()
+  await enable('lighthouse')
+  expect(isKeySettled()).toBe(true)
+  await remove()
+  expect(isKeySettled()).toBe(false)
+  expect(await enable('harbour')).toEqual({ ok: true })
+  expect(await opensWith(await encryptData(plans), 'harbour')).toBe(true)
+  vi.unstubAllGlobals()
 })

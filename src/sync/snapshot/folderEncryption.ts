@@ -1,15 +1,23 @@
 import type { TFunction } from 'i18next'
 import { isMap } from '../../lib/isMap'
+import { observedStore as store } from '../../platform/localStore'
 import { messageOf } from '../../platform/shellAnswers'
 import { withoutLogins } from '../calendarLogins'
-import { choosePassphrase, decryptData } from '../crypto/fileKey'
+import { choosePassphrase, decryptData, getSyncPassphrase, hasEncryptionReady } from '../crypto/fileKey'
+import { directAccessPlace, readSharedFile, writeSharedFile } from '../sharedFile'
 import { underSharedFileLock } from '../sharedFileLock'
 import { codeOf } from '../syncError'
+import { isFileEncryptionOn } from '../webdav/storedConfig'
 import type { DirectAccessTransport } from './directAccess/transport'
-import { allEnvelopes, envelopeIn } from './encryptedFiles'
+import { allEnvelopes, envelopeIn, isKeyInUse } from './encryptedFiles'
 import { classifySnapshotRead } from './rules'
 
 // The switch says what this device wants, the file in the folder what holds. These two steps bring them together.
+
+export const isKeyAtHand = () => hasEncryptionReady() || getSyncPassphrase() !== null
+
+/** Once no file is encrypted any more, the user chooses a passphrase anew: the former one may be forgotten. */
+export const isKeySettled = () => isKeyAtHand() && (isFileEncryptionOn() || isKeyInUse())
 
 interface NewPassphrase {
   passphrase: string
@@ -49,6 +57,11 @@ export interface RemovedEncryption {
 
 type PlainTransport = Pick<DirectAccessTransport, 'isAvailable' | 'read' | 'write' | 'setEncryptsWrites'>
 
+function endEncryption(transport: PlainTransport): void {
+  transport.setEncryptsWrites(false)
+  writeSharedFile(store, { ...readSharedFile(store, directAccessPlace), isEncrypted: false }, directAccessPlace)
+}
+
 async function writePlain(transport: PlainTransport): Promise<RemovedEncryption> {
   if (!(await transport.isAvailable())) return { outcome: 'unavailable' }
   const text = await transport.read()
@@ -58,7 +71,7 @@ async function writePlain(transport: PlainTransport): Promise<RemovedEncryption>
   if (read.kind !== 'snapshot') return { outcome: 'unavailable', detail: read.kind }
   const envelope = envelopeIn(text)
   if (!envelope) {
-    transport.setEncryptsWrites(false)
+    endEncryption(transport)
     return { outcome: 'already-plaintext' }
   }
   let file: unknown
@@ -76,7 +89,7 @@ async function writePlain(transport: PlainTransport): Promise<RemovedEncryption>
     console.error('[direct-access] remove encryption: write failed')
     return { outcome: 'write-failed' }
   }
-  transport.setEncryptsWrites(false)
+  endEncryption(transport)
   return { outcome: 'removed' }
 }
 
