@@ -59,6 +59,27 @@ function sharedPart(payload: SyncedPayload, isSeen: IsSeen): SyncedPayload {
   return shared
 }
 
+/** Somebody may send plans back: what their file had to leave out of a record stays as it is here. */
+export function withPrivateFields(shared: SyncedPayload, own: SyncedPayload): SyncedPayload {
+  const texts = (Object.entries(shared) as [SyncedKey, string][]).map(([key, text]) => {
+    if (!isRecordList(key)) return [key, text]
+    const isOfTasks = taskLists.includes(key)
+    const isLeftOut = (name: string) => (isOfTasks ? privateField : peopleField).test(name)
+    const present: Record<string, unknown>[] = (isOfTasks ? taskLists : [key]).flatMap(list =>
+      JSON.parse(own[list] ?? '[]'),
+    )
+    const kept = new Map(
+      present.map(record => [
+        String(record.id),
+        Object.fromEntries(Object.entries(record).filter(([name]) => isLeftOut(name))),
+      ]),
+    )
+    const records: Record<string, unknown>[] = JSON.parse(text)
+    return [key, JSON.stringify(records.map(record => ({ ...record, ...kept.get(String(record.id)) })))]
+  })
+  return Object.fromEntries(texts)
+}
+
 export function buildHushBackup(
   payload: SyncedPayload,
   now: Date,

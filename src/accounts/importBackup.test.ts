@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { isDeletedBy } from '../lib/mergeLists'
 import { saveJsonFile } from '../platform/saveJsonFile'
 import { buildHushBackup } from './backupFile'
 import { importBackup } from './importBackup'
@@ -8,14 +9,18 @@ vi.mock('../platform/saveJsonFile', () => ({ saveJsonFile: vi.fn() }))
 const now = new Date('2025-03-04T09:00:00Z')
 const tasks = 'dar-adarave-tasks'
 
-it('adds what the file has, and keeps the profile and a copy of what was there', () => {
-  const own = { [tasks]: '[{"id":1}]', 'hush-profile': '{"nickname":"Ann"}' }
-  const texts = new Map(Object.entries(own))
-  const store = {
+function storeOf(texts: Map<string, string>) {
+  return {
     read: (key: string) => texts.get(key) ?? null,
     write: (key: string, text: string) => texts.set(key, text),
     remove: (key: string) => texts.delete(key),
   }
+}
+
+it('adds what the file has, and keeps the profile and a copy of what was there', () => {
+  const own = { [tasks]: '[{"id":1}]', 'hush-profile': '{"nickname":"Ann"}' }
+  const texts = new Map(Object.entries(own))
+  const store = storeOf(texts)
   const file = { [tasks]: '[{"id":2}]', 'hush-profile': '{"updatedAt":"2030-01-01T00:00:00.000Z"}' }
   expect(importBackup(buildHushBackup(file, now), now, store)).toEqual({ addedCount: 1, changedCount: 0 })
   expect(Object.fromEntries(texts)).toEqual({
@@ -39,4 +44,28 @@ it('saves the copy as a file where the store has room for the plans alone, and k
   importBackup(buildHushBackup({ [tasks]: '[{"id":2,"title":"Read"}]' }, now), now, store)
   expect(Object.fromEntries(texts)).toEqual({ [tasks]: '[{"id":1,"title":"Swim"},{"id":2,"title":"Read"}]' })
   expect(saveJsonFile).toHaveBeenCalledExactlyOnceWith('HUSH-导入前备份-2025-03-04.json', buildHushBackup(own, now))
+})
+
+it('knows the people of a file as gone, and leaves a plan that comes back to whom it belongs', () => {
+  const own = { id: 'a', title: 'Gift', lastModified: '2025-03-01T08:00:00.000Z', assignedUserSyncIds: ['ann'] }
+  const texts = new Map([
+    [tasks, JSON.stringify([own])],
+    ['tolvane-users', '[{"id":"1","syncId":"ann","name":"Ann"}]'],
+  ])
+  const store = storeOf(texts)
+  const returned = { id: 'a', title: 'Gift, wrapped', lastModified: '2025-03-02T08:00:00.000Z' }
+  importBackup(buildHushBackup({ [tasks]: JSON.stringify([returned]) }, now, 'share'), now, store)
+  expect(JSON.parse(texts.get(tasks) ?? '')).toEqual([{ ...returned, assignedUserSyncIds: ['ann'] }])
+
+  importBackup(buildHushBackup({ 'dar-adarave-goals': '[{"id":"g","assignedUserSyncIds":["bo"]}]' }, now), now, store)
+  expect(JSON.parse(texts.get('tolvane-users') ?? '')).toMatchObject([{ name: 'Ann' }, { syncId: 'bo', deleted: true }])
+})
+
+it('counts a deleted series that a file brings back as changed since, or the next sync would take it away', () => {
+  const deletedAt = '2025-03-03T08:00:00.000Z'
+  const texts = new Map([['dar-adarave-deleted-task-ids', JSON.stringify({ s: deletedAt })]])
+  const series = { id: 's', title: 'Run', lastModified: '2025-03-01T08:00:00.000Z' }
+  importBackup(buildHushBackup({ 'dar-adarave-recurring-tasks': JSON.stringify([series]) }, now), now, storeOf(texts))
+  const [returned] = JSON.parse(texts.get('dar-adarave-recurring-tasks') ?? '')
+  expect(isDeletedBy(deletedAt, returned.lastModified)).toBe(false)
 })

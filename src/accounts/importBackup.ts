@@ -1,7 +1,11 @@
+import { type UserRosterEntry, userKind, usersKey, withFormerUsers } from '../household'
 import { toDateKey } from '../lib/civilDate'
+import { isDeletedBy } from '../lib/mergeLists'
+import { stampAfter } from '../lib/mergeStamp'
+import { listOf } from '../lib/recordKinds'
 import { observedStore } from '../platform/localStore'
 import { saveJsonFile } from '../platform/saveJsonFile'
-import { buildHushBackup, type HushBackupFile } from './backupFile'
+import { buildHushBackup, type HushBackupFile, withPrivateFields } from './backupFile'
 import { mergeSyncedPayloads } from './mergePayloads'
 import { applySyncedPayload, isRecordList, readSyncedSnapshot, type SyncedKey, type SyncedPayload } from './syncedKeys'
 import { beforeImportKey, readDeletedChipIds } from './syncState'
@@ -28,6 +32,32 @@ function newsOf(own: SyncedPayload, file: SyncedPayload, merged: SyncedPayload) 
   return { addedCount, changedCount: isNew.length - addedCount }
 }
 
+const returning = {
+  'dar-adarave-recurring-tasks': 'dar-adarave-deleted-task-ids',
+  'dar-adarave-gtd-frames': 'dar-adarave-deleted-frame-ids',
+} as const
+
+/** What was deleted and comes back by the file counts as changed now: else the next sync would take it away again. */
+function withReturned(merged: SyncedPayload, now: Date): SyncedPayload {
+  const texts = Object.entries(returning).map(([key, deletedIds]) => {
+    const deletions: Record<string, string> = JSON.parse(merged[deletedIds] ?? '{}')
+    const records: { id: string; lastModified?: string }[] = JSON.parse(merged[key as keyof typeof returning] ?? '[]')
+    const isDeleted = ({ id, lastModified }: (typeof records)[number]) => isDeletedBy(deletions[id], lastModified, true)
+    const restamped = records.map(record =>
+      isDeleted(record) ? { ...record, lastModified: stampAfter(now, deletions[record.id], 5001) } : record,
+    )
+    return records.some(isDeleted) ? { [key]: JSON.stringify(restamped) } : {}
+  })
+  return Object.assign({}, merged, ...texts)
+}
+
+/** With the people of the file, whose plans nobody would see otherwise. */
+function peopleText(stored: string | null, file: SyncedPayload): Record<string, string> {
+  const users: UserRosterEntry[] = listOf(userKind)(JSON.parse(stored ?? '[]')) ?? []
+  const known = withFormerUsers(users, Object.values(file))
+  return known === users ? {} : { [usersKey]: JSON.stringify(known) }
+}
+
 /**
  * Merges a file into the planner, which keeps its profile. What was there stays as a copy, or becomes a file where the
  * store has no room for both. For a moment at which no planner is mounted; fails, and changes nothing, when there is no
@@ -36,17 +66,16 @@ function newsOf(own: SyncedPayload, file: SyncedPayload, merged: SyncedPayload) 
 export function importBackup(backup: HushBackupFile, now: Date, store = observedStore) {
   const own = readSyncedSnapshot(store)
   const deletedRoutineChipIds = readDeletedChipIds(store)
-  const merged = mergeSyncedPayloads(own, backup.payload, {
-    preserveProfile: true,
-    deletedRoutineChipIds,
-  })
-  const news = newsOf(own, backup.payload, merged)
+  const file = backup.kind === 'share' ? withPrivateFields(backup.payload, own) : backup.payload
+  const people = peopleText(store.read(usersKey), backup.payload)
+  const merged = withReturned(mergeSyncedPayloads(own, file, { preserveProfile: true, deletedRoutineChipIds }), now)
+  const news = newsOf(own, file, merged)
   const copy = buildHushBackup(own, now)
   try {
-    applySyncedPayload(merged, store, { [beforeImportKey]: JSON.stringify(copy) })
+    applySyncedPayload(merged, store, { ...people, [beforeImportKey]: JSON.stringify(copy) })
   } catch {
     saveJsonFile(`HUSH-导入前备份-${toDateKey(now)}.json`, copy)
-    applySyncedPayload(merged, store, { [beforeImportKey]: null })
+    applySyncedPayload(merged, store, { ...people, [beforeImportKey]: null })
   }
   return news
 }

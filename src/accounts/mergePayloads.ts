@@ -72,6 +72,7 @@ export function mergeSyncedPayloads(
     if (Array.isArray(own) && Array.isArray(theirs)) {
       if (key === 'dar-adarave-recurring-tasks')
         return mergeRecords(own, theirs, (later, other) => withLaterRuleAndDays(withLaterTicks(later, other), other))
+      if (key === 'dar-adarave-gtd-frames') return mergeRecords(own, theirs, withLaterRuleAndDays)
       if (key === 'dar-adarave-projects') return mergeRecords(own, theirs, withAllCompletions)
       if (key === 'dar-adarave-habits') return mergeRecords(own, theirs, withLaterImport)
       return isRecordList(key) ? mergeRecords(own, theirs) : [...new Set([...own, ...theirs])]

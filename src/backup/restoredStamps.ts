@@ -89,7 +89,7 @@ function restampedText(key: string, { texts, stored, now }: Restoring): string {
     const changedAt = stampAfter(now, latest([...earlier, deletions[id]]))
     const restored: Fields = { ...record, [stamp]: changedAt }
     if (key === binKey && others.length > 0 && !own) restored.deletedAt = changedAt
-    return own && record.recurrence ? stampSeries(withTicks(restored, own, now), own, now) : restored
+    return own ? stampSeries(record.recurrence ? withTicks(restored, own, now) : restored, own, now) : restored
   }
   return JSON.stringify(walks[form](value, parse(stored[key]), restamp))
 }

@@ -1,5 +1,5 @@
 import { isSyncedKey, mendPayload, type SyncedKey, validateSyncedPayload } from '../accounts'
-import { formerUsers, identityOf, type UserRosterEntry } from '../household'
+import { type UserRosterEntry, usersKey, withFormerUsers } from '../household'
 import { isEventName } from '../intents'
 import { toDateKey } from '../lib/civilDate'
 import { isMap } from '../lib/isMap'
@@ -130,16 +130,10 @@ function withoutLaterEvents(stored: StoredTexts, madeAt: number): StoredTexts {
   return { ...stored, [deletedTaskIdsKey]: JSON.stringify(Object.fromEntries(kept)) }
 }
 
-const usersKey = 'tolvane-users'
-const peopleFields = /"(?:ownerSyncId|assignedUserSyncIds)":("[^"]+"|\[[^\]]*\])/g
-
-/** Backups hold no list of people. */
-function withFormerUsers(texts: StoredTexts, stored: StoredTexts): StoredTexts {
+function withPeople(texts: StoredTexts, stored: StoredTexts): StoredTexts {
   const users = (parseStored(stored[usersKey]) ?? []) as UserRosterEntry[]
-  const named = Object.values(texts).flatMap(text => [...text.matchAll(peopleFields)].map(([, ids = '']) => ids))
-  const ids = new Set([...new Set(named)].flatMap(text => JSON.parse(text) as string | string[]))
-  for (const user of users) ids.delete(identityOf(user))
-  return ids.size > 0 ? { ...texts, [usersKey]: JSON.stringify([...users, ...formerUsers([...ids])]) } : texts
+  const known = withFormerUsers(users, Object.values(texts))
+  return known === users ? texts : { ...texts, [usersKey]: JSON.stringify(known) }
 }
 
 /** Null removes a key. */
@@ -147,7 +141,7 @@ export function restoredTexts(backup: Backup, { source, stored, now }: RestorePa
   let texts = textsOf(backup, source)
   if (isAnothers(backup, source, stored))
     texts = Object.fromEntries(Object.entries(texts).filter(([key]) => !ofOneUser.test(key)))
-  texts = withFormerUsers(mended({ ...texts, ...switches(backup, texts, source) }, stored), stored)
+  texts = withPeople(mended({ ...texts, ...switches(backup, texts, source) }, stored), stored)
   // Another day's routines are over.
   if (texts['dar-adarave-routines-date'] !== toDateKey(now)) for (const key of routineDayKeys) delete texts[key]
   const aiConfig = texts[aiConfigKey]

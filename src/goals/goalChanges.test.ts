@@ -66,6 +66,20 @@ test('a dropped project stays where it was dropped, whatever order a sync has le
   expect(sortProjectsBySortOrder(moved).map(({ id }) => id)).toEqual(['first', 'third', 'second'])
 })
 
+test('the neighbours of a moved project count as hardly changed: elsewhere, somebody may be writing in them', () => {
+  const moved = movedProject(
+    [project('a'), project('b'), project('c')],
+    { id: 'c', goalId: null, beforeId: 'a' },
+    [],
+    now,
+  )
+  expect(moved.map(({ id, updatedAt }) => [id, updatedAt])).toEqual([
+    ['c', now.toISOString()],
+    ['a', '2024-04-01T08:00:00.001Z'],
+    ['b', '2024-04-01T08:00:00.001Z'],
+  ])
+})
+
 test('a project whose goal is gone can be put in order among those without one', () => {
   const projects = [project('lost', 'gone'), project('own')]
   const moved = movedProject(projects, { id: 'own', goalId: null, beforeId: 'lost' }, goals, now)

@@ -98,6 +98,10 @@ export function movedProject(
     if (!groups.has(group)) return other
     const position = counts.get(group) ?? 0
     counts.set(group, position + 1)
-    return { ...other, sortOrder: position * orderStep, updatedAt: stampAfter(now, other.updatedAt) }
+    const sortOrder = position * orderStep
+    const isMoved = other.id === id
+    if (!isMoved && other.sortOrder === sortOrder) return other
+    // What is typed into the others elsewhere meanwhile has to stay the later change.
+    return { ...other, sortOrder, updatedAt: stampAfter(isMoved ? now : new Date(0), other.updatedAt) }
   })
 }

@@ -1,3 +1,11 @@
 export { AssigneeChips } from './AssigneeChips'
 export { AssigneePicker } from './AssigneePicker'
-export { formerUsers, identityOf, presentUsers, type UserRosterEntry, userKind, withMissing } from './roster'
+export {
+  identityOf,
+  presentUsers,
+  type UserRosterEntry,
+  userKind,
+  usersKey,
+  withFormerUsers,
+  withMissing,
+} from './roster'

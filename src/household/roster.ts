@@ -36,12 +36,21 @@ export const removedNamesake = (users: UserRosterEntry[], name: string): UserRos
       undefined,
     )
 
+export const usersKey = 'tolvane-users'
+const peopleFields = /"(?:ownerSyncId|assignedUserSyncIds)":("[^"]+"|\[[^\]]*\])/g
+
 /**
- * For ids of an earlier list, which a backup doesn't hold: as people who are gone, or nobody would see their plans. Should the
- * list itself come by a sync, its entries are younger.
+ * With those whom the texts of a file name. It doesn't hold their list: they count as people who are gone, or nobody would see
+ * their plans. Should the list itself come by a sync, its entries are younger.
  */
-export const formerUsers = (ids: string[]): UserRosterEntry[] =>
-  ids.map(id => ({ id, syncId: id, name: '', deleted: true, updatedAt: new Date(0).toISOString() }))
+export function withFormerUsers(users: UserRosterEntry[], texts: string[]): UserRosterEntry[] {
+  const named = texts.flatMap(text => [...text.matchAll(peopleFields)].map(([, ids = '']) => ids))
+  const ids = new Set([...new Set(named)].flatMap(text => JSON.parse(text) as string | string[]))
+  for (const user of users) ids.delete(identityOf(user))
+  const updatedAt = new Date(0).toISOString()
+  const former = [...ids].map(id => ({ id, syncId: id, name: '', deleted: true, updatedAt }))
+  return former.length > 0 ? [...users, ...former] : users
+}
 
 /**
  * Whether a removed entry stood beside another one of the same person. Whoever was added later is somebody else. One of an

@@ -163,6 +163,8 @@ export const frameKind = record(
     bufferMinutes: orNull(number),
     enabled: flag,
     exceptions: mapOf(record({ start: text, end: text, deleted: flag })),
+    /** When each date was last changed on its own. */
+    exceptionStamps: mapOf(text),
     /** A one-off frame applies to this date only. */
     singleDate: civilDate,
     lastModified: text,

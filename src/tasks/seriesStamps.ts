@@ -4,7 +4,7 @@ import type { RecurringTask } from './records'
 
 // The rule of a series, and each day that differs from it, have stamps of their own. Two devices may each change another day,
 // such as move one away: were only the later copy of the series to count, the other day would come again, beside the task that
-// it has become. Nor must a tick elsewhere bring back the days that an end has taken.
+// it has become. Nor must a tick elsewhere bring back the days that an end has taken. The dates of a time frame are stamped alike.
 
 type RuleAndDays = Partial<
   Pick<RecurringTask, 'exceptions' | 'exceptionStamps' | 'recurrence' | 'earlierRules' | 'ruleChangedAt'>

@@ -7,6 +7,7 @@ interface Item extends StampedRecord {
   title?: string
   notes?: string
   priority?: number
+  projectOrder?: number
   originalPlan?: object
 }
 
@@ -30,6 +31,12 @@ it.each<[string, Item, { here?: Item; elsewhere?: Item }, string | undefined]>([
     { ...stored, title: 'Coffee' },
     { here: { ...stored, lastModified: future } },
     afterFuture,
+  ],
+  [
+    'given another place among the tasks of its project',
+    { ...stored, projectOrder: 10, lastModified: now.toISOString() },
+    { here: stored },
+    '2026-03-01T09:00:00.001Z',
   ],
   ['new without a stamp', { id: 'b' }, {}, now.toISOString()],
   ['new with its own stamp', { id: 'b', lastModified: earlier }, {}, earlier],

@@ -38,7 +38,11 @@ export function restampRecord<R extends StampedRecord>(
     if (canonicalRecordText(record) === canonicalRecordText(here)) {
       return bookkeepingText(record) === bookkeepingText(here) ? here : { ...record, lastModified: here.lastModified }
     }
-    onChanged?.(changedRecordKeys(here, record))
+    const changedKeys = changedRecordKeys(here, record)
+    onChanged?.(changedKeys)
+    // Another one was moved past it: what is typed into it elsewhere meanwhile has to stay the later change.
+    if (String(changedKeys) === 'projectOrder')
+      return { ...record, lastModified: stampAfter(new Date(0), here.lastModified) }
   } else if (own > (elsewhere?.lastModified ?? '')) {
     return record
   }

@@ -9,7 +9,7 @@ import { changeRecord } from '../../lib/recordList'
 import { frameColorPalette } from '../../lib/taskColors'
 import { extractTags } from '../../lib/titleText'
 import { undoStep } from '../../lib/undoStep'
-import { isMainInboxTask, type Task, type VisibilityTest } from '../../tasks'
+import { isMainInboxTask, stampSeries, type Task, type VisibilityTest } from '../../tasks'
 
 // What a form makes of a frame
 
@@ -95,11 +95,8 @@ type FrameException = NonNullable<Frame['exceptions']>[string]
 
 export function withFrameException(frame: Frame, date: string, exception: FrameException | undefined, now: Date) {
   const { [date]: _, ...others } = frame.exceptions ?? {}
-  return {
-    ...frame,
-    exceptions: exception ? { ...others, [date]: exception } : others,
-    lastModified: stampAfter(now, frame.lastModified),
-  }
+  const exceptions = exception ? { ...others, [date]: exception } : others
+  return stampSeries({ ...frame, exceptions, lastModified: stampAfter(now, frame.lastModified) }, frame, now)
 }
 
 /** The step of undo for what a date has just become, after it was `before`. */

@@ -178,6 +178,21 @@ describe('mergeSyncData', () => {
       'remote',
     ],
     [
+      'the dates of a frame that either side has changed on their own',
+      { gtdFrames: [days({ '2026-03-09': { deleted: true } }, { '2026-03-09': at(1) })] },
+      { gtdFrames: [days({ '2026-03-10': { start: '10:00' } }, { '2026-03-10': at(2) }, 2)] },
+      {
+        gtdFrames: [
+          days(
+            { '2026-03-09': { deleted: true }, '2026-03-10': { start: '10:00' } },
+            { '2026-03-09': at(1), '2026-03-10': at(2) },
+            2,
+          ),
+        ],
+      },
+      'local remote',
+    ],
+    [
       'the later import of health data, whatever was changed in the habit',
       { habits: [task('h', 2, { lastAutoSync: { deviceId: 'a', timestamp: at(3) } })] },
       { habits: [task('h', 1, { lastAutoSync: { deviceId: 'b', timestamp: at(4) } })] },

@@ -190,7 +190,7 @@ const rules: Record<string, Rule> = {
   habitLogs: (own, theirs, { local, remote }) =>
     mergeHabitLogs(own, theirs, as(local.habitLogTimestamps), as(remote.habitLogTimestamps)),
   habitLogTimestamps: (own, theirs) => mergeStamps(own, theirs),
-  gtdFrames: records({ tombstones: 'deletedFrameIds', stampOf: lastModified }),
+  gtdFrames: records({ tombstones: 'deletedFrameIds', stampOf: lastModified, join: withLaterRuleAndDays }),
   goals: records({ tombstones: 'deletedGoalIds', stampOf: updatedAt, join: withLaterEvents }),
   projects: records({ tombstones: 'deletedProjectIds', stampOf: updatedAt, join: withAllCompletions }),
   areas: records({ tombstones: 'deletedAreaIds', stampOf: updatedAt }),

@@ -1,5 +1,7 @@
+import type { Frame } from '../../lib/busyTime'
 import { addDays, localMidnightIso, toDateKey } from '../../lib/civilDate'
 import { recordStamp, stampAfter } from '../../lib/mergeStamp'
+import { withFrameException } from '../../routines'
 import {
   type DailyNotes,
   dailyNoteText,
@@ -216,6 +218,13 @@ export const subjects: Record<string, Record<string, Deed>> = {
   frames: {
     addFrame: add('gtdFrames', 'lastModified', ({ word }) => ({ label: word })),
     renameFrame: change('gtdFrames', 'lastModified', ({ word }) => ({ label: word })),
+    changeFrameDay(data, { now, word, pick }) {
+      const frame = pick(listOf<Frame>(data, 'gtdFrames'))
+      const date = pick(['2026-03-09', '2026-03-10']) ?? ''
+      const exception = frame?.exceptions?.[date] ? undefined : { start: word }
+      const changed = frame && withFrameException(frame, date, exception, now)
+      return frame && { gtdFrames: listOf(data, 'gtdFrames').map(other => (other === frame ? changed : other)) }
+    },
     deleteFrame: remove('gtdFrames', 'deletedFrameIds'),
   },
   habits: {

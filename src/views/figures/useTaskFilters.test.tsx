@@ -3,7 +3,8 @@ import { act, renderHook } from '@testing-library/react'
 import { StrictMode } from 'react'
 import { expect, test } from 'vitest'
 import { useSharedState } from '../../core'
-import type { Task } from '../../tasks'
+import type { Goal, Project } from '../../goals'
+import type { Task, VisibilityTest } from '../../tasks'
 import { useTaskFilters } from './useTaskFilters'
 
 const none: never[] = []
@@ -14,6 +15,10 @@ interface Shown {
   unscheduledTasks?: Task[]
   projectFilter?: string | null
   inboxPriorityFilter?: number
+  hideProjectTasksInbox?: boolean
+  projects?: Project[]
+  goals?: Goal[]
+  isVisibleForUser?: VisibilityTest
 }
 
 function openFilters(tasks: Task[]) {
@@ -23,6 +28,7 @@ function openFilters(tasks: Task[]) {
       const filters = useTaskFilters({
         unscheduledTasks: none,
         projects: none,
+        goals: none,
         recurringTasks: [],
         selectedDate: new Date(2026, 2, 11, 12),
         today: '2026-03-11',
@@ -76,4 +82,23 @@ test('a new task that the filters hide is shown until they change', () => {
   expect(shown()).toEqual([1, 1, true])
   rerender({ ...lists, inboxPriorityFilter: 3, projectFilter: 'garden' })
   expect(shown()).toEqual([0, 0, false])
+})
+
+test('a task of a project that the user can see nowhere is in the inbox', () => {
+  const { result, rerender } = openFilters([])
+  rerender({
+    tasks: [],
+    unscheduledTasks: ['mine', 'theirs', 'ofOldGoal'].map(id => ({ id, title: id, projectId: id })),
+    projects: ['mine', 'theirs', 'ofOldGoal'].map(id => ({
+      id,
+      title: id,
+      status: 'active',
+      goalId: id,
+      assignedUserSyncIds: [id],
+    })),
+    goals: [{ id: 'ofOldGoal', title: '', status: 'archived' }],
+    hideProjectTasksInbox: true,
+    isVisibleForUser: ({ assignedUserSyncIds }) => !assignedUserSyncIds?.includes('theirs'),
+  })
+  expect(result.current.filteredUnscheduledTasks.map(({ id }) => id)).toEqual(['theirs', 'ofOldGoal'])
 })

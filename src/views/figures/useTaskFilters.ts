@@ -1,12 +1,14 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo } from 'react'
 import { jsonSlice, type SharedSetter, useCommands, useSharedState } from '../../core'
+import type { Goal, Project } from '../../goals'
 import { toDateKey } from '../../lib/civilDate'
 import { filterByTags } from '../../lib/tags'
 import { type RecurringTask, type Task, type TaskId, type TaskLists, tasksOn } from '../../tasks'
 import { filterInbox, type InboxFilters, tagsInUse, visibleLists, withNewTags } from './taskFilters'
 
 interface FiltersInput extends Omit<InboxFilters, 'shownProjectIds'>, Omit<TaskLists, 'recycleBin'> {
-  projects: { id: string; status: string }[]
+  projects: Project[]
+  goals: Goal[]
   selectedDate: Date
   /** The date of the application's clock. */
   today: string
@@ -71,7 +73,14 @@ export function useTaskFilters(input: FiltersInput) {
     setKnownTags(known => (String(known) === String(allTags) ? known : allTags))
   }, [allTags, setSelectedTags, setKnownTags])
 
-  const projectIds = useSameWords(input.projects.filter(({ status }) => status !== 'archived').map(({ id }) => id))
+  const hiddenGoals = input.goals
+    .filter(goal => goal.status === 'archived' || !isVisibleForUser(goal))
+    .map(({ id }) => id)
+  const shownProjects = input.projects.filter(
+    project =>
+      project.status !== 'archived' && isVisibleForUser(project) && !hiddenGoals.includes(project.goalId ?? ''),
+  )
+  const projectIds = useSameWords(shownProjects.map(({ id }) => id))
   const shownProjectIds = useMemo(() => new Set(projectIds), [projectIds])
   const inboxFilters = filterNames.map(name => input[name])
   const hiddenTags = useSameWords(knownTags.filter(tag => !selectedTags.includes(tag)))
