@@ -1,5 +1,5 @@
 import { CalendarCheck2, Inbox } from 'lucide-react'
-import { useAppContext } from '../../core'
+import { NextFrame, useAppContext } from '../../core'
 import { onTabKeys, usePanelFocus } from '../../ui/tabKeys'
 import { useTranslation } from '../../ui/useTranslation'
 import { QuickActionButtons } from '../../views'
@@ -33,10 +33,12 @@ export function SidePanel() {
 
 function Tabs() {
   const { t } = useTranslation()
-  const { tabletActiveTab, setTabletActiveTab, filteredUnscheduledTasks } = useAppContext()
-  const count = filteredUnscheduledTasks.filter(task => !task.isExample).length
+  const { tabletActiveTab, setTabletActiveTab } = useAppContext()
+  const inboxCount = <InboxCount />
+  // It changes with the list below it; beside the day, with all else in this panel.
+  const count = tabletActiveTab === 'inbox' ? inboxCount : <NextFrame>{inboxCount}</NextFrame>
   const tabs = [
-    { tab: 'zelvo', label: t('common.zelvo'), Icon: CalendarCheck2, count: 0 },
+    { tab: 'zelvo', label: t('common.zelvo'), Icon: CalendarCheck2, count: null },
     { tab: 'inbox', label: t('settings.inbox'), Icon: Inbox, count },
   ] as const
   return (
@@ -54,11 +56,19 @@ function Tabs() {
         >
           <Icon size={18} />
           {label}
-          {count > 0 && (
-            <span className="min-w-5 rounded-full bg-accent px-1.5 text-xs/5 font-bold text-on-accent">{count}</span>
-          )}
+          {count}
         </button>
       ))}
     </div>
+  )
+}
+
+function InboxCount() {
+  const { filteredUnscheduledTasks } = useAppContext()
+  const count = filteredUnscheduledTasks.filter(task => !task.isExample).length
+  return (
+    count > 0 && (
+      <span className="min-w-5 rounded-full bg-accent px-1.5 text-xs/5 font-bold text-on-accent">{count}</span>
+    )
   )
 }

@@ -41,3 +41,12 @@ it('leaves a line that moves between notes, and a planner that changes, to one t
   expect(await foldInPieces(inputOf(moved, planner), () => true)).toBeNull()
   expect(await foldInPieces(inputOf(manyNotes), () => false)).toBeNull()
 })
+
+it('takes a few notes as they are, whatever has gone from them', async () => {
+  const planner = plannerWithVault()
+  planner.fold([noteOf(0, '- [ ] Call\n- [ ] Write')], [day(0)])
+  const input = inputOf([noteOf(0, '- [ ] Call ^tl-abc123')], planner)
+  const result = await foldInPieces(input, () => true)
+  expect(result?.retirements).toHaveLength(1)
+  expect(result).toEqual(foldNotes(input))
+})

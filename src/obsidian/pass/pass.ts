@@ -7,7 +7,7 @@ import type { VaultSettings } from '../access/noteFiles'
 import type { Bridge } from '../bridge/pluginPass'
 import { forgetUnseen } from '../unseenNotes'
 import { createFolderNotes } from './folderNotes'
-import { foldInPieces, pieceSize } from './foldInPieces'
+import { foldInPieces } from './foldInPieces'
 import { foldNotes } from './foldNotes'
 import { holdAgreement } from './heldAgreement'
 import { plannedTextOf } from './noteTexts'
@@ -82,7 +82,7 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
     })
     const [plans, isOpen] = [plansOf(planner), vault() !== null]
     const isSame = () => sameEntries(plans, plansOf(planner))
-    const folded = notes.length > pieceSize ? await foldInPieces(input(), isSame) : null
+    const folded = await foldInPieces(input(), isSame)
     // The next planner may be somebody else's.
     if (isOpen && !vault()) return nothingDone
     // Out of the lists as they are in this turn.
