@@ -93,11 +93,11 @@ async function presentGeneration(pairing: Pairing): Promise<string | undefined> 
 
 /**
  * What another copy has stored. One that has ended an older pairing takes nobody's present one away: the planner would wait
- * for this vault for ever.
+ * for this vault for ever. Nor does an ending of which nobody can say whether it was that of this pairing.
  */
 export async function withStandingPairing(stored: Settings, own: Pairing | null): Promise<Settings> {
-  if (stored.pairing || !own) return stored
-  const generation = await presentGeneration(own).catch(() => null)
+  if (stored.pairing || !own || stored.ended.includes(own.generation)) return stored
+  const generation = await presentGeneration(own).catch(() => own.generation)
   return generation === own.generation ? { ...stored, pairing: own } : stored
 }
 
@@ -107,10 +107,12 @@ export async function endPairing({ settings, save }: Store, deviceId: string): P
   if (!pairing) return null
   const client = connect(pairing)
   const { accountId, generation } = pairing
+  let ended = [generation]
   try {
+    const present = await presentGeneration(pairing)
     // A newer pairing belongs to another copy.
-    if ((await presentGeneration(pairing)) === generation)
-      await client.deleteRow(bridgeApp, bridgeRowIds.pairing, accountId)
+    if (present === generation) await client.deleteRow(bridgeApp, bridgeRowIds.pairing, accountId)
+    ended = Object.keys(settings.keys).filter(known => known === generation || known !== present)
     await client.deleteRow(bridgeApp, bridgeRowIds.copy + deviceId, accountId)
   } catch (error) {
     if (!isTokenUnknown(error)) return problemText(error)
@@ -119,6 +121,6 @@ export async function endPairing({ settings, save }: Store, deviceId: string): P
     )
   }
   // Edits that are still on their way can be opened after the next pairing.
-  await save({ ...settings, pairing: null })
+  await save({ ...settings, pairing: null, ended })
   return null
 }

@@ -18,6 +18,8 @@ export interface Settings {
   pairing: Pairing | null
   /** By generation. Edits that were on their way during a new pairing are sealed with a former one. */
   keys: Record<string, string>
+  /** The generations of pairings that are over. */
+  ended: string[]
   /** Notes beside the daily ones whose tasks count: those in these folders or with these tags. */
   folders: string[]
   tags: string[]
@@ -33,6 +35,7 @@ export interface Settings {
 const defaults: Settings = {
   pairing: null,
   keys: {},
+  ended: [],
   folders: [],
   tags: [],
   completionWindowDays: completionWindowOf(null),

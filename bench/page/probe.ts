@@ -38,8 +38,15 @@ Storage.prototype.setItem = function (key, text) {
 
 // The clock starts at the same moment in every run, and ticks only when it is told to.
 
-/** Those of a running timer, of the resting dial, of the notes vault and of the fetched calendars, by their length. */
-const tickers: Partial<Record<number, (() => void)[]>> = { 250: [], 60000: [], 300000: [], 900000: [] }
+interface Ticker {
+  ms: number
+  run(): void
+}
+/** Those of a running timer, of the resting dial, of the notes vault and of the fetched calendars. */
+const tickerMs = [250, 60_000, 300_000, 900_000]
+/** By their handles, which no other interval has. */
+const tickers = new Map<unknown, Ticker>()
+let lastHandle = 0
 /** The planner's own sets itself anew at each tick. */
 const clockMs = 15_000
 const RealDate = Date
@@ -52,12 +59,19 @@ globalThis.Date = class extends RealDate {
 } as DateConstructor
 
 const realInterval = window.setInterval
-window.setInterval = ((run: () => void, ms: number) =>
-  tickers[ms] ? -tickers[ms].push(run) : realInterval(run, ms)) as typeof window.setInterval
+window.setInterval = ((run: () => void, ms: number) => {
+  if (!tickerMs.includes(ms)) return realInterval(run, ms)
+  tickers.set(--lastHandle, { ms, run })
+  return lastHandle
+}) as typeof window.setInterval
+const endInterval = window.clearInterval
+window.clearInterval = handle => {
+  if (!tickers.delete(handle)) endInterval(handle)
+}
 const realTimeout = window.setTimeout
 window.setTimeout = ((run: () => void, ms?: number, ...rest: unknown[]) => {
   if (ms !== clockMs) return realTimeout(run, ms, ...rest)
-  tickers[clockMs] = [run]
+  tickers.set('clock', { ms: clockMs, run })
   return 0
 }) as typeof window.setTimeout
 
@@ -94,11 +108,12 @@ const probe = {
     mark('settled')
   },
   tick(ms = clockMs, passedMs = ms) {
-    if (!tickers[ms]?.length) throw new Error('The page has no such clock')
+    const due = () => [...tickers.values()].filter(ticker => ticker.ms === ms)
+    if (due().length === 0) throw new Error('The page has no such clock')
     setTimeout(() => {
       markInput()
       shift += passedMs
-      for (const run of tickers[ms] ?? []) run()
+      for (const { run } of due()) run()
     })
   },
   measureFrames() {

@@ -4,11 +4,13 @@ import type { VaultFolder } from '../../src/obsidian/access/vaultFolder'
 import { applySidebarActions, classifySidebarActions, type Tick } from '../../src/obsidian/bridge/sidebarActions'
 import type { Agreement, FoldResult } from '../../src/obsidian/pass/passTypes'
 import type { PassPlanner } from '../../src/obsidian/pass/usePassPlanner'
+import { house } from '../../src/obsidian/simulation/deeds.fixture'
 import { Device, type Done, fileOf, never } from '../../src/obsidian/simulation/world.fixture'
 import { noteWritten } from '../../src/obsidian/unseenNotes'
 import { openVault, type Vault, type VaultPlanner } from '../../src/obsidian/vault'
 import { addWaiting, waitingKey } from '../../src/obsidian/waitingList'
 import { observedStore } from '../../src/platform/localStore'
+import type { Task } from '../../src/tasks'
 import { type Bridge, startBridge } from '../bridge'
 import { loadMemory, saveMemory } from '../copyMemory'
 import { beatHeart } from '../heartbeat'
@@ -22,13 +24,17 @@ import { byClockOf, inTurn, type Machine, type Plan } from './turn.fixture'
 // A device with the planner; a laptop also has a copy of the vault, which is open in the notes app now and then.
 
 const config = { enabled: true, dailyNotesPath: '', dailyNotePattern: 'yyyy-MM-dd' }
-const openPage = () =>
-  openVault({
-    planner: () => ({ config, defaultTaskHeading: '## Tasks' }) as unknown as VaultPlanner,
-    ...{ showAccess() {}, showBridge() {}, noteTold() {}, showFailure() {}, showNotes() {} },
-  })
+const houseNote = fileOf(house.note)
+const projectSettings = {
+  projectReference: (id: unknown) => (id === house.id ? `[[${house.note}]]` : null),
+  projectOf: (reference: string) => (reference.includes(house.name) ? house.id : null),
+  scope: {
+    dateFormat: 'tasks' as const,
+    completedSince: '2026-02-01',
+    projectOfNote: (path: string) => (path === houseNote ? house.id : undefined),
+  },
+}
 
-export const garden = 'Tolvane/Garden.md'
 export const calm: Plan = { stopAfter: never, ending: 'closed' }
 
 export class PairedDevice extends Device implements Machine {
@@ -37,11 +43,16 @@ export class PairedDevice extends Device implements Machine {
   kept: { place: string; agreement: Agreement } = { place: '', agreement: { notes: {} } }
   readonly root: VaultFolder | null
   private vault = memoryVault()
-  private page: Vault = openPage()
+  private openPage = () =>
+    openVault({
+      planner: () => ({ ...this.planner(), config, defaultTaskHeading: '## Tasks' }) as unknown as VaultPlanner,
+      ...{ showAccess() {}, showBridge() {}, noteTold() {}, showFailure() {}, showNotes() {} },
+    })
+  private page: Vault = this.openPage()
   private app: App
   private bridge: Bridge | null = null
   /** Of the plugin. All copies of the vault have the latest. */
-  settings: { value: Settings; savedAt: number } = { value: readSettings(null), savedAt: 0 }
+  settings: { value: Settings; savedAt: number } = { value: readSettings({ folders: ['Projects'] }), savedAt: 0 }
   /** What the user is told at last. */
   trouble: string | null = null
   /** What should not have gone wrong. */
@@ -75,6 +86,11 @@ export class PairedDevice extends Device implements Machine {
     }
     this.folder = notes
     this.app = openNotesApp(this.vault, () => [...this.typing].map(([day, { text }]) => [fileOf(day), text]))
+  }
+
+  protected override planner() {
+    const planner = super.planner()
+    return { ...planner, settings: { ...planner.settings, ...projectSettings } }
   }
 
   private passPlanner = {
@@ -118,8 +134,29 @@ export class PairedDevice extends Device implements Machine {
         report = await this.page.pass.run(this.passPlanner, report.next.dates)
       this.trouble = report?.trouble ?? null
       await this.page.bridge.beside(this.passPlanner, () => ({ record: { deviceId: '' }, fingerprint: '' }))
+      if (isRouted && !this.trouble) await this.moveToProjectNotes()
     })
-    if (isClosed) this.page = openPage()
+    if (isClosed) this.page = this.openPage()
+  }
+
+  /** What the page does once it has time. */
+  private async moveToProjectNotes(): Promise<void> {
+    const { tasks, unscheduledTasks, recycleBin, deletedObsidianKeys } = this.planner()
+    const now = new Date(this.now())
+    const { changed, retirements, additions, removals } = this.page.projectTasks({
+      ...{ tasks, unscheduledTasks, recycleBin, deletedObsidianKeys, dateFormat: 'tasks', now },
+      noteOf: id => (id === house.id ? houseNote : undefined),
+      linkedNotes: [houseNote],
+      isVisible: () => true,
+    })
+    if (additions.length + changed.size === 0) return
+    for (const operation of [...additions, ...removals]) addWaiting(observedStore, operation, now)
+    const next = <T extends Task>(list: T[]) => list.map(task => (changed.get(task) as T | undefined) ?? task)
+    this.change({
+      ...{ tasks: next(tasks), unscheduledTasks: next(unscheduledTasks), recycleBin: next(recycleBin) },
+      ...this.retired(retirements),
+    })
+    await this.page.deliver()
   }
 
   /** The notes app goes one round with its plugin, and is opened for it if need be. */
@@ -194,8 +231,15 @@ export class PairedDevice extends Device implements Machine {
   /** Edits that have not left this device. */
   unsent = (): string => this.storage.get(waitingKey) ?? ''
 
+  /** Those that belong to no day. */
+  otherNotes = (): string[] =>
+    [...this.folder.keys(), ...this.met.keys()].filter(path => path.endsWith('.md') && path.includes('/'))
+
+  /** What stands in the vault. */
+  notes = (): string[] => [...this.folder].flatMap(([path, { text }]) => (path.endsWith('.md') ? text : []))
+
   override texts(): string[] {
-    return [...super.texts(), this.vault.read(garden) ?? '', this.unsent()]
+    return [...super.texts(), ...this.notes(), this.unsent()]
   }
 
   /** The settings come with the notes. */

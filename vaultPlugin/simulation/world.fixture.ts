@@ -1,7 +1,8 @@
 import fc from 'fast-check'
-import { days } from '../../src/obsidian/simulation/deeds.fixture'
-import { minute, never, type Step, step, World } from '../../src/obsidian/simulation/world.fixture'
-import { calm, garden, PairedDevice } from './device.fixture'
+import { days, house, textDeeds } from '../../src/obsidian/simulation/deeds.fixture'
+import { type Done, fileOf, minute, never, type Step, step, World } from '../../src/obsidian/simulation/world.fixture'
+import type { Task } from '../../src/tasks'
+import { calm, PairedDevice } from './device.fixture'
 import { beginWorld, type Ending, rows } from './turn.fixture'
 
 // The same world, in which the vault's plugin runs on both laptops, and the phone has the plans alone.
@@ -14,6 +15,18 @@ type AppStep =
   | { gardener: number }
 
 const copy = fc.nat(1)
+const choice = fc.nat(9)
+/** With tasks of a project, in the planner and in its note. */
+const projectStep: fc.Arbitrary<Done> = fc.oneof(
+  fc.record({
+    ...{ device: fc.nat(2), deed: fc.constantFrom('planInHouse', 'toHouse', 'toHouse', 'toHouse'), choice },
+    ...{ day: fc.constantFrom(...days), isInEditor: fc.constant(false) },
+  }),
+  fc.record({
+    ...{ device: copy, deed: fc.constantFrom(...Object.keys(textDeeds)), choice },
+    ...{ day: fc.constant(house.note), isInEditor: fc.constant(true) },
+  }),
+)
 const appStep: fc.Arbitrary<AppStep> = fc.oneof(
   {
     weight: 10,
@@ -31,7 +44,10 @@ const appStep: fc.Arbitrary<AppStep> = fc.oneof(
 )
 
 export const histories = (maxLength = 40) =>
-  fc.array(fc.oneof<fc.Arbitrary<Step | AppStep>[]>(step, step, appStep), { maxLength, size: 'max' })
+  fc.array(fc.oneof<fc.Arbitrary<Step | AppStep>[]>(step, step, appStep, projectStep), {
+    maxLength,
+    size: 'max',
+  })
 
 const isWorldStep = (step: Step | AppStep): step is Step => 'device' in step || 'wait' in step
 
@@ -41,6 +57,10 @@ export class PairedWorld extends World {
   constructor(errors: readonly number[]) {
     beginWorld()
     super(errors, (...parts) => new PairedDevice(...parts))
+    for (const { folder, met } of [this.device(0), this.device(1)]) {
+      folder.set(fileOf(house.note), { text: `# ${house.name}\n`, at: this.now })
+      this.program.carry(folder, met, fileOf(house.note))
+    }
   }
 
   private device = (index: number) => this.devices[index] as PairedDevice
@@ -87,7 +107,8 @@ export class PairedWorld extends World {
   protected override carry(index: number, day: string): void {
     super.carry(index, day)
     const { hasVault, folder, met } = this.device(index)
-    if (hasVault) this.program.carry(folder, met, garden)
+    const notes = new Set([0, 1].flatMap(other => this.device(other).otherNotes()))
+    if (hasVault) for (const note of notes) this.program.carry(folder, met, note)
   }
 
   protected override writes(): number {
@@ -120,6 +141,15 @@ export class PairedWorld extends World {
       ...problems,
       ...[trouble, unsent()].filter(text => text !== null && text !== ''),
     ])
-    return [...super.faults(), ...told.map(String), ...(rows().waiting() > 0 ? ['edits wait on the server'] : [])]
+    const ids = this.devices.map(({ state }) =>
+      [...(state.tasks as Task[]), ...(state.unscheduledTasks as Task[])].map(({ id }) => String(id)),
+    )
+    const twice = ids.flatMap(own => own.filter((id, index) => own.indexOf(id) !== index)).map(id => `two tasks: ${id}`)
+    return [
+      ...super.faults(),
+      ...twice,
+      ...told.map(String),
+      ...(rows().waiting() > 0 ? ['edits wait on the server'] : []),
+    ]
   }
 }

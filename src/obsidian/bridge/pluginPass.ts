@@ -98,8 +98,8 @@ export function createBridge({ store, access, settings, onTold, waiting, present
   let lastBeat: BridgeHeartbeat | null = null
   let server: BridgeClient | null = null
   let meta: PairingMeta | null = null
-  /** Opened once for each look: by the next one, the passphrase may have been typed. */
-  let line: Promise<BridgeLine | null> | null = null
+  /** Opening it reads a database. It holds for one connection and pairing. */
+  let line: BridgeLine | null = null
   let sentDays: string[] = []
   /** Whether more was told than one pass takes in. */
   let hasMore = false
@@ -153,7 +153,6 @@ export function createBridge({ store, access, settings, onTold, waiting, present
       askedFor = state.generation
       meta = (await fetchBridgePairingMeta(store, server, now, true)) ?? meta
     }
-    line = null
     heartbeat = {
       ...state,
       pairingStale: isPairingStale(state, meta),
@@ -164,10 +163,10 @@ export function createBridge({ store, access, settings, onTold, waiting, present
 
   async function openLine(): Promise<BridgeLine> {
     if (!server || !meta) throw new BridgeError('unconfigured')
-    line ??= openBridgeLine(server, meta)
-    const open = await line
-    if (!open) throw new BridgeError('key-pending')
-    return open
+    if (line?.client !== server.client || line.meta.generation !== meta.generation)
+      line = await openBridgeLine(server, meta)
+    if (!line) throw new BridgeError('key-pending')
+    return line
   }
 
   /** Fails with what is in the way. */

@@ -1,3 +1,4 @@
+import { breathe } from '../../platform/pageTime'
 import type { TextStore } from '../../platform/textStore'
 import type { VaultRow } from '../../syncServer'
 import type { BridgeClient, BridgeLine } from './bridgeLine'
@@ -106,6 +107,7 @@ export function createStream(store: TextStore) {
           } else if (entityId.startsWith(bridgeRowIds.intent) || entityId.startsWith(bridgeRowIds.action)) {
             await takeStanding(line, row)
           }
+          await breathe()
         }
         since = Math.max(since, ...page.rows.map(({ seq }) => seq))
         hasMore = page.hasMore && page.rows.length > 0

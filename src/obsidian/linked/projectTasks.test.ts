@@ -126,6 +126,19 @@ it('takes out a line with its task when the planner has written it', () => {
   expect(move([], { [garden]: note }, {}, [written as RecycleBinEntry]).removals).toEqual([])
 })
 
+it('leaves a line whose task comes back with it, and one that another task has copied', () => {
+  const id = 'obsidian-tl-aaaaaaaa'
+  const files = { [garden]: '- [ ] Dig ^tl-aaaaaaaa', [day]: '- [ ] Dig ^tl-aaaaaaaa' }
+  const task = { ...vaultTask, id, obsidianNotePath: garden }
+  const deletedAt = '2026-03-10T08:00:00.000Z'
+  const entry = { ...task, obsidianPlaced: true, deletedAt, _deletedFrom: 'inbox' } as RecycleBinEntry
+  expect(move([], files, { [id]: deletedAt }, [entry])).toMatchObject({ tasks: [], removals: [] })
+  expect(move([], files, { [id]: '2026-03-09T08:00:00.000Z' }, [entry]).removals).toHaveLength(1)
+
+  const copy = { ...vaultTask, id: 'obsidian-2026-03-10-2vu', obsidianFileDate: day }
+  expect(move([task, copy], files)).toMatchObject({ tasks: [], additions: [], removals: [] })
+})
+
 it('moves what is written about a task into a note beside the project’s, and links to it', () => {
   const task = { ...vaultTask, id: 'obsidian-tl-aaaaaaaa', obsidianNotePath: garden, notes: 'with the spade' }
   const { tasks, additions, sent } = move([task], { [garden]: '- [ ] Dig ^tl-aaaaaaaa' })

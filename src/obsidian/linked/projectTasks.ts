@@ -2,7 +2,8 @@ import { sameData } from '../../lib/canonicalJson'
 import { lazily } from '../../lib/lazily'
 import { stampAfter } from '../../lib/mergeStamp'
 import { stripTagFromTitle, titleWikiLinks } from '../../lib/titleText'
-import type { Task, TaskLists, TombstoneMap } from '../../tasks'
+import { isObsidianTombstoned } from '../../sync'
+import type { RecycleBinEntry, Task, TaskLists, TombstoneMap } from '../../tasks'
 import { type LineFormat, setProjectField, setScheduledDate } from '../grammar/lineMetadata'
 import { blockIdSuffix } from '../grammar/lineSuffixes'
 import { formatTaskLine, onOneLine } from '../grammar/taskLines'
@@ -113,11 +114,13 @@ export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
     // Another device may just know the task by another title, and another task by this one.
     const blockId = String(task.obsidianBlockId ?? computeBlockId(path, String(task.id)))
     if (!title || !blockIdSuffix(blockId, rawTitle)) return null
-    // Another device has placed it, and its line came first. That it is the same task comes with the sync.
-    if (isNew && known().has(blockTaskId(blockId))) return null
+    const id = blockTaskId(blockId)
+    // Another device has placed it, and its line came first: that it is the same task comes with the sync. Or the line is a
+    // copy of another task's, with its reference.
+    if (id !== String(task.id) && known().has(id)) return null
     const next: Task = {
       ...task,
-      ...{ id: blockTaskId(blockId), importSource: 'obsidian', obsidianBlockId: blockId, obsidianRawTitle: rawTitle },
+      ...{ id, importSource: 'obsidian', obsidianBlockId: blockId, obsidianRawTitle: rawTitle },
       ...{ obsidianNotePath: path, obsidianFileDate: undefined },
       ...(isNew ? { obsidianLegacyId: String(task.id), obsidianPlaced: true } : { obsidianMoved: true }),
       title: isNew ? `${title} #obsidian` : task.title,
@@ -164,9 +167,13 @@ export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
     moved.changed.set(task, next)
   }
 
+  /** Such a task comes back with its line, which may just be on its way from another copy of the vault. */
+  const wentWithLine = ({ id, deletedAt }: RecycleBinEntry) =>
+    isObsidianTombstoned(deletedObsidianKeys, String(id), deletedAt)
   // Nobody has written these lines in the vault, so they go with their tasks.
   for (const entry of input.recycleBin) {
-    const found = entry.obsidianPlaced ? lineIn(textOf(String(entry.obsidianNotePath)), entry) : null
+    const isOwnLine = entry.obsidianPlaced && !wentWithLine(entry)
+    const found = isOwnLine ? lineIn(textOf(String(entry.obsidianNotePath)), entry) : null
     if (!found) continue
     // With somebody's own lines below it, it stays, and brings the task back like any other.
     const next = found.hasMoreBelow ? { ...entry, obsidianPlaced: undefined } : withoutLine(entry)

@@ -182,6 +182,14 @@ it('keeps what was typed here, whatever the file says, and takes a text that onl
   expect(planner.state().dailyNotes[date]).toMatchObject({ text: 'written anew', fromObsidian: true })
 })
 
+it('takes a line that went from the note, though the planner’s text still lacks its reference', () => {
+  const planner = withNote('- [ ] Milk ^tl-aaaaaaaa\nwords')
+  planner.type('- [ ] Milk\nwords\nmore')
+  planner.save('words')
+  planner.pass()
+  expect(planner.read()).toBe('words\nmore')
+})
+
 it('takes with a file only the words on which both agreed', () => {
   const planner = withNote('old')
   planner.save('stays', nextDay)

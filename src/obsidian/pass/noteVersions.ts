@@ -34,6 +34,10 @@ export interface MergedNote {
 
 const isSameLine = (one: NoteLine | undefined, other: NoteLine | undefined) => one?.raw === other?.raw
 
+/** Whoever typed before the line got its reference has changed nothing there. */
+const isUnchanged = (line: TaskNoteLine, before: TaskNoteLine | undefined) =>
+  isSameLine(line, before) || line.raw === before?.raw.replace(/ \^tl-\w+$/, '')
+
 const hasOtherTitle = (line: TaskNoteLine, other: TaskNoteLine | undefined) =>
   other !== undefined && withoutCompletion(line) !== withoutCompletion(other)
 
@@ -130,7 +134,7 @@ export function mergeVersions(
     const { agreed: before, planned: left, typed: own, file: theirs } = version
     if (forms.has(version)) return false
     if (own && theirs) return true
-    if (own) return !before || !isSameLine(own, left) || hasOtherTitle(own, before)
+    if (own) return !before || !isUnchanged(own, left) || hasOtherTitle(own, before)
     return Boolean(theirs && !isSameLine(theirs, before))
   }
   const staying = new Map(versions.filter(stays).map((version, index) => [version, `\0${index}`]))

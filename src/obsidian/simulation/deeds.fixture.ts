@@ -119,4 +119,16 @@ export const listDeeds: Record<string, ListDeed> = {
   },
 }
 
+/** In the planner, with a project that has a note. */
+export const house = { id: 'house', name: 'House', note: 'Projects/House' }
+export const projectDeeds: Record<string, ListDeed> = {
+  planInHouse: ({ unscheduledTasks }, { now, word }) => ({
+    unscheduledTasks: [
+      ...unscheduledTasks,
+      { id: word, title: word, projectId: house.id, completed: false, lastModified: now.toISOString() } as Task,
+    ],
+  }),
+  toHouse: changeTask(({ projectId }) => ({ projectId: projectId ? undefined : house.id })),
+}
+
 export const textOfDay = (lists: Lists, day: string) => dailyNoteText(lists.dailyNotes[day])

@@ -16,7 +16,7 @@ import { withDailyNote } from '../../tasks/dailyNotes'
 import { foldNotes } from '../pass/foldNotes'
 import { textToWrite, withWritten } from '../pass/noteTexts'
 import type { Agreement, FoldResult, FoldSettings, ReadNote } from '../pass/passTypes'
-import { days, type Lists, listDeeds, type Moment, textDeeds, textOfDay } from './deeds.fixture'
+import { days, type Lists, listDeeds, type Moment, projectDeeds, textDeeds, textOfDay } from './deeds.fixture'
 import { type Folder, VaultProgram } from './vaultProgram.fixture'
 
 // Two laptops with planner and vault, and a phone that has the planner alone. Planners meet by a sync, vaults by a program
@@ -71,6 +71,8 @@ export const histories = (maxLength = 40) => fc.array(step, { maxLength, size: '
 export const clocks = fc.tuple(
   ...Array.from({ length: 3 }, () => fc.constantFrom(0, 0, 0, 4000, -6000, 20 * 24 * 60 * minute)),
 )
+
+const planDeeds = { ...listDeeds, ...projectDeeds }
 
 const wordsOf = (text: string) => text.match(/\bw\d+\b/g) ?? []
 
@@ -131,7 +133,7 @@ export class Device {
     const moment = this.moment(choice, word, day)
     const change = (text: string) => textDeeds[deed]?.(text.split('\n'), moment).join('\n') ?? text
     const lists = this.state as SyncData & Lists
-    if (!textDeeds[deed]) this.change(listDeeds[deed]?.(lists, moment) ?? {})
+    if (!textDeeds[deed]) this.change(planDeeds[deed]?.(lists, moment) ?? {})
     else if (!isInEditor || !this.hasVault) {
       const present = textOfDay(lists, day)
       const text = change(present)
@@ -192,16 +194,22 @@ export class Device {
     return { ...(this.state as SyncData & Lists), ...known, settings: { ...settings, device: this.name } }
   }
 
-  protected takeFolded({ tasks, unscheduledTasks, recycleBin, dailyNotes, deletedKeys, retirements }: FoldResult) {
-    const known = this.planner()
+  protected retired(retirements: FoldResult['retirements']) {
+    const { deletedTaskIds, retiredTaskIds } = this.planner()
     const retiredAt = Object.fromEntries(
       retirements.flatMap(({ id, successor, retiredAt }) => (id === successor ? [] : [[id, retiredAt]])),
     )
+    return {
+      deletedTaskIds: { ...deletedTaskIds, ...retiredAt },
+      retiredTaskIds: recordRetirements(retiredTaskIds, retirements),
+    }
+  }
+
+  protected takeFolded({ tasks, unscheduledTasks, recycleBin, dailyNotes, deletedKeys, retirements }: FoldResult) {
     this.change({
       ...{ tasks, unscheduledTasks, recycleBin, dailyNotes },
-      deletedObsidianKeys: { ...known.deletedObsidianKeys, ...deletedKeys },
-      deletedTaskIds: { ...known.deletedTaskIds, ...retiredAt },
-      retiredTaskIds: recordRetirements(known.retiredTaskIds, retirements),
+      deletedObsidianKeys: { ...this.planner().deletedObsidianKeys, ...deletedKeys },
+      ...this.retired(retirements),
     })
   }
 
@@ -289,9 +297,9 @@ export class World {
     device.do(done, word)
     const after = new Set(device.shown(done).flatMap(wordsOf))
     if (after.has(word)) this.typed.add(word)
-    if (listDeeds[done.deed] || (done.deed === 'rename' && !done.isInEditor)) this.planning.add(done.device)
+    if (planDeeds[done.deed] || (done.deed === 'rename' && !done.isInEditor)) this.planning.add(done.device)
     // A title that loses to another goes into the notes of its task.
-    if (listDeeds[done.deed] || done.deed === 'rename') this.ofTasks.add(word)
+    if (planDeeds[done.deed] || done.deed === 'rename') this.ofTasks.add(word)
     this.acting.add(done.device)
     // Who goes on with a line before the editor has saved its deletion keeps it.
     if (textDeeds[done.deed] && !done.isInEditor && device.isTyping(done.day))
