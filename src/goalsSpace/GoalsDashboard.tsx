@@ -23,7 +23,7 @@ import { useSpaceEditor } from './useSpaceEditor'
 import { useSpaceScreen } from './useSpaceScreen'
 
 /** The goals space at a desk: on the left what there is, beside it the chosen goal with its projects. */
-export function GoalsDashboard({ isActive }: { isActive: boolean }) {
+export function GoalsDashboard() {
   const { t } = useTranslation()
   const { goalsViewMode, setGoalsSpaceKeys, setDuzaruzProjectId } = useFeatureContext()
   const screen = useSpaceScreen()
@@ -66,10 +66,9 @@ export function GoalsDashboard({ isActive }: { isActive: boolean }) {
     },
   })
   useEffect(() => {
-    if (!isActive) return
     setGoalsSpaceKeys(keys)
     return () => setGoalsSpaceKeys(null)
-  }, [isActive, keys, setGoalsSpaceKeys])
+  }, [keys, setGoalsSpaceKeys])
 
   return (
     <div className="flex min-h-0 grow">

@@ -45,6 +45,13 @@ const Desk = memo(function Desk() {
   )
 })
 
+/** Whoever opens or leaves it doesn't draw all its tiles and cards anew. */
+const goalsSpace = (
+  <Suspense>
+    <GoalsDashboard />
+  </Suspense>
+)
+
 /** One is shown at a time. The other keeps its place: who comes back finds it as it was. */
 function Spaces() {
   const { desktopSpace } = useFeatureContext()
@@ -55,19 +62,17 @@ function Spaces() {
   useReturningFocus(isGoals)
   return (
     <div className="relative flex min-h-0 grow" {...useKeptFocus<HTMLDivElement>('[data-day-header] button')}>
-      <main inert={isGoals} className={`flex min-w-0 grow ${isGoals ? 'invisible' : ''}`}>
+      <div className={`flex min-w-0 grow ${isGoals ? 'set-aside' : ''}`}>
         <RestingSpace isResting={isGoals}>
-          <SidePanel />
-          <CalendarArea />
+          <main className="flex min-w-0 grow">
+            <SidePanel />
+            <CalendarArea />
+          </main>
         </RestingSpace>
-      </main>
+      </div>
       {wasOpened && (
-        <div inert={!isGoals} className={`absolute inset-0 flex ${isGoals ? '' : 'invisible'}`}>
-          <RestingSpace isResting={!isGoals}>
-            <Suspense>
-              <GoalsDashboard isActive={isGoals} />
-            </Suspense>
-          </RestingSpace>
+        <div className={`absolute inset-0 flex ${isGoals ? '' : 'set-aside'}`}>
+          <RestingSpace isResting={!isGoals}>{goalsSpace}</RestingSpace>
         </div>
       )}
       {!isGoals && (
@@ -89,7 +94,7 @@ function useReturningFocus(isGoals: boolean) {
   const [left] = useState({ element: null as Element | null })
   useLayoutEffect(() => {
     const present = document.activeElement
-    const isElsewhere = present !== document.body && !present?.closest('[inert]')
+    const isElsewhere = present !== document.body && !present?.closest('.set-aside')
     const back = left.element
     left.element = isElsewhere ? null : present
     if (!isElsewhere && back instanceof HTMLElement) back.focus({ preventScroll: true })

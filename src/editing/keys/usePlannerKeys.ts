@@ -34,7 +34,7 @@ export function usePlannerKeys(): PlannerKey[] {
     openBucketList: () => app.setShowBucketList(true),
     openVoiceInput: feature.openVoiceInput,
     openReschedule: canReschedule ? feature.openReschedule : null,
-    goalsSpaceKeys: feature.goalsSpaceKeys,
+    goalsSpaceKeys: feature.desktopSpace === 'goals' ? feature.goalsSpaceKeys : null,
     startFocus() {
       if (feature.focusModeAvailable) feature.enterFocusMode()
     },
