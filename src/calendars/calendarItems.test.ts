@@ -1,5 +1,7 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
-import { type CalendarSource, calendarItems, filterByDateWindow, isWholeCalendar } from './calendarItems'
+import { type CalendarSource, calendarItems } from './calendarItems'
+import { filterByDateWindow } from './dateWindow'
+import { isWholeCalendar } from './wholeCalendar'
 import { google, icloud, nextcloud, outlook } from './writtenCalendars.fixture'
 
 const now = new Date('2026-03-10T12:00:00Z')

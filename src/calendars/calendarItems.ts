@@ -1,4 +1,4 @@
-import { addDays, dateOfDayNumber, dayNumber, minutesToTime, toDateKey } from '../lib/civilDate'
+import { dateOfDayNumber, dayNumber, minutesToTime, toDateKey } from '../lib/civilDate'
 import type { primaryFeedId, Task } from '../tasks'
 import { countCalendar } from './calendarSize'
 import { countDays, type DayPart, dayPart } from './dayParts'
@@ -104,10 +104,6 @@ function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource): CalendarEv
   })
 }
 
-/** From a text that begins and ends as a calendar. Half of one would pass for the whole, and the rest for deleted. */
-export const isWholeCalendar = (text: string) =>
-  /^\s*BEGIN:VCALENDAR\s/.test(text) && /\sEND:VCALENDAR$/.test(text.trimEnd().slice(-20))
-
 const isOther = (known: CalendarEvent | undefined, { startTime, title }: CalendarEvent) =>
   known !== undefined && (known.startTime !== startTime || known.title !== title)
 
@@ -124,10 +120,4 @@ export function calendarItems(text: string, source: CalendarSource) {
     }
   }
   return { items: [...items.values()], masterUids }
-}
-
-/** Those of the last `days` days and all later ones; without a number of days all. */
-export function filterByDateWindow<T extends { date: string }>(items: T[], days: number, now: Date): T[] {
-  const first = addDays(toDateKey(now), -days)
-  return days > 0 ? items.filter(({ date }) => date >= first) : items
 }

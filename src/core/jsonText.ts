@@ -22,6 +22,10 @@ const escapeOf = (letter: string) => `\\u${letter.charCodeAt(0).toString(16).pad
 /** What an escape takes more than its letter. */
 const escapeRoom = 5
 
+const [encoder, decoder] = [new TextEncoder(), new TextDecoder()]
+/** The same text. What is left after `replace` still takes twice the room, although no wide letter is in it. */
+const compact = (text: string) => decoder.decode(encoder.encode(text))
+
 /** The text of some records. Only one form of it is kept. */
 interface PieceText {
   text: string
@@ -50,7 +54,9 @@ function storedPieces(value: object[]): string[] {
   const hasEscapes = length > longText && escapeRoom * wide < 0.04 * length
   for (const piece of pieces) {
     if (piece.hasEscapes === hasEscapes) continue
-    piece.text = hasEscapes ? piece.text.replace(wideLetters, escapeOf) : bareText(JSON.parse(`[${piece.text}]`))
+    piece.text = hasEscapes
+      ? compact(piece.text.replace(wideLetters, escapeOf))
+      : bareText(JSON.parse(`[${piece.text}]`))
     piece.hasEscapes = hasEscapes
   }
   return pieces.map(({ text }) => text)

@@ -19,9 +19,14 @@ export const formatDateForLocale = (date: Date, options: Intl.DateTimeFormatOpti
 export const capitalizeForLocale = (text: string, language: string) =>
   text.charAt(0).toLocaleUpperCase(language) + text.slice(1)
 
+const dayFormats = new Map<string, Intl.RelativeTimeFormat>()
+
 /** "Today", "Tomorrow", "Yesterday": the language's own word for a near day. */
-export const relativeDayWord = (days: number, language: string) =>
-  capitalizeForLocale(new Intl.RelativeTimeFormat(language, { numeric: 'auto' }).format(days, 'day'), language)
+export function relativeDayWord(days: number, language: string): string {
+  const format = dayFormats.get(language) ?? new Intl.RelativeTimeFormat(language, { numeric: 'auto' })
+  dayFormats.set(language, format)
+  return capitalizeForLocale(format.format(days, 'day'), language)
+}
 
 export const prefers24HourClock = (language: string) =>
   /^h2[34]$/.test(new Intl.DateTimeFormat(language, { hour: 'numeric' }).resolvedOptions().hourCycle ?? '')

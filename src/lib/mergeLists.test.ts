@@ -47,6 +47,14 @@ describe('mergeListById', () => {
     expect(result).toMatchObject({ localChanged, remoteChanged })
   })
 
+  it('sees a deletion and a second copy also among records that both sides share', () => {
+    const [first, second, third] = [record(1, 1), record(2, 1), record(3, 1)]
+    const { merged } = mergeListById([first, second, third], [first, second, third, record(1, 2, 'later')], {
+      2: at(2),
+    })
+    expect(merged).toEqual([record(1, 2, 'later'), third])
+  })
+
   it('lets go what the other side no longer keeps, but nothing without a stamp', () => {
     expect(mergeListById([record(1, 1), record(2), record(3, 5)], [], {}, at(3))).toEqual({
       merged: [record(2), record(3, 5)],

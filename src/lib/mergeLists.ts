@@ -1,5 +1,6 @@
 import { canonicalJson, sameData } from './canonicalJson'
 import { isLaterStamp, toInstant } from './mergeStamp'
+import { sharedEnds } from './sharedEnds'
 
 // Merges the device's copy of a list or map (local) with another copy (remote), and tells which side has to change. Copies
 // are compared by the instants of their last change; a deletion is a tombstone: the id with the instant.
@@ -38,13 +39,17 @@ interface CopyRules<T> {
 
 export function mergeCopies<T>(local: readonly T[], remote: readonly T[], rules: CopyRules<T>): Merge<T[]> {
   const { idOf, isDeleted = () => false, beats, isGone, join = kept => kept } = rules
-  const remoteById = new Map(remote.map(item => [idOf(item), item]))
-  const localIds = new Set(local.map(idOf))
+  // Nearly all, where the other side's data were read as parts of this one's.
+  const { middleOf } = sharedEnds(local, remote)
+  const own = new Set(middleOf(local))
+  const others = new Map(middleOf(remote).map(item => [idOf(item), item]))
+  const metIds = new Set<string>()
   const result: Merge<T[]> = { merged: [], localChanged: false, remoteChanged: false }
 
   for (const item of local) {
-    const twin = remoteById.get(idOf(item))
-    // Nearly all, where the other side's data were read as parts of this one's.
+    const id = others.size > 0 ? idOf(item) : ''
+    if (others.has(id)) metIds.add(id)
+    const twin = others.get(id) ?? (own.has(item) ? undefined : item)
     if (twin === item && !isDeleted(item)) {
       result.merged.push(item)
       continue
@@ -60,8 +65,8 @@ export function mergeCopies<T>(local: readonly T[], remote: readonly T[], rules:
       joined === item && twin && !beats(item, twin) ? join(twin, item) === twin : sameData(joined, twin)
     if (!isKnownThere) result.remoteChanged = true
   }
-  for (const [id, item] of remoteById) {
-    if (localIds.has(id)) continue
+  for (const [id, item] of others) {
+    if (metIds.has(id)) continue
     if (isDeleted(item)) {
       result.remoteChanged = true
     } else {
@@ -91,9 +96,11 @@ export function mergeListById<T extends object>(
 ): Merge<T[]> {
   const idOf = (item: T) => String(Reflect.get(item, idField) ?? Reflect.get(item, 'id'))
   const stampOf = (item: T) => Reflect.get(item, timestampField)
+  // Asked for each record of all years: many times quicker than an object.
+  const deletions = new Map(Object.entries(tombstones ?? {}))
   return mergeCopies(localList ?? [], remoteList ?? [], {
     idOf,
-    isDeleted: item => isDeletedBy(tombstones?.[idOf(item)], stampOf(item)),
+    isDeleted: item => deletions.size > 0 && isDeletedBy(deletions.get(idOf(item)), stampOf(item)),
     beats: (one, other) => isLaterStamp(stampOf(one), stampOf(other)),
     isGone: item => toInstant(stampOf(item)) > clocksBegin && isLaterStamp(remoteBoundary, stampOf(item)),
     join,
@@ -109,6 +116,7 @@ export function mergeEntries<T>(
   remote: Record<string, T>,
   pick: (own: T, theirs: T, name: string) => T,
 ): Merge<Record<string, T>> {
+  if (local === remote) return { merged: local, localChanged: false, remoteChanged: false }
   const news: [string, T][] = []
   let sharedCount = 0
   let remoteChanged = false

@@ -2,13 +2,12 @@ import { readText } from '../platform/localStore'
 import type { TextStore } from '../platform/textStore'
 import type { SyncData } from './merge/syncData'
 import { countPlans, storedTexts, type TakenRecords, takenAway } from './payload/takenAway'
+import { takenTodayKey } from './sharedFile'
 import { SyncError } from './syncError'
 
 // Whoever may delete rows of a sync server, or write a shared file, can empty every device. No rule tells such deletions from
 // the user's own. So they count, but before much is gone, a backup is made: one a day, or many would push the good one out.
 
-/** It holds plans. */
-export const takenTodayKey = 'tolvane-taken-by-sync'
 const dayMs = 24 * 60 * 60_000
 const retryMs = 60_000
 const mostTaken = 50

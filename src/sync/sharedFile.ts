@@ -9,6 +9,9 @@ export const lastSyncedKey = 'dar-adarave-cloud-sync-last-synced'
 export const icloudPlace = 'tolvane-icloud-last-synced'
 export const directAccessPlace = 'tolvane-direct-access-last-synced'
 
+/** What other devices have deleted here of late (`deletionGuard.ts`). It holds plans. */
+export const takenTodayKey = 'tolvane-taken-by-sync'
+
 const stateKeyOf = (place: string) => (place === lastSyncedKey ? 'tolvane-shared-file' : `${place}:file`)
 export const writersKeyOf = (place: string) => `${place}:writers`
 

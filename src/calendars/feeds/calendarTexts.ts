@@ -1,14 +1,10 @@
 import { kvStoreName, openKvDatabase } from '../../platform/kvDatabase'
 import { fromPieces } from '../../platform/thread'
-import {
-  type CalendarEvent,
-  type CalendarSource,
-  calendarItems,
-  filterByDateWindow,
-  isWholeCalendar,
-} from '../calendarItems'
+import { type CalendarEvent, type CalendarSource, calendarItems } from '../calendarItems'
 import { mostLetters } from '../calendarSize'
+import { filterByDateWindow } from '../dateWindow'
 import { countUpTo } from '../ical/countUpTo'
+import { isWholeCalendar } from '../wholeCalendar'
 import { calendarsDatabase } from './calendarsEnding'
 import { fetchIcsFeed } from './fetchIcsFeed'
 

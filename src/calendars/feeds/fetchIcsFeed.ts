@@ -1,7 +1,7 @@
 import { breathe } from '../../platform/pageTime'
 import { calendarRequest, codeOf, isRelayRefusal } from '../../sync'
 import { exportAddress, isCalendarText } from '../../tasks'
-import { isWholeCalendar } from '../calendarItems'
+import { isWholeCalendar } from '../wholeCalendar'
 
 /**
  * The text of a calendar, and the address that has it. Fails with "not-ical" when the server answers with something else,

@@ -1,3 +1,5 @@
+import { lazily } from '../../lib/lazily'
+import { listFilter } from '../../lib/longLists'
 import { toInstant } from '../../lib/mergeStamp'
 import type { Task } from '../../tasks'
 import { mergeDeferrals, mergePlanTrail, samePlanTrail } from '../planHistory'
@@ -25,7 +27,10 @@ function withOwnFields(task: Task, own: Task): Task {
 }
 
 export function carryLocalTaskFields(incoming: Task[], localTasks: Task[]): Task[] {
-  const ownTasks = new Map(localTasks.map(task => [String(task.id), task]))
+  // Of all years, nearly none.
+  const newIds = new Set(incoming.filter((task, index) => task !== localTasks[index]).map(({ id }) => String(id)))
+  if (newIds.size === 0) return incoming
+  const ownTasks = new Map(localTasks.filter(({ id }) => newIds.has(String(id))).map(task => [String(task.id), task]))
   return incoming.map(task => {
     const own = ownTasks.get(String(task.id))
     return own && own !== task ? withOwnFields(task, own) : task
@@ -46,14 +51,15 @@ interface IncomingRules {
 
 const comesFromOutside = ({ _native, imported, _intentKey, importSource }: Task) =>
   Boolean(_native || imported || _intentKey) || importSource === 'obsidian'
+const fromOutside = listFilter(comesFromOutside)
 
 /** Puts behind a merged list those of the planner's items that no shared copy can hold, such as calendar events. */
 export function addIncomingItems(merged: Task[], present: Task[], rules: IncomingRules): Task[] {
-  const { tombstones, deletedObsidianKeys = {}, excludedIds, horizon, isGoverned = item => !item._native } = rules
-  const ids = new Set(merged.map(({ id }) => String(id)))
-  const added = present.filter(item => {
+  const { tombstones, deletedObsidianKeys = {}, horizon, isGoverned = item => !item._native } = rules
+  const ids = lazily(() => new Set(merged.map(({ id }) => String(id))))
+  const added = fromOutside(present).filter(item => {
     const id = String(item.id)
-    if (ids.has(id) || excludedIds.has(id) || !comesFromOutside(item) || Object.hasOwn(tombstones, id)) return false
+    if (ids().has(id) || rules.excludedIds.has(id) || Object.hasOwn(tombstones, id)) return false
     const changedAt = toInstant(item.lastModified)
     if (isGoverned(item) && changedAt > 0 && changedAt < toInstant(horizon)) return false
     return item.importSource !== 'obsidian' || !isObsidianTombstoned(deletedObsidianKeys, id, item.lastModified)

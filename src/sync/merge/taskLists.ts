@@ -11,16 +11,15 @@ export type TaskPlaces = { [Place in (typeof taskPlaces)[number]]?: readonly Ite
 const movedAt = (place: string, record: Item) =>
   (place === 'recycleBin' && Reflect.get(record, 'deletedAt')) || recordStamp(record)
 
-/** The ids that stand in more than one of the lists. */
-function movedIds(lists: TaskPlaces): Set<string> {
+/** The ids that stand in more than one of the lists. `tasks` holds all years: it is only looked through. */
+function movedIds({ tasks, unscheduledTasks, recycleBin }: TaskPlaces): Set<string> {
   const known = new Set<string>()
   const moved = new Set<string>()
-  for (const place of taskPlaces) {
-    for (const { id } of lists[place] ?? []) {
-      if (known.has(String(id))) moved.add(String(id))
-      else known.add(String(id))
-    }
+  for (const { id } of [...(unscheduledTasks ?? []), ...(recycleBin ?? [])]) {
+    if (known.has(String(id))) moved.add(String(id))
+    else known.add(String(id))
   }
+  for (const { id } of tasks ?? []) if (known.has(String(id))) moved.add(String(id))
   return moved
 }
 

@@ -1,5 +1,6 @@
 import type { StoredSlice } from '../../core'
 import { type UserRosterEntry, withMissing } from '../../household'
+import { lazily } from '../../lib/lazily'
 import { listFilter } from '../../lib/longLists'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import {
@@ -65,10 +66,13 @@ const taskList = (slice: string): SliceRow => ({
     const { isSent, sentTasks } = sharedTasks(sliceOf)
     const incoming = carryLocalTaskFields(sentTasks(value as Task[]), [...tasksOf(tasksKey), ...tasksOf(inboxKey)])
     const lists = [tasks, unscheduledTasks, recycleBin].map(list => (list ?? []) as Task[])
+    const ids = lazily(() => new Set(lists.flatMap(list => list.map(({ id }) => String(id)))))
     return addIncomingItems(incoming, tasksOf(slice), {
       tombstones: (data.deletedTaskIds ?? {}) as TombstoneMap,
       deletedObsidianKeys: data.deletedObsidianKeys as TombstoneMap | undefined,
-      excludedIds: new Set(lists.flatMap(list => list.map(({ id }) => String(id)))),
+      get excludedIds() {
+        return ids()
+      },
       horizon: data.tombstonePrunedBefore as string | undefined,
       isGoverned: isSent,
     })

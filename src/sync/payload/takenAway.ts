@@ -1,4 +1,5 @@
 import { lazily } from '../../lib/lazily'
+import { sharedEnds } from '../../lib/sharedEnds'
 import { type DailyNotes, hasNoteText, isFetched, type Task } from '../../tasks'
 import type { SyncData } from '../merge/syncData'
 import { followRetiredChain, type RetiredTaskMap } from '../retiredIds'
@@ -29,12 +30,12 @@ export type TakenRecords = Record<string, Record<string, unknown>>
 
 const listOf = (data: SyncData, key: string) => (Array.isArray(data[key]) ? (data[key] as Plan[]) : [])
 /** What a calendar holds comes again from there. */
-const ownPlans = (data: SyncData, key: string) => listOf(data, key).filter(record => !isFetched(record as Task))
+const isOwnPlan = (record: Plan) => !isFetched(record as Task)
 const notesIn = (data: SyncData) => (data.dailyNotes ?? {}) as DailyNotes
 const writtenNotes = (data: SyncData) => Object.entries(notesIn(data)).filter(([, note]) => hasNoteText(note))
 
 export const countPlans = (data: SyncData): number =>
-  planLists.reduce((sum, key) => sum + ownPlans(data, key).length, writtenNotes(data).length)
+  planLists.reduce((sum, key) => sum + listOf(data, key).filter(isOwnPlan).length, writtenNotes(data).length)
 
 export function takenAway(before: SyncData, after: SyncData): TakenRecords {
   const keptIds = lazily(() => new Set(allLists.flatMap(key => listOf(after, key).map(({ id }) => String(id)))))
@@ -42,8 +43,11 @@ export function takenAway(before: SyncData, after: SyncData): TakenRecords {
   const isKept = ({ id }: Plan) =>
     keptIds().has(String(id)) || keptIds().has(followRetiredChain(successors, id) ?? String(id))
   const lists = planLists.flatMap(key => {
-    if (before[key] === after[key]) return []
-    const gone = ownPlans(before, key).filter(record => !isKept(record))
+    const [own, present] = [listOf(before, key), listOf(after, key)]
+    // Of all years, nearly nothing is left between the ends.
+    const { middleOf } = sharedEnds(own, present)
+    const changed = new Set(middleOf(present).map(({ id }) => String(id)))
+    const gone = middleOf(own).filter(record => !changed.has(String(record.id)) && isOwnPlan(record) && !isKept(record))
     return gone.length > 0 ? [[key, Object.fromEntries(gone.map(record => [record.id, record]))]] : []
   })
   if (before.dailyNotes === after.dailyNotes) return Object.fromEntries(lists)

@@ -1,0 +1,7 @@
+import { addDays, toDateKey } from '../lib/civilDate'
+
+/** Those of the last `days` days and all later ones; without a number of days all. */
+export function filterByDateWindow<T extends { date: string }>(items: T[], days: number, now: Date): T[] {
+  const first = addDays(toDateKey(now), -days)
+  return days > 0 ? items.filter(({ date }) => date >= first) : items
+}
