@@ -110,7 +110,7 @@ test.describe('with a year ahead', () => {
     await expect(page.getByRole('dialog')).not.toContainText('Go to today')
     await page.keyboard.press('Escape')
     await page.keyboard.press('g')
-    await expect(page.locator('[data-day-header="2026-03-11"]')).toBeVisible()
+    await page.locator('[data-day-header="2026-03-11"]').click({ trial: true })
   })
 
   test('arrow keys change the tab, and whoever changes it or the space by a key goes on there', async ({ page }) => {
