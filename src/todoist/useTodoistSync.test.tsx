@@ -4,7 +4,7 @@ import 'fake-indexeddb/auto'
 import { IDBFactory } from 'fake-indexeddb'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { todoistAccount } from '../../tests/todoistServer'
-import type { TaskLists } from '../tasks'
+import type { Task, TaskLists } from '../tasks'
 import { todoistAccountKey, todoistEnding, todoistStateKey, todoistTokenKey } from './storedKeys'
 import { useTodoistSync } from './useTodoistSync'
 
@@ -166,6 +166,24 @@ it('brings in nothing for which the store has no room', async () => {
   })
   await run(todoist().syncNow)
   expect([todoist().error, lists()]).toEqual(['storageFull', none])
+})
+
+it('loses nothing that the user types while the changes are being found', async () => {
+  const { todoist, run, lists, connect, change } = openPlanner()
+  await connect()
+  const typed = { id: 'own', title: 'Typed', date: '2026-03-10' } as Task
+  const store = localStorage
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => store.getItem(key),
+    removeItem: (key: string) => store.removeItem(key),
+    setItem(key: string, text: string) {
+      // Between finding and setting them, the run asks for room.
+      if (key === 'dar-adarave-room-trial' && lists() === none) queueMicrotask(() => change({ tasks: [typed] }))
+      store.setItem(key, text)
+    },
+  })
+  await run(todoist().syncNow)
+  expect(lists().tasks.map(({ title }) => title)).toEqual(['Typed', 'Milk'])
 })
 
 it('leaves an account alone once another window has connected another one', async () => {

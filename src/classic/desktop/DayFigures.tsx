@@ -1,5 +1,5 @@
 import { Sunrise } from 'lucide-react'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useAppPart, useFeatureContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
 import { summarizeDayMinutes } from '../../routines'
@@ -35,10 +35,11 @@ export function DayFigures() {
 /** The free minutes of the selected day, and what the others go to. */
 export function FiguresLine({ isShort }: { isShort?: boolean }) {
   const { t } = useTranslation()
-  const { selectedDate, getTasksForDate, listEndOfDayTime } = useAppContext()
+  const { selectedDate, listEndOfDayTime } = useAppContext()
   const { getDayWindow } = useFeatureContext()
   const date = toDateKey(selectedDate)
-  const minutes = summarizeDayMinutes(getTasksForDate(date, false), listEndOfDayTime, getDayWindow(date))
+  const tasks = useAppPart(app => app.getTasksForDate(date, false))
+  const minutes = summarizeDayMinutes(tasks, listEndOfDayTime, getDayWindow(date))
   const { unblockedMinutes, effortMinutes, restoreMinutes } = minutes
   const figures = [
     unblockedMinutes !== null && `${formatDuration(unblockedMinutes, t)} ${t('strip.unblocked')}`,

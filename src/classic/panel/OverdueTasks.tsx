@@ -13,7 +13,7 @@ import { memo } from 'react'
 import { useAppContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
-import type { OverdueItem } from '../../tasks'
+import type { OverdueItem, Task, TaskId } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { useLanguage } from '../../ui/useLanguage'
 import { useReach } from '../../ui/useReach'
@@ -50,50 +50,86 @@ export function OverdueTasks() {
 
 function OverdueRows({ items }: { items: OverdueItem[] }) {
   const reach = useReach(items.length)
+  // Not a grid: with each change of a row, that takes twice as long to lay out.
   return (
-    <ul className="grid grid-cols-1 gap-1.5">
+    <ul className="flex flex-col gap-1.5">
       {items.slice(0, reach).map(item => (
-        <LastingRow key={item.id} item={item} />
+        <OverdueRow key={item.id} item={item} />
       ))}
     </ul>
   )
 }
 
-function OverdueRow({ item }: { item: OverdueItem }) {
-  const { t } = useTranslation()
-  const { actions, places } = useClassic()
-  const { id } = item
+const OverdueRow = memo(({ item }: { item: OverdueItem }) => {
+  const { places } = useClassic()
   const can = overdueRowActions(item)
+  const isDeadline = item._overdueType === 'deadline'
   return (
     <PanelRow
       task={item}
-      lead={
-        <IconButton
-          label={t(item.completed ? 'sched.markIncomplete' : 'sched.markComplete')}
-          className="h-9! w-9! pointer-coarse:h-touch! pointer-coarse:-mb-2 pointer-coarse:-mt-1"
-          onClick={() => actions.toggleComplete(id)}
-        >
-          {item.completed ? <CircleCheck size={18} className="text-green" /> : <Circle size={18} />}
-        </IconButton>
-      }
-      facts={<OverdueSince item={item} />}
+      lead={<Tick id={item.id} isDone={Boolean(item.completed)} />}
+      facts={<Since date={isDeadline ? item.deadline : item.date} isDeadline={isDeadline} />}
       onOpen={can.open ? () => places.goToTask(item) : undefined}
     >
-      {can.postpone && (
+      <Buttons id={item.id} isRecurring={item.isRecurring === true} {...can} />
+    </PanelRow>
+  )
+})
+
+// A sync can change the titles of many rows at once. What stands around these is drawn only when it changes itself.
+
+const Tick = memo(({ id, isDone }: { id: TaskId; isDone: boolean }) => {
+  const { t } = useTranslation()
+  const { actions } = useClassic()
+  return (
+    <IconButton
+      label={t(isDone ? 'sched.markIncomplete' : 'sched.markComplete')}
+      className="h-9! w-9! pointer-coarse:h-touch! pointer-coarse:-mb-2 pointer-coarse:-mt-1"
+      onClick={() => actions.toggleComplete(id)}
+    >
+      {isDone ? <CircleCheck size={18} className="text-green" /> : <Circle size={18} />}
+    </IconButton>
+  )
+})
+
+const Since = memo(({ date, isDeadline }: { date: Task['date']; isDeadline: boolean }) => {
+  const { t } = useTranslation()
+  const { today } = useAppContext()
+  const label = formatRelativeDayLabel(date, useLanguage(), dayAtNoon(today))
+  const Icon = isDeadline ? Flag : Clock
+  return (
+    <span className="flex items-center gap-1.5">
+      <Icon size={12} className="shrink-0" />
+      {isDeadline ? `${t('task.deadline')}${t('common.colon')}${label}` : label}
+    </span>
+  )
+})
+
+interface ButtonsProps extends ReturnType<typeof overdueRowActions> {
+  id: TaskId
+  isRecurring: boolean
+}
+
+const Buttons = memo(({ id, isRecurring, postpone, toInbox, clearDeadline }: ButtonsProps) => {
+  const { t } = useTranslation()
+  const { actions } = useClassic()
+  return (
+    <>
+      {postpone && (
         <RowButton label={t('common.postpone')} data-overdue-postpone={id} onClick={() => actions.postponeTask(id)}>
           <ArrowRightToLine size={16} />
         </RowButton>
       )}
-      {item.isRecurring === true && (
+      {isRecurring && (
         <>
           <RecurringMark />
           <CompleteButton onClick={() => actions.toggleComplete(id)} />
         </>
       )}
-      {(can.toInbox || can.clearDeadline) && (
+      {(toInbox || clearDeadline) && (
         <RowButton
           label={t('common.toInbox')}
-          onClick={() => (can.toInbox ? actions.moveToInbox(id) : actions.clearDeadline(id))}
+          onClick={() => (toInbox ? actions.moveToInbox(id) : actions.clearDeadline(id))}
         >
           <Inbox size={16} />
         </RowButton>
@@ -101,23 +137,6 @@ function OverdueRow({ item }: { item: OverdueItem }) {
       <RowButton label={t('task.moveToRecycleBin')} onClick={() => actions.moveToRecycleBin(id)}>
         <Trash2 size={16} />
       </RowButton>
-    </PanelRow>
+    </>
   )
-}
-
-const LastingRow = memo(OverdueRow)
-
-function OverdueSince({ item }: { item: OverdueItem }) {
-  const { t } = useTranslation()
-  const { today } = useAppContext()
-  const language = useLanguage()
-  const isDeadline = item._overdueType === 'deadline'
-  const date = formatRelativeDayLabel(isDeadline ? item.deadline : item.date, language, dayAtNoon(today))
-  const Icon = isDeadline ? Flag : Clock
-  return (
-    <span className="flex items-center gap-1.5">
-      <Icon size={12} className="shrink-0" />
-      {isDeadline ? `${t('task.deadline')}${t('common.colon')}${date}` : date}
-    </span>
-  )
-}
+})

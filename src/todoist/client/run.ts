@@ -96,6 +96,8 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
     goOn()
     saveState()
     if (!sameRecords(catalog, stored)) {
+      await breathe()
+      goOn()
       const linkedIds = linkedTasks(world.listsNow()).flatMap(task => itemIdOf(task, accountId) ?? [])
       const queued = (state.queue ?? []).map(({ args }) => args.id)
       catalog = pruneTodoistCatalog(catalog, new Set([...linkedIds, ...queued]))
@@ -140,11 +142,10 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
     return results.failed.length === 0
   }
 
-  /** In one turn: what the user does meanwhile comes before or after. */
-  function bringIn() {
-    const blockedIds = world.deletedIds()
+  const planner = () => ({ ...world.listsNow(), blockedIds: world.deletedIds() })
+
+  function importInto({ blockedIds, ...before }: ReturnType<typeof planner>) {
     if (!blockedIds) throw new TodoistError('storageCorrupt')
-    const before = world.listsNow()
     const { placing = { destination: settings.destination, day: '' } } = state
     const {
       report,
@@ -162,15 +163,29 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
       const replaced = earlier.filter(task => !staying.has(task))
       // In a full store, nothing that the user types would be saved any more.
       if (!world.hasRoomFor(news, replaced)) throw new TodoistError('storageFull')
-      world.changeLists(Object.fromEntries(changed.map(([name, list]) => [name, fromEvent(list)])))
     }
+    return { changed, report, placed }
+  }
+
+  async function bringIn() {
+    const before = planner()
+    let made = importInto(before)
+    if (made.changed.length > 0) {
+      // Finding the changes and drawing them are too much for one frame. What the user does meanwhile comes first.
+      await breathe()
+      goOn()
+      const present = planner()
+      if (!sameEntries(Object.values(present), Object.values(before))) made = importInto(present)
+      world.changeLists(Object.fromEntries(made.changed.map(([name, list]) => [name, fromEvent(list)])))
+    }
+    const { report, placed } = made
     state = { ...state, report, placing: placed, lastSync: report.at }
   }
 
   await persist()
   if (!isSync) return
   const isSent = await sendTicks()
-  bringIn()
+  await bringIn()
   await persist()
   if (!isSent) throw new TodoistError('commandFailed')
 }
