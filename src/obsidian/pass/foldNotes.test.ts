@@ -82,6 +82,36 @@ it('knows a line that was moved into another note', () => {
   expect(planner.state().recycleBin).toEqual([])
 })
 
+it('joins a note that it meets for the first time with what was typed over its former text elsewhere', () => {
+  const planner = plannerWithVault()
+  const lastModified = planner.now().toISOString()
+  const typed = { text: '- [ ] Call Ann\nask for the key', lastModified, typedOver: '- [ ] Cal Ann' }
+  planner.set({ dailyNotes: { [date]: typed } })
+  planner.save('- [x] Cal Ann')
+  planner.pass()
+  expect(planner.read()).toMatch(/^- \[x\] Call Ann.*\nask for the key$/)
+})
+
+it('writes words again that are missing in a note right after they were written', () => {
+  const planner = plannerWithVault()
+  planner.save('')
+  planner.type('Milk\nBread\nmine')
+  planner.pass()
+  planner.save('theirs\nMilk\nBread')
+  planner.pass()
+  expect(planner.read()?.split(/\n+/).sort()).toEqual(['Bread', 'Milk', 'mine', 'theirs'])
+})
+
+it('takes no line of a note that came from elsewhere right after a write for the one that stood in its place', () => {
+  const planner = withNote('- [ ] Milk')
+  planner.change('Milk', { completed: true, notes: 'oat' })
+  planner.pass()
+  planner.save('Water\n- [ ] Post')
+  planner.pass()
+  expect(planner.state().recycleBin).toMatchObject([{ title: 'Milk #obsidian', notes: 'oat' }])
+  expect(planner.task('Post')).toMatchObject({ completed: false, notes: '' })
+})
+
 it('keeps lines with the same title apart', () => {
   const planner = withNote('- [ ] 09:00 Gym\n- [ ] 21:00 Gym')
   const [morning, evening] = planner.state().tasks

@@ -43,23 +43,21 @@ export function joinTexts(
 }
 
 /**
- * The text of `agreed`, or of a file that is met for the first time, with what was typed into the day's note of the planner;
- * null when nothing was. A text that came out of a vault has no words of its own.
+ * The text of `agreed` with what was typed into the day's note of the planner; null when nothing was. A text that came out of a
+ * vault has no words of its own.
  */
 export function typedText(
   note: DailyNote | undefined,
   date: string,
-  agreed: AgreedNote | string | null,
+  agreed: AgreedNote,
   settings: FoldSettings,
   presentId: PresentId,
 ): string | null {
   if (!note || note.fromObsidian) return null
   const [text, before] = [dailyNoteText(note), note.typedOver]
-  if (agreed === null) return text
-  const isMet = typeof agreed !== 'string'
-  const known = isMet ? plannedTextOf(agreed) : agreed
+  const known = plannedTextOf(agreed)
   // Typed into what the last pass has left, which tells the vault's text of then.
-  if (before === known || (isMet && before === (agreed.text ?? ''))) return text
+  if (before === known || before === (agreed.text ?? '')) return text
   if (text === before || text === known) return known
   // Two laptops may each have begun a note of their own for that day.
   const base = before !== undefined && canBeMadeOf(known, before) ? before : null

@@ -141,3 +141,30 @@ it('keeps the title that a task was given here right before its line was cut in 
   }
   expect(planner.task('Cal Ann')?.notes).toContain('"Call Ann"')
 })
+
+it.each([
+  ['ticked there in the day’s text', '- [x] Cal Ann ✅ 2026-03-10', false],
+  ['deleted there', '- [ ] Cal Ann', true],
+])('has a line once that one laptop renamed, and another one knows under its former title: %s', (_, text, isBinned) => {
+  const [one, other] = [withNote('- [ ] Cal Ann'), plannerWithVault()]
+  one.change('Cal Ann', { title: 'Call Ann #obsidian' })
+  const { unscheduledTasks } = one.state()
+  const binned = unscheduledTasks.map(task => ({ ...task, deletedAt: one.now().toISOString() }))
+  other.set(isBinned ? { recycleBin: binned } : { unscheduledTasks })
+  other.type(text)
+  one.pass()
+  other.save(one.read())
+  other.pass()
+  expect(other.read()?.trim()).toMatch(/^- \[.\] Call Ann \S+$/)
+})
+
+it('takes no title that the line had before for one that was typed here', () => {
+  const [one, other] = [withNote('- [ ] Cal Ann'), plannerWithVault()]
+  one.change('Cal Ann', { completed: true })
+  one.pass()
+  sendPlans(one, other)
+  other.type(one.read() ?? '')
+  other.save(one.read()?.replace('Cal', 'Call') ?? '')
+  expect(other.pass().titleConflicts).toEqual([])
+  expect(other.task('Call Ann')?.notes).toBe('')
+})

@@ -57,26 +57,6 @@ export function tasksOfLines(
     const successor = tasks.has(part) ? null : planner.present(idOf(part))
     if (successor && !standing().has(successor)) claim(part, planner.live.get(successor))
   }
-  const outdated = new Set<OpenLine>()
-  const doubles = new Map<Task, Task>()
-  for (const { part, note } of lines) {
-    const task = part.versions.file ? undefined : tasks.get(part)
-    if (!task) continue
-    const blockId = computeBlockId(note.date, withoutCompletion(part.line))
-    const newForm = note.parts
-      .filter(isOpenLine)
-      .find(other => other !== part && other.line.task.obsidianBlockId === blockId)
-    const known = newForm && tasks.get(newForm)
-    if (!newForm || (known && known.title !== task.title)) continue
-    if (known) doubles.set(task, known)
-    else tasks.set(newForm, task)
-    tasks.delete(part)
-    outdated.add(part)
-  }
-  for (const { part } of lines) {
-    const [task, double] = [tasks.get(part), standingTask(part)]
-    if (task && double && !claimed.has(double)) doubles.set(double, task)
-  }
   // A line that left one note and stands in another.
   const left = open.flatMap(({ gone }) =>
     gone.map(({ line }) => ({ title: withoutCompletion(line), task: planner.live.get(ids.get(line) ?? '') })),
@@ -91,6 +71,29 @@ export function tasksOfLines(
     claim(part, left.find(other => other.title === title && other.task && !claimed.has(other.task))?.task)
     // The page was closed before it could keep what the note said, or another laptop has read it.
     if (!note.agreed) claim(part, byTitle().get(`${note.date}\0${title}`))
+  }
+  const outdated = new Set<OpenLine>()
+  const doubles = new Map<Task, Task>()
+  for (const { part, note } of lines) {
+    if (part.versions.file) continue
+    const task = tasks.get(part)
+    // It may have been deleted here before its new form came.
+    const title = (task ?? planner.binned.get(idOf(part)))?.title
+    if (title === undefined) continue
+    const blockId = computeBlockId(note.date, withoutCompletion(part.line))
+    const newForm = note.parts
+      .filter(isOpenLine)
+      .find(other => other !== part && other.line.task.obsidianBlockId === blockId)
+    const known = newForm && tasks.get(newForm)
+    if (!newForm || ((known || !task) && (known ?? newForm.line.task).title !== title)) continue
+    if (task && known) doubles.set(task, known)
+    else if (task) tasks.set(newForm, task)
+    tasks.delete(part)
+    outdated.add(part)
+  }
+  for (const { part } of lines) {
+    const [task, double] = [tasks.get(part), standingTask(part)]
+    if (task && double && !claimed.has(double)) doubles.set(double, task)
   }
 
   /** The deleted task of a line that has come back, or is still there. */

@@ -16,10 +16,10 @@ export const plannedTextOf = (note: AgreedNote): string => note.planned ?? note.
 /** The texts that the file can have been made of: an editor may save over what was written here without having seen it. */
 export const basesOf = ({ text, written = [] }: AgreedNote) => [text ?? '', ...written.map(other => other.text)]
 
-/** Whether whoever has changed the note since had seen what the planner wrote. */
-export function hasRested(agreed: AgreedNote | undefined, read: ReadNote | undefined): boolean {
-  const last = agreed?.written?.at(-1)
-  return last !== undefined && last.text === agreed?.planned && toInstant(read?.lastModified) - last.at >= restMs
+/** Whether whoever has changed the note since had seen what the planner wrote. By a clock that is ahead, nobody can tell. */
+export function hasRested(agreed: AgreedNote | undefined, read: ReadNote | undefined, now: Date): boolean {
+  const [last, savedAt] = [agreed?.written?.at(-1), toInstant(read?.lastModified)]
+  return last !== undefined && last.text === agreed?.planned && savedAt - last.at >= restMs && savedAt <= now.getTime()
 }
 
 interface Folded {

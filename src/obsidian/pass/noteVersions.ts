@@ -1,6 +1,7 @@
 import { diffIndices } from 'node-diff3'
 import { lazily } from '../../lib/lazily'
-import { commonLines, mergeText } from '../../lib/mergeText'
+import { canBeMadeOf, commonLines, mergeText } from '../../lib/mergeText'
+import { readTaskLine } from '../grammar/taskLines'
 import { type FormerFile, type KnownLine, knownLines, type PresentId, type Side, withoutCompletion } from './knownLines'
 import { isTaskNoteLine, type NoteLine, noteLines, type TaskNoteLine } from './noteLines'
 
@@ -43,7 +44,7 @@ const hasOtherTitle = (line: TaskNoteLine, other: TaskNoteLine | undefined) =>
 
 const wordsOf = (lines: string[]) => lines.flatMap(line => line.split(/\s+/).filter(Boolean))
 
-/** How many lines differ between two texts; behind the point, how many of the first are missing. And how many words differ. */
+/** How many lines and words differ between two texts; behind the point, how many lines of the first are missing. */
 function distance(one: string, other: string): { lines: number; words: number } {
   const changed = ({ buffer1, buffer2 }: ReturnType<typeof diffIndices<string>>[number]) => buffer1[1] + buffer2[1]
   const total = (counts: number[]) => counts.reduce((sum, count) => sum + count, 0)
@@ -52,8 +53,12 @@ function distance(one: string, other: string): { lines: number; words: number } 
   const words = changes.flatMap(({ buffer1Content, buffer2Content }) =>
     diffIndices(wordsOf(buffer1Content), wordsOf(buffer2Content)).map(changed),
   )
-  const missing = total(changes.map(({ buffer1 }) => buffer1[1]))
-  return { lines: total(changes.map(changed)) + missing / 1e6, words: total(words) }
+  const [missing, added] = [
+    total(changes.map(({ buffer1 }) => buffer1[1])),
+    total(changes.map(({ buffer2 }) => buffer2[1])),
+  ]
+  // Of as many lines, those that are only missing tell the least.
+  return { lines: missing + added + (added === 0 ? 0.5 : 0), words: total(words) + missing / 1e6 }
 }
 
 /** The text that another one was made of; of several that are as near the last, which its editor is more likely to show. */
@@ -66,6 +71,21 @@ export function nearestText(texts: readonly string[], text: string): string | un
   if (near[0] && commonLines(near[0].base, text) === text) return near[0].base
   const fewestWords = Math.min(...near.map(({ words }) => words))
   return near.findLast(({ words }) => words === fewestWords)?.base
+}
+
+/**
+ * A text that was only just written, as far as whoever has saved `text` since can have seen it: words of which that has no
+ * trace are no deletion. `before`: what stood there until then.
+ */
+export function seenText(written: string, before: string, text: string): string {
+  const [lines, saved] = [written.split('\n'), text.split('\n')]
+  const standing = new Set([...before.split('\n'), ...saved])
+  const unseen = diffIndices(lines, saved).flatMap(({ buffer1: [from], buffer1Content, buffer2Content }) => {
+    const instead = buffer2Content.join('\n').trim()
+    const isUnseen = (line: string) => !standing.has(line) && !(instead && canBeMadeOf(instead, line))
+    return buffer1Content.flatMap((line, index) => (!readTaskLine(line) && isUnseen(line) ? from + index : []))
+  })
+  return lines.filter((_, index) => !unseen.includes(index)).join('\n')
 }
 
 export function mergeVersions(
@@ -101,7 +121,7 @@ export function mergeVersions(
   const forms = new Set<LineVersions>()
   const standing = new Map<string | null, LineVersions>()
   for (const version of versions) {
-    if (version.typed && (version.agreed || version.planned))
+    if (version.typed && (version.agreed || version.planned || version.file))
       standing.set(presentId(String(version.typed.task.id)), version)
   }
   for (const version of versions) {

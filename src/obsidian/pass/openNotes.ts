@@ -1,14 +1,15 @@
 import { addDays, toDateKey } from '../../lib/civilDate'
-import type { Task } from '../../tasks'
+import { canBeMadeOf } from '../../lib/mergeText'
+import { type DailyNote, dailyNoteText, type Task } from '../../tasks'
 import { normalizeNewlines } from '../notes/sections'
 import { typedText } from './joinTexts'
-import { withoutCompletion } from './knownLines'
+import { type FormerFile, withoutCompletion } from './knownLines'
 import { type DatedLines, lineIds } from './lineIds'
 import { differencesOf, lineStateOf, type StateField } from './lineState'
 import { isDailyNote, isTaskNoteLine, type NoteLine, noteLines, rawTitleOf, type TaskNoteLine } from './noteLines'
 import { settingsIn } from './noteScope'
 import { basesOf, fileTextOf, hasRested, plannedTextOf } from './noteTexts'
-import { type LineVersions, mergeVersions, nearestText } from './noteVersions'
+import { type LineVersions, mergeVersions, nearestText, seenText } from './noteVersions'
 import type { AgreedNote, Agreement, FoldInput, FoldSettings, ReadNote } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
 import { withProject } from './settleLine'
@@ -111,36 +112,68 @@ function originsIn(date: string, agreed: AgreedNote): (part: LineVersions) => Li
   }
 }
 
+/** A file that is met for the first time: what was typed here, and the text with which both may have begun. */
+function meetFile(note: DailyNote | undefined, file: string | null): { typed: string | null; planned: string | null } {
+  if (!note || note.fromObsidian) return { typed: null, planned: null }
+  const [text, before] = [dailyNoteText(note), note.typedOver]
+  if (file === null || !before) return { typed: text, planned: null }
+  return { typed: text === before ? null : text, planned: canBeMadeOf(file, before) ? before : null }
+}
+
+interface FileOrigin {
+  /** What the file can have been made of. */
+  formerFiles: string[]
+  /** The nearest of them, as far as whoever saved the file has seen it. */
+  base: string | null
+  formerFile: FormerFile | undefined
+}
+
+function originOfFile(agreed: AgreedNote, file: string | null, read: ReadNote | undefined, now: Date): FileOrigin {
+  // Written, but the page was closed before that could be kept.
+  const isWritten = file !== null && file === plannedTextOf(agreed)
+  const formerFiles = isWritten ? [file] : basesOf(agreed)
+  const [text, before] = [file ?? '', agreed.text ?? '']
+  const nearest = nearestText(formerFiles, text) ?? before
+  if (hasRested(agreed, read, now)) return { formerFiles, base: nearest, formerFile: 'planned' }
+  const base = nearest === before ? nearest : seenText(nearest, before, text)
+  // While something is still to be written here, another laptop may have begun a note of its own for that day.
+  const isOther = agreed.planned !== undefined && !formerFiles.some(other => other && canBeMadeOf(text, other))
+  return { formerFiles, base, formerFile: isOther ? 'other' : base === agreed.text ? 'agreed' : undefined }
+}
+
 function openNote(input: FoldInput, { present }: PlannerTasks, date: string, read: ReadNote | undefined): OpenNote {
   const agreed = input.agreement.notes[date]
   const file = read ? read.text && normalizeNewlines(read.text) : agreed ? fileTextOf(agreed) : null
-  const typed = typedText(input.dailyNotes[date], date, agreed ?? file, input.settings, present)
-  const planned = agreed ? plannedTextOf(agreed) : null
-  // Written, but the page was closed before that could be kept.
-  const isWritten = file !== null && file === planned
-  const bases = isWritten ? [file] : agreed ? basesOf(agreed) : []
-  const base = nearestText(bases, file ?? '') ?? null
+  const note = input.dailyNotes[date]
+  const { typed, planned } = agreed
+    ? { typed: typedText(note, date, agreed, input.settings, present), planned: plannedTextOf(agreed) }
+    : meetFile(note, file)
+  const { base, formerFile, formerFiles } = agreed
+    ? originOfFile(agreed, file, read, input.now)
+    : { base: planned, formerFile: undefined, formerFiles: [] }
   const { parts, gone } = mergeVersions(
     {
       date,
       agreed: base,
       planned,
-      plannedLines: agreed ? plannedLinesOf(date, agreed) : [],
+      plannedLines: agreed ? plannedLinesOf(date, agreed) : planned ? noteLines(planned, date) : [],
       typed: typed ?? planned ?? file ?? '',
       file: file ?? '',
-      formerFiles: bases,
+      formerFiles,
     },
     present,
-    hasRested(agreed, read) ? 'planned' : base === agreed?.text ? 'agreed' : undefined,
+    formerFile,
   )
-  const withOrigin = agreed && !bases.includes(file ?? '') ? originsIn(date, agreed) : (part: LineVersions) => part
+  const withOrigin =
+    agreed && !formerFiles.includes(file ?? '') ? originsIn(date, agreed) : (part: LineVersions) => part
   const opened = parts.map(part => {
     if (typeof part === 'string') return part
     const lines = [part.file, part.typed, part.planned].filter(line => line !== undefined)
     const line = lines.find(({ task }) => task.obsidianBlockId) ?? lines[0]
-    return line ? { versions: withOrigin(part), line } : ''
+    const versions = agreed ? withOrigin(part) : { ...part, planned: undefined }
+    return line ? { versions, line } : ''
   })
-  return { date, read, agreed, file, parts: opened, gone }
+  return { date, read, agreed, file, parts: opened, gone: agreed ? gone : [] }
 }
 
 /** `isMissed`: whether a line that has no task, by its id, should have one. */

@@ -134,7 +134,8 @@ export function settleLine(versions: LineVersions, task: Task | undefined, setti
   const base = {
     completed: !isFirst && Boolean(before.task.completed),
     timed: before.task,
-    rawTitle: isFirst ? '' : rawTitleOf(before),
+    // What the task has read in its line before, nobody has typed here.
+    rawTitle: isFirst ? String((task?.obsidianRead && task.obsidianRawTitle) ?? '') : rawTitleOf(before),
   }
   const { edited, ahead } = task
     ? differencesOf(task, (stood ?? theirs).task, date, changedAt, setting.settings.device)

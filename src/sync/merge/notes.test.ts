@@ -49,3 +49,14 @@ it('knows what two have typed over the same text of the vault, also when the day
   const merge = (one: DailyNote, other: DailyNote) => mergeDailyNotes({ day: one }, { day: other }, () => '').merged.day
   expect([merge(own, theirs)?.text, merge(theirs, own)?.text]).toEqual(Array(2).fill('- [ ] Bread\n\nmine'))
 })
+
+it('takes the later note where nothing was written here since both last met', () => {
+  const own = { day: read('- [ ] Cal Ann', 1) }
+  const theirs = { day: typed('Water\n- [x] Call Ann', 2, 'Water') }
+  expect(mergeDailyNotes(own, theirs, () => undefined).merged).toEqual(theirs)
+})
+
+it('takes nothing for deleted that an older text of the vault lacks when two planners meet for the first time', () => {
+  const [own, theirs] = [{ day: read('Milk', 1) }, { day: typed('Water\nMilk\nphone', 2, 'Water\nMilk') }]
+  expect(mergeDailyNotes(own, theirs, () => null).merged).toEqual(theirs)
+})

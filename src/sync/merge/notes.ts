@@ -15,10 +15,10 @@ export type NoteBases = Record<string, string[]>
 export const notesOf = (data: SyncData) => (data.dailyNotes ?? {}) as DailyNotes
 
 /**
- * The text that two notes began with, the earlier first; none while nothing was written here since both last met. `origin`
- * is the one that they tell themselves.
+ * The text that two notes began with, the earlier first; none while nothing was written here since both last met, null if they
+ * never have. `origin` is the one that they tell themselves.
  */
-type BaseOf = (date: string, texts: [string, string], theirs: string, origin?: string) => string | undefined
+type BaseOf = (date: string, texts: [string, string], theirs: string, origin?: string) => string | null | undefined
 
 /** The merged note, which is the same whichever side merges. */
 function mergeNote(own: DailyNote, theirs: DailyNote, baseOf: BaseOf, date: string) {
@@ -40,10 +40,12 @@ function mergeNote(own: DailyNote, theirs: DailyNote, baseOf: BaseOf, date: stri
   const origin = isOtherNote ? '' : typedOver
   const known = baseOf(date, texts, dailyNoteText(theirs), origin)
   // What a vault's text was before says nothing about words that were typed elsewhere, nor does a day without any.
-  const isUnheard = known === '' || (own.fromObsidian && known !== dailyNoteText(theirs))
+  const isUnheard = known === '' || (own.fromObsidian && known !== undefined && known !== dailyNoteText(theirs))
   // Without a base, theirs has replaced this one. If it is older, it has come from somewhere else.
-  const base =
-    (isUnheard ? origin : undefined) ?? known ?? (isOwnEarlier ? texts[0] : (origin ?? commonLines(...texts)))
+  const unmet = isOwnEarlier && known !== null ? texts[0] : (origin ?? commonLines(...texts))
+  // At a first meeting, what an older text of the vault lacks may have yet to come there.
+  const isBehind = known === null && read === earlier && origin !== undefined
+  const base = isBehind ? commonLines(origin, texts[0]) : ((isUnheard ? origin : undefined) ?? known ?? unmet)
   const text = mergeText(base, texts[1], texts[0], true)
   if (text === texts[1]) return later
   // All that was typed stands in the vault.

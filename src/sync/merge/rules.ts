@@ -10,7 +10,6 @@ import {
   mergeRoutineDefinitions,
 } from '../../lib/mergeLists'
 import { isLaterStamp } from '../../lib/mergeStamp'
-import { commonLines } from '../../lib/mergeText'
 import { mergeRuzaRecordLists, type RuzaRecord } from '../../ruza'
 import {
   type DailyNotes,
@@ -169,8 +168,7 @@ const rules: Record<string, Rule> = {
     mergeDailyNotes(
       own,
       theirs,
-      (date, texts, theirText, origin) =>
-        baseOfNote(noteBases[date], theirText) ?? (isFirst ? (origin ?? commonLines(...texts)) : undefined),
+      (date, _texts, theirText) => baseOfNote(noteBases[date], theirText) ?? (isFirst ? null : undefined),
     ),
 
   routineDefinitions: (own, theirs, { deletions }) =>
