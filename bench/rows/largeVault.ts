@@ -25,7 +25,11 @@ const syncNow = `
 export const vaultNotes: Scene = {
   address: '/?layout=classic',
   prepare: connect,
-  round: tab => tab.step('10,000 notes listed', () => runUntilStored(tab, lastSyncedKey, syncNow)),
+  async round(tab) {
+    // The pass before has stored its time, and may not have ended.
+    await tab.page.locator('[aria-label=Obsidian]:not([title^=Syncing])').waitFor()
+    await tab.step('10,000 notes listed', () => runUntilStored(tab, lastSyncedKey, syncNow))
+  },
   measures: [
     { ...wholeWork, limits: [] },
     { ...longestFrame, limits: [under(50, 'slowed')] },
