@@ -50,7 +50,17 @@ const originOf = ({ importSource, asTaskCalendar, feedId }: CalendarSource) =>
 /** On the clock of the calendar itself. */
 const ownTime = ({ dtstart }: ParsedIcsEvent) => minutesToTime(dtstart.minute ?? 0)
 
-function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource): CalendarEvent[] {
+/** Thousands of items share their days. */
+function datesOnce(): typeof dateOfDayNumber {
+  const dates = new Map<number, string>()
+  return day => {
+    const date = dates.get(day) ?? dateOfDayNumber(day)
+    dates.set(day, date)
+    return date
+  }
+}
+
+function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource, dateOf: typeof dateOfDayNumber): CalendarEvent[] {
   const { now, asTaskCalendar = false, color = 'bg-gray-600', importSource = 'sync', feedId } = source
   const { summary, uid, description, recurrenceId, isRecurringSeries = false } = event
   const start = timeIn(event.dtstart)
@@ -65,21 +75,19 @@ function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource): CalendarEv
   const firstShown = length > longest ? Math.max(0, dayNumber(toDateKey(now)) - 366 - start.day) : 0
   // Hours that repeat and yet last for months have a wrong end.
   const shown = Math.min(days - firstShown, isCut && isRecurringSeries ? 31 : 732)
-  const originalDate = recurrenceId && dateOfDayNumber(timeIn(recurrenceId).day)
+  const originalDate = recurrenceId && dateOf(timeIn(recurrenceId).day)
   // Else a daily meeting that was moved onto its neighbour's day would share its id.
-  const moved = originalDate && originalDate !== dateOfDayNumber(start.day) ? `~${originalDate}` : ''
+  const moved = originalDate && originalDate !== dateOf(start.day) ? `~${originalDate}` : ''
   const name = `${originOf(source)}${uid || nameOfTitle(ownTime(event), summary)}`
-  const whole: DayPart = {
-    startTime: minutesToTime(start.minute),
-    duration: asTaskCalendar && !isAllDay ? 15 : 60,
-  }
   return Array.from({ length: shown }, (_, index) => {
     const part = firstShown + index + 1
     // The first day of hours bears the id of the whole: notes hang on it.
     const isNumbered = isAllDay ? days > 1 : part > 1
-    const { startTime, duration, beganEarlier, endsLater } = isCut ? dayPart(start.minute, length, part - 1) : whole
-    const date = dateOfDayNumber(start.day + part - 1)
-    const namedDate = nameDay === start.day ? date : dateOfDayNumber(nameDay + part - 1)
+    const { startTime, duration, beganEarlier, endsLater }: DayPart = isCut
+      ? dayPart(start.minute, length, part - 1)
+      : { startTime: minutesToTime(start.minute), duration: asTaskCalendar && !isAllDay ? 15 : 60 }
+    const date = dateOf(start.day + part - 1)
+    const namedDate = nameDay === start.day ? date : dateOf(nameDay + part - 1)
     return {
       id: `${name}-${namedDate}${isNumbered ? `-day${part}` : ''}${moved}`,
       title: isAllDay && days > 1 ? `${summary} (Day ${part}/${days})` : summary,
@@ -111,9 +119,10 @@ const isOther = (known: CalendarEvent | undefined, { startTime, title }: Calenda
 export function calendarItems(text: string, source: CalendarSource) {
   const { events, masterUids } = parseICS(text, source.now)
   const counted = countCalendar()
+  const dateOf = datesOnce()
   const items = new Map<string, CalendarEvent>()
   for (const event of events) {
-    for (const item of counted(itemsOfEntry(event, source))) {
+    for (const item of counted(itemsOfEntry(event, source, dateOf))) {
       while (isOther(items.get(item.id), item)) item.id = idApart(item.id, ownTime(event), item.title)
       item.completed = Boolean(item.isTaskCalendar && source.freshCompletedUids?.has(tickOf(item)))
       items.set(item.id, item)

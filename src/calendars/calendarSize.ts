@@ -20,9 +20,8 @@ export function countCalendar() {
     for (const { id, title, notes = '', date } of items) {
       countItems(1)
       countLetters(id.length + title.length + notes.length)
-      const countOnDay = days.get(date) ?? countUpTo(mostOnDay)
-      days.set(date, countOnDay)
-      countOnDay(1)
+      if (!days.has(date)) days.set(date, countUpTo(mostOnDay))
+      days.get(date)?.(1)
     }
     return items
   }

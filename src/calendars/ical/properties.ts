@@ -8,11 +8,15 @@ export interface Property {
 }
 
 /** Long lines are cut anywhere, even within an escape, and go on after a blank. */
-export const logicalLines = (text: string): string[] =>
-  text
-    .replace(/(?:\r\n?|\n)[ \t]/g, '')
-    .split(/\r\n?|\n/)
-    .map(line => line.trim())
+export function logicalLines(text: string): string[] {
+  const lines: string[] = []
+  for (const line of text.split(/\r\n?|\n/)) {
+    const isContinued = (line[0] === ' ' || line[0] === '\t') && lines.length > 0
+    if (isContinued) lines[lines.length - 1] += line.slice(1)
+    else lines.push(line)
+  }
+  return lines.map(line => line.trim())
+}
 
 /** Parameters in quotes may hold a colon, as the names of Outlook's zones do. A quote that never ends counts for nothing. */
 function colonAfterParams(line: string): number {
