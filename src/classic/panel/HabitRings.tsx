@@ -1,5 +1,5 @@
 import { Settings2, Target } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { memo, useRef, useState } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { type Habit, habitColor, habitIconMap } from '../../routines'
@@ -13,8 +13,11 @@ import { habitsOfDay } from './panelRules'
 
 const shownRings = 5
 
-/** Today's habits: a press counts one, and a long one opens the day's count. */
-export function HabitRings() {
+/**
+ * Today's habits: a press counts one, and a long one opens the day's count. They aren't drawn again with the goals that
+ * they share a card with: those follow every task.
+ */
+export const HabitRings = memo(() => {
   const { t } = useTranslation()
   const { today } = useAppContext()
   const { activeHabits, getTodayHabitCount } = useFeatureContext()
@@ -53,7 +56,7 @@ export function HabitRings() {
       )}
     </div>
   )
-}
+})
 
 function MoreHabits({ habits }: { habits: Habit[] }) {
   const { t } = useTranslation()
