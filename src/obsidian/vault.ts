@@ -187,17 +187,12 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
   }
 
   async function readNotes(): Promise<void> {
-    let hasPlugin: boolean | null = null
     if (access === 'native') {
       const paths = listNativeNotes('') ?? []
       const names = paths.map(path => (path.split('/').at(-1) ?? '').replace(/\.md$/, ''))
       showNotes({ names: sortedNames(names), unportable: listUnportablePaths(paths) })
-      hasPlugin = hasTasksPluginNative()
-    } else if (access) {
-      const { settingsFolder, ...notes } = await listVaultNotes(access)
-      showNotes(notes)
-      hasPlugin = access && (await hasTasksPlugin(access, settingsFolder))
-    }
+    } else if (access) showNotes(await listVaultNotes(access))
+    const hasPlugin = access === 'native' ? hasTasksPluginNative() : access && (await hasTasksPlugin(access))
     if (hasPlugin !== null) observedStore.write(tasksPluginKey, String(hasPlugin))
   }
 

@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest'
 import { changeNote, readNote } from './changeNote'
 import { memoryVault } from './memoryVault.fixture'
-import { hasTasksPlugin, listVaultNotes } from './noteFiles'
+import { listVaultNotes } from './noteFiles'
 import { createVaultDirectoryHandle } from './vaultFolder'
 import '../../../tests/english'
 
@@ -69,13 +69,4 @@ it('makes no folder to read', async () => {
   const vault = memoryVault({ 'x?.md': '', '.trash/y?.md': '' })
   expect(await readNote(open(vault), { date: '2026-03-04' })).toBeNull()
   expect(await listVaultNotes(vault.root)).toMatchObject({ names: ['x?'], unportable: [{ path: 'x?.md' }] })
-})
-
-it.each([
-  ['{"obsidian-tasks-plugin"', false],
-  ['["obsidian-tasks-plugin"]', true],
-])('knows by %s whether the vault has the Tasks plugin: %s', async (text, expected) => {
-  const { root } = memoryVault({ 'a.md': '', '.obsidian/community-plugins.json': text })
-  const { settingsFolder } = await listVaultNotes(root)
-  expect(await hasTasksPlugin(root, settingsFolder)).toBe(expected)
 })

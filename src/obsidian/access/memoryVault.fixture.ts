@@ -40,7 +40,7 @@ export function memoryVault(files: Record<string, string> = {}) {
       new Set([...notes.keys()].filter(path => path.startsWith(prefix)).map(path => path.slice(prefix.length)))
     return {
       kind: 'directory',
-      name: prefix.split('/').at(-2) ?? '',
+      name: prefix,
       async getDirectoryHandle(name, options) {
         if (!options?.create && ![...names()].some(path => path.startsWith(`${name}/`))) throw notFound()
         return folderAt(`${prefix}${name}/`)

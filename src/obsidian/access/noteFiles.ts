@@ -181,19 +181,12 @@ export function sortedNames(names: string[]): string[] {
   return lastSorted.sorted
 }
 
-interface ListedVault extends VaultNotes {
-  /** Of the notes app. To look for it once more would take as long as listing a folder. */
-  settingsFolder?: VaultFolder | VaultFile
-}
-
-export async function listVaultNotes(root: VaultFolder): Promise<ListedVault> {
+export async function listVaultNotes(root: VaultFolder): Promise<VaultNotes> {
   const names: string[] = []
   const unportable: UnportablePath[] = []
-  let settingsFolder: ListedVault['settingsFolder']
   async function walk(folder: VaultFolder, prefix: string, depth: number) {
     for await (const entry of folder.values()) {
       const isFolder = entry.kind === 'directory'
-      if (folder === root && entry.name === '.obsidian') settingsFolder = entry
       if (isFolder && entry.name.startsWith('.')) continue
       const path = prefix + entry.name + (isFolder ? '/' : '')
       const reason = entryPortabilityReason(entry.name, entry.kind)
@@ -203,14 +196,12 @@ export async function listVaultNotes(root: VaultFolder): Promise<ListedVault> {
     }
   }
   await walk(root, '', 0)
-  return { names: sortedNames(names), unportable: unportable.sort(byPath), settingsFolder }
+  return { names: sortedNames(names), unportable: unportable.sort(byPath) }
 }
 
-export async function hasTasksPlugin(root: VaultFolder, listed: ListedVault['settingsFolder']): Promise<boolean> {
-  if (!listed) return false
+export async function hasTasksPlugin(root: VaultFolder): Promise<boolean> {
   try {
-    // A shell may list a link to a folder as a file.
-    const folder = listed.kind === 'directory' ? listed : await root.getDirectoryHandle(listed.name)
+    const folder = await root.getDirectoryHandle('.obsidian')
     const file = await folder.getFileHandle('community-plugins.json')
     return listsTasksPlugin(await (await file.getFile()).text())
   } catch {
