@@ -109,9 +109,12 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
     /** Null while there is no vault to read. Only one window at a time is at work. */
     async run(planner: PassPlanner, dates: string[] | null): Promise<PassReport | null> {
       if (!mayWrite()) return null
-      const open = vault()
-      const way = bridge.way(agreement, planner) ?? (open && folder.way(open))
-      return way && inTurn(() => round(way, planner, dates))
+      return inTurn(async () => {
+        // Taken before the turn, another folder of the vault would pass for the one that is set by now.
+        const open = vault()
+        const way = bridge.way(agreement, planner) ?? (open && folder.way(open))
+        return way && round(way, planner, dates)
+      })
     },
     /** As the vault is to have it; null when there is no such note. */
     textOf(date: string): string | null {
