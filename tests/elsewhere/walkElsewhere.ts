@@ -1,3 +1,4 @@
+import { guest, longDone } from '../fixture'
 import { press, see, seeText, test, typeIntoDialog } from './road'
 
 test('a task and a note of today', async ({ tab }) => {
@@ -47,4 +48,26 @@ test('an idea for some day', async ({ tab }) => {
   await tab.type('u')
   await typeIntoDialog(tab, 'Sail to the islands\n')
   await seeText(tab, 'Sail to the islands')
+})
+
+test.describe('with goals', () => {
+  test.use({ stored: { ...guest, ...longDone, 'dar-adarave-goals-projects-enabled': 'true' } })
+
+  test('the goals space and back, and a press reaches the space that is shown', async ({ tab }) => {
+    const shows = (isGoals: boolean) =>
+      see(
+        tab,
+        `(() => {
+          const hit = document.elementFromPoint(innerWidth * 0.7, innerHeight * 0.6)
+          const space = hit.closest('main')
+          return space && !hit.closest('.set-aside') && !space.querySelector('[data-day-header]') === ${isGoals}
+        })()`,
+      )
+    await tab.open('/?layout=classic')
+    await shows(false)
+    await tab.type('g')
+    await shows(true)
+    await tab.type('g')
+    await shows(false)
+  })
 })
