@@ -235,6 +235,13 @@ describe('mergeSyncData', () => {
       'remote',
     ],
     [
+      'the greater of two addresses that were set at the same moment',
+      settings('https://b.example', at(1)),
+      settings('https://a.example', at(1)),
+      settings('https://b.example', at(1)),
+      'remote',
+    ],
+    [
       "each household member's own settings",
       { multiUserEnabled: true, habitsEnabled: true, habitsEnabledUpdatedAt: at(1), weatherZip: '1' },
       { multiUserEnabled: true, habitsEnabled: false, habitsEnabledUpdatedAt: at(2), weatherZip: '2' },

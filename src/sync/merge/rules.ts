@@ -1,4 +1,4 @@
-import { sameData } from '../../lib/canonicalJson'
+import { canonicalJson, sameData } from '../../lib/canonicalJson'
 import { withLaterEvents } from '../../lib/eventFields'
 import {
   isDeletedBy,
@@ -106,19 +106,21 @@ const taken = (own: unknown, theirs: unknown, isOwn: boolean): Merge<unknown> =>
 const laterStamp: Rule = (own, theirs) => taken(own, theirs, isLaterStamp(own, theirs))
 
 /**
- * At equal stamps the shared copy holds; of two switches that were set at the same moment, the one that is on: a device with
- * two shared copies would turn it to and fro.
+ * Whether this device's value of a setting holds. Without stamps the shared copy's does; of two that were set at the same
+ * moment, the greater: a device with two shared copies would change it to and fro.
  */
-const setting: Rule = (own, theirs, { local, remote }, key) => {
+function isOwnSetting(own: unknown, theirs: unknown, { local, remote }: Merging, key: string): boolean {
   const [ownStamp, theirStamp] = [local[stampKeyOf(key)], remote[stampKeyOf(key)]]
-  const isOnAtOnce = own === true && theirs === false && Boolean(ownStamp) && ownStamp === theirStamp
-  return taken(own, theirs, isOnAtOnce || isLaterStamp(ownStamp, theirStamp))
+  if (ownStamp && ownStamp === theirStamp) return canonicalJson(own) > canonicalJson(theirs)
+  return isLaterStamp(ownStamp, theirStamp)
 }
 
+const setting: Rule = (own, theirs, merging, key) => taken(own, theirs, isOwnSetting(own, theirs, merging, key))
+
 /** An address that was never changed knowingly is not cleared by another device that has none. */
-const address: Rule = (own, theirs, { local, remote }, key) => {
-  const [ownStamp, theirStamp] = [local[stampKeyOf(key)], remote[stampKeyOf(key)]]
-  return taken(own, theirs, isLaterStamp(ownStamp, theirStamp) || (!theirs && !isLaterStamp(theirStamp, ownStamp)))
+const address: Rule = (own, theirs, merging, key) => {
+  const isCleared = isLaterStamp(merging.remote[stampKeyOf(key)], merging.local[stampKeyOf(key)])
+  return taken(own, theirs, isOwnSetting(own, theirs, merging, key) || (!theirs && !isCleared))
 }
 
 const routineDayOf = (data: SyncData) => String(data.routinesDate ?? '')
