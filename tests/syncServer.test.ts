@@ -391,6 +391,7 @@ test('a phone that nothing has reached for a day says so on its tab', async ({ h
   await page.clock.fastForward(23 * 60 * 60_000)
   await expect.poll(() => readStored(page, 'tolvane-vault-db-sync-credential-halt')).not.toBeNull()
   await expect(tab).not.toHaveAttribute('title')
-  await page.clock.fastForward(60 * 60_000)
+  // The tab counts whole minutes.
+  await page.clock.fastForward(61 * 60_000)
   await expect(tab).toHaveAttribute('title', 'Nothing has synced for a day')
 })
