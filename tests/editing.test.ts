@@ -269,6 +269,24 @@ test('the toast of a finished task leads to its follow-up, whose notes lead back
   await expect(card(page, 'call')).toBeFocused()
 })
 
+test('a link in notes leads into the bucket and the archive of the inbox, too', async ({ page }) => {
+  const inbox = [
+    { id: 'sail', title: 'Sail to Norway', bucketId: 'b1' },
+    { id: 'paint', title: 'Paint the door', completed: true, archived: true },
+  ]
+  const notes = inbox.map(({ id, title }) => `[${title}](tolvane://task?id=${id})`).join(' ')
+  const plan = { id: 'plan', title: 'Plan', date: '2026-03-11', startTime: '10:00', duration: 60, notes }
+  const stored = { 'dar-adarave-unscheduled': JSON.stringify(inbox), 'dar-adarave-tasks': JSON.stringify([plan]) }
+  await openWith(page, stored, '/?layout=classic')
+  for (const { id, title } of inbox) {
+    await card(page, 'plan').getByRole('button', { name: 'Notes' }).click()
+    await page.getByRole('link', { name: title }).click()
+    await button(page, 'Go to task').click()
+    await expect(card(page, id)).toBeInViewport()
+    await page.keyboard.press('Escape')
+  }
+})
+
 test('a search hit is shown wherever it is kept', async ({ page }) => {
   await card(page, yogaToday).focus()
   for (const [words, id] of [

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { quickField } from './calmSteps'
-import { expect, expectAccessible, guest, phone, test } from './fixture'
+import { expect, expectAccessible, guest, installBridges, phone, test } from './fixture'
 import { fullPlan } from './fullPlan'
 import { press } from './gestures'
 
@@ -132,5 +132,17 @@ test.describe('on a phone', () => {
     await page.goBack()
     await reloading
     await expect(page.getByText('Write the quarterly report')).toBeHidden()
+  })
+
+  test('its widgets lose the plans with the planner', async ({ page }) => {
+    const calls = await installBridges(page, () => ({ TolvaneNative: { updateWidgetSnapshot() {} } }))
+    const onWidgets = () => String(calls.findLast(([name]) => name === 'TolvaneNative.updateWidgetSnapshot')?.[1])
+    await openMenu(page)
+    await expect.poll(onWidgets).toContain('quarterly')
+    await holdDatabase(page)
+    await eraseAll(page)
+    await page.getByRole('alert').waitFor()
+    expect(onWidgets()).toContain('2026-03-11')
+    expect(onWidgets()).not.toContain('quarterly')
   })
 })

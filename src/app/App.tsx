@@ -247,7 +247,9 @@ export function usePlanner() {
   usePendingActions(dataLoaded)
 
   return {
-    companion: hasCompanion() && joined(planner, briefings, weather, welcome, reminders, focusScreens),
+    // It takes the plans out of the shell when it goes: also before they are erased.
+    companion:
+      hasCompanion() && !backups.eraseScope && joined(planner, briefings, weather, welcome, reminders, focusScreens),
     app: joined(
       clock,
       { dataLoaded },

@@ -324,7 +324,10 @@ describe('a phone shell', () => {
     expect(planner.app.selectedDate).toEqual(new Date(2026, 2, 18, 12))
     expect(planner.app.mobileActiveTab).toBe('timeline')
     act(() => followDeepLink('tolvane://task?id=b'))
-    expect(planner.app).toMatchObject({ mobileActiveTab: 'inbox', tabletActiveTab: 'inbox' })
+    expect(planner.app).toMatchObject({ mobileActiveTab: 'inbox', tabletActiveTab: 'inbox', showBucketList: false })
+    act(() => planner.app.setUnscheduledTasks([{ id: 'sail', title: 'Sail', bucketId: 'b1' }]))
+    act(() => followDeepLink('tolvane://task?id=sail'))
+    expect(planner.app.showBucketList).toBe(true)
   })
 })
 

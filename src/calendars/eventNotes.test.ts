@@ -1,9 +1,15 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import type { Task } from '../tasks'
+import { calendarItems } from './calendarItems'
 import { type EventNotes, overlayEventNotes, withEventNote } from './eventNotes'
 
 const now = new Date('2024-05-01T08:00:00Z')
 const event = { id: 7, title: 'Standup', imported: true }
+
+const { TZ } = process.env
+afterEach(() => {
+  process.env.TZ = TZ
+})
 
 test('a note is kept under the id as text, and a blank one goes', () => {
   const notes = withEventNote({}, event, 'Bring cake', now)
@@ -60,4 +66,27 @@ test('while the day of a series is missing, its note shows on the nearest one th
   notes = withEventNote(notes, wednesdays[0] as Task, 'Both', now, { tasks: wednesdays, since: '2024-05-01' })
   expect(noted(wednesdays, notes)).toEqual(['Both', undefined])
   expect(Object.keys(notes)).toEqual(['a-2024-04-29', 'a-2024-05-08'])
+})
+
+test('the notes on a daily call stay with their days on a journey, also when one is changed there', () => {
+  const text = ['VCALENDAR', 'VEVENT'].map(name => `BEGIN:${name}`).join('\n')
+  const daily = `${text}\nUID:a\nSUMMARY:Call\nDTSTART:20240501T230000Z\nRRULE:FREQ=DAILY;COUNT=5\nEND:VEVENT\nEND:VCALENDAR`
+  let notes: EventNotes = {}
+  const calls = () => calendarItems(daily, { now }).items
+  const write = (index: number, note: string) => {
+    notes = withEventNote(notes, calls()[index] as Task, note, now, { tasks: calls(), since: '2024-04-01' })
+  }
+  const shown = () => overlayEventNotes(calls(), notes, '2024-04-01').map(({ eventNote }) => eventNote ?? '')
+
+  process.env.TZ = 'UTC'
+  write(1, 'One')
+  write(2, 'Two')
+  process.env.TZ = 'Europe/Berlin'
+  expect(shown()).toEqual(['', 'One', 'Two', '', ''])
+  write(1, 'New')
+  expect(shown()).toEqual(['', 'New', 'Two', '', ''])
+  process.env.TZ = 'UTC'
+  expect(shown()).toEqual(['', 'New', 'Two', '', ''])
+  write(1, '')
+  expect(shown()).toEqual(['', '', 'Two', '', ''])
 })

@@ -1,10 +1,11 @@
-import { daysUntil } from '../lib/civilDate'
+import { daysUntil, instantOn, timeToMinutes, toDateKey } from '../lib/civilDate'
 import { lazily } from '../lib/lazily'
 import { indexBy, listFilter } from '../lib/longLists'
 import { oncePerRecord } from '../lib/oncePerRecord'
 import { sameEntries } from '../lib/sameEntries'
 import type { Task } from '../tasks'
 import { formerId, wordlessId } from './earlierIds'
+import { ending } from './itemNames'
 
 // The events and to-dos of calendars are made anew at every refresh. What the user writes on one is therefore kept apart,
 // under its id, and laid over it for showing.
@@ -13,6 +14,8 @@ interface EventNote {
   /** Never blank. */
   text: string
   updatedAt: string
+  /** When its event begins, in milliseconds: in another time zone, the id may be that of the neighbouring day. */
+  startsAt?: number
 }
 export type EventNotes = Record<string, EventNote>
 
@@ -20,8 +23,19 @@ export type EventNotes = Record<string, EventNote>
 function partsOf(id: string) {
   const [, name, date = '', part = '', originalDate = date] =
     id.match(/^(.*)-(\d{4}-\d\d-\d\d)(-day\d+)?(?:~(.+))?$/s) ?? []
-  return name === undefined ? undefined : { name: `${name}${part}`, originalDate }
+  return name === undefined ? undefined : { name: `${name}${part}`, date, originalDate }
 }
+
+/** None for what is on the same date everywhere, and where ids don't follow the device's clock. */
+const startOf = ({ date, startTime, isAllDay, icalInstant }: Task) =>
+  date && startTime && !isAllDay && !icalInstant ? instantOn(date, timeToMinutes(startTime)) : undefined
+
+const takenIds = new RegExp(String.raw`(${ending})\++$`)
+/** Where the id was taken by a note from another time zone, a plus follows it. */
+const eventIdOf = (noteId: string) => noteId.replace(takenIds, '$1')
+
+const isFromOtherZone = (noteId: string, note: EventNote | undefined): note is Required<EventNote> =>
+  note?.startsAt ? partsOf(eventIdOf(noteId))?.date !== toDateKey(new Date(note.startsAt)) : false
 
 /** Thousands of events are asked at every refresh. */
 const nameOf = oncePerRecord((event: Task) => (event.icalUid && partsOf(String(event.id))?.name) || '')
@@ -34,7 +48,14 @@ function eventFinder(events: Task[], since: string) {
   const byId = indexBy(events, ({ id }) => String(id))
   const byFormerId = lazily(() => indexBy(events, formerIdOf))
   const byName = indexBy(events, nameOf)
-  return (noteId: string): Task | undefined => {
+  const byStart = lazily(() => indexBy(events, startOf))
+  return (key: string, note: EventNote | undefined): Task | undefined => {
+    const noteId = eventIdOf(key)
+    if (isFromOtherZone(key, note)) {
+      const atSameHour = byStart().get(String(note.startsAt)) ?? []
+      const same = atSameHour.find(event => partsOf(String(event.id))?.name === partsOf(noteId)?.name)
+      if (same) return same
+    }
     const id = String(wordlessId({ id: noteId }))
     const [own] = byId.get(id) ?? byFormerId().get(noteId) ?? []
     const parts = own ? undefined : partsOf(noteId)
@@ -69,7 +90,7 @@ function shownNotes(events: Task[], notes: EventNotes, since: string): ShownNote
   const ids = Object.keys(notes).sort()
   const eventOf = ids.length > 0 ? eventFinder(events, since) : () => undefined
   for (const id of ids) {
-    const event = eventOf(id)
+    const event = eventOf(id, notes[id])
     if (event) idsOf.set(String(event.id), [...(idsOf.get(String(event.id)) ?? []), id])
   }
   last = { events, notes, since, idsOf }
@@ -88,9 +109,13 @@ export function withEventNote(
   shown = { tasks: [event], since: '9999' },
 ): EventNotes {
   const id = String(event.id)
-  const replaced = [id, ...(shownNotes(importedOf(shown.tasks), notes, shown.since).get(id) ?? [])]
-  const others = Object.fromEntries(Object.entries(notes).filter(([other]) => !replaced.includes(other)))
-  return text.trim() ? { ...others, [id]: { text, updatedAt: now.toISOString() } } : others
+  const replaced = shownNotes(importedOf(shown.tasks), notes, shown.since).get(id) ?? []
+  const isReplaced = (other: string, note: EventNote) =>
+    replaced.includes(other) || (other === id && !isFromOtherZone(other, note))
+  const others = Object.fromEntries(Object.entries(notes).filter(entry => !isReplaced(...entry)))
+  let key = id
+  while (key in others) key += '+'
+  return text.trim() ? { ...others, [key]: { text, updatedAt: now.toISOString(), startsAt: startOf(event) } } : others
 }
 
 /** The same list when no event's note has changed. `since`: the first date that calendars show. */

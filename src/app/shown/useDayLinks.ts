@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { addDeepLinkRoutes, type LinkParameters } from '../../core/deepLinks'
 import { useCommands, useSharedState } from '../../core/members'
 import type { DesktopView, HiddenViews, PhoneView } from '../../core/views'
+import { revealTask } from '../../editing'
 import type { DesktopSpace } from '../../goals'
 import { dayAtNoon, toDateKey } from '../../lib/civilDate'
 import { parseDayLink } from '../../lib/dayLink'
@@ -20,6 +21,7 @@ interface DayLinksInput extends TaskLists {
   setMobileActiveTab(tab: 'timeline' | 'inbox'): void
   setTabletActiveTab(tab: 'inbox'): void
   setShowDayDial(isOpen: boolean): void
+  setShowBucketList(isOpen: boolean): void
 }
 
 /** Links from outside the page to a day, or to where a task is shown. */
@@ -49,7 +51,10 @@ export function useDayLinks(input: DayLinksInput) {
     task({ id }: LinkParameters) {
       if (!id) return
       const found = locateTask(id, input)
-      if (found?.where === 'inbox') {
+      if (found?.task.bucketId && found.where === 'inbox') {
+        input.setShowBucketList(true)
+        revealTask(id)
+      } else if (found?.where === 'inbox') {
         input.setMobileActiveTab('inbox')
         input.setTabletActiveTab('inbox')
       } else {

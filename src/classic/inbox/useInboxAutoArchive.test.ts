@@ -18,6 +18,8 @@ const inbox = [
   done('undated', undefined),
   done('reopened', '2025-06-05T12:00:00+02:00', { completed: false }),
   done('broughtBack', '2025-06-05T12:00:00+02:00', { archived: false }),
+  done('doneAnew', '2025-06-05T12:00:00+02:00', { archived: false, lastModified: '2025-06-05T10:00:00.345Z' }),
+  done('broughtBackNow', '2025-06-05T12:00:00+02:00', { archived: false, lastModified: '2025-06-20T10:00:00Z' }),
   done('ofProject', '2025-06-05T12:00:00+02:00', { projectId: 'house' }),
   done('ofArchivedProject', '2025-06-05T12:00:00+02:00', { projectId: 'garden' }),
   done('bucket', '2025-06-05T12:00:00+02:00', { bucketId: 'b1' }),
@@ -25,7 +27,7 @@ const inbox = [
 
 it('archives what was done long ago, and nothing else', () => {
   const archived = withOldTasksArchived(inbox, 14, now, projects).filter(task => task.archived)
-  expect(archived.map(({ id }) => id)).toEqual(['old', 'ofArchivedProject'])
+  expect(archived.map(({ id }) => id)).toEqual(['old', 'doneAnew', 'ofArchivedProject'])
   expect(withOldTasksArchived(inbox, 0, now, projects)).toBe(inbox)
   // What a user doesn't see stays as it is.
   expect(withOldTasksArchived(inbox, 14, now, projects, () => false)).toBe(inbox)

@@ -7,9 +7,13 @@ import { isMainInboxTask, type Task, type VisibilityTest } from '../../tasks'
 
 const dayMs = 86_400_000
 
+/** Not what was only opened again, and is done anew: nobody has touched it since. */
+const isBroughtBack = ({ archived, completedAt, lastModified }: Task) =>
+  archived === false && !(Date.parse(lastModified ?? '') < Date.parse(completedAt ?? '') + dayMs)
+
 /**
  * Archives what was done longer ago than so many days; without any, the same list comes back. What counts in the progress
- * of a project stays, and so does what the user has brought back: its `archived` is false. Every device does so by itself,
+ * of a project stays, and so does what the user has brought back. Every device does so by itself,
  * maybe before it hears of an edit elsewhere: that has to stay the later one.
  */
 export function withOldTasksArchived(
@@ -25,7 +29,8 @@ export function withOldTasksArchived(
     isMainInboxTask(task) &&
     task.completed === true &&
     isVisibleForUser(task) &&
-    task.archived === undefined &&
+    !task.archived &&
+    !isBroughtBack(task) &&
     Date.parse(task.completedAt ?? '') < now.getTime() - days * dayMs &&
     !countsInProject(task)
   if (days <= 0 || !unscheduledTasks.some(isOld)) return unscheduledTasks

@@ -80,16 +80,20 @@ function Status({ task, where }: LocatedTask) {
   return `${task.completed ? done : t('followUp.peekNotDone')} · ${where === 'deleted' ? t('followUp.peekDeleted') : planned}`
 }
 
-function ShowButton({ task: { id, date } }: LocatedTask) {
+function ShowButton({ task, where }: LocatedTask) {
+  const { id, date, bucketId, archived } = task
   const { t } = useTranslation()
   const { setPeekedTaskId, goToDate, isMobile, isTablet, setMobileActiveTab, setTabletActiveTab } = useAppContext()
-  const { setExpandedNotesTaskId, setDailyNotesModalDate } = useAppContext()
+  const { setExpandedNotesTaskId, setDailyNotesModalDate, handleSpotlightSelect } = useAppContext()
   const { setDesktopSpace } = useFeatureContext()
   const show = () => {
     setPeekedTaskId(null)
     // The notes with the link would cover the task.
     setExpandedNotesTaskId(null)
     setDailyNotesModalDate(null)
+    // The open inbox shows neither.
+    if (where === 'inbox' && (bucketId || archived))
+      return handleSpotlightSelect({ task, source: archived ? 'archived' : 'inbox', date: '' })
     if (date) {
       setDesktopSpace('calendar')
       goToDate(date)
