@@ -1,8 +1,6 @@
 import { type ComponentType, useEffect } from 'react'
 import { useAccount } from '../accounts'
-import { useAppContext, useFeatureContext } from '../core'
 import { useKeptFocus } from '../ui/useKeptFocus'
-import { useFocusLayers } from './focus/useFocusLayers'
 import { BackupNotice } from './frame/BackupNotice'
 import { CalmDialogs } from './frame/CalmDialogs'
 import { CalmToast } from './frame/CalmToast'
@@ -66,12 +64,9 @@ function HushShellBody() {
 
 /** What goes on whichever page is shown. */
 function Background() {
-  const { dataLoaded } = useAppContext()
-  const { focusLog, setFocusLog } = useFeatureContext()
-  const { focusRecords, showShellToast } = useCalm()
+  const { showShellToast } = useCalm()
   const { notice } = useAccount()
   useUndoKeys()
-  useFocusLayers({ dataLoaded, focusLog, setFocusLog, focusRecords })
   useEffect(() => {
     if (notice) showShellToast(notice)
   }, [notice, showShellToast])

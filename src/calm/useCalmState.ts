@@ -63,7 +63,7 @@ function useRecords() {
   const profile = useMemo(() => ({ ...defaults, ...stored }), [defaults, stored])
   const [journalMeta, setJournalMeta] = useStoredState('hush-journal-meta', {})
   const [planMeta, setPlanMeta] = useStoredState('hush-plan-meta', {})
-  const [focusRecords, setFocusRecords] = useStoredState('hush-focus-records', {})
+  const [, setFocusRecords] = useStoredState('hush-focus-records', {})
   return {
     profile,
     setProfile,
@@ -73,7 +73,6 @@ function useRecords() {
     setJournalMeta,
     planMeta,
     setPlanMeta,
-    focusRecords,
     setFocusRecords,
   }
 }

@@ -1,6 +1,7 @@
 import { RotateCcw } from 'lucide-react'
 import { type MouseEvent, type ReactNode, Suspense, useEffect } from 'react'
 import { CalmTheme } from '../../calm/CalmTheme'
+import { FocusLayers } from '../../calm/focus/FocusLayers'
 import { useAppContext, useAppPart, useFeatureContext } from '../../core/contexts'
 import { fetchAhead, fetchedScreen } from '../../core/fetchedScreen'
 import { type PageParameters, pageParameters } from '../../core/pageParameters'
@@ -80,7 +81,14 @@ export function AppShell() {
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps a menu away
     <div onContextMenu={keepOwnMenus} className="min-h-dvh pt-[env(safe-area-inset-top)]">
       <div className="fixed inset-x-0 top-0 z-confirm h-[env(safe-area-inset-top)] bg-surface" />
-      {pageParameters.layout === 'classic' ? <RotateCover /> : <CalmTheme />}
+      {pageParameters.layout === 'classic' ? (
+        <RotateCover />
+      ) : (
+        <>
+          <CalmTheme />
+          <FocusLayers />
+        </>
+      )}
       {/* While a dialog follows the root, the layout is one piece, which the browser need not paint again at each key. */}
       <div className="[#root:not(:last-of-type)_&]:isolate">
         <AppErrorBoundary>

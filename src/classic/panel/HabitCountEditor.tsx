@@ -19,7 +19,8 @@ export function HabitCountEditor({ habit, anchor, onClose }: HabitCountEditorPro
   const { t } = useTranslation()
   const { getTodayHabitCount } = useFeatureContext()
   const { actions } = useClassic()
-  const [isTyping, setTyping] = useState(false)
+  /** The count that was there when its field opened; null while there is none. */
+  const [opened, setOpened] = useState<number | null>(null)
   const { id, name } = habit
   const count = getTodayHabitCount(id)
   const setCount = (next: number) => actions.setHabitCount(id, Math.max(0, next))
@@ -30,19 +31,21 @@ export function HabitCountEditor({ habit, anchor, onClose }: HabitCountEditorPro
         <IconButton label={t('dial.habitRemove')} onClick={() => setCount(count - 1)}>
           <Minus size={18} />
         </IconButton>
-        {isTyping ? (
+        {opened !== null ? (
           <input
             type="number"
             inputMode="numeric"
             min={0}
             aria-label={name}
-            defaultValue={count}
+            defaultValue={opened}
             // biome-ignore lint/a11y/noAutofocus: a press on the count opened it
             autoFocus
             onFocus={event => event.target.select()}
             onBlur={event => {
-              setCount(Number.parseInt(event.target.value, 10) || 0)
-              setTyping(false)
+              const typed = Number.parseInt(event.target.value, 10) || 0
+              // Left as it was, it says nothing: by now others may have counted, or a new day has begun.
+              if (typed !== opened) setCount(typed)
+              setOpened(null)
             }}
             onKeyDown={event => {
               if (event.key === 'Enter') event.currentTarget.blur()
@@ -52,7 +55,7 @@ export function HabitCountEditor({ habit, anchor, onClose }: HabitCountEditorPro
         ) : (
           <button
             type="button"
-            onClick={() => setTyping(true)}
+            onClick={() => setOpened(count)}
             className="h-touch min-w-16 rounded-md text-lg font-semibold tabular-nums hover:bg-well"
           >
             {count}

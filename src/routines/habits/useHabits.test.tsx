@@ -45,6 +45,12 @@ test('undo takes back one tap and keeps what another window has counted since', 
   expect(result.current.getTodayHabitCount('a')).toBe(4)
 })
 
+test('a count that stays what it was leaves no step of undo', () => {
+  const { result, pushUndoAction } = start()
+  act(() => result.current.setHabitCount('a', -1))
+  expect(pushUndoAction).not.toHaveBeenCalled()
+})
+
 test('a deleted habit that came back with an edit elsewhere does not return twice', () => {
   const { result } = start()
   const edited = { ...fields, id: 'a', name: 'Tea' }

@@ -83,7 +83,7 @@ export function useHabits(input: HabitsInput) {
       setCount(id, present() + change, date)
       return true
     }
-    pushUndoAction(undoStep(-difference, difference, write))
+    if (difference !== 0) pushUndoAction(undoStep(-difference, difference, write))
     write(difference)
   }
 
