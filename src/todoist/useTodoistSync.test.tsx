@@ -277,6 +277,24 @@ it('closes what is ticked here, brings tasks in although Todoist refuses one, an
   expect(account.item('post')?.checked).toBe(true)
 })
 
+it('keeps a task open that was opened again while its tick was on its way', async () => {
+  const { todoist, run, lists, change, connect } = openPlanner()
+  account.user.id = '7003'
+  await connect()
+  await run(todoist().syncNow)
+  await run(() => todoist().updateSettings({ completionWriteback: true }))
+  const mark = (completed: boolean) => change({ tasks: lists().tasks.map(task => ({ ...task, completed })) })
+  mark(true)
+  const { answer } = account
+  account.answer = fields => {
+    if (fields.commands?.includes('item_close')) mark(false)
+    return answer(fields)
+  }
+  await run(todoist().syncNow)
+  await run(todoist().syncNow)
+  expect([account.item('milk')?.checked, lists().tasks[0]?.completed]).toEqual([true, false])
+})
+
 it('keeps the account’s data after a disconnect only while a tick waits', async () => {
   const { todoist, run, lists, change, connect } = openPlanner()
   await connect()

@@ -3,7 +3,7 @@ import type { TextStore } from '../platform/textStore'
 import { buildTrmnlPayload, type TrmnlDay, trimTrmnlPayload, trmnlFingerprint } from './payload'
 import type { PushAnswer } from './postWebhook'
 import { postTrmnlWebhook } from './postWebhook'
-import { decideTrmnlPush, noPush, type PushState, withBackoff } from './pushRules'
+import { decideTrmnlPush, isLeftToOthers, noPush, type PushState, withBackoff } from './pushRules'
 import { type TrmnlConfig, trmnlPushStateKey } from './trmnlConfig'
 
 /** What everybody may send; subscribers more. */
@@ -37,16 +37,20 @@ interface Push {
   config: TrmnlConfig
   /** Worked out when the turn comes. */
   day(): TrmnlDay
+  /** When this window went to that day. */
+  chosenAt: number
   now(): number
   manual: boolean
   onStart(): void
 }
 
 /** All windows share one memory of what was sent. Answers null when there is nothing to send. */
-export const pushToTrmnl = ({ store, config, day, now, manual, onStart }: Push): Promise<PushAnswer | null> =>
+export const pushToTrmnl = ({ store, config, day, chosenAt, now, manual, onStart }: Push): Promise<PushAnswer | null> =>
   underLock('tolvane-trmnl-push', async () => {
     const state = readState(store)
     const present = day()
+    const { date } = present
+    if (!manual && isLeftToOthers(state, { date, chosenAt, now: now() })) return null
     const payload = buildTrmnlPayload(present)
     const fingerprint = trmnlFingerprint(payload, present.routines)
     if (!decideTrmnlPush({ now: now(), fingerprint, manual, ...state }).push) return null
@@ -63,8 +67,11 @@ export const pushToTrmnl = ({ store, config, day, now, manual, onStart }: Push):
       if (answer.success) smallFor = config.webhookUrl
     }
 
+    // Whoever has signed out meanwhile leaves nothing behind.
+    if (store.read(trmnlPushStateKey) === null) return answer
     const sent = { ...state, smallFor, lastPushAt: now() }
-    if (answer.success) writeState(store, { ...sent, backoffCount: 0, backoffUntil: 0, lastFingerprint: fingerprint })
+    if (answer.success)
+      writeState(store, { ...sent, backoffCount: 0, backoffUntil: 0, lastFingerprint: fingerprint, date })
     else if (!answer.rateLimited) writeState(store, sent)
     else {
       const paused = withBackoff(sent, now(), answer.retryAfterSeconds ?? null)

@@ -14,9 +14,22 @@ export interface PushState {
   lastFingerprint: string | null
   /** The address that takes no more than a small text. */
   smallFor?: string
+  /** The day that the display shows. */
+  date?: string
 }
 
 export const noPush: PushState = { lastPushAt: 0, backoffUntil: 0, backoffCount: 0, lastFingerprint: null }
+
+interface ChosenDay {
+  date: string
+  /** When this window went to that day. */
+  chosenAt: number
+  now: number
+}
+
+/** Of several windows, the one that went to its day last tells the display, for as long as it goes on doing so. */
+export const isLeftToOthers = ({ date, lastPushAt }: PushState, { now, ...own }: ChosenDay): boolean =>
+  date !== undefined && date !== own.date && own.chosenAt < lastPushAt && now - lastPushAt < refreshMs + floorMs
 
 interface PushQuestion extends Pick<PushState, 'lastPushAt' | 'backoffUntil' | 'lastFingerprint'> {
   now: number

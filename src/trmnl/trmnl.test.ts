@@ -87,8 +87,16 @@ beforeEach(() => {
     return answers.shift() ?? new Response('{}')
   })
 })
-const push = (items: Task[], manual = false, from = store) =>
-  pushToTrmnl({ store: from, config, manual, day: () => day(items), now: () => now, onStart: () => {} })
+const push = (items: Task[], manual = false, from = store, shown = {}, chosenAt = 0) =>
+  pushToTrmnl({
+    store: from,
+    config,
+    manual,
+    day: () => day(items, shown),
+    chosenAt,
+    now: () => now,
+    onStart: () => {},
+  })
 
 it('sends at most twelve times an hour, from however many windows, and the last change within five minutes', async () => {
   for (let minute = 0; minute < 60; minute++) {
@@ -118,6 +126,28 @@ it('sends once, although another window learns of it some milliseconds later', a
   })
   await Promise.all([push([], false, here), push([], false, other)])
   expect(sent).toHaveLength(1)
+})
+
+it('shows the day of the window that went to one last, until that window is closed', async () => {
+  const [today, nextWeek] = [{ date }, { date: '2026-03-18' }]
+  const chosenAt = now
+  await push([], false, store, nextWeek)
+  now += 10 * 60_000
+  expect(await push([], false, store, today)).toBeNull()
+  expect(await push([], false, store, today, chosenAt + 1)).toMatchObject({ success: true })
+  now += 15 * 60_000
+  expect(await push([], false, store, nextWeek)).toBeNull()
+  now += 5 * 60_000
+  expect(await push([], false, store, nextWeek)).toMatchObject({ success: true })
+})
+
+it('leaves nothing of the day behind when somebody signs out while it is sent', async () => {
+  vi.stubGlobal('fetch', async () => {
+    texts.clear()
+    return new Response('{}')
+  })
+  await push([])
+  expect(texts.size).toBe(0)
 })
 
 it('waits as long as the display asks, but not for the user', async () => {

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next'
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import { jsonSlice, textSlice, useCommands, useSharedState } from '../core'
 import { toDateKey } from '../lib/civilDate'
 import { observedStore } from '../platform/localStore'
@@ -39,8 +39,13 @@ export function useTrmnlSync(input: TrmnlInput) {
   const [trmnlAdvice, setTrmnlAdvice] = useSharedState<ReturnType<typeof adviceOn> | null>(null)
   const [trmnlLastSynced, setTrmnlLastSynced] = useSharedState<string | null>(null)
 
+  const date = toDateKey(input.selectedDate)
+  const chosenAt = useRef(0)
+  useEffect(() => {
+    chosenAt.current = Date.now()
+  }, [date])
+
   function present() {
-    const date = toDateKey(input.selectedDate)
     const { t, language, use24HourClock, isVisibleForUser } = input
     const isOpenInInbox = (task: Task) =>
       isMainInboxTask(task) && !task.completed && !task.projectId && isVisibleForUser(task)
@@ -68,6 +73,7 @@ export function useTrmnlSync(input: TrmnlInput) {
           store: observedStore,
           config,
           day: present,
+          chosenAt: chosenAt.current,
           now: Date.now,
           manual: !isAutomatic,
           onStart: () => setTrmnlSyncStatus('syncing'),

@@ -2,7 +2,7 @@ import { fromEvent } from '../../core'
 import { isMap } from '../../lib/isMap'
 import { sameEntries } from '../../lib/sameEntries'
 import { breathe } from '../../platform/pageTime'
-import type { ListAccess, TaskLists } from '../../tasks'
+import { type ListAccess, type Task, type TaskLists, withTodoistNews } from '../../tasks'
 import { buildTodoistCloseQueue, splitTodoistCommandResults, type TodoistCloseCommand } from '../completions'
 import { runTodoistImport } from '../import/runTodoistImport'
 import { itemIdOf, todoistTasksIn } from '../rules/items'
@@ -113,6 +113,21 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
     show({ catalog, pending: queue.length, lastSynced: lastSync, report })
   }
 
+  /** Who has opened a task again while its tick was on its way keeps it open: what has closed the item is no news. */
+  function keepReopened(closed: TodoistCloseCommand[]): void {
+    const ids = new Set(closed.map(({ localId }) => localId))
+    function settled(task: Task): Task {
+      const { todoist } = task
+      if (!todoist || task.completed || !ids.has(String(task.id))) return task
+      return withTodoistNews(task, { todoist: { ...todoist, base: { ...todoist.base, completed: true } } }, world.now())
+    }
+    const { tasks, unscheduledTasks } = world.listsNow()
+    for (const [name, list] of Object.entries({ tasks, unscheduledTasks })) {
+      const next = list.map(settled)
+      if (!sameEntries(next, list)) world.changeLists({ [name]: fromEvent(next) })
+    }
+  }
+
   /** Answers whether Todoist has carried out everything. */
   async function sendTicks(): Promise<boolean> {
     if (settings.completionWriteback && !world.hasLocks()) throw new TodoistError('writeLockUnavailable')
@@ -130,6 +145,7 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
     const results = splitTodoistCommandResults(queue, send, statuses)
     state = { ...state, queue: results.queue }
     saveState()
+    keepReopened(send.filter(({ uuid }) => results.succeeded.includes(uuid)))
     // One that was sent before may have been carried out then, and its item opened again since: only the answer knows.
     const closed = send.flatMap(command => {
       const item = catalog.items[command.args.id]

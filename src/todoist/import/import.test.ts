@@ -264,6 +264,28 @@ it('brings nothing back that the user has deleted', () => {
   expect(sync()).toMatchObject({ added: 0, suppressed: 1 })
 })
 
+it('brings no later date of a repeating item after its open task was deleted for good', () => {
+  const { setItem, set, sync, lists, put } = planner()
+  const due = { date: '2024-05-03', is_recurring: true }
+  setItem({ content: 'Rubbish', due })
+  sync()
+  set({ completed: true, completedAt: '2024-05-03T12:00:00+02:00' })
+  setItem({ due: { ...due, date: '2024-05-10' } })
+  sync()
+  // Done in Todoist, so the second task goes along. Then it is made a series here.
+  setItem({ due: { ...due, date: '2024-05-17' } })
+  sync()
+  const [first, second] = lists().tasks as [Task, Task]
+  put({ tasks: [first] })
+  const deleted = [String(second.id)]
+  expect(sync(undefined, deleted)).toMatchObject({ added: 0, suppressed: 1 })
+  setItem({ due: { ...due, date: '2024-05-24' } })
+  expect(sync(undefined, deleted)).toMatchObject({ added: 0, suppressed: 1 })
+  // Undo brings it back, but leaves the mark of its deletion. The next date comes once this one is done.
+  put({ tasks: [first, { ...second, completed: true }] })
+  expect(sync(undefined, deleted)).toMatchObject({ added: 1, suppressed: 0 })
+})
+
 it.each([
   [{}, [], 'noActive'],
   [{}, [{ content: 'Undated' }], 'noToday'],

@@ -1,3 +1,4 @@
+import { lazily } from '../../lib/lazily'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { sameEntries } from '../../lib/sameEntries'
 import { type RecycleBinEntry, type Task, type TaskLists, toBinEntry } from '../../tasks'
@@ -87,6 +88,11 @@ function lookAt({ items, projects, user }: TodoistCatalog, moment: TodoistMoment
   return lastLook
 }
 
+/** Later dates of a repeating item have the greater ids. */
+function keepLatest(ids: Map<string, string>, itemId: string, id: string): void {
+  if (id > (ids.get(itemId) ?? '')) ids.set(itemId, id)
+}
+
 /** What the lists become. Nothing returns that the user has deleted, and what Todoist no longer has stays as it is. */
 export function runTodoistImport({ cache, settings, blockedIds, placing, now, ...lists }: TodoistImport): ImportResult {
   const { items, projects, user } = cache
@@ -114,8 +120,8 @@ export function runTodoistImport({ cache, settings, blockedIds, placing, now, ..
   const ids = new Set<string>()
   /** Of each item, the task that stands for it. */
   const standing = new Map<string, string>()
-  /** Items of which an earlier date has a task of its own. */
-  const repeated = new Set<string>()
+  /** Of each item of which an earlier date has a task of its own, the latest such task. */
+  const repeated = new Map<string, string>()
   const deletedItems = new Set<string>()
   const isBehind = (task: Task, itemId: string) =>
     Boolean(task.todoist?.isOver) || hasGoneOn(task, recordOf(items, itemId), timezone)
@@ -125,8 +131,14 @@ export function runTodoistImport({ cache, settings, blockedIds, placing, now, ..
   for (const entry of todoistTasksIn(recycleBin)) {
     binned.add(String(entry.id))
     const itemId = itemIdOf(entry)
-    if (itemId) (isBehind(entry, itemId) ? repeated : deletedItems).add(itemId)
+    if (itemId && isBehind(entry, itemId)) keepLatest(repeated, itemId, String(entry.id))
+    else if (itemId) deletedItems.add(itemId)
   }
+  const deletedForGood = lazily(() => {
+    const latest = new Map<string, string>()
+    for (const id of Object.keys(blockedIds)) keepLatest(latest, itemIdOf({ id }) ?? '', id)
+    return latest
+  })
   const linked = [...todoistTasksIn(tasks), ...todoistTasksIn(unscheduledTasks)].flatMap(task => {
     const itemId = itemIdOf(task)
     return itemId ? [{ task, itemId }] : []
@@ -134,9 +146,8 @@ export function runTodoistImport({ cache, settings, blockedIds, placing, now, ..
   for (const { task, itemId } of linked) {
     const id = String(task.id)
     ids.add(id)
-    if (isBehind(task, itemId)) repeated.add(itemId)
     // Two devices may each have made a task of another date.
-    else if (id > (standing.get(itemId) ?? '')) standing.set(itemId, id)
+    keepLatest(isBehind(task, itemId) ? repeated : standing, itemId, id)
   }
 
   const changed = new Map<Task, Task | null>()
@@ -159,17 +170,19 @@ export function runTodoistImport({ cache, settings, blockedIds, placing, now, ..
       const isSpare = isAsImported(task) && !task.completed
       if (isSpare) entries.push(toBinEntry(left, task.date ? 'calendar' : 'inbox', now))
       changed.set(task, isSpare ? null : left)
-      repeated.add(itemId)
       report.updated++
     }
   }
 
   const added: Task[] = []
   for (const item of matched) {
-    const date = repeated.has(item.id) ? dueDateOf(item, timezone) : null
+    const lastDone = repeated.get(item.id)
+    const date = lastDone ? dueDateOf(item, timezone) : null
     const id = todoistTaskId(accountId, item.id, date)
     if (standing.has(item.id) || ids.has(id)) continue
-    if (Object.hasOwn(blockedIds, id) || binned.has(id) || deletedItems.has(item.id)) {
+    // What went for good had an id of its own date, and its item may have gone on since.
+    const isDeleted = lastDone && (deletedForGood().get(item.id) ?? '') > lastDone
+    if (isDeleted || Object.hasOwn(blockedIds, id) || binned.has(id) || deletedItems.has(item.id)) {
       report.suppressed++
     } else {
       const task = newTodoistTask(item, moment, date)
