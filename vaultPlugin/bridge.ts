@@ -29,6 +29,7 @@ const beatMs = 60_000
 const statusMs = 60 * 60_000
 /** A link that was reported to nobody by then was taken out again. */
 const linkMs = 10 * 60_000
+const mostTaken = 1000
 
 const platform = () =>
   (Platform.isIosApp && 'iOS') ||
@@ -80,6 +81,10 @@ export async function startBridge({ app, version, settings, onProblem, onNews }:
     let isWaiting = false
     for (const id of rows.idsOf(bridgeRowIds.intent)) {
       if (memory.applied[id]) continue
+      if (memory.taken.includes(id)) {
+        await rows.remove(id)
+        continue
+      }
       const intent = (await rows.open(id)) as BridgeIntent | null
       // Sealed with a key that nobody has any more, or put under another name.
       if (!intent || bridgeRowIds.intent + intent.intentId !== id) {
@@ -106,13 +111,18 @@ export async function startBridge({ app, version, settings, onProblem, onNews }:
     return { held, isWaiting }
   }
 
+  function forgetApplied(id: string) {
+    delete memory.applied[id]
+    memory.taken = [...memory.taken, id].slice(-mostTaken)
+  }
+
   /** Only once the planner can read what the notes hold now: it takes an edit for made as long as its row is there. */
   async function removeApplied(waiting: Set<string>) {
     for (const [id, { path, subject, at }] of Object.entries(memory.applied)) {
       const isReported = !subject || memory.notes[subject]?.agreed !== undefined || now() - at > linkMs
       if ((path && waiting.has(path)) || !isReported) continue
       await rows.remove(id)
-      delete memory.applied[id]
+      forgetApplied(id)
     }
   }
 
@@ -143,7 +153,7 @@ export async function startBridge({ app, version, settings, onProblem, onNews }:
   /** Answers whether there is something to look at again soon. */
   async function goRound(): Promise<boolean> {
     await rows.refresh(report.onObservation)
-    for (const id of Object.keys(memory.applied)) if (!rows.get(id)) delete memory.applied[id]
+    for (const id of Object.keys(memory.applied)) if (!rows.get(id)) forgetApplied(id)
     const meta = pairingMetaOf(rows.plain(bridgeRowIds.pairing))
     const isStale = meta?.generation !== pairing.generation
     config = vaultConfigOf(await rows.open(bridgeRowIds.config))

@@ -1,5 +1,6 @@
 import type { App } from 'obsidian'
 import { isMap } from '../src/lib/isMap'
+import type { KnownRows } from '../src/syncServer/engine/knownRows'
 import type { Pairing } from './settings'
 
 // What belongs to this copy of the vault alone. It never travels with the notes.
@@ -16,6 +17,11 @@ export interface KnownNote {
   /** What the server has, and the time of the file that it came from. */
   latest?: string
   latestAt?: number
+}
+
+export interface Row {
+  seq: number
+  envelope: string
 }
 
 export interface AppliedIntent {
@@ -36,8 +42,15 @@ export interface CopyMemory {
   since: number
   /** Those that may be needed again. */
   rows: string[]
+  /** The latest rows, and the number up to which the server had them when it was found to have an older copy of its data. */
+  known: KnownRows
+  lostFrom?: number
+  /** The pairing and its settings. A server that has lost them gets them back. */
+  told: Record<string, Row>
   /** Edits that the vault holds, while their rows are still there. */
   applied: Record<string, AppliedIntent>
+  /** The latest of those whose rows have gone: a planner may send one again when the server has lost the mark of it. */
+  taken: string[]
   /** By what observations are about. */
   notes: Record<string, KnownNote>
 }
@@ -53,7 +66,10 @@ export function loadMemory(app: App): CopyMemory {
     generation: '',
     since: 0,
     rows: [],
+    known: [],
+    told: {},
     applied: {},
+    taken: [],
     notes: {},
     ...(isMap(stored) && stored),
   }
@@ -68,13 +84,22 @@ export function saveMemory(app: App, memory: CopyMemory): void {
   }
 }
 
+/** What the server has of them is yet to be heard. Which text is the latest, only a copy can tell that had it. */
+export const withoutTold = (notes: CopyMemory['notes']): CopyMemory['notes'] =>
+  Object.fromEntries(
+    Object.entries(notes).map(([subject, { latest, latestAt, mtime, agreed, ...note }]) => [
+      subject,
+      latest === undefined || agreed === latest ? { ...note, agreed } : note,
+    ]),
+  )
+
 /** What was known of another server counts for nothing; after a new pairing, notes are still those that were agreed on. */
 export function memoryFor(memory: CopyMemory, { vaultUrl, accountId, generation }: Pairing): CopyMemory {
   const owner = `${vaultUrl} ${accountId}`
   if (memory.owner === owner && memory.generation === generation) return memory
-  const isSameServer = memory.owner === owner
-  const known = isSameServer ? Object.entries(memory.notes) : []
-  const notes = known.map(([subject, { latest, latestAt, mtime, ...note }]) => [subject, note] as const)
-  const applied = isSameServer ? memory.applied : {}
-  return { ...memory, owner, generation, since: 0, rows: [], applied, notes: Object.fromEntries(notes) }
+  const { deviceId, name, applied, taken, notes } = memory
+  const begun = { deviceId, name, owner, generation, since: 0, rows: [], known: [], told: {} }
+  return memory.owner === owner
+    ? { ...begun, applied, taken, notes: withoutTold(notes) }
+    : { ...begun, applied: {}, taken: [], notes: {} }
 }

@@ -98,8 +98,8 @@ export function createReport({ app, memory, rows, now, changedAt }: Reporter) {
   }
 
   return {
-    /** What any copy of the vault has told, this one included. */
-    async onObservation(id: string, record: Record<string, unknown>) {
+    /** What any copy of the vault has told, this one included. `isFormer`: before something later that the server has lost. */
+    async onObservation(id: string, record: Record<string, unknown>, isFormer: boolean) {
       const observation = record as unknown as Observation
       if (observation.kind !== 'observation' || typeof observation.path !== 'string') return
       const subject = observationSubject(observation)
@@ -108,7 +108,8 @@ export function createReport({ app, memory, rows, now, changedAt }: Reporter) {
       const latestAt = Date.parse(observation.mtime ?? observation.observedAt)
       const { path, targetId } = observation
       const known = memory.notes[subject] ?? { path, kind, ...(targetId && { targetId }) }
-      memory.notes[subject] = { ...known, latest: markOf(observation), latestAt }
+      const latest = markOf(observation)
+      memory.notes[subject] = { ...known, latest, latestAt, ...(isFormer && known.agreed && { agreed: latest }) }
     },
 
     /**

@@ -496,6 +496,37 @@ it('brings each line over once on a line that is cut again and again', async () 
   cut.close()
 })
 
+it('tells a server with older data anew what the notes hold, and takes no edit twice', async () => {
+  const [folder, copy] = [join(root, 'server'), join(root, 'server-copy')]
+  async function restart(change: () => void) {
+    const { port } = server
+    await server.close()
+    change()
+    server = await startSyncServer({ folder, port })
+    await expect.poll(planner.list, soon).toBeTruthy()
+  }
+  put(daily, 'Old\n')
+  await pairedVault()
+  await expect.poll(() => contentOf(daily), soon).toBe('Old\n')
+  await restart(() => cpSync(folder, copy, { recursive: true }))
+  const { id, envelope } = await append('Once', 'aaaaaaaa')
+  await expect.poll(() => read(daily), soon).toContain('Once')
+  await expect.poll(planner.waiting, soon).toBe(0)
+  put(daily, 'New\n')
+  await expect.poll(() => contentOf(daily), soon).toBe('New\n')
+
+  await restart(() => {
+    rmSync(folder, { recursive: true })
+    cpSync(copy, folder, { recursive: true })
+  })
+  expect(await contentOf(daily)).toBe('Old\n')
+  // No mark tells the planner that the vault had it.
+  await planner.send(id, envelope)
+  await expect.poll(() => contentOf(daily), soon).toBe('New\n')
+  await expect.poll(planner.waiting, soon).toBe(0)
+  expect(read(daily)).toBe('New\n')
+})
+
 it('shows the day, and tells of what is ticked there', async () => {
   put(daily, '- [ ] 09:00 Water the garden ^tl-aaaaaaaa\n')
   const application = await pairedVault()

@@ -1,6 +1,6 @@
 import { desktopBridge, phoneVault } from '../platform/bridges'
 import { keyDatabase } from '../platform/keyDatabase'
-import { copiesKey, deliveryKey, observationMarkKey, pairingMetaKey, sentKey } from './bridge/pairingMeta'
+import { copiesKey, deliveryKey, observationMarkKey, pairingMetaKey, sentKey, standingKey } from './bridge/pairingMeta'
 import { notesSentKey } from './linked/notesSent'
 import { clearAgreement } from './pass/agreement'
 import {
@@ -24,6 +24,7 @@ export const obsidianEnding = {
     observationMarkKey,
     copiesKey,
     sentKey,
+    standingKey,
     deliveryKey,
     obsidianConfigKey,
     obsidianLastSyncedKey,

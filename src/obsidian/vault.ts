@@ -105,6 +105,7 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     access: () => access,
     settings,
     onTold: noteTold,
+    onReturned: () => deliverSoon(),
     waiting: () => waiting(),
     present,
     isUser: userSyncId => planner().isVisibleForUser({ assignedUserSyncIds: [userSyncId] }),

@@ -21,6 +21,8 @@ export type WaitingRecord = NoteOperation & {
   writtenAt?: number
   /** The server and account by which the vault was paired then. Under another one, it is held back. */
   owner?: string
+  /** It stands on the sync server, for the vault's plugin. That server may be given an older copy of its data. */
+  isSent?: true
 }
 
 /** What is to be joined with the note's own text is an addition. */
@@ -39,7 +41,7 @@ export const placeKey = (place: NotePlace) =>
   'date' in place ? place.date : `/${place.name.normalize('NFC').toLowerCase()}`
 export const isAt = (place: NotePlace) => (record: NoteOperation) => placeKey(placeOf(record)) === placeKey(place)
 
-export function readWaiting(store: Pick<TextStore, 'read'>): WaitingRecord[] {
+function readRecords(store: Pick<TextStore, 'read'>): WaitingRecord[] {
   try {
     const records: unknown = JSON.parse(store.read(waitingKey) ?? '[]')
     return Array.isArray(records) ? records.filter(record => typeof record?.intentId === 'string') : []
@@ -48,9 +50,38 @@ export function readWaiting(store: Pick<TextStore, 'read'>): WaitingRecord[] {
   }
 }
 
-export function writeWaiting(store: TextStore, records: WaitingRecord[]): void {
-  if (records.length > 0) store.write(waitingKey, JSON.stringify(records))
+export const readWaiting = (store: Pick<TextStore, 'read'>) => readRecords(store).filter(({ isSent }) => !isSent)
+export const readSent = (store: Pick<TextStore, 'read'>) => readRecords(store).filter(({ isSent }) => isSent)
+
+const mostSentCharacters = 500_000
+
+function writeRecords(store: TextStore, records: WaitingRecord[]): void {
+  let room = mostSentCharacters
+  // An older copy of the server's data lacks the latest of those that were sent: as many of them as there is room for.
+  const kept = records.toReversed().filter(record => {
+    if (record.isSent) room -= JSON.stringify(record).length
+    return !record.isSent || room >= 0
+  })
+  if (kept.length > 0) store.write(waitingKey, JSON.stringify(kept.reverse()))
   else store.remove(waitingKey)
+}
+
+export const writeWaiting = (store: TextStore, records: WaitingRecord[]) =>
+  writeRecords(store, [...readSent(store), ...records])
+
+/** Sent edits that the vault has taken go; those that the server has lost wait again. */
+export function settleSent(store: TextStore, fates: ReadonlyMap<string, 'taken' | 'lost'>): void {
+  const records = readRecords(store)
+  const isSettled = ({ isSent, intentId }: WaitingRecord) => isSent && fates.has(intentId)
+  if (!records.some(isSettled)) return
+  writeRecords(
+    store,
+    records.flatMap(record => {
+      if (!isSettled(record)) return record
+      const { isSent: _, ...waiting } = record
+      return fates.get(record.intentId) === 'taken' ? [] : (waiting as WaitingRecord)
+    }),
+  )
 }
 
 /** Earlier versions kept the texts of days here, too. Answers which: the planner has the texts themselves. */

@@ -8,6 +8,7 @@ export {
   type VaultConnection,
   vaultConnectionKey,
 } from './connection'
+export { hasLostRows, type KnownRows, withKnownRows } from './engine/knownRows'
 export { isIntentDrainAllowed } from './firstPull'
 export { isAccountPassphrase } from './keys/ensureRootKey'
 export { readRootKey } from './keys/rootKeySlot'

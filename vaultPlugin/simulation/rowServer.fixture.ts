@@ -15,6 +15,7 @@ const isNews = (id: string) => !id.startsWith(bridgeRowIds.copy) && id !== bridg
 
 export function rowServer() {
   const rows = new Map<string, Row>()
+  let backup = new Map<string, Row>()
   let seq = 0
   let writes = 0
 
@@ -50,6 +51,14 @@ export function rowServer() {
 
   return {
     writes: () => writes,
+    backUp: () => {
+      backup = new Map(rows)
+    },
+    /** The numbers follow the clock, so none is given out again. */
+    restore() {
+      rows.clear()
+      for (const [id, row] of backup) rows.set(id, row)
+    },
     /** Edits that no copy of the vault has taken. */
     waiting: () => [...rows].filter(([id, row]) => id.startsWith(bridgeRowIds.intent) && !row.deletedAt).length,
     answer(method: string, address: string, body?: string) {

@@ -13,6 +13,7 @@ type AppStep =
   | { pairs: number }
   | { unpairs: number }
   | { gardener: number }
+  | { server: 'backUp' | 'restore' }
 
 const copy = fc.nat(1)
 const choice = fc.nat(9)
@@ -41,6 +42,7 @@ const appStep: fc.Arbitrary<AppStep> = fc.oneof(
   { weight: 1, arbitrary: fc.record({ pairs: copy }) },
   { weight: 1, arbitrary: fc.record({ unpairs: copy }) },
   { weight: 2, arbitrary: fc.record({ gardener: fc.nat(2) }) },
+  { weight: 2, arbitrary: fc.record({ server: fc.constantFrom('backUp' as const, 'restore' as const) }) },
 )
 
 export const histories = (maxLength = 40) =>
@@ -53,6 +55,8 @@ const isWorldStep = (step: Step | AppStep): step is Step => 'device' in step || 
 
 export class PairedWorld extends World {
   private pairings = 0
+  /** The last one with which a copy of the vault has gone a round. */
+  private knownPairing = 0
 
   constructor(errors: readonly number[]) {
     beginWorld()
@@ -83,6 +87,8 @@ export class PairedWorld extends World {
       await this.shareSettings()
       return this.device(step.unpairs).unpair(++this.pairings)
     }
+    // Nobody can tell that the server has lost a pairing that was never at work: one pairs again.
+    if ('server' in step) return this.knownPairing === this.pairings ? rows()[step.server]() : undefined
     if ('gardener' in step) {
       const word = `w${++this.words}`
       this.typed.add(word)
@@ -95,6 +101,7 @@ export class PairedWorld extends World {
       else if (quicker && 'planner' in quicker) await this.device(quicker.planner).pass()
     }
     await this.device(copy).round({ stopAfter, ending, meanwhile })
+    if (stopAfter === never && this.device(copy).settings.savedAt >= this.pairings) this.knownPairing = this.pairings
   }
 
   async liveWithPlugin(history: readonly (Step | AppStep)[]): Promise<void> {

@@ -21,6 +21,10 @@ export const bridgeRowIds = {
   calendar: 'proj:calendar:',
 } as const
 
+/** Written again and again while copies of the vault are at work. */
+export const isPulse = (entityId: string): boolean =>
+  entityId === bridgeRowIds.applier || entityId.startsWith(bridgeRowIds.copy)
+
 export interface PairingMeta {
   kind: 'pairing-meta'
   /** Names one pairing: its salt. */

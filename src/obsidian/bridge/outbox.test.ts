@@ -6,7 +6,7 @@ import type { TextStore } from '../../platform/textStore'
 import { createVaultClient } from '../../syncServer'
 // biome-ignore lint/style/noRestrictedImports: the real server, as for the sync server's own tests.
 import { openQuickServer } from '../../syncServer/quickServer.fixture'
-import { addWaiting, readWaiting } from '../waitingList'
+import { addWaiting, readWaiting, waitingKey } from '../waitingList'
 import { deriveBridgeKey } from './bridgeKey'
 import type { BridgeLine } from './bridgeLine'
 import {
@@ -85,6 +85,46 @@ it('sends nothing again whose answer alone was lost, also after the vault has ta
   expect(await stream.read(line, now)).toBe(true)
   expect(stream.intents()).toMatchObject([{ entry: 'two' }, { entry: 'three' }])
 })
+
+it.each(['the page that has sent them', 'the next page'])(
+  'sends again what a server with older data lacks, by %s',
+  async who => {
+    const store = memoryStore()
+    const line = await openLine()
+    const stream = createStream(store)
+    const rowIdOf = (record: { intentId: string } | undefined) => bridgeRowIds.intent + record?.intentId
+    async function send(entry: string, by = stream) {
+      addWaiting(store, log(entry), new Date(now))
+      await flushBridgeOutbox({ store, stream: by, line, now: () => now }, record => record)
+      await by.read(line, now)
+      by.settle(9)
+    }
+    const living = async () =>
+      (await line.client.list(bridgeApp, { accountId, since: 0 })).rows.flatMap(({ entityId, deleted }) =>
+        deleted ? [] : entityId,
+      )
+    await send('kept')
+    server.store.exec('create table old_copy as select * from entities')
+    await send('taken')
+    await line.client.deleteRow(bridgeApp, rowIdOf(stream.intents().at(-1)), accountId)
+    await send('lost')
+    const ids = stream.intents().map(rowIdOf)
+    expect(ids).toHaveLength(2)
+    server.store.exec('delete from entities; insert into entities select * from old_copy; drop table old_copy')
+
+    const next = who === 'the next page' ? createStream(store) : stream
+    await send('typed since', next)
+    expect(next.takeLoss()).toBe(true)
+    await send('and now', next)
+    expect(await living()).toHaveLength(4)
+    expect(await living()).toEqual(expect.arrayContaining(ids))
+    expect(next.takeLoss()).toBe(false)
+
+    for (const id of await living()) await line.client.deleteRow(bridgeApp, id, accountId)
+    await next.read(line, now)
+    expect(store.read(waitingKey)).toBeNull()
+  },
+)
 
 it('believes a record only under the name that it bears, and reads again what was not stored', async () => {
   const store = memoryStore()

@@ -34,13 +34,13 @@ export async function sendIntents({ store, stream, line, now }: Outbox, intents:
 }
 
 /** When only the answer was lost, a copy of the vault may have taken the edit already: sent again, it would come back. */
-async function hasArrived({ store, line, stream, now }: Outbox, intent: BridgeIntent): Promise<boolean> {
+async function arrivalOf({ store, line, stream, now }: Outbox, intent: BridgeIntent) {
   const row = await line.client.getRow(bridgeApp, intentRowId(intent), line.accountId)
-  if (row && !row.deleted) {
-    stream.addSent([intent], row.seq)
-    noteSent(store, [intent], now())
-  }
-  return row !== null
+  if (!row) return null
+  if (row.deleted) return 'taken'
+  stream.addSent([intent], row.seq)
+  noteSent(store, [intent], now())
+  return 'sent'
 }
 
 /** `present`: the edit as it is now; null when nobody needs it any more, undefined while it has to wait. */
@@ -54,25 +54,29 @@ export async function flushBridgeOutbox(
       store,
       readWaiting(store).flatMap(record => (ids.includes(record.intentId) ? next(record) : record)),
     )
+  // Its server may be given an older copy of its data, while no copy of the vault has the edit yet.
+  const keepSent = (ids: string[]) => change(ids, record => [{ ...record, owner: outbox.line.owner, isSent: true }])
   for (;;) {
     const batch: BridgeIntent[] = []
     const over: string[] = []
+    const sent: string[] = []
     for (const record of readWaiting(store)) {
       if (batch.length === batchSize) break
       const operation = present(record)
       if (operation === undefined) continue
       const { writtenAt: _, owner: __, ...edit } = { ...record, ...operation }
       const intent = edit as unknown as BridgeIntent
-      if (operation === null || (record.writtenAt === 0 && (await hasArrived(outbox, intent))))
-        over.push(record.intentId)
-      else batch.push(intent)
+      const arrival = operation === null ? 'taken' : record.writtenAt === 0 ? await arrivalOf(outbox, intent) : null
+      if (arrival === null) batch.push(intent)
+      else (arrival === 'sent' ? sent : over).push(record.intentId)
     }
     if (over.length > 0) change(over, () => [])
+    if (sent.length > 0) keepSent(sent)
     if (batch.length === 0) return
     const ids = batch.map(({ intentId }) => intentId)
     // What is typed from here on is another edit.
     change(ids, record => [{ ...record, writtenAt: 0 }])
     await sendIntents(outbox, batch)
-    change(ids, () => [])
+    keepSent(ids)
   }
 }

@@ -9,6 +9,8 @@ export const pairingMetaKey = 'tolvane-bridge-pairing-meta'
 export const observationMarkKey = 'tolvane-bridge-obs-hwm'
 export const copiesKey = 'tolvane-bridge-copies'
 export const sentKey = 'tolvane-bridge-sent'
+/** The rows of edits, of any planner, that the vault had not taken when it was last heard of. */
+export const standingKey = 'tolvane-bridge-standing'
 export const deliveryKey = 'tolvane-bridge-delivery'
 
 interface KnownPairing {

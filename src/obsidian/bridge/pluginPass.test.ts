@@ -28,6 +28,7 @@ it.each([
     access: () => Object.assign(root, { probe: async () => true }),
     settings: () => ({ taskHeading: '## Tasks', isUntold: false }),
     onTold() {},
+    onReturned() {},
     waiting: () => [],
     present: record => record,
     isUser: id => id === 'me',

@@ -6,12 +6,12 @@ import type { NoteText } from '../access/phoneNotes'
 import { dailyNotePath } from '../grammar/datePatterns'
 import type { HeldAgreement } from '../pass/heldAgreement'
 import { isDailyNote } from '../pass/noteLines'
-import { withSent } from '../pass/noteTexts'
+import { withSent, withUnsent } from '../pass/noteTexts'
 import { isOtherVault } from '../pass/otherVault'
 import type { Agreement, NotesWay, NoteWrite, ReadNews } from '../pass/passTypes'
 import type { PassPlanner } from '../pass/usePassPlanner'
 import { readUnseen } from '../unseenNotes'
-import { addRecords, readWaiting, type WaitingRecord } from '../waitingList'
+import { addRecords, readSent, readWaiting, settleSent, type WaitingRecord } from '../waitingList'
 import {
   type BridgeClient,
   type BridgeLine,
@@ -65,6 +65,8 @@ interface BridgeParts {
   settings(): PublishedSettings
   /** Once the vault has been told the settings. */
   onTold(): void
+  /** Once edits that were sent wait again. */
+  onReturned(): void
   /** What is not in the vault yet, as it will stand in the notes. */
   waiting(): WaitingRecord[]
   /** An edit as it is now; null when nobody needs it any more, undefined while that isn't known. */
@@ -90,7 +92,7 @@ const toldOf = ({ text, lastModified }: NoteText): Observation => ({
 
 export type Bridge = ReturnType<typeof createBridge>
 
-export function createBridge({ store, access, settings, onTold, waiting, present, isUser }: BridgeParts) {
+export function createBridge({ store, access, settings, onTold, onReturned, waiting, present, isUser }: BridgeParts) {
   const stream = createStream(store)
   const editedText = createEditedTexts()
   const publisher = createPublisher()
@@ -117,13 +119,15 @@ export function createBridge({ store, access, settings, onTold, waiting, present
    * it can't write there, all of that waits for the next pairing.
    */
   async function takeBack(): Promise<void> {
-    const ids = access() && !routesThroughBridge(heartbeat) ? sentIds(store) : []
+    const sent = new Set([...readSent(store).map(({ intentId }) => intentId), ...sentIds(store)])
+    const ids = access() && !routesThroughBridge(heartbeat) ? [...sent] : []
     const keyOf = ids.length > 0 && server && (await openBridgeKeys(server))
     if (!keyOf) return
     // Each goes before what already waits, so the last comes first.
     for (const intentId of ids.toReversed()) {
       const entityId = intentRowId({ intentId })
       const row = await server?.client.getRow(bridgeApp, entityId, server.accountId)
+      settleSent(store, new Map([[intentId, row?.deleted ? 'taken' : 'lost']]))
       const key = row && !row.deleted && (await keyOf(bridgeRowGeneration(row.envelope)))
       const record = key && ((await openBridgeRow(key, row.envelope)) as WaitingRecord | null)
       // The texts of days differ from the agreement.
@@ -216,9 +220,18 @@ export function createBridge({ store, access, settings, onTold, waiting, present
   async function read(held: HeldAgreement, planner: PassPlanner, dates: string[] | null): Promise<ReadNews | null> {
     const isRead = await attempt('read', async line => {
       if (!(await stream.read(line, Date.now()))) return
+      if (stream.takeLoss()) {
+        // Without those edits, a note would look as if somebody had taken their words out.
+        await held.keep(withUnsent(held.now()))
+        publisher.startOver()
+        onReturned()
+      }
       checkBridgeDelivery(store, stream.intents(), stream.isApplying(Date.now()), Date.now())
       await takeTicks(line, planner)
-      if (await publisher.config(line, settings())) onTold()
+      if (await publisher.config(line, settings())) {
+        stream.expect(bridgeRowIds.config)
+        onTold()
+      }
     })
     if (!isRead) return null
     if (readWaiting(store).length === 0) failures.delete('flush')

@@ -41,6 +41,11 @@ export function createPublisher() {
   let told = ''
 
   return {
+    /** The server may have lost it. */
+    startOver(): void {
+      known = ''
+      told = ''
+    },
     /**
      * Another device may have another folder: what the vault has is only replaced once the user has changed it here. Answers
      * whether the vault was told.

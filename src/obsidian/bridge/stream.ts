@@ -1,6 +1,7 @@
 import { breathe } from '../../platform/pageTime'
 import type { TextStore } from '../../platform/textStore'
-import type { VaultRow } from '../../syncServer'
+import { hasLostRows, type KnownRows, type VaultRow, withKnownRows } from '../../syncServer'
+import { readSent, settleSent } from '../waitingList'
 import type { BridgeClient, BridgeLine } from './bridgeLine'
 import {
   type ApplierLease,
@@ -8,6 +9,7 @@ import {
   bridgeApp,
   bridgeRowGeneration,
   bridgeRowIds,
+  isPulse,
   type Observation,
   observationRowId,
   observationSubject,
@@ -15,7 +17,8 @@ import {
   pairingMetaOf,
   readPlainBridgeRow,
 } from './bridgeRows'
-import { copiesKey, keepPairing, observationMarkKey, readStoredJson, writeStoredJson } from './pairingMeta'
+import { sentIds } from './delivery'
+import { copiesKey, keepPairing, observationMarkKey, readStoredJson, standingKey, writeStoredJson } from './pairingMeta'
 import type { Tick } from './sidebarActions'
 
 // One reading of the rows for everything: notes, ticks, copies of the vault, and edits that wait for it.
@@ -24,6 +27,8 @@ interface Standing<Record> {
   seq: number
   record: Record
 }
+
+const intentIdOf = (entityId: string) => entityId.slice(bridgeRowIds.intent.length)
 
 /** Later copies take the place of earlier ones; what is no copy any more goes. */
 function takeCopies(store: TextStore, rows: VaultRow[]): void {
@@ -53,9 +58,22 @@ export function createStream(store: TextStore) {
   const ticks = new Map<string, Standing<Tick>>()
   /** By row, until what they tell is stored. */
   const observations = new Map<string, Standing<Observation>>()
+  /** The latest rows. A server that lacks them was given an older copy of its data. */
+  let known: KnownRows = []
+  /** Rows that it has yet to list, living or deleted, or it has lost them, too. */
+  const expected = new Set<string>()
+  /** What has become of edits since the last reading. */
+  const fates = new Map<string, 'taken' | 'lost'>()
+  let hasLoss = false
+  /** The rows whose ids are stored. */
+  let kept = ''
 
   function begin(line: BridgeLine): void {
     generation = line.meta.generation
+    const standing = Object.keys(readStoredJson(store, standingKey))
+    kept = standing.join()
+    const sent = [...sentIds(store), ...readSent(store).map(({ intentId }) => intentId)]
+    for (const id of [...standing, ...intents.keys(), ...sent.map(id => bridgeRowIds.intent + id)]) expected.add(id)
     since = Number(store.read(observationMarkKey)) || 0
     isFirst = since === 0
     applier = null
@@ -65,6 +83,7 @@ export function createStream(store: TextStore) {
   async function takeStanding(line: BridgeLine, { entityId, envelope, deleted, seq }: VaultRow): Promise<void> {
     intents.delete(entityId)
     ticks.delete(entityId)
+    if (deleted) fates.set(intentIdOf(entityId), 'taken')
     if (deleted) return
     const key = await line.keyOf(bridgeRowGeneration(envelope))
     const record = key && (await openBridgeRow(key, envelope))
@@ -81,6 +100,18 @@ export function createStream(store: TextStore) {
     return (await observationRowId(line.key, observationSubject(record))) === entityId ? record : null
   }
 
+  async function settleEdits({ client, accountId }: BridgeLine): Promise<void> {
+    for (const entityId of expected) {
+      const row = await client.getRow(bridgeApp, entityId, accountId)
+      hasLoss ||= row === null
+      // A deleted row leaves a mark for good.
+      if (!row || row.deleted) fates.set(intentIdOf(entityId), row ? 'taken' : 'lost')
+    }
+    expected.clear()
+    if (fates.size > 0) settleSent(store, fates)
+    fates.clear()
+  }
+
   return {
     /** What was told is needed once more: the texts that were made of it are gone. */
     startOver(): void {
@@ -90,11 +121,15 @@ export function createStream(store: TextStore) {
     /** False when the vault has another pairing meanwhile, or none any more. */
     async read(line: BridgeLine, now: number): Promise<boolean> {
       if (line.meta.generation !== generation) begin(line)
+      const reach = since
+      const listed = new Map<string, number>()
       for (let hasMore = true; hasMore; ) {
         const page = await line.client.list(bridgeApp, { accountId: line.accountId, since })
         takeCopies(store, page.rows)
         for (const row of page.rows) {
           const { entityId, envelope, deleted } = row
+          if (!isPulse(entityId)) listed.set(entityId, row.seq)
+          expected.delete(entityId)
           if (entityId === bridgeRowIds.pairing) {
             const meta = deleted ? null : pairingMetaOf(readPlainBridgeRow(envelope))
             keepPairing(store, { meta, fetchedAt: now, owner: line.owner })
@@ -112,7 +147,25 @@ export function createStream(store: TextStore) {
         since = Math.max(since, ...page.rows.map(({ seq }) => seq))
         hasMore = page.hasMore && page.rows.length > 0
       }
+      if (listed.size > 0 || (since > reach && intents.size > 0)) {
+        if (await hasLostRows(known, { since: reach + 1, listed }, line, bridgeApp)) {
+          known = []
+          hasLoss = true
+          begin(line)
+          return this.read(line, now)
+        }
+        known = withKnownRows(known, listed)
+      }
+      await settleEdits(line)
       return true
+    },
+    /** The next reading has to list it. */
+    expect: (entityId: string) => expected.add(entityId),
+    /** Whether the server has lost something since this was last asked. */
+    takeLoss(): boolean {
+      const had = hasLoss
+      hasLoss = false
+      return had
     },
     /** What notes hold, where that has changed: the first so many. */
     observations(count: number) {
@@ -126,13 +179,20 @@ export function createStream(store: TextStore) {
       const standing = [...intents.values(), ...ticks.values(), ...observations.values()].map(({ seq }) => seq - 1)
       const mark = Math.min(since, ...standing)
       if (mark > (Number(store.read(observationMarkKey)) || 0)) writeStoredJson(store, observationMarkKey, mark)
+      const ids = [...intents.keys()].join()
+      if (ids === kept) return
+      writeStoredJson(store, standingKey, Object.fromEntries([...intents].map(([id, { seq }]) => [id, seq])))
+      kept = ids
     },
     /** Edits on their way into the vault, of any planner, the oldest first. */
     intents: (): BridgeIntent[] =>
       [...intents.values()].sort((one, other) => one.seq - other.seq).map(({ record }) => record),
     /** What this planner has sent counts at once. */
     addSent(sent: BridgeIntent[], seq: number): void {
-      for (const record of sent) intents.set(bridgeRowIds.intent + record.intentId, { seq, record })
+      for (const record of sent) {
+        intents.set(bridgeRowIds.intent + record.intentId, { seq, record })
+        expected.add(bridgeRowIds.intent + record.intentId)
+      }
     },
     ticks: (): Tick[] => [...ticks.values()].map(({ record }) => record),
     async remove({ client, accountId }: BridgeClient, entityId: string): Promise<void> {

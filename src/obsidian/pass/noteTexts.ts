@@ -123,17 +123,30 @@ export function withSent<A extends { notes: Record<string, AgreedNote> }>(agreem
   return { ...agreement, notes: { ...agreement.notes, [date]: { ...kept, text, observed } } }
 }
 
-/** For a planner that writes the notes by itself again: what was still on its way is to be written now. */
-export function withoutPlugin<A extends { notes: Record<string, AgreedNote> }>(agreement: A): A {
+function changeTold<A extends { notes: Record<string, AgreedNote> }>(
+  agreement: A,
+  change: (note: AgreedNote) => AgreedNote,
+): A {
   const told = Object.entries(agreement.notes).filter(([, { observed }]) => observed !== undefined)
   if (told.length === 0) return agreement
-  const own = told.map(([date, note]) => {
-    const { observed = null, planned: _, ...kept } = note
-    const text = plannedTextOf(note)
-    return [date, { ...kept, text: observed, ...(text !== (observed ?? '') && { planned: text }) }]
-  })
-  return { ...agreement, notes: { ...agreement.notes, ...Object.fromEntries(own) } }
+  const changed = told.map(([date, note]) => [date, change(note)])
+  return { ...agreement, notes: { ...agreement.notes, ...Object.fromEntries(changed) } }
 }
+
+/** What was still on its way is to be written now. */
+function asUnsent(note: AgreedNote): AgreedNote {
+  const { observed = null, planned: _, ...kept } = note
+  const text = plannedTextOf(note)
+  return { ...kept, text: observed, ...(text !== (observed ?? '') && { planned: text }) }
+}
+
+/** For a planner that writes the notes by itself again. */
+export const withoutPlugin = <A extends { notes: Record<string, AgreedNote> }>(agreement: A): A =>
+  changeTold(agreement, asUnsent)
+
+/** For a server that has forgotten edits. */
+export const withUnsent = <A extends { notes: Record<string, AgreedNote> }>(agreement: A): A =>
+  changeTold(agreement, note => (note.observed === note.text ? note : { ...asUnsent(note), observed: note.observed }))
 
 /** Once a text is written. It is the agreement when the note has kept it for a while. */
 export function withWritten<A extends { notes: Record<string, AgreedNote> }>(

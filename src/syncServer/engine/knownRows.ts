@@ -1,5 +1,4 @@
-import { plannerApp } from '../client/vaultClient'
-import type { Pulled, VaultServer } from './pull'
+import { plannerApp, type VaultClient } from '../client/vaultClient'
 
 // A server that was given an old copy of its data lacks what was written last. Each device tells by the rows that it knew
 // there.
@@ -15,12 +14,14 @@ export const withKnownRows = (known: KnownRows, added: Iterable<[string, number]
 
 export async function hasLostRows(
   known: KnownRows,
-  { since, listed }: Pulled,
-  { client, accountId }: VaultServer,
+  /** All that was listed from this number on. */
+  { since, listed }: { since: number; listed: ReadonlyMap<string, number> },
+  { client, accountId }: { client: Pick<VaultClient, 'getRow'>; accountId: string },
+  app = plannerApp,
 ): Promise<boolean> {
   for (const [entityId, seq] of known) {
     const isListed = seq >= since || listed.has(entityId)
-    const row = isListed ? null : await client.getRow(plannerApp, entityId, accountId)
+    const row = isListed ? null : await client.getRow(app, entityId, accountId)
     const present = listed.get(entityId) ?? row?.seq ?? 0
     if (present < seq) return true
     // What was sent after the last listing, or written anew since, tells nothing of the rows before it.
