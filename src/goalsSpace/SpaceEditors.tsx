@@ -102,7 +102,7 @@ function GoalForm({ id, onClose }: GoalFormProps) {
     linkNote(present.id)
     // Typed before the goal was linked to its note.
     const link = noteLinkOf(present)
-    if (link && description) linkProjectNote('goal', present.id, link.path)
+    if (link && !link.missing && description) linkProjectNote('goal', present.id, link.path)
     if (changes.synced_to_lifezelvo && !isLinkedWithLifeZelvo(present)) {
       void sendGoalCreateIntent({ ...present, ...changes })
     }

@@ -8,6 +8,7 @@ import { stripTagFromTitle } from '../lib/titleText'
 import { isNativeShell } from '../platform/bridges'
 import { observedStore, observeOtherWindows } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
+import { noteRetirements } from '../sync'
 import { type ListAccess, parseRecurringId, type RecurringTask, type Task, type VisibilityTest } from '../tasks'
 import type { VaultNotes } from './access/noteFiles'
 import type { ProjectNoteOperation } from './bridge/bridgeRows'
@@ -15,7 +16,7 @@ import type { HeartbeatState } from './bridge/heartbeat'
 import { dailyNotePath } from './grammar/datePatterns'
 import { setProjectField } from './grammar/lineMetadata'
 import { vaultTaskIdentity } from './grammar/vaultTaskIds'
-import { projectReferenceOf } from './linked/noteLinks'
+import { noteLinkOf, projectReferenceOf } from './linked/noteLinks'
 import { useLinkedNotes } from './linked/useLinkedNotes'
 import type { NoteOperation } from './notes/applyNoteOperation'
 import { type ObsidianConfig, vaultChoiceKey, vaultSettingsOf } from './settings/obsidianConfig'
@@ -124,11 +125,11 @@ export function useObsidian(input: ObsidianInput) {
     asVaultTask<Added extends Task | RecurringTask>(added: Added): Added {
       const present = setObsidianConfig.now()
       const project = input.projects.find(({ id }) => String(id) === String(added.projectId))
-      const isPlain =
-        !present?.enabled || !isVaultTitle(added.title) || 'recurrence' in added || project?.obsidianNotePath
+      const bare = stripTagFromTitle(added.title, 'obsidian')
+      const hasOwnNote = noteLinkOf(project)?.missing === false
+      const isPlain = !present?.enabled || !isVaultTitle(added.title) || !bare || 'recurrence' in added || hasOwnNote
       if (isPlain || parseRecurringId(added.id)) return added
       const date = toDateKey(new Date())
-      const bare = stripTagFromTitle(added.title, 'obsidian')
       const rawTitle = project ? setProjectField(bare, projectReferenceOf(input.projects, added.projectId) ?? '') : bare
       const { tasks, unscheduledTasks, recycleBin } = input.listsNow()
       // Of several tasks that are made at once, the earlier ones are in no list yet.
@@ -137,6 +138,8 @@ export function useObsidian(input: ObsidianInput) {
         [...tasks, ...unscheduledTasks, ...recycleBin, ...(made as Task[])].map(({ id }) => String(id)),
       )
       const task = { ...added, ...vaultTaskIdentity(rawTitle, date, id => taken.has(id)) }
+      // Undone, it doesn't come back with the line that was written for it.
+      noteRetirements([{ id: String(added.id), successor: task.id, retiredAt: new Date().toISOString() }])
       const settings = vaultSettingsOf(present)
       write({
         type: 'task_append',

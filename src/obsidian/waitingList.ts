@@ -53,7 +53,7 @@ function readRecords(store: Pick<TextStore, 'read'>): WaitingRecord[] {
 export const readWaiting = (store: Pick<TextStore, 'read'>) => readRecords(store).filter(({ isSent }) => !isSent)
 export const readSent = (store: Pick<TextStore, 'read'>) => readRecords(store).filter(({ isSent }) => isSent)
 
-const mostSentCharacters = 500_000
+const mostSentCharacters = 200_000
 
 function writeRecords(store: TextStore, records: WaitingRecord[]): void {
   let room = mostSentCharacters

@@ -159,6 +159,6 @@ export {
   toInboxRecord,
 } from './taskTransforms'
 export { withLaterTodoistNews, withTodoistNews } from './todoistNews'
-export { deletedTaskIdsKey, taskTombstone } from './tombstones'
+export { deletedTaskIdsKey, deletedVaultKeysKey, taskTombstone } from './tombstones'
 export { useDailyNotes } from './useDailyNotes'
 export { useTasks } from './useTasks'

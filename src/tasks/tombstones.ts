@@ -5,6 +5,9 @@ import type { TaskId, TaskLists } from './records'
 
 export const deletedTaskIdsKey = 'dar-adarave-deleted-task-ids'
 
+/** By id and date, what has gone from the notes vault. */
+export const deletedVaultKeysKey = 'dar-adarave-deleted-obsidian-keys'
+
 export const taskTombstone = (id: TaskId) => tombstoneOf(deletedTaskIdsKey, id)
 
 /** The tombstones of these ids, later than every record that bears one of them. */
@@ -12,5 +15,11 @@ export function recordDeletedTasks(ids: TaskId[], lists: TaskLists, now: Date): 
   const deleted = new Set(ids.map(String))
   const records = [...lists.tasks, ...lists.unscheduledTasks, ...lists.recurringTasks, ...lists.recycleBin]
   const bearers = records.filter(record => deleted.has(String(record.id)))
-  return recordTombstones(deletedTaskIdsKey, [...ids.map(id => ({ id })), ...bearers], now)
+  if (!recordTombstones(deletedTaskIdsKey, [...ids.map(id => ({ id })), ...bearers], now)) return false
+  // What goes on as a series would come back beside it, as its line still stands in a note.
+  const withLines = [...lists.tasks, ...lists.unscheduledTasks].filter(
+    task => task.importSource === 'obsidian' && bearers.includes(task),
+  )
+  if (withLines.length > 0) recordTombstones(deletedVaultKeysKey, withLines, now)
+  return true
 }

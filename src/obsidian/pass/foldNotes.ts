@@ -43,7 +43,7 @@ export function foldNotes(input: FoldInput): FoldResult {
     if (!isTakenIn(line, settings)) return false
     const entry = planner.binned.get(id)
     // The planner takes out the line that it has written itself.
-    if (entry ? entry.obsidianPlaced : planner.leftOwnLine(id)) return false
+    if (entry ? entry.obsidianPlaced : planner.leftOwnLineAt(id)) return false
     return Boolean(input.scan?.length) && (entry ? !planner.wentWithLine(entry) : !planner.lineDeletedAt(id))
   }
   const open = openNotes(input, planner, ids, isMissed)

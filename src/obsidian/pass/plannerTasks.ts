@@ -19,8 +19,8 @@ export interface PlannerTasks {
   lineDeletedAt(id: string): string | undefined
   /** When a task of this id was last deleted, or changed: an id can pass from one line to another. */
   lastKnownAt(id: string): string | undefined
-  /** Whether it was deleted for good while a line stood that the planner itself had written. */
-  leftOwnLine(id: string): boolean
+  /** When it was deleted for good, if a line stood then that the planner itself had written. */
+  leftOwnLineAt(id: string): string | undefined
   /** Whether it was in the notes, not in the planner, that somebody has deleted it. */
   wentWithLine(entry: RecycleBinEntry): boolean
   /** When another id took its place. */
@@ -57,7 +57,7 @@ export function plannerTasks(input: FoldInput): PlannerTasks {
         .filter(at => at !== undefined)
         .sort()
         .at(-1),
-    leftOwnLine: id => deletedTaskIds[id] !== undefined && placedIds().has(id),
+    leftOwnLineAt: id => (deletedTaskIds[id] && placedIds().has(id) ? deletedTaskIds[id] : undefined),
     wentWithLine,
     givenUpAt: id => {
       const retired = retiredTaskIds[id]

@@ -129,7 +129,9 @@ export function tellTasks(
         tell(task, lineTask, lostTitles)
         continue
       }
-      const isOlder = !agreed && toInstant(read?.lastModified) <= toInstant(planner.lineDeletedAt(id))
+      // A line that was written here may be read only after its task was taken back.
+      const deletedAt = agreed ? !isTyped && planner.leftOwnLineAt(id) : planner.lineDeletedAt(id)
+      const isOlder = Boolean(deletedAt) && toInstant(read?.lastModified) <= toInstant(deletedAt)
       const comesIn = !planned || isRead || isTyped
       if (comesIn ? !isOlder && isTakenIn(line, settings) : isMissed(id, line))
         added.push(lostTitles.reduce(withLost, newTaskOfLine(lineTask)))

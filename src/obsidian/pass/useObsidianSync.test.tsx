@@ -4,7 +4,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { fromSync } from '../../core'
 import { addDays } from '../../lib/civilDate'
 import { observedStore } from '../../platform/localStore'
-import type { DailyNotes, Task, TaskLists } from '../../tasks'
+import { recordTombstones } from '../../platform/tombstones'
+import { type DailyNotes, deletedTaskIdsKey, type Task, type TaskLists } from '../../tasks'
 import { memoryVault } from '../access/memoryVault.fixture'
 import { noteSynced } from '../unseenNotes'
 import { useObsidian } from '../useObsidian'
@@ -35,6 +36,8 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+/** Its note has gone. */
+const house = { id: 'house', title: 'House', obsidianNotePath: 'House.md', obsidianNoteMissingAt: '2026-03-01' }
 const note = (text: string): DailyNotes => ({ [date]: { text, lastModified: '2026-03-04T08:00:00.000Z' } })
 
 /** The planner of somebody who has a vault, or is about to choose one. */
@@ -56,7 +59,7 @@ function openPlanner(present: DailyNotes, isConnected = true) {
   )
   const shared = {
     ...{ setDailyNotes, saveData, listsNow: () => lists, t: (key: string) => key, language: 'en' },
-    ...{ goals: [], projects: [], pushUndo: (change: () => void) => change(), isVisibleForUser: () => true },
+    ...{ goals: [], projects: [house], pushUndo: (change: () => void) => change(), isVisibleForUser: () => true },
     changeLists(changes: Partial<TaskLists>) {
       lists = { ...lists, ...changes }
     },
@@ -177,6 +180,38 @@ it('takes back a tick right after it was written', async () => {
     await day.wait(4000)
     expect(files.read(path)).toContain(`- [${box}] 14:00 Dentist`)
   }
+})
+
+it('writes a line for a new task, unless nothing is left of its title, also when the note of its project has gone', async () => {
+  files.save(path, 'milk')
+  const day = openPlanner({})
+  await day.wait()
+  for (const title of ['#obsidian', 'Paint #obsidian'])
+    act(() => {
+      const task = day.planner().asVaultTask({ id: title, title, projectId: 'house' } as Task)
+      day.change(({ unscheduledTasks }) => ({ unscheduledTasks: [...unscheduledTasks, task] }))
+    })
+  await day.wait()
+  expect(files.read(path)?.match(/- .*(?= \^)/g)).toEqual(['- [ ] Paint [project:: House]'])
+  expect(day.lists().unscheduledTasks.map(({ title }) => title)).toEqual(['#obsidian', 'Paint #obsidian'])
+})
+
+it.each([500, 5000])('brings back no new task that was taken back after %i ms', async ms => {
+  files.save(path, 'milk')
+  const day = openPlanner({})
+  await day.wait()
+  const lastModified = new Date().toISOString()
+  const task = day.planner().asVaultTask({ id: 'a', title: 'Call #obsidian', lastModified } as Task)
+  day.change(() => ({ unscheduledTasks: [task] }))
+  await day.wait(ms)
+  recordTombstones(deletedTaskIdsKey, [task], new Date())
+  day.change(() => ({ unscheduledTasks: [] }))
+  await day.wait(6 * 60_000)
+  expect(day.lists().unscheduledTasks).toEqual([])
+  // Whoever ticks it in the note has done it.
+  files.notes.set(path, { text: files.read(path)?.replace('[ ]', '[x]') ?? '', at: Date.now() })
+  await day.wait(6 * 60_000)
+  expect(day.lists().unscheduledTasks).toMatchObject([{ title: 'Call #obsidian', completed: true }])
 })
 
 it('keeps what another device has typed into a day, whatever the vault says', async () => {

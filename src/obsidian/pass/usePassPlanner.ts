@@ -12,6 +12,7 @@ import {
   collectNoteLinkUpdates,
   type DailyNotes,
   deletedTaskIdsKey,
+  deletedVaultKeysKey,
   giveNewIds,
   type ListAccess,
   resolveProjectReference,
@@ -47,13 +48,12 @@ export interface PassPlannerInput extends ListAccess {
 }
 
 const longestWaitMs = 60_000
-const deletedKeysKey = 'dar-adarave-deleted-obsidian-keys'
 
 /** Of two deletions the later counts. */
 function storeDeletedKeys(deletedKeys: TombstoneMap): void {
-  const map = readTombstones(deletedKeysKey) ?? {}
+  const map = readTombstones(deletedVaultKeysKey) ?? {}
   const later = Object.entries(deletedKeys).filter(([key, at]) => isLaterStamp(at, map[key]))
-  if (later.length > 0) replaceTombstones(deletedKeysKey, { ...map, ...Object.fromEntries(later) })
+  if (later.length > 0) replaceTombstones(deletedVaultKeysKey, { ...map, ...Object.fromEntries(later) })
 }
 
 /** The planner as a pass over the notes sees and changes it. */
@@ -118,7 +118,7 @@ export function usePassPlanner(input: PassPlannerInput) {
       ...input.listsNow(),
       dailyNotes: input.setDailyNotes.now(),
       get deletedObsidianKeys() {
-        return readTombstones(deletedKeysKey) ?? {}
+        return readTombstones(deletedVaultKeysKey) ?? {}
       },
       get deletedTaskIds() {
         return readTombstones(deletedTaskIdsKey) ?? {}
@@ -157,7 +157,7 @@ export function usePassPlanner(input: PassPlannerInput) {
       if (ticks.length === 0) return []
       const lists = input.listsNow()
       const now = new Date()
-      const deletions = { ...readTombstones(deletedKeysKey), ...readTombstones(deletedTaskIdsKey) }
+      const deletions = { ...readTombstones(deletedVaultKeysKey), ...readTombstones(deletedTaskIdsKey) }
       const retired = readRetiredTaskIds()
       const { apply, stale } = classifySidebarActions(ticks, {
         ...lists,
@@ -186,7 +186,7 @@ export function usePassPlanner(input: PassPlannerInput) {
         ...lists,
         noteOf: id => notes.get(id),
         linkedNotes: [...input.projects, ...input.goals].flatMap(plan => noteLinkOf(plan)?.path ?? []),
-        deletedObsidianKeys: readTombstones(deletedKeysKey) ?? {},
+        deletedObsidianKeys: readTombstones(deletedVaultKeysKey) ?? {},
         isVisible,
         dateFormat: dateFormatOf(observedStore),
         now,
