@@ -1,8 +1,10 @@
+import { withLaterSessions } from '../goals'
 import { isMap } from '../lib/isMap'
 import { isDeletedBy, mergeCopies, mergeEntries, mergeRoutineDefinitions } from '../lib/mergeLists'
 import { isLaterStamp, recordStamp } from '../lib/mergeStamp'
 import { commonLines } from '../lib/mergeText'
 import { mapOf, text } from '../lib/recordKinds'
+import { withLaterRuleAndDays } from '../lib/ruleAndDays'
 import type { HabitLogs } from '../routines'
 import {
   inOnePlace,
@@ -13,7 +15,7 @@ import {
   withLaterImport,
   withLaterTicks,
 } from '../sync'
-import { type DailyNotes, dailyNotesKind, dailyNoteText, withLaterRuleAndDays } from '../tasks'
+import { type DailyNotes, dailyNotesKind, dailyNoteText } from '../tasks'
 import { isUntouchedProfile } from './profile'
 import { isRecordList, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
 
@@ -73,7 +75,8 @@ export function mergeSyncedPayloads(
       if (key === 'dar-adarave-recurring-tasks')
         return mergeRecords(own, theirs, (later, other) => withLaterRuleAndDays(withLaterTicks(later, other), other))
       if (key === 'dar-adarave-gtd-frames') return mergeRecords(own, theirs, withLaterRuleAndDays)
-      if (key === 'dar-adarave-projects') return mergeRecords(own, theirs, withAllCompletions)
+      if (key === 'dar-adarave-projects')
+        return mergeRecords(own, theirs, (later, other) => withAllCompletions(withLaterSessions(later, other), other))
       if (key === 'dar-adarave-habits') return mergeRecords(own, theirs, withLaterImport)
       return isRecordList(key) ? mergeRecords(own, theirs) : [...new Set([...own, ...theirs])]
     }

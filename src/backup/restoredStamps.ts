@@ -1,7 +1,9 @@
+import { stampSessions } from '../goals'
 import { sameData } from '../lib/canonicalJson'
 import { isMap } from '../lib/isMap'
 import { isLaterStamp, stampAfter } from '../lib/mergeStamp'
-import { isFetched, stampSeries } from '../tasks'
+import { stampSeries } from '../lib/ruleAndDays'
+import { isFetched } from '../tasks'
 import { hasForm, type StoredTexts } from './backupMembers'
 import { deletionKeys, madeByUser } from './madeByUser'
 import { parseStored as parse, parseMap } from './parseStored'
@@ -89,7 +91,9 @@ function restampedText(key: string, { texts, stored, now }: Restoring): string {
     const changedAt = stampAfter(now, latest([...earlier, deletions[id]]))
     const restored: Fields = { ...record, [stamp]: changedAt }
     if (key === binKey && others.length > 0 && !own) restored.deletedAt = changedAt
-    return own ? stampSeries(record.recurrence ? withTicks(restored, own, now) : restored, own, now) : restored
+    if (!own) return restored
+    const ticked = record.recurrence ? withTicks(restored, own, now) : restored
+    return stampSessions(stampSeries(ticked, own, now), own, now)
   }
   return JSON.stringify(walks[form](value, parse(stored[key]), restamp))
 }

@@ -94,7 +94,7 @@ it('gives new stamps to ticks, counts, notes and switches that were changed sinc
   expect(texts['dar-adarave-goals-projects-enabled-updated-at']).toBe(at)
 })
 
-it('gives new stamps to the days of a series or frame that were changed since', () => {
+it('gives new stamps to the days of a series, frame or project that were changed since', () => {
   const earlier = '2026-03-10T08:00:00.000Z'
   const series = (exceptions: object, exceptionStamps?: object) =>
     task('tea', { recurrence: { type: 'daily', startDate: '2026-03-01' }, exceptions, exceptionStamps })
@@ -103,13 +103,18 @@ it('gives new stamps to the days of a series or frame that were changed since', 
       series({ '2026-03-09': { skipped: true } }, { '2026-03-09': earlier }),
     ]),
     'dar-adarave-gtd-frames': '[{"id":"f","label":"Work","exceptions":{"2026-03-09":{"deleted":true}}}]',
+    'dar-adarave-projects': '[{"id":"p","title":"Book","hyperzelvo":{"enabled":true,"skippedDates":["2026-03-09"]}}]',
   }
   const frames = '[{"id":"f","label":"Work","exceptions":{}}]'
-  const texts = restore({ recurringTasks: [series({})], deviceSettings: { 'dar-adarave-gtd-frames': frames } }, stored)
+  const projects = [{ id: 'p', title: 'Book', hyperzelvo: { enabled: true } }]
+  const deviceSettings = { 'dar-adarave-gtd-frames': frames }
+  const texts = restore({ recurringTasks: [series({})], projects, deviceSettings }, stored)
   for (const key of ['dar-adarave-recurring-tasks', 'dar-adarave-gtd-frames']) {
     const [restored] = json(texts[key])
     expect([restored.exceptions, restored.exceptionStamps]).toEqual([{}, { '2026-03-09': now.toISOString() }])
   }
+  const [project] = json(texts['dar-adarave-projects'])
+  expect(project.exceptionStamps).toEqual({ '2026-03-09': now.toISOString() })
 })
 
 it('brings from the history what the user has made, and leaves the device its settings', () => {

@@ -13,4 +13,5 @@ export {
   type Project,
   projectKind,
 } from './records'
+export { stampSessions, withLaterSessions } from './sessionStamps'
 export { type DesktopSpace, deletedGoalIdsKey, deletedProjectIdsKey, useGoalsProjects } from './useGoalsProjects'

@@ -84,6 +84,10 @@ export const projectKind = record(
     sortOrder: number,
     archived: flag,
     hyperzelvo: orNull(sessionConfigKind),
+    /** When the session of each date was last changed on its own. */
+    exceptionStamps: mapOf(text),
+    /** When the sessions were last changed as a whole. */
+    ruleChangedAt: text,
   },
   ['id', 'title'],
   planDefaults,

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { Project } from './records'
+import { withLaterSessions } from './sessionStamps'
 import { useGoalsProjects } from './useGoalsProjects'
 
 beforeEach(() => localStorage.clear())
@@ -52,4 +54,30 @@ test('a goal is deleted only when other devices will learn of it', () => {
   act(() => expect(result.current.deleteGoal(read?.id ?? '')).toBe(false))
   vi.unstubAllGlobals()
   expect(result.current.goals).toEqual([read])
+})
+
+test('a session that was moved or skipped on one device stays so, whatever another changes later in the project', () => {
+  const [planner, other] = [start(), start()]
+  const date = '2026-03-09'
+  act(() => void planner.current.addProject({ title: 'Book', hyperzelvo: { enabled: true } }))
+  const [project] = planner.current.projects as [Project]
+  act(() => other.current.setProjects([project]))
+  act(() =>
+    planner.current.updateProject(project.id, {
+      hyperzelvo: { enabled: true, scheduledTimeOverrides: { [date]: '12:00' }, skippedDates: ['2026-03-16'] },
+    }),
+  )
+  act(() => other.current.updateProject(project.id, { title: 'Novel' }))
+  const [moved, renamed] = [planner, other].map(({ current }) => current.projects[0]) as [Project, Project]
+  expect(withLaterSessions(renamed, moved)).toMatchObject({
+    title: 'Novel',
+    hyperzelvo: { scheduledTimeOverrides: { [date]: '12:00' }, skippedDates: ['2026-03-16'] },
+  })
+
+  // And back, which the other device must not take for a date that was never changed.
+  act(() => planner.current.updateProject(project.id, { hyperzelvo: { enabled: true } }))
+  expect(withLaterSessions(moved, planner.current.projects[0] as Project).hyperzelvo).toMatchObject({
+    scheduledTimeOverrides: {},
+    skippedDates: [],
+  })
 })

@@ -14,6 +14,7 @@ import { listOf } from '../lib/recordKinds'
 import { recordTombstones } from '../platform/tombstones'
 import { movedProject, newArea, newGoal, newProject, reorderedAreas, withoutArea, withPatch } from './goalChanges'
 import { type Area, areaKind, type Goal, goalKind, type Project, projectKind } from './records'
+import { stampSessions } from './sessionStamps'
 
 export const deletedGoalIdsKey = 'dar-adarave-deleted-goal-ids'
 export const deletedProjectIdsKey = 'dar-adarave-deleted-project-ids'
@@ -78,7 +79,10 @@ export function useGoalsProjects() {
     deleteGoal: goalList.remove,
     addProject: (fields: Partial<Project> & { title: string }) =>
       projectList.add(newProject(fields, crypto.randomUUID(), new Date())),
-    updateProject: projectList.update,
+    updateProject(id: string, patch: Partial<Project>) {
+      const before = setProjects.now().find(project => project.id === id)
+      if (before) projectList.update(id, stampSessions({ ...before, ...patch }, before, new Date()))
+    },
     deleteProject: projectList.remove,
     /** For the steps of undo. */
     goalPresence: (id: string) => recordPresence(setGoals, deletedGoalIdsKey, id),

@@ -119,7 +119,7 @@ export {
 } from './recurrence'
 export { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
 export { firstDateOf, type Repetition, ruleSeenFrom } from './ruleChanges'
-export { stampEachSeries, stampSeries, withLaterRuleAndDays } from './seriesStamps'
+export { stampEachSeries } from './seriesStamps'
 export {
   dayToPostponeTo,
   hasId,

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
+import { withLaterRuleAndDays } from '../lib/ruleAndDays'
 import type { RecurringTask, TaskLists } from './records'
 import { isOn } from './recurrence'
-import { stampEachSeries, withLaterRuleAndDays } from './seriesStamps'
+import { stampEachSeries } from './seriesStamps'
 import { withoutOccurrences, withPostponedTask, withToggledCompletion } from './taskChanges'
 
 const series: RecurringTask = {

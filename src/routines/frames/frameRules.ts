@@ -6,10 +6,11 @@ import { addDays, weekdayOfDate } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { stampAfter } from '../../lib/mergeStamp'
 import { changeRecord } from '../../lib/recordList'
+import { stampSeries } from '../../lib/ruleAndDays'
 import { frameColorPalette } from '../../lib/taskColors'
 import { extractTags } from '../../lib/titleText'
 import { undoStep } from '../../lib/undoStep'
-import { isMainInboxTask, stampSeries, type Task, type VisibilityTest } from '../../tasks'
+import { isMainInboxTask, type Task, type VisibilityTest } from '../../tasks'
 
 // What a form makes of a frame
 

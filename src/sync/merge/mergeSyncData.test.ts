@@ -171,6 +171,45 @@ describe('mergeSyncData', () => {
       'local remote',
     ],
     [
+      'what was changed in the sessions of a project, also for single dates, before the other side has renamed it',
+      {
+        projects: [
+          {
+            ...project(1, 'Old', []),
+            hyperzelvo: { enabled: true, scheduledTime: '10:00', scheduledTimeOverrides: { '2026-03-09': '12:00' } },
+            exceptionStamps: { '2026-03-09': at(1) },
+            ruleChangedAt: at(1),
+          },
+        ],
+      },
+      {
+        projects: [
+          {
+            ...project(3, 'New', []),
+            hyperzelvo: { enabled: true, scheduledTime: '08:00', skippedDates: ['2026-03-16'] },
+            exceptionStamps: { '2026-03-16': at(2) },
+          },
+        ],
+      },
+      {
+        projects: [
+          {
+            ...project(3, 'New', []),
+            hyperzelvo: {
+              enabled: true,
+              scheduledTime: '10:00',
+              scheduledTimeOverrides: { '2026-03-09': '12:00' },
+              scheduledDurationOverrides: {},
+              skippedDates: ['2026-03-16'],
+            },
+            exceptionStamps: { '2026-03-09': at(1), '2026-03-16': at(2) },
+            ruleChangedAt: at(1),
+          },
+        ],
+      },
+      'local remote',
+    ],
+    [
       'the same copy of a frame on both sides when it was changed at once',
       { gtdFrames: [task('f', 1, { label: 'B' })] },
       { gtdFrames: [task('f', 1, { label: 'A' })] },

@@ -1,3 +1,4 @@
+import { withLaterSessions } from '../../goals'
 import { canonicalJson, sameData } from '../../lib/canonicalJson'
 import { withLaterEvents } from '../../lib/eventFields'
 import {
@@ -10,15 +11,9 @@ import {
   mergeRoutineDefinitions,
 } from '../../lib/mergeLists'
 import { isLaterStamp } from '../../lib/mergeStamp'
+import { withLaterRuleAndDays } from '../../lib/ruleAndDays'
 import { mergeRuzaRecordLists, type RuzaRecord } from '../../ruza'
-import {
-  type DailyNotes,
-  keepTitle,
-  type RecurringTask,
-  type Task,
-  withLaterRuleAndDays,
-  withLaterTodoistNews,
-} from '../../tasks'
+import { type DailyNotes, keepTitle, type RecurringTask, type Task, withLaterTodoistNews } from '../../tasks'
 import { passwordsIn } from '../calendarLogins'
 import { mergeRetiredTaskIds, type RetiredTaskMap } from '../retiredIds'
 import { withLaterTicks } from './completedDates'
@@ -192,7 +187,11 @@ const rules: Record<string, Rule> = {
   habitLogTimestamps: (own, theirs) => mergeStamps(own, theirs),
   gtdFrames: records({ tombstones: 'deletedFrameIds', stampOf: lastModified, join: withLaterRuleAndDays }),
   goals: records({ tombstones: 'deletedGoalIds', stampOf: updatedAt, join: withLaterEvents }),
-  projects: records({ tombstones: 'deletedProjectIds', stampOf: updatedAt, join: withAllCompletions }),
+  projects: records({
+    tombstones: 'deletedProjectIds',
+    stampOf: updatedAt,
+    join: (kept, other) => withAllCompletions(withLaterSessions(kept, other), other),
+  }),
   areas: records({ tombstones: 'deletedAreaIds', stampOf: updatedAt }),
   ruzaRecords: (own: RuzaRecord[], theirs: RuzaRecord[]) => mergeRuzaRecordLists(own, theirs),
   users: records({ idField: 'syncId', stampOf: updatedAt }),

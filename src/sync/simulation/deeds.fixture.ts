@@ -1,6 +1,8 @@
+import { type HyperZelvoSessionConfig, type Project, stampSessions } from '../../goals'
 import type { Frame } from '../../lib/busyTime'
 import { addDays, localMidnightIso, toDateKey } from '../../lib/civilDate'
 import { recordStamp, stampAfter } from '../../lib/mergeStamp'
+import { stampSeries } from '../../lib/ruleAndDays'
 import { withFrameException } from '../../routines'
 import {
   type DailyNotes,
@@ -8,7 +10,6 @@ import {
   type RecurringTask,
   type RecycleBinEntry,
   restoredRecord,
-  stampSeries,
   type Task,
   toBinEntry,
   toDayRecord,
@@ -101,6 +102,17 @@ const changeSeries =
     const lastModified = stampAfter(moment.now, series.lastModified)
     const changed = stampSeries({ ...series, ...fields(series, moment), lastModified }, series, moment.now)
     return { recurringTasks: listOf(data, 'recurringTasks').map(other => (other === series ? changed : other)) }
+  }
+
+const changeSessions =
+  (sessions: (before: HyperZelvoSessionConfig, moment: Moment) => HyperZelvoSessionConfig): Deed =>
+  (data, moment) => {
+    const project = moment.pick(listOf<Project>(data, 'projects'))
+    if (!project?.hyperzelvo) return
+    const updatedAt = stampAfter(moment.now, project.updatedAt)
+    const hyperzelvo = sessions(project.hyperzelvo, moment)
+    const changed = stampSessions({ ...project, hyperzelvo, updatedAt }, project, moment.now)
+    return { projects: listOf(data, 'projects').map(other => (other === project ? changed : other)) }
   }
 
 const toggleTodo: Deed = (data, { now, pick }) => {
@@ -215,6 +227,17 @@ export const subjects: Record<string, Record<string, Deed>> = {
     renameGoal: change('goals', 'updatedAt', title),
     deleteGoal: remove('goals', 'deletedGoalIds'),
   },
+  sessions: {
+    addProject: add('projects', 'updatedAt', moment => ({ ...title(moment), hyperzelvo: { enabled: true } })),
+    renameProject: change('projects', 'updatedAt', title),
+    changeSessions: changeSessions((sessions, { word }) => ({ ...sessions, scheduledTime: word })),
+    changeSessionDay: changeSessions((sessions, { word, pick }) => {
+      const date = pick(['2026-03-09', '2026-03-10']) ?? ''
+      const { [date]: own, ...others } = sessions.scheduledTimeOverrides ?? {}
+      return { ...sessions, scheduledTimeOverrides: own ? others : { ...others, [date]: word } }
+    }),
+    deleteProject: remove('projects', 'deletedProjectIds'),
+  },
   frames: {
     addFrame: add('gtdFrames', 'lastModified', ({ word }) => ({ label: word })),
     renameFrame: change('gtdFrames', 'lastModified', ({ word }) => ({ label: word })),
@@ -299,6 +322,8 @@ export const emptyPlanner: SyncData = {
   completedTaskUidTimestamps: {},
   goals: [],
   deletedGoalIds: {},
+  projects: [],
+  deletedProjectIds: {},
   gtdFrames: [],
   deletedFrameIds: {},
   habits: [],

@@ -1,3 +1,4 @@
+import type { Project } from '../../goals'
 import { canonicalJson } from '../../lib/canonicalJson'
 import { recordStamp } from '../../lib/mergeStamp'
 import { type DailyNotes, dailyNoteText, type RecurringTask } from '../../tasks'
@@ -12,7 +13,16 @@ interface Fact {
 }
 
 const gone = 'gone'
-const lists = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks', 'goals', 'gtdFrames', 'habits'] as const
+const lists = [
+  'tasks',
+  'unscheduledTasks',
+  'recycleBin',
+  'recurringTasks',
+  'goals',
+  'projects',
+  'gtdFrames',
+  'habits',
+] as const
 type Entries<T = string> = Record<string, T>
 
 function factsOf(data: SyncData): Map<string, Fact> {
@@ -20,14 +30,15 @@ function factsOf(data: SyncData): Map<string, Fact> {
   const note = (name: string, stamp: unknown, state: unknown) =>
     facts.set(name, { stamp: String(stamp ?? ''), state: canonicalJson(state) })
   for (const list of lists) {
-    for (const record of data[list] as RecurringTask[]) {
+    for (const record of data[list] as (RecurringTask & Pick<Project, 'hyperzelvo'>)[]) {
       const {
         completedDates,
         completedDatesTimestamps,
         lastAutoSync,
-        exceptions,
+        hyperzelvo,
+        exceptions = hyperzelvo?.scheduledTimeOverrides,
         exceptionStamps,
-        recurrence,
+        recurrence = hyperzelvo?.scheduledTime,
         ruleChangedAt,
         ...fields
       } = record
