@@ -9,7 +9,7 @@ import {
   Trash2,
   TriangleAlert,
 } from 'lucide-react'
-import { memo } from 'react'
+import { memo, useRef } from 'react'
 import { useAppContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
@@ -22,6 +22,7 @@ import { RecurringMark } from '../agenda/AgendaRow'
 import { useClassic } from '../classicForm'
 import { CompleteButton, PanelRow, RowButton } from './PanelRow'
 import { overdueRowActions, overdueRows } from './panelRules'
+import { useChangesInTurn } from './useChangesInTurn'
 
 /** What earlier days have left undone. It can be folded away. */
 export function OverdueTasks() {
@@ -50,10 +51,12 @@ export function OverdueTasks() {
 
 function OverdueRows({ items }: { items: OverdueItem[] }) {
   const reach = useReach(items.length)
+  const list = useRef<HTMLUListElement>(null)
+  const rows = useChangesInTurn(items, list)
   // Not a grid: with each change of a row, that takes twice as long to lay out.
   return (
-    <ul className="flex flex-col gap-1.5">
-      {items.slice(0, reach).map(item => (
+    <ul ref={list} className="flex flex-col gap-1.5">
+      {rows.slice(0, reach).map(item => (
         <OverdueRow key={item.id} item={item} />
       ))}
     </ul>

@@ -172,26 +172,33 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
       ...{ cache: catalog, settings, blockedIds, placing, now: world.now() },
     })
     const changed = Object.entries(lists).filter(([name, list]) => list !== before[name as keyof typeof lists])
-    if (changed.length > 0) {
-      const [earlier, next] = [linkedTasks(before), linkedTasks(lists)]
-      const [known, staying] = [new Set(earlier), new Set(next)]
-      const news = next.filter(task => !known.has(task))
-      const replaced = earlier.filter(task => !staying.has(task))
-      // In a full store, nothing that the user types would be saved any more.
-      if (!world.hasRoomFor(news, replaced)) throw new TodoistError('storageFull')
-    }
-    return { changed, report, placed }
+    return { before, lists, changed, report, placed }
+  }
+
+  /** In a full store, nothing that the user types would be saved any more. */
+  function checkRoom({ before, lists }: ReturnType<typeof importInto>) {
+    const [earlier, next] = [linkedTasks(before), linkedTasks(lists)]
+    const [known, staying] = [new Set(earlier), new Set(next)]
+    const news = next.filter(task => !known.has(task))
+    const replaced = earlier.filter(task => !staying.has(task))
+    if (!world.hasRoomFor(news, replaced)) throw new TodoistError('storageFull')
   }
 
   async function bringIn() {
     const before = planner()
     let made = importInto(before)
     if (made.changed.length > 0) {
-      // Finding the changes and drawing them are too much for one frame. What the user does meanwhile comes first.
+      // To find, weigh and draw the changes is too much for one frame. What the user does meanwhile comes first.
+      await breathe()
+      goOn()
+      checkRoom(made)
       await breathe()
       goOn()
       const present = planner()
-      if (!sameEntries(Object.values(present), Object.values(before))) made = importInto(present)
+      if (!sameEntries(Object.values(present), Object.values(before))) {
+        made = importInto(present)
+        checkRoom(made)
+      }
       world.changeLists(Object.fromEntries(made.changed.map(([name, list]) => [name, fromEvent(list)])))
     }
     const { report, placed } = made
