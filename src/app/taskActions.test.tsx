@@ -99,6 +99,13 @@ describe('the task form', () => {
     expect(planner.app.unscheduledTasks).toEqual([])
   })
 
+  it('moves an inbox task that was scheduled elsewhere meanwhile, and makes no second one', () => {
+    act(() => planner.app.openEditor(swiped))
+    act(() => planner.app.scheduleDeadlineTaskAt('b', '2026-03-12', '15:00'))
+    act(() => planner.app.addTask())
+    expect(planner.app.tasks).toMatchObject([{ id: 'a' }, { id: 'b', date: '2026-03-11', startTime: '10:00' }])
+  })
+
   it('edits what it was opened for', () => {
     act(() => planner.app.openMobileEditTask(planned))
     type('Lunch @fri')

@@ -46,6 +46,8 @@ it('shows the fields of a day, of the inbox and of the bucket list', () => {
   expect(idsOf({ projectId: 'p', recurrence: { type: 'daily' } })).toBe(
     'project color date repeat ends time duration allDay unscheduled',
   )
+  const day = { id: 'recurring-gym-2026-03-11', title: 'Gym', isRecurring: true }
+  expect(idsOf({ projectId: 'p', recurrence: { type: 'weekly' } }, day)).not.toContain('unscheduled')
   expect(idsOf({ recurrence: { type: 'daily' } }, null, 'sheet')).toBe(
     'project color date time duration allDay repeat ends',
   )

@@ -109,7 +109,8 @@ function isShown(id: FieldId, input: EditorInput): boolean {
     case 'ends':
       return Boolean(newTask.recurrence)
     case 'unscheduled':
-      return Boolean(newTask.projectId)
+      // A day of a series stays one.
+      return Boolean(newTask.projectId) && !editingTask?.isRecurring
     default:
       return true
   }

@@ -156,6 +156,21 @@ describe('one day of a series', () => {
     expect(saved?.exceptions?.['2026-03-16']).toMatchObject({ title: 'Lift', startTime: '17:00' })
   })
 
+  it('keeps the people who were chosen for the series while it was open', () => {
+    const present = { ...lists, recurringTasks: [{ ...series, assignedUserSyncIds: ['cleo'] }] }
+    const second = recurringOccurrence(series, '2026-03-02')
+    const [saved] = edit(second, { change: { title: 'Sauna' }, present }).recurringTasks ?? []
+    expect(saved?.assignedUserSyncIds).toEqual(['cleo'])
+    expect(saved?.exceptions?.['2026-03-16']?.assignedUserSyncIds).toEqual(['ben'])
+    const moved = edit(second, { change: { date: '2026-03-03' }, present }).tasks?.at(-1)
+    expect(moved?.assignedUserSyncIds).toEqual(['cleo'])
+  })
+
+  it('gives its own people to the series when nothing else is chosen', () => {
+    const [saved] = edit(monday, { chosen: { _assignScope: 'all' } }).recurringTasks ?? []
+    expect(saved?.assignedUserSyncIds).toEqual(['ben'])
+  })
+
   it.each([
     ['this', ['ana'], ['cleo']],
     // The day has people of its own already.
@@ -219,6 +234,12 @@ describe('one day of a series', () => {
   it('is one task when the series has gone', () => {
     const { tasks, recurringTasks } = edit(monday, { present: empty })
     expect([tasks, recurringTasks]).toMatchObject([[{ title: 'Gym', date: '2026-03-16' }], undefined])
+  })
+
+  it('is a task of its own when it has left the series while it was open', () => {
+    const present = { ...lists, recurringTasks: [{ ...series, exceptions: { '2026-03-16': { deleted: true } } }] }
+    const { tasks, recurringTasks } = edit(monday, { change: { title: 'Sauna' }, present })
+    expect([tasks?.at(-1), recurringTasks]).toMatchObject([{ title: 'Sauna', date: '2026-03-16' }, undefined])
   })
 })
 

@@ -121,24 +121,31 @@ export function savedEdit(lists: TaskLists, filled: NewTask, editing: EditedTask
   const changed = opened?.form ? changedNames(filled, opened.form) : null
   const assigned = editing.assignedUserSyncIds
   const isAssigned = assigned !== undefined && String(assigned) !== String(opened?.task?.assignedUserSyncIds)
-  const isUntouched = changed?.size === 0 && !isAssigned
+  const isUntouched = changed?.size === 0 && !isAssigned && !editing._assignScope
+  /** People whom the user has left alone may have changed since. */
+  const withPeopleOf = ({ assignedUserSyncIds }: Task): EditedTask =>
+    isAssigned || editing._assignScope ? editing : { ...editing, assignedUserSyncIds }
 
   const occurrence = parseRecurringId(editing.id)
   if (occurrence) {
     const { dateStr } = occurrence
     const template = lists.recurringTasks.find(hasId(occurrence.templateId))
-    if (!template)
-      return savedAnew(lists, { ...filled, recurrence: null, date: filled.date || dateStr }, editing, context)
+    const savedAlone = () =>
+      savedAnew(lists, { ...filled, recurrence: null, date: filled.date || dateStr }, editing, context)
+    if (!template) return savedAlone()
     if (isUntouched) return { changes: null }
-    const form = upToDate(filled, changed, recurringOccurrence(template, dateStr), lists, context)
-    return savedOccurrence(lists, form, editing, template, dateStr, context)
+    // The day has left its series: what belongs to it would show nowhere.
+    if (changed && !changed.has('recurrence') && !isOn(template, dateStr)) return savedAlone()
+    const present = recurringOccurrence(template, dateStr)
+    const form = upToDate(filled, changed, present, lists, context)
+    return savedOccurrence(lists, form, withPeopleOf(present), template, dateStr, context)
   }
   const scheduled = lists.tasks.find(hasId(editing.id))
   const current = scheduled ?? lists.unscheduledTasks.find(hasId(editing.id))
   if (!current) return savedAnew(lists, filled, editing, context)
   const form = upToDate(filled, changed, current, lists, context)
   if (form.recurrence && !staysUnscheduled(form))
-    return savedAsSeries(lists, form, form.recurrence, editing, current, context)
+    return savedAsSeries(lists, form, form.recurrence, withPeopleOf(current), current, context)
 
   const ofChanged = <Fields extends object>(fields: Fields): Partial<Fields> =>
     changed

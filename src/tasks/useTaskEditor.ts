@@ -93,16 +93,20 @@ export function useTaskEditor(
   function savedNewTask(form: NewTask): SavedForm {
     const context = saveContext()
     const { assignedUserSyncIds } = form
-    const scheduled = listsNow().unscheduledTasks.find(hasId(form.schedulingFromInboxId))
+    const isWanted = hasId(form.schedulingFromInboxId)
+    const inboxTask = listsNow().unscheduledTasks.find(isWanted)
+    // It may have got another day and time while the form was open.
+    const scheduled = inboxTask ?? listsNow().tasks.find(isWanted)
     if (!scheduled) {
       const made = newRecord(withFreeStart(form, context.newId), context)
       const added = { ...made, record: input.asVaultTask(made.record) } as typeof made
       input.showAdded(added.record)
       return { changes: withNewRecord(listsNow(), added) }
     }
-    if (form.recurrence || staysUnscheduled(form))
-      return savedEdit(listsNow(), form, { ...scheduled, assignedUserSyncIds }, context)
-    const plan = plannedFields(withFreeStart(form, scheduled.id), selectedDate)
+    const placed = withFreeStart(form, scheduled.id)
+    if (!inboxTask || form.recurrence || staysUnscheduled(form))
+      return savedEdit(listsNow(), placed, { ...scheduled, assignedUserSyncIds }, context)
+    const plan = plannedFields(placed, selectedDate)
     return { changes: withScheduledTask(listsNow(), scheduled.id, { ...plan, assignedUserSyncIds }, context.now) }
   }
 

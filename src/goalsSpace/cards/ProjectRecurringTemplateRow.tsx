@@ -1,6 +1,8 @@
 import { Circle, CircleCheck, Repeat } from 'lucide-react'
 import { useAppContext } from '../../core'
-import { expandRecurrence, type RecurringTask, recurringOccurrence } from '../../tasks'
+import { occurrenceToShow } from '../../editing'
+import { dayAtNoon } from '../../lib/civilDate'
+import { expandRecurrence, type RecurringTask } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
 import { useTranslation } from '../../ui/useTranslation'
@@ -10,11 +12,12 @@ interface ProjectRecurringTemplateRowProps {
   projectHex: string
 }
 
-/** A repeating task of a project, as it stands today. */
+/** A repeating task of a project, as it stands today or on its next day. */
 export function ProjectRecurringTemplateRow({ template, projectHex }: ProjectRecurringTemplateRowProps) {
   const { t } = useTranslation()
   const { today, toggleComplete, openMobileEditTask, formatTime } = useAppContext()
-  const occurrence = recurringOccurrence(template, today)
+  // On other days than its own, what is changed would show nowhere.
+  const occurrence = occurrenceToShow(template, dayAtNoon(today))
   const isToday = expandRecurrence(template, today, today).length > 0
   const { title, completed, isAllDay, startTime, duration } = occurrence
   const time =

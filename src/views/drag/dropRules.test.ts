@@ -141,6 +141,8 @@ test('the mouse refuses a fourth lane, the finger does not', () => {
   const crowded = { lists: { ...lists, tasks: crowd } }
   expect(drop('idea', 'inbox', at('09:15'), crowded)).toBeNull()
   expect(drop('idea', 'inbox', at('09:15'), { ...crowded, by: 'touch' })).not.toBeNull()
+  // Nobody could tell why what others in the household plan unseen is in the way.
+  expect(drop('idea', 'inbox', at('09:15'), { ...crowded, isVisibleForUser: () => false })).not.toBeNull()
 })
 
 test('a start that clashes moves, says so, and never reaches midnight', () => {

@@ -3,6 +3,7 @@ import { movedStartText, type StartConflict } from '../../lib/busyTime'
 import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
 import {
   expandRecurrence,
+  hasId,
   parseRecurringId,
   type RecurringTask,
   recurringOccurrence,
@@ -12,6 +13,7 @@ import {
   type TaskId,
   type TaskLists,
   toInboxRecord,
+  type VisibilityTest,
   withException,
   withScheduledTask,
   withSeries,
@@ -40,6 +42,8 @@ export interface Drop {
   by: 'mouse' | 'touch'
   now: Date
   newId(): string
+  /** For the mouse, which refuses a place that is full. */
+  isVisibleForUser?: VisibilityTest
   /** Moves a start past calendar events and today's routines. */
   adjustStart(id: TaskId, startTime: string, duration: number, date: string): StartConflict
 }
@@ -67,17 +71,16 @@ type Origin =
 
 /** The record that an item on the screen stands for, in the list where it is now. */
 export function findOrigin({ lists, item, source }: Pick<Drop, 'lists' | 'item' | 'source'>): Origin | null {
-  const isWanted = (id: TaskId) => (record: { id: TaskId }) => String(record.id) === String(id)
   const occurrence = parseRecurringId(item.id)
   if (occurrence) {
     const date = occurrence.dateStr
-    const template = lists.recurringTasks.find(isWanted(occurrence.templateId))
+    const template = lists.recurringTasks.find(hasId(occurrence.templateId))
     if (!template || expandRecurrence(template, date, date).length === 0) return null
     return { list: 'recurringTasks', record: recurringOccurrence(template, date), template, date }
   }
   const shownAs = source === 'overdue' ? (item._overdueType === 'deadline' ? 'inbox' : 'calendar') : source
   const list = listOfSource[shownAs]
-  const record = lists[list].find(isWanted(item.id))
+  const record = lists[list].find(hasId(item.id))
   return record ? { list, record } : null
 }
 
@@ -131,7 +134,7 @@ function listsAfterDropOnInbox(drop: Drop, origin: Origin): Partial<TaskLists> |
 }
 
 function dropOnDay(drop: Drop, origin: Origin, target: Placement): DropOutcome | null {
-  const { lists, by } = drop
+  const { lists, by, isVisibleForUser } = drop
   const { record } = origin
   // By touch, an occurrence stays on its day.
   const date = origin.list === 'recurringTasks' && by === 'touch' ? origin.date : target.date
@@ -140,7 +143,8 @@ function dropOnDay(drop: Drop, origin: Origin, target: Placement): DropOutcome |
   const isSameTime = startTime ? !record.isAllDay && record.startTime === startTime : record.isAllDay
   if (isOnCalendar && record.date === date && isSameTime) return null
   if (drop.source === 'deadline' && record.deadline === date && !startTime) return null
-  if (by === 'mouse' && startTime && wouldExceedMaxColumns(record, startTime, date, lists)) return null
+  if (by === 'mouse' && startTime && wouldExceedMaxColumns(record, startTime, date, lists, isVisibleForUser))
+    return null
 
   const landing: UISound[] = by === 'touch' ? [startTime ? 'slide' : 'drop'] : startTime ? ['drop'] : []
   const outcome = { notice, sounds: notice ? ['error' as const, ...landing] : landing }

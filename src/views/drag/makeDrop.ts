@@ -10,6 +10,7 @@ export function makeDrop(planner: DragPlanner, drop: Pick<Drop, 'item' | 'source
     lists: planner.listsNow(),
     now: new Date(),
     newId: () => crypto.randomUUID(),
+    isVisibleForUser: planner.isVisibleForUser,
     adjustStart: planner.getAdjustedTimeForImportedConflicts,
   })
   if (!outcome) return

@@ -3,7 +3,7 @@ import type { OnboardingStep, PlayUISound, SharedSetter, SyncNotification } from
 import type { Project } from '../../goals'
 import type { Frame, StartConflict } from '../../lib/busyTime'
 import type { TodayRoutine } from '../../routines'
-import type { ListAccess, NewTask, Task, TaskId } from '../../tasks'
+import type { ListAccess, NewTask, Task, TaskId, VisibilityTest } from '../../tasks'
 
 interface StepResult {
   ok: boolean
@@ -14,6 +14,7 @@ export interface DragPlanner extends ListAccess {
   calendarRef: RefObject<HTMLElement | null>
   timeGridRef: RefObject<HTMLElement | null>
   selectedDate: Date
+  isVisibleForUser: VisibilityTest
 
   setTasks: SharedSetter<Task[]>
   setTodayRoutines: SharedSetter<TodayRoutine[]>

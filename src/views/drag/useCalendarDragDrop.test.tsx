@@ -36,6 +36,7 @@ function open() {
       calendarRef: createRef(),
       timeGridRef: createRef(),
       selectedDate: new Date(`${date}T12:00:00`),
+      isVisibleForUser: () => true,
       setTasks,
       listsNow: () => ({ tasks: setTasks.now(), unscheduledTasks: [], recycleBin: [], recurringTasks: [] }),
       changeLists(changes) {

@@ -8,6 +8,7 @@ import {
   type Task,
   type TaskId,
   tasksOn,
+  type VisibilityTest,
 } from '../../tasks'
 
 // How the blocks of a day share the width of their column, and which of them overlap.
@@ -75,10 +76,17 @@ function laneItemsOn(date: string, { tasks, recurringTasks }: DayLists): Task[] 
 
 const maxLanes = 3
 
-/** Whether an item would need a fourth lane if it started then. */
-export function wouldExceedMaxColumns(item: LaneItem, startTime: string, date: string, lists: DayLists): boolean {
+/** Whether an item would need a fourth lane if it started then, beside what the user sees. */
+export function wouldExceedMaxColumns(
+  item: LaneItem,
+  startTime: string,
+  date: string,
+  lists: DayLists,
+  isVisibleForUser: VisibilityTest = () => true,
+): boolean {
   const moved = laneEntry({ ...item, startTime })
   const others = laneItemsOn(date, lists)
+    .filter(isVisibleForUser)
     .map(laneEntry)
     .filter(other => other.id !== moved.id)
   const entries = [...others, moved].sort(
