@@ -338,6 +338,25 @@ describe('a phone shell', () => {
   })
 })
 
+it('shows what a search leads to, also where the filters hide it', () => {
+  const lunch = { ...planned, title: 'Lunch #fun' }
+  act(() => planner.app.setTasks([lunch]))
+  act(() => {
+    planner.app.clearTagFilter()
+    planner.app.setInboxPriorityFilter(3)
+  })
+  const shown = () => [...planner.app.filteredTodayTasks, ...planner.app.filteredUnscheduledTasks].map(({ id }) => id)
+  expect(shown()).toEqual([])
+  const choose = (task: Task, source: 'scheduled' | 'inbox') => {
+    act(() => planner.app.handleSpotlightSelect({ task, source, date: task.date ?? '' }))
+    act(() => vi.advanceTimersByTime(300))
+  }
+  choose(lunch, 'scheduled')
+  expect(shown()).toEqual(['a'])
+  choose(waiting, 'inbox')
+  expect(shown()).toContain('b')
+})
+
 it('brings notes back with their task that were still being typed when it was undone', () => {
   act(() => planner.app.openNewTaskForm())
   type('Call Ana')

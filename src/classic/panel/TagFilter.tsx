@@ -14,9 +14,10 @@ export function useHiddenTags(): boolean {
 /** Shows all tags, or none of them. */
 export function TagFilterSwitch() {
   const { t } = useTranslation()
-  const { filterableTags, setSelectedTags, clearTagFilter } = useAppContext()
+  const { allTags, setSelectedTags, clearTagFilter } = useAppContext()
   return useHiddenTags() ? (
-    <Button look="text" onClick={() => setSelectedTags(tags => [...new Set([...tags, ...filterableTags])])}>
+    // Also those of the bucket list alone: else its ideas would be hidden on the day on which they are planned.
+    <Button look="text" onClick={() => setSelectedTags(tags => [...new Set([...tags, ...allTags])])}>
       {t('common.selectAll')}
     </Button>
   ) : (

@@ -1,7 +1,16 @@
 import { useCommands } from '../../core'
 import type { DesktopSpace } from '../../goals'
-import { dateToShow, type RecurringOccurrence, type RecurringTask, recurringOccurrence, type TaskId } from '../../tasks'
-import { revealTask } from '../revealTask'
+import {
+  dateToShow,
+  locateTask,
+  type RecurringOccurrence,
+  type RecurringTask,
+  recurringOccurrence,
+  type Task,
+  type TaskId,
+  type TaskLists,
+} from '../../tasks'
+import { revealTask, useMissedTask } from '../revealTask'
 import type { SearchResult } from './searchEverything'
 
 interface SearchJumpInput {
@@ -15,6 +24,8 @@ interface SearchJumpInput {
   setShowMobileRecycleBin(isOpen: boolean): void
   setShowBucketList(isOpen: boolean): void
   openMobileEditTask(task: RecurringOccurrence): void
+  listsNow(): TaskLists
+  showAdded(task: Task): void
 }
 
 /** The day that stands for a whole series; its start, when no view shows any of its days. */
@@ -23,6 +34,12 @@ export const occurrenceToShow = (series: RecurringTask, now: Date) =>
 
 /** Leads from a search result to where the item is shown. */
 export function useSearchJump(planner: SearchJumpInput, openDailyNote: (date: string) => void) {
+  // The filters may hide it: like a new task, it is then shown until they change.
+  useMissedTask(id => {
+    const found = locateTask(id, planner.listsNow())
+    if (found && found.where !== 'deleted') planner.showAdded(found.task)
+  })
+
   function showDay(date: string, id?: TaskId) {
     planner.setDesktopSpace('calendar')
     planner.setMobileActiveTab('timeline')

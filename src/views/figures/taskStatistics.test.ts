@@ -110,3 +110,14 @@ test('a task is missed once its time is over, an all-day task or a deadline once
   expect(missedAt(10 * 60)).toEqual(['old', 'was due', 'timed'])
   expect(statisticsOf(lists, 600).todayIncompleteTasks.map(task => task.id)).toEqual(['timed'])
 })
+
+test('a planned task is missed by its own day, whatever deadline it has brought from the inbox', () => {
+  const tasks = [
+    { id: 'was due', title: 'Tax', deadline: '2026-03-09', date: today, startTime: '16:00', duration: 60 },
+    { id: 'due later', title: 'Talk', deadline: '2026-03-20', date: '2026-03-10', startTime: '18:00', duration: 60 },
+    { id: 'ended', title: 'Call', deadline: '2026-03-20', date: today, startTime: '09:00', duration: 60 },
+  ]
+  const { allTimeIncompleteTasks, todayIncompleteTasks } = statisticsOf({ tasks })
+  expect(allTimeIncompleteTasks.map(task => task.id)).toEqual(['due later', 'ended'])
+  expect(todayIncompleteTasks.map(task => task.id)).toEqual(['ended'])
+})

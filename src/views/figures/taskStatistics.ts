@@ -158,7 +158,10 @@ const hasEnded = (task: Task, minute: number) =>
 /** Everything up to today that is not done, in the order of its dates. */
 export function openTasks(lists: FigureLists, today: string): Task[] {
   const { scheduled, due } = plannedTasks(lists, firstDate, today)
-  const own = [...scheduled, ...due].filter(task => !task.completed)
+  const isOpen = (task: Task) => !task.completed
+  // A deadline that a task has brought from the inbox no longer says when it is to be done.
+  const planned = scheduled.filter(isOpen).map(({ deadline, ...task }) => task)
+  const own = [...planned, ...due.filter(isOpen)]
   return [...own, ...pastsOf(lists, today).flatMap(past => past.openTasks)].sort(
     (a, b) => compareText(dueDateOf(a), dueDateOf(b)) || compareText(a.startTime ?? '', b.startTime ?? ''),
   )
