@@ -3,7 +3,7 @@ import type { Plugin, Rolldown } from 'vite'
 /** What `fetchFirstScreens` in src/app/shown/AppShell.tsx asks for in a browser. */
 const firstScreens = {
   calm: ['HushShell'],
-  classic: ['ClassicDesktopShell', 'PhoneClassicShell', 'TaskEditor', 'SpotlightModal', 'DailyNoteModal', 'BucketList'],
+  classic: ['ClassicShell', 'TaskEditor', 'SpotlightModal', 'DailyNoteModal', 'BucketList'],
 }
 
 /** Has the page document ask for the files of its layout, so that they travel beside the program and not after it. */

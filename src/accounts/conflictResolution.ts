@@ -15,7 +15,7 @@ export type ConflictChoice = 'cloud' | 'merge'
 export function createConflictResolution(
   rows: SnapshotRows,
   agreed: Pick<AgreedState, 'find'>,
-  { snapshot, merge, replaceKeepingCopy }: LocalData,
+  { snapshot, fetchMerge, replaceKeepingCopy }: LocalData,
   mayWork: (userId: string) => boolean,
 ) {
   return async function resolve(userId: string, row: AccountRow, choice: ConflictChoice): Promise<AccountRow | null> {
@@ -23,7 +23,7 @@ export function createConflictResolution(
       replaceKeepingCopy(userId, row.updated_at, () => ({ payload: row.payload, dirty: false }))
       return null
     }
-    const base = await agreed.find(userId)
+    const [base, merge] = await Promise.all([agreed.find(userId), fetchMerge()])
     const sent = toUpload(snapshot())
     const merged = validateSyncedPayload(toUpload(merge(sent, row.payload, base)))
     const version = await rows.update(userId, merged, row.updated_at)

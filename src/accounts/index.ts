@@ -8,7 +8,6 @@ export {
   replaceStoredTexts,
   saveStoredDataAsFile,
 } from './beforeImport'
-export { importBackup } from './importBackup'
 export { takeMailLink } from './mailLink'
 export { mendPayload } from './mendPayload'
 export { defaultHushProfile, type HushProfile, profileKind } from './profile'
@@ -22,3 +21,6 @@ export {
 } from './syncedKeys'
 export type { AccountEnding } from './syncParts'
 export { readOwner } from './syncState'
+
+/** Fetched when a file comes in. */
+export const fetchImportBackup = async () => (await import('./importBackup')).importBackup

@@ -4,7 +4,6 @@ import { writeTogether } from '../platform/textStore'
 import type { DailyNotes } from '../tasks'
 import { samePayload, takeRow } from './accountPayload'
 import { buildHushBackup } from './backupFile'
-import { mergeSyncedPayloads } from './mergePayloads'
 import { isSyncedKey, readSyncedSnapshot, type SyncedKey, type SyncedPayload, withAbsentKeys } from './syncedKeys'
 import type { SyncParts } from './syncParts'
 import {
@@ -37,8 +36,12 @@ export function createLocalData(parts: SyncParts) {
   const today = () => toDateKey(parts.now())
   const newMark = () => ({ mark: crypto.randomUUID() })
 
-  const merge = (own: SyncedPayload, incoming: SyncedPayload, agreed?: SyncedPayload | null) =>
-    mergeSyncedPayloads(own, incoming, { deletedRoutineChipIds: readDeletedChipIds(store), agreed })
+  /** Answers the function that merges two payloads: fetched, as most accounts never disagree with a device. */
+  async function fetchMerge() {
+    const { mergeSyncedPayloads } = await import('./mergePayloads')
+    return (own: SyncedPayload, incoming: SyncedPayload, agreed?: SyncedPayload | null) =>
+      mergeSyncedPayloads(own, incoming, { deletedRoutineChipIds: readDeletedChipIds(store), agreed })
+  }
 
   function beginAfresh(): void {
     seen = { owner: readOwner(store), mark: readSyncState(store).mark }
@@ -135,7 +138,7 @@ export function createLocalData(parts: SyncParts) {
   return {
     snapshot,
     today,
-    merge,
+    fetchMerge,
     beginAfresh,
     remount,
     replace,

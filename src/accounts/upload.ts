@@ -3,7 +3,6 @@ import { isLongText, payloadHash, samePayload, takeRow, toUpload } from './accou
 import { type AccountRow, readRow } from './accountRow'
 import type { AgreedState } from './agreedState'
 import { settleWithRow } from './hydration'
-import { joinChanges } from './joinChanges'
 import type { LocalData } from './localData'
 import { type SyncedPayload, validateSyncedPayload } from './syncedKeys'
 import type { SyncParts } from './syncParts'
@@ -36,7 +35,7 @@ export function createUpload(
       if (!mayWork(userId)) return null
       if (!(await settle(userId, row))) return row
       if (!mayWork(userId)) return null
-      if (lacksRowTexts) restoreTexts(userId, row, setAside, setAsideHash)
+      if (lacksRowTexts) await restoreTexts(userId, row, setAside, setAsideHash)
     }
 
     const payload = toUpload(local.snapshot())
@@ -78,7 +77,7 @@ export function createUpload(
       writeSyncState(store, settled)
       return true
     }
-    const base = await agreed.find(userId)
+    const [base, { joinChanges }] = await Promise.all([agreed.find(userId), import('./joinChanges')])
     if (!mayWork(userId)) return true
     const own = local.snapshot()
     const joined = base && joinChanges(base, toUpload(own), row.payload)
@@ -90,9 +89,16 @@ export function createUpload(
   }
 
   /** The planner began anew where it could not read a text. What the account has there comes back first. */
-  function restoreTexts(userId: string, row: AccountRow, setAside: SyncedPayload, restoredHash?: string): void {
+  async function restoreTexts(
+    userId: string,
+    row: AccountRow,
+    setAside: SyncedPayload,
+    restoredHash?: string,
+  ): Promise<void> {
+    const merge = await local.fetchMerge()
+    if (!mayWork(userId)) return
     const lost = Object.fromEntries(Object.entries(row.payload).filter(([key]) => Object.hasOwn(setAside, key)))
-    local.takeIn(local.merge(local.snapshot(), lost), { ...stateOf(store, userId), restoredHash })
+    local.takeIn(merge(local.snapshot(), lost), { ...stateOf(store, userId), restoredHash })
   }
 
   return { upload, settle }

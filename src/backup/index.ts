@@ -1,3 +1,5 @@
 export { autoBackupConfigKey, autoBackupDefaults, completeBackupConfig } from './backupConfig'
-export { takeBackImport } from './takeBackImport'
 export { useRestoreQuestion } from './useRestoreQuestion'
+
+/** Fetched when somebody goes back to before an import. */
+export const fetchTakeBackImport = async () => (await import('./takeBackImport')).takeBackImport

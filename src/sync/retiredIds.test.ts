@@ -1,13 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Task } from '../tasks'
-import {
-  followRetiredChain,
-  mergeRetiredTaskIds,
-  pruneRetiredTaskIds,
-  recordRetirements,
-  redirectRetiredTaskLists,
-  redirectRetiredTasks,
-} from './retiredIds'
+import { followRetiredChain, recordRetirements, redirectRetiredTasks } from './retiredIds'
+import { mergeRetiredTaskIds, pruneRetiredTaskIds, redirectRetiredTaskLists } from './retiredLists'
 
 const retired = (successor: string, day = 1) => ({ successor, retiredAt: `2026-03-0${day}T00:00:00.000Z` })
 const task = (id: string, title: string, minute = 0, fields: Partial<Task> = {}): Task => ({

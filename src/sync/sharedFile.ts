@@ -1,6 +1,6 @@
 import type { TextStore } from '../platform/textStore'
-import type { DailyNotes } from '../tasks'
-import { type NoteBases, withFormerNotes } from './merge/notes'
+import { type DailyNotes, dailyNoteText } from '../tasks'
+import type { NoteBases } from './merge/notes'
 
 // What this device knows of the files that it shares with others. Backups leave these keys out: on another device they
 // would tell of files that it has never seen. A place where a file stands goes by the key that says when it was last synced.
@@ -73,6 +73,12 @@ export const sharedFileKeysOf = (place: string) => [stateKeyOf(place), place, wr
 export function forgetSharedFile(store: TextStore, place = lastSyncedKey): void {
   refused.delete(place)
   for (const key of sharedFileKeysOf(place)) store.remove(key)
+}
+
+/** When the user has changed notes: where there is no base yet, the former text is one. */
+export function withFormerNotes(bases: NoteBases, before: DailyNotes, after: DailyNotes): NoteBases {
+  const changed = Object.keys(after).filter(date => after[date] !== before[date] && !bases[date])
+  return { ...bases, ...Object.fromEntries(changed.map(date => [date, [dailyNoteText(before[date])]])) }
 }
 
 /** Notes the texts on which the user's edits of notes rest: two devices may change one at once. */

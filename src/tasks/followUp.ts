@@ -1,6 +1,6 @@
 import { isValidCivilDate } from '../lib/civilDate'
 import { collapseSpaces, isTagName, stripTagWords, writtenTags } from '../lib/titleText'
-import { findActiveEntity } from './projectTasks'
+import { findActiveEntity } from './projectOfTask'
 import type { Task, TaskId } from './records'
 import { parseRecurringId } from './recurrence'
 

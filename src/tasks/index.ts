@@ -66,6 +66,7 @@ export { builtInNoteTemplate, localizeNoteText, retranslateTemplate, translatedN
 export { allOnOwnClock, onOwnClock } from './ownClock'
 export { type Plans, type PlansAccess, plansToChange, storePlans } from './plans'
 export { mostUrgent, nextPriority, priorities, priorityAt, type TaskPriority } from './priorities'
+export { draftNewProjectTask, newProjectId } from './projectOfTask'
 export {
   appendCompletedTaskIds,
   projectCardRows,
@@ -75,10 +76,8 @@ export {
 } from './projectTaskOrder'
 export {
   collectNoteLinkUpdates,
-  draftNewProjectTask,
   groupProjectsByGoal,
   isProjectStalled,
-  newProjectId,
   reorderProjectTasks,
   resolveProjectReference,
 } from './projectTasks'

@@ -1,8 +1,7 @@
 import { describe, expect, it } from 'vitest'
+import { createProjectFromDraft, draftNewProjectTask } from './projectOfTask'
 import {
   collectNoteLinkUpdates,
-  createProjectFromDraft,
-  draftNewProjectTask,
   groupProjectsByGoal,
   isProjectStalled,
   reorderProjectTasks,

@@ -3,9 +3,10 @@ import { weekdayOfDate } from '../lib/civilDate'
 import { monthAndDay, weekdayName } from '../lib/dateLabels'
 import { firstWeekday } from '../lib/firstWeekday'
 import { translateWithFallback } from '../lib/localeText'
+import { offeredRules } from './offeredRules'
 import { monthNames, ordinalSuffix, shortName, weekdayNames } from './quickEntry/words'
 import type { MonthWeekday } from './records'
-import { isNewRule, type Repetition } from './ruleChanges'
+import type { Repetition } from './ruleChanges'
 
 /** The texts about repetition in one language, each with its English wording for when no translation is at hand. */
 function repetitionTexts(translate: TFunction | undefined, language: string) {
@@ -105,40 +106,30 @@ interface RecurrenceChoice {
 export function recurrenceChoices(date: string, translate?: TFunction, language = 'en'): RecurrenceChoice[] {
   const texts = repetitionTexts(translate, language)
   const weekday = weekdayOfDate(date) ?? 0
-  const monthDay = dayOfMonth(date)
-  const monthWeekday = { week: Math.ceil(monthDay / 7), day: weekday }
+  const rules = offeredRules(date)
   const isWeekend = weekday === 0 || weekday === 6
   return [
     { label: texts.text('task.noRepeat', 'None'), value: null },
-    { label: texts.text('recurrence.everyDay', 'Every day'), value: { type: 'daily' } },
+    { label: texts.text('recurrence.everyDay', 'Every day'), value: rules.daily },
     {
       label: isWeekend
         ? texts.text('recurrence.everyWeekend', 'Every weekend (Sat-Sun)')
         : texts.text('recurrence.everyWeekday', 'Every weekday (Mon-Fri)'),
-      value: { type: 'weekly', daysOfWeek: isWeekend ? [0, 6] : [1, 2, 3, 4, 5] },
+      value: rules.partOfWeek,
     },
     {
       label: texts.onWeekday('recurrence.everyWeekOn', 'Every week on', weekday),
-      value: { type: 'weekly', daysOfWeek: [weekday] },
+      value: rules.weekly,
     },
     {
       label: texts.onWeekday('recurrence.everyTwoWeeksOn', 'Every 2 weeks on', weekday),
-      value: { type: 'biweekly', daysOfWeek: [weekday] },
+      value: rules.biweekly,
     },
     {
-      label: texts.monthlyOnDate(monthDay, 'recurrence.monthDayOrdinal'),
-      value: { type: 'monthly', monthDay, monthWeekday: null },
+      label: texts.monthlyOnDate(dayOfMonth(date), 'recurrence.monthDayOrdinal'),
+      value: rules.monthlyOnDate,
     },
-    { label: texts.monthlyOnWeekday(monthWeekday), value: { type: 'monthly', monthDay: null, monthWeekday } },
-    { label: texts.yearlyOn(date), value: { type: 'yearly' } },
+    { label: texts.monthlyOnWeekday(rules.monthlyOnWeekday.monthWeekday), value: rules.monthlyOnWeekday },
+    { label: texts.yearlyOn(date), value: rules.yearly },
   ]
-}
-
-/** The rule for a task that moves to another date: what a picker offers for the old one becomes the same for the new. */
-export function ruleForDate(rule: Repetition, date: string, oldDate: string): Repetition {
-  const { type, daysOfWeek = [], monthDay, monthWeekday, ...rest } = rule
-  const place = recurrenceChoices(oldDate).findIndex(({ value }) => value && !isNewRule(value, rule, false))
-  const pattern = recurrenceChoices(date)[place]?.value
-  // The weekdays, or the weekend, are the same for every date.
-  return pattern && daysOfWeek.length < 2 ? { ...pattern, ...rest } : rule
 }

@@ -9,7 +9,7 @@ import { newRecord, plannedFields, type SavedForm, savedEdit, staysUnscheduled, 
 import { canFollowUp } from './followUp'
 import { listWriter } from './listWriter'
 import { allDayDraft, dayDraft, editingDraft, followUpDraft, inboxDraft } from './openers'
-import { createProjectFromDraft } from './projectTasks'
+import { createProjectFromDraft } from './projectOfTask'
 import type { NewTask } from './quickEntry/draft'
 import type { Task, TaskId } from './records'
 import { parseRecurringId, recurringOccurrence } from './recurrence'

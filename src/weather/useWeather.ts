@@ -2,15 +2,11 @@ import { useEffect, useRef } from 'react'
 import { onForeground, textSlice, useCommands, useSharedState } from '../core'
 import { removeText, writeText } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
-import {
-  fetchForecast,
-  findPlace,
-  locationNotFound,
-  type Place,
-  type TemperatureUnit,
-  unableToLoad,
-  type Weather,
-} from './weather'
+import type { Place, TemperatureUnit, Weather } from './weather'
+
+const withoutFigures: Omit<Weather, 'condition' | 'icon'> = { temp: '--', high: '--', low: '--', forecast: [] }
+const locationNotFound: Weather = { ...withoutFigures, condition: 'locationNotFound', icon: '📍' }
+const unableToLoad: Weather = { ...withoutFigures, condition: 'unableToLoad', icon: '🌡️' }
 
 const refreshMs = 60 * 60_000
 const coordsKey = 'dar-adarave-weather-coords'
@@ -46,6 +42,7 @@ export function useWeather(weatherEnabled: boolean) {
         return show(null)
       }
       try {
+        const { fetchForecast, findPlace } = await import('./weather')
         const place = await findPlace(location)
         if (!isLatest()) return
         if (!place) return show(locationNotFound)

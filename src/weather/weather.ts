@@ -45,10 +45,6 @@ export interface Weather {
   hourlyByDate?: Record<string, Record<number, HourWeather>>
 }
 
-const withoutFigures: Omit<Weather, 'condition' | 'icon'> = { temp: '--', high: '--', low: '--', forecast: [] }
-export const locationNotFound: Weather = { ...withoutFigures, condition: 'locationNotFound', icon: '📍' }
-export const unableToLoad: Weather = { ...withoutFigures, condition: 'unableToLoad', icon: '🌡️' }
-
 const weatherCodes: [codes: number[], icon: string, condition: WeatherCondition][] = [
   [[0], '☀️', 'clear'],
   [[1], '🌤️', 'partlyCloudy'],

@@ -13,17 +13,10 @@ import { isWelcomeLikely } from '../../settings/welcome/useWelcome'
 import { useTranslation } from '../../ui/useTranslation'
 import { AppErrorBoundary } from './AppErrorBoundary'
 import { Overlays, typedInOverlays, Welcome } from './overlays'
-import { settingsPages } from './settingsPages'
 import { usePageTheme } from './usePageTheme'
 
 const HushShell = fetchedScreen(() => import('../../calm/HushShell'), 'HushShell')
-const ClassicDesktopShell = fetchedScreen(
-  () => import('../../classic/desktop/ClassicDesktopShell'),
-  'ClassicDesktopShell',
-)
-const PhoneClassicShell = fetchedScreen(() => import('../../classic/phone/PhoneClassicShell'), 'PhoneClassicShell')
-const PhoneSettings = fetchedScreen(() => import('../../settings/phone/PhoneSettings'), 'PhoneSettings')
-const PhoneGoalsSpace = fetchedScreen(() => import('../../goalsSpace/phone/PhoneGoalsSpace'), 'PhoneGoalsSpace')
+const ClassicShell = fetchedScreen(() => import('./ClassicShell'), 'ClassicShell')
 const TrayWindow = fetchedScreen(() => import('../../companion/tray/TrayWindow'), 'TrayWindow')
 const VoiceInput = fetchedScreen(() => import('../../assistant/voice/VoiceInput'), 'VoiceInput')
 
@@ -35,24 +28,12 @@ export function fetchFirstScreens() {
   if (isTrayWindow()) return fetchAhead([TrayWindow])
   const isClassic = pageParameters.layout === 'classic'
   if (!isClassic) return fetchAhead([HushShell])
-  return fetchAhead([
-    ClassicDesktopShell,
-    PhoneClassicShell,
-    ...typedInOverlays,
-    ...(isWelcomeLikely() ? [Welcome] : []),
-  ])
+  return fetchAhead([ClassicShell, ...typedInOverlays, ...(isWelcomeLikely() ? [Welcome] : [])])
 }
-
-const ClassicLayout = () =>
-  useAppContext().isMobile ? (
-    <PhoneClassicShell settings={<PhoneSettings pages={settingsPages} />} goals={<PhoneGoalsSpace />} />
-  ) : (
-    <ClassicDesktopShell />
-  )
 
 const layouts: Record<PageParameters['layout'], ReactNode> = {
   calm: <HushShell />,
-  classic: <ClassicLayout />,
+  classic: <ClassicShell />,
 }
 
 /** What the window shows: the layout that its address asks for, and above it whatever is open. */

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { readBeforeImport, saveStoredDataAsFile, useAccount } from '../../accounts'
-import { takeBackImport } from '../../backup'
+import { fetchTakeBackImport } from '../../backup'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { Button } from '../../ui/Button'
 
@@ -40,13 +40,21 @@ function WaysOut({ onRetry }: { onRetry(): void }) {
     }
   }
 
-  function goBack() {
-    if (!saveFile()) return
-    reloadLocal(
-      () => takeBackImport(new Date()),
-      () => 'The data from before the import could not be restored.',
-    )
-    onRetry()
+  async function goBack() {
+    const failureText = 'The data from before the import could not be restored.'
+    try {
+      const takeBackImport = await fetchTakeBackImport()
+      // A second press may have waited for the same file.
+      if (!readBeforeImport() || !saveFile()) return
+      reloadLocal(
+        () => takeBackImport(new Date()),
+        () => failureText,
+      )
+      onRetry()
+    } catch (error) {
+      console.error('Error going back to before an import:', error)
+      setMessage(failureText)
+    }
   }
 
   return (

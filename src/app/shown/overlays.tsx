@@ -9,7 +9,6 @@ import { useTranslation } from '../../ui/useTranslation'
 import { UndoToast } from '../undone/UndoToast'
 import { AppErrorBoundary } from './AppErrorBoundary'
 import { NotificationDialog } from './NotificationDialog'
-import { settingsPages } from './settingsPages'
 
 const TaskEditor = fetchedScreen(() => import('../../editing/TaskEditor'), 'TaskEditor')
 const SpotlightModal = fetchedScreen(() => import('../../editing/search/SpotlightModal'), 'SpotlightModal')
@@ -37,7 +36,7 @@ const HyperZelvoAdjustModal = fetchedScreen(
   () => import('../../routines/sessions/HyperZelvoAdjustModal'),
   'HyperZelvoAdjustModal',
 )
-const SettingsModal = fetchedScreen(() => import('../../settings/SettingsModal'), 'SettingsModal')
+const SettingsDialog = fetchedScreen(() => import('./SettingsDialog'), 'SettingsDialog')
 export const Welcome = fetchedScreen(() => import('../../settings/welcome/Welcome'), 'Welcome')
 const HelpDialog = fetchedScreen(() => import('../../help/HelpDialog'), 'HelpDialog')
 const DailyNoteModal = fetchedScreen(() => import('../../editing/notes/DailyNoteModal'), 'DailyNoteModal')
@@ -181,7 +180,7 @@ const overlays: Overlay[] = [
   { when: ({ feature }) => feature.hzContextMenu, element: <HyperZelvoSessionMenu /> },
   { when: ({ feature }) => feature.hzAdjustModal, element: <HyperZelvoAdjustModal /> },
   { when: ({ app }) => app.showWelcome, element: <Welcome /> },
-  { when: ({ app }) => app.showSettings, element: <SettingsModal pages={settingsPages} /> },
+  { when: ({ app }) => app.showSettings, element: <SettingsDialog /> },
   { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },
   { when: ({ app, feature }) => feature.showFramesModal && !app.isMobile, element: <FramesModal /> },
   { when: ({ feature }) => feature.showRescheduleModal, element: <RescheduleDialog /> },

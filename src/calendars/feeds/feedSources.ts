@@ -17,6 +17,9 @@ export interface FeedSource {
   login: CalendarLogin
 }
 
+/** Names the to-dos beside the feeds. */
+export const taskCalendarId = 'task-calendar'
+
 /** An address may hold a token: only its host is shown. */
 export const nameOf = ({ name, url = '' }: Pick<CalendarFeed, 'name' | 'url'>) =>
   name || (url.match(/^(?:\w+:\/\/)?(?:[^/@]*@)?([^/?#]*)/)?.[1] ?? '')

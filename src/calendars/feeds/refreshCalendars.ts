@@ -8,11 +8,11 @@ import type { calendarItems } from '../calendarItems'
 import { tooLarge } from '../ical/countUpTo'
 import { type CalendarLogin, passwordFor } from '../passwords'
 import { calendarThread } from './calendarThread'
-import { type FeedSource, placeOf } from './feedSources'
+import { type FeedSource, placeOf, taskCalendarId } from './feedSources'
 import { fetchIcsFeed } from './fetchIcsFeed'
 import type { FeedsOutcome, TodosOutcome } from './refreshReport'
 
-export const taskCalendarId = 'task-calendar'
+export { refreshReport, statusOf } from './refreshReport'
 
 export interface RefreshParts {
   feeds: FeedSource[]

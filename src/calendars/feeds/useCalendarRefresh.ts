@@ -12,9 +12,8 @@ import type { CalendarLogin } from '../passwords'
 import { taskCalendarLogin, type useCalendarSyncState } from '../useCalendarSyncState'
 import { calendarsSyncedKey } from './calendarsEnding'
 import { calendarThread } from './calendarThread'
-import { allFeeds, feedSources, placeOf } from './feedSources'
-import { type RefreshParts, refreshCalendars, taskCalendarId } from './refreshCalendars'
-import { refreshReport, statusOf } from './refreshReport'
+import { allFeeds, feedSources, placeOf, taskCalendarId } from './feedSources'
+import type { RefreshParts } from './refreshCalendars'
 import { createShownFeeds } from './shownFeeds'
 
 const refreshMs = 15 * 60_000
@@ -74,6 +73,7 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
   }
 
   async function refresh(silent: boolean): Promise<void> {
+    const { refreshCalendars, refreshReport, statusOf } = await import('./refreshCalendars')
     const [feeds, todos] = await refreshCalendars(() => ({
       ...input,
       ...shown,
@@ -105,6 +105,9 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
         runs.lastAt = Date.now()
         await refresh(wish.silent)
       }
+    } catch (error) {
+      console.error('Calendars can’t be fetched:', (error as Error).message)
+      setCalSyncStatus('error')
     } finally {
       runs.present = undefined
       setIsSyncing(false)

@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest'
-import { buildHushBackup, importBackup } from '../../accounts'
+import { buildHushBackup, fetchImportBackup } from '../../accounts'
 import { buildJournalEntries } from '../journal/journalEntries'
 import { deletedEntryIds, withEntriesBack } from './deletedEntries'
+
+const importBackup = await fetchImportBackup()
 
 const [written, deleted] = ['2026-03-01T08:00:00.000Z', '2026-03-05T08:00:00.000Z']
 const now = new Date('2026-03-11T08:00:00Z')

@@ -1,12 +1,12 @@
 import {
   buildHushBackup,
+  fetchImportBackup,
   type HushBackupFile,
-  importBackup,
   readSyncedSnapshot,
   saveStoredDataAsFile,
   useAccount,
 } from '../../accounts'
-import { takeBackImport } from '../../backup'
+import { fetchTakeBackImport } from '../../backup'
 import { useCommands, useFeatureContext, useSyncContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { saveJsonFile } from '../../platform/saveJsonFile'
@@ -16,7 +16,7 @@ import { readImportFile } from './importFile'
 const fileNames = { share: '计划', backup: '备份' }
 const exportedTexts = { share: '已导出计划，不含日记和个人资料。', backup: '已导出完整备份。' }
 
-function importedText({ addedCount, changedCount }: ReturnType<typeof importBackup>): string {
+function importedText({ addedCount, changedCount }: { addedCount: number; changedCount: number }): string {
   const parts = [addedCount && `新增 ${addedCount} 条`, changedCount && `更新 ${changedCount} 条`].filter(Boolean)
   return parts.length > 0 ? `已导入：${parts.join('，')}。` : '文件里的内容这里都已经有了。'
 }
@@ -44,19 +44,29 @@ export function useCalmFiles() {
       }
     },
     async openImportFile(file: File) {
+      // Who presses twice there must not import twice.
+      const fetched = fetchImportBackup().catch(() => {})
       try {
-        openDialog({ type: 'import', backup: await readImportFile(file) })
+        const backup = await readImportFile(file)
+        await fetched
+        openDialog({ type: 'import', backup })
       } catch (error) {
         showShellToast((error as Error).message)
       }
     },
     /** Ends the running planner: a new one begins with what has come in. */
-    confirmImport: (backup: HushBackupFile) =>
+    async confirmImport(backup: HushBackupFile) {
+      const importBackup = await fetchImportBackup().catch(console.error)
+      if (!importBackup) return showShellToast('导入没有完成，什么都没有改变。请重新打开页面再试。')
       reloadLocal(
         () => importedText(importBackup(backup, new Date())),
         () => '空间不足或备份无法写入，导入没有完成。可先导出备份再重试。',
-      ),
-    goBackBeforeImport() {
+      )
+    },
+    async goBackBeforeImport() {
+      const failureText = '没能回到导入之前，什么都没有改变。'
+      const takeBackImport = await fetchTakeBackImport().catch(console.error)
+      if (!takeBackImport) return showShellToast(failureText)
       // What the store has refused becomes a file of its own, as the planner goes.
       saveData()
       try {
@@ -69,7 +79,7 @@ export function useCalmFiles() {
           takeBackImport(new Date())
           return '已回到导入之前。'
         },
-        () => '没能回到导入之前，什么都没有改变。',
+        () => failureText,
       )
     },
   })

@@ -4,8 +4,8 @@ import { expect, it } from 'vitest'
 import { toDateKey } from '../../lib/civilDate'
 import { memoryVault } from '../access/memoryVault.fixture'
 import { createPass } from './pass'
+import type { PassPlanner } from './passPlanner'
 import { plannerWithVault } from './planner.fixture'
-import type { PassPlanner } from './usePassPlanner'
 
 it('reads the folder that is set when its turn comes', async () => {
   const today = toDateKey(new Date())

@@ -12,9 +12,9 @@ import { foldNotes } from './foldNotes'
 import { holdAgreement } from './heldAgreement'
 import { plannedTextOf } from './noteTexts'
 import { isOtherFolder } from './otherVault'
+import type { PassPlanner } from './passPlanner'
 import type { NotesWay, PassReport } from './passTypes'
 import { readNotes } from './readNotes'
-import type { PassPlanner } from './usePassPlanner'
 
 // One round: read what is new, fold it into the planner in one turn, save, and write what the notes lack. It may break off
 // anywhere: the next one comes to the same.

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook } from '@testing-library/react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { fromSync } from '../../core'
 import { addDays } from '../../lib/civilDate'
 import { observedStore } from '../../platform/localStore'
@@ -25,6 +25,8 @@ vi.mock('../access/vaultAccess', () => ({
   disconnectVault: async () => {},
 }))
 
+// With faked timers, no test waits for a file.
+beforeAll(() => import('./rounds'))
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-04T09:00:00') })
   files = memoryVault()

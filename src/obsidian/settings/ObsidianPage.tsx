@@ -19,6 +19,8 @@ import { dailyNotePath, defaultDatePattern } from '../grammar/datePatterns'
 import { datePatternProblem, faultText, folderPathProblem, type NameFault } from '../notes/noteNames'
 import { defaultNewNotesFolder } from './obsidianConfig'
 import { UnsafeVaultNamesNotice } from './UnsafeVaultNamesNotice'
+// Comes with this page: browsers let somebody choose a folder only right after the press.
+import '../pass/rounds'
 
 interface FieldProps {
   label: string

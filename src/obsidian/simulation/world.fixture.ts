@@ -3,7 +3,9 @@ import { sameData } from '../../lib/canonicalJson'
 // biome-ignore lint/style/noRestrictedImports: as below.
 import type { SyncData } from '../../sync/merge/syncData'
 // biome-ignore lint/style/noRestrictedImports: as below.
-import { type RetiredTaskMap, recordRetirements, redirectRetiredTaskLists } from '../../sync/retiredIds'
+import { type RetiredTaskMap, recordRetirements } from '../../sync/retiredIds'
+// biome-ignore lint/style/noRestrictedImports: as below.
+import { redirectRetiredTaskLists } from '../../sync/retiredLists'
 // biome-ignore lint/style/noRestrictedImports: as below.
 import { emptyPlanner } from '../../sync/simulation/deeds.fixture'
 // biome-ignore lint/style/noRestrictedImports: as below.

@@ -3,15 +3,14 @@ import { describe, expect, test } from 'vitest'
 import { type Frame, frameInstancesForDate } from '../../lib/busyTime'
 import type { Task } from '../../tasks'
 import {
-  expiredFrames,
   type FrameToSave,
   fieldsOfFrame,
-  frameScheduleCandidates,
   freeFrameColor,
   validateFrame,
   validateFrameOnDay,
   withTypedFields,
-} from './frameRules'
+} from './frameForm'
+import { expiredFrames, frameScheduleCandidates } from './frameRules'
 
 const wednesday = '2026-03-11'
 const frame = (id: string, fields: Partial<Frame> = {}): Frame => ({ ...fieldsOfFrame(), id, label: id, ...fields })

@@ -10,7 +10,8 @@ import { type UndoStep, undoStep } from '../../lib/undoStep'
 import { recordTombstones } from '../../platform/tombstones'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { claimStep, type Household, unownedOf, withOwners } from '../household'
-import { expiredFrames, type FrameToSave, frameDayStep, withFrameException } from './frameRules'
+import type { FrameToSave } from './frameForm'
+import { expiredFrames, frameDayStep, withFrameException } from './frameRules'
 
 const deletedIdsKey = 'dar-adarave-deleted-frame-ids'
 

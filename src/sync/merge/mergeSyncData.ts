@@ -1,13 +1,14 @@
 import { isLaterStamp, toInstant } from '../../lib/mergeStamp'
 import type { Task } from '../../tasks'
-import { withoutRetired } from '../retiredIds'
+import { withoutRetired } from '../retiredLists'
 import { withoutDeletedVaultTasks } from './deletedVaultTasks'
 import { goneTaskIds, mergeDeletions } from './deletions'
 import type { NoteBases } from './notes'
+import { pruneTombstones } from './pruneTombstones'
 import { type Merging, mergeKey, unmerged } from './rules'
 import { deviceLocalKeysOf, type SyncData } from './syncData'
 import { inOnePlace, inOrderOf, type TaskPlaces } from './taskLists'
-import { completionUidFence, dayMs, pruneTombstones, tombstoneFence } from './tombstones'
+import { completionUidFence, dayMs, tombstoneFence } from './tombstones'
 
 // Merges the planner's data with a shared copy of them. Each record of the result comes from one side; whichever device
 // merges, the others come to the same. Otherwise two devices would rewrite the copy in turn, for ever.

@@ -77,9 +77,3 @@ export function noteBasesOf(own: DailyNotes, shared: DailyNotes): NoteBases {
 /** Before a shared copy is written: nobody may ever hear whether that was stored. */
 export const withSentNotes = (bases: NoteBases, sent: DailyNotes): NoteBases =>
   Object.fromEntries(Object.entries(bases).map(([date, texts]) => [date, [...texts, dailyNoteText(sent[date])]]))
-
-/** When the user has changed notes: where there is no base yet, the former text is one. */
-export function withFormerNotes(bases: NoteBases, before: DailyNotes, after: DailyNotes): NoteBases {
-  const changed = Object.keys(after).filter(date => after[date] !== before[date] && !bases[date])
-  return { ...bases, ...Object.fromEntries(changed.map(date => [date, [dailyNoteText(before[date])]])) }
-}

@@ -9,7 +9,7 @@ import { giveNewIds, type Task } from '../../tasks'
 import { notesOf } from '../merge/notes'
 import type { SyncData } from '../merge/syncData'
 import { tombstoneFence } from '../merge/tombstones'
-import { renamedSince, withoutRetired } from '../retiredIds'
+import { renamedSince, withoutRetired } from '../retiredLists'
 import { noteEdits } from '../sharedFile'
 import { type PlannerPart, payloadTable, type SliceRow, type StoredRow } from './payloadTable'
 

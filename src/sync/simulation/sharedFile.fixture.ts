@@ -1,7 +1,8 @@
 import { diffSyncData } from '../merge/diffSyncData'
 import { mendSyncData } from '../merge/mendSyncData'
 import { mergeSyncData } from '../merge/mergeSyncData'
-import { type NoteBases, noteBasesOf, notesOf, withFormerNotes, withSentNotes } from '../merge/notes'
+import { type NoteBases, noteBasesOf, notesOf, withSentNotes } from '../merge/notes'
+import { withFormerNotes } from '../sharedFile'
 import type { Transport } from './history.fixture'
 
 /** The least that a way of syncing can be: one text, which is only replaced by whoever has seen it. */

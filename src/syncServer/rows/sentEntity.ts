@@ -1,4 +1,5 @@
-import { pruneTombstones, tombstoneFence } from '../../sync/merge/tombstones'
+import { pruneTombstones } from '../../sync/merge/pruneTombstones'
+import { tombstoneFence } from '../../sync/merge/tombstones'
 import type { DailyNote } from '../../tasks'
 import type { Entity } from './entities'
 import { lineageOf, type NoteLineages } from './noteLineage'

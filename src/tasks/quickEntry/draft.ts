@@ -1,6 +1,6 @@
-import type { NewProject } from '../projectTasks'
+import { ruleForDate } from '../offeredRules'
+import type { NewProject } from '../projectOfTask'
 import type { Subtask, TaskId } from '../records'
-import { ruleForDate } from '../recurrenceLabels'
 import { firstDateOf, isNewRule } from '../ruleChanges'
 import { parseNaturalLanguageSpans, spanSignature, spanValues, withoutLooseEnd } from './parser'
 import type { QuickEntrySpan } from './phrase'

@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-import { renderHook } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Project } from '../../goals'
 import { observedStore } from '../../platform/localStore'
@@ -7,7 +6,7 @@ import type { Task, TaskLists } from '../../tasks'
 import { moveToProjectNotes } from '../linked/projectTasks'
 import { openVault } from '../vault'
 import { readWaiting } from '../waitingList'
-import { type PassPlannerInput, usePassPlanner } from './usePassPlanner'
+import { createPassPlanner, type PassPlannerInput } from './passPlanner'
 
 afterEach(() => {
   vi.restoreAllMocks()
@@ -31,10 +30,10 @@ function openPlanner(unscheduledTasks: Task[], changes: Partial<PassPlannerInput
     },
     ...changes,
   } as unknown as PassPlannerInput
-  const { result } = renderHook(() => usePassPlanner(input))
+  const planner = createPassPlanner(() => input)
   const { write } = openVault(screen)
   const move = () =>
-    result.current.moveToProjectNotes({
+    planner.moveToProjectNotes({
       projectTasks: wanted => moveToProjectNotes({ ...wanted, textOf: () => '' }),
       write,
     })

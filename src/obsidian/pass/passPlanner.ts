@@ -1,5 +1,4 @@
-import { useState } from 'react'
-import { fromEvent, type SharedSetter, useCommands } from '../../core'
+import { fromEvent, type SharedSetter } from '../../core'
 import type { Goal, Project } from '../../goals'
 import { addDays, toDateKey } from '../../lib/civilDate'
 import { isLaterStamp } from '../../lib/mergeStamp'
@@ -57,16 +56,16 @@ function storeDeletedKeys(deletedKeys: TombstoneMap): void {
 }
 
 /** The planner as a pass over the notes sees and changes it. */
-export function usePassPlanner(input: PassPlannerInput) {
+export function createPassPlanner(input: () => PassPlannerInput) {
   /** Who has paired the vault, while its plugin tells of it. */
-  const vaultOwner = () =>
-    input.bridgeHeartbeat && routesThroughBridge(input.bridgeHeartbeat)
-      ? knownPairing(observedStore).meta?.userSyncId
-      : null
+  function vaultOwner() {
+    const { bridgeHeartbeat } = input()
+    return bridgeHeartbeat && routesThroughBridge(bridgeHeartbeat) ? knownPairing(observedStore).meta?.userSyncId : null
+  }
 
   /** What the vault has just told of projects is drawn a moment later. */
-  const [told] = useState({ before: [] as Project[], after: [] as Project[] })
-  const projectsNow = () => (told.before === input.projects ? told.after : input.projects)
+  const told = { before: [] as Project[], after: [] as Project[] }
+  const projectsNow = () => (told.before === input().projects ? told.after : input().projects)
   /** Those that are there. */
   const projectNotes = () =>
     projectsNow().flatMap(project => {
@@ -80,11 +79,11 @@ export function usePassPlanner(input: PassPlannerInput) {
     const projects = new Map(projectNotes().map(({ id, path }) => [path, id]))
     return {
       device: getSyncDeviceId(),
-      taskHeading: input.setObsidianConfig.now()?.taskHeading?.trim() || input.defaultTaskHeading,
-      completionFormat: input.obsidianCompletionDates ? dateFormat : null,
-      viewer: input.multiUserEnabled ? (vaultOwner() ?? input.meUserSyncId) : null,
-      projectReference: (id: TaskId | null | undefined) => projectReferenceOf(input.projects, id),
-      projectOf: (reference: string) => resolveProjectReference(reference, input.projects),
+      taskHeading: input().setObsidianConfig.now()?.taskHeading?.trim() || input().defaultTaskHeading,
+      completionFormat: input().obsidianCompletionDates ? dateFormat : null,
+      viewer: input().multiUserEnabled ? (vaultOwner() ?? input().meUserSyncId) : null,
+      projectReference: (id: TaskId | null | undefined) => projectReferenceOf(input().projects, id),
+      projectOf: (reference: string) => resolveProjectReference(reference, input().projects),
       scope: {
         dateFormat,
         completedSince: addDays(toDateKey(new Date()), -days),
@@ -93,18 +92,18 @@ export function usePassPlanner(input: PassPlannerInput) {
     }
   }
 
-  const [typing] = useState({ since: 0 })
-  const [saving] = useState({ isOwn: false })
+  const typing = { since: 0 }
+  const saving = { isOwn: false }
 
   /** Answers whether all is stored. */
   function save(): boolean {
     saving.isOwn = true
-    const refused = input.saveData()
+    const refused = input().saveData()
     saving.isOwn = false
     return refused.length === 0
   }
 
-  return useCommands({
+  return {
     /** Whether it is the pass itself that saves. */
     isSaving: () => saving.isOwn,
     /** A field is drawn anew when its task gets another id: whoever types goes first, for a while. */
@@ -115,8 +114,8 @@ export function usePassPlanner(input: PassPlannerInput) {
     },
     /** As everything is in this turn. A pass without news asks only for the lists and notes. */
     now: () => ({
-      ...input.listsNow(),
-      dailyNotes: input.setDailyNotes.now(),
+      ...input().listsNow(),
+      dailyNotes: input().setDailyNotes.now(),
       get deletedObsidianKeys() {
         return readTombstones(deletedVaultKeysKey) ?? {}
       },
@@ -135,27 +134,27 @@ export function usePassPlanner(input: PassPlannerInput) {
       // Before the lists: other devices would bring back what has gone.
       storeDeletedKeys(deletedKeys)
       noteRetirements(retirements)
-      const [before, notes] = [input.listsNow(), input.setDailyNotes.now()]
-      input.changeLists({
+      const [before, notes] = [input().listsNow(), input().setDailyNotes.now()]
+      input().changeLists({
         ...(lists.tasks !== before.tasks && { tasks: fromEvent(lists.tasks) }),
         ...(lists.unscheduledTasks !== before.unscheduledTasks && {
           unscheduledTasks: fromEvent(lists.unscheduledTasks),
         }),
         ...(lists.recycleBin !== before.recycleBin && { recycleBin: fromEvent(lists.recycleBin) }),
       })
-      const { tasks, unscheduledTasks } = input.listsNow()
+      const { tasks, unscheduledTasks } = input().listsNow()
       giveNewIds(retirements, [...tasks, ...unscheduledTasks])
       if (dailyNotes !== notes) {
         // For the other ways of syncing, it is as if the text had been typed here.
         noteEdits(observedStore, notes, dailyNotes)
-        input.setDailyNotes(fromEvent(dailyNotes))
+        input().setDailyNotes(fromEvent(dailyNotes))
       }
       return save()
     },
     /** Tasks that were ticked beside the notes. Answers the ticks that are done with. */
     takeTicks(ticks: Tick[]): Tick[] {
       if (ticks.length === 0) return []
-      const lists = input.listsNow()
+      const lists = input().listsNow()
       const now = new Date()
       const deletions = { ...readTombstones(deletedVaultKeysKey), ...readTombstones(deletedTaskIdsKey) }
       const retired = readRetiredTaskIds()
@@ -167,7 +166,7 @@ export function usePassPlanner(input: PassPlannerInput) {
       })
       const next = applySidebarActions(lists, apply, now)
       if (next === lists) return [...apply, ...stale]
-      input.changeLists(next)
+      input().changeLists(next)
       // Without room, they are taken in again.
       return save() ? [...apply, ...stale] : stale
     },
@@ -176,16 +175,16 @@ export function usePassPlanner(input: PassPlannerInput) {
       const { viewer } = settings()
       // As long as nobody knows whose device this is, what is somebody's stays.
       const isVisible = ({ assignedUserSyncIds }: Pick<Task | Project, 'assignedUserSyncIds'>) =>
-        !input.multiUserEnabled || !assignedUserSyncIds?.length || assignedUserSyncIds.includes(viewer ?? '')
+        !input().multiUserEnabled || !assignedUserSyncIds?.length || assignedUserSyncIds.includes(viewer ?? '')
       const others = new Set(projectsNow().flatMap(project => (isVisible(project) ? [] : String(project.id))))
       const notes = new Map(projectNotes().flatMap(({ id, path }) => (others.has(id) ? [] : [[id, path]])))
       if (notes.size === 0) return false
-      const lists = input.listsNow()
+      const lists = input().listsNow()
       const now = new Date()
       const { changed, retirements, additions, removals, sent } = projectTasks({
         ...lists,
         noteOf: id => notes.get(id),
-        linkedNotes: [...input.projects, ...input.goals].flatMap(plan => noteLinkOf(plan)?.path ?? []),
+        linkedNotes: [...input().projects, ...input().goals].flatMap(plan => noteLinkOf(plan)?.path ?? []),
         deletedObsidianKeys: readTombstones(deletedVaultKeysKey) ?? {},
         isVisible,
         dateFormat: dateFormatOf(observedStore),
@@ -201,11 +200,11 @@ export function usePassPlanner(input: PassPlannerInput) {
           ? fromEvent(list.map(task => (changed.get(task) as T | undefined) ?? task))
           : list
       const [tasks, unscheduledTasks] = [change(lists.tasks), change(lists.unscheduledTasks)]
-      input.changeLists({ tasks, unscheduledTasks, recycleBin: change(lists.recycleBin) })
+      input().changeLists({ tasks, unscheduledTasks, recycleBin: change(lists.recycleBin) })
       if (!save()) {
         // Stored without its new id, a task would come back beside its line.
         writeWaiting(observedStore, waiting)
-        input.changeLists(lists)
+        input().changeLists(lists)
         save()
         return false
       }
@@ -215,18 +214,18 @@ export function usePassPlanner(input: PassPlannerInput) {
     },
     /** Which notes belong to which goals and projects. Answers whether that is stored. */
     takeNoteLinks(observations: Parameters<typeof collectNoteLinkUpdates>[0]): boolean {
-      const { projects, goals } = collectNoteLinkUpdates(observations, input, new Date())
+      const { projects, goals } = collectNoteLinkUpdates(observations, input(), new Date())
       const changes = new Map(projects.map(({ id, updates }) => [id, updates as Partial<Project>]))
       if (changes.size > 0)
         Object.assign(told, {
-          before: input.projects,
+          before: input().projects,
           after: projectsNow().map(project => ({ ...project, ...changes.get(String(project.id)) })),
         })
-      for (const [id, updates] of changes) input.updateProject(id, updates)
-      for (const { id, updates } of goals) input.updateGoal(id, updates as Partial<Goal>)
+      for (const [id, updates] of changes) input().updateProject(id, updates)
+      for (const { id, updates } of goals) input().updateGoal(id, updates as Partial<Goal>)
       return projects.length + goals.length === 0 || save()
     },
-  })
+  }
 }
 
-export type PassPlanner = ReturnType<typeof usePassPlanner>
+export type PassPlanner = ReturnType<typeof createPassPlanner>
