@@ -30,6 +30,9 @@ test.describe('on phones', () => {
       await openTab(page, 'Timeline')
       await expect(card(page, 'Standup')).toBeVisible()
       await expect(page.getByText('Trip').first()).toBeVisible()
+      // For the notes vault.
+      const told = await readStored(page, 'tolvane-calendar-projection-cache')
+      expect(JSON.stringify(told)).toContain('Standup')
 
       const dayOf = (date: string) =>
         latest('updateWidgetSnapshot')?.monthWindow.days.find((day: { date: string }) => day.date === date)?.agenda

@@ -103,9 +103,19 @@ function withReading(
   return { v: 1, days: { ...cache.days, ...Object.fromEntries(days) } }
 }
 
-/** After the device's calendars were read for some dates. */
+const lastDate = '9999-12-31'
+
+const cutProjectionCache = ({ v, days }: ProjectionCache, { from, to }: DateRange): ProjectionCache => ({
+  v,
+  days: Object.fromEntries(Object.entries(days).filter(([date]) => date >= from && date <= to)),
+})
+
+/** After the device's calendars were read for some dates. Days that nobody is told of any more go. */
 export const writeProjectionDays = (cache: ProjectionCache, dates: string[], items: Task[], reading: Reading) =>
-  withReading(cache, dates, items, reading)
+  cutProjectionCache(withReading(cache, dates, items, reading), {
+    from: addDays(toDateKey(reading.now), -PROJECTION_WINDOW_DAYS),
+    to: lastDate,
+  })
 
 /** After the feeds were fetched. Those that could not be keep what the cache has of them. */
 export function updateProjectionCache(
@@ -117,11 +127,6 @@ export function updateProjectionCache(
   for (let date = from; date <= to; date = addDays(date, 1)) dates.push(date)
   return withReading(cache, dates, items, reading, ({ feedId }) => keepFeedIds.includes(feedId ?? primaryFeedId))
 }
-
-const cutProjectionCache = ({ v, days }: ProjectionCache, { from, to }: DateRange): ProjectionCache => ({
-  v,
-  days: Object.fromEntries(Object.entries(days).filter(([date]) => date >= from && date <= to)),
-})
 
 /** All events of a range, and by date how fresh they are. */
 export function readProjectionCache(cache: ProjectionCache, range: DateRange) {

@@ -53,7 +53,7 @@ export function useDeviceEvents(input: DeviceEventsInput) {
     last.read = Date.now()
     noteCalendarsIn(days)
     const items = nativeEventsToTasks(days, setCalendarFilter.now(), readDeviceOverrides())
-    saveProjectionCache(writeProjectionDays(loadProjectionCache(), Object.keys(days), items, { now: new Date() }))
+    saveProjectionCache(writeProjectionDays(loadProjectionCache(), [...days.keys()], items, { now: new Date() }))
     const wanted = new Set([...onScreen, ...lasting])
     setTasks(tasks => {
       const shown = withDeviceItems(tasks, items, { dates: days, isWanted: date => wanted.has(date) })
