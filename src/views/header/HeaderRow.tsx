@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useAppPart } from '../../core'
 import { dayAtNoon, toDateKey } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { formatDateForLocale } from '../../lib/localeText'
@@ -38,11 +38,11 @@ export function HeaderRow({ aside }: { aside?: ReactNode }) {
   )
 }
 
-function ViewCycler() {
+const ViewCycler = memo(function ViewCycler() {
   const { isPhoneLayout, canShowViewCycler, schedOnlyCycler } = useAppContext()
   if (isPhoneLayout) return <PhoneViewCycler />
   return (canShowViewCycler || schedOnlyCycler) && <DesktopViewCycler />
-}
+})
 
 const SelectedDay = () => <DayHeader date={useAppContext().selectedDate} className="shrink-0" />
 
@@ -97,11 +97,11 @@ const WeekCell = memo(function WeekCell({
   hint: string
   language: string
 }) {
-  const { effectiveViewMode, selectedDate, today, goToDate, openNewAllDayTask } = useAppContext()
+  const { effectiveViewMode, today, goToDate, openNewAllDayTask } = useAppContext()
   const date = dayAtNoon(dateStr)
   const isSchedule = effectiveViewMode === 'sched'
   const isToday = dateStr === today
-  const isSelected = isSchedule && dateStr === toDateKey(selectedDate)
+  const isSelected = useAppPart(app => app.effectiveViewMode === 'sched' && dateStr === toDateKey(app.selectedDate))
   const ground = isSelected ? 'bg-accent text-on-accent' : isToday ? 'bg-accent-well text-accent' : ''
   const month = isSchedule ? 'short' : 'long'
   const label = formatDateForLocale(date, { weekday: 'short', month, day: 'numeric' }, language)
