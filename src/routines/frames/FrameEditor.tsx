@@ -12,7 +12,7 @@ import { Switch } from '../../ui/Switch'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { FrameForm } from './FrameForm'
-import { type FrameFields, fieldsOfFrame, validateFrame, withTypedFields } from './frameForm'
+import { type FrameFields, fieldsOfFrame, validateFrame, withTypedFields } from './frameFields'
 
 const weekdays = [0, 1, 2, 3, 4, 5, 6]
 const toggled = <Value,>(values: Value[], value: Value) =>

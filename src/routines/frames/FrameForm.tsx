@@ -6,7 +6,7 @@ import { ColorSwatches } from '../../ui/ColorSwatches'
 import { TextField } from '../../ui/TextField'
 import { useTranslation } from '../../ui/useTranslation'
 import { FrameTimes } from './FrameTimes'
-import type { FrameFields } from './frameForm'
+import type { FrameFields } from './frameFields'
 import { Problem, type SaveProblem } from './Problem'
 
 type BasicFields = Pick<FrameFields, 'label' | 'start' | 'end' | 'color' | 'energyLevel'>

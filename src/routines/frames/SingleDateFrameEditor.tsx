@@ -7,7 +7,7 @@ import { LeftOverNotice } from '../../ui/LeftOverNotice'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { FrameForm } from './FrameForm'
-import { fieldsOfFrame, freeFrameColor, validateFrameOnDay } from './frameForm'
+import { fieldsOfFrame, freeFrameColor, validateFrameOnDay } from './frameFields'
 
 /** A frame for the date and the time that were chosen on a timeline. */
 export function SingleDateFrameEditor() {

@@ -9,7 +9,7 @@ import {
   validateFrame,
   validateFrameOnDay,
   withTypedFields,
-} from './frameForm'
+} from './frameFields'
 import { expiredFrames, frameScheduleCandidates } from './frameRules'
 
 const wednesday = '2026-03-11'

@@ -3,7 +3,7 @@ import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Frame } from '../../lib/busyTime'
 import { alone } from '../household.fixture'
-import { fieldsOfFrame } from './frameForm'
+import { fieldsOfFrame } from './frameFields'
 import type { frameDayStep } from './frameRules'
 import { useFrames } from './useFrames'
 

@@ -10,7 +10,7 @@ import { type UndoStep, undoStep } from '../../lib/undoStep'
 import { recordTombstones } from '../../platform/tombstones'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { claimStep, type Household, unownedOf, withOwners } from '../household'
-import type { FrameToSave } from './frameForm'
+import type { FrameToSave } from './frameFields'
 import { expiredFrames, frameDayStep, withFrameException } from './frameRules'
 
 const deletedIdsKey = 'dar-adarave-deleted-frame-ids'
