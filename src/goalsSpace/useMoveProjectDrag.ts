@@ -1,4 +1,4 @@
-import { type DragEvent, type TouchEvent, useState } from 'react'
+import { type DragEvent, type TouchEvent, useCallback, useState } from 'react'
 import { useBusyWhile, useCommands, useFeatureContext } from '../core'
 
 /** A goal, or null for the projects that stand alone; undefined for none. */
@@ -33,7 +33,8 @@ export function useMoveProjectDrag({ needsNeighbour = false } = {}) {
   // News from elsewhere would take the card from under the finger.
   useBusyWhile(projectId !== null)
 
-  const commands = useCommands({
+  const { startTouch, ...commands } = useCommands({
+    startTouch: carryByFinger,
     end: () => setDrop(nothing),
     over: (goal: DropGoal, beforeId: string | null = null) =>
       setDrop(now => ({ ...now, goal, beforeId: beforeId === now.projectId ? null : beforeId })),
@@ -44,7 +45,7 @@ export function useMoveProjectDrag({ needsNeighbour = false } = {}) {
     },
   })
 
-  function startTouch(id: string) {
+  function carryByFinger(id: string) {
     let target: Drop | null = null
     const move = (event: globalThis.TouchEvent) => {
       event.preventDefault()
@@ -68,21 +69,24 @@ export function useMoveProjectDrag({ needsNeighbour = false } = {}) {
     document.addEventListener('dragstart', event => event.preventDefault(), { signal })
   }
 
-  const handleOf = (id: string) => ({
-    draggable: true,
-    onDragStart(event: DragEvent<HTMLElement>) {
-      event.dataTransfer.effectAllowed = 'move'
-      event.dataTransfer.setData('text/plain', id)
-      const card = event.currentTarget.closest('[data-project-id]')
-      if (card) event.dataTransfer.setDragImage(card, 30, 30)
-      // The picture of the card is taken first: it would be pale.
-      setTimeout(() => setDrop({ ...nothing, projectId: id }))
-    },
-    onDragEnd: commands.end,
-    onTouchStart: (_: TouchEvent) => startTouch(id),
-  })
+  const { end } = commands
+  const handleOf = useCallback(
+    (id: string) => ({
+      draggable: true,
+      onDragStart(event: DragEvent<HTMLElement>) {
+        event.dataTransfer.effectAllowed = 'move'
+        event.dataTransfer.setData('text/plain', id)
+        const card = event.currentTarget.closest('[data-project-id]')
+        if (card) event.dataTransfer.setDragImage(card, 30, 30)
+        // The picture of the card is taken first: it would be pale.
+        setTimeout(() => setDrop({ ...nothing, projectId: id }))
+      },
+      onDragEnd: end,
+      onTouchStart: (_: TouchEvent) => startTouch(id),
+    }),
+    [end, startTouch],
+  )
   return { ...drop, ...commands, handleOf }
 }
 
 export type ProjectDrag = ReturnType<typeof useMoveProjectDrag>
-export type DragHandle = ReturnType<ProjectDrag['handleOf']>

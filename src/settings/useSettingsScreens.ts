@@ -1,4 +1,4 @@
-import { useCommands, useHandedState, useSharedState } from '../core'
+import { useCommands, useHandedState, useSharedState, useWatchableState } from '../core'
 
 const sections = [
   'cloudSync',
@@ -32,7 +32,8 @@ export type MobileSettingsView =
 
 /** Which settings are open: the dialog, its sections, the phone's page. Not stored, but kept from one visit to the next. */
 export function useSettingsScreens() {
-  const [showSettings, setShowSettings] = useSharedState(false)
+  // Opening them draws only them.
+  const [showSettings, setShowSettings] = useWatchableState(false)
   const [mobileSettingsView, setMobileSettingsView] = useHandedState<MobileSettingsView>('settingsPage', 'main')
   const [collapsedSettings, setCollapsedSettings] = useSharedState(
     () => Object.fromEntries(sections.map(key => [key, true])) as Record<SettingsSectionKey, boolean>,

@@ -1,8 +1,8 @@
 import { type ReactNode, Suspense } from 'react'
 import { presentPlaces } from '../../classic/places'
-import { type Contexts, useAppPart, useContexts, useFeatureContext } from '../../core/contexts'
+import { type Contexts, useAppContext, useAppPart, useContexts, useFeatureContext } from '../../core/contexts'
 import { fetchedScreen } from '../../core/fetchedScreen'
-import { NextFrame } from '../../core/members'
+import { NextFrame, useWatched } from '../../core/members'
 import { pageParameters } from '../../core/pageParameters'
 import { Toast, ToastArea, ToastButton } from '../../ui/Toast'
 import { useTranslation } from '../../ui/useTranslation'
@@ -140,6 +140,11 @@ const Reminders = () => (
   <ReminderToastStack>{isReviewOffered(useFeatureContext()) && <WeeklyReviewReminderToast />}</ReminderToastStack>
 )
 
+const Settings = () => useWatched(useAppContext().showSettings) && <SettingsDialog />
+
+/** For what the settings tell or ask by themselves. */
+const OutsideSettings = ({ children }: { children: ReactNode }) => !useWatched(useAppContext().showSettings) && children
+
 /** What opens above every layout. Of two on one level, the one opened last is on top. */
 const overlays: Overlay[] = [
   // This dialog tells of failures, and must not have to be fetched then.
@@ -152,16 +157,25 @@ const overlays: Overlay[] = [
       </NextFrame>
     ),
   },
-  // The settings ask it by themselves.
-  { when: ({ app, feature }) => feature.isMeUnknown && !app.showSettings, element: <WhoseDevice /> },
-  { when: ({ sync }) => isClassic && sync.unsavedKeys.length > 0, element: <UnsavedSign /> },
-  // What wasn't written has to be told in each layout; the settings tell all of it by themselves.
   {
-    when: ({ app, sync }) =>
-      !app.showSettings &&
-      (sync.obsidianSyncStatus === 'error' ||
-        (isClassic && (sync.obsidianSyncStatus !== 'idle' || sync.obsidianSyncNotice !== null))),
-    element: <ObsidianSyncToast />,
+    when: ({ feature }) => feature.isMeUnknown,
+    element: (
+      <OutsideSettings>
+        <WhoseDevice />
+      </OutsideSettings>
+    ),
+  },
+  { when: ({ sync }) => isClassic && sync.unsavedKeys.length > 0, element: <UnsavedSign /> },
+  // What wasn't written has to be told in each layout.
+  {
+    when: ({ sync }) =>
+      sync.obsidianSyncStatus === 'error' ||
+      (isClassic && (sync.obsidianSyncStatus !== 'idle' || sync.obsidianSyncNotice !== null)),
+    element: (
+      <OutsideSettings>
+        <ObsidianSyncToast />
+      </OutsideSettings>
+    ),
   },
   { when: ({ sync }) => isClassic && sync.isBackupBeforeSyncNew, element: <BackupBeforeSyncNotice /> },
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
@@ -180,7 +194,7 @@ const overlays: Overlay[] = [
   { when: ({ feature }) => feature.hzContextMenu, element: <HyperZelvoSessionMenu /> },
   { when: ({ feature }) => feature.hzAdjustModal, element: <HyperZelvoAdjustModal /> },
   { when: ({ app }) => app.showWelcome, element: <Welcome /> },
-  { when: ({ app }) => app.showSettings, element: <SettingsDialog /> },
+  { when: () => true, element: <Settings /> },
   { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },
   { when: ({ app, feature }) => feature.showFramesModal && !app.isMobile, element: <FramesModal /> },
   { when: ({ feature }) => feature.showRescheduleModal, element: <RescheduleDialog /> },

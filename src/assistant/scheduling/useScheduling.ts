@@ -14,6 +14,9 @@ interface SchedulingInput extends FrameDays, Pick<ListAccess, 'listsNow'> {
   aiConfigNow(): AiConfig
 }
 
+/** One and the same, so that a question alone doesn't draw the whole planner. */
+const none: TaskId[] = []
+
 /** Times that a model proposes for tasks, until the user has taken or refused them. Also while no screen shows them. */
 export function useScheduling(input: SchedulingInput) {
   const smartScheduling = useSchedule('smartScheduling', input)
@@ -38,7 +41,7 @@ export function useScheduling(input: SchedulingInput) {
 }
 
 function useSchedule(feature: SchedulingFeature, input: SchedulingInput) {
-  const [declined, setDeclined] = useSharedState<TaskId[]>([])
+  const [declined, setDeclined] = useSharedState(none)
   const { question, ask, forget } = useQuestion(async () => {
     const { askForSchedule } = await import('./askForSchedule')
     const tasks = tasksToSchedule(feature, { ...input, ...input.listsNow() })
@@ -47,7 +50,7 @@ function useSchedule(feature: SchedulingFeature, input: SchedulingInput) {
   const commands = useCommands({
     run() {
       forget()
-      setDeclined([])
+      setDeclined(none)
       return ask()
     },
     cancel: forget,

@@ -1,4 +1,4 @@
-import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
+import { useAppContext, useFeatureContext, useSyncContext, useWatched } from '../../core'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 
 /** These menus and dialogs of wide screens have no history entry. Without one, Back would act on what lies beneath them. */
@@ -6,6 +6,7 @@ export function BackClosesDialogs() {
   const app = useAppContext()
   const feature = useFeatureContext()
   const sync = useSyncContext()
+  const isSettingsOpen = useWatched(app.showSettings)
   const dialogs: Record<string, [isOpen: unknown, close: () => void]> = {
     taskMenu: [app.taskContextMenu, () => app.setTaskContextMenu(null)],
     frameMenu: [feature.frameContextMenu, () => feature.setFrameContextMenu(null)],
@@ -20,7 +21,7 @@ export function BackClosesDialogs() {
     deadlineMenu: [app.showDeadlinePicker, () => app.setShowDeadlinePicker(null)],
     dayWindow: [feature.dayWindowMenuDate, () => feature.setDayWindowMenuDate(null)],
     habitDay: [feature.habitDayPopup, () => feature.setHabitDayPopup(null)],
-    settings: [app.showSettings, () => app.setShowSettings(false)],
+    settings: [isSettingsOpen, () => app.setShowSettings(false)],
     help: [app.showHelpModal, () => app.setShowHelpModal(false)],
     backupMenu: [sync.showBackupMenu, () => sync.setShowBackupMenu(false)],
     backups: [sync.showAutoBackupManager, () => sync.setShowAutoBackupManager(false)],

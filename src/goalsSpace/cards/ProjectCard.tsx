@@ -10,7 +10,7 @@ import {
   Pencil,
   Trash2,
 } from 'lucide-react'
-import { type CSSProperties, type ReactNode, useState } from 'react'
+import { type CSSProperties, memo, type ReactNode, useState } from 'react'
 import { useAppContext, useAppPart, useFeatureContext } from '../../core'
 import { type Project, projectColor, projectProgress } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
@@ -23,7 +23,7 @@ import { useTranslation } from '../../ui/useTranslation'
 import { AddFromInboxPicker } from '../editors/AddFromInboxPicker'
 import { isProjectStalledInGoal } from '../goalOrder'
 import { useDeletions } from '../useDeletions'
-import type { DragHandle } from '../useMoveProjectDrag'
+import type { ProjectDrag } from '../useMoveProjectDrag'
 import { useProjectTasks } from '../useProjectTasks'
 import { useProjectTemplates } from '../useProjectTemplates'
 import { NoteBadge } from './NoteBadge'
@@ -34,18 +34,17 @@ import { SessionButton } from './SessionButton'
 
 interface ProjectCardProps {
   project: Project
-  onEditClick(): void
-  /** Absent where projects can't be dragged. */
-  dragHandle?: DragHandle
-  onMoveToClick?(): void
+  onEditClick(project: Project): void
+  handleOf: ProjectDrag['handleOf']
+  onMoveToClick?(project: Project): void
   /** How many tasks it shows before the others are asked for. */
   visibleCount?: number
 }
 
 /** A project with its next steps. A completed one is a line or two. */
-export function ProjectCard(props: ProjectCardProps) {
+export const ProjectCard = memo(function ProjectCard(props: ProjectCardProps) {
   return props.project.status === 'completed' ? <CompletedProjectCard {...props} /> : <OpenProjectCard {...props} />
-}
+})
 
 const Chip = ({ className, children }: { className: string; children: ReactNode }) => (
   <span className={`shrink-0 rounded-full px-2 text-xs/5 font-medium ${className}`}>{children}</span>
@@ -65,16 +64,15 @@ function useCardProject(project: Project) {
   }
 }
 
-function Grip({ handle }: { handle: DragHandle | undefined }) {
+function Grip({ project, handleOf }: Pick<ProjectCardProps, 'project' | 'handleOf'>) {
   const { t } = useTranslation()
-  if (!handle) return null
   return (
     <span
       role="img"
       aria-label={t('sched.dragToReorder')}
       title={t('sched.dragToReorder')}
       className="-ml-2 grid h-touch w-6 shrink-0 cursor-grab touch-none place-items-center text-soft"
-      {...handle}
+      {...handleOf(project.id)}
     >
       <GripVertical size={16} />
     </span>
@@ -89,11 +87,11 @@ function CardActions({ project, onEditClick, onMoveToClick }: ProjectCardProps) 
   return (
     <>
       {onMoveToClick && (
-        <IconButton label={t('goals.dropToReassign')} onClick={onMoveToClick}>
+        <IconButton label={t('goals.dropToReassign')} onClick={() => onMoveToClick(project)}>
           <MoveRight size={16} />
         </IconButton>
       )}
-      <IconButton label={t('common.edit')} onClick={onEditClick}>
+      <IconButton label={t('common.edit')} onClick={() => onEditClick(project)}>
         <Pencil size={16} />
       </IconButton>
       <IconButton label={t('common.delete')} onClick={() => setAsking(true)}>
@@ -114,7 +112,7 @@ function CardActions({ project, onEditClick, onMoveToClick }: ProjectCardProps) 
 }
 
 function OpenProjectCard(props: ProjectCardProps) {
-  const { project, dragHandle, visibleCount = 3 } = props
+  const { project, handleOf, visibleCount = 3 } = props
   const { t } = useTranslation()
   const { recurringTasks } = useAppContext()
   const { updateProject, setDuzaruzProjectId } = useFeatureContext()
@@ -130,7 +128,7 @@ function OpenProjectCard(props: ProjectCardProps) {
       style={{ borderTopColor: hex }}
     >
       <header className="flex items-center gap-1">
-        <Grip handle={dragHandle} />
+        <Grip project={project} handleOf={handleOf} />
         <h3 title={project.title} className="line-clamp-2 min-w-0 grow py-1.5 font-semibold wrap-anywhere">
           {project.title}
         </h3>
@@ -180,7 +178,7 @@ function OpenProjectCard(props: ProjectCardProps) {
 }
 
 function CompletedProjectCard(props: ProjectCardProps) {
-  const { project, dragHandle } = props
+  const { project, handleOf } = props
   const { t } = useTranslation()
   const { hex, tasks, rows, doneCount } = useCardProject(project)
   const [isOpen, setOpen] = useState(false)
@@ -191,7 +189,7 @@ function CompletedProjectCard(props: ProjectCardProps) {
       style={{ borderLeftColor: hex }}
     >
       <header className="-mr-3 flex items-center">
-        <Grip handle={dragHandle} />
+        <Grip project={project} handleOf={handleOf} />
         <h3 title={project.title} className="grow truncate font-medium text-soft">
           {project.title}
         </h3>

@@ -1,5 +1,5 @@
 import { type DragEvent, type ReactNode, useState } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useCommands } from '../../core'
 import type { Project } from '../../goals'
 import { whenSeen } from '../../ui/whenSeen'
 import type { ProjectDrag } from '../useMoveProjectDrag'
@@ -25,6 +25,10 @@ const isDone = (project: Project) => project.status === 'completed'
 /** The cards of a goal, or of the projects without one: the open ones first. A card can be dropped before another. */
 export function ProjectCards({ projects, goalId, drag, isCentred, focusedProjectId, ...actions }: ProjectCardsProps) {
   const { isMobile } = useAppContext()
+  const { edit, move } = useCommands({
+    edit: actions.onEditProject,
+    move: (project: Project) => actions.onMoveToClick?.(project),
+  })
   const { ref, columns, scale } = useCardColumns()
   const ordered = [...projects.filter(project => !isDone(project)), ...projects.filter(isDone)]
   const [reach, setReach] = useState(cardsAtOnce)
@@ -59,9 +63,9 @@ export function ProjectCards({ projects, goalId, drag, isCentred, focusedProject
         <ProjectCard
           project={project}
           visibleCount={isMobile ? 3 : 6}
-          dragHandle={drag.handleOf(project.id)}
-          onEditClick={() => actions.onEditProject(project)}
-          onMoveToClick={actions.onMoveToClick && (() => actions.onMoveToClick?.(project))}
+          handleOf={drag.handleOf}
+          onEditClick={edit}
+          onMoveToClick={actions.onMoveToClick && move}
         />
       </div>
     )

@@ -68,8 +68,9 @@ export function NowLine({ column }: { column: TimelineColumn }) {
   return (
     <div
       data-now-line
-      className="absolute inset-x-0 z-5 h-0.5 -translate-y-1/2 bg-red-500 before:absolute before:-top-0.75 before:-left-1 before:size-2 before:rounded-full before:bg-red-500"
-      style={{ top: topOf(nowMinute) }}
+      className="absolute inset-x-0 -top-px z-5 h-0.5 bg-red-500 before:absolute before:-top-0.75 before:-left-1 before:size-2 before:rounded-full before:bg-red-500"
+      // Each minute moves nothing else: by `top`, the browser would lay out and paint the whole page.
+      style={{ transform: `translateY(${Math.round(topOf(nowMinute))}px)` }}
     />
   )
 }

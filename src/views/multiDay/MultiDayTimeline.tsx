@@ -60,10 +60,21 @@ interface MultiDayColumnProps extends Pick<TimelineColumn, 'date' | 'zoom'> {
   planOnly?: boolean
 }
 
-/** With a new minute, only today's is drawn again. */
+/** What a new minute moves: the blocks of a full day aren't drawn again for it. */
+function MinuteMarks({ column }: { column: TimelineColumn }) {
+  const { today } = useAppContext()
+  const now = useClockOn(column.date)
+  const present = { ...column, nowMinute: column.date === today ? minuteOfDay(now) : null }
+  return (
+    <>
+      <RoutineMarkers column={present} />
+      <NowLine column={present} />
+    </>
+  )
+}
+
 export const MultiDayColumn = memo(function MultiDayColumn({ date, zoom, planOnly }: MultiDayColumnProps) {
-  const { minutesToPosition, calculateTaskPosition, today } = useAppContext()
-  const now = useClockOn(date)
+  const { minutesToPosition, calculateTaskPosition } = useAppContext()
   const { handleDragOver, handleDropOnCalendar } = useAppContext()
   const { openNewTaskAtTime, handleCalendarMouseMove, handleCalendarMouseLeave } = useAppContext()
   const items = useTimedTasks(date, planOnly)
@@ -72,7 +83,7 @@ export const MultiDayColumn = memo(function MultiDayColumn({ date, zoom, planOnl
   const column: TimelineColumn = {
     date,
     zoom,
-    nowMinute: date === today ? minuteOfDay(now) : null,
+    nowMinute: null,
     startMinute: 0,
     endMinute: 1440,
     topOf: minutesToPosition,
@@ -112,8 +123,7 @@ export const MultiDayColumn = memo(function MultiDayColumn({ date, zoom, planOnl
           )
         )
       })}
-      <RoutineMarkers column={column} />
-      <NowLine column={column} />
+      <MinuteMarks column={column} />
       <PointerLines column={column} />
     </div>
   )
