@@ -5,7 +5,7 @@ import { answersTo, fewerThan, type Limit, type Line, mean, median, type Pair, r
 import { type Step, traceSteps } from './trace'
 
 /** One line of the table for each name of a step. */
-export interface Measure {
+interface Measure {
   name: string
   /** Of the steps with one name, round by round. */
   of(rounds: Step[][]): number

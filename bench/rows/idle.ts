@@ -9,12 +9,9 @@ export const twoMinutes = (name: string) => async (tab: Tab) => {
   for (let tick = 0; tick < 8; tick++) await tab.step(name, () => tab.run('probe.tick()'))
 }
 
-export const tickMeasures = [
-  wholeWork,
-  { ...longestFrame, limits: [under(50, 'full')] },
-  // What shows the time.
-  { ...components, limits: [...components.limits, fewerThan(30)] },
-]
+/** What shows the time. */
+export const timeComponents = { ...components, limits: [...components.limits, fewerThan(30)] }
+export const tickMeasures = [wholeWork, { ...longestFrame, limits: [under(50, 'full')] }, timeComponents]
 
 export const idleTick: Scene = {
   address: '/?layout=classic',

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { startSyncServer } from '../../server/sync/syncServer'
 import { handled } from '../planners'
+import { besideRest } from '../rest'
 import { longestFrame, playScene, type Scene, wholeWork } from '../scene'
 import { type Bench, runUntilStored, type Tab } from '../tab'
 import { type Line, under } from '../table'
@@ -61,8 +62,7 @@ const joined = (server: Server): Pick<Scene, 'address' | 'prepare'> => ({
 
 const withoutNews = (server: Server): Scene => ({
   ...joined(server),
-  round: tab => tab.step('rows without news', () => comeBack(tab)),
-  measures: [{ ...wholeWork, limits: [under(5, 'full')] }],
+  ...besideRest('rows without news', comeBack),
 })
 
 const afterEdit = (server: Server): Scene => ({

@@ -13,10 +13,10 @@ import { createVaultClient, type VaultClient } from '../../src/syncServer/client
 import { times } from '../chance'
 import { newPlanner } from '../planners'
 import { today } from '../records'
-import { manyRounds } from '../rounds'
-import { longestFrame, type Measure, type Scene, wholeWork } from '../scene'
+import { besideRest } from '../rest'
+import { longestFrame, type Scene, wholeWork } from '../scene'
 import { runUntilStored, type Tab } from '../tab'
-import { median, under } from '../table'
+import { under } from '../table'
 import { besideServer, joinServer, type Server } from './rowSync'
 import { lastSyncedKey, openVault } from './vault'
 
@@ -70,33 +70,9 @@ async function tellNotes({ client, accountId }: Vault, count: number): Promise<s
 
 const pass = 'probe.tick(300_000, 1)'
 
-const rest = `setTimeout(() => {
-  probe.markInput()
-  localStorage.rested = Math.random()
-})`
-
-/**
- * A page at rest works, too, while it is measured: it draws frames, and is asked whether the step is over. So each round has a
- * rest and a pass.
- */
-const passMeasures: Measure[] = [
-  { ...wholeWork, of: rounds => median(rounds.map(([, pass]) => pass?.whole ?? Number.NaN)), limits: [] },
-  {
-    name: 'beyond a page at rest',
-    of: rounds => median(rounds.map(([rest, pass]) => (pass?.whole ?? Number.NaN) - (rest?.whole ?? 0))),
-    limits: [under(5, 'full')],
-  },
-]
-
 const quietBridge = (server: Server): Scene => ({
   ...paired(server),
-  async round(tab) {
-    const name = 'the vault’s plugin without news'
-    await tab.step(name, () => runUntilStored(tab, 'rested', rest))
-    await tab.step(name, () => runUntilStored(tab, lastSyncedKey, pass))
-  },
-  measures: passMeasures,
-  rounds: manyRounds,
+  ...besideRest('the vault’s plugin without news', tab => runUntilStored(tab, lastSyncedKey, pass)),
 })
 
 const firstNotes = (server: Server): Scene => {

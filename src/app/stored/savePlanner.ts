@@ -64,9 +64,9 @@ const unsavedIn =
 
 const isOwnEdit = (slice: StoredSlice) => !slice.deviceOnly && !isFromSync(slice.now())
 
-const longList = 1000
+const longList = 200
 
-/** Of what is not saved yet: whether a list of thousands has to be written again, and whether the user has made it. */
+/** Of what is not saved yet: whether a list of hundreds has to be written again, and whether the user has made it. */
 export function waitingChange(slices: StoredSlice[], known: KnownTexts): { isLong: boolean; isEdit: boolean } {
   const changed = slices.filter(unsavedIn(known))
   const isLong = changed.some(slice => {
