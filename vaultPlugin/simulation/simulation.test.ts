@@ -60,6 +60,15 @@ beforeEach(() => {
   }
 })
 
+it('writes by itself what the vault had not taken when its pairing ended', async () => {
+  const world = new PairedWorld([0, 0, 0])
+  await world.pair()
+  const pass = { device: 1, stopAfter: 99, isRefused: false, meanwhile: null }
+  await world.liveWithPlugin([{ gardener: 1 }, pass, { wait: 4_200_000 }, { unpairs: 0 }, pass])
+  await world.settle()
+  expect(world.faults()).toEqual([])
+})
+
 it(
   'loses no word between planners, the vault’s plugin and editors, and comes to rest',
   async () => {

@@ -114,6 +114,12 @@ export function createBridge({ store, access, settings, onTold, onReturned, wait
     return parseBridgeHeartbeat(await text)
   }
 
+  /** An edit that was sent, as it was before. */
+  function keptOf(intentId: string): WaitingRecord | undefined {
+    const kept = readSent(store).find(record => record.intentId === intentId)
+    return kept && { ...kept, isSent: undefined, writtenAt: undefined, owner: undefined }
+  }
+
   /**
    * The pairing has ended: what this planner has sent, and no copy of the vault has taken, is its own to write again. As long as
    * it can't write there, all of that waits for the next pairing.
@@ -127,11 +133,12 @@ export function createBridge({ store, access, settings, onTold, onReturned, wait
     for (const intentId of ids.toReversed()) {
       const entityId = intentRowId({ intentId })
       const row = await server?.client.getRow(bridgeApp, entityId, server.accountId)
-      settleSent(store, new Map([[intentId, row?.deleted ? 'taken' : 'lost']]))
       const key = row && !row.deleted && (await keyOf(bridgeRowGeneration(row.envelope)))
-      const record = key && ((await openBridgeRow(key, row.envelope)) as WaitingRecord | null)
+      const opened = key && ((await openBridgeRow(key, row.envelope)) as WaitingRecord | null)
+      const record = opened || (row?.deleted ? null : keptOf(intentId))
       // The texts of days differ from the agreement.
       if (record && record.type !== 'daily_note_write') addRecords(store, [record])
+      settleSent(store, new Map([[intentId, 'taken']]))
       if (record && server) await stream.remove(server, entityId)
     }
     store.remove(sentKey)
