@@ -58,3 +58,15 @@ it('empties only a note that had a text, also one that was written just now', ()
   empty.leave()
   expect(empty.onSave.mock.lastCall).toEqual(['2026-03-11', '', 'oops'])
 })
+
+it('has the fresh text before the next key, which would else take its place', async () => {
+  const onSave = vi.fn((_date: string, saved: string, _base: string) => saved)
+  let answer = (_text: string) => {}
+  const loadFresh = () => new Promise<string>(resolve => (answer = resolve))
+  const { result } = renderHook(() =>
+    useDailyNoteEditor({ dateStr: '2026-03-11', note: undefined, onSave, template: '', loadFresh }),
+  )
+  answer('from the vault')
+  await Promise.resolve()
+  expect(result.current.text).toBe('from the vault')
+})

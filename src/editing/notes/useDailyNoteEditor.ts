@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { type DailyNote, dailyNoteText, localizeNoteText } from '../../tasks'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 
@@ -30,12 +31,17 @@ export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh 
     let isOpen = true
     loadFresh?.(dateStr).then(fresh => {
       if (!isOpen || fresh === null) return
+      const { shown } = last
+      let isUntouched = false
+      // At once: a key before the next drawing would go into the former text, as if that had replaced the fresh one.
+      flushSync(() =>
+        setText(typed => {
+          isUntouched = typed === shown
+          return isUntouched ? fresh : typed
+        }),
+      )
       // What is typed already is joined with it when it is stored.
-      setText(typed => {
-        if (typed !== last.shown) return typed
-        Object.assign(last, { shown: fresh, stored: fresh, hadContent: true })
-        return fresh
-      })
+      if (isUntouched) Object.assign(last, { shown: fresh, stored: fresh, hadContent: true })
     })
     return () => {
       isOpen = false
