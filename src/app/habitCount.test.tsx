@@ -9,9 +9,13 @@ import type { Habit } from '../routines'
 
 const water: Habit = { id: 'water', name: 'Water', icon: 'Target', color: 'blue', type: 'doMore', target: 8 }
 
-afterEach(cleanup)
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+})
 
 it('sets the count that was typed, and none when the field is left as it was', () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 11, 23, 58), toFake: ['Date'] })
   const setHabitCount = vi.fn()
   let countElsewhere = (_count: number) => {}
   function Editor() {
@@ -39,6 +43,7 @@ it('sets the count that was typed, and none when the field is left as it was', (
 
   const field = openField('5')
   fireEvent.change(field, { target: { value: '7' } })
+  vi.setSystemTime(new Date(2026, 2, 12, 0, 2))
   fireEvent.blur(field)
-  expect(setHabitCount.mock.calls).toEqual([['water', 7]])
+  expect(setHabitCount.mock.calls).toEqual([['water', 7, '2026-03-11']])
 })

@@ -10,7 +10,8 @@ export interface DayActions {
   postponeTask(id: TaskId): void
   scheduleTaskAtNextSlot(id: TaskId): void
   incrementHabit(id: string): void
-  setHabitCount(id: string, count: number): void
+  /** Without a date, today's. */
+  setHabitCount(id: string, count: number, date?: string): void
   toggleRoutineCompletion(id: string): void
   dismissGettingStarted(): void
   finishGettingStarted(): void

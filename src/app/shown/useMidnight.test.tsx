@@ -60,6 +60,15 @@ it('reloads only when the page has been let alone for a while', () => {
   expect(reload).toHaveBeenCalledOnce()
 })
 
+it('begins the new day as the device wakes up, and not hours later', () => {
+  const { rerender } = open()
+  // No timer has run meanwhile.
+  vi.setSystemTime(new Date(2026, 2, 2, 8, 0, 0))
+  rerender()
+  vi.advanceTimersByTime(6000)
+  expect(reload).toHaveBeenCalledOnce()
+})
+
 it('begins the new day also where the address asks for the old one', () => {
   vi.unstubAllGlobals()
   history.replaceState({ sheet: 1 }, '', '/?layout=classic&date=2026-03-01')

@@ -34,25 +34,32 @@ function dropAskedDate() {
 
 /** Begins the new day: the page reloads once nothing would be lost by it, and a view of today moves on to the new one. */
 export function useMidnight({ currentTime, selectedDate, setSelectedDate, openViews }: MidnightInput): void {
-  const [watch] = useState(() => ({ today: toDateKey(currentTime), left: null as Date | null, touchedAt: 0 }))
+  const today = toDateKey(currentTime)
+  const [watch] = useState(() => {
+    const now = new Date()
+    return { today, left: null as Date | null, touchedAt: 0, reloadsAt: now.getTime() + msUntilNextDayStart(now) }
+  })
   useEffect(() => noteOpenViews(openViews))
 
   useEffect(() => {
     clearMidnightViews()
     if (isTrayWindow()) return
     let stopWaiting = () => {}
-    const isHeld = () => isReloadHeld() || Date.now() - watch.touchedAt < handsOffMs
+    // A device that has just woken up is still looking for its network: without a worker, the page would not come back.
+    const isLost = () => !navigator.onLine && !navigator.serviceWorker?.controller
+    const isHeld = () => isLost() || isReloadHeld() || Date.now() - watch.touchedAt < handsOffMs
     const timer = setTimeout(() => {
       stopWaiting = whenIdle(() => {
         dropAskedDate()
         reloadWithViews()
       }, isHeld)
-    }, msUntilNextDayStart(new Date()))
+    }, watch.reloadsAt - Date.now())
     return () => {
       clearTimeout(timer)
       stopWaiting()
     }
-  }, [watch])
+    // Set anew with the date: no timer runs while the device sleeps, and this one would come hours late, amid the work.
+  }, [watch, today])
 
   useEffect(() => {
     const touch = () => {
@@ -66,7 +73,6 @@ export function useMidnight({ currentTime, selectedDate, setSelectedDate, openVi
 
   // A date that the user selects after midnight is another object, and stays.
   useEffect(() => {
-    const today = toDateKey(currentTime)
     if (today !== watch.today) {
       watch.left = toDateKey(selectedDate) === watch.today ? selectedDate : watch.left
       watch.today = today
@@ -74,5 +80,5 @@ export function useMidnight({ currentTime, selectedDate, setSelectedDate, openVi
     if (selectedDate === watch.left && currentTime.getTime() - watch.touchedAt >= untouchedMs) {
       setSelectedDate(noonOfDay(currentTime))
     }
-  }, [currentTime, selectedDate, setSelectedDate, watch])
+  }, [currentTime, today, selectedDate, setSelectedDate, watch])
 }

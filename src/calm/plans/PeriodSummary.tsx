@@ -1,5 +1,4 @@
-import { useState } from 'react'
-import { useBusyWhile, useFeatureContext } from '../../core'
+import { useFeatureContext, useUnsentText } from '../../core'
 import { Button } from '../../ui/Button'
 import { Panel } from '../controls/Panel'
 import { TextArea } from '../controls/TextArea'
@@ -23,16 +22,14 @@ function SummaryOf({ kind, period }: { kind: PlanKind; period: string }) {
   const { habits, ownedBy, habitLogs, focusLog } = useFeatureContext()
   const { recordedTasks, showShellToast } = useCalm()
   const [notes, setNotes] = useStoredState('hush-period-notes', {})
-  /** What the store had no room for. */
-  const [unsaved, setUnsaved] = useState<string | null>(null)
-  const text = unsaved ?? notes[period]?.text ?? ''
-
-  const isUnsaved = unsaved !== null
-  useBusyWhile(isUnsaved)
+  /** What the store had no room for. Another page or period, such as the new year's, must not take it away. */
+  const [unsaved, setUnsaved] = useUnsentText(`summary:${period}`)
+  const isUnsaved = unsaved !== ''
+  const text = unsaved || (notes[period]?.text ?? '')
 
   function save(next: string): boolean {
     const isKept = setNotes(latest => withPeriodNote(latest, period, next, new Date()))
-    setUnsaved(isKept ? null : next)
+    setUnsaved(isKept ? '' : next)
     return isKept
   }
   function addReview() {

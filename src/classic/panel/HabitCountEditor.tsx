@@ -1,6 +1,7 @@
 import { Minus, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useFeatureContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
 import type { Habit } from '../../routines'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
@@ -19,8 +20,8 @@ export function HabitCountEditor({ habit, anchor, onClose }: HabitCountEditorPro
   const { t } = useTranslation()
   const { getTodayHabitCount } = useFeatureContext()
   const { actions } = useClassic()
-  /** The count that was there when its field opened; null while there is none. */
-  const [opened, setOpened] = useState<number | null>(null)
+  /** The count that was there when its field opened, and its day; null while there is none. */
+  const [opened, setOpened] = useState<{ count: number; date: string } | null>(null)
   const { id, name } = habit
   const count = getTodayHabitCount(id)
   const setCount = (next: number) => actions.setHabitCount(id, Math.max(0, next))
@@ -37,14 +38,14 @@ export function HabitCountEditor({ habit, anchor, onClose }: HabitCountEditorPro
             inputMode="numeric"
             min={0}
             aria-label={name}
-            defaultValue={opened}
+            defaultValue={opened.count}
             // biome-ignore lint/a11y/noAutofocus: a press on the count opened it
             autoFocus
             onFocus={event => event.target.select()}
             onBlur={event => {
               const typed = Number.parseInt(event.target.value, 10) || 0
-              // Left as it was, it says nothing: by now others may have counted, or a new day has begun.
-              if (typed !== opened) setCount(typed)
+              // Left as it was, it says nothing: by now others may have counted. A new day may have begun, too.
+              if (typed !== opened.count) actions.setHabitCount(id, Math.max(0, typed), opened.date)
               setOpened(null)
             }}
             onKeyDown={event => {
@@ -55,7 +56,7 @@ export function HabitCountEditor({ habit, anchor, onClose }: HabitCountEditorPro
         ) : (
           <button
             type="button"
-            onClick={() => setOpened(count)}
+            onClick={() => setOpened({ count, date: toDateKey(new Date()) })}
             className="h-touch min-w-16 rounded-md text-lg font-semibold tabular-nums hover:bg-well"
           >
             {count}

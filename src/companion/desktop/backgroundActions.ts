@@ -21,7 +21,7 @@ interface Requests {
   'add-inbox-task': { task: Task }
   'apply-voice': SpokenChanges
   'increment-habit': { habitId: string }
-  'set-habit-count': { habitId: string; count: number }
+  'set-habit-count': { habitId: string; count: number; date?: string }
   'toggle-routine': { routineId: string; completed?: boolean }
   'move-to-inbox': { taskId: TaskId }
   'move-to-recycle-bin': { taskId: TaskId; isInbox?: boolean }
@@ -91,8 +91,8 @@ const actions: { [Name in keyof Requests]: [needed: keyof Requests[Name], apply:
   'increment-habit': ['habitId', ({ habitId }, planner) => planner.incrementHabit(habitId)],
   'set-habit-count': [
     'habitId',
-    ({ habitId, count }, planner) => {
-      if (Number.isFinite(count)) planner.setHabitCount(habitId, count)
+    ({ habitId, count, date }, planner) => {
+      if (Number.isFinite(count)) planner.setHabitCount(habitId, count, date)
     },
   ],
   'toggle-routine': [

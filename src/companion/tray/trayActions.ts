@@ -41,9 +41,9 @@ export function trayActions(planner: DayPlanner): DayActions {
       planner.incrementHabit(habitId)
       sendBackgroundAction({ action: 'increment-habit', habitId })
     },
-    setHabitCount(habitId, count) {
-      planner.setHabitCount(habitId, count)
-      sendBackgroundAction({ action: 'set-habit-count', habitId, count: Math.max(0, count) })
+    setHabitCount(habitId, count, date) {
+      planner.setHabitCount(habitId, count, date)
+      sendBackgroundAction({ action: 'set-habit-count', habitId, count: Math.max(0, count), date })
     },
     toggleRoutineCompletion(routineId) {
       planner.toggleRoutineCompletion(routineId)
