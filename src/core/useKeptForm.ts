@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { changedFields } from '../lib/changedFields'
+import { changedFields, earlierFields } from '../lib/changedFields'
 import { readSession, writeSession } from '../platform/sessionStore'
 import { useBeforeGone } from '../ui/useBeforeGone'
 import { useUnsentKey } from './useUnsentText'
@@ -17,22 +17,27 @@ export function useKeptForm<Fields extends object>(name: string, makeFields: () 
   const key = useUnsentKey(`form:${name}`)
   const [opened] = useState(makeFields)
   const [left, setLeft] = useState(() => changesIn(readSession(key)))
+  const [begunWith, setBegunWith] = useState<Fields>(() => ({ ...opened, ...changesIn(readSession(`${key}:former`)) }))
   const [form, setForm] = useState<Fields>(() => ({ ...opened, ...left }))
   const changes = changedFields(opened, form)
   const isOver = useRef(false)
   useBeforeGone(() => {
     const isKept = !isOver.current && Object.keys(changes).length > 0
     writeSession(key, isKept ? textOf(changes) : null)
+    writeSession(`${key}:former`, isKept ? textOf(earlierFields(begunWith, changes)) : null)
   })
   return {
     form,
     changes,
+    /** The fields as they were when they were changed, maybe at an earlier time: what is stored may be newer. */
+    begunWith,
     /** The form opened with what was typed at an earlier time. */
     isLeftOver: Object.keys(left).length > 0,
     change: (fields: Partial<Fields>) => setForm(latest => ({ ...latest, ...fields })),
     /** Back to what the form is for. */
     drop() {
       setLeft({})
+      setBegunWith(opened)
       setForm(opened)
     },
     /** To be called before the form is closed on purpose. */

@@ -2,7 +2,6 @@ import { type ReactNode, useState } from 'react'
 import { useAppContext, useFeatureContext, useSyncContext } from '../core'
 import { SheetDialog } from '../editing'
 import { type Goal, withoutGoal } from '../goals'
-import { mergeText } from '../lib/mergeText'
 import { noteLinkOf } from '../obsidian'
 import { ConfirmDialog } from '../ui/ConfirmDialog'
 import { useTranslation } from '../ui/useTranslation'
@@ -94,15 +93,11 @@ function GoalForm({ id, onClose }: GoalFormProps) {
     }
     const isArchived = changes.status === 'archived' && present.status !== 'archived'
     if (isArchived) setProjects(list => withGoalArchived(list, present.id, new Date()))
-    const { description } = changes
-    const merged =
-      description !== undefined && mergeText(goal?.description ?? '', description, present.description ?? '')
-    if (Object.keys(changes).length > 0)
-      updateGoal(present.id, { ...changes, ...(merged !== false && { description: merged }) })
+    if (Object.keys(changes).length > 0) updateGoal(present.id, changes)
     linkNote(present.id)
     // Typed before the goal was linked to its note.
     const link = noteLinkOf(present)
-    if (link && !link.missing && description) linkProjectNote('goal', present.id, link.path)
+    if (link && !link.missing && changes.description) linkProjectNote('goal', present.id, link.path)
     if (changes.synced_to_lifezelvo && !isLinkedWithLifeZelvo(present)) {
       void sendGoalCreateIntent({ ...present, ...changes })
     }

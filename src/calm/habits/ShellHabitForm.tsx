@@ -29,7 +29,8 @@ export function ShellHabitForm({ habit }: DialogProps<'habit'>) {
     target: habit?.target ?? 1,
     scheduledDays: habit?.scheduledDays ?? [1, 2, 3, 4, 5],
   }))
-  const { form, field, change, isLeftOver, drop, end } = useKeptFields(`habit:${habit?.id ?? 'new'}`, () => ({
+  // A name of its own: the classic layout's form has other fields, and a number for the target.
+  const { form, field, change, isLeftOver, drop, end } = useKeptFields(`calmHabit:${habit?.id ?? 'new'}`, () => ({
     ...opened,
     target: String(opened.target),
   }))

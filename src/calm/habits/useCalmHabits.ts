@@ -1,5 +1,5 @@
 import { useCommands, useFeatureContext } from '../../core'
-import { type Habit, type HabitFields, useHabitEdits } from '../../routines'
+import { type Habit, type HabitFields, habitCount, useHabitEdits } from '../../routines'
 import { habitCountAfterTap } from '../periodFigures'
 import { useCalm } from '../useCalm'
 import { useSavedToast } from '../useSavedToast'
@@ -8,12 +8,16 @@ import { useSavedToast } from '../useSavedToast'
 export function useCalmHabits() {
   const { setHabitLogs, setHabitCount, setHabitsEnabled } = useFeatureContext()
   const { save, archive } = useHabitEdits()
-  const { closeDialog } = useCalm()
+  const { closeDialog, showShellToast } = useCalm()
   const tellSaved = useSavedToast()
 
   return useCommands({
     tapShellHabit(habit: Habit, date: string) {
-      setHabitCount(habit.id, habitCountAfterTap(habit, setHabitLogs.now(), date), date)
+      const logs = setHabitLogs.now()
+      const [before, after] = [habitCount(logs, date, habit.id), habitCountAfterTap(habit, logs, date)]
+      setHabitCount(habit.id, after, date)
+      // Steps or millilitres that were counted elsewhere could not be tapped in again.
+      if (before > 1 && after === 0) showShellToast(`“${habit.name}”从 ${before} 重新计数。`, true)
     },
     /** A habit without an id is new. */
     saveCalmHabit(id: string | undefined, typed: HabitFields, changes: Partial<HabitFields>) {

@@ -24,7 +24,7 @@ export function ShellTaskForm({ task = {}, day, onSaved }: DialogProps<'task'>) 
   const { selectedDay, isInboxOpen } = useCalm()
   const { saveShellTask, deleteCalmTask } = useCalmTasks()
   const opened = calmTaskValues(task)
-  const { field, isLeftOver, drop, end } = useKeptFields(`task:${task.id ?? 'new'}`, () => ({
+  const { field, begunWith, isLeftOver, drop, end } = useKeptFields(`task:${task.id ?? 'new'}`, () => ({
     ...opened,
     date: opened.date || (day ?? (isInboxOpen ? '' : selectedDay)),
     duration: String(opened.duration),
@@ -35,7 +35,8 @@ export function ShellTaskForm({ task = {}, day, onSaved }: DialogProps<'task'>) 
     .map(project => ({ value: project.id, label: project.title }))
 
   const save = withTexts(textOf => {
-    const isSaved = saveShellTask(task, {
+    const before = { ...task, notes: begunWith.notes }
+    const isSaved = saveShellTask(before, {
       title: textOf('title'),
       date: textOf('date'),
       deadline: textOf('deadline'),

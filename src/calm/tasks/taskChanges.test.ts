@@ -64,6 +64,18 @@ describe('the task form', () => {
     })
   })
 
+  it('joins notes that were typed elsewhere while it was open', () => {
+    const meanwhile = { ...scheduled, notes: 'kept as it is\nfrom the phone' }
+    const typed = { notes: 'typed here\nkept as it is' }
+    expect(save(scheduled, typed, [meanwhile]).tasks[0]?.notes).toBe('typed here\nkept as it is\nfrom the phone')
+  })
+
+  it('takes an idea out of the bucket list, which would not show its deadline', () => {
+    const [task] = save(waiting, { deadline: '2025-03-07' }).unscheduledTasks
+    expect(task).toMatchObject({ id: 'b', deadline: '2025-03-07' })
+    expect(task).not.toHaveProperty('bucketId')
+  })
+
   it('moves a task without a date to the inbox, later than its last change', () => {
     const vaultTask = { ...scheduled, importSource: 'obsidian' }
     const { tasks, unscheduledTasks } = save(vaultTask, { date: '', startTime: '' }, [vaultTask])

@@ -1,7 +1,9 @@
 import { changedFields } from '../../lib/changedFields'
 import { isValidCivilDate, toDateKey } from '../../lib/civilDate'
+import { mergeText } from '../../lib/mergeText'
 import {
   hasId,
+  stripBucket,
   type Task,
   type TaskId,
   type TaskLists,
@@ -90,8 +92,11 @@ function editedTask(
   changed: Partial<CalmTaskValues>,
   now: Date,
 ) {
-  const fields = recordFields(changed)
-  const edited = { ...current, ...fields }
+  // Were it only missing, Todoist's would come back.
+  const fields = { ...recordFields(changed), ...(changed.deadline === '' && { deadline: null }) }
+  // The bucket list has neither: there, nobody would see them.
+  const isWanted = Boolean(changed.deadline || changed.projectId)
+  const edited = { ...(isWanted ? stripBucket(current) : current), ...fields }
   if (wasScheduled === Boolean(edited.date)) return edited
   const plan = planAt(values.startTime)
   return wasScheduled
@@ -115,7 +120,10 @@ export function withSavedTask(
   const isOpened = hasId(opened.id)
   const scheduled = tasks.find(isOpened)
   const current = scheduled ?? unscheduledTasks.find(isOpened)
-  const changed = changedFields(calmTaskValues(opened), values)
+  const before = calmTaskValues(opened)
+  const changed = changedFields(before, values)
+  if (current && changed.notes !== undefined)
+    changed.notes = mergeText(before.notes, changed.notes, calmTaskValues(current).notes)
   if (current && Object.keys(changed).length === 0) return lists
   const written: Task = current
     ? editedTask(current, Boolean(scheduled), values, changed, now)

@@ -4,6 +4,7 @@ import { useAppContext, useFeatureContext, useKeptForm, useSyncContext } from '.
 import type { LinkedNoteHandle } from '../../editing'
 import { areasInOrder, type Goal, type Project } from '../../goals'
 import { AssigneePicker } from '../../household'
+import { mergeText } from '../../lib/mergeText'
 import { defaultTaskColor, taskColorHex } from '../../lib/taskColors'
 import { noteLinkOf } from '../../obsidian'
 import { Button } from '../../ui/Button'
@@ -64,10 +65,11 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
   const { t } = useTranslation()
   const { isMobile, today } = useAppContext()
   const { areas, goals, updateGoal } = useFeatureContext()
-  const link = noteLinkOf(goals.find(({ id }) => id === initial?.id))
+  const present = goals.find(({ id }) => id === initial?.id)
+  const link = noteLinkOf(present)
   const note = useRef<LinkedNoteHandle>(null)
   const { isSharingIntents } = useSyncContext()
-  const { form, changes, isLeftOver, change, drop, end } = useKeptForm(`goal:${initial?.id ?? 'new'}`, () =>
+  const { form, changes, begunWith, isLeftOver, change, drop, end } = useKeptForm(`goal:${initial?.id ?? 'new'}`, () =>
     fieldsOf(initial, today),
   )
   const [hasOwnColor, setOwnColor] = useState(Boolean(initial))
@@ -85,7 +87,9 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
     // The vault had another text: both stand in the field now, to be looked at.
     if (note.current && !(await note.current.save())) return
     end()
-    const [title, description] = [form.title.trim(), form.description.trim()]
+    const title = form.title.trim()
+    const typed = form.description.trim()
+    const description = present ? mergeText(begunWith.description, typed, present.description ?? '') : typed
     onSave(
       initial
         ? { ...changes, ...(changes.title && { title }), ...('description' in changes && { description }) }

@@ -8,6 +8,11 @@ export function asLine(task: Task, dateFormat: LineFormat) {
   const title = keepLineMetadata(stripTagFromTitle(task.title, 'obsidian'), rawTitle)
   const line = { ...task, title, blockId: String(task.obsidianBlockId) }
   return task.obsidianNotePath
-    ? { ...line, title: setScheduledDate(title, task.date ?? null, dateFormat), date: null }
+    ? {
+        ...line,
+        title: setScheduledDate(title, task.date ?? null, dateFormat),
+        date: null,
+        startTime: task.date ? task.startTime : null,
+      }
     : line
 }

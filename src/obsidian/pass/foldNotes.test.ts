@@ -34,6 +34,16 @@ it('writes two ticks, a new time and a new title each into its own line, once', 
   expect(planner.pass().writes).toEqual([])
 })
 
+it('takes the time out of the line of a task that has lost its day, but not its hour', () => {
+  const planner = withNote('- [ ] 14:00 Dentist')
+  const [task] = planner.state().tasks
+  planner.set({ tasks: [], unscheduledTasks: task ? [{ ...task, date: null }] : [] })
+  planner.pass()
+  expect(planner.read()).toMatch(/^- \[ \] Dentist/)
+  expect(planner.pass().writes).toEqual([])
+  expect(planner.state().unscheduledTasks).toHaveLength(1)
+})
+
 it('takes a time from the note, but keeps one that was changed here, too', () => {
   const planner = withNote('- [ ] 09:00 Gym\n- [ ] 10:00 Post')
   planner.change('Post', { startTime: '12:00' })

@@ -7,9 +7,12 @@ import type { Task } from '../../tasks'
 
 export const stripObsidianTag = (title: string) => stripTagFromTitle(title, 'obsidian')
 
-/** When a task is, as far as a line of that day's note can tell: none for the day itself without a time. */
+/**
+ * When a task is, as far as a line of that day's note can tell: none for the day itself without a time. An hour without a
+ * day is none either: in the inbox, a task may keep that of its former day.
+ */
 export function whenOf({ date, startTime, isAllDay, duration }: Task, noteDate: string): string {
-  const time = isAllDay || !startTime ? '' : `${startTime} ${duration ?? ''}`
+  const time = !date || isAllDay || !startTime ? '' : `${startTime} ${duration ?? ''}`
   return `${date && date !== noteDate ? date : ''} ${time}`.trim()
 }
 

@@ -102,7 +102,7 @@ function writeLine(
       const format = scheduled ? (rawTitle.includes('⏳') ? 'tasks' : 'dataview') : settings.scope?.dateFormat
       rawTitle = setScheduledDate(rawTitle, timed.date ?? null, format)
     }
-    const time = timed.isAllDay ? '' : formatTimePrefix(timed.startTime, timed.duration)
+    const time = !timed.date || timed.isAllDay ? '' : formatTimePrefix(timed.startTime, timed.duration)
     prefix = (ownDate && !isMarked ? `${ownDate} ` : '') + time
   }
   const blockId = before.blockId ?? (task && String(task.obsidianBlockId ?? newBlockId(formerTitle)))

@@ -143,6 +143,15 @@ describe('the merge of one task', () => {
     expect(task()?.todoist?.conflicts).toEqual({})
   })
 
+  it('leaves a planned task without the deadline that somebody has cleared', () => {
+    const { setItem, set, sync, task } = withItem()
+    setItem({ deadline: { date: '2024-05-06' } })
+    sync()
+    set({ deadline: null })
+    sync()
+    expect(task()?.deadline).toBeNull()
+  })
+
   it('takes over when it was done, by the clock of the device', () => {
     const { set, setItem, sync, task } = withItem()
     setItem({ checked: true, completed_at: '2024-05-03T22:30:00.000000Z' })

@@ -75,12 +75,13 @@ function mergeFields(task: Task, remote: TodoistTaskFields) {
   const { base = remote, conflicts: known = {} } = task.todoist ?? {}
   // Planned on a day or kept in a bucket, a task loses both without anybody having taken them away.
   const isWaiting = !task.date && !task.bucketId
+  const hasNoDeadline = isWaiting || (Boolean(task.date) && task.deadline === null)
   const fields: Record<string, unknown> = {}
   const conflicts: Record<string, unknown> = {}
   for (const name of todoistFieldNames) {
     const theirs = remote[name]
     const before = base[name] === undefined ? theirs : base[name]
-    const own = task[name] ?? (name === 'deadline' && isWaiting ? null : theirs)
+    const own = task[name] ?? (name === 'deadline' && hasNoDeadline ? null : theirs)
     const isTaken = own === theirs || own === before
     fields[name] = isTaken ? theirs : own
     if (!isTaken && (theirs !== before || Object.hasOwn(known, name))) conflicts[name] = theirs
