@@ -171,7 +171,7 @@ export default class TolvaneBridge extends Plugin {
       return { events: [], tasks: [], notice: this.problem ?? notice }
     }
     const date = toDateKey(new Date())
-    const events = eventsOfDay(await this.bridge.calendars(), date)
+    const events = eventsOfDay(await this.bridge.calendars(), date, this.stored.pairing?.userSyncId ?? null)
     return { events, tasks: await tasksOfDay(this.app, this.stored, config, date), notice: this.problem }
   }
 

@@ -82,7 +82,7 @@ export async function openRows(client: VaultClient, pairing: Pairing, keyTexts: 
   async function* pagesAfter(since: number) {
     for (let [reach, hasMore] = [since, true]; hasMore; ) {
       const page = await client.list(bridgeApp, { accountId, since: reach })
-      yield page.rows
+      yield page
       reach = Math.max(reach, ...page.rows.map(({ seq }) => seq))
       hasMore = page.hasMore && page.rows.length > 0
     }
@@ -97,7 +97,7 @@ export async function openRows(client: VaultClient, pairing: Pairing, keyTexts: 
     lost.delete(bridgeRowIds.applier)
     memory.notes = withoutTold(memory.notes)
     memory.known = []
-    for await (const page of pagesAfter(0)) {
+    for await (const { rows: page } of pagesAfter(0)) {
       for (const row of page) {
         const { entityId: id, seq, deleted } = row
         const isFormer = seq <= lostFrom
@@ -119,12 +119,14 @@ export async function openRows(client: VaultClient, pairing: Pairing, keyTexts: 
     /** Takes in what has changed on the server. */
     async refresh(onObservation: OnObservation) {
       if (!isComplete) await fetchKnown()
-      for await (const page of pagesAfter(memory.since)) {
+      for await (const { rows: page, hasMore } of pagesAfter(memory.since)) {
         for (const row of page) await take(row, onObservation)
         const { since, known } = memory
         const listed = numbersOf(page)
         if (listed.size > 0 || Date.now() - lookedAt > lookMs) {
-          if (await hasLostRows(known, { since: since + 1, listed }, { client, accountId }, bridgeApp))
+          // What was written here since may stand on a later page.
+          const due = hasMore ? known.filter(([, seq]) => seq <= since) : known
+          if (await hasLostRows(due, { since: since + 1, listed }, { client, accountId }, bridgeApp))
             memory.lostFrom ??= since
           lookedAt = Date.now()
         }

@@ -68,9 +68,13 @@ export const tickTask = (app: App, { file, blockId, rawTitle }: DayTask, complet
     return ticked ? lines.with(index, ticked).join(eol) : null
   })
 
-/** Each device tells of its own calendars, and several may have the same one. */
-export function eventsOfDay(projections: Record<string, unknown>[], date: string): DayEvent[] {
+/**
+ * Each device tells of its own calendars, and several may have the same one. `owner`: whose vault it is, in a household. The
+ * appointments of the others are not for them.
+ */
+export function eventsOfDay(projections: Record<string, unknown>[], date: string, owner: string | null): DayEvent[] {
   const events = projections
+    .filter(({ userSyncId }) => !owner || !userSyncId || userSyncId === owner)
     .flatMap(({ events: told }) => (Array.isArray(told) ? told : []))
     .filter(event => isMap(event) && event.date === date) as unknown as DayEvent[]
   const distinct = new Map(events.map(event => [`${event.startTime} ${event.title}`, event]))

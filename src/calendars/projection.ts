@@ -4,6 +4,7 @@ import { indexBy } from '../lib/longLists'
 import { hasDeviceCalendars } from '../platform/bridges'
 import { readText, writeText } from '../platform/localStore'
 import { isFeedItem, isFetched, primaryFeedId, type Task } from '../tasks'
+import { projectionCacheKey } from './feeds/calendarsEnding'
 
 // Events of feeds and of the device never travel with the plans, nor do to-do lists where several users share the planner.
 // To be shown elsewhere all the same, each device tells of its own, some weeks around today. A day is only known once its
@@ -48,7 +49,7 @@ interface Reading {
   multiUserEnabled?: boolean
 }
 
-const cacheKey = 'tolvane-calendar-projection-cache'
+export const emptyProjectionCache: ProjectionCache = { v: 1, days: {} }
 
 /** Whether only this device has it. */
 export const isProjectableEvent = (item: Task, { multiUserEnabled = false } = {}): boolean =>
@@ -68,17 +69,17 @@ const toProjectionCacheEvent = (item: Task): CacheEvent => ({
 
 export function loadProjectionCache(): ProjectionCache {
   try {
-    const stored = JSON.parse(readText(cacheKey) ?? 'null')
+    const stored = JSON.parse(readText(projectionCacheKey) ?? 'null')
     if (stored?.v === 1 && isMap(stored.days)) return stored
   } catch {
     // The cache fills again by itself.
   }
-  return { v: 1, days: {} }
+  return emptyProjectionCache
 }
 
 export function saveProjectionCache(cache: ProjectionCache): void {
   try {
-    writeText(cacheKey, JSON.stringify(cache))
+    writeText(projectionCacheKey, JSON.stringify(cache))
   } catch {
     // What is cached can be read again.
   }

@@ -56,7 +56,8 @@ export const pushToTrmnl = ({ store, config, day, chosenAt, now, manual, onStart
     if (!decideTrmnlPush({ now: now(), fingerprint, manual, ...state }).push) return null
     onStart()
     // Another window reads it only some milliseconds later: told after the push, it would send once more.
-    writeState(store, { ...state, lastPushAt: now() })
+    const begun = { ...state, date, lastPushAt: now() }
+    writeState(store, begun)
 
     let smallFor = state.smallFor === config.webhookUrl ? state.smallFor : undefined
     const whole = trimTrmnlPayload(payload, smallFor ? smallBytes : undefined)
@@ -69,9 +70,8 @@ export const pushToTrmnl = ({ store, config, day, chosenAt, now, manual, onStart
 
     // Whoever has signed out meanwhile leaves nothing behind.
     if (store.read(trmnlPushStateKey) === null) return answer
-    const sent = { ...state, smallFor, lastPushAt: now() }
-    if (answer.success)
-      writeState(store, { ...sent, backoffCount: 0, backoffUntil: 0, lastFingerprint: fingerprint, date })
+    const sent = { ...begun, smallFor }
+    if (answer.success) writeState(store, { ...sent, backoffCount: 0, backoffUntil: 0, lastFingerprint: fingerprint })
     else if (!answer.rateLimited) writeState(store, sent)
     else {
       const paused = withBackoff(sent, now(), answer.retryAfterSeconds ?? null)

@@ -14,7 +14,7 @@ export interface PushState {
   lastFingerprint: string | null
   /** The address that takes no more than a small text. */
   smallFor?: string
-  /** The day that the display shows. */
+  /** The day that was sent then. */
   date?: string
 }
 

@@ -141,6 +141,24 @@ it('shows the day of the window that went to one last, until that window is clos
   expect(await push([], false, store, nextWeek)).toMatchObject({ success: true })
 })
 
+it('sends a new day again five minutes after a failure, and the one that is chosen meanwhile', async () => {
+  const [tomorrow, nextWeek] = [{ date: '2026-03-12' }, { date: '2026-03-18' }]
+  await push([])
+  now += 5 * 60_000
+  const chosenAt = now
+  answers = [new Response('', { status: 500 })]
+  expect(await push([], false, store, tomorrow, chosenAt)).toMatchObject({ success: false })
+  now += 5 * 60_000
+  vi.stubGlobal('fetch', async () => {
+    now += 2000
+    return new Response('{}')
+  })
+  expect(await push([], false, store, tomorrow, chosenAt)).toMatchObject({ success: true })
+  const chosenMeanwhile = now - 1000
+  now += 5 * 60_000
+  expect(await push([], false, store, nextWeek, chosenMeanwhile)).toMatchObject({ success: true })
+})
+
 it('leaves nothing of the day behind when somebody signs out while it is sent', async () => {
   vi.stubGlobal('fetch', async () => {
     texts.clear()

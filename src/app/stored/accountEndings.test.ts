@@ -15,6 +15,10 @@ it('leaves the next person nothing that they would send to their own devices', (
   expect(travelling.filter(key => !ended.has(key) && !isSyncedKey(key))).toEqual(staying)
 })
 
+it('leaves no appointment of the device that the next person’s notes vault would be told of', () => {
+  expect(accountEndings.flatMap(({ keys = [] }) => keys)).toContain('tolvane-calendar-projection-cache')
+})
+
 it('lets no phone remind of plans that have gone', async () => {
   const syncReminders = vi.fn()
   vi.stubGlobal('TolvaneNative', { syncReminders })

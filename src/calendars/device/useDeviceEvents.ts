@@ -3,7 +3,7 @@ import { fromSync, onForeground, type SharedSetter, useCommands, useSharedState 
 import { desktopBridge } from '../../platform/bridges'
 import { isTrayWindow } from '../../platform/trayWindow'
 import type { Task } from '../../tasks'
-import { loadProjectionCache, saveProjectionCache, writeProjectionDays } from '../projection'
+import { emptyProjectionCache, loadProjectionCache, saveProjectionCache, writeProjectionDays } from '../projection'
 import { datesOnScreen, lastingDates, type ShownDays } from './datesToLoad'
 import { type DeviceDays, nativeEventsToTasks, withDeviceItems } from './deviceItems'
 import { datesMovedFrom, readDeviceOverrides } from './deviceOverrides'
@@ -35,7 +35,7 @@ export function useDeviceEvents(input: DeviceEventsInput) {
   const { areCalendarsKnown, noteCalendarsIn, ...calendars } = useDeviceCalendars(setCalendarFilter)
   /** Raised to have everything read again. */
   const [nativeCalendarKey, setNativeCalendarKey] = useSharedState(0)
-  const [last] = useState({ read: 0 })
+  const [last] = useState({ read: 0, filter: null as string[] | null })
   const isActive = useIsSeen() && dataLoaded && areCalendarsKnown
   const onScreen = isActive ? datesOnScreen(input) : none
   const lasting = isActive ? lastingDates(input) : none
@@ -52,8 +52,12 @@ export function useDeviceEvents(input: DeviceEventsInput) {
   function show(days: DeviceDays) {
     last.read = Date.now()
     noteCalendarsIn(days)
-    const items = nativeEventsToTasks(days, setCalendarFilter.now(), readDeviceOverrides())
-    saveProjectionCache(writeProjectionDays(loadProjectionCache(), [...days.keys()], items, { now: new Date() }))
+    const filter = setCalendarFilter.now()
+    const items = nativeEventsToTasks(days, filter, readDeviceOverrides())
+    // The other days may hold events of a calendar that is hidden now.
+    const told = last.filter && last.filter !== filter ? emptyProjectionCache : loadProjectionCache()
+    last.filter = filter
+    saveProjectionCache(writeProjectionDays(told, [...days.keys()], items, { now: new Date() }))
     const wanted = new Set([...onScreen, ...lasting])
     setTasks(tasks => {
       const shown = withDeviceItems(tasks, items, { dates: days, isWanted: date => wanted.has(date) })

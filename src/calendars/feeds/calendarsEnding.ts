@@ -2,6 +2,7 @@ import { deleteDatabase } from '../../platform/deleteDatabase'
 
 export const calendarsDatabase = 'tolvane-calendars'
 export const calendarsSyncedKey = 'dar-adarave-cal-sync-last-synced'
+export const projectionCacheKey = 'tolvane-calendar-projection-cache'
 
 const settings = [
   'sync-url',
@@ -21,6 +22,6 @@ const settings = [
 
 /** Whoever has the planner next must not see these appointments: an address alone opens many a calendar. */
 export const calendarsEnding = {
-  keys: [calendarsSyncedKey, ...settings.map(name => `dar-adarave-${name}`)],
+  keys: [calendarsSyncedKey, projectionCacheKey, ...settings.map(name => `dar-adarave-${name}`)],
   end: () => deleteDatabase(calendarsDatabase),
 }

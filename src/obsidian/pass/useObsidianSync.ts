@@ -14,6 +14,9 @@ interface ObsidianSyncInput extends RoundsInput {
 
 const retryMs = 60_000
 
+/** Browsers let somebody choose a folder only right after the press: the page that offers it fetches this before. */
+export const fetchCreateRounds = async () => (await import('./rounds')).createRounds
+
 /** When notes and planner are brought together. Until a vault is connected, nothing is fetched for it. */
 export function useObsidianSync(input: ObsidianSyncInput) {
   const { dataLoaded, dailyNotes, obsidianConfig, observeSaves } = input
@@ -25,7 +28,7 @@ export function useObsidianSync(input: ObsidianSyncInput) {
     /** Null when they can't be fetched, of which the user is told. */
     async fetchRounds(): Promise<Rounds | null> {
       try {
-        const { createRounds } = await import('./rounds')
+        const createRounds = await fetchCreateRounds()
         last.rounds ??= createRounds(now)
         return last.rounds
       } catch (error) {

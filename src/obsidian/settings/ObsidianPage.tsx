@@ -1,5 +1,5 @@
 import { CircleCheck, FolderOpen, RefreshCw, TriangleAlert } from 'lucide-react'
-import { type ReactNode, useId } from 'react'
+import { type ReactNode, useEffect, useId } from 'react'
 import { useAppContext, useSyncContext, useWatched } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { desktopBridge, isAndroidShell, isIosShell, isNativeShell, phoneBridge } from '../../platform/bridges'
@@ -17,10 +17,9 @@ import { ObsidianBridgeCard } from '../bridge/BridgeCard'
 import { ObsidianBridgeStatusCard } from '../bridge/BridgeStatusCard'
 import { dailyNotePath, defaultDatePattern } from '../grammar/datePatterns'
 import { datePatternProblem, faultText, folderPathProblem, type NameFault } from '../notes/noteNames'
+import { fetchCreateRounds } from '../pass/useObsidianSync'
 import { defaultNewNotesFolder } from './obsidianConfig'
 import { UnsafeVaultNamesNotice } from './UnsafeVaultNamesNotice'
-// Comes with this page: browsers let somebody choose a folder only right after the press.
-import '../pass/rounds'
 
 interface FieldProps {
   label: string
@@ -212,6 +211,7 @@ export function ObsidianPage() {
   const isLost = obsidianVaultAccess === 'lost'
   const isSyncing = obsidianSyncStatus === 'syncing'
   const isReachable = isNativeShell() || isVaultAccessSupported()
+  useEffect(() => void fetchCreateRounds().catch(() => {}), [])
 
   return (
     <section className="grid grid-cols-1 gap-4">

@@ -295,6 +295,20 @@ it('brings no later date of a repeating item after its open task was deleted for
   expect(sync(undefined, deleted)).toMatchObject({ added: 1, suppressed: 0 })
 })
 
+it('brings the next date of a repeating item after its done tasks have left the recycle bin', () => {
+  const { setItem, sync, lists, put } = planner({ mode: 'today' })
+  const deleted: string[] = []
+  for (const date of ['2024-05-03', '2024-05-10', '2024-05-17']) {
+    setItem({ content: 'Rubbish', due: { date, is_recurring: true } })
+    expect(sync(`${date}T10:00:00Z`, [...deleted])).toMatchObject({ added: 1, suppressed: 0 })
+    put({ tasks: lists().tasks.map(task => ({ ...task, completed: true })) })
+    setItem({ due: { date: '2024-05-24', is_recurring: true } })
+    sync(`${date}T12:00:00Z`, [...deleted])
+    deleted.push(...lists().tasks.map(task => String(task.id)))
+    put({ tasks: [] })
+  }
+})
+
 it.each([
   [{}, [], 'noActive'],
   [{}, [{ content: 'Undated' }], 'noToday'],

@@ -27,6 +27,8 @@ export interface TodoistPlacing {
   destination: TodoistDestination
   /** The day that was today then. */
   day: string
+  /** Of each repeating item, the latest task that was done. Once that is deleted for good, nothing else tells of it. */
+  done?: Record<string, string>
 }
 
 type ImportedLists = Pick<TaskLists, 'tasks' | 'unscheduledTasks' | 'recycleBin'>
@@ -121,7 +123,7 @@ export function runTodoistImport({ cache, settings, blockedIds, placing, now, ..
   /** Of each item, the task that stands for it. */
   const standing = new Map<string, string>()
   /** Of each item of which an earlier date has a task of its own, the latest such task. */
-  const repeated = new Map<string, string>()
+  const repeated = new Map(Object.entries(placing.done ?? {}))
   const deletedItems = new Set<string>()
   const isBehind = (task: Task, itemId: string) =>
     Boolean(task.todoist?.isOver) || hasGoneOn(task, recordOf(items, itemId), timezone)
@@ -208,7 +210,10 @@ export function runTodoistImport({ cache, settings, blockedIds, placing, now, ..
     unscheduledTasks: changedList(unscheduledTasks, false),
     recycleBin: entries.length > 0 ? [...recycleBin, ...entries] : recycleBin,
     report: { ...report, reason: reasonOf(report, settings) },
-    placing: { destination: settings.destination, day },
+    placing: {
+      ...{ destination: settings.destination, day },
+      done: Object.fromEntries([...repeated].filter(([itemId]) => Object.hasOwn(items, itemId))),
+    },
   }
   lastIdle = report.added + report.updated === 0 ? { of, report: result.report } : undefined
   return result
