@@ -1,3 +1,4 @@
+import { isLaterStamp } from '../lib/mergeStamp'
 import { stampSeries, withLaterRuleAndDays } from '../lib/ruleAndDays'
 import type { HyperZelvoSessionConfig, Project } from './records'
 
@@ -38,7 +39,13 @@ export function stampSessions<Plan extends WithSessions>(project: Plan, before: 
 /** One of two copies of a project, with what was changed later in the sessions of the other. */
 export function withLaterSessions<Plan extends WithSessions>(project: Plan, other: WithSessions): Plan {
   const { hyperzelvo } = project
-  if (!hyperzelvo || !other.hyperzelvo) return project
+  if (!hyperzelvo || !other.hyperzelvo) {
+    // Switched on or off on one device alone: there are no days to join.
+    const { exceptionStamps, ruleChangedAt } = other
+    return isLaterStamp(ruleChangedAt, project.ruleChangedAt)
+      ? { ...project, hyperzelvo: other.hyperzelvo, exceptionStamps, ruleChangedAt }
+      : project
+  }
   const own = asSeries(project)
   const joined = withLaterRuleAndDays(own, asSeries(other))
   if (joined === own) return project

@@ -81,3 +81,22 @@ test('a session that was moved or skipped on one device stays so, whatever anoth
     skippedDates: [],
   })
 })
+
+test('sessions that one device has switched on or off stay so, whatever another changes later in the project', () => {
+  const [planner, other] = [start(), start()]
+  act(() => void planner.current.addProject({ title: 'Book' }))
+  const [project] = planner.current.projects as [Project]
+  const hyperzelvo = { enabled: true, templateTasks: [{ id: '1', name: 'Read' }] }
+  act(() => other.current.setProjects([project]))
+  act(() => planner.current.updateProject(project.id, { hyperzelvo }))
+  act(() => other.current.updateProject(project.id, { title: 'Novel' }))
+  const [on, renamed] = [planner, other].map(({ current }) => current.projects[0]) as [Project, Project]
+  const joined = withLaterSessions(renamed, on)
+  expect(joined).toMatchObject({ title: 'Novel', hyperzelvo })
+  expect(withLaterSessions(on, renamed)).toBe(on)
+
+  act(() => planner.current.updateProject(project.id, { hyperzelvo: null }))
+  const off = planner.current.projects[0] as Project
+  expect(withLaterSessions(joined, off)).toMatchObject({ title: 'Novel', hyperzelvo: null })
+  expect(withLaterSessions(off, joined)).toBe(off)
+})

@@ -45,6 +45,7 @@ export {
   type HyperZelvoSession,
   hyperZelvoSessionsForDate,
   isHyperZelvoSessionReachable,
+  lastDatesOf,
   nextHyperZelvoSession,
   sessionConfigOf,
   sessionSpan,

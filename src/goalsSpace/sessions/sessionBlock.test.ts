@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { HyperZelvoSessionConfig } from '../../routines'
+import { type HyperZelvoSessionConfig, nextHyperZelvoSession } from '../../routines'
 import { changedDuration, sessionBlock, sessionFields } from './sessionBlock'
 
 const now = new Date('2026-03-11T10:50:00')
@@ -51,6 +51,17 @@ test('an edit keeps what was done, cancelled and set for one date', () => {
     createdAt,
     addedLater: 'kept',
   })
+})
+
+test('a weekday that is new in the plan was not missed last week', () => {
+  const done = { ...present, completions: [{ date: '2026-03-02' }, { date: '2026-03-09' }] }
+  const next = (days: string[]) =>
+    nextHyperZelvoSession({ id: 'p', hyperzelvo: sessionBlock({ ...sessionFields(done, now), days }, done, now) }, now)
+  expect(next(['tuesday'])).toEqual({ date: '2026-03-17', isOverdue: false })
+  expect(next(['monday', 'thursday'])).toEqual({ date: '2026-03-12', isOverdue: false })
+  // One that was planned, and missed, is still offered.
+  done.completions.pop()
+  expect(next(['monday', 'tuesday'])).toEqual({ date: '2026-03-09', isOverdue: true })
 })
 
 test('one that happens once takes place, at the time that the form says', () => {

@@ -1,5 +1,5 @@
-import { isValidCivilDate, nextQuarterHour, quarterHour, snapToQuarter } from '../../lib/civilDate'
-import type { HyperZelvoSessionConfig } from '../../routines'
+import { isValidCivilDate, nextQuarterHour, quarterHour, snapToQuarter, toDateKey } from '../../lib/civilDate'
+import { type HyperZelvoSessionConfig, lastDatesOf } from '../../routines'
 
 // What the form for a project's focus sessions holds, and the record that it makes.
 
@@ -86,7 +86,17 @@ export function sessionBlock(
     completions: present?.completions ?? [],
     createdAt: present?.createdAt ?? now.toISOString(),
   }
-  if (isRecurring || !present) return block
+  if (!present) return block
+  if (isRecurring) {
+    // On a weekday that is new, nothing was planned until now, nor missed.
+    const { scheduledDays = [], skippedDates = [] } = present
+    const firstDate = toDateKey(new Date(block.createdAt ?? now))
+    const unplanned = lastDatesOf(
+      days.filter(day => !scheduledDays.includes(day)),
+      now,
+    ).filter(date => date >= firstDate && !skippedDates.includes(date))
+    return unplanned.length > 0 ? { ...block, skippedDates: [...skippedDates, ...unplanned] } : block
+  }
   // Who plans a session for this very date wants it, and at the time that the form says.
   if (present.skippedDates) block.skippedDates = present.skippedDates.filter(skipped => skipped !== date)
   if (present.scheduledTimeOverrides && start !== present.scheduledTime) {

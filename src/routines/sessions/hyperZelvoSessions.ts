@@ -45,6 +45,14 @@ function hasPassed(config: HyperZelvoSessionConfig, date: string, now: Date): bo
   return hasTime && start + duration <= minuteOfDay(now)
 }
 
+const isOnWeekday = (date: string, days: string[]) => days.includes(weekdays[weekdayOfDate(date) ?? -1] ?? '')
+
+/** The dates before today on which a session would count as missed, had these weekdays been planned all along. */
+export const lastDatesOf = (days: string[], now: Date): string[] =>
+  Array.from({ length: daysBack }, (_, day) => addDays(toDateKey(now), day - daysBack)).filter(date =>
+    isOnWeekday(date, days),
+  )
+
 /** The date of the project's next session that is neither done nor skipped; a missed one comes first. */
 function nextSessionDate(
   config: HyperZelvoSessionConfig,
@@ -61,7 +69,7 @@ function nextSessionDate(
   const today = toDateKey(now)
   for (let day = -daysBack; config.scheduledDays?.length && day <= daysAhead; day++) {
     const date = addDays(today, day)
-    if (config.scheduledDays.includes(weekdays[weekdayOfDate(date) ?? -1] ?? '') && isOpen(date)) return date
+    if (isOnWeekday(date, config.scheduledDays) && isOpen(date)) return date
   }
   return undefined
 }

@@ -191,7 +191,7 @@ export function edgeResize(planner: EdgeResizeInput) {
           const write = (times: ReturnType<typeof ownTimesOn>) => {
             const config = presentConfig()
             if (config) planner.updateProject(projectId, { hyperzelvo: withOwnTimes(config, date, times) })
-            return config !== undefined
+            return Boolean(config)
           }
           const after = ownTimesOn(presentConfig() ?? pressed, date)
           planner.pushUndoAction(undoStep(ownTimesOn(pressed, date), after, write))

@@ -132,6 +132,9 @@ test("frames and sessions follow the view's own hours, and go back by a step of 
     scheduledTimeOverrides: {},
     scheduledDurationOverrides: {},
   })
+  // Switched off since, there is nothing to take back.
+  act(() => planner.current.setProjects([{ ...project, hyperzelvo: null }]))
+  expect(spies.pushUndoAction.mock.lastCall?.[0].undo()).toEqual({ ok: false })
 })
 
 test('a device event keeps the length that its calendar takes, and undo asks it again', () => {
