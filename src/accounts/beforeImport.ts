@@ -1,11 +1,11 @@
 import { toDateKey } from '../lib/civilDate'
 import { isMap } from '../lib/isMap'
 import { observedStore } from '../platform/localStore'
-import { saveJsonFile } from '../platform/saveJsonFile'
+import { saveJsonFile, saveTextFile } from '../platform/saveJsonFile'
 import { writeTogether } from '../platform/textStore'
 import { buildHushBackup } from './backupFile'
 import { quietStore, readSyncedSnapshot, type SyncedPayload, validateSyncedPayload, withAbsentKeys } from './syncedKeys'
-import { beforeImportKey, readOwner, readSyncState, writeSyncState } from './syncState'
+import { beforeImportKey, conflictBackupKey, readOwner, readSyncState, writeSyncState } from './syncState'
 
 // For a planner that can't be shown: everything here works without one.
 
@@ -36,6 +36,29 @@ export function replaceStoredTexts(texts: Record<string, string | null>, now: Da
   } catch {
     writeTogether(store, { ...texts, [beforeImportKey]: null })
   }
+}
+
+const copies = { [conflictBackupKey]: 'HUSH-未同步备份', [beforeImportKey]: 'HUSH-导入前备份' }
+const refused = new Set<string>()
+
+/**
+ * For a store that has no room for what is typed: a copy of an earlier planner, which is as long as the planner itself,
+ * leaves it and becomes a file. Answers whether there was one.
+ */
+export function makeRoom(now: Date, store = observedStore): boolean {
+  for (const [key, name] of Object.entries(copies)) {
+    const copy = store.read(key)
+    if (copy === null || refused.has(key)) continue
+    try {
+      saveTextFile(`${name}-${toDateKey(now)}.json`, copy)
+      store.remove(key)
+      return store.read(key) === null
+    } catch {
+      // The user has not taken the file, and is not asked again until the next start.
+      refused.add(key)
+    }
+  }
+  return false
 }
 
 /** When that copy was made: to be asked at any time, since it reads none of the plans. */

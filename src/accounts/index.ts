@@ -4,6 +4,7 @@ export { buildHushBackup, type HushBackupFile, type ImportFile, parseHushBackup 
 export {
   beforeImportAt,
   goBackBeforeImport,
+  makeRoom,
   readBeforeImport,
   replaceStoredTexts,
   saveStoredDataAsFile,

@@ -408,3 +408,29 @@ it('finds no room in a frame where the tag filter hides an appointment', () => {
   const noon = { date: '2026-03-11', start: '12:00', end: '13:00', bufferMinutes: 0 }
   expect(planner.app.computeAvailableSlots(noon)).toEqual([{ start: '12:30', end: '13:00', minutes: 30 }])
 })
+
+it('empties the recycle bin of a store that has no room left', () => {
+  planner.close()
+  const deleted = Array.from({ length: 9 }, (_, index) => ({
+    id: `old ${index}`,
+    title: 'Old',
+    deletedAt: '2026-03-01',
+  }))
+  localStorage.setItem('dar-adarave-recycle-bin', JSON.stringify(deleted))
+  planner = open()
+  const real = localStorage
+  const length = () => Object.entries({ ...real }).reduce((sum, [key, text]) => sum + key.length + text.length, 0)
+  const room = length() + 20
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => real.getItem(key),
+    removeItem: (key: string) => real.removeItem(key),
+    setItem(key: string, text: string) {
+      const grown = length() + text.length - (real.getItem(key)?.length ?? -key.length)
+      if (grown > room) throw new DOMException('Full', 'QuotaExceededError')
+      real.setItem(key, text)
+    },
+  })
+  act(() => planner.app.confirmEmptyBin())
+  expect([planner.notice, planner.app.recycleBin, real.getItem('dar-adarave-recycle-bin')]).toEqual([null, [], '[]'])
+  expect(Object.keys(JSON.parse(real.getItem('dar-adarave-deleted-task-ids') ?? '{}'))).toHaveLength(9)
+})

@@ -1,7 +1,9 @@
 import { useState, useSyncExternalStore } from 'react'
+import { makeRoom } from '../accounts'
 import type { Kind } from '../lib/recordKinds'
 import { observeText, readText, writeText } from '../platform/localStore'
 import { setAside, setRecordsAside } from '../platform/setAside'
+import { isFull } from '../platform/textStore'
 import { type CalmRecords, calmRecordKinds } from './calmRecords'
 
 /** Stands where a message of success would, when a setter answers false. */
@@ -49,8 +51,8 @@ function createStoredCell<T>(key: string, kind: Kind<T>, initial: T) {
     if (leftOut.length > 0 && !setRecordsAside(key, leftOut)) return false
     try {
       return writeText(key, nextText)
-    } catch {
-      return false
+    } catch (error) {
+      return isFull(error) && makeRoom(new Date()) && set(changed)
     }
   }
 

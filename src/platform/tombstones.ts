@@ -1,7 +1,8 @@
 import { stampAfter } from '../lib/mergeStamp'
 import { mapOf, text } from '../lib/recordKinds'
-import { readText, writeText } from './localStore'
+import { mayWrite, observedStore, readText, writeText } from './localStore'
 import { setAside } from './setAside'
+import { writeTogether } from './textStore'
 
 // Deleted records leave their id with the instant of the deletion, so that other devices don't bring them back. Each kind
 // of record has its own map, under a key of its own.
@@ -36,15 +37,32 @@ export const tombstoneOf = (key: string, id: string | number): string | undefine
 
 /**
  * Written at once and before the records go. False when the store refuses: then nothing may be deleted. Each instant is
- * later than the record's last change, even when that was made by a device with a fast clock.
+ * later than the record's last change, even when that was made by a device with a fast clock. `rest`: by stored key, the
+ * texts without these records. They are written as well where only that makes room for the deletion.
  */
-export function recordTombstones(key: string, records: Deleted[], now: Date): boolean {
+export function recordTombstones(
+  key: string,
+  records: Deleted[],
+  now: Date,
+  rest: Record<string, string> = {},
+): boolean {
   const map = { ...readTombstones(key) }
   for (const { id, lastModified } of records) {
     const deletedAt = stampAfter(now, lastModified, 1000)
     if (deletedAt > (map[id] ?? '')) map[id] = deletedAt
   }
-  return replaceTombstones(key, map)
+  return replaceTombstones(key, map) || writeWith(rest, key, map)
+}
+
+function writeWith(rest: Record<string, string>, key: string, map: Record<string, string>): boolean {
+  // A map that can't be read stands there still.
+  if (Object.keys(rest).length === 0 || !readTombstones(key) || !mayWrite()) return false
+  try {
+    writeTogether(observedStore, { ...rest, [key]: JSON.stringify(map) })
+    return true
+  } catch {
+    return false
+  }
 }
 
 /** False when the store refuses. A map that can't be read is set aside. */

@@ -158,6 +158,6 @@ export {
   toInboxRecord,
 } from './taskTransforms'
 export { withLaterTodoistNews, withTodoistNews } from './todoistNews'
-export { deletedTaskIdsKey, deletedVaultKeysKey, taskTombstone } from './tombstones'
+export { deletedTaskIdsKey, deletedVaultKeysKey, recycleBinKey, taskTombstone } from './tombstones'
 export { useDailyNotes } from './useDailyNotes'
 export { useTasks } from './useTasks'

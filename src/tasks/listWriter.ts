@@ -28,10 +28,10 @@ export function listWriter({
 
   /**
    * To be asked before anything is deleted for good: writes the tombstones. Without room for them the records have to
-   * stay, and the user is told.
+   * stay, and the user is told. `rest`: as with `recordTombstones`.
    */
-  function mayDelete(ids: TaskId[]): boolean {
-    if (recordDeletedTasks(ids, listsNow(), new Date())) return true
+  function mayDelete(ids: TaskId[], rest?: Record<string, string>): boolean {
+    if (recordDeletedTasks(ids, listsNow(), new Date(), rest)) return true
     setSyncNotification(nothingDeleted(t))
     return false
   }

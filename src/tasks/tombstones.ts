@@ -1,3 +1,4 @@
+import { readText } from '../platform/localStore'
 import { recordTombstones, tombstoneOf } from '../platform/tombstones'
 import type { TaskId, TaskLists } from './records'
 
@@ -8,14 +9,27 @@ export const deletedTaskIdsKey = 'dar-adarave-deleted-task-ids'
 /** By id and date, what has gone from the notes vault. */
 export const deletedVaultKeysKey = 'dar-adarave-deleted-obsidian-keys'
 
+export const recycleBinKey = 'dar-adarave-recycle-bin'
+
+/** What the store would hold of the bin without these. */
+export function storedBinWithout(ids: TaskId[]): Record<string, string> {
+  const gone = new Set(ids.map(String))
+  try {
+    const stored: { id?: TaskId }[] = JSON.parse(readText(recycleBinKey) ?? '[]')
+    return { [recycleBinKey]: JSON.stringify(stored.filter(entry => !gone.has(String(entry?.id)))) }
+  } catch {
+    return {}
+  }
+}
+
 export const taskTombstone = (id: TaskId) => tombstoneOf(deletedTaskIdsKey, id)
 
-/** The tombstones of these ids, later than every record that bears one of them. */
-export function recordDeletedTasks(ids: TaskId[], lists: TaskLists, now: Date): boolean {
+/** The tombstones of these ids, later than every record that bears one of them. `rest`: as with `recordTombstones`. */
+export function recordDeletedTasks(ids: TaskId[], lists: TaskLists, now: Date, rest?: Record<string, string>): boolean {
   const deleted = new Set(ids.map(String))
   const records = [...lists.tasks, ...lists.unscheduledTasks, ...lists.recurringTasks, ...lists.recycleBin]
   const bearers = records.filter(record => deleted.has(String(record.id)))
-  if (!recordTombstones(deletedTaskIdsKey, [...ids.map(id => ({ id })), ...bearers], now)) return false
+  if (!recordTombstones(deletedTaskIdsKey, [...ids.map(id => ({ id })), ...bearers], now, rest)) return false
   // What goes on as a series would come back beside it, as its line still stands in a note.
   const withLines = [...lists.tasks, ...lists.unscheduledTasks].filter(
     task => task.importSource === 'obsidian' && bearers.includes(task),

@@ -5,7 +5,7 @@ import { listWriter } from './listWriter'
 import type { RecycleBinEntry, TaskId } from './records'
 import { withRestoredTask } from './taskChanges'
 import type { TasksInput } from './tasksInput'
-import { taskTombstone } from './tombstones'
+import { storedBinWithout, taskTombstone } from './tombstones'
 
 /** The phone's own search forgets them. */
 function removeFromPhoneSearch(entries: RecycleBinEntry[]) {
@@ -35,7 +35,9 @@ export function useRecycleBin(input: TasksInput) {
       const { recycleBin } = listsNow()
       const entries = recycleBin.filter(isVisibleForUser)
       setShowEmptyBinConfirm(false)
-      if (entries.length && !mayDelete(entries.map(entry => entry.id))) return
+      const ids = entries.map(entry => entry.id)
+      // Whoever has a full store makes room here.
+      if (entries.length && !mayDelete(ids, storedBinWithout(ids))) return
       change({ recycleBin: recycleBin.filter(entry => !isVisibleForUser(entry)) })
       setShowMobileRecycleBin(false)
       removeFromPhoneSearch(entries)

@@ -136,6 +136,26 @@ it('says once that the store is full, and saves at a later tick when there is ro
   expect(isPageBusy()).toBe(false)
 })
 
+it('has copies of earlier planners make room for what is typed, and gives them to the user as files', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const shareFile = vi.fn((_name: string, _text: string) => '{"success":true}')
+  vi.stubGlobal('TolvaneNative', { shareFile })
+  localStorage.setItem('hush-before-import', 'the former planner')
+  const real = localStorage
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => real.getItem(key),
+    removeItem: (key: string) => real.removeItem(key),
+    setItem(key: string, text: string) {
+      if (real.getItem('hush-before-import')) throw new DOMException('Full', 'QuotaExceededError')
+      real.setItem(key, text)
+    },
+  })
+  const window = open()
+  window.change(() => window.planner.setTasks([task('a')]))
+  expect([titles(tasksKey), window.planner.undoToast]).toEqual([['a'], null])
+  expect(shareFile.mock.calls).toEqual([['HUSH-导入前备份-2026-03-01.json', 'the former planner']])
+})
+
 it('asks before the page ends with a change to a long list for which the store has no room', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const many = Array.from({ length: 1001 }, (_, index) => task(`old ${index}`))

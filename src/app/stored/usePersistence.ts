@@ -1,5 +1,6 @@
 import i18n from 'i18next'
 import { useEffect, useLayoutEffect, useState } from 'react'
+import { makeRoom } from '../../accounts'
 import { useCommands, useSharedState } from '../../core/members'
 import type { UndoToast } from '../../core/notices'
 import { reportBusy } from '../../core/pageBusy'
@@ -91,11 +92,25 @@ export function usePersistence(input: PersistenceInput) {
     turnOfOthers,
   }
 
+  /** Copies of earlier planners give way to what is typed. */
+  function saveWithRoom(): SaveReport {
+    const report = savePlanner(slices, store, known)
+    if (!report.full || isLeaving() || !makeRoom(new Date())) return report
+    const { written, edited, setAside } = report
+    const next = saveWithRoom()
+    return {
+      ...next,
+      written: written || next.written,
+      edited: edited || next.edited,
+      setAside: setAside || next.setAside,
+    }
+  }
+
   function save(): SaveReport | null {
     if (isTrayWindow()) return null
     const report =
       memory.ticket?.live && mayWrite()
-        ? savePlanner(slices, store, known)
+        ? saveWithRoom()
         : { ...refused, unsaved: Object.keys(unsavedTexts(slices, known)) }
     if (report.setAside) setUndoToast(dataSetAside)
     if (report.full && !memory.wasFull) setUndoToast({ message: i18n.t('app.storageFull'), actionable: false })

@@ -14,6 +14,7 @@ import {
   type RecycleBinEntry,
   recurringTaskKind,
   recycleBinEntryKind,
+  recycleBinKey,
   shownEventsOf,
   stampEachSeries,
   type Task,
@@ -25,7 +26,6 @@ import { createStampedLists } from './restamp'
 
 const tasksKey = 'dar-adarave-tasks'
 const unscheduledKey = 'dar-adarave-unscheduled'
-const recycleBinKey = 'dar-adarave-recycle-bin'
 const recurringKey = 'dar-adarave-recurring-tasks'
 
 const complete = (tasks: Task[]) =>

@@ -54,15 +54,22 @@ async function readRows(database: IDBPDatabase): Promise<Map<string, string>> {
 
 export type Baseline = ReturnType<typeof createBaseline>
 
-/** Where the browser keeps no database, it holds until the page goes. */
-export function createBaseline(name = databaseName) {
+/**
+ * Where the browser keeps no database, it holds until the page goes. So does what is agreed while the local store refuses
+ * the planner's changes: the next start knows nothing of them, and has to hear of them from the server.
+ */
+export function createBaseline(isStored: () => boolean, name = databaseName) {
   let rows = new Map<string, string>()
   let beside = nothing
-  let turn: unknown
+  let turn: unknown = null
+  /** What the database lacks of that. */
+  let unwritten: RowTexts | null = null
 
   /** Writes all of it or nothing. */
   async function store(texts: RowTexts, besideThem: Beside, isWhole = false): Promise<void> {
-    const database = await openKvDatabase(name)
+    const isLasting = isWhole || isStored()
+    const database = isLasting ? await openKvDatabase(name) : null
+    const waiting = isWhole ? null : unwritten
     if (database) {
       const { unwrap } = await import('idb')
       const writing = database.transaction(kvStoreName, 'readwrite')
@@ -70,15 +77,16 @@ export function createBaseline(name = databaseName) {
       const rowStore = unwrap(writing.store)
       const next = crypto.randomUUID()
       if (isWhole) rowStore.clear()
-      for (const [entityId, text] of texts) {
+      for (const [entityId, text] of new Map([...(waiting ?? []), ...texts])) {
         if (text === null) rowStore.delete(entityId)
         else rowStore.put(text, entityId)
       }
-      if (isWhole || besideThem !== beside) rowStore.put(besideThem, besideKey)
+      if (isWhole || waiting || besideThem !== beside) rowStore.put(besideThem, besideKey)
       rowStore.put(next, turnKey)
       await writing.done
       turn = next
     }
+    unwritten = isLasting ? null : new Map([...(waiting ?? []), ...texts])
     if (isWhole) rows = new Map()
     beside = besideThem
     for (const [entityId, text] of texts) {
@@ -96,7 +104,8 @@ export function createBaseline(name = databaseName) {
     async load(): Promise<boolean> {
       const database = await openKvDatabase(name)
       const stored = await database?.get(kvStoreName, turnKey)
-      if (!database || (stored && stored === turn)) return false
+      if (!database || stored === turn) return false
+      unwritten = null
       const former: unknown = stored ? null : await database.get(kvStoreName, formerKey)
       if (isMap(former)) await store(new Map(Object.entries(former as Record<string, string>)), nothing, true)
       else {
@@ -109,7 +118,7 @@ export function createBaseline(name = databaseName) {
     async write(texts: RowTexts, change: Partial<Beside> = {}): Promise<void> {
       const changed = { ...beside, ...change }
       const isSame = sameData(changed, beside)
-      if (texts.size > 0 || !isSame) await store(texts, isSame ? beside : changed)
+      if (texts.size > 0 || !isSame || unwritten) await store(texts, isSame ? beside : changed)
     },
     clear: () => store(new Map(), nothing, true),
   }

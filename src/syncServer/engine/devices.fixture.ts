@@ -41,7 +41,7 @@ export async function openHousehold({ devices, vaultUrl }: Server) {
           keepOdd: () => {},
           isMeUnknownNow: () => false,
           state,
-          baseline: createBaseline(database),
+          baseline: createBaseline(others.isStored ?? (() => true), database),
           sealed: createSealedRows(cipher),
           readServer: async () => server,
           ensureRootKey: async () => {},

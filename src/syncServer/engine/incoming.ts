@@ -235,7 +235,8 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
       }
       await baseline.write(new Map(), { knownRows: withKnownRows(baseline.beside().knownRows, pulled.listed) })
       state.setUnreadable(unreadable)
-      state.setCursor(pulled.reach)
+      // What this device has sent and its store refused is listed again: the next start lacks it.
+      if (parts.isStored()) state.setCursor(pulled.reach)
       state.forgetRestore()
       unapplied = null
       return result

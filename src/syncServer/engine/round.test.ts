@@ -392,3 +392,31 @@ it('sends everything after a reset, also from a page that stays open', async () 
   await desk.openPage().dbSyncCycle()
   expect(desk.titles()).toEqual(['t0', 't1'])
 })
+
+it.each([1, 3])('keeps what a full device has sent and then forgotten: after %s rounds', async rounds => {
+  let isFull = false
+  const [phone, desk] = [openDevice(tasks(2), { isStored: () => !isFull }), openDevice()]
+  const note = (text: string) => ({ dailyNotes: { '2026-03-10': { text, lastModified: now.toISOString() } } })
+  phone.set(note('Rain'))
+  const page = phone.openPage()
+  await page.dbSyncCycle()
+  await page.dbSyncCycle()
+  const stored = phone.data()
+  isFull = true
+  phone.edit('t0', 'mine')
+  phone.edit('new', 'Tea')
+  phone.set(note('Rain and sun'))
+  phone.asked()
+  for (let round = 0; round < rounds; round++) await page.dbSyncCycle()
+  expect(phone.asked().filter(request => request.startsWith('POST'))).toHaveLength(1)
+
+  // The page goes, and with it what the store has refused.
+  phone.set(stored)
+  isFull = false
+  await phone.openPage().dbSyncCycle()
+  await desk.openPage().dbSyncCycle()
+  for (const device of [phone, desk]) {
+    expect(device.titles().sort()).toEqual(['Tea', 'mine', 't1'])
+    expect(device.data().dailyNotes).toMatchObject({ '2026-03-10': { text: 'Rain and sun' } })
+  }
+})

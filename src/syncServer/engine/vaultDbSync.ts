@@ -48,7 +48,7 @@ export const createVaultDbSync = ({
     isMeUnknownNow,
     ...callbacks,
     state: createSyncState(observedStore),
-    baseline: createBaseline(),
+    baseline: createBaseline(isStored),
     sealed: createSealedRows({ encrypt: encryptRowEnvelope, decrypt: decryptRowEnvelope }),
     readServer: createServerReader(),
     ensureRootKey,
