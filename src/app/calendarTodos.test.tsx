@@ -8,6 +8,9 @@ import { toDateKey } from '../lib/civilDate'
 import type { Task } from '../tasks'
 import { usePlanner } from './App'
 
+const tray = vi.hoisted(() => ({ isOpen: false }))
+vi.mock('../platform/trayWindow', () => ({ isTrayWindow: () => tray.isOpen }))
+
 const today = toDateKey(new Date())
 const todo: Task = {
   id: `todo:milk-${today}`,
@@ -42,6 +45,7 @@ beforeEach(() => {
   localStorage.setItem('dar-adarave-task-calendar-auth', JSON.stringify(auth))
 })
 afterEach(() => {
+  tray.isOpen = false
   cleanup()
   vi.unstubAllGlobals()
 })
@@ -84,6 +88,15 @@ it('asks no server for a to-do from a file', async () => {
   planner.act(app => app.toggleComplete(todo.id))
   await new Promise(resolve => setTimeout(resolve, 100))
   expect(stored('task-completed-uids')).toEqual([`milk::${today}`])
+  expect(server.log).toEqual([])
+})
+
+it('leaves it to the main window to tell the server what the tray window ticks', async () => {
+  tray.isOpen = true
+  const planner = open(todo)
+  planner.act(app => app.toggleComplete(todo.id))
+  await new Promise(resolve => setTimeout(resolve, 100))
+  expect(planner.result.current.app.tasks).toMatchObject([{ completed: true }])
   expect(server.log).toEqual([])
 })
 

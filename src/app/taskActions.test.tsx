@@ -2,7 +2,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { type ChangeEvent, StrictMode } from 'react'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import { followDeepLink } from '../core/deepLinks'
+import { addDeepLinkRoutes, followDeepLink } from '../core/deepLinks'
 import { isPageBusy } from '../core/pageBusy'
 import { startTranslation } from '../core/translation'
 import type { RecurringTask, Task, TaskLists } from '../tasks'
@@ -190,6 +190,17 @@ it('deletes nothing for good while the storage is full, and says so', () => {
   expect([planner.app.tasks.length, planner.app.showAddTask]).toEqual([1, true])
 })
 
+it('keeps a title that was being typed when its task was deleted, also when that is undone', () => {
+  act(() => planner.app.startEditingTask(planned))
+  act(() => planner.app.handleEditInputChange(typed('Lunch with Ana')))
+  act(() => void planner.app.moveToRecycleBin('a'))
+  act(() => planner.app.saveTaskTitle())
+  expect(planner.app.recycleBin).toMatchObject([{ id: 'a', title: 'Lunch with Ana' }])
+  expect(planner.app.undoToast?.actionable).toBe(true)
+  act(() => planner.app.performUndo())
+  expect(planner.app.tasks).toMatchObject([{ id: 'a', title: 'Lunch with Ana' }])
+})
+
 it('takes a whole edit of a title back in one step', async () => {
   const before = content()
   act(() => planner.app.startEditingTask(planned))
@@ -320,6 +331,14 @@ describe('a phone shell', () => {
       return title
     })
     expect(found).toEqual(['Call Ana', 'Bread', 'Salt', ''])
+  })
+
+  it('links to a day also from another page of the calm layout', () => {
+    const overview = vi.fn()
+    const endRoutes = addDeepLinkRoutes({ overview })
+    for (const link of ['day?date=2026-04-05', 'today', 'task?id=a']) act(() => followDeepLink(`tolvane://${link}`))
+    expect(overview).toHaveBeenCalledTimes(3)
+    endRoutes()
   })
 
   it('links to a day and to the day of a task', () => {

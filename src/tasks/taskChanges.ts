@@ -6,6 +6,7 @@ import type {
   OccurrenceException,
   RecurringOccurrence,
   RecurringTask,
+  RecycleBinEntry,
   Subtask,
   Task,
   TaskId,
@@ -85,6 +86,16 @@ interface SharedFields {
   subtasks?: Subtask[]
 }
 
+/** For what was typed while its task was deleted. */
+export function withBinEntry(
+  { recycleBin }: TaskLists,
+  id: TaskId,
+  change: (entry: RecycleBinEntry) => RecycleBinEntry,
+): ListChanges {
+  const entry = recycleBin.find(hasId(id))
+  return entry ? { recycleBin: recycleBin.with(recycleBin.indexOf(entry), change(entry)) } : null
+}
+
 /** Changes a task or, for one of its days, the series. What was typed while it was deleted follows it into the bin. */
 export function withFields(
   lists: TaskLists,
@@ -97,11 +108,7 @@ export function withFields(
   })
   const occurrence = parseRecurringId(id)
   if (occurrence) return withSeries(lists, occurrence.templateId, changed)
-  const deleted = lists.recycleBin.find(hasId(id))
-  return (
-    withTask(lists, id, changed) ??
-    (deleted ? { recycleBin: lists.recycleBin.map(entry => (entry === deleted ? changed(entry) : entry)) } : null)
-  )
+  return withTask(lists, id, changed) ?? withBinEntry(lists, id, changed)
 }
 
 export const withSubtasks = (lists: TaskLists, id: TaskId, change: (subtasks: Subtask[]) => Subtask[]) =>

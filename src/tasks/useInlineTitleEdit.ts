@@ -10,7 +10,7 @@ import type { Suggestion } from './quickEntry/suggestions'
 import type { UsedFragment } from './quickEntry/titleMemory'
 import type { Task, TaskId } from './records'
 import { parseRecurringId } from './recurrence'
-import { hasId, withSeriesTitle, withTask } from './taskChanges'
+import { hasId, withBinEntry, withSeriesTitle, withTask } from './taskChanges'
 import type { TasksInput } from './tasksInput'
 import type { StartConflicts } from './useStartConflicts'
 import { placeCaret, type SuggestionList } from './useSuggestionList'
@@ -21,7 +21,7 @@ export function useInlineTitleEdit(
   { suggest, pressListKey, closeSuggestions }: SuggestionList,
   { getAdjustedTimeForImportedConflicts }: StartConflicts,
 ) {
-  const { listsNow } = input
+  const { listsNow, changeLists } = input
   const { change } = listWriter(input)
   const [inlineEdit, setEdit] = useWatchableState<InlineEdit | null>(null)
   const editingTaskId = useWatchedPart(inlineEdit, edit => edit?.id ?? null)
@@ -61,11 +61,13 @@ export function useInlineTitleEdit(
     const day = parseRecurringId(present.id)
     const changed = (task: Task) =>
       changes.startTime ? withFreeStart({ ...task, ...changes }) : { ...task, ...changes }
-    change(
+    const isKept = change(
       day
         ? withSeriesTitle(listsNow(), day.templateId, day.dateStr, changes.title)
         : withTask(listsNow(), present.id, changed),
     )
+    // No step of its own: the one that can be undone is the deletion.
+    if (!isKept) changeLists(withBinEntry(listsNow(), present.id, entry => ({ ...entry, title: changes.title })))
     if (extractTags(changes.title).length) input.markOnboardingStep('hasUsedTags')
   }
 

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { addDeepLinkRoutes, type LinkParameters } from '../../core/deepLinks'
+import { addDeepLinkRoutes, followDeepLink, type LinkParameters } from '../../core/deepLinks'
 import { useCommands, useSharedState } from '../../core/members'
 import type { DesktopView, HiddenViews, PhoneView } from '../../core/views'
 import { revealTask } from '../../editing'
@@ -29,8 +29,14 @@ export function useDayLinks(input: DayLinksInput) {
   /** The date whose day sheet the month view is to open. */
   const [monthSheetRequest, setMonthSheetRequest] = useSharedState<string | null>(null)
 
-  function showDate(date = toDateKey(new Date())) {
+  function showCalendar() {
+    // The calm layout has a page of its own for that.
+    followDeepLink('tolvane://overview')
     input.setDesktopSpace('calendar')
+  }
+
+  function showDate(date = toDateKey(new Date())) {
+    showCalendar()
     input.setSelectedDate(dayAtNoon(date))
     input.setMobileActiveTab('timeline')
   }
@@ -39,7 +45,7 @@ export function useDayLinks(input: DayLinksInput) {
     day(parameters: LinkParameters) {
       const { isPhoneLayout: phoneLayout, isPhone: phone, hiddenViews, defaultView, mobileDefaultView } = input
       const link = parseDayLink(parameters, { phoneLayout, phone, hiddenViews, defaultView, mobileDefaultView })
-      input.setDesktopSpace('calendar')
+      showCalendar()
       if (link.date) input.setSelectedDate(dayAtNoon(link.date))
       if (link.dial) input.setShowDayDial(true)
       if (link.desktopView) input.setViewMode(link.desktopView as DesktopView)

@@ -2,6 +2,7 @@ import { fromSync, i18n, type SharedSetter, type SyncNotification, useCommands }
 import { defaultTaskColor } from '../../lib/taskColors'
 import { hasRoomFor } from '../../platform/storageSize'
 import { recordTombstones } from '../../platform/tombstones'
+import { isTrayWindow } from '../../platform/trayWindow'
 import { deletedTaskIdsKey, onOwnClock, type Task, type TaskLists, taskTombstone, withCopyInBin } from '../../tasks'
 import { tickOf } from '../itemNames'
 import { isTypedFor } from '../passwords'
@@ -57,7 +58,9 @@ export function useTaskCalendar(input: TaskCalendarInput) {
     /** Notes down that a to-do was ticked or opened again, and tells its server, if it is from one. */
     markTodo(todo: Task, completed: boolean) {
       input.noteTick(tickOf(todo), completed)
-      if (isServerTodo(todo) && todo.icalUid) tellServer(todo.icalUid, onOwnClock(todo).date ?? '', completed)
+      // What the tray window ticks, the main window does again: two at once would refuse each other on the server.
+      if (isTrayWindow() || !isServerTodo(todo) || !todo.icalUid) return
+      tellServer(todo.icalUid, onOwnClock(todo).date ?? '', completed)
     },
 
     /** What a refresh has read. Answers how many to-dos are shown; fails when the store has no room. */

@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react'
 import { presentPlaces } from '../../classic'
-import { useCommands, useWatched, useWatchedPart, type Watchable } from '../../core'
+import { followDeepLink, useCommands, useWatched, useWatchedPart, type Watchable } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { desktopBridge, isDesktopShell } from '../../platform/bridges'
 import { readText } from '../../platform/localStore'
@@ -111,7 +111,10 @@ export function useDesktopShellBridge(planner: CompanionInput): void {
     onTrayNavigate(request: unknown) {
       // The calm layout has no hours to scroll to, and its goals lie open.
       const { enterFocusMode: startFocus, enterHyperZelvoMode: goToSession } = planner
-      const goToMoment = (date: string) => planner.setSelectedDate(dayAtNoon(date))
+      const goToMoment = (date: string) => {
+        followDeepLink('tolvane://overview')
+        planner.setSelectedDate(dayAtNoon(date))
+      }
       handleTrayNavigation(request, presentPlaces() ?? { goToMoment, goToGoal() {}, startFocus, goToSession })
     },
   })

@@ -1,5 +1,6 @@
 import { withEventFields } from '../../lib/eventFields'
 import { recordStamp, stampAfter } from '../../lib/mergeStamp'
+import type { VisibilityTest } from '../../tasks'
 import { eventIdTime, newIntentEventId } from './eventIds'
 
 // Every device handles every event, each in its own time. An event counts from the moment in its id, so all of them come
@@ -12,13 +13,15 @@ export interface ReceivedEvent {
   now: Date
   /** The record that it came before, and the only one on which it may act now. */
   only?: string
+  /** For an own request, where several share the planner: on what its user doesn't see, it must not act. */
+  isVisibleForUser?: VisibilityTest
 }
 
 export interface EventMoment {
   id: string
   /** By which other devices may know the event. None for an own request. */
   names: string[]
-  isMeant(record: { id: string | number }): boolean
+  isMeant(record: { id: string | number; assignedUserSyncIds?: string[] }): boolean
   /** Never later than now. */
   at: Date
   now: Date
@@ -30,14 +33,14 @@ export interface EventMoment {
   ): R | null
 }
 
-export function eventMoment({ eventId, seal, now, only }: ReceivedEvent): EventMoment {
+export function eventMoment({ eventId, seal, now, only, isVisibleForUser }: ReceivedEvent): EventMoment {
   const id = eventId ?? newIntentEventId(now)
   const time = eventId === null ? Number.NaN : eventIdTime(eventId)
   const at = time < now.getTime() ? new Date(time) : now
   return {
     id,
     names: [eventId, seal].filter(name => name != null),
-    isMeant: record => only === undefined || String(record.id) === only,
+    isMeant: record => (only === undefined || String(record.id) === only) && isVisibleForUser?.(record) !== false,
     at,
     now,
     change(record, fields, stampField) {

@@ -1,7 +1,7 @@
 import { parse } from 'valibot'
 import { localTimestampWithOffset } from '../../lib/civilDate'
 import { toInstant } from '../../lib/mergeStamp'
-import { type RecycleBinEntry, type Task, withoutShownEvents } from '../../tasks'
+import { isMovable, type RecycleBinEntry, type Task, withoutShownEvents } from '../../tasks'
 import type { EventMoment } from '../event/eventMoment'
 import { CompleteSchema } from '../event/schemas'
 import { momentOf } from '../event/values'
@@ -45,7 +45,8 @@ export function handleCompleteIntent(value: unknown, lists: IntentLists, moment:
   const wasOpen = (task: Task | RecycleBinEntry) =>
     (!task.completed || toInstant(task.completedAt) >= completedAt.getTime()) &&
     (!task.deletedAt || toInstant(task.deletedAt) > moment.at.getTime())
-  const open = tasks.filter(task => moment.isMeant(task) && wasOpen(task))
+  // Nobody ticks an event, and the next refresh would open a server's to-do again.
+  const open = tasks.filter(task => isMovable(task) && moment.isMeant(task) && wasOpen(task))
   const wanted = lowered(title)
   const same = open.filter(task => lowered(task.title) === wanted)
   const matches = same.length > 0 ? same : open.filter(task => lowered(task.title).includes(wanted))

@@ -189,6 +189,29 @@ describe('complete', () => {
     expect(isFromEvent(tasks)).toBe(false)
   })
 
+  it.each([
+    ['a meeting from a file', { importSource: 'file' as const }],
+    [
+      "a server's to-do, which its next refresh would open again",
+      { importSource: 'sync' as const, isTaskCalendar: true },
+    ],
+  ])('leaves %s alone', (_, fields) => {
+    const shown = { ...milk, imported: true, ...fields }
+    const { tasks, unscheduledTasks } = complete({ tasks: [shown], unscheduledTasks: [oat] })
+    expect(tasks).toEqual([shown])
+    expect(unscheduledTasks).toMatchObject([{ completed: true }])
+  })
+
+  it('leaves alone, and uncounted, what the user who asks by a link does not see', () => {
+    const lists = { tasks: [{ ...milk, date: '2026-03-12', assignedUserSyncIds: ['bo'] }], unscheduledTasks: [oat] }
+    const asked = {
+      eventId: null,
+      isVisibleForUser: ({ assignedUserSyncIds = ['ann'] }) => assignedUserSyncIds[0] === 'ann',
+    }
+    expect(complete(lists, asked)).toMatchObject({ tasks: lists.tasks, unscheduledTasks: [{ completed: true }] })
+    expect(send('query', {}, lists, asked).result).toMatchObject({ COUNT_TODAY: 0, COUNT_TOTAL: 1 })
+  })
+
   it('says when there is none', () =>
     expect(complete({}).result).toMatchObject({ success: false, error: 'no matching task' }))
 })

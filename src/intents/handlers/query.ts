@@ -11,13 +11,13 @@ const startOf = (task: Task) => timeToMinutes(task.startTime)
 const endOf = (task: Task) => startOf(task) + (task.duration ?? 30)
 
 /** How the day stands, for a widget or an automation. */
-export function handleQueryIntent(value: unknown, lists: IntentLists, { now }: EventMoment): Handled {
+export function handleQueryIntent(value: unknown, lists: IntentLists, { now, isMeant }: EventMoment): Handled {
   parse(QuerySchema, value)
   const [today, minute] = [toDateKey(now), minuteOfDay(now)]
   const weekEnd = addDays(today, 6)
-  const planned = lists.tasks.filter(isCounted)
-  const waiting = lists.unscheduledTasks.filter(isCounted)
-  const countOf = (isMeant: (date: string) => boolean) => planned.filter(({ date }) => date && isMeant(date)).length
+  const planned = lists.tasks.filter(task => isCounted(task) && isMeant(task))
+  const waiting = lists.unscheduledTasks.filter(task => isCounted(task) && isMeant(task))
+  const countOf = (isWanted: (date: string) => boolean) => planned.filter(({ date }) => date && isWanted(date)).length
 
   const timed = planned.filter(task => task.date === today && !task.isAllDay && task.startTime)
   const current = timed.find(task => startOf(task) <= minute && endOf(task) > minute)

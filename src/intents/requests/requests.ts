@@ -3,6 +3,7 @@ import type { Goal } from '../../goals'
 import { isMap } from '../../lib/isMap'
 import type { UndoStep } from '../../lib/undoStep'
 import { askPhone, phoneBridge } from '../../platform/bridges'
+import type { VisibilityTest } from '../../tasks'
 import { dispatchIntent } from '../handlers/dispatchIntent'
 import { failed, type IntentLists, type IntentResult } from '../handlers/handled'
 import { defaultTab, type OpenTab } from '../protocol'
@@ -14,6 +15,7 @@ import { androidIntentActionAliases, intentResultMessage, readAddressIntent } fr
 
 export interface RequestsInput {
   planner: IntentPlanner & { openTab(tab: OpenTab): void }
+  isVisibleForUser: VisibilityTest
   /** `change` becomes a step if it changes the task lists. */
   pushUndo(change: () => void): void
   pushUndoAction(step: UndoStep): void
@@ -27,10 +29,11 @@ interface Outcome {
   isUndoable: boolean
 }
 
-function carryOut(action: string, payload: unknown, { planner, pushUndo, pushUndoAction }: RequestsInput): Outcome {
+function carryOut(action: string, payload: unknown, input: RequestsInput): Outcome {
+  const { planner, isVisibleForUser, pushUndo, pushUndoAction } = input
   let outcome: Outcome = { result: failed('The planner cannot be changed in this window'), isUndoable: false }
   const change = (lists: IntentLists) => {
-    const handled = dispatchIntent(action, payload, lists, { eventId: null, now: new Date() })
+    const handled = dispatchIntent(action, payload, lists, { eventId: null, now: new Date(), isVisibleForUser })
     const { result, lists: changes = {} } = handled
     const copiesIn = ({ tasks, unscheduledTasks, recurringTasks, goals }: IntentLists) =>
       [...tasks, ...unscheduledTasks, ...recurringTasks, ...goals].filter(({ id }) => String(id) === result.task_id)
