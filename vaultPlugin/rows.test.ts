@@ -1,8 +1,44 @@
+// @vitest-environment node
+import type { App } from 'obsidian'
 import { expect, it } from 'vitest'
-import type { VaultClient, VaultRow } from '../src/syncServer/client/vaultClient'
-import type { CopyMemory } from './copyMemory'
+import { toBase64 } from '../src/lib/base64'
+import { bridgeRowIds } from '../src/obsidian/bridge/bridgeRows'
+import { createVaultClient, type VaultClient, type VaultRow } from '../src/syncServer/client/vaultClient'
+import { type CopyMemory, loadMemory } from './copyMemory'
 import { openRows } from './rows'
 import type { Pairing } from './settings'
+import { rowServer } from './simulation/rowServer.fixture'
+
+it('gives a server its pairing back each time it has lost it, also when something else was written since', async () => {
+  const server = rowServer()
+  const ask = (address: string, { method = 'GET', body }: { method?: string; body?: string } = {}) => {
+    const { text, ...answer } = server.answer(method, address, body)
+    return { ...answer, json: async () => JSON.parse(text) }
+  }
+  const vaultUrl = 'http://server'
+  const client = createVaultClient({ vaultUrl, vaultToken: 'token', fetchImpl: async (...asked) => ask(...asked) })
+  const pairing = { accountId: 'me', generation: 'one' } as Pairing
+  const keys = { one: toBase64(new Uint8Array(32)) }
+  const memory = loadMemory({ loadLocalStorage: () => null } as unknown as App)
+  const open = () => openRows(client, pairing, keys, memory)
+  const refreshed = async (rows: Awaited<ReturnType<typeof open>>) => {
+    await rows.refresh(async () => {})
+    return ask(`${vaultUrl}/${encodeURIComponent(bridgeRowIds.pairing)}`).status
+  }
+  const rows = await open()
+  await rows.sendPlain(bridgeRowIds.pairing, pairing)
+  await refreshed(rows)
+
+  server.restore()
+  expect(await refreshed(await open())).toBe(200)
+  server.restore()
+  const reopened = await open()
+  expect(await refreshed(reopened)).toBe(200)
+  await refreshed(reopened)
+  server.restore()
+  await reopened.send([await reopened.seal(bridgeRowIds.observation, {})])
+  expect(await refreshed(reopened)).toBe(200)
+})
 
 it('misses no row of its own that a later page lists', async () => {
   const written: VaultRow[] = []

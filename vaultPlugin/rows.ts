@@ -79,6 +79,11 @@ export async function openRows(client: VaultClient, pairing: Pairing, keyTexts: 
     if (id && seq && !isPulse(id)) memory.known = withKnownRows(memory.known, [[id, seq]])
   }
 
+  async function send(written: { entityId: string; envelope: string; createdAt: number }[]) {
+    const { maxSeq } = await client.batch(bridgeApp, { accountId, rows: written })
+    noteWritten(written.at(-1)?.entityId, maxSeq)
+  }
+
   async function* pagesAfter(since: number) {
     for (let [reach, hasMore] = [since, true]; hasMore; ) {
       const page = await client.list(bridgeApp, { accountId, since: reach })
@@ -109,7 +114,7 @@ export async function openRows(client: VaultClient, pairing: Pairing, keyTexts: 
       memory.known = withKnownRows(memory.known, numbersOf(page))
     }
     const written = [...lost].map(([entityId, { envelope }]) => ({ entityId, envelope, createdAt: Date.now() }))
-    if (written.length > 0) await client.batch(bridgeApp, { accountId, rows: written })
+    if (written.length > 0) await send(written)
     for (const [id, row] of lost) remember(id, row)
     delete memory.lostFrom
   }
@@ -126,8 +131,7 @@ export async function openRows(client: VaultClient, pairing: Pairing, keyTexts: 
         if (listed.size > 0 || Date.now() - lookedAt > lookMs) {
           // What was written here since may stand on a later page.
           const due = hasMore ? known.filter(([, seq]) => seq <= since) : known
-          if (await hasLostRows(due, { since: since + 1, listed }, { client, accountId }, bridgeApp))
-            memory.lostFrom ??= since
+          if (await hasLostRows(due, { since, listed }, { client, accountId }, bridgeApp)) memory.lostFrom ??= since
           lookedAt = Date.now()
         }
         memory.known = withKnownRows(known, listed)
@@ -153,10 +157,7 @@ export async function openRows(client: VaultClient, pairing: Pairing, keyTexts: 
       envelope: await sealBridgeRow(key, record, generation),
       createdAt: Date.now(),
     }),
-    async send(written: { entityId: string; envelope: string; createdAt: number }[]) {
-      const { maxSeq } = await client.batch(bridgeApp, { accountId, rows: written })
-      noteWritten(written.at(-1)?.entityId, maxSeq)
-    },
+    send,
     /** Answers whether it was written: one that may only be added gives way to a living row. */
     async sendPlain(entityId: string, record: object, insertOnly = false) {
       const envelope = plainBridgeRow(record)

@@ -1,6 +1,7 @@
 import type { App } from 'obsidian'
 import { memoryVault } from '../../src/obsidian/access/memoryVault.fixture'
 import type { VaultFolder } from '../../src/obsidian/access/vaultFolder'
+import { deriveBridgeState } from '../../src/obsidian/bridge/copies'
 import { applySidebarActions, classifySidebarActions, type Tick } from '../../src/obsidian/bridge/sidebarActions'
 import type { PassPlanner } from '../../src/obsidian/pass/passPlanner'
 import type { Agreement, FoldResult } from '../../src/obsidian/pass/passTypes'
@@ -215,6 +216,9 @@ export class PairedDevice extends Device implements Machine {
       await this.beatUnpaired()
     })
   }
+
+  /** What the planner says of the vault's plugin. */
+  isActive = (): boolean => deriveBridgeState(this.page.bridge.status(), this.now()).state === 'active'
 
   /** Somebody writes into a note that belongs to no day, in the planner. A phone can't read it, and only adds to it. */
   async writeIntoGarden(word: string): Promise<void> {

@@ -60,11 +60,28 @@ beforeEach(() => {
   }
 })
 
-it('writes by itself what the vault had not taken when its pairing ended', async () => {
+const pass = { device: 1, stopAfter: 99, isRefused: false, meanwhile: null }
+const phonePass = { ...pass, device: 2 }
+const round = (copy: number) => ({ copy, stopAfter: 99, ending: 'closed' as const, quicker: null })
+const loss = { server: 'restore' as const }
+
+it.each<[string, Parameters<PairedWorld['liveWithPlugin']>[0]]>([
+  [
+    'writes by itself what the vault had not taken when its pairing ended',
+    [{ gardener: 1 }, pass, { wait: 4_200_000 }, { unpairs: 0 }, pass],
+  ],
+  [
+    'sends again what a server has lost while a planner was reading its rows',
+    [round(0), pass, phonePass, { gardener: 2 }, { ...phonePass, stopAfter: 2, isRefused: true }, loss],
+  ],
+  [
+    'says so when an older pairing has come back, and keeps all words for the next one',
+    [round(1), { pairs: 0 }, round(0), loss, round(1), { gardener: 0 }],
+  ],
+])('%s', async (_, history) => {
   const world = new PairedWorld([0, 0, 0])
   await world.pair()
-  const pass = { device: 1, stopAfter: 99, isRefused: false, meanwhile: null }
-  await world.liveWithPlugin([{ gardener: 1 }, pass, { wait: 4_200_000 }, { unpairs: 0 }, pass])
+  await world.liveWithPlugin(history)
   await world.settle()
   expect(world.faults()).toEqual([])
 })

@@ -3,7 +3,7 @@ import { days, house, textDeeds } from '../../src/obsidian/simulation/deeds.fixt
 import { type Done, fileOf, minute, never, type Step, step, World } from '../../src/obsidian/simulation/world.fixture'
 import type { Task } from '../../src/tasks'
 import { calm, PairedDevice } from './device.fixture'
-import { beginWorld, type Ending, rows } from './turn.fixture'
+import { beginWorld, type Ending, type Plan, rows } from './turn.fixture'
 
 // The same world, in which the vault's plugin runs on both laptops, and the phone has the plans alone.
 
@@ -55,8 +55,10 @@ const isWorldStep = (step: Step | AppStep): step is Step => 'device' in step || 
 
 export class PairedWorld extends World {
   private pairings = 0
-  /** The last one with which a copy of the vault has gone a round. */
-  private knownPairing = 0
+  /** By copy of the vault, the last one with which it has gone a round. */
+  private knownPairings = new Map<number, number>()
+  /** The server has lost one that no copy knew, or another copy may bring back an older one. */
+  private isForgotten = false
 
   constructor(errors: readonly number[]) {
     beginWorld()
@@ -87,8 +89,11 @@ export class PairedWorld extends World {
       await this.shareSettings()
       return this.device(step.unpairs).unpair(++this.pairings)
     }
-    // Nobody can tell that the server has lost a pairing that was never at work: one pairs again.
-    if ('server' in step) return this.knownPairing === this.pairings ? rows()[step.server]() : undefined
+    if ('server' in step) {
+      const known = [...this.knownPairings.values()]
+      this.isForgotten ||= step.server === 'restore' && !(known.length > 0 && known.every(one => one === this.pairings))
+      return rows()[step.server]()
+    }
     if ('gardener' in step) {
       const word = `w${++this.words}`
       this.typed.add(word)
@@ -97,11 +102,16 @@ export class PairedWorld extends World {
     const { copy, stopAfter, ending, quicker } = step
     const isOther = quicker && 'copy' in quicker && quicker.copy !== copy
     const meanwhile = async () => {
-      if (isOther) await this.device(quicker.copy).round(calm)
+      if (isOther) await this.goRound(quicker.copy, calm)
       else if (quicker && 'planner' in quicker) await this.device(quicker.planner).pass()
     }
-    await this.device(copy).round({ stopAfter, ending, meanwhile })
-    if (stopAfter === never && this.device(copy).settings.savedAt >= this.pairings) this.knownPairing = this.pairings
+    await this.goRound(copy, { stopAfter, ending, meanwhile })
+  }
+
+  private async goRound(copy: number, plan: Plan): Promise<void> {
+    await this.device(copy).round(plan)
+    const isKnown = plan.stopAfter === never && this.device(copy).settings.savedAt >= this.pairings
+    this.knownPairings.set(copy, isKnown ? this.pairings : (this.knownPairings.get(copy) ?? 0))
   }
 
   async liveWithPlugin(history: readonly (Step | AppStep)[]): Promise<void> {
@@ -138,6 +148,8 @@ export class PairedWorld extends World {
         await this.device(index).pass()
         await this.device(index).meet('stored')
       }
+      // The planner says so, and one pairs again.
+      if (this.isForgotten && !this.device(0).isActive()) await this.pair()
       if (this.writes() === before) return turn
     }
     return Number.POSITIVE_INFINITY

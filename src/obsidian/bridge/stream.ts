@@ -104,6 +104,7 @@ export function createStream(store: TextStore) {
     for (const entityId of expected) {
       const row = await client.getRow(bridgeApp, entityId, accountId)
       hasLoss ||= row === null
+      if (!row) intents.delete(entityId)
       // A deleted row leaves a mark for good.
       if (!row || row.deleted) fates.set(intentIdOf(entityId), row ? 'taken' : 'lost')
     }
@@ -129,7 +130,6 @@ export function createStream(store: TextStore) {
         for (const row of page.rows) {
           const { entityId, envelope, deleted } = row
           if (!isPulse(entityId)) listed.set(entityId, row.seq)
-          expected.delete(entityId)
           if (entityId === bridgeRowIds.pairing) {
             const meta = deleted ? null : pairingMetaOf(readPlainBridgeRow(envelope))
             keepPairing(store, { meta, fetchedAt: now, owner: line.owner })
@@ -148,7 +148,7 @@ export function createStream(store: TextStore) {
         hasMore = page.hasMore && page.rows.length > 0
       }
       if (listed.size > 0 || (since > reach && intents.size > 0)) {
-        if (await hasLostRows(known, { since: reach + 1, listed }, line, bridgeApp)) {
+        if (await hasLostRows(known, { since: reach, listed }, line, bridgeApp)) {
           known = []
           hasLoss = true
           begin(line)
@@ -156,6 +156,8 @@ export function createStream(store: TextStore) {
         }
         known = withKnownRows(known, listed)
       }
+      // Of a reading that broke off, nothing is known: by the next one, the server may have lost what was listed.
+      for (const id of listed.keys()) expected.delete(id)
       await settleEdits(line)
       return true
     },

@@ -14,13 +14,13 @@ export const withKnownRows = (known: KnownRows, added: Iterable<[string, number]
 
 export async function hasLostRows(
   known: KnownRows,
-  /** All that was listed from this number on. */
+  /** All that was listed after this number. */
   { since, listed }: { since: number; listed: ReadonlyMap<string, number> },
   { client, accountId }: { client: Pick<VaultClient, 'getRow'>; accountId: string },
   app = plannerApp,
 ): Promise<boolean> {
   for (const [entityId, seq] of known) {
-    const isListed = seq >= since || listed.has(entityId)
+    const isListed = seq > since || listed.has(entityId)
     const row = isListed ? null : await client.getRow(app, entityId, accountId)
     const present = listed.get(entityId) ?? row?.seq ?? 0
     if (present < seq) return true
