@@ -81,6 +81,7 @@ it('keeps each checkbox once and each title, however often the two forms of it a
     tick: line => line.replace('[ ]', '[x]'),
     time: line => line.replace(/\] (\d\d:\d\d )?/, '] 10:00 '),
     reference: line => (line.includes('^') ? line : `${line} ^tl-1`),
+    project: line => (line.includes('::') ? line : line.replace(/ \^|$/, ' [project:: [[House]]]$&')),
     rename: (line, title) => line.replace(/\b[a-z]+\d\b/, title),
   }
   const edits = fc.array(fc.tuple(fc.nat(3), fc.constantFrom(...Object.keys(forms))), { maxLength: 4 })

@@ -35,8 +35,11 @@ const itemOf = (line: string) => line.replace(checkbox, '$1] $2')
 
 const reference = /\s+\^[\w-]+\s*$/
 
+/** The one with which both began, mine and theirs. */
+type Texts = [string[], string[], string[]]
+
 /** A checkbox that has got a reference on one side has it in all texts: that alone is no change. */
-function withReferences(base: string[], mine: string[], theirs: string[]): [string[], string[], string[]] {
+function withReferences([base, mine, theirs]: Texts): Texts {
   const referring = [...new Set([...mine, ...theirs])]
     .filter(line => line.includes(' ^') && checkbox.test(line) && !base.includes(line))
     .sort()
@@ -49,6 +52,28 @@ function withReferences(base: string[], mine: string[], theirs: string[]): [stri
     return lines
   }
   return [referred(base), referred(mine), referred(theirs)]
+}
+
+const project = /\s+\[project:: (?:\[\[.*?\]\]|[^\]]*)\]/
+const behindTitle = /(?:\s+✅\s*[\d-]+)?(?:\s+\^[\w-]+)?\s*$/u
+
+/** Where one side alone has given a checkbox another project, or none, all texts have that: it stays the same line. */
+function withProjects(texts: Texts): Texts {
+  const [mine, theirs] = [new Set(texts[1]), new Set(texts[2])]
+  const bareItemOf = (line: string) => itemOf(line.replace(project, ''))
+  const projectOf = (line = '') => line.match(project)?.[0] ?? ''
+  const isChanged = (line: string) => !(mine.has(line) && theirs.has(line)) && project.test(line) && checkbox.test(line)
+  const items = new Set([...mine, ...theirs].filter(isChanged).map(bareItemOf))
+  return [...items].reduce((present, item) => {
+    const forms = present.map(text => text.filter(line => bareItemOf(line) === item))
+    const [before, own, other] = forms.map(([line]) => projectOf(line)) as [string, string, string]
+    const isOne = forms.every(({ length }, side) => length === 1 || (side === 0 && length === 0))
+    if (!isOne || (own !== other && own !== before && other !== before)) return present
+    const field = own === before ? other : own
+    const withField = (line: string) => line.replace(project, '').replace(behindTitle, end => field + end)
+    const isOther = (line: string) => bareItemOf(line) === item && projectOf(line) !== field
+    return present.map(text => text.map(line => (isOther(line) ? withField(line) : line))) as Texts
+  }, texts)
 }
 
 /** Between what both have written at the same place, and behind it. */
@@ -95,8 +120,9 @@ function withoutSurplus(
 export function mergeText(base: string, mine: string, theirs: string, isByTwoRoads = false): string {
   if (theirs === base || theirs === mine) return mine
   if (mine === base) return theirs
-  const [former, own, other] = withReferences(linesOf(base), linesOf(mine), linesOf(theirs))
-  if (hasEdit(other, former, own)) return theirs
+  const texts = withReferences([linesOf(base), linesOf(mine), linesOf(theirs)])
+  if (hasEdit(texts[2], texts[0], texts[1])) return theirs
+  const [former, own, other] = withProjects(texts)
   const [wanted, before, present] = [own, former, other].map(countLines) as [Counts, Counts, Counts]
   const hasFewer = (side: Counts) => (line: string) => (side.get(line) ?? 0) < (before.get(line) ?? 0)
   const [isGoneHere, isGoneThere] = [hasFewer(wanted), hasFewer(present)]

@@ -2,7 +2,9 @@ import { diffIndices } from 'node-diff3'
 import { lazily } from '../../lib/lazily'
 import { canBeMadeOf, commonLines, mergeText } from '../../lib/mergeText'
 import { readTaskLine } from '../grammar/taskLines'
+import { blockTaskId, computeBlockId } from '../grammar/vaultTaskIds'
 import { type FormerFile, type KnownLine, knownLines, type PresentId, type Side, withoutCompletion } from './knownLines'
+import { whenOf } from './lineState'
 import { isTaskNoteLine, type NoteLine, noteLines, type TaskNoteLine } from './noteLines'
 
 // A note's text out of its versions. Task lines keep their places here; what becomes of each is settled with its task.
@@ -88,6 +90,22 @@ export function seenText(written: string, before: string, text: string): string 
   return lines.filter((_, index) => !unseen.includes(index)).join('\n')
 }
 
+/** Met for the first time, the file may have a line by the reference that was made of its title here, and by a new title. */
+function presentInFile(
+  { typed, file }: Record<Side, readonly NoteLine[]>,
+  date: string,
+  presentId: PresentId,
+): PresentId {
+  const idsInFile = new Set(file.flatMap(({ task }) => (task?.obsidianBlockId ? String(task.id) : [])))
+  if (idsInFile.size === 0) return presentId
+  const referred = typed.filter(isTaskNoteLine).flatMap(line => {
+    const id = blockTaskId(computeBlockId(date, withoutCompletion(line)))
+    return line.task.obsidianBlockId || !idsInFile.has(id) ? [] : [[String(line.task.id), id] as const]
+  })
+  const known = new Map(referred)
+  return id => known.get(id) ?? presentId(id)
+}
+
 export function mergeVersions(
   { date, agreed, planned, plannedLines, typed, file, formerFiles = [] }: NoteTexts,
   presentId: PresentId,
@@ -111,7 +129,8 @@ export function mergeVersions(
     typed: linesOf(typed),
     file: linesOf(file),
   }
-  const known = knownLines(texts, presentId, formerFile)
+  const present = agreed === null ? presentInFile(texts, date, presentId) : presentId
+  const known = knownLines(texts, present, formerFile)
   const versions = [...new Set(Object.values(known).flatMap(lines => [...lines.values()]))] as LineVersions[]
 
   const formerLines = lazily(() => new Set(formerFiles.flatMap(text => text.split('\n'))))
@@ -122,7 +141,7 @@ export function mergeVersions(
   const standing = new Map<string | null, LineVersions>()
   for (const version of versions) {
     if (version.typed && (version.agreed || version.planned || version.file))
-      standing.set(presentId(String(version.typed.task.id)), version)
+      standing.set(present(String(version.typed.task.id)), version)
   }
   for (const version of versions) {
     const { typed: form, agreed: before, planned: left, file: theirs } = version
@@ -140,8 +159,24 @@ export function mergeVersions(
     forms.add(version)
   }
 
+  // Typed on another device, it has come to the file by now, too, as a new title of a line that was there before.
+  const titleOf = (line: TaskNoteLine) => `${whenOf(line.task, date)} ${withoutCompletion(line)}`
+  const newTitles = lazily(
+    () =>
+      new Set(
+        versions.flatMap(({ agreed: before, file: theirs }) =>
+          before && theirs && hasOtherTitle(theirs, before) ? titleOf(theirs) : [],
+        ),
+      ),
+  )
+  for (const version of versions) {
+    const { typed: form, agreed: before, planned: left, file: theirs } = version
+    if (!form || before || left || theirs || form.task.obsidianBlockId) continue
+    if (newTitles().has(titleOf(form))) forms.add(version)
+  }
+
   // Met for the first time, a line that was renamed since then tells what the other was before.
-  const wasRenamed = ({ task }: TaskNoteLine) => presentId(String(task.id)) !== task.id
+  const wasRenamed = ({ task }: TaskNoteLine) => present(String(task.id)) !== task.id
   for (const version of versions) {
     const { agreed: before, typed: own, file: theirs } = version
     if (before || !own || !theirs || own.task.id === theirs.task.id) continue

@@ -1,0 +1,19 @@
+import { expect, it } from 'vitest'
+import { computeBlockId } from '../grammar/vaultTaskIds'
+import { joinTexts } from './joinTexts'
+
+const date = '2026-03-10'
+const reference = ` ^tl-${computeBlockId(date, 'Cal An')}`
+const [before, renamed] = [`- [x] Cal An${reference}`, `- [x] Call Ann${reference}`]
+
+it.each([
+  ['that came as a new title of another line, too', before, `${before}\n- [ ] Call Ann`, renamed],
+  ['that got its reference and a new title elsewhere', null, '- [ ] Cal An', renamed],
+])('has a line once %s', (_, base, typed, joined) => {
+  expect(joinTexts(date, base, typed, renamed)).toBe(joined)
+})
+
+it('keeps a line at another time than the one that got its title', () => {
+  const typed = '- [ ] 9:00am Call Ann'
+  expect(joinTexts(date, before, `${before}\n${typed}`, renamed)).toBe(`${renamed}\n${typed}`)
+})
