@@ -1,5 +1,8 @@
+/** Not yet in every browser. To make a date format takes a slow device milliseconds, as the settings open. */
+const { Temporal } = globalThis as { Temporal?: { Now: { timeZoneId(): string } } }
+
 /** The time zone that the device is in, by its IANA name. */
-export const deviceTimeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone
+export const deviceTimeZone = () => Temporal?.Now.timeZoneId() ?? Intl.DateTimeFormat().resolvedOptions().timeZone
 
 /** The browser answers slowly, and the settings ask about forty zones. */
 const resolvedNames = new Map<string, string>()

@@ -1,13 +1,13 @@
 import { Check, Info, RefreshCw, TriangleAlert } from 'lucide-react'
-import { useSyncContext } from '../core'
+import { useSyncContext, useWatched } from '../core'
 import { Toast, ToastButton } from '../ui/Toast'
 import { useTranslation } from '../ui/useTranslation'
 
 /** How a sync that was asked for goes, and whatever didn't get into the vault. */
 export function ObsidianSyncToast() {
   const { t } = useTranslation()
-  const { obsidianSyncStatus, obsidianSyncError, obsidianSyncNotice, setObsidianSyncStatus, setObsidianSyncError } =
-    useSyncContext()
+  const { obsidianSyncError, obsidianSyncNotice, setObsidianSyncStatus, setObsidianSyncError } = useSyncContext()
+  const obsidianSyncStatus = useWatched(useSyncContext().obsidianSyncStatus)
   // The notes wait until the notes app runs somewhere.
   const isHolding = useSyncContext().bridgeHeartbeat?.vaultPosture === 'holding'
   if (obsidianSyncNotice && (obsidianSyncStatus === 'idle' || obsidianSyncStatus === 'success')) {

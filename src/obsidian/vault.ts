@@ -6,7 +6,7 @@ import { underLock } from '../platform/locks'
 import { runAfter } from '../platform/pageTime'
 import { hasOwnWords, type Task, type TaskLists, toBinEntry, type VisibilityTest } from '../tasks'
 import { type NotePlace, type OpenVault, readNote, type VaultAccess } from './access/changeNote'
-import { hasTasksPlugin, listVaultNotes, sortedNames, type VaultNotes } from './access/noteFiles'
+import { hasTasksPlugin, sortedNames, type VaultNotes } from './access/noteFiles'
 import {
   clearNativeVault,
   hasTasksPluginNative,
@@ -28,6 +28,7 @@ import { placeOfKey } from './bridge/observations'
 import { cancelBridgePairing, startBridgePairing } from './bridge/pairing'
 import { createBridge, isForPlugin } from './bridge/pluginPass'
 import type { PublishedSettings } from './bridge/publish'
+import { inFolder } from './folderThread'
 import { type LoadedNote, linkedNotes } from './linked/linkedNotes'
 import { notePathOf } from './linked/noteLinks'
 import { moveToProjectNotes, type ProjectNotes, withoutLine } from './linked/projectTasks'
@@ -192,7 +193,10 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
       const paths = listNativeNotes('') ?? []
       const names = paths.map(path => (path.split('/').at(-1) ?? '').replace(/\.md$/, ''))
       showNotes({ names: sortedNames(names), unportable: listUnportablePaths(paths) })
-    } else if (access) showNotes(await listVaultNotes(access))
+    } else if (access) {
+      const { names, unportable } = await inFolder(access, 'listVaultNotes', access)
+      showNotes({ names: sortedNames(names), unportable })
+    }
     const hasPlugin = access === 'native' ? hasTasksPluginNative() : access && (await hasTasksPlugin(access))
     if (hasPlugin !== null) observedStore.write(tasksPluginKey, String(hasPlugin))
   }

@@ -1,6 +1,13 @@
 import { type ReactNode, Suspense } from 'react'
 import { presentPlaces } from '../../classic/places'
-import { type Contexts, useAppContext, useAppPart, useContexts, useFeatureContext } from '../../core/contexts'
+import {
+  type Contexts,
+  useAppContext,
+  useAppPart,
+  useContexts,
+  useFeatureContext,
+  useSyncContext,
+} from '../../core/contexts'
 import { fetchedScreen } from '../../core/fetchedScreen'
 import { NextFrame, useWatched } from '../../core/members'
 import { pageParameters } from '../../core/pageParameters'
@@ -167,16 +174,7 @@ const overlays: Overlay[] = [
   },
   { when: ({ sync }) => isClassic && sync.unsavedKeys.length > 0, element: <UnsavedSign /> },
   // What wasn't written has to be told in each layout.
-  {
-    when: ({ sync }) =>
-      sync.obsidianSyncStatus === 'error' ||
-      (isClassic && (sync.obsidianSyncStatus !== 'idle' || sync.obsidianSyncNotice !== null)),
-    element: (
-      <OutsideSettings>
-        <ObsidianSyncToast />
-      </OutsideSettings>
-    ),
-  },
+  { when: () => true, element: <VaultToast /> },
   { when: ({ sync }) => isClassic && sync.isBackupBeforeSyncNew, element: <BackupBeforeSyncNotice /> },
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
   { when: ({ app }) => app.showMobileDailySummary && !app.isMobile, element: <DailySummarySheet /> },
@@ -258,6 +256,18 @@ function OpenOverlay({ when, element }: Overlay) {
     <AppErrorBoundary fallback={<FailureToast />}>
       <Suspense>{element}</Suspense>
     </AppErrorBoundary>
+  )
+}
+
+/** Whatever becomes of a sync with the notes vault, the planner isn't drawn for it. */
+function VaultToast() {
+  const { obsidianSyncStatus, obsidianSyncNotice } = useSyncContext()
+  const status = useWatched(obsidianSyncStatus)
+  if (status !== 'error' && !(isClassic && (status !== 'idle' || obsidianSyncNotice !== null))) return null
+  return (
+    <OutsideSettings>
+      <ObsidianSyncToast />
+    </OutsideSettings>
   )
 }
 

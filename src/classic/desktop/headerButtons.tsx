@@ -87,8 +87,9 @@ function ObsidianButton() {
   const timeOf = useTimeOfSync()
   const sync = useSyncContext()
   const minute = useWatchedPart(sync.obsidianLastSynced, at => at?.slice(0, 16))
+  const status = useWatched(sync.obsidianSyncStatus)
   if (!sync.obsidianConfig?.enabled) return null
-  const { obsidianSyncStatus: status, obsidianSyncError: error, performObsidianSync } = sync
+  const { obsidianSyncError: error, performObsidianSync } = sync
   const isBusy = status === 'syncing'
   const isLost = sync.obsidianVaultAccess === 'lost'
   const label = t('settings.obsidian')

@@ -196,7 +196,7 @@ export async function listVaultNotes(root: VaultFolder): Promise<VaultNotes> {
     }
   }
   await walk(root, '', 0)
-  return { names: sortedNames(names), unportable: unportable.sort(byPath) }
+  return { names, unportable: unportable.sort(byPath) }
 }
 
 export async function hasTasksPlugin(root: VaultFolder): Promise<boolean> {

@@ -7,6 +7,7 @@ import {
   requestFolderPermission,
 } from '../../platform/folders'
 import { keyDatabase } from '../../platform/keyDatabase'
+import { inFolder } from '../folderThread'
 import type { VaultAccess } from './changeNote'
 import { createVaultDirectoryHandle, type VaultFolder } from './vaultFolder'
 
@@ -69,8 +70,7 @@ export async function checkVaultAccess(access: VaultAccess | null): Promise<'ok'
   try {
     if (access.probe) return (await access.probe()) ? 'ok' : 'lost'
     if ((await queryFolderPermission(access as Folder)) !== 'granted') return 'lost'
-    // Touches the folder: one on a drive that is gone fails here.
-    for await (const _ of access.values()) break
+    await inFolder(access, 'touch', access)
     return 'ok'
   } catch {
     return 'lost'

@@ -1,6 +1,7 @@
 import type { TextStore } from '../../platform/textStore'
 import { changeNote, type OpenVault } from '../access/changeNote'
 import { checkVaultAccess } from '../access/vaultAccess'
+import { inFolder } from '../folderThread'
 import { readUnseen } from '../unseenNotes'
 import { readWaiting } from '../waitingList'
 import type { HeldAgreement } from './heldAgreement'
@@ -8,7 +9,7 @@ import { isDailyNote } from './noteLines'
 import { restMs, textToWrite, withoutPlugin, withWritten } from './noteTexts'
 import { isOtherVault } from './otherVault'
 import type { NotesWay, NoteWrite, ReadNews, ReadNote } from './passTypes'
-import { type Reading, readNotes, readOneNote } from './readNotes'
+import { type Reading, readOneNote } from './readNotes'
 
 // The way by which the planner reads and writes the notes by itself.
 
@@ -45,7 +46,7 @@ export function createFolderNotes({ store, agreement, vault }: FolderParts) {
 
   async function read(open: OpenVault, dates: string[] | null): Promise<ReadNews | null> {
     await agreement.keep(withoutPlugin(agreement.now()))
-    const reading = dates ? null : await readNotes(open, marks, new Date())
+    const reading = dates ? null : await inFolder(open.access, 'readNotes', open, marks, new Date())
     const single = await readSingle(open, dates ?? [], reading?.scan ?? [])
     // A folder that went away meanwhile looks as if it lacked its notes.
     if ((await checkVaultAccess(open.access)) === 'lost') throw new Error('the vault is out of reach')

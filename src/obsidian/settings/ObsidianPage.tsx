@@ -171,7 +171,8 @@ function LaunchSwitch() {
 
 function SyncResult() {
   const { t } = useTranslation()
-  const { obsidianSyncStatus, obsidianSyncError, obsidianLastSynced } = useSyncContext()
+  const { obsidianSyncError, obsidianLastSynced } = useSyncContext()
+  const obsidianSyncStatus = useWatched(useSyncContext().obsidianSyncStatus)
   const lastSynced = useWatched(obsidianLastSynced)
   return (
     <div className="text-sm wrap-anywhere" role="status">
@@ -202,14 +203,14 @@ function NativeButtons() {
 
 export function ObsidianPage() {
   const { t } = useTranslation()
-  const { obsidianConfig, obsidianVaultAccess, obsidianSyncStatus, cloudSyncConfig, vaultNotes } = useSyncContext()
+  const { obsidianConfig, obsidianVaultAccess, cloudSyncConfig, vaultNotes } = useSyncContext()
   const { chooseVault, disconnectObsidian, performObsidianSync } = useSyncContext()
   const directAccess = useDirectAccessState()
   const isShared =
     cloudSyncConfig?.enabled === true || (directAccess.connected && directAccess.enabled) || isVaultSyncEnabled()
   const isConnected = obsidianConfig?.enabled === true
   const isLost = obsidianVaultAccess === 'lost'
-  const isSyncing = obsidianSyncStatus === 'syncing'
+  const isSyncing = useWatched(useSyncContext().obsidianSyncStatus) === 'syncing'
   const isReachable = isNativeShell() || isVaultAccessSupported()
   useEffect(() => void fetchCreateRounds().catch(() => {}), [])
 

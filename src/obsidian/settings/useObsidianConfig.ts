@@ -6,6 +6,7 @@ import {
   stampedSetter,
   textSlice,
   useSharedState,
+  useWatchableState,
   type Watchable,
 } from '../../core'
 import { observedStore, observeText, readText } from '../../platform/localStore'
@@ -41,7 +42,7 @@ export function useObsidianConfig() {
   const [obsidianConfig, setObsidianConfig] = useSharedState<ObsidianConfig | null>(null)
   const [obsidianCompletionDates, applyCompletionDates] = useSharedState(true)
   const [obsidianLaunchOnWrite, setObsidianLaunchOnWrite] = useSharedState<'on' | 'off' | null>(null)
-  const [obsidianSyncStatus, setObsidianSyncStatus] = useSharedState<ObsidianSyncStatus>('idle')
+  const [obsidianSyncStatus, setObsidianSyncStatus] = useWatchableState<ObsidianSyncStatus>('idle')
   const [obsidianSyncError, setObsidianSyncError] = useSharedState<string | null>(null)
   /** What the last pass has to tell, for a while. */
   const [obsidianSyncNotice, setObsidianSyncNotice] = useSharedState<string | null>(null)

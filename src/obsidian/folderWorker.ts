@@ -1,0 +1,4 @@
+import { answerWith } from '../platform/thread'
+import { folderWork } from './folderWork'
+
+answerWith(folderWork)
