@@ -100,9 +100,12 @@ export const forgetWritten = (store: TextStore) =>
     readWaiting(store).filter(({ writtenAt }) => !writtenAt),
   )
 
-/** The record with another text; what it began with stays. */
+/**
+ * The record with another text; what it began with stays. It is another edit: the vault may have taken the one before, and
+ * the sync server may have forgotten that.
+ */
 const withText = (waiting: WaitingRecord, { content }: WholeText): WaitingRecord =>
-  ({ ...waiting, content }) as WaitingRecord
+  ({ ...waiting, intentId: crypto.randomUUID(), content }) as WaitingRecord
 
 /** Edits that were on their way and come back; those that are still here stay as they are. */
 export function addRecords(store: TextStore, returned: WaitingRecord[]): void {

@@ -78,6 +78,26 @@ it.each<[string, Parameters<PairedWorld['liveWithPlugin']>[0]]>([
     'says so when an older pairing has come back, and keeps all words for the next one',
     [round(1), { pairs: 0 }, round(0), loss, round(1), { gardener: 0 }],
   ],
+  [
+    'takes what was typed on into a note whose last edit the server has lost after the vault had taken it',
+    [
+      ...[{ gardener: 1 }, { ...round(0), quicker: { planner: 1 } }, { wait: 4_200_000 }, loss],
+      ...[{ ...round(0), quicker: { planner: 1 } }, { gardener: 1 }],
+    ],
+  ],
+  [
+    'keeps a day’s words on their way when an older pairing has come back right after they were sent',
+    [
+      { ...round(0), quicker: { planner: 2 } },
+      { server: 'backUp' },
+      { pairs: 0 },
+      { device: 2, deed: 'addWords', choice: 0, day: '2026-03-10', isInEditor: false },
+      { ...phonePass, stopAfter: 0 },
+      phonePass,
+      loss,
+      { ...round(0), quicker: { planner: 2 } },
+    ],
+  ],
 ])('%s', async (_, history) => {
   const world = new PairedWorld([0, 0, 0])
   await world.pair()

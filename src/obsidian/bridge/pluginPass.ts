@@ -226,7 +226,8 @@ export function createBridge({ store, access, settings, onTold, onReturned, wait
 
   async function read(held: HeldAgreement, planner: PassPlanner, dates: string[] | null): Promise<ReadNews | null> {
     const isRead = await attempt('read', async line => {
-      if (!(await stream.read(line, Date.now()))) return
+      // Under another pairing, all is read anew: until then, the words of edits on their way would look taken out.
+      if (!(await stream.read(line, Date.now()))) throw new BridgeError('unconfigured')
       if (stream.takeLoss()) {
         // Without those edits, a note would look as if somebody had taken their words out.
         await held.keep(withUnsent(held.now()))
@@ -318,7 +319,7 @@ export function createBridge({ store, access, settings, onTold, onReturned, wait
               [...failures.values()].map(({ reason, inARow }) => bridgeTroubleText(reason, inARow)).find(Boolean) ??
               null,
             next: () =>
-              hasMore || sentDays.length > 0
+              !failures.has('read') && (hasMore || sentDays.length > 0)
                 ? { dates: [], ms: 0 }
                 : failures.size > 0
                   ? { dates: [], ms: retryMs }

@@ -17,3 +17,11 @@ it('keeps a line at another time than the one that got its title', () => {
   const typed = '- [ ] 9:00am Call Ann'
   expect(joinTexts(date, before, `${before}\n${typed}`, renamed)).toBe(`${renamed}\n${typed}`)
 })
+
+it.each([
+  ['typed', '- [ ] Cal Anna ^tl-1', '- [ ] Call Ann ^tl-1\n  Cal Anna'],
+  ['joined before', '- [ ] Cal Anna ^tl-1\n  Call Ann', '- [ ] Cal Anna ^tl-1\n  Call Ann'],
+])('keeps both titles of a line that got another one in the vault meanwhile: %s', (_, present, joined) => {
+  expect(joinTexts(date, '- [ ] Cal Ann ^tl-1', '- [ ] Call Ann ^tl-1', present)).toBe(joined)
+  expect(joinTexts(date, '- [ ] Cal Ann ^tl-1', '- [ ] Call Ann ^tl-1', joined)).toBe(joined)
+})

@@ -1,11 +1,11 @@
 import { canBeMadeOf } from '../../lib/mergeText'
 import { type DailyNote, dailyNoteText } from '../../tasks'
 import type { PresentId } from './knownLines'
-import { noteLines } from './noteLines'
+import { noteLines, rawTitleOf } from './noteLines'
 import { plannedTextOf } from './noteTexts'
 import { type LineVersions, mergeVersions } from './noteVersions'
 import type { AgreedNote, FoldSettings } from './passTypes'
-import { settleLine } from './settleLine'
+import { settleLine, titleInNote } from './settleLine'
 
 /** Names and marks mean nothing where there is no planner. */
 const noSettings: FoldSettings = {
@@ -33,11 +33,19 @@ export function joinTexts(
     'other',
   )
   const setting = { date, settings, changedAt: 0, newBlockId: () => '' }
+  const theirLines = new Set(theirs.split('\n'))
   function rawOf(part: LineVersions): string[] {
     const { line, lostTitles } = settleLine(part, undefined, setting)
+    if (lostTitles.length === 0) return [line.raw]
+    const forms = [part.typed ?? line, ...(part.others ?? [])]
+    const raws = forms.map(({ raw }) => raw)
     // Whose title counts is said when the file and the task are there, too.
-    const forms = lostTitles.length > 0 ? [part.typed ?? line, ...(part.others ?? [])] : [line]
-    return forms.map(({ raw }) => raw)
+    if (settings !== noSettings) return raws
+    // Without a planner, nobody will say it: the vault's own title stays below. Joined again, the text stays as it is.
+    const below = (title: string) => `${line.raw.match(/^\s*/)?.[0]}  ${title}`
+    if (lostTitles.every(title => theirLines.has(below(title)))) return [line.raw]
+    const title = titleInNote(rawTitleOf(line))
+    return forms.some(form => titleInNote(rawTitleOf(form)) === title) ? raws : [...raws, below(title)]
   }
   return parts.flatMap(part => (typeof part === 'string' ? part : rawOf(part))).join('\n')
 }

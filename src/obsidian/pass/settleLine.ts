@@ -11,7 +11,7 @@ import type { FoldSettings } from './passTypes'
 
 // What a line says once planner and note are brought together. Whoever differs from the agreement has changed.
 
-const titleInNote = (rawTitle: string) => stripObsidianTag(parseTaskLineMetadata(rawTitle).text)
+export const titleInNote = (rawTitle: string) => stripObsidianTag(parseTaskLineMetadata(rawTitle).text)
 
 /** What the planner has made of a title; null when nobody has renamed the task. */
 export function newTitleOf(task: Task, rawTitle: string): string | null {
