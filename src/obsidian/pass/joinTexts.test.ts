@@ -13,6 +13,20 @@ it.each([
   expect(joinTexts(date, base, typed, renamed)).toBe(joined)
 })
 
+const inHouse = '[project:: [[House]]]'
+
+it('has a line once that got a new title and its project elsewhere', () => {
+  const told = `- [x] Call Ann ${inHouse} ✅ 2026-03-10${reference}`
+  expect(joinTexts(date, before, `${before}\n- [ ] Call Ann`, told)).toBe(told)
+})
+
+it.each([
+  ['the title of one that has only got its project', '- [ ] Cal An', `- [x] Cal An ${inHouse}${reference}`],
+  ['a project of its own', '- [ ] Call Ann [project:: [[Garden]]]', `- [x] Call Ann ${inHouse}${reference}`],
+])('keeps a second line with %s', (_, typed, told) => {
+  expect(joinTexts(date, before, `${before}\n${typed}`, told)).toBe(`${told}\n${typed}`)
+})
+
 it('keeps a line at another time than the one that got its title', () => {
   const typed = '- [ ] 9:00am Call Ann'
   expect(joinTexts(date, before, `${before}\n${typed}`, renamed)).toBe(`${renamed}\n${typed}`)

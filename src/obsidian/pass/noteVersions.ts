@@ -1,6 +1,7 @@
 import { diffIndices } from 'node-diff3'
 import { lazily } from '../../lib/lazily'
 import { canBeMadeOf, commonLines, mergeText } from '../../lib/mergeText'
+import { setProjectField } from '../grammar/lineMetadata'
 import { readTaskLine } from '../grammar/taskLines'
 import { blockTaskId, computeBlockId } from '../grammar/vaultTaskIds'
 import { type FormerFile, type KnownLine, knownLines, type PresentId, type Side, withoutCompletion } from './knownLines'
@@ -159,14 +160,18 @@ export function mergeVersions(
     forms.add(version)
   }
 
-  // Typed on another device, it has come to the file by now, too, as a new title of a line that was there before.
-  const titleOf = (line: TaskNoteLine) => `${whenOf(line.task, date)} ${withoutCompletion(line)}`
+  // Typed on another device, it has come to the file by now, too, as a new title of a line that was there before. That one may
+  // also have got its project.
+  const titleOf = (line: TaskNoteLine, title = withoutCompletion(line)) => `${whenOf(line.task, date)} ${title}`
+  const titlesOf = (line: TaskNoteLine) => [withoutCompletion(line), setProjectField(withoutCompletion(line), '')]
   const newTitles = lazily(
     () =>
       new Set(
-        versions.flatMap(({ agreed: before, file: theirs }) =>
-          before && theirs && hasOtherTitle(theirs, before) ? titleOf(theirs) : [],
-        ),
+        versions.flatMap(({ agreed: before, file: theirs }) => {
+          if (!before || !theirs || !hasOtherTitle(theirs, before)) return []
+          const former = titlesOf(before)
+          return titlesOf(theirs).flatMap(title => (former.includes(title) ? [] : titleOf(theirs, title)))
+        }),
       ),
   )
   for (const version of versions) {
