@@ -98,6 +98,17 @@ it.each<[string, Parameters<PairedWorld['liveWithPlugin']>[0]]>([
       { ...round(0), quicker: { planner: 2 } },
     ],
   ],
+  [
+    'keeps a day’s words that the server has lost when the next pairing finds most notes changed',
+    [
+      { device: 2, deed: 'addWords', choice: 0, day: '2026-03-10', isInEditor: false },
+      { device: 1, deed: 'addWords', choice: 0, day: '2026-03-11', isInEditor: false },
+      { ...pass, meanwhile: { device: 1, deed: 'addTask', choice: 0, day: '2026-03-10', isInEditor: true } },
+      { device: 1, carry: '2026-03-10' },
+      { device: 0, deed: 'addWords', choice: 0, day: 'Projects/House', isInEditor: true },
+      ...[round(1), { ...round(0), quicker: { planner: 2 } }, loss, { unpairs: 0 }],
+    ],
+  ],
 ])('%s', async (_, history) => {
   const world = new PairedWorld([0, 0, 0])
   await world.pair()

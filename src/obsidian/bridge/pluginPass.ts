@@ -4,6 +4,7 @@ import { readHeartbeatNative, readVaultAppFile } from '../access/appFiles'
 import { readNote, type VaultAccess } from '../access/changeNote'
 import type { NoteText } from '../access/phoneNotes'
 import { dailyNotePath } from '../grammar/datePatterns'
+import { writesOf } from '../pass/foldNotes'
 import type { HeldAgreement } from '../pass/heldAgreement'
 import { isDailyNote } from '../pass/noteLines'
 import { withSent, withUnsent } from '../pass/noteTexts'
@@ -253,7 +254,17 @@ export function createBridge({ store, access, settings, onTold, onReturned, wait
     }
     // Another vault of the same account has other notes.
     const firstNotes = [...news].map(([date, told]) => ({ date, text: told.content, lastModified: told.observedAt }))
-    if (isFirst && isOtherVault(held.now(), firstNotes)) await held.keep({ notes: {} })
+    if (isFirst && isOtherVault(held.now(), firstNotes)) {
+      // The planner takes words on their way for the vault's: once the server has lost them, only the agreement tells.
+      const { dailyNotes } = planner.now()
+      const unsent = writesOf(held.now().notes).filter(({ date }) => dailyNotes[date]?.fromObsidian)
+      if (unsent.length > 0 && (await send(held, unsent)).waiting.length > 0) {
+        // A server that refuses them is not asked again at once.
+        hasMore = false
+        return null
+      }
+      await held.keep({ notes: {} })
+    }
     const edited = readUnseen(store)
     await readUntold(held.now(), news, [...(dates ?? []), ...edited])
     const agreement = held.now()

@@ -20,7 +20,7 @@ import { tellTasks } from './tellTasks'
 // that differs from the agreement has changed.
 
 /** All that the notes lack. */
-const writesOf = (notes: Record<string, AgreedNote>): NoteWrite[] =>
+export const writesOf = (notes: Record<string, AgreedNote>): NoteWrite[] =>
   Object.entries(notes).flatMap(([date, note]) => {
     const [from, text] = [fileTextOf(note), plannedTextOf(note)]
     return text === (from ?? '') ? [] : [{ date, from, text }]
