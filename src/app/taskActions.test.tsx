@@ -338,6 +338,8 @@ describe('a phone shell', () => {
     const endRoutes = addDeepLinkRoutes({ overview })
     for (const link of ['day?date=2026-04-05', 'today', 'task?id=a']) act(() => followDeepLink(`tolvane://${link}`))
     expect(overview).toHaveBeenCalledTimes(3)
+    act(() => followDeepLink('tolvane://task?id=b'))
+    expect(overview).toHaveBeenLastCalledWith({ tab: 'inbox' })
     endRoutes()
   })
 

@@ -1,6 +1,13 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { defaultHushProfile, useAccount } from '../accounts'
-import { addDeepLinkRoutes, useAppContext, useCommands, useFeatureContext, useHandedState } from '../core'
+import {
+  addDeepLinkRoutes,
+  type LinkParameters,
+  useAppContext,
+  useCommands,
+  useFeatureContext,
+  useHandedState,
+} from '../core'
 import { toDateKey } from '../lib/civilDate'
 import { listFilter } from '../lib/longLists'
 import { indexByProject, type Task } from '../tasks'
@@ -33,7 +40,13 @@ function useScreen() {
   const [yearTab, setYearTab] = useHandedState<YearTab>('yearTab', 'plans')
   const [journalEntryId, setJournalEntryId] = useHandedState<string | null>('journalEntryId', null)
   const closeDialog = useCallback(() => openDialog(null), [])
-  useEffect(() => addDeepLinkRoutes({ overview: () => setPage('today') }), [setPage])
+  useEffect(() => {
+    function overview({ tab }: LinkParameters) {
+      setInboxOpen(tab === 'inbox')
+      setPage('today')
+    }
+    return addDeepLinkRoutes({ overview })
+  }, [setInboxOpen, setPage])
   return {
     page,
     setPage,

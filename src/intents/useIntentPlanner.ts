@@ -13,8 +13,8 @@ export interface IntentPlannerInput extends PlansAccess {
 /** The planner as events act on it. */
 export function useIntentPlanner(input: IntentPlannerInput) {
   function openTab(tab: OpenTab): void {
-    // The calm layout has another overview, and no such tabs.
-    followDeepLink('tolvane://overview')
+    // The calm layout has another overview, and of these tabs only the inbox.
+    followDeepLink(`tolvane://overview?tab=${tab}`)
     input.setMobileActiveTab(tab === 'zelvo' ? 'tolvane' : tab)
     if (tab === 'zelvo' || tab === 'inbox') input.setTabletActiveTab(tab)
   }

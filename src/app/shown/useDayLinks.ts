@@ -61,6 +61,7 @@ export function useDayLinks(input: DayLinksInput) {
         input.setShowBucketList(true)
         revealTask(id)
       } else if (found?.where === 'inbox') {
+        followDeepLink('tolvane://overview?tab=inbox')
         input.setMobileActiveTab('inbox')
         input.setTabletActiveTab('inbox')
       } else {

@@ -50,10 +50,10 @@ it('reloads with the open views, once nothing is being written', () => {
   stop()
 })
 
-it('reloads only when the page has been let alone for a while', () => {
+it.each(['pointerdown', 'wheel'])('reloads only when the page has been let alone for a while: after a %s', touch => {
   open()
   vi.advanceTimersByTime(42_000)
-  window.dispatchEvent(new Event('pointerdown'))
+  window.dispatchEvent(new Event(touch))
   vi.advanceTimersByTime(15_000)
   expect(reload).not.toHaveBeenCalled()
   vi.advanceTimersByTime(5000)

@@ -14,8 +14,8 @@ import { isTrayWindow } from '../../platform/trayWindow'
 const untouchedMs = 5 * 60_000
 /** The reload closes whatever lies open, such as a list that somebody has just opened. */
 const handsOffMs = 15_000
-/** Dictated text comes without a key. */
-const touches = ['keydown', 'pointerdown', 'input']
+/** Dictated text comes without a key, and who reads may only turn the wheel. */
+const touches = ['keydown', 'pointerdown', 'input', 'wheel']
 
 interface MidnightInput {
   currentTime: Date

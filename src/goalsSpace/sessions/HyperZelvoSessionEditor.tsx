@@ -42,7 +42,9 @@ export function HyperZelvoSessionEditor({ value, onChange, wide }: HyperZelvoSes
   const { fields } = shown
   const { isOn, color, isRecurring, days } = fields
 
-  const change = (patch: Partial<SessionFields>) => onChange(sessionBlock({ ...fields, ...patch }, value, new Date()))
+  const [plannedDays] = useState(days)
+  const change = (patch: Partial<SessionFields>) =>
+    onChange(sessionBlock({ ...fields, ...patch }, value, new Date(), plannedDays))
   return (
     <div className="grid grid-cols-1 gap-5" style={{ '--session': color } as CSSProperties}>
       <div data-hyperzelvo-switch className="rounded-md border px-3 font-medium hover:bg-well">

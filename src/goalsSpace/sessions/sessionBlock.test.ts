@@ -64,6 +64,13 @@ test('a weekday that is new in the plan was not missed last week', () => {
   expect(next(['monday', 'tuesday'])).toEqual({ date: '2026-03-09', isOverdue: true })
 })
 
+test('a weekday that was taken away by mistake and put back keeps its missed session', () => {
+  const fields = sessionFields(present, now)
+  const without = sessionBlock({ ...fields, days: [] }, present, now, fields.days)
+  const hyperzelvo = sessionBlock(fields, without, now, fields.days)
+  expect(nextHyperZelvoSession({ id: 'p', hyperzelvo }, now)).toEqual({ date: '2026-03-09', isOverdue: true })
+})
+
 test('one that happens once takes place, at the time that the form says', () => {
   const fields = { ...sessionFields(present, now), isRecurring: false, date: '2026-03-16' }
   expect(sessionBlock(fields, present, now)).toMatchObject({

@@ -62,12 +62,13 @@ const without = <Value>(record: Record<string, Value> | undefined, key: string) 
 
 /**
  * The fields laid over the present block: what was done, cancelled or set for one date stays. Null while sessions are
- * off.
+ * off. `plannedDays`: the weekdays as the form opened, of which one may have been taken away by mistake and put back.
  */
 export function sessionBlock(
   fields: SessionFields,
   present: HyperZelvoSessionConfig | null,
   now: Date,
+  plannedDays: string[] = [],
 ): HyperZelvoSessionConfig | null {
   if (!fields.isOn) return null
   const { icon, color, isRecurring, days, date, start, templateTasks } = fields
@@ -92,7 +93,7 @@ export function sessionBlock(
     const { scheduledDays = [], skippedDates = [] } = present
     const firstDate = toDateKey(new Date(block.createdAt ?? now))
     const unplanned = lastDatesOf(
-      days.filter(day => !scheduledDays.includes(day)),
+      days.filter(day => !scheduledDays.includes(day) && !plannedDays.includes(day)),
       now,
     ).filter(date => date >= firstDate && !skippedDates.includes(date))
     return unplanned.length > 0 ? { ...block, skippedDates: [...skippedDates, ...unplanned] } : block
