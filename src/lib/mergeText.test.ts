@@ -31,6 +31,13 @@ it.each([
     'bread\n\n- [x] milk ✅ 2026-03-10 ^tl-1',
   ],
   [
+    'has a checkbox once that one side has ticked and the other moved, where dates are fields',
+    '- [ ] milk ^tl-1',
+    '- [ ] 9:00 milk ^tl-1',
+    '- [x] milk [completed:: 2026-03-10T09:00:00+01:00] ^tl-1',
+    '- [x] milk [completed:: 2026-03-10T09:00:00+01:00] ^tl-1',
+  ],
+  [
     'keeps the same line under two headings',
     '# Morning\n# Evening',
     '# Morning\n- egg\n- toast\n# Evening',

@@ -26,10 +26,9 @@ function hasEdit(theirs: string[], base: string[], mine: string[]): boolean {
 
 const beforeTitle =
   '(?:\\d{4}-\\d\\d-\\d\\d\\s+)?(?:\\d{1,2}:\\d\\d(?:\\s*[ap]m)?(?:-\\d{1,2}:\\d\\d(?:\\s*[ap]m)?)?\\s+)?'
-const checkbox = new RegExp(
-  `^(\\s*- \\[).\\]\\s+${beforeTitle}(.*?)(?:\\s+✅\\s*[\\d-]+)?(?:\\s+\\^[\\w-]+)?\\s*$`,
-  'iu',
-)
+/** When it was done, by the sign or the field of the vault's plugins, and the reference. */
+const behindTitle = '(?:\\s+(?:✅\\s*[\\d-]+|\\[completed::[^\\]]*\\]))?(?:\\s+\\^[\\w-]+)?\\s*$'
+const checkbox = new RegExp(`^(\\s*- \\[).\\]\\s+${beforeTitle}(.*?)${behindTitle}`, 'iu')
 /** A checkbox stays the same one when it is ticked, moved to another time or gets a reference. */
 const itemOf = (line: string) => line.replace(checkbox, '$1] $2')
 
@@ -55,7 +54,7 @@ function withReferences([base, mine, theirs]: Texts): Texts {
 }
 
 const project = /\s+\[project:: (?:\[\[.*?\]\]|[^\]]*)\]/
-const behindTitle = /(?:\s+✅\s*[\d-]+)?(?:\s+\^[\w-]+)?\s*$/u
+const lineEnd = new RegExp(behindTitle, 'u')
 
 /** Where one side alone has given a checkbox another project, or none, all texts have that: it stays the same line. */
 function withProjects(texts: Texts): Texts {
@@ -70,7 +69,7 @@ function withProjects(texts: Texts): Texts {
     const isOne = forms.every(({ length }, side) => length === 1 || (side === 0 && length === 0))
     if (!isOne || (own !== other && own !== before && other !== before)) return present
     const field = own === before ? other : own
-    const withField = (line: string) => line.replace(project, '').replace(behindTitle, end => field + end)
+    const withField = (line: string) => line.replace(project, '').replace(lineEnd, end => field + end)
     const isOther = (line: string) => bareItemOf(line) === item && projectOf(line) !== field
     return present.map(text => text.map(line => (isOther(line) ? withField(line) : line))) as Texts
   }, texts)

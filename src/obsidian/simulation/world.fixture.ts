@@ -81,7 +81,7 @@ const wordsOf = (text: string) => text.match(/\bw\d+\b/g) ?? []
 
 const settings: Omit<FoldSettings, 'device'> = {
   taskHeading: null,
-  completionFormat: 'tasks',
+  completionFormat: 'dataview',
   viewer: null,
   projectReference: () => null,
   projectOf: () => null,
