@@ -43,8 +43,9 @@ export const accountEndings: AccountEnding[] = [
   todoistEnding,
   obsidianEnding,
   { end: shutAssistantsOut },
-  // A phone would go on reminding of the plans for a week: no planner may open to tell it otherwise.
+  // A phone would go on reminding of the plans for a week, and finding them: no planner may open to tell it otherwise.
   { end: async () => phoneBridge()?.syncReminders?.('[]') },
+  { end: async () => phoneBridge()?.indexSpotlight?.('[]') },
   assistantEnding,
   writtenBeside,
 ]
