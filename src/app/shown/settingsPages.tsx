@@ -19,7 +19,6 @@ import { backupMark } from '../../backup/backupMark'
 import { fetchedScreen } from '../../core/fetchedScreen'
 import { presentUsers } from '../../household'
 import { areAutomationIntentsOn } from '../../intents/requests/automation'
-import { isSharing } from '../../intents/sharing'
 import { IntegrationsMark } from '../../mcp'
 import { isAndroidShell, isNativeShell } from '../../platform/bridges'
 import { localBridge } from '../../platform/localBridge'
@@ -119,8 +118,8 @@ export const settingsPages: SettingsPage[] = [
   {
     title: 'settings.obsidianIntegration',
     Icon: BookMarked,
-    mark: ({ sync: { obsidianConfig, obsidianVaultAccess } }) =>
-      obsidianConfig?.enabled ? { color: obsidianVaultAccess === 'lost' ? 'red' : 'green' } : null,
+    mark: ({ sync: { obsidianConfig, obsidianVaultAccess, obsidianSyncError } }) =>
+      obsidianConfig?.enabled ? { color: obsidianVaultAccess === 'lost' || obsidianSyncError ? 'red' : 'green' } : null,
     section: 'obsidian',
     when: ({ app }) => !app.isMobile || isNativeShell(),
     phone: { view: 'obsidian', group: 'sync' },
@@ -153,7 +152,7 @@ export const settingsPages: SettingsPage[] = [
   {
     title: 'settings.zelvoIntegrations',
     Icon: Waypoints,
-    mark: () => (isSharing() ? { color: 'green' } : null),
+    mark: ({ sync }) => (sync.isSharingIntents ? { color: 'green' } : null),
     section: 'intent',
     phone: { view: 'intent', group: 'sync' },
     Page: IntentsPage,

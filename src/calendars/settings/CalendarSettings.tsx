@@ -93,13 +93,13 @@ function TaskCalendar() {
 function TravellingLogins() {
   const { t } = useTranslation()
   const { syncCalendarCreds } = useAppContext()
-  const { changeSyncCalendarCreds } = useSyncContext()
+  const { changeSyncCalendarCreds, vaultEnabled } = useSyncContext()
   const { multiUserEnabled, meUserSyncId } = useFeatureContext()
   if (!multiUserEnabled || !meUserSyncId) return null
   return (
     <Switch
       label={t('settings.syncCalendarCreds')}
-      hint={!isFileEncryptionOn() && t('settings.syncCalendarCredsNeedsEncryption')}
+      hint={!isFileEncryptionOn() && !vaultEnabled && t('settings.syncCalendarCredsNeedsEncryption')}
       checked={syncCalendarCreds}
       onChange={changeSyncCalendarCreds}
     />

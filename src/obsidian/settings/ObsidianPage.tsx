@@ -2,7 +2,14 @@ import { CircleCheck, FolderOpen, RefreshCw, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useEffect, useId } from 'react'
 import { useAppContext, useSyncContext, useWatched } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
-import { desktopBridge, isAndroidShell, isIosShell, isNativeShell, phoneBridge } from '../../platform/bridges'
+import {
+  desktopBridge,
+  isAndroidShell,
+  isIosShell,
+  isNativeShell,
+  phoneBridge,
+  phoneVault,
+} from '../../platform/bridges'
 import { LastSynced, useDirectAccessState } from '../../sync'
 import { isVaultSyncEnabled } from '../../syncServer'
 import { Button } from '../../ui/Button'
@@ -64,7 +71,7 @@ function TemplateField() {
         className="w-full resize-y rounded-md border border-edge bg-surface px-3 py-2 outline-none focus:border-accent"
       />
       <p id={`${id}-hint`} className="text-sm text-soft">
-        {t('settings.obsidianDailyNoteTemplateHint')}
+        {t('settings.obsidianDailyNoteTemplateBridgeHint', { dateToken: '{{date}}' })}
       </p>
     </div>
   )
@@ -158,7 +165,8 @@ function VaultFields() {
 function LaunchSwitch() {
   const { t } = useTranslation()
   const { obsidianLaunchOnWrite, setObsidianLaunchOnWrite } = useSyncContext()
-  if (!isAndroidShell() && !desktopBridge()?.obsidian?.setLaunchOnWrite) return null
+  const shell = isAndroidShell() ? phoneVault() : desktopBridge()?.obsidian
+  if (!shell?.setLaunchOnWrite) return null
   return (
     <Switch
       label={t('settings.obsidianLaunchOnWrite')}
@@ -232,6 +240,7 @@ export function ObsidianPage() {
           {isLost && <p className="text-red">{t('settings.obsidianVaultAccessLost')}</p>}
         </div>
       )}
+      {isNativeShell() && !isConnected && <p>{t('settings.obsidianNoVaultConfigured')}</p>}
       {isConnected && <VaultFields />}
       {isConnected && <LaunchSwitch />}
       <div className="flex flex-wrap gap-2">

@@ -119,8 +119,8 @@ function Greeting() {
 
 function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
   const { t } = useTranslation()
-  const { aiSuppressed } = useFeatureContext()
-  const told = aiSuppressed ? lines.filter(line => !line.isAi) : lines
+  const feature = useFeatureContext()
+  const told = lines.filter(({ when }) => !when || when(feature))
   return (
     <div className="grid grid-cols-1 gap-5">
       <div className="grid justify-items-center gap-3 text-center">

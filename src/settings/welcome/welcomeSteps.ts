@@ -8,7 +8,6 @@ import {
   Keyboard,
   ListChecks,
   type LucideIcon,
-  Moon,
   NotebookPen,
   Search,
   Settings,
@@ -16,6 +15,9 @@ import {
   Target,
   Trash2,
 } from 'lucide-react'
+import type { Contexts } from '../../core'
+import { isNativeShell } from '../../platform/bridges'
+import { canPickFolder } from '../../platform/folders'
 
 // What the welcome tells. A feature adds its line when it can be used.
 
@@ -26,8 +28,8 @@ interface WelcomeLine {
   keyCap?: string
   /** The icons of the controls of which the step speaks. */
   icons?: LucideIcon[]
-  /** Speaks of AI, which the stores of some countries forbid. */
-  isAi?: true
+  /** Whether there is what it speaks of; always, if left out. */
+  when?(feature: Contexts['feature']): boolean
 }
 
 export interface WelcomeStep {
@@ -37,6 +39,9 @@ export interface WelcomeStep {
   lines: WelcomeLine[]
   hint?: ParseKeys
 }
+
+/** The stores of some countries forbid it. */
+const mayHaveAi: WelcomeLine['when'] = ({ aiSuppressed }) => !aiSuppressed
 
 const texts = (...keys: ParseKeys[]): WelcomeLine[] => keys.map(text => ({ text }))
 
@@ -82,18 +87,24 @@ export const phoneSteps: WelcomeStep[] = [
     intro: 'onboarding.makeItYoursDesc',
     lines: [
       ...texts('onboarding.mobileFeatureRoutines', 'onboarding.mobileFeatureHabits', 'onboarding.mobileFeatureGoals'),
-      { text: 'onboarding.mobileFeatureAi', isAi: true },
+      { text: 'onboarding.mobileFeatureAi', when: mayHaveAi },
     ],
   },
   {
     title: 'onboarding.mobileSettingsTitle',
     Icon: Settings,
-    lines: texts(
-      'onboarding.mobileSettingsToggles',
-      'onboarding.mobileSettingsCloudSync',
-      'onboarding.mobileSettingsBackup',
-      'onboarding.mobileSettingsNotifications',
-    ),
+    lines: [
+      ...texts(
+        'onboarding.mobileSettingsToggles',
+        'onboarding.mobileSettingsCalendars',
+        'onboarding.mobileSettingsCloudSync',
+        'onboarding.mobileSettingsBackup',
+        'onboarding.mobileSettingsNotifications',
+        'onboarding.mobileSettingsZelvoApps',
+      ),
+      { text: 'onboarding.mobileSettingsObsidian', when: () => isNativeShell() || canPickFolder() },
+      { text: 'onboarding.mobileSettingsMultiUser' },
+    ],
   },
 ]
 
@@ -151,8 +162,9 @@ export const deskSteps: WelcomeStep[] = [
     title: 'onboarding.settingsSyncTitle',
     Icon: Settings,
     lines: [
+      { name: 'onboarding.calendarSync', text: 'onboarding.calendarSyncDesc' },
       { name: 'onboarding.cloudSync', text: 'onboarding.cloudSyncDesc' },
-      { text: 'onboarding.darkLightMode', icons: [Moon] },
+      { name: 'onboarding.darkLightMode', text: 'onboarding.darkLightModeDesc' },
     ],
     hint: 'onboarding.dataStorageHint',
   },
@@ -164,7 +176,7 @@ export const deskSteps: WelcomeStep[] = [
       { name: 'onboarding.routinesFeature', text: 'onboarding.routinesFeatureDesc' },
       { name: 'onboarding.habitsFeature', text: 'onboarding.habitsFeatureDesc' },
       { name: 'onboarding.goalsFeature', text: 'onboarding.goalsFeatureDesc' },
-      { name: 'onboarding.aiFeatures', text: 'onboarding.aiFeaturesDesc', isAi: true },
+      { name: 'onboarding.aiFeatures', text: 'onboarding.aiFeaturesDesc', when: mayHaveAi },
     ],
   },
 ]
