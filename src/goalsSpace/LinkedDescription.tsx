@@ -25,6 +25,7 @@ export function LinkedDescription({ link, ...field }: LinkedDescriptionProps) {
         load: () => loadNoteDescription(link.path),
         save: (text, options) => saveNoteDescription(link.path, text, options),
       }}
+      loadingText={t('duzaruz.notesLoading')}
       missingText={t('duzaruz.notesNoteMissing')}
       unreadableText={t('duzaruz.notesInVault')}
       conflictText={t('duzaruz.notesChanged')}

@@ -52,6 +52,12 @@ export function useSpaceScreen() {
     if (isLostFilter) setGoalsAreaFilter('all')
   }, [isLostFilter, setGoalsAreaFilter])
 
+  // Picked is only what the roadmap shows: back in it, the goal of last time would lie open beneath.
+  const isPicked = goalsViewMode === 'timeline' && lists.filteredGoals.some(({ id }) => id === roadmapGoalId)
+  useEffect(() => {
+    if (!isPicked) setRoadmapGoalId(null)
+  }, [isPicked])
+
   function selectGoal(id: string) {
     setSelectedGoalId(id)
     setFocusedProjectId(null)

@@ -116,7 +116,7 @@ describe('the table', () => {
       openSelected,
     }
     const { press: pressIn, caps, members } = openTable({ goalsSpaceKeys, monthViewActive: true })
-    expect(caps).toBe('↑ / ↓ Enter , . / N Ctrl+K D O F S B R H U V L ? Ctrl+Z Ctrl+Y I')
+    expect(caps).toBe('↑ / ↓ Enter , . / N Ctrl+K D O S B R H U V L ? Ctrl+Z Ctrl+Y I')
     for (const key of ['n', 't', 'ArrowLeft', 'Space', 'ArrowDown', ',']) pressIn(key)
     expect(members.openNewTaskForm).not.toHaveBeenCalled()
     expect(goalsSpaceKeys.moveSelection).toHaveBeenCalledExactlyOnceWith(1)

@@ -202,7 +202,7 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       presses: { d: () => members.setDarkMode(isDark => !isDark) },
     },
     { section: 'app', cap: 'O', label: 'shortcuts.dayDial', presses: { o: members.openDayDial } },
-    { section: 'app', cap: 'F', label: 'shortcuts.focusMode', presses: { f: members.startFocus } },
+    ...inCalendar({ section: 'app', cap: 'F', label: 'shortcuts.focusMode', presses: { f: members.startFocus } }),
     { section: 'app', cap: 'S', label: 'common.settings', presses: { s: members.openSettings } },
     { section: 'app', cap: 'B', label: 'shortcuts.backupMenu', presses: { b: members.toggleBackupMenu } },
     { section: 'app', cap: 'R', label: 'shortcuts.routinesDashboard', presses: { r: members.openRoutines } },

@@ -22,6 +22,7 @@ interface LinkedNoteProps {
   /** The whole note, or a part of it. Stays the same as long as the name does. */
   source: NoteSource
   placeholder: string
+  loadingText?: string
   /** In place of a note that isn't there. Without it, typing makes the note. */
   missingText?: string
   /** In place of a note that can't be read. */
@@ -64,7 +65,7 @@ export function LinkedNote({ name, source, placeholder, missingText, className, 
   const shownName = (name.split('/').at(-1) ?? name).replace(/\.md$/, '')
   const isMissing = note.status === 'notFound' && missingText !== undefined
   const message: ReactNode =
-    (note.status === 'loading' && t('common.loading')) ||
+    (note.status === 'loading' && (props.loadingText ?? t('common.loading'))) ||
     (isUnreadable && props.unreadableText) ||
     (isMissing && missingText)
   return (

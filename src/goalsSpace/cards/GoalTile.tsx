@@ -55,7 +55,11 @@ export function GoalTile({ goal, selected, onSelect, dropActive, ...drop }: Goal
         <span title={goal.title} className="grow truncate text-base font-medium">
           {goal.title}
         </span>
-        {isLinkedWithLifeZelvo(goal) && <Link2 size={15} aria-label={t('goals.linkedWithLifeZelvo')} />}
+        {isLinkedWithLifeZelvo(goal) && (
+          <span title={t('goals.linkedWithLifeZelvo')}>
+            <Link2 size={15} aria-label={t('goals.linkedWithLifeZelvo')} />
+          </span>
+        )}
         {isWarned && (
           <TriangleAlert
             size={15}

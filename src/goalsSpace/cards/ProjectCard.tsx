@@ -193,6 +193,7 @@ function CompletedProjectCard(props: ProjectCardProps) {
         <h3 title={project.title} className="grow truncate font-medium text-soft">
           {project.title}
         </h3>
+        <NoteBadge kind="project" plan={project} />
         <CardActions {...props} />
       </header>
       <div className="-mt-1 flex min-h-9 items-center gap-2 text-sm text-soft">

@@ -94,7 +94,7 @@ function Entry({ entry }: { entry: IntentLogEntry }) {
         <p className="flex flex-wrap items-center gap-x-3 gap-y-1 text-sm text-soft">
           <span className={`rounded-sm px-1.5 wrap-anywhere ${badge.look}`}>{badge.text}</span>
           {entry.source_app && <span className="wrap-anywhere">{sourceAppLabel(entry.source_app)}</span>}
-          {!isInbound && entry.delivery && <DeliveryBadge delivery={entry.delivery} />}
+          {!isInbound && entry.delivery && entry.delivery in deliveries && <DeliveryBadge delivery={entry.delivery} />}
         </p>
         {entry.error && <Trouble error={entry.error} isWarning={entry.status === 'warn'} />}
       </div>
