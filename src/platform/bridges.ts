@@ -482,6 +482,8 @@ declare global {
   var __obsidianDispatch: ((callbackId: string, result: unknown, error?: unknown) => void) | undefined
   /** Who waits for such an answer. */
   var __obsidianCbs: Record<string, (result: unknown, error?: unknown) => void> | undefined
+  /** Called by the shells when a note that had gone couldn't be put back, and once it could. */
+  var __tlVaultRestoreEvent: ((kind: 'failed' | 'restored', note: string) => void) | undefined
   /** Called by the shells with what they hear, also as JSON text. */
   var __speechEvent: ((event: SpeechEvent | string) => void) | undefined
   /** Called by the phone shells with the answer of a picker. */

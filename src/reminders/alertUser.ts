@@ -37,7 +37,8 @@ export async function alertUser(news: Alert[], { playUISound, reminderSettings }
   const own = untold.filter((_, index) => claims[index])
   if (own.length === 0) return
   playUISound('reminder')
-  desktopBridge()?.setTrayIndicator?.(true)
+  // The tray shows nothing of the weekly review, which has no such moment.
+  if (own.some(({ at }) => at !== undefined)) desktopBridge()?.setTrayIndicator?.(true)
   for (const { reminder, ...notification } of own) {
     if (canNotify(reminderSettings)) showNotification(notification)
     if (!reminder) continue

@@ -1,11 +1,12 @@
 import type { TFunction } from 'i18next'
 import { useEffect, useRef } from 'react'
 import { jsonSlice, textSlice, useCommands, useSharedState } from '../core'
+import type { Project } from '../goals'
 import { toDateKey } from '../lib/civilDate'
 import { observedStore } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import { type Habit, type HabitLogs, habitCount, type TodayRoutine } from '../routines'
-import { type DailyNotes, dailyNoteText, isMainInboxTask, type Task, type VisibilityTest } from '../tasks'
+import { type DailyNotes, dailyNoteText, inProjectTest, openInboxTasks, type Task, type VisibilityTest } from '../tasks'
 import type { adviceOn } from './push'
 import { noTrmnl, trmnlConfigKey, trmnlConfigKind, trmnlLastSyncedKey } from './trmnlConfig'
 
@@ -24,6 +25,8 @@ interface TrmnlInput {
   dailyNotes: DailyNotes
   todayRoutines: TodayRoutine[]
   routinesEnabled: boolean
+  goalsProjectsEnabled: boolean
+  projects: Project[]
 }
 
 type SyncStatus = 'idle' | 'syncing' | 'success' | 'error'
@@ -46,13 +49,13 @@ export function useTrmnlSync(input: TrmnlInput) {
   }, [date])
 
   function present() {
-    const { t, language, use24HourClock, isVisibleForUser } = input
-    const isOpenInInbox = (task: Task) =>
-      isMainInboxTask(task) && !task.completed && !task.projectId && isVisibleForUser(task)
+    const { t, language, use24HourClock } = input
+    const isInProject = inProjectTest(input.goalsProjectsEnabled ? input.projects : [])
+    const openInbox = openInboxTasks(input.unscheduledTasks, input.isVisibleForUser)
     return {
       ...{ t, language, use24HourClock, date, now: new Date() },
       items: input.getTasksForDate(date, false).filter(task => !task.isExample),
-      inboxCount: input.unscheduledTasks.filter(isOpenInInbox).length,
+      inboxCount: openInbox.filter(task => !isInProject(task)).length,
       habits: input.activeHabits.map(habit => ({
         name: habit.name,
         count: habitCount(input.habitLogs, date, habit.id),

@@ -47,6 +47,8 @@ export function createRounds(input: () => RoundsInput) {
   const last = {
     /** What was told once is told again only to somebody who asks. */
     trouble: null as string | null,
+    /** Told until the note is there again. */
+    unrestored: null as string | null,
     /** Notes at which the next look is due. */
     dates: new Set<string>(),
     /** What the vault's plugin was last told of this device's appointments. */
@@ -126,7 +128,8 @@ export function createRounds(input: () => RoundsInput) {
     }
   }
 
-  function tell(trouble: string | null, isAsked: boolean): void {
+  function tell(failure: string | null, isAsked: boolean): void {
+    const trouble = failure ?? last.unrestored
     const isShown = setObsidianSyncStatus.now() === 'error'
     if (trouble && (isAsked || isShown || trouble !== last.trouble)) input().tellVaultFailure(trouble)
     last.trouble = trouble
@@ -232,6 +235,19 @@ export function createRounds(input: () => RoundsInput) {
         },
         last.nudgedAt + nudgeMs - Date.now(),
       )
+    },
+    /** Of a note that had gone, the shell has kept the text beside its place. */
+    hearRestoring(kind: 'failed' | 'restored', name: string): void {
+      if (kind === 'failed' && name && !last.unrestored) {
+        last.unrestored = input().t('settings.obsidianNoteNotRestored', { name })
+        tell(null, true)
+      } else if (kind === 'restored' && last.unrestored) {
+        if (setObsidianSyncError.now() === last.unrestored) {
+          setObsidianSyncError(null)
+          setObsidianSyncStatus('idle')
+        }
+        last.unrestored = null
+      }
     },
     /** Lets the user show the folder. Another one keeps the other settings. */
     async chooseVault(isShared: boolean): Promise<void> {

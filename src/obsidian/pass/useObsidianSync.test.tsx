@@ -406,3 +406,16 @@ it('writes into no vault after its planner has gone', async () => {
     [expect.objectContaining({ entry: 'of somebody else' })],
   ])
 })
+
+it('tells of a note that the shell could not put back until it is there again', async () => {
+  files.save(path, 'milk')
+  const day = openPlanner({})
+  await day.wait()
+  globalThis.__tlVaultRestoreEvent?.('failed', 'Garden')
+  // The next rounds go well.
+  await day.wait(11 * 60_000)
+  expect(day.planner().obsidianSyncError).toBe('settings.obsidianNoteNotRestored')
+  globalThis.__tlVaultRestoreEvent?.('restored', 'Garden')
+  await day.wait()
+  expect([day.planner().obsidianSyncError, day.planner().obsidianSyncStatus.now()]).toEqual([null, 'idle'])
+})

@@ -56,6 +56,14 @@ export function useObsidianSync(input: ObsidianSyncInput) {
     },
   })
 
+  useEffect(() => {
+    if (isTrayWindow()) return
+    globalThis.__tlVaultRestoreEvent = async (kind, note) => (await fetchRounds())?.hearRestoring(kind, note)
+    return () => {
+      globalThis.__tlVaultRestoreEvent = undefined
+    }
+  }, [fetchRounds])
+
   const { dailyNotesPath, dailyNotePattern } = obsidianConfig ?? {}
   const { bridgeHeartbeat } = input
   const pluginPairing = bridgeHeartbeat && routesThroughBridge(bridgeHeartbeat) && String(bridgeHeartbeat.generation)

@@ -77,6 +77,14 @@ function TemplateField() {
   )
 }
 
+/** As it stands in the paths of notes, however it was typed. */
+const folderPathOf = (text: string) =>
+  text
+    .trim()
+    .split(/[\\/]+/)
+    .filter(Boolean)
+    .join('/')
+
 function VaultFields() {
   const { t } = useTranslation()
   const {
@@ -106,7 +114,7 @@ function VaultFields() {
             <span className="block wrap-anywhere">{t('settings.obsidianDailyNotesResolved', { path: resolved })}</span>
           </>
         }
-        onCommit={text => changeObsidianConfig({ dailyNotesPath: text.trim() })}
+        onCommit={text => changeObsidianConfig({ dailyNotesPath: folderPathOf(text) })}
       />
       <Field
         label={t('settings.obsidianNewNotesFolder')}
@@ -114,7 +122,7 @@ function VaultFields() {
         value={newNotesFolder}
         problem={adviceOn(folderPathProblem(newNotesFolder))}
         hint={t('settings.obsidianNewNotesFolderHint')}
-        onCommit={text => changeObsidianConfig({ newNotesFolder: text.trim() })}
+        onCommit={text => changeObsidianConfig({ newNotesFolder: folderPathOf(text) })}
       />
       <Field
         label={t('settings.obsidianFilenamePattern')}
