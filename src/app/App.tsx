@@ -36,6 +36,7 @@ import { useUpdateCheck } from '../settings/update/useUpdateCheck'
 import { useSettings } from '../settings/useSettings'
 import { useSettingsForm } from '../settings/useSettingsForm'
 import { useSettingsScreens } from '../settings/useSettingsScreens'
+import { useUnsavedSettings } from '../settings/useUnsavedSettings'
 import { useWelcome } from '../settings/welcome/useWelcome'
 import { useFileSync } from '../sync/useFileSync'
 import { usePlannerSide } from '../sync/usePlannerSide'
@@ -92,6 +93,7 @@ export function usePlanner() {
   const dailyContent = useDailyContent(settings.dailyContentEnabled)
 
   const undo = useUndoRedo({ ...lists, ...sounds, t })
+  useUnsavedSettings({ ...settings, ...undo, currentTime })
 
   const assistant = stored(useAiConfig())
   const goals = stored(useGoalsProjects())

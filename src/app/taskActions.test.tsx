@@ -99,6 +99,20 @@ describe('the task form', () => {
     expect(planner.app.unscheduledTasks).toEqual([])
   })
 
+  it('keeps the name of a new project when a slip closes it', () => {
+    const open = () => act(() => planner.app.openMobileEditTask(planned))
+    open()
+    act(() =>
+      planner.app.setNewTask(task => ({ ...task, projectId: '__new-project__', newProject: { title: 'A house' } })),
+    )
+    act(() => planner.app.leaveEditor())
+    open()
+    expect(planner.app.newTask).toMatchObject({ title: 'Lunch', newProject: { title: 'A house' } })
+    act(() => planner.app.saveMobileEditTask())
+    expect(planner.app.tasks).toMatchObject([{ id: 'a', projectId: expect.any(String) }])
+    expect(planner.app.tasks[0]?.projectId).not.toBe('__new-project__')
+  })
+
   it('moves an inbox task that was scheduled elsewhere meanwhile, and makes no second one', () => {
     act(() => planner.app.openEditor(swiped))
     act(() => planner.app.scheduleDeadlineTaskAt('b', '2026-03-12', '15:00'))
@@ -331,6 +345,22 @@ describe('a phone shell', () => {
       return title
     })
     expect(found).toEqual(['Call Ana', 'Bread', 'Salt', ''])
+  })
+
+  it('keeps shared texts that still wait for the form over a reload', () => {
+    act(() => planner.app.openNewTaskForm())
+    type('Call Ana')
+    phone({ shares: ['["Soup", "Bread"]', '["torn'] })
+    vi.spyOn(console, 'error').mockReturnValue()
+    foreground()
+    foreground()
+    planner.close()
+    planner = open()
+    for (const waiting of [{ title: 'Soup' }, { title: 'Bread' }, { title: '', notes: '["torn' }]) {
+      expect(planner.app.newTask).toMatchObject(waiting)
+      act(() => planner.app.closeEditor())
+    }
+    expect(planner.app.showAddTask).toBe(false)
   })
 
   it('links to a day also from another page of the calm layout', () => {

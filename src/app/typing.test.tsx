@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { act, fireEvent, render, screen, within } from '@testing-library/react'
-import { expect, it, vi } from 'vitest'
+import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
 import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
 import { fetchAhead } from '../core/fetchedScreen'
 import { startTranslation } from '../core/translation'
@@ -25,6 +25,11 @@ function App({ shown = overlays }) {
     </AppProvider>
   )
 }
+
+afterEach(() => {
+  cleanup()
+  vi.unstubAllGlobals()
+})
 
 it('draws neither the planner nor the form for a letter, but the form when the title sets a field', async () => {
   await Promise.all([startTranslation(), fetchAhead(typedInOverlays)])
@@ -54,4 +59,20 @@ it('draws only the field for a letter in the title of a card', async () => {
   const field = within(container).getByDisplayValue<HTMLInputElement>('Tea')
   fireEvent.change(field, { target: { value: 'Teas' } })
   expect([field.value, planners.length]).toEqual(['Teas', before])
+})
+
+it('offers again what was typed on a phone before a press on the cross', async () => {
+  vi.stubGlobal('innerWidth', 390)
+  await Promise.all([startTranslation(), fetchAhead(typedInOverlays)])
+  render(<App />)
+  const open = () => act(() => planners.at(-1)?.app.openNewTaskForm())
+  const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
+  const title = () => screen.getByLabelText<HTMLInputElement>('Title')
+  open()
+  fireEvent.change(title(), { target: { value: 'Buy bread' } })
+  press('Close')
+  open()
+  expect(title().value).toBe('Buy bread')
+  press('Discard')
+  expect(title().value).toBe('')
 })

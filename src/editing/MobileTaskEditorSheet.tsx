@@ -14,7 +14,7 @@ export function MobileTaskEditorSheet() {
   const { t } = useTranslation()
   const headingId = useId()
   const view = useEditorView('sheet')
-  const { mobileEditingTask, closeEditor } = useAppContext()
+  const { mobileEditingTask } = useAppContext()
   const { submit, leave, remove, canGoToBucket, sendToBucket } = useFormEnd()
   useHistoryBackClose({ key: 'tlTaskEditor', onClose: leave, coveredBy: '.z-\\[90\\]' })
 
@@ -30,7 +30,7 @@ export function MobileTaskEditorSheet() {
         <h2 id={headingId} className="grow text-lg font-semibold">
           {view.heading}
         </h2>
-        <IconButton label={t('common.close')} onClick={closeEditor}>
+        <IconButton label={t('common.close')} onClick={leave}>
           <X size={20} />
         </IconButton>
       </div>

@@ -13,6 +13,7 @@ import {
   parseLike,
   phoneViews,
   pickAllowedView,
+  same,
   type TimelineZoomMap,
   visibleViewsOf,
   withGatedViewsHidden,
@@ -208,13 +209,19 @@ interface FirstPicture {
   stashed: OpenViews
 }
 
+function readSetting(name: SettingName, language: string): unknown {
+  const { key, olderKey = key, read } = settingOf(name)
+  return read(readText(key) || readText(olderKey), language)
+}
+
+/** Whether a reload finds the setting as it is. The open view is never looked for. */
+export const isKept = (name: SettingName, settings: Settings, language: string): boolean =>
+  name === 'viewMode' || same(readSetting(name, language), settings[name])
+
 /** Every setting, and the view with which the phone layout begins. */
 export function readInitialSettings({ language, parameters, stashed }: FirstPicture) {
-  const read = (name: SettingName) => {
-    const setting = settingOf(name)
-    return setting.read(readText(setting.key) || readText(setting.olderKey ?? setting.key), language)
-  }
-  const stored = withVisibleViews(Object.fromEntries(settingNames.map(name => [name, read(name)])) as Settings)
+  const read = settingNames.map(name => [name, readSetting(name, language)])
+  const stored = withVisibleViews(Object.fromEntries(read) as Settings)
   const { pickDesktop, pickPhone } = visibleViewsIn(stored)
   const viewMode = pickDesktop(parameters.view, pickDesktop(stashed.desktop, stored.defaultView))
   return { settings: { ...stored, viewMode }, mobileViewMode: pickPhone(stashed.mobile, stored.mobileDefaultView) }

@@ -25,6 +25,7 @@ import { type BucketConfig, normalizeBucketConfig, withBucketChanges } from '../
 import { formatClock12, normalizeFollowUpTag, retranslateTemplate, translatedNoteTemplate } from '../tasks'
 import {
   inboxFilterNames,
+  isKept,
   otherNames,
   readInitialSettings,
   type SettingName,
@@ -62,6 +63,7 @@ export function useSettings({ t, language }: SettingsInput) {
     readInitialSettings({ language, parameters: pageParameters, stashed: readMidnightViews(new Date()) }),
   )
   const [settings, setSettings] = useSharedState(first.settings)
+  const [hasUnsavedSettings, setUnsaved] = useSharedState(false)
   const [phoneView, setMobileViewMode] = useSharedState(first.mobileViewMode)
   const [bucketConfig, setBucketConfig] = useSharedState<BucketConfig>(() => normalizeBucketConfig(null))
   const translatedTemplate = useMemo(() => translatedNoteTemplate(t), [t])
@@ -75,14 +77,18 @@ export function useSettings({ t, language }: SettingsInput) {
     formerTemplate: readText(templateDefaultKey) ?? translatedTemplate,
   }))
 
-  useLayoutEffect(() => {
-    const changed = settingNames.filter(name => settings[name] !== memory.stored[name])
-    const refused = changed.filter(name => !storeSetting(name, settings, memory.stored))
-    if (shownByShell.some(name => name in memory.stored && changed.includes(name)))
-      desktopBridge()?.notifyDataChanged?.()
-    // What the store refuses is tried again with the next change.
-    memory.stored = { ...settings, ...pick(memory.stored as Settings, refused) }
-  }, [settings, memory])
+  const { storeSettings } = useCommands({
+    storeSettings() {
+      const changed = settingNames.filter(name => settings[name] !== memory.stored[name])
+      const refused = changed.filter(name => !storeSetting(name, settings, memory.stored))
+      if (shownByShell.some(name => name in memory.stored && changed.includes(name)))
+        desktopBridge()?.notifyDataChanged?.()
+      // What the store refuses is tried again.
+      memory.stored = { ...settings, ...pick(memory.stored as Settings, refused) }
+      setUnsaved(refused.some(name => !isKept(name, settings, language)))
+    },
+  })
+  useLayoutEffect(storeSettings, [settings, storeSettings])
 
   // A template that nobody has edited follows the language.
   useLayoutEffect(() => {
@@ -144,6 +150,9 @@ export function useSettings({ t, language }: SettingsInput) {
     dailyNoteTemplate,
     setDailyNoteTemplate,
     formatTime,
+    /** The store has no room for a setting: a reload would take it back. */
+    hasUnsavedSettings,
+    storeSettings,
     ...commands,
     /** Settings that travel to other devices. They are stored like all others. */
     sentSettings: [

@@ -1,7 +1,6 @@
 import type { TFunction } from 'i18next'
 import { dayAtNoon, nextQuarterHour, toDateKey } from '../lib/civilDate'
 import { formatDateForLocale, withOneStop } from '../lib/localeText'
-import { splitTitleAndUrl } from '../lib/sharedText'
 import { defaultTaskColor } from '../lib/taskColors'
 import { taskMarkdownLink } from '../lib/taskLinks'
 import { completionDateOf, type FollowUpOptions, followUpTaskDraft } from './followUp'
@@ -71,11 +70,6 @@ export function editingDraft(task: Task, isInbox: boolean, { recurringTasks }: T
     recurrence: occurrence && template ? ruleSeenFrom(occurrence.dateStr, template.recurrence) : null,
     keepUnscheduled: Boolean(task.projectId) && !task.date,
   }
-}
-
-export function sharedDraft(text: string, at: OpenedAt): NewTask {
-  const { title, notes } = splitTitleAndUrl(text)
-  return { ...inboxDraft(at), title, notes }
 }
 
 interface FollowUpContext extends OpenedAt {

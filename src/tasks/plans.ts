@@ -3,6 +3,7 @@ import type { Goal, Project } from '../goals'
 import { mayWrite } from '../platform/localStore'
 import type { TaskLists } from './records'
 import type { ListAccess } from './taskChanges'
+import { recycleBinKey } from './tombstones'
 
 // The lists as writers from outside change them: sibling apps by their events, and assistants.
 
@@ -23,7 +24,16 @@ export interface PlansAccess extends ListAccess {
 export const plansToChange = ({ dataLoaded, listsNow, setProjects, setGoals }: PlansAccess): Plans | null =>
   dataLoaded && mayWrite() ? { ...listsNow(), projects: setProjects.now(), goals: setGoals.now() } : null
 
-/** Sets those that have changed, and answers whether the store holds them. */
+const planKeys = [
+  'dar-adarave-tasks',
+  'dar-adarave-unscheduled',
+  recycleBinKey,
+  'dar-adarave-recurring-tasks',
+  'dar-adarave-projects',
+  'dar-adarave-goals',
+]
+
+/** Sets those that have changed, and answers whether the store holds them. Others may still wait for room there. */
 export function storePlans(
   { changeLists, setProjects, setGoals, saveData }: PlansAccess,
   { projects, goals, ...lists }: Partial<Plans>,
@@ -31,5 +41,6 @@ export function storePlans(
   changeLists(lists)
   if (projects) setProjects(projects)
   if (goals) setGoals(goals)
-  return saveData().length === 0
+  const refused = saveData()
+  return !planKeys.some(key => refused.includes(key))
 }

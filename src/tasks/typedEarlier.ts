@@ -1,4 +1,5 @@
 import { readSession, sessionKeys, writeSession } from '../platform/sessionStore'
+import { newProjectId } from './projectOfTask'
 import { changedNames, type DraftState, type NewTask } from './quickEntry/draft'
 import type { Task } from './records'
 
@@ -15,22 +16,19 @@ const placeOfDraft = (key: string, { newTask, opened }: DraftState, editing: Tas
 
 export function keepTyped(key: string, draft: DraftState, editing: Task | null): void {
   const { newTask, opened } = draft
-  const { title, notes, subtasks } = newTask
+  const { title, notes, subtasks, newProject } = newTask
   const typed = Object.entries({ title, notes, subtasks }).filter(
     ([name, value]) => value?.length && (!opened || changedNames(newTask, opened).has(name)),
   )
-  const text = typed.length > 0 ? JSON.stringify(Object.fromEntries(typed)) : null
-  writeSession(placeOfDraft(key, draft, editing), text)
+  const project = newProject?.title ? { projectId: newProjectId, newProject } : {}
+  const kept = { ...Object.fromEntries(typed), ...project }
+  writeSession(placeOfDraft(key, draft, editing), Object.keys(kept).length > 0 ? JSON.stringify(kept) : null)
 }
 
 export const forgetTyped = (key: string, draft: DraftState, editing: Task | null): void =>
   writeSession(placeOfDraft(key, draft, editing), null)
 
-export function typedEarlier(
-  key: string,
-  opened: NewTask,
-  editing: Task | null,
-): Partial<Pick<NewTask, 'title' | 'notes' | 'subtasks'>> | null {
+export function typedEarlier(key: string, opened: NewTask, editing: Task | null): Partial<NewTask> | null {
   const place = placeOf(key, opened, editing)
   const share = sessionKeys().find(name => name.startsWith(sharesOf(key)))
   if (share && place === `${key}:new:` && readSession(place) === null) {

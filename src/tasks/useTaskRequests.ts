@@ -1,11 +1,12 @@
-import { useEffect } from 'react'
-import { addDeepLinkRoutes, followDeepLink, onForeground, useCommands } from '../core'
+import { useEffect, useState } from 'react'
+import { addDeepLinkRoutes, followDeepLink, onForeground, useCommands, useUnsentKey } from '../core'
 import { toDateKey } from '../lib/civilDate'
+import { splitTitleAndUrl } from '../lib/sharedText'
 import { askPhone, phoneBridge } from '../platform/bridges'
+import { readSession, writeSession } from '../platform/sessionStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import { noteUserRequest } from '../platform/userActs'
-import { inboxDraft, sharedDraft } from './openers'
-import type { NewTask } from './quickEntry/draft'
+import { inboxDraft } from './openers'
 import type { TaskId } from './records'
 import type { TasksInput } from './tasksInput'
 import type { NewTaskForm } from './useNewTaskForm'
@@ -18,17 +19,22 @@ interface PhoneAction {
   minutes?: number
 }
 
-/** The texts that were shared meanwhile. When their list can't be read, it counts as one note: nothing of it is lost. */
-function takeShares(): { texts: string[]; note?: string } {
+interface Share {
+  title: string
+  notes: string
+}
+
+/** What was shared meanwhile. When the list can't be read, it counts as one note: nothing of it is lost. */
+function takeShares(): Share[] {
   let list: string | null | undefined
   try {
     list = phoneBridge()?.getShareExtensionPending?.()
     const texts: unknown = JSON.parse(list || '[]')
-    if (texts === null || Array.isArray(texts)) return { texts: (texts ?? []).map(String) }
+    if (texts === null || Array.isArray(texts)) return (texts ?? []).map(text => splitTitleAndUrl(String(text)))
   } catch (error) {
     console.error('[share] could not parse pending shares:', error)
   }
-  return { texts: [], note: list ?? undefined }
+  return list ? [{ title: '', notes: list }] : []
 }
 
 interface Operations extends NewTaskForm, TaskEditor {
@@ -41,25 +47,37 @@ export function useTaskRequests(
   { dataLoaded, selectedDate }: TasksInput,
   { openEditor, openNewTaskForm, openNewInboxTask, openWhenFree, completeById, snoozeTask }: Operations,
 ) {
+  const key = useUnsentKey('shares')
+  /** What waits for the form. The shell has handed it over, so the window keeps it over a reload. */
+  const [shares] = useState((): Share[] => [])
+  const [left] = useState((): Share[] => JSON.parse(readSession(key) ?? '[]'))
+  const keepShares = () => writeSession(key, shares.length > 0 ? JSON.stringify(shares) : null)
+
   const { answerPhone } = useCommands({
     answerPhone() {
-      const at = () => ({ now: new Date(), selectedDate: toDateKey(selectedDate) })
-      const openShared = (draft: () => NewTask) => openWhenFree(() => openEditor(draft(), { isUnsaved: true }))
-      const openText = (text: string) => openShared(() => sharedDraft(text, at()))
+      function openShare(share: Share) {
+        shares.push(share)
+        keepShares()
+        openWhenFree(() => {
+          shares.shift()
+          keepShares()
+          const draft = inboxDraft({ now: new Date(), selectedDate: toDateKey(selectedDate) })
+          openEditor({ ...draft, ...share }, { isUnsaved: true })
+        })
+      }
+      left.splice(0).forEach(openShare)
 
       const { action, text, taskId, minutes } = (askPhone('getPendingAction') ?? {}) as PhoneAction
       if (action) noteUserRequest()
       if (action === 'add_task') openWhenFree(openNewTaskForm)
       if (action === 'add_inbox_task') openWhenFree(openNewInboxTask)
-      if (action === 'share' && text) openText(text)
+      if (action === 'share' && text) openShare(splitTitleAndUrl(text))
       if (action === 'complete' && taskId) completeById(taskId)
       if (action === 'snooze' && taskId) snoozeTask(taskId, minutes || 15)
       if (action === 'voice_input') followDeepLink('tolvane://voiceInput')
       if (action?.startsWith('focus-')) followDeepLink(`tolvane://${action}`)
 
-      const { texts, note } = takeShares()
-      texts.forEach(openText)
-      if (note) openShared(() => ({ ...inboxDraft(at()), notes: note }))
+      takeShares().forEach(openShare)
     },
   })
 

@@ -172,7 +172,10 @@ const overlays: Overlay[] = [
       </OutsideSettings>
     ),
   },
-  { when: ({ sync }) => isClassic && sync.unsavedKeys.length > 0, element: <UnsavedSign /> },
+  {
+    when: ({ app, sync }) => isClassic && (sync.unsavedKeys.length > 0 || app.hasUnsavedSettings),
+    element: <UnsavedSign />,
+  },
   // What wasn't written has to be told in each layout.
   { when: () => true, element: <VaultToast /> },
   { when: ({ sync }) => isClassic && sync.isBackupBeforeSyncNew, element: <BackupBeforeSyncNotice /> },

@@ -1,6 +1,6 @@
 import { Palette } from 'lucide-react'
 import { useAccount } from '../../accounts'
-import { useSyncContext } from '../../core'
+import { useAppContext, useSyncContext } from '../../core'
 import { IconButton } from '../../ui/IconButton'
 import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { useCalm } from '../useCalm'
@@ -10,8 +10,9 @@ import { labelOf } from './navigation'
 export function TopBar() {
   const { page, setPage, openDialog, profile } = useCalm()
   const { session, syncStatus, conflict } = useAccount()
+  const { hasUnsavedSettings } = useAppContext()
   const { unsavedKeys, cloudSyncError, vaultError, cloudSyncConflict } = useSyncContext()
-  const isUnsaved = unsavedKeys.length > 0
+  const isUnsaved = unsavedKeys.length > 0 || hasUnsavedSettings
   const fileState = cloudSyncError || vaultError ? '同步失败' : cloudSyncConflict ? '等待同步' : '本机保存'
   const state = session ? syncStatus : fileState
   const dot = isUnsaved || state === '同步失败' ? 'bg-red' : conflict || state === '等待同步' ? 'bg-gold' : 'bg-green'

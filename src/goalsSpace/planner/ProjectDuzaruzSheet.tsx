@@ -87,6 +87,7 @@ function PlannerSheet({ project }: { project: Project }) {
 
   const sessionEditor = (
     <HyperZelvoSessionEditor
+      projectId={project.id}
       value={sessionConfigOf(project) ?? null}
       onChange={hyperzelvo => updateProject(project.id, { hyperzelvo })}
       wide={isTablet && !isDesk}

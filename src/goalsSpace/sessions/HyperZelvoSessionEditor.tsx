@@ -18,6 +18,7 @@ import { hyperZelvoColors, hyperZelvoIconGroups } from './sessionLooks'
 import { TemplateTasks } from './TemplateTasks'
 
 interface HyperZelvoSessionEditorProps {
+  projectId: string
   /** The project's present block. */
   value: HyperZelvoSessionConfig | null
   onChange(block: HyperZelvoSessionConfig | null): void
@@ -35,7 +36,7 @@ const Field = ({ label, className = '', children }: { label: string; className?:
 )
 
 /** When a project's focus sessions take place, and how they look. Each change is stored at once, over what stands. */
-export function HyperZelvoSessionEditor({ value, onChange, wide }: HyperZelvoSessionEditorProps) {
+export function HyperZelvoSessionEditor({ projectId, value, onChange, wide }: HyperZelvoSessionEditorProps) {
   const { t } = useTranslation()
   const [shown, setShown] = useState(() => ({ block: value, fields: sessionFields(value, new Date()) }))
   if (value !== shown.block) setShown({ block: value, fields: laterFields(shown.fields, value, new Date()) })
@@ -93,7 +94,11 @@ export function HyperZelvoSessionEditor({ value, onChange, wide }: HyperZelvoSes
             )}
             <TimeFields fields={fields} change={change} />
             {isRecurring && (
-              <TemplateTasks tasks={fields.templateTasks} onChange={templateTasks => change({ templateTasks })} />
+              <TemplateTasks
+                projectId={projectId}
+                tasks={fields.templateTasks}
+                onChange={templateTasks => change({ templateTasks })}
+              />
             )}
           </div>
         </div>

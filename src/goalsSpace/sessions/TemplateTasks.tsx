@@ -1,6 +1,6 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react'
 import { useId, useState } from 'react'
-import { useBusyWhile, useKeptForm } from '../../core'
+import { useBusyWhile, useKeptForm, useUnsentText } from '../../core'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { IconButton } from '../../ui/IconButton'
@@ -11,17 +11,17 @@ import { useTranslation } from '../../ui/useTranslation'
 import type { TemplateTask } from './sessionBlock'
 
 interface TemplateTasksProps {
+  projectId: string
   tasks: TemplateTask[]
   onChange(tasks: TemplateTask[]): void
 }
 
-/** What is to be done in every session. */
-export function TemplateTasks({ tasks, onChange }: TemplateTasksProps) {
+/** What is to be done in every session. A name that was not added is there again with the list. */
+export function TemplateTasks({ projectId, tasks, onChange }: TemplateTasksProps) {
   const { t } = useTranslation()
   const titleId = useId()
-  const [name, setName] = useState('')
+  const [name, setName] = useUnsentText(`template:${projectId}`)
   const [editing, setEditing] = useState<TemplateTask | null>(null)
-  useBusyWhile(name !== '')
   return (
     <section aria-labelledby={titleId}>
       <p id={titleId} className="mb-1 text-sm text-soft">

@@ -42,7 +42,13 @@ function carryOut(action: string, payload: unknown, input: RequestsInput): Outco
     outcome = { result, title: (after ?? before)?.title, isUndoable: before !== after }
     return handled
   }
-  pushUndo(() => planner.change(change))
+  pushUndo(() => {
+    const isStored = planner.change(change)?.isStored
+    // The change waits for room, and is gone with the page: nobody may count on it yet.
+    if (!isStored && outcome.isUndoable) {
+      outcome.result = { ...outcome.result, success: false, error: i18n.t('app.notSavedYet') }
+    }
+  })
   return outcome
 }
 

@@ -1,0 +1,71 @@
+// @vitest-environment happy-dom
+import { act, cleanup, renderHook } from '@testing-library/react'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { isReloadHeld } from '../core/pageBusy'
+import { startTranslation } from '../core/translation'
+import { usePlanner } from './App'
+
+// What people and other apps hear while the local store has no room.
+
+const real = localStorage
+const store = { refuses: (_text: string) => false }
+
+beforeAll(startTranslation)
+beforeEach(() => {
+  localStorage.clear()
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => real.getItem(key),
+    removeItem: (key: string) => real.removeItem(key),
+    setItem(key: string, text: string) {
+      if (store.refuses(text)) throw new DOMException('Full', 'QuotaExceededError')
+      real.setItem(key, text)
+    },
+  })
+})
+afterEach(() => {
+  cleanup()
+  store.refuses = () => false
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
+
+it.each([
+  ['all that is new', () => true, false],
+  ['only a long note', (text: string) => text.includes('Dear diary'), true],
+])('tells another app whether its task is stored while there is no room for %s', async (_, refuses, isStored) => {
+  store.refuses = refuses
+  const asked = ['CREATE', 'QUERY'].map(name => ({ action: `app.tolvane.${name}`, payload: {} }))
+  Object.assign(asked[0]?.payload ?? {}, { title: 'Milk' })
+  const reportIntentResult = vi.fn()
+  vi.stubGlobal('TolvaneNative', { getPendingIntent: () => JSON.stringify(asked.shift() ?? null), reportIntentResult })
+  const { result } = renderHook(() => usePlanner())
+  act(() => result.current.app.updateDailyNote('2026-03-11', 'Dear diary'))
+  const answer = async (action: string) => {
+    await act(() => vi.waitFor(() => expect(reportIntentResult).toHaveBeenLastCalledWith(action, expect.anything())))
+    return JSON.parse(reportIntentResult.mock.lastCall?.[1])
+  }
+  const error = isStored ? '' : expect.stringContaining('Not saved')
+  expect(await answer('app.tolvane.CREATE')).toMatchObject({ success: isStored, error })
+  // It waits on the screen until there is room.
+  expect(result.current.app.unscheduledTasks).toMatchObject([{ title: 'Milk' }])
+  act(() => document.dispatchEvent(new Event('tolvaneForeground')))
+  expect(await answer('app.tolvane.QUERY')).toMatchObject({ success: true })
+})
+
+it('says that a setting finds no room, and stores it at a later tick', () => {
+  store.refuses = () => true
+  const { result } = renderHook(() => usePlanner())
+  const { setUndoToast, setWeatherEnabled, setCurrentTime } = result.current.app
+  expect(result.current.app.hasUnsavedSettings, 'a default needs no room').toBe(false)
+  act(() => setUndoToast(null))
+  act(() => setWeatherEnabled(true))
+  expect(result.current.app).toMatchObject({
+    hasUnsavedSettings: true,
+    undoToast: { message: expect.stringMatching(/^Storage full/) },
+  })
+  store.refuses = () => false
+  act(() => setCurrentTime(new Date(Date.now() + 15_000)))
+  expect(real.getItem('dar-adarave-weather-enabled')).toBe('true')
+  expect([result.current.app.hasUnsavedSettings, isReloadHeld()]).toEqual([false, false])
+})
