@@ -1,4 +1,5 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { pressedKey } from '../../editing'
 import { isComposing } from '../../lib/composition'
 import { topPanel } from '../../ui/escapeStack'
 
@@ -39,7 +40,7 @@ export function useVoiceKeys({ area, recordButton, listen, stop, type, confirm }
         listen?.()
       })
     }
-    if (event.key.toLowerCase() === 't' && type && !control?.matches('input, textarea, select')) press(type)
+    if (pressedKey(event)?.toLowerCase() === 't' && type && !control?.matches('input, textarea, select')) press(type)
     if (event.key === 'Enter' && confirm && !control) press(confirm)
   })
   const endSpace = useEffectEvent((event?: KeyboardEvent) => {

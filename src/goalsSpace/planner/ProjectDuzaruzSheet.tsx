@@ -1,6 +1,6 @@
 import { useEffect, useId, useRef, useState } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
-import { nextGridSelection } from '../../editing'
+import { nextGridSelection, pressedKey } from '../../editing'
 import { type Project, projectColor } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
 import { sessionConfigOf } from '../../routines'
@@ -114,7 +114,7 @@ function PlannerSheet({ project }: { project: Project }) {
           const columns = [scheduledRows, inboxRows].map(tasks => ({ ids: tasks.map(({ id }) => id) }))
           if (event.key.startsWith('Arrow')) setSelectedId(nextGridSelection(columns, selected?.id ?? null, event.key))
           else if (event.key === 'Enter' && selected) edit(selected)
-          else if (event.key.toLowerCase() === 'e' && selected && showsNotes) setNoteRequest(noteRequest + 1)
+          else if (pressedKey(event)?.toLowerCase() === 'e' && selected && showsNotes) setNoteRequest(noteRequest + 1)
           else return
           event.preventDefault()
         }}

@@ -2,6 +2,7 @@ import { EyeOff, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useAppContext } from '../../core'
 import { useRowDrag } from '../../editing'
+import { isComposing } from '../../lib/composition'
 import type { BucketId, Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
 import { IconButton } from '../../ui/IconButton'
@@ -89,7 +90,7 @@ function Heading({ bucket, count }: { bucket: BucketId; count: number }) {
       onChange={event => setName(event.target.value)}
       onBlur={commit}
       onKeyDown={event => {
-        if (event.key === 'Enter') event.currentTarget.blur()
+        if (event.key === 'Enter' && !isComposing(event.nativeEvent)) event.currentTarget.blur()
       }}
       className="min-h-touch min-w-0 grow field-frame px-2 font-semibold"
     />

@@ -18,12 +18,14 @@ export type RoutineDraft = ReturnType<typeof useRoutineChoices>
 /** What somebody is picking for today. Nothing of it counts before `apply`. */
 export function useRoutineChoices() {
   const { markOnboardingStep, pushUndoAction } = useAppContext()
-  const { allTodayRoutines, routinesDate, applyRoutineChoices, ownedBy, hrViewUserSyncId, hrOwner } =
-    useFeatureContext()
+  const { routineDefinitions, allTodayRoutines, routinesDate, applyRoutineChoices } = useFeatureContext()
+  const { ownedBy, hrViewUserSyncId, hrOwner } = useFeatureContext()
   const [draft, setDraft] = useState({ owner: hrViewUserSyncId, choices: noChoices })
   // Another user's day begins with what is picked for them.
   if (draft.owner !== hrViewUserSyncId) setDraft({ owner: hrViewUserSyncId, choices: noChoices })
-  const { choices } = draft
+  const known = new Set([...Object.values(routineDefinitions).flat(), ...allTodayRoutines].map(({ id }) => id))
+  // What was picked may be deleted by now.
+  const choices: RoutineChoices = new Map([...draft.choices].filter(([id]) => known.has(id)))
   const choose = (next: RoutineChoices) => setDraft({ ...draft, choices: next })
 
   const routines = allTodayRoutines.filter(routine => ownedBy(routine, hrViewUserSyncId))

@@ -1,7 +1,7 @@
 import { Check, Circle, CircleCheck, Minus, Plus } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useAppContext } from '../../core'
-import { plainTitle } from '../../lib/titleText'
+import { displayTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { Dialog } from '../../ui/Dialog'
 import { IconButton } from '../../ui/IconButton'
@@ -89,7 +89,7 @@ function Content({ item, actions }: Omit<ComplicationDialogProps, 'onClose'>) {
               className="flex min-h-touch w-full items-center gap-3 rounded-md px-2 text-left hover:bg-well"
             >
               <Check size={18} className="shrink-0 text-soft" />
-              <span className="grow wrap-anywhere">{plainTitle(task.title)}</span>
+              <span className="grow wrap-anywhere">{displayTitle(task.title)}</span>
               <span className="text-sm text-soft">{formatTime(task.startTime)}</span>
             </button>
           )}
@@ -171,7 +171,7 @@ const TaskButton = ({ task, actions, date }: TaskRowProps) => (
     className="flex min-h-touch min-w-0 grow items-center gap-3 rounded-md px-2 text-left hover:bg-well"
   >
     <span className={`grow wrap-anywhere ${task.completed ? 'text-soft line-through' : ''}`}>
-      {plainTitle(task.title)}
+      {displayTitle(task.title)}
     </span>
     {date && <span className="text-sm text-soft">{date}</span>}
   </button>

@@ -1,6 +1,7 @@
 import { Layers, Maximize2, Minimize2, Moon, X } from 'lucide-react'
 import { type KeyboardEvent, type TouchEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { holdReload, pageParameters, useAppContext, useCommands, useFeatureContext } from '../../core'
+import { pressedKey } from '../../editing'
 import { addDays, dayAtNoon, minuteOfDay, minutesToTime, toDateKey } from '../../lib/civilDate'
 import { isTextTarget } from '../../lib/textTarget'
 import { isAndroidShell } from '../../platform/bridges'
@@ -243,10 +244,11 @@ function useActivity() {
 
 /** Not those pressed in what lies above the dial: React brings them here, too. */
 const onDialKey = (commands: DialCommands) => (event: KeyboardEvent<HTMLElement>) => {
-  const { key, ctrlKey, metaKey, altKey, target, currentTarget } = event
+  const { target, currentTarget } = event
+  const key = pressedKey(event) ?? ''
   const command = dialKeys.flatMap(({ presses }) => presses[key] ?? [])[0]
   const isOwn = currentTarget.contains(target as Node) && !isTextTarget(target)
-  if (!command || !isOwn || ctrlKey || metaKey || altKey || event.defaultPrevented) return
+  if (!command || !isOwn || event.defaultPrevented) return
   event.preventDefault()
   if (!event.repeat || key.startsWith('Arrow')) commands[command]()
 }

@@ -3,8 +3,7 @@ import { memo, type ReactNode, useState } from 'react'
 import { ProgressRing } from '../../ui/ProgressRing'
 import { useLongPress } from '../../ui/useLongPress'
 import { useTranslation } from '../../ui/useTranslation'
-import { habitIconMap } from '../habits/habitIcons'
-import { habitRing } from '../habits/ringLook'
+import { HabitFace } from '../habits/HabitRing'
 import { ComplicationDialog } from './ComplicationDialog'
 import {
   type Complication,
@@ -133,8 +132,6 @@ function HabitCorner({ item, tier, actions, onOpen }: CornerProps & { item: Habi
   const { habit, count } = item
   // What the phone counts is only looked at.
   const press = useLongPress(() => (habit.source ? onOpen() : actions.incrementHabit(habit.id)), onOpen)
-  const { progress, color } = habitRing(habit, count)
-  const Icon = habitIconMap[habit.icon] ?? Flag
   return (
     <>
       <button
@@ -147,18 +144,9 @@ function HabitCorner({ item, tier, actions, onOpen }: CornerProps & { item: Habi
           event.preventDefault()
           onOpen()
         }}
-        className="relative grid touch-manipulation place-items-center rounded-full opacity-65 saturate-45 transition-[opacity,filter] duration-200 select-none hover:opacity-100 hover:saturate-100 focus-visible:opacity-100"
-        style={{ width: tier.size, height: tier.size }}
+        className="block touch-manipulation rounded-full opacity-65 saturate-45 transition-[opacity,filter] duration-200 select-none hover:opacity-100 hover:saturate-100 focus-visible:opacity-100"
       >
-        <ProgressRing
-          size={tier.size}
-          radius={tier.size * 0.38}
-          strokeWidth={3}
-          progress={progress}
-          color={color}
-          className={`absolute inset-0 ${ringLook}`}
-        />
-        <Icon size={tier.icon} style={{ color }} />
+        <HabitFace habit={habit} count={count} size={tier.size} />
       </button>
       <Caption tier={tier}>
         {count}/{habit.target}

@@ -1,5 +1,6 @@
 import { AlarmClock, CalendarDays, CloudRain, Focus, Frame, type LucideIcon, Repeat, SunMoon } from 'lucide-react'
 import { useAppContext, useFeatureContext } from '../../core'
+import { pressedKey } from '../../editing'
 import { minutesToTime } from '../../lib/civilDate'
 import { isAndroidShell } from '../../platform/bridges'
 import { ChoiceBar } from '../../ui/ChoiceBar'
@@ -23,6 +24,11 @@ export function LayersMenu({ onClose }: { onClose(): void }) {
       level={60}
       aria-label={t('dial.layers')}
       onClose={onClose}
+      onKeyDown={event => {
+        // By the key that has opened it. Among choices, a letter chooses.
+        const isOwn = !event.repeat && !(event.target instanceof HTMLSelectElement)
+        if (isOwn && pressedKey(event) === 'l') onClose()
+      }}
       backdrop={{ className: 'flex items-start justify-end p-[3vmin] pt-[calc(3vmin+3.25rem)]' }}
       className="max-h-full w-72 animate-appear ruled overflow-y-auto overscroll-contain rounded-xl bg-surface px-4 shadow-float each:py-3"
     >

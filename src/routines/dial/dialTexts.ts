@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next'
 import { minutesToTime } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
-import { plainTitle } from '../../lib/titleText'
+import { displayTitle } from '../../lib/titleText'
 import { type BlockItem, type DialItem, freeMinutesFrom, isFrame, isRoutine, type RoutineItem } from './dialItems'
 
 // What the dial says of an item, in its centre, in the popup and to a screen reader.
@@ -61,7 +61,7 @@ export function describeDialItem(item: DialItem, words: DialWords): string {
   }
   const { start, end, isFromYesterday, isIntoTomorrow, duration } = timesOf(item, words)
   return [
-    plainTitle(item.title),
+    displayTitle(item.title),
     isRoutine(item) && t('dial.routine'),
     `${start} – ${end}`,
     isFromYesterday && t('dial.startedPrevDay'),

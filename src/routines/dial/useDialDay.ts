@@ -27,12 +27,13 @@ export function useDialDay(date: string, isToday: boolean) {
       routinesEnabled,
       todayDate: routinesDate,
     }
-    return frames ? withFreeSlots(getFrameInstancesForDate(date), dayTasks, state) : none
+    // What a filter or a layer hides takes its time, too.
+    return frames ? withFreeSlots(getFrameInstancesForDate(date), getTasksForDate(date, false), state) : none
   }, [
     frames,
     getFrameInstancesForDate,
+    getTasksForDate,
     date,
-    dayTasks,
     todayRoutines,
     routinesDate,
     routineCompletions,

@@ -1,7 +1,7 @@
 import { Minus, Plus, Target } from 'lucide-react'
 import { useFeatureContext } from '../../core'
 import { taskColorHex } from '../../lib/taskColors'
-import { plainTitle } from '../../lib/titleText'
+import { displayTitle } from '../../lib/titleText'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { useTranslation } from '../../ui/useTranslation'
@@ -35,7 +35,7 @@ export function FocusSettings() {
                   className="size-2.5 shrink-0 rounded-full"
                   style={{ backgroundColor: taskColorHex(color, nativeCalendarColor) }}
                 />
-                <span className="grow wrap-anywhere">{plainTitle(title)}</span>
+                <span className="grow wrap-anywhere">{displayTitle(title)}</span>
                 {Boolean(duration) && (
                   <span className="shrink-0 text-sm text-soft">{t('voice.minutesShort', { count: duration })}</span>
                 )}

@@ -3,7 +3,7 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { TaskNotesPanel } from '../../editing'
 import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
 import { taskColorHex } from '../../lib/taskColors'
-import { plainTitle } from '../../lib/titleText'
+import { displayTitle, titleWikiLinks } from '../../lib/titleText'
 import { hasNotesContent, isImportedEvent, type Task } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { useTranslation } from '../../ui/useTranslation'
@@ -15,6 +15,7 @@ export function FocusTaskCard({ task }: { task: Task }) {
   const { focusCompleteTask } = useFeatureContext()
   const { id, title, startTime, duration = 0, color, nativeCalendarColor, completed } = task
   const end = minutesToTime((timeToMinutes(startTime) + duration) % 1440)
+  const hasNotes = hasNotesContent(task) || titleWikiLinks(title).length > 0
   return (
     // What is done is no place to go on from by keys.
     <li data-row={completed ? undefined : ''} className={`rounded-lg bg-surface p-4 ${completed ? 'opacity-60' : ''}`}>
@@ -24,7 +25,7 @@ export function FocusTaskCard({ task }: { task: Task }) {
           style={{ backgroundColor: taskColorHex(color, nativeCalendarColor) }}
         />
         <div className="min-w-0 grow">
-          <p className={`font-medium wrap-anywhere ${completed ? 'line-through' : ''}`}>{plainTitle(title)}</p>
+          <p className={`font-medium wrap-anywhere ${completed ? 'line-through' : ''}`}>{displayTitle(title)}</p>
           {startTime && (
             <p className="text-sm text-soft">
               {formatTime(startTime)} - {formatTime(end)}
@@ -36,7 +37,7 @@ export function FocusTaskCard({ task }: { task: Task }) {
           <Button onClick={() => focusCompleteTask(id)}>{t('focus.complete')}</Button>
         )}
       </div>
-      {!completed && hasNotesContent(task) && (
+      {!completed && hasNotes && (
         <div className="mt-4">
           <TaskNotesPanel task={task} noAutoFocus />
         </div>

@@ -28,7 +28,7 @@ export function FrameEditor({ frame, onClose }: FrameEditorProps) {
   const { t } = useTranslation()
   const language = useLanguage()
   const { allTags } = useAppContext()
-  const { gtdFrames, saveFrame, deleteFrame, multiUserEnabled } = useFeatureContext()
+  const { gtdFrames, saveFrame, deleteFrame, multiUserEnabled, ownedBy, hrViewUserSyncId } = useFeatureContext()
   const kept = useKeptForm(`frame:${frame?.id ?? 'new'}`, () => fieldsOfFrame(frame))
   const { form: fields, changes, isLeftOver, change, drop } = kept
   // What the frame has can be taken from it, also when only others' tasks bear it.
@@ -41,7 +41,9 @@ export function FrameEditor({ frame, onClose }: FrameEditorProps) {
 
   function save() {
     const record = withTypedFields(gtdFrames, frame, fields)
-    const text = validateFrame(record, gtdFrames, t, language)
+    // Frames of other people stand in their days, not in this one's.
+    const besides = gtdFrames.filter(other => ownedBy(other, hrViewUserSyncId))
+    const text = validateFrame(record, besides, t, language)
     setProblem({ text })
     if (text) return
     saveFrame(record)

@@ -2,7 +2,7 @@ import { CalendarClock, X } from 'lucide-react'
 import { useState } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { FrameInstance } from '../../lib/busyTime'
-import { plainTitle } from '../../lib/titleText'
+import { displayTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { ChoiceBar } from '../../ui/ChoiceBar'
@@ -119,7 +119,7 @@ function CandidateRow({ task, frameLabel, longestSlot, onChoose }: CandidateRowP
       className="flex min-h-touch w-full items-center gap-3 rounded-md px-2 py-1.5 text-left -outline-offset-2 hover:bg-well disabled:opacity-50 disabled:hover:bg-transparent"
     >
       <span className={`size-2.5 shrink-0 rounded-full ${color || 'bg-blue-500'}`} />
-      <span className="min-w-0 grow wrap-anywhere">{plainTitle(title)}</span>
+      <span className="min-w-0 grow wrap-anywhere">{displayTitle(title)}</span>
       <span className="flex shrink-0 items-center gap-2 text-sm text-soft">
         {deadline && (
           <span className="flex items-center gap-1">

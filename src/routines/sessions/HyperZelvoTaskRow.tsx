@@ -2,7 +2,7 @@ import { Check, ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import { useFeatureContext } from '../../core'
 import { TaskNotesPanel } from '../../editing'
-import { plainTitle } from '../../lib/titleText'
+import { displayTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { useTranslation } from '../../ui/useTranslation'
@@ -27,7 +27,7 @@ export function HyperZelvoTaskRow({ task }: { task: Task }) {
             {completed && <Check size={14} strokeWidth={3} />}
           </span>
         </IconButton>
-        <span className={`min-w-0 grow wrap-anywhere ${completed ? 'line-through' : ''}`}>{plainTitle(title)}</span>
+        <span className={`min-w-0 grow wrap-anywhere ${completed ? 'line-through' : ''}`}>{displayTitle(title)}</span>
         {!completed && (
           <IconButton
             label={t(isExpanded ? 'common.hideActions' : 'common.showActions')}

@@ -2,7 +2,7 @@ import { Check, Square } from 'lucide-react'
 import { useState } from 'react'
 import { useFeatureContext } from '../../core'
 import type { Project } from '../../goals'
-import { plainTitle } from '../../lib/titleText'
+import { displayTitle } from '../../lib/titleText'
 import { Button } from '../../ui/Button'
 import { TextField } from '../../ui/TextField'
 import { useTranslation } from '../../ui/useTranslation'
@@ -44,7 +44,7 @@ export function SessionSettings({ project, date }: { project: Project; date: str
                 ) : (
                   <Square size={18} className="mt-1 shrink-0 text-soft" />
                 )}
-                <span className="wrap-anywhere">{plainTitle(title)}</span>
+                <span className="wrap-anywhere">{displayTitle(title)}</span>
               </li>
             ))}
           </ul>

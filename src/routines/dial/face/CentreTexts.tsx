@@ -3,7 +3,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { dayAtNoon } from '../../../lib/civilDate'
 import { formatDuration } from '../../../lib/durationText'
 import { formatDateForLocale } from '../../../lib/localeText'
-import { extractTags, plainTitle } from '../../../lib/titleText'
+import { plainTitle, writtenTags } from '../../../lib/titleText'
 import { useLanguage } from '../../../ui/useLanguage'
 import { useTranslation } from '../../../ui/useTranslation'
 import type { FrameRing } from '../dialBlocks'
@@ -164,7 +164,7 @@ function Details({ selected, blocks, frames, words }: DetailsProps) {
 }
 
 function Title({ title, color }: { title: string; color: string }) {
-  const tags = extractTags(title)
+  const tags = writtenTags(title)
   return (
     <>
       <p className="line-clamp-2 px-[0.3em] text-[1.15em] font-medium wrap-anywhere">

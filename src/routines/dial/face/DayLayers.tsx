@@ -117,11 +117,14 @@ interface RoutinePillProps {
   room: number
 }
 
+/** As wide as two others, as in Chinese. */
+const wideLetters = /[\u2e80-\ud7ff\uff01-\uff60]/g
+
 /** Names the routine that is chosen, or goes on. */
 export function RoutinePill({ bar, room }: RoutinePillProps) {
   const title = plainTitle(bar.title)
   const { x, y } = dialPoint(routineLane(bar)[1] + 22, (bar.startMin + bar.endMin) / 2)
-  const width = 8.2 * title.length + 26
+  const width = 8.2 * title.replace(wideLetters, '  ').length + 26
   const isRight = x >= 500
   // On a phone, a long name rather lies on the ring than beyond the screen.
   const left = Math.max(500 - room, Math.min(500 + room - width, isRight ? x : x - width))

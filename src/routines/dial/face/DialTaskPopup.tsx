@@ -1,5 +1,5 @@
 import { Check, ExternalLink, Play, RotateCcw } from 'lucide-react'
-import { plainTitle } from '../../../lib/titleText'
+import { displayTitle, plainTitle } from '../../../lib/titleText'
 import { Button } from '../../../ui/Button'
 import { Layer } from '../../../ui/Layer'
 import { useHistoryBackClose } from '../../../ui/useHistoryBackClose'
@@ -33,7 +33,7 @@ export function DialTaskPopup({ item, words, actions, onClose }: DialTaskPopupPr
   return (
     <Layer
       level={60}
-      aria-label={plainTitle(item.title)}
+      aria-label={displayTitle(item.title)}
       onClose={onClose}
       backdrop={{ className: 'grid place-items-center bg-backdrop p-4' }}
       className="grid w-full max-w-[340px] animate-appear gap-4 rounded-xl bg-surface p-5 shadow-float"
