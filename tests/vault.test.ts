@@ -139,6 +139,14 @@ test.describe('a connected vault', () => {
     await expect(page.getByRole('option', { name: 'House' })).toBeVisible()
     await page.keyboard.press('Tab')
     await expect(title).toHaveValue('Call about [[House]] ')
+
+    const { width, height } = page.viewportSize() ?? { width: 1280, height: 720 }
+    await page.setViewportSize({ width: 390, height })
+    const narrowTitle = page.getByRole('textbox', { name: 'Title' })
+    await narrowTitle.fill('Ask about [[hou')
+    await page.getByRole('option', { name: 'House' }).click()
+    await expect(narrowTitle).toHaveValue('Ask about [[House]] ')
+    await page.setViewportSize({ width, height })
     expect((await readStored(page, 'dar-adarave-goals')) as unknown).toMatchObject([{ description: '' }])
     vault.remove()
   })

@@ -29,6 +29,8 @@ export function TrayQuickAdd({ onSearch, onVoice }: TrayQuickAddProps) {
       }),
     [],
   )
+  // Opened anew, the window begins with the day.
+  useEffect(() => desktopBridge()?.onTrayVisibility?.(isVisible => isVisible || setShowsAssistants(false)), [])
   return (
     <>
       <div className="flex items-center gap-1 border-b bg-surface p-2">

@@ -2,7 +2,7 @@ import { X } from 'lucide-react'
 import { type KeyboardEvent, useId, useMemo, useState } from 'react'
 import { useDeviceEventsToSearch } from '../../calendars'
 import { useAppContext, useFeatureContext } from '../../core'
-import { occurrenceToShow, type SearchResult, searchEverything } from '../../editing'
+import { occurrenceToShow, type SearchResult, searchEverything, useNotesToSearch } from '../../editing'
 import { isComposing } from '../../lib/composition'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import { taskColorHex } from '../../lib/taskColors'
@@ -27,7 +27,8 @@ const fieldKeys = { notes: 'task.notes', subtask: 'task.subtasks', dailynote: 'c
 /** Finds what the main window then shows. */
 export function TraySearch({ onClose }: { onClose(): void }) {
   const { t } = useTranslation()
-  const { tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes } = useAppContext()
+  const { tasks, unscheduledTasks, recurringTasks, recycleBin } = useAppContext()
+  const dailyNotes = useNotesToSearch()
   const { isVisibleForUser } = useFeatureContext()
   const nativeTasks = useDeviceEventsToSearch()
   const [query, setQuery] = useState('')

@@ -1,11 +1,13 @@
-import { memo, useDeferredValue } from 'react'
+import { memo, useDeferredValue, useId } from 'react'
 import { flushSync } from 'react-dom'
 import { mayAskAi } from '../../assistant'
-import { useAppContext, useFeatureContext, useWatchedPart } from '../../core'
+import { useAppContext, useFeatureContext, useWatched, useWatchedPart } from '../../core'
+import { useEscape } from '../../ui/escapeStack'
 import { useTranslation } from '../../ui/useTranslation'
 import { DetectedDetailsChips } from '../DetectedDetailsChips'
 import { toggledAllDay } from '../editorModel'
 import { useNewTask } from '../newTaskContext'
+import { SuggestionDropdown } from '../SuggestionDropdown'
 import { TitleInput } from '../TitleInput'
 import { useCaretSign } from '../useCaretSign'
 import { EstimateRow } from './EstimateRow'
@@ -36,24 +38,49 @@ function Estimate() {
   return !mobileEditingTask && mayAskAi(aiConfig, 'durationEstimate') && <EstimateRow />
 }
 
-/** On a phone there is no room for completions, but the notations work. */
+const offeredNotes = 6
+
+/** On a phone there is no room for completions, but the notations work. Only names of notes are long to type. */
+function NotesToLink() {
+  const { t } = useTranslation()
+  const listId = useId()
+  const { suggestionList, closeSuggestions, applySuggestionForNewTask } = useAppContext()
+  const { suggestions } = useWatched(suggestionList)
+  const notes = suggestions.filter(({ type }) => type === 'note').slice(0, offeredNotes)
+  useEscape(notes.length > 0, closeSuggestions)
+  return (
+    notes.length > 0 && (
+      <SuggestionDropdown
+        id={listId}
+        label={t('suggestions.detectedDetails')}
+        suggestions={notes}
+        selectedIndex={-1}
+        onSelect={applySuggestionForNewTask}
+      />
+    )
+  )
+}
+
 function PlainTitle() {
   const { t } = useTranslation()
   const { taskDraft, mobileEditingTask, newTaskInputRef, handleNewTaskInputChange } = useAppContext()
   const title = useWatchedPart(taskDraft, draft => draft.newTask.title)
   return (
-    <input
-      ref={newTaskInputRef}
-      // biome-ignore lint/a11y/noAutofocus: a new task begins with its title
-      autoFocus={!mobileEditingTask && !title}
-      autoComplete="off"
-      enterKeyHint="done"
-      aria-label={t('task.title')}
-      placeholder={t('task.titlePlaceholder')}
-      value={title}
-      onChange={handleNewTaskInputChange}
-      className={`${look} placeholder:text-base`}
-    />
+    <div data-suggestion-area className="relative">
+      <input
+        ref={newTaskInputRef}
+        // biome-ignore lint/a11y/noAutofocus: a new task begins with its title
+        autoFocus={!mobileEditingTask && !title}
+        autoComplete="off"
+        enterKeyHint="done"
+        aria-label={t('task.title')}
+        placeholder={t('task.titlePlaceholder')}
+        value={title}
+        onChange={handleNewTaskInputChange}
+        className={`${look} placeholder:text-base`}
+      />
+      <NotesToLink />
+    </div>
   )
 }
 

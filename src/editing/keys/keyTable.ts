@@ -194,7 +194,7 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       reach: 'everywhere',
     },
     ...inCalendar(...(members.isMobile || members.tabletActiveTab === 'zelvo' ? [tagKey] : [])),
-    ...(members.goalsProjectsEnabled && !members.isMobile ? [goalsKey] : []),
+    ...(members.goalsProjectsEnabled ? [goalsKey] : []),
     {
       section: 'app',
       cap: 'D',

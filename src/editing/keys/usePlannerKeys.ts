@@ -27,7 +27,10 @@ export function usePlannerKeys(): PlannerKey[] {
     toggleBackupMenu: () => setShowBackupMenu(isOpen => !isOpen),
     toggleIntentLog: () => setShowIntentActivityLog(isOpen => !isOpen),
     goalsProjectsEnabled: feature.goalsProjectsEnabled,
-    toggleGoals: () => feature.setDesktopSpace(space => (space === 'goals' ? 'calendar' : 'goals')),
+    toggleGoals() {
+      if (app.isMobile) app.setMobileActiveTab('goals')
+      else feature.setDesktopSpace(space => (space === 'goals' ? 'calendar' : 'goals'))
+    },
     openDayDial: () => feature.setShowDayDial(true),
     openRoutines: feature.openRoutines,
     openHabits: feature.openHabits,

@@ -11,14 +11,16 @@ const planner = vi.hoisted(() => ({
   unscheduledTasks: [{ id: 'b', title: 'Swim again' }],
   recurringTasks: [{ id: 'c', title: 'Swimming', recurrence: { type: 'daily', startDate: '2099-01-01' } }],
   recycleBin: [],
-  dailyNotes: {},
+  dailyNotes: { '2099-01-01': { text: 'Swam a mile', lastModified: '2099-01-01T12:00:00.000Z' } },
   spotlightQuery: 'swim',
   setShowSpotlight: vi.fn(),
   handleSpotlightSelect: vi.fn(),
 }))
+const sync = vi.hoisted(() => ({ obsidianConfig: { enabled: false } }))
 vi.mock('../../core', async load => ({
   ...(await load<object>()),
   useAppContext: () => planner,
+  useSyncContext: () => sync,
   useWatched: (value: unknown) => value,
   useFeatureContext: () => ({ isVisibleForUser: () => true, setShowDayDial: vi.fn() }),
 }))
@@ -51,6 +53,16 @@ it('takes Enter for what was typed, although the list is still that of the lette
     fireEvent.keyDown(screen.getByRole('combobox'), { key: 'Enter' })
   })
   expect(planner.handleSpotlightSelect.mock.calls).toMatchObject([[{ task: { id: 'a' } }]])
+})
+
+it('finds daily notes, but for those of a vault', () => {
+  planner.spotlightQuery = 'mile'
+  const { rerender } = render(<SpotlightModal />)
+  expect(screen.getByRole('option').textContent).toContain('Swam a mile')
+  sync.obsidianConfig = { enabled: true }
+  rerender(<SpotlightModal key="later" />)
+  expect(screen.queryByRole('option')).toBeNull()
+  planner.spotlightQuery = 'swim'
 })
 
 it('shows a task in a peek while the form covers the views', () => {

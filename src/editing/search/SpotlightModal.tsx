@@ -20,6 +20,7 @@ import { useTranslation } from '../../ui/useTranslation'
 import { useBackOnPhone } from '../useBackOnPhone'
 import { SpotlightResults } from './SpotlightResults'
 import { type SearchResult, searchEverything } from './searchEverything'
+import { useNotesToSearch } from './useNotesToSearch'
 import { occurrenceToShow } from './useSearchJump'
 
 /** The one search of the planner, over whatever is open. */
@@ -115,7 +116,8 @@ export function SpotlightModal() {
 }
 
 function useSearch() {
-  const { tasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes } = useAppContext()
+  const { tasks, unscheduledTasks, recurringTasks, recycleBin } = useAppContext()
+  const dailyNotes = useNotesToSearch()
   const { isVisibleForUser } = useFeatureContext()
   const nativeTasks = useDeviceEventsToSearch()
   return useCallback(

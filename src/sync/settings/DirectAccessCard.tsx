@@ -10,8 +10,13 @@ import { SyncState } from './SyncState'
 import { TransportCard } from './TransportCard'
 import { type Acting, useActing } from './useActing'
 
+interface DirectAccessCardProps {
+  /** Events for the sibling apps go there, too. */
+  hasEvents: boolean
+}
+
 /** The folder that another app keeps in step, or on iOS the file there. */
-export function DirectAccessCard() {
+export function DirectAccessCard({ hasEvents }: DirectAccessCardProps) {
   const { t } = useTranslation()
   const { connected, enabled, pickError } = useDirectAccessState()
   const acting = useActing()
@@ -29,7 +34,7 @@ export function DirectAccessCard() {
           {t('directAccess.pickFailed', { reason: pickError })}
         </p>
       )}
-      {connected ? <ConnectedPlace {...acting} /> : <NewPlace {...acting} />}
+      {connected ? <ConnectedPlace hasEvents={hasEvents} {...acting} /> : <NewPlace {...acting} />}
     </TransportCard>
   )
 }
@@ -56,7 +61,7 @@ function NewPlace({ isBusy, act }: Acting) {
   )
 }
 
-function ConnectedPlace({ isBusy, act }: Acting) {
+function ConnectedPlace({ hasEvents, isBusy, act }: DirectAccessCardProps & Acting) {
   const { t } = useTranslation()
   const { directAccessFailure, directAccessLastSynced, runDirectAccessSync } = useSyncContext()
   const { multiUserEnabled } = useFeatureContext()
@@ -86,7 +91,7 @@ function ConnectedPlace({ isBusy, act }: Acting) {
       </div>
       <FolderEncryption isBusy={isBusy} act={act} />
       {multiUserEnabled && <SideFile kind="roster" isBusy={isBusy} act={act} />}
-      <SideFile kind="events" isBusy={isBusy} act={act} />
+      {hasEvents && <SideFile kind="events" isBusy={isBusy} act={act} />}
     </>
   )
 }

@@ -1,4 +1,5 @@
 import { useAppContext, useSyncContext } from '../../core'
+import { isDirectAccessIntentsEnabled } from '../../intents'
 import { isIcloudAvailable } from '../../platform/icloudFiles'
 import { SyncDiagnosticsCard } from '../../sync/diagnostics/SyncDiagnosticsCard'
 import { DirectAccessCard } from '../../sync/settings/DirectAccessCard'
@@ -29,7 +30,7 @@ export function CloudSyncPage({ place }: { place: 'dialog' | 'phone' }) {
       )}
       {isIcloudAvailable() && <IcloudSyncSwitch />}
       <SyncDiagnosticsCard />
-      {directAccessTransport.isSupported() && <DirectAccessCard />}
+      {directAccessTransport.isSupported() && <DirectAccessCard hasEvents={isDirectAccessIntentsEnabled()} />}
     </div>
   )
 }
