@@ -269,8 +269,9 @@ test('the toast of a finished task leads to its follow-up, whose notes lead back
   await expect(card(page, 'call')).toBeFocused()
 })
 
-test('a link in notes leads into the bucket and the archive of the inbox, too', async ({ page }) => {
+test('a link in notes leads into the inbox, its bucket and its archive, too', async ({ page }) => {
   const inbox = [
+    { id: 'milk', title: 'Buy milk' },
     { id: 'sail', title: 'Sail to Norway', bucketId: 'b1' },
     { id: 'paint', title: 'Paint the door', completed: true, archived: true },
   ]

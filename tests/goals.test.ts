@@ -322,6 +322,9 @@ test.describe('on a phone', () => {
     await openTab(page, 'ZELVO')
     await press(page, 'Finish the novel')
     await expect(page.getByRole('region', { name: 'Finish the novel' })).toBeInViewport({ ratio: 0.9 })
+
+    await page.goto('/')
+    await expect(page.getByRole('dialog', { name: 'Equipment' })).toBeVisible()
   })
 })
 

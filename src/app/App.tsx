@@ -12,7 +12,6 @@ import { useBackups } from '../backup/useBackups'
 import { useCalendars, useEventNotes } from '../calendars'
 import { useInboxAutoArchive, useProjectFilter } from '../classic'
 import { AppProvider, FeatureProvider, SyncProvider } from '../core/contexts'
-import { usePendingActions } from '../core/deepLinks'
 import { fetchAhead, fetchedScreen } from '../core/fetchedScreen'
 import { useSharedState } from '../core/members'
 import type { SyncNotification } from '../core/notices'
@@ -97,12 +96,12 @@ export function usePlanner() {
 
   const assistant = stored(useAiConfig())
   const goals = stored(useGoalsProjects())
-  const goalsSpace = useGoalsSpace({ ...openViews, ...goals })
+  const dayDial = stored(useDayDial())
+  const goalsSpace = useGoalsSpace({ ...openViews, ...settingsScreens, ...goals, ...dayDial })
   const habits = stored(useHabits({ today, ...household, ...sounds, ...undo }))
   const routines = stored(useRoutines({ today, ...household, ...sounds, ...undo }))
   const frames = stored(useFrames({ today, dataLoaded, ...household, ...undo, ...sounds }))
   const focusLog = stored(useFocusLog())
-  const dayDial = stored(useDayDial())
   const reminderSettings = stored(useReminderSettings())
   const calendars = stored(
     useCalendars({
@@ -246,7 +245,6 @@ export function usePlanner() {
   const welcome = useWelcome(planner)
   useSettingsForm(planner)
   useInboxAutoArchive(planner)
-  usePendingActions(dataLoaded)
 
   return {
     // It takes the plans out of the shell when it goes: also before they are erased.

@@ -45,7 +45,10 @@ function useScreen() {
       setInboxOpen(tab === 'inbox')
       setPage('today')
     }
-    return addDeepLinkRoutes({ overview })
+    function plan({ kind, id }: LinkParameters) {
+      if (id) openDialog({ type: 'planDetail', kind: kind === 'goal' ? 'year' : 'month', id })
+    }
+    return addDeepLinkRoutes({ overview, plan })
   }, [setInboxOpen, setPage])
   return {
     page,

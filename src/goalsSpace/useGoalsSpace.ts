@@ -1,5 +1,12 @@
 import { useEffect } from 'react'
-import { addDeepLinkRoutes, type LinkParameters, type SharedSetter, useCommands, useSharedState } from '../core'
+import {
+  addDeepLinkRoutes,
+  followDeepLink,
+  type LinkParameters,
+  type SharedSetter,
+  useCommands,
+  useSharedState,
+} from '../core'
 import type { GoalsSpaceKeys } from '../editing'
 import type { DesktopSpace } from '../goals'
 
@@ -7,7 +14,9 @@ interface GoalsSpaceInput {
   isMobile: boolean
   setGoalsProjectsEnabled: SharedSetter<boolean>
   setMobileActiveTab(tab: 'goals'): void
+  setMobileSettingsView(view: 'main'): void
   setDesktopSpace(space: DesktopSpace): void
+  setShowDayDial(isOpen: false): void
 }
 
 /** What others ask of the goals space: to show a goal or project, to open a project's planner or editor. */
@@ -18,14 +27,19 @@ export function useGoalsSpace(input: GoalsSpaceInput) {
   const [pendingEditProjectId, setPendingEditProjectId] = useSharedState<string | null>(null)
   const [goalsSpaceKeys, setGoalsSpaceKeys] = useSharedState<GoalsSpaceKeys | null>(null)
 
-  function openSpace() {
-    if (input.isMobile) input.setMobileActiveTab('goals')
-    else input.setDesktopSpace('goals')
+  function openSpace(kind: 'goal' | 'project', id: string) {
+    // The calm layout has a dialog of its own for either.
+    followDeepLink(`tolvane://plan?${new URLSearchParams({ kind, id })}`)
+    // It would cover the space.
+    input.setShowDayDial(false)
+    if (!input.isMobile) return input.setDesktopSpace('goals')
+    input.setMobileActiveTab('goals')
+    input.setMobileSettingsView('main')
   }
   const { showGoal, goal, project } = useCommands({
     showGoal(id: string) {
       setGoalsDashboardFocusId(id)
-      openSpace()
+      openSpace('goal', id)
     },
     goal({ id }: LinkParameters) {
       if (id && input.setGoalsProjectsEnabled.now()) showGoal(id)
@@ -33,7 +47,7 @@ export function useGoalsSpace(input: GoalsSpaceInput) {
     project({ id }: LinkParameters) {
       if (!id || !input.setGoalsProjectsEnabled.now()) return
       setGoalsDashboardFocusProjectId(id)
-      openSpace()
+      openSpace('project', id)
     },
   })
   useEffect(() => addDeepLinkRoutes({ goal, project }), [goal, project])

@@ -1,5 +1,5 @@
 import { followDeepLink, isPageBusy, useCommands } from '../core'
-import { deletedGoalIdsKey } from '../goals'
+import { type DesktopSpace, deletedGoalIdsKey } from '../goals'
 import { readTombstones, replaceTombstones } from '../platform/tombstones'
 import { deletedTaskIdsKey, type PlansAccess, plansToChange, storePlans } from '../tasks'
 import type { Handled, IntentLists, IntentResult } from './handlers/handled'
@@ -8,6 +8,7 @@ import type { OpenTab } from './protocol'
 export interface IntentPlannerInput extends PlansAccess {
   setMobileActiveTab(tab: Exclude<OpenTab, 'zelvo'>): void
   setTabletActiveTab(tab: 'zelvo' | 'inbox'): void
+  setDesktopSpace(space: DesktopSpace): void
 }
 
 /** The planner as events act on it. */
@@ -17,6 +18,7 @@ export function useIntentPlanner(input: IntentPlannerInput) {
     followDeepLink(`tolvane://overview?tab=${tab}`)
     input.setMobileActiveTab(tab === 'zelvo' ? 'tolvane' : tab)
     if (tab === 'zelvo' || tab === 'inbox') input.setTabletActiveTab(tab)
+    input.setDesktopSpace(tab === 'goals' ? 'goals' : 'calendar')
   }
 
   return useCommands({

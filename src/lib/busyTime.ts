@@ -143,9 +143,10 @@ export const movedStartText = (
   t: TFunction,
   wanted: string,
   { conflicted, adjustedStartTime, conflictingEvent }: StartConflict,
+  formatTime: (time: string) => string,
 ) =>
   conflicted && adjustedStartTime !== wanted
-    ? conflictText(t, 'task.madeRoomFor', conflictingEvent, { time: adjustedStartTime })
+    ? conflictText(t, 'task.madeRoomFor', conflictingEvent, { time: formatTime(adjustedStartTime) })
     : undefined
 
 // Time frames

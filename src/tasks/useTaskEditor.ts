@@ -84,7 +84,7 @@ export function useTaskEditor(
     if (form.isAllDay || !form.startTime || form.recurrence || staysUnscheduled(form)) return form
     const date = form.date || selectedDate
     const conflict = getAdjustedTimeForImportedConflicts(id, form.startTime, form.duration, date)
-    const message = movedStartText(t, form.startTime, conflict)
+    const message = movedStartText(t, form.startTime, conflict, input.formatTime)
     if (message) setSyncNotification({ type: 'info', title: t('task.rescheduledTitle'), message })
     return { ...form, startTime: conflict.adjustedStartTime }
   }

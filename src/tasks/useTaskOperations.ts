@@ -298,7 +298,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
       change(withScheduledTask(listsNow(), id, { date, startTime, duration, color, isAllDay: false }, new Date()))
       setFrameScheduleModal(null)
       playUISound('pop')
-      const values = { title: displayTitle(task.title), time: startTime, frame: frame.label }
+      const values = { title: displayTitle(task.title), time: formatTime(startTime), frame: frame.label }
       setSyncNotification({
         type: 'success',
         title: t('task.scheduledTitle'),

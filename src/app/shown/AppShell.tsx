@@ -3,6 +3,7 @@ import { type MouseEvent, type ReactNode, Suspense, useEffect } from 'react'
 import { CalmTheme } from '../../calm/CalmTheme'
 import { FocusLayers } from '../../calm/focus/FocusLayers'
 import { useAppContext, useAppPart, useFeatureContext } from '../../core/contexts'
+import { usePendingActions } from '../../core/deepLinks'
 import { fetchAhead, fetchedScreen } from '../../core/fetchedScreen'
 import { type PageParameters, pageParameters } from '../../core/pageParameters'
 import { RestingSpace } from '../../core/RestingSpace'
@@ -41,6 +42,8 @@ export function AppShell() {
   const { darkMode, dataLoaded } = useAppContext()
   const hasTasks = useAppPart(app => app.tasks.length + app.unscheduledTasks.length + app.recurringTasks.length > 0)
   usePageTheme(darkMode)
+  // The layout answers some of them, and stands by then.
+  usePendingActions(dataLoaded)
   // Some browsers ask the user in turn, who has to know by then what there is to keep.
   useEffect(() => {
     if (hasTasks && !isNativeShell()) requestPersistentStorage()

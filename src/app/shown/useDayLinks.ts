@@ -20,6 +20,7 @@ interface DayLinksInput extends TaskLists {
   setDesktopSpace(space: DesktopSpace): void
   setMobileActiveTab(tab: 'timeline' | 'inbox'): void
   setTabletActiveTab(tab: 'inbox'): void
+  setMobileSettingsView(view: 'main'): void
   setShowDayDial(isOpen: boolean): void
   setShowBucketList(isOpen: boolean): void
 }
@@ -29,10 +30,13 @@ export function useDayLinks(input: DayLinksInput) {
   /** The date whose day sheet the month view is to open. */
   const [monthSheetRequest, setMonthSheetRequest] = useSharedState<string | null>(null)
 
-  function showCalendar() {
+  function showCalendar(overview = 'tolvane://overview') {
     // The calm layout has a page of its own for that.
-    followDeepLink('tolvane://overview')
+    followDeepLink(overview)
+    // It may have come by itself.
+    input.setShowDayDial(false)
     input.setDesktopSpace('calendar')
+    input.setMobileSettingsView('main')
   }
 
   function showDate(date = toDateKey(new Date())) {
@@ -59,14 +63,14 @@ export function useDayLinks(input: DayLinksInput) {
       const found = locateTask(id, input)
       if (found?.task.bucketId && found.where === 'inbox') {
         input.setShowBucketList(true)
-        revealTask(id)
       } else if (found?.where === 'inbox') {
-        followDeepLink('tolvane://overview?tab=inbox')
+        showCalendar('tolvane://overview?tab=inbox')
         input.setMobileActiveTab('inbox')
         input.setTabletActiveTab('inbox')
       } else {
         showDate(found?.where === 'deleted' ? undefined : (found?.task.date ?? undefined))
       }
+      if (found) revealTask(id)
     },
   })
   useEffect(() => addDeepLinkRoutes({ day, today, task }), [day, today, task])

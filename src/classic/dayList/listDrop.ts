@@ -95,6 +95,7 @@ export function dropOnList({ item, target, date, now, ...rest }: ListDrop): List
         now,
         newId: rest.newId,
         adjustStart: (_, start) => ({ conflicted: false, adjustedStartTime: start, conflictingEvent: null }),
+        formatTime: String,
       }) ?? {}
     return lists ? { lists } : null
   }

@@ -95,6 +95,8 @@ function openMain(stored: Task[] = [], isLoaded = true) {
     dismissFocusStats: vi.fn(),
     focusCompleteTask: vi.fn(),
     enterHyperZelvoMode: vi.fn(),
+    showGoal: vi.fn(),
+    setShowDayDial: vi.fn(),
     startHyperZelvoTimer: vi.fn(),
     exitHyperZelvoMode: vi.fn(),
     skipHyperZelvoPhase: vi.fn(),

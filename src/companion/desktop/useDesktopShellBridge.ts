@@ -19,6 +19,8 @@ interface CompanionInput extends Omit<DayStateInput, 'now'>, BackgroundPlanner, 
   dataLoaded: boolean
   currentTime: Date
   setSelectedDate(date: Date): void
+  showGoal(id: string): void
+  setShowDayDial(isOpen: false): void
   activeReminders: Watchable<ActiveReminder[]>
 }
 
@@ -109,13 +111,15 @@ export function useDesktopShellBridge(planner: CompanionInput): void {
     onCommand: (command: unknown) => handleShellCommand(command, planner),
     onBackgroundAction: (action: unknown) => handleBackgroundAction(action, planner),
     onTrayNavigate(request: unknown) {
-      // The calm layout has no hours to scroll to, and its goals lie open.
-      const { enterFocusMode: startFocus, enterHyperZelvoMode: goToSession } = planner
+      // It would cover what is asked for.
+      planner.setShowDayDial(false)
+      // The calm layout has no hours to scroll to.
+      const { showGoal: goToGoal, enterFocusMode: startFocus, enterHyperZelvoMode: goToSession } = planner
       const goToMoment = (date: string) => {
         followDeepLink('tolvane://overview')
         planner.setSelectedDate(dayAtNoon(date))
       }
-      handleTrayNavigation(request, presentPlaces() ?? { goToMoment, goToGoal() {}, startFocus, goToSession })
+      handleTrayNavigation(request, presentPlaces() ?? { goToMoment, goToGoal, startFocus, goToSession })
     },
   })
 

@@ -19,13 +19,17 @@ export function IncompleteTasksModal() {
   const { showIncompleteTasks, setShowIncompleteTasks, getIncompleteTasks } = useAppContext()
   const { todayIncompleteTasks, allTimeIncompleteTasks } = getIncompleteTasks()
   const { isMobile, goToDate, scrollToHour, setMobileActiveTab, setShowMobileDailySummary } = useAppContext()
+  const { handleSpotlightSelect } = useAppContext()
   const isToday = showIncompleteTasks === 'today'
   const tasks = isToday ? todayIncompleteTasks : allTimeIncompleteTasks
   const close = () => setShowIncompleteTasks(null)
   useBackOnPhone('tlIncompleteTasks', close)
 
-  function show({ id, date, startTime }: Task) {
+  function show(task: Task) {
+    const { id, date, startTime, deadline } = task
     close()
+    // Of these tasks, only those in the inbox still have one.
+    if (deadline) return handleSpotlightSelect({ task, source: 'inbox', date: '' })
     if (date) goToDate(date)
     if (isMobile) {
       setShowMobileDailySummary(false)

@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { plainTitle } from '../../lib/titleText'
@@ -9,7 +9,6 @@ import { Dialog } from '../../ui/Dialog'
 import { NotesMarkup } from '../../ui/NotesMarkup'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
-import { revealTask } from '../revealTask'
 import { useBackOnPhone } from '../useBackOnPhone'
 
 /** A look at the task to which a link in notes leads. */
@@ -81,28 +80,15 @@ function Status({ task, where }: LocatedTask) {
 }
 
 function ShowButton({ task, where }: LocatedTask) {
-  const { id, date, bucketId, archived } = task
   const { t } = useTranslation()
-  const { setPeekedTaskId, goToDate, isMobile, isTablet, setMobileActiveTab, setTabletActiveTab } = useAppContext()
-  const { setExpandedNotesTaskId, setDailyNotesModalDate, handleSpotlightSelect } = useAppContext()
-  const { setDesktopSpace } = useFeatureContext()
+  const { setPeekedTaskId, setExpandedNotesTaskId, setDailyNotesModalDate, handleSpotlightSelect } = useAppContext()
+  const inboxSource = task.archived ? 'archived' : 'inbox'
   const show = () => {
     setPeekedTaskId(null)
     // The notes with the link would cover the task.
     setExpandedNotesTaskId(null)
     setDailyNotesModalDate(null)
-    // The open inbox shows neither.
-    if (where === 'inbox' && (bucketId || archived))
-      return handleSpotlightSelect({ task, source: archived ? 'archived' : 'inbox', date: '' })
-    if (date) {
-      setDesktopSpace('calendar')
-      goToDate(date)
-      setMobileActiveTab('timeline')
-    } else {
-      setMobileActiveTab('inbox')
-      if (isTablet) setTabletActiveTab('inbox')
-    }
-    if (date || isMobile || isTablet) revealTask(id)
+    handleSpotlightSelect({ task, source: where === 'inbox' ? inboxSource : 'scheduled', date: task.date ?? '' })
   }
   return <Button onClick={show}>{t('followUp.peekShow')}</Button>
 }

@@ -11,3 +11,19 @@ it('opens the bucket list for what stands there, as the inbox would not show it'
   expect(planner.setShowBucketList).toHaveBeenCalledExactlyOnceWith(true)
   expect(planner.setMobileActiveTab).not.toHaveBeenCalled()
 })
+
+it('leaves the goals space and a project for what waits in the inbox', () => {
+  const planner = {
+    setDesktopSpace: vi.fn(),
+    setDuzaruzProjectId: vi.fn(),
+    setShowBucketList: vi.fn(),
+    setShowSettings: vi.fn(),
+    setMobileActiveTab: vi.fn(),
+    setTabletActiveTab: vi.fn(),
+    setInboxProjectFilter: vi.fn(),
+  }
+  const { result } = renderHook(() => useSearchJump(planner as never, vi.fn()))
+  result.current.handleSpotlightSelect({ task: { id: 'milk', title: 'Buy milk' }, source: 'inbox', date: '' })
+  expect(planner.setDesktopSpace).toHaveBeenCalledExactlyOnceWith('calendar')
+  expect(planner.setDuzaruzProjectId).toHaveBeenCalledExactlyOnceWith(null)
+})

@@ -23,6 +23,8 @@ interface SearchJumpInput {
   setInboxArchivedExpanded(isOpen: boolean): void
   setShowMobileRecycleBin(isOpen: boolean): void
   setShowBucketList(isOpen: boolean): void
+  setShowSettings(isOpen: boolean): void
+  setDuzaruzProjectId(id: null): void
   openMobileEditTask(task: RecurringOccurrence): void
   listsNow(): TaskLists
   showAdded(task: Task): void
@@ -40,11 +42,19 @@ export function useSearchJump(planner: SearchJumpInput, openDailyNote: (date: st
     if (found && found.where !== 'deleted') planner.showAdded(found.task)
   })
 
+  /** The views may lie beneath what was searched from. */
+  function reveal(id: TaskId) {
+    planner.setDuzaruzProjectId(null)
+    planner.setShowBucketList(false)
+    planner.setShowSettings(false)
+    revealTask(id)
+  }
+
   function showDay(date: string, id?: TaskId) {
     planner.setDesktopSpace('calendar')
     planner.setMobileActiveTab('timeline')
     if (date) planner.goToDate(date)
-    if (id !== undefined) revealTask(id)
+    if (id !== undefined) reveal(id)
   }
 
   return useCommands({
@@ -72,10 +82,11 @@ export function useSearchJump(planner: SearchJumpInput, openDailyNote: (date: st
             return revealTask(task.id)
           }
           if (source === 'archived') planner.setInboxArchivedExpanded(true)
+          planner.setDesktopSpace('calendar')
           planner.setMobileActiveTab('inbox')
           planner.setTabletActiveTab('inbox')
           planner.setInboxProjectFilter(task.projectId ? [task.projectId] : [])
-          return revealTask(task.id)
+          return reveal(task.id)
         case 'deleted':
           planner.setShowMobileRecycleBin(true)
           return revealTask(`bin-${task.id}`)

@@ -52,6 +52,7 @@ function drop(id: string, source: Drop['source'], target: Drop['target'], option
     now,
     newId: () => `new ${++ids}`,
     adjustStart: (_, startTime) => ({ conflicted: false, adjustedStartTime: startTime, conflictingEvent: null }),
+    formatTime: String,
     ...options,
   })
   return outcome && { ...outcome, lists: { ...lists, ...outcome.lists } }

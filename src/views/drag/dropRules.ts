@@ -46,6 +46,7 @@ export interface Drop {
   isVisibleForUser?: VisibilityTest
   /** Moves a start past calendar events and today's routines. */
   adjustStart(id: TaskId, startTime: string, duration: number, date: string): StartConflict
+  formatTime(time: string): string
 }
 
 interface DropOutcome {
@@ -182,12 +183,12 @@ function listsAfterDropOnDay(drop: Drop, origin: Origin, { date, startTime }: Pl
   }
 }
 
-function freeStart({ adjustStart }: Drop, record: Task, { date, startTime }: Placement) {
+function freeStart({ adjustStart, formatTime }: Drop, record: Task, { date, startTime }: Placement) {
   if (startTime === null) return { startTime }
   const conflict = adjustStart(record.id, startTime, record.duration ?? 30, date)
   const isPastMidnight = timeToMinutes(conflict.adjustedStartTime) >= 1440
   const start = isPastMidnight ? minutesToTime(latestStart) : conflict.adjustedStartTime
-  const message = movedStartText(i18n.t, startTime, { ...conflict, adjustedStartTime: start })
+  const message = movedStartText(i18n.t, startTime, { ...conflict, adjustedStartTime: start }, formatTime)
   if (!message) return { startTime: start }
   return { startTime: start, notice: { type: 'info', title: i18n.t('task.rescheduledTitle'), message } as const }
 }

@@ -12,6 +12,7 @@ export function makeDrop(planner: DragPlanner, drop: Pick<Drop, 'item' | 'source
     newId: () => crypto.randomUUID(),
     isVisibleForUser: planner.isVisibleForUser,
     adjustStart: planner.getAdjustedTimeForImportedConflicts,
+    formatTime: planner.formatTime,
   })
   if (!outcome) return
   const { lists, deviceMove, sounds, notice, step } = outcome

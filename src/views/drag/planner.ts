@@ -29,6 +29,7 @@ export interface DragPlanner extends ListAccess {
   markOnboardingStep(step: OnboardingStep): void
 
   getAdjustedTimeForImportedConflicts(id: TaskId, startTime: string, duration: number, date: string): StartConflict
+  formatTime(time: string): string
   moveToInbox(id: TaskId): void
   moveToRecycleBin(id: TaskId, fromInbox?: boolean): void
   clearDeadline(id: TaskId): void

@@ -63,6 +63,7 @@ function open() {
       openNewTaskForm() {},
       openEditor() {},
       openMobileEditTask() {},
+      formatTime: String,
       ...spies,
     })
     return { drag, tasks, routines, frames, projects, setProjects }
