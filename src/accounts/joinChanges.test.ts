@@ -31,6 +31,10 @@ const edited = { lastModified: `${day}T20:00:00.000Z` }
 const deleted = { ...edited, deletedAt: edited.lastModified }
 const steps = { id: 'steps', name: 'Steps', source: 'healthKit', ...importedBy('b', 7) }
 
+const later = `${day}T08:00:00.000Z`
+/** As two devices may make it. */
+const moved = { ...swim, id: 'moved-swim', date: day, createdAt: `${day}T07:00:00.000Z` }
+
 it.each<[string, Payload, Payload, Payload, Payload | null]>([
   [
     'a task that one has moved and the other renamed',
@@ -136,6 +140,20 @@ it.each<[string, Payload, Payload, Payload, Payload | null]>([
     { [routines]: [read], [routinesDate]: '2025-03-05', [inbox]: [read] },
     { [routines]: [], [routinesDate]: day, [tasks]: [swim] },
     { [routines]: [read], [routinesDate]: '2025-03-05', [inbox]: [read], [tasks]: [swim] },
+  ],
+  [
+    'a goal that one has deleted, and a project that the other has given it',
+    { 'dar-adarave-goals': [read], 'dar-adarave-projects': [] },
+    { 'dar-adarave-goals': [], 'dar-adarave-deleted-goal-ids': { read: `${day}T09:00:00.000Z` } },
+    { 'dar-adarave-goals': [read], 'dar-adarave-projects': [{ ...swim, goalId: 'read' }] },
+    { 'dar-adarave-goals': [], 'dar-adarave-projects': [swim] },
+  ],
+  [
+    'a task that both have made of the same day, and one has changed',
+    { [tasks]: [] },
+    { [tasks]: [{ ...moved, completed: true, ...edited }] },
+    { [tasks]: [{ ...moved, createdAt: later, lastModified: later }] },
+    { [tasks]: [{ ...moved, completed: true, ...edited }] },
   ],
   [
     'what one side knows nothing of',

@@ -1,9 +1,9 @@
 import { jsonText, type MergeRules, mergeLists, mergeMaps, same } from '../core'
 import { isMap } from '../lib/isMap'
-import { recordStamp } from '../lib/mergeStamp'
+import { isAsMade, recordStamp } from '../lib/mergeStamp'
 import { mergeText } from '../lib/mergeText'
 import { sameEntries } from '../lib/sameEntries'
-import { isImport, laterImport } from '../sync'
+import { isImport, laterImport, withoutLostGoals } from '../sync'
 import { withEqualTaps } from './equalTaps'
 import { type SyncedKey, type SyncedPayload, syncedKeyType, syncedStorageKeys } from './syncedKeys'
 
@@ -52,6 +52,14 @@ function editedSide(mine: unknown, theirs: unknown, base: unknown): 'mine' | 'th
   return isMine === isTheirs ? undefined : isMine ? 'mine' : 'theirs'
 }
 
+const plans = ['dar-adarave-projects', 'dar-adarave-goals', 'dar-adarave-deleted-goal-ids'] as const
+
+function withSeenProjects(joined: SyncedPayload): SyncedPayload {
+  const [projects, goals, deletedGoalIds] = plans.map(key => JSON.parse(joined[key] ?? 'null'))
+  const seen = withoutLostGoals({ projects, goals, deletedGoalIds }).projects
+  return seen === projects ? joined : { ...joined, [plans[0]]: jsonText(seen) }
+}
+
 /** Null when both have changed the same thing, and not alike: that is for the user to decide. */
 export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: SyncedPayload): SyncedPayload | null {
   // Of what a side lacks altogether, it knows nothing.
@@ -73,6 +81,8 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
   const rulesOf = (key: SyncedKey): MergeRules => ({
     prefer(my, their, base) {
       if (isImport(my) && isImport(their)) return laterImport(my, their) === my ? 'mine' : 'theirs'
+      // Each device has made the same task.
+      if (!base && my && their && (isAsMade(my) || isAsMade(their))) return isAsMade(my) ? 'theirs' : 'mine'
       if (!contradict(my, their, base)) return undefined
       const edited = editedSide(my, their, base)
       if (!edited) isDecided = false
@@ -125,5 +135,5 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
       if (text !== undefined) joined[keys[index] as SyncedKey] = text
     })
   }
-  return isDecided ? withEqualTaps(joined, { agreed, mine, theirs }, tappedHabits) : null
+  return isDecided ? withEqualTaps(withSeenProjects(joined), { agreed, mine, theirs }, tappedHabits) : null
 }

@@ -256,6 +256,22 @@ it('turns one day of a series into a task with all that it had, and ends the ser
   expect([planner.app.tasks.length, planner.app.recurringTasks[0]?.recurrence]).toEqual([1, series.recurrence])
 })
 
+it('makes the same task of a postponed day as another device, but another one once that was taken back', async () => {
+  const postponed = () => {
+    act(() => planner.app.postponeTask(today))
+    return planner.app.tasks[1]
+  }
+  const [first, takeBack] = [postponed(), () => act(async () => planner.app.performUndo())]
+  expect(first).toMatchObject({ date: '2026-03-12', lastModified: first?.createdAt })
+  await takeBack()
+  expect(postponed()?.id).not.toBe(first?.id)
+  await takeBack()
+  planner.close()
+  localStorage.removeItem('dar-adarave-deleted-task-ids')
+  planner = open()
+  expect(postponed()?.id).toBe(first?.id)
+})
+
 it('takes back a new rule and a new end', async () => {
   const rule = () => planner.app.recurringTasks[0]?.recurrence
   const undo = () => act(async () => planner.app.performUndo())

@@ -18,6 +18,19 @@ export const toInstant = (stamp: unknown) => (stamp ? Date.parse(String(stamp)) 
 
 export const isLaterStamp = (one: unknown, other: unknown) => one !== other && toInstant(one) > toInstant(other)
 
+/** Of a record that two devices may make alike before they meet. */
+export const madeAt = (now: Date) => ({ createdAt: now.toISOString(), lastModified: now.toISOString() })
+
+/** How the ids of such records begin. */
+const madeAlike = /^(hz|moved)-/
+
+/** Whether nobody has changed such a record since it was made. Then it takes nothing away from a copy that somebody has. */
+export const isAsMade = (record: unknown) =>
+  isMap(record) &&
+  madeAlike.test(String(record.id)) &&
+  Boolean(record.createdAt) &&
+  record.createdAt === record.lastModified
+
 /** When a record of any kind was last changed. */
 export function recordStamp(record: unknown): string {
   if (!isMap(record)) return ''

@@ -119,6 +119,7 @@ export {
 export { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
 export { firstDateOf, type Repetition, ruleSeenFrom } from './ruleChanges'
 export { stampEachSeries } from './seriesStamps'
+export { idOfMovedDay, sharedTaskId } from './sharedIds'
 export {
   dayToPostponeTo,
   hasId,

@@ -1,5 +1,5 @@
 import { addDays, type DayTime, minutesToTime, quarterHourAfter, timeToMinutes, toDateKey } from '../lib/civilDate'
-import { stampAfter } from '../lib/mergeStamp'
+import { madeAt, stampAfter } from '../lib/mergeStamp'
 import { presentId } from './newIds'
 import type {
   EnergyKind,
@@ -185,7 +185,11 @@ export function withPostponedTask(lists: TaskLists, id: TaskId, { now, newId }: 
     if (!template || template.recurrence.type === 'daily') return null
     const task = singleTask(recurringOccurrence(template, dateStr), newId)
     return isPlanned(task)
-      ? withMovedOccurrence(lists, template, dateStr, { ...task, date: dayToPostponeTo(dateStr, now) })
+      ? withMovedOccurrence(lists, template, dateStr, {
+          ...task,
+          date: dayToPostponeTo(dateStr, now),
+          ...madeAt(now),
+        })
       : null
   }
   const task = lists.tasks.find(hasId(id))
@@ -239,10 +243,11 @@ export const toPlannedRecord = (task: Task, plan: Plan, now: Date): Task => ({
 })
 
 /** Starts a task at the next quarter hour. */
-export function withTaskAtNextSlot(lists: TaskLists, id: TaskId, { now, newId }: Moment): ListChanges {
+export function withTaskAtNextSlot(lists: TaskLists, id: TaskId, moment: Moment): ListChanges {
+  const { now } = moment
   const plan = { ...quarterHourAfter(now), isAllDay: false }
   const occurrence = parseRecurringId(id)
-  if (occurrence) return withOccurrenceAt(lists, occurrence, plan, newId)
+  if (occurrence) return withOccurrenceAt(lists, occurrence, plan, moment)
   const waiting = lists.unscheduledTasks.find(hasId(id))
   if (!waiting) return withTask(lists, id, task => ({ ...task, ...plan }))
   return {
@@ -255,7 +260,7 @@ function withOccurrenceAt(
   lists: TaskLists,
   { templateId, dateStr }: NonNullable<ReturnType<typeof parseRecurringId>>,
   { date, ...time }: DayTime & { isAllDay: boolean },
-  newId: string,
+  { now, newId }: Moment,
 ): ListChanges {
   const template = lists.recurringTasks.find(hasId(templateId))
   if (!template) return null
@@ -265,7 +270,7 @@ function withOccurrenceAt(
     )
   }
   const task = singleTask(recurringOccurrence(template, dateStr), newId)
-  return withMovedOccurrence(lists, template, dateStr, { ...task, date, ...time })
+  return withMovedOccurrence(lists, template, dateStr, { ...task, date, ...time, ...madeAt(now) })
 }
 
 /** Gives an inbox task a time of its own; priority and deadline have done their part. */

@@ -13,6 +13,7 @@ import { useFollowedId } from './newIds'
 import type { EnergyKind, RecurringTask, Subtask, Task, TaskId } from './records'
 import { parseRecurringId } from './recurrence'
 import type { Repetition, SeriesEnd } from './ruleChanges'
+import { idOfMovedDay } from './sharedIds'
 import {
   type DeletedDays,
   dayToPostponeTo,
@@ -71,6 +72,8 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
   const [showDeadlinePicker, setShowDeadlinePicker] = useSharedState<TaskId | null>(null)
   useFollowedId(setExpandedNotesTaskId, setShowColorPicker, setShowDeadlinePicker)
 
+  const momentOf = (id: TaskId): Moment => ({ now: new Date(), newId: idOfMovedDay(id, listsNow()) })
+
   const offerUndo = (message: string, followUp?: Task) => setUndoToast({ message, actionable: true, followUp })
 
   /** For typed text. Another window's lists arrive one by one: in between, a task that has moved stands in none. */
@@ -115,7 +118,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
     },
 
     postponeTask(id: TaskId) {
-      const changes = withPostponedTask(listsNow(), id, moment())
+      const changes = withPostponedTask(listsNow(), id, momentOf(id))
       const moved = changes?.tasks?.find(hasId(id))
       if (moved?.date && moved.startTime && !moved.isAllDay) {
         const { id, startTime, duration, date } = moved
@@ -277,7 +280,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
     },
 
     scheduleTaskAtNextSlot(id: TaskId) {
-      if (!change(withTaskAtNextSlot(listsNow(), id, moment()))) return
+      if (!change(withTaskAtNextSlot(listsNow(), id, momentOf(id)))) return
       setFrameNudgeDismissedKey(input.activeFrameNudgeKey)
       playUISound('tick')
     },

@@ -15,7 +15,7 @@ const project = {
   },
 } as Project
 const goals = [{ id: 'g', title: 'Home', color: 'bg-green-500' }] as Goal[]
-const moment = { now: new Date('2026-03-11T08:00:00Z'), newId: () => 'abcdef' }
+const moment = { now: new Date('2026-03-11T08:00:00Z'), idOf: (source: string) => source }
 const make = (tasks: Partial<Task>[] = []) => newTemplateTasks(project, date, { tasks: tasks as Task[], goals }, moment)
 
 it('makes the tasks of a date once, wherever they stand', () => {
@@ -28,4 +28,17 @@ it('makes the tasks of a date once, wherever they stand', () => {
   const [planned] = made
   expect(make([{ ...planned, date: '2026-03-20', startTime: '10:00' }])).toEqual([])
   expect(make([{ ...planned, hyperzelvoSessionDate: '2026-03-04' }])).toHaveLength(2)
+})
+
+it('gives each template an id that is the same on every device', () => {
+  const idsOf = (...templateTasks: object[]) => {
+    const sessions = { ...project, hyperzelvo: { enabled: true, templateTasks } }
+    return newTemplateTasks(sessions, date, { tasks: [], goals }, moment).map(({ id }) => id)
+  }
+  const [weed, water] = [
+    { id: '1', name: 'Weed' },
+    { id: '2', name: 'Water' },
+  ]
+  expect(idsOf(water, weed)).toEqual(idsOf(weed, water).toReversed())
+  expect(new Set(idsOf(weed, weed, { name: 'Dig' }, { name: 'Rake' })).size).toBe(4)
 })

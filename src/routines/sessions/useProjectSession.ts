@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import { type SharedSetter, useCommands, useSharedState } from '../../core'
 import type { Goal, Project } from '../../goals'
-import type { ListAccess, Task, TaskId, VisibilityTest } from '../../tasks'
+import { type ListAccess, sharedTaskId, type Task, type TaskId, type VisibilityTest } from '../../tasks'
 import { goUndisturbed } from '../focus/undisturbed'
 import { usePhaseTimer } from '../focus/usePhaseTimer'
 import { type SessionFigures, withCompletion, withoutSession, withSessionTime } from './sessionChanges'
@@ -75,8 +75,8 @@ export function useProjectSession(planner: ProjectSessionInput) {
       if (!project) return
       const { tasks, unscheduledTasks } = listsNow()
       const lists = { tasks: [...tasks, ...unscheduledTasks], goals: planner.setGoals.now() }
-      const newId = () => Math.random().toString(36).slice(2, 8).padEnd(6, '0')
-      const made = newTemplateTasks(project, date, lists, { now: new Date(), newId })
+      const idOf = (source: string) => sharedTaskId(source, listsNow())
+      const made = newTemplateTasks(project, date, lists, { now: new Date(), idOf })
       if (made.length > 0) planner.changeLists({ unscheduledTasks: [...unscheduledTasks, ...made] })
       setSession({ projectId, date, page: 'settings', startedAt: 0, figures: null })
       quiet.end = goUndisturbed()

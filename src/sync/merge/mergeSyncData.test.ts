@@ -391,6 +391,42 @@ describe('mergeSyncData', () => {
   })
 })
 
+it.each([
+  ['deleted', { goals: [], deletedGoalIds: { g: at(2) } }],
+  ['archived', { goals: [{ id: 'g', updatedAt: at(2), status: 'archived' }], deletedGoalIds: {} }],
+])('frees a project that was changed on one device while its goal was %s on another', (_, elsewhere) => {
+  const plan = { id: 'p', title: 'Garden', updatedAt: at(3) }
+  const changed = { goals: [{ id: 'g', updatedAt: at(1) }], projects: [{ ...plan, goalId: 'g' }], deletedGoalIds: {} }
+  const freed = { ...elsewhere, projects: [{ ...plan, updatedAt: at(2) }] }
+  for (const [own, theirs] of [
+    [changed, freed],
+    [freed, changed],
+  ] as const) {
+    const { data, changed } = merge(own, theirs)
+    expect({ projects: data.projects, changed }).toEqual({ projects: [plan], changed: 'local remote' })
+    expect(merge(data, data).changed).toBe('')
+  }
+})
+
+it.each([
+  ['typed into', { tasks: [task('moved-a', 2, { createdAt: at(1), notes: 'Towel' })] }],
+  ['moved to the inbox', { unscheduledTasks: [task('moved-a', 2, { createdAt: at(1), notes: 'Towel' })] }],
+  ['deleted', { recycleBin: [task('moved-a', 2, { createdAt: at(1), deletedAt: at(2), notes: 'Towel' })] }],
+])('keeps a task as it was %s before another device made the same one', (_, changed) => {
+  const [earlier, later] = [places(changed), places({ tasks: [task('moved-a', 3, { createdAt: at(3) })] })]
+  for (const [own, theirs] of [
+    [earlier, later],
+    [later, earlier],
+  ] as const) {
+    const { data } = merge(own, theirs)
+    expect(data).toMatchObject(
+      Object.fromEntries(Object.keys(earlier).map(key => [key, key in changed ? [{ notes: 'Towel' }] : []])),
+    )
+    for (const side of [own, theirs]) expect(merge(side, data).data).toEqual(data)
+    expect(merge(data, data).changed).toBe('')
+  }
+})
+
 it('keeps what was typed into a task before its new id was known', () => {
   const successor = inVault('z', 1, { title: 'Call' })
   const local = places({

@@ -3,6 +3,7 @@ import type { Task } from '../../tasks'
 import { withoutRetired } from '../retiredLists'
 import { withoutDeletedVaultTasks } from './deletedVaultTasks'
 import { goneTaskIds, mergeDeletions } from './deletions'
+import { withoutLostGoals } from './lostGoals'
 import type { NoteBases } from './notes'
 import { pruneTombstones } from './pruneTombstones'
 import { type Merging, mergeKey, unmerged } from './rules'
@@ -81,10 +82,12 @@ export function mergeSyncData(localData: SyncData, remoteData: SyncData, options
   const placed: SyncData = { ...data, ...lists }
   const merged = withoutRetired(placed)
   const hasFolded = merged !== placed
-  const settled = withoutDeletedVaultTasks(merged)
+  const settle = (side: SyncData) => withoutLostGoals(withoutDeletedVaultTasks(side))
+  const settled = settle(merged)
+  const { deletedObsidianKeys, goals, deletedGoalIds } = settled
   function hasDeleted(side: SyncData): boolean {
-    const informed = { ...side, deletedObsidianKeys: settled.deletedObsidianKeys }
-    return settled !== merged && withoutDeletedVaultTasks(informed) !== informed
+    const informed = { ...side, deletedObsidianKeys, goals, deletedGoalIds }
+    return settled !== merged && settle(informed) !== informed
   }
   return {
     data: settled,

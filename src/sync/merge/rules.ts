@@ -10,7 +10,7 @@ import {
   mergeListById,
   mergeRoutineDefinitions,
 } from '../../lib/mergeLists'
-import { isLaterStamp } from '../../lib/mergeStamp'
+import { isAsMade, isLaterStamp, stampAfter } from '../../lib/mergeStamp'
 import { withLaterRuleAndDays } from '../../lib/ruleAndDays'
 import { mergeRuzaRecordLists, type RuzaRecord } from '../../ruza'
 import { type DailyNotes, keepTitle, type RecurringTask, type Task, withLaterTodoistNews } from '../../tasks'
@@ -48,6 +48,8 @@ const as = <T>(value: unknown) => value as T
 const isLaterCopy = laterOrGreater((task: Task) => task.lastModified)
 
 function withLaterNews(own: Task, theirs: Task): Task {
+  // Each of two devices has made it, and only the earlier one was changed since.
+  if (isAsMade(own) && !isAsMade(theirs)) return { ...theirs, lastModified: stampAfter(new Date(0), own.lastModified) }
   // Two passes over a vault may change its tasks at once, and have to come to the same.
   const isTheirs = own.importSource === 'obsidian' && isLaterCopy(theirs, own)
   const [kept, other] = isTheirs ? [theirs, own] : [own, theirs]

@@ -1,4 +1,4 @@
-import { isLaterStamp, recordStamp } from '../../lib/mergeStamp'
+import { isAsMade, isLaterStamp, recordStamp } from '../../lib/mergeStamp'
 
 /** Tasks move between these lists. At equal times the first of them keeps the task. */
 export const taskPlaces = ['recycleBin', 'tasks', 'unscheduledTasks'] as const
@@ -8,8 +8,11 @@ interface Item {
 }
 export type TaskPlaces = { [Place in (typeof taskPlaces)[number]]?: readonly Item[] }
 
-const movedAt = (place: string, record: Item) =>
-  (place === 'recycleBin' && Reflect.get(record, 'deletedAt')) || recordStamp(record)
+function movedAt(place: string, record: Item): unknown {
+  // Made on another device as well, it may have been moved there before.
+  if (isAsMade(record)) return ''
+  return (place === 'recycleBin' && Reflect.get(record, 'deletedAt')) || recordStamp(record)
+}
 
 /** The ids that stand in more than one of the lists. `tasks` holds all years: it is only looked through. */
 function movedIds({ tasks, unscheduledTasks, recycleBin }: TaskPlaces): Set<string> {

@@ -1,7 +1,7 @@
 import { type HyperZelvoSessionConfig, type Project, stampSessions } from '../../goals'
 import type { Frame } from '../../lib/busyTime'
 import { addDays, localMidnightIso, toDateKey } from '../../lib/civilDate'
-import { recordStamp, stampAfter } from '../../lib/mergeStamp'
+import { madeAt, recordStamp, stampAfter } from '../../lib/mergeStamp'
 import { stampSeries } from '../../lib/ruleAndDays'
 import { withFrameException } from '../../routines'
 import {
@@ -16,6 +16,7 @@ import {
   toInboxRecord,
 } from '../../tasks'
 import type { SyncData } from '../merge/syncData'
+import { taskPlaces } from '../merge/taskLists'
 
 // What somebody does with a planner, as the planner would store it.
 
@@ -64,6 +65,9 @@ const remove =
       [tombstones]: { ...mapOf(data, tombstones), [record.id]: deletedAt },
     }
   }
+
+/** The id of a task that any device may make. */
+export const alike = 'moved-alike'
 
 const title = ({ word }: Moment) => ({ title: word })
 
@@ -186,6 +190,12 @@ export const subjects: Record<string, Record<string, Deed>> = {
   tasks: {
     planTask: add('tasks', 'lastModified', moment => ({ ...title(moment), date: '2026-03-10', startTime: '10:00' })),
     noteTask: add('unscheduledTasks', 'lastModified', title),
+    /** As each device would by itself: of a day of a series, or for a session. */
+    makeAlike(data, { now }) {
+      const known = taskPlaces.flatMap(place => listOf(data, place).map(({ id }) => id))
+      if (known.includes(alike) || mapOf(data, 'deletedTaskIds')[alike]) return
+      return { tasks: [...listOf(data, 'tasks'), { id: alike, title: 'Swim', date: '2026-03-11', ...madeAt(now) }] }
+    },
     renamePlanned: change('tasks', 'lastModified', title),
     renameWaiting: change('unscheduledTasks', 'lastModified', title),
     postpone: change('tasks', 'lastModified', ({ now }) => ({ date: addDays(toDateKey(now), 1) })),
@@ -225,7 +235,13 @@ export const subjects: Record<string, Record<string, Deed>> = {
   plans: {
     addGoal: add('goals', 'updatedAt', title),
     renameGoal: change('goals', 'updatedAt', title),
+    archiveGoal: change('goals', 'updatedAt', () => ({ status: 'archived' })),
     deleteGoal: remove('goals', 'deletedGoalIds'),
+    addProjectToGoal: (data, moment) =>
+      add('projects', 'updatedAt', () => ({ ...title(moment), goalId: moment.pick(listOf(data, 'goals'))?.id }))(
+        data,
+        moment,
+      ),
   },
   sessions: {
     addProject: add('projects', 'updatedAt', moment => ({ ...title(moment), hyperzelvo: { enabled: true } })),

@@ -4,6 +4,7 @@ import type { TextStore } from '../../platform/textStore'
 import type { Task } from '../../tasks'
 import type { SaveBackup } from '../deletionGuard'
 import { diffSyncData } from '../merge/diffSyncData'
+import { withoutLostGoals } from '../merge/lostGoals'
 import { notesOf } from '../merge/notes'
 import type { SyncData } from '../merge/syncData'
 import { carryLocalTaskFields } from '../merge/takenTasks'
@@ -171,10 +172,11 @@ export class World {
     const planners = this.planners()
     const mayReturn = this.hasJumped || this.now > start + 59 * day
     const lost = planners.flatMap(data => this.ledger.faultsOf(data, mayReturn))
+    const hidden = planners.flatMap(data => (withoutLostGoals(data) === data ? [] : 'a project of a goal that is gone'))
     const ownKeys = [...unseenKeys, ...(this.haveSameDay ? [] : routineDay)]
     const [first = {}, ...others] = planners.map(comparable)
     const differences = others.flatMap(other => diffSyncData(other, first, ownKeys))
-    return [...lost, ...differences.filter(({ kind }) => kind !== 'order').map(({ summary }) => summary)]
+    return [...lost, ...hidden, ...differences.filter(({ kind }) => kind !== 'order').map(({ summary }) => summary)]
   }
 
   /** All sync in turn until nothing is written any more. Answers how many turns that took. */

@@ -4,6 +4,7 @@ import { recordStamp } from '../../lib/mergeStamp'
 import { type DailyNotes, dailyNoteText, type RecurringTask } from '../../tasks'
 import type { SyncData } from '../merge/syncData'
 import { tombstoneKeys } from '../merge/tombstones'
+import { alike } from './deeds.fixture'
 
 // What was done on all devices together, and so what each has to hold once they have met: of everything the latest state.
 
@@ -30,7 +31,7 @@ function factsOf(data: SyncData): Map<string, Fact> {
   const note = (name: string, stamp: unknown, state: unknown) =>
     facts.set(name, { stamp: String(stamp ?? ''), state: canonicalJson(state) })
   for (const list of lists) {
-    for (const record of data[list] as (RecurringTask & Pick<Project, 'hyperzelvo'>)[]) {
+    for (const record of data[list] as (RecurringTask & Pick<Project, 'hyperzelvo' | 'goalId'>)[]) {
       const {
         completedDates,
         completedDatesTimestamps,
@@ -40,8 +41,12 @@ function factsOf(data: SyncData): Map<string, Fact> {
         exceptionStamps,
         recurrence = hyperzelvo?.scheduledTime,
         ruleChangedAt,
+        // Gone with the goal, if need be.
+        goalId,
         ...fields
       } = record
+      // Made by each for itself, and changed on any: whose change counts is up to the merge.
+      if (record.id === alike) continue
       note(String(record.id), recordStamp(record), { list, ...fields })
       for (const [date, at] of Object.entries(completedDatesTimestamps ?? {}))
         note(`${record.id} ${date}`, at, completedDates?.includes(date))

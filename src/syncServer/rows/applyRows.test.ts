@@ -108,6 +108,23 @@ it('deletes a record with its row, unless it was changed since', () => {
   expect(edited).toMatchObject({ isSame: true, dirty: ['tasks:a'] })
 })
 
+it('frees a project whose goal is deleted, whichever of both comes in', () => {
+  const plan = { id: 'p', title: 'Garden', updatedAt: at('11:00') }
+  const project = { ...plan, goalId: 'g' }
+  const deletedGoalIds = { g: at('10:00') }
+  const goals = [{ id: 'g', updatedAt: at('09:00') }]
+  const rows = [setting('deletedGoalIds', deletedGoalIds), deletion('goals:g', '10:00')]
+  for (const { data, dirty } of [
+    take({ goals, projects: [project] }, rows),
+    take({ deletedGoalIds }, [record('projects', project)]),
+  ]) {
+    expect(data.projects).toEqual([plan])
+    expect(dirty).toEqual(['projects:p'])
+  }
+  // The goal itself may have yet to come.
+  expect(take({}, [record('projects', project)]).data.projects).toEqual([project])
+})
+
 it('never deletes what was done', () => {
   const ruzaRecords = [{ id: 'r', updatedAt: at('09:00') }]
   expect(take({ ruzaRecords }, [deletion('ruzaRecords:r', '10:00')])).toMatchObject({

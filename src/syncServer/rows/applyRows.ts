@@ -1,6 +1,7 @@
 import { sameData } from '../../lib/canonicalJson'
 import { withoutDeletedVaultTasks } from '../../sync/merge/deletedVaultTasks'
 import { goneTaskIds, mergeDeletions } from '../../sync/merge/deletions'
+import { withoutLostGoals } from '../../sync/merge/lostGoals'
 import { mendSyncData } from '../../sync/merge/mendSyncData'
 import { pruneTombstones } from '../../sync/merge/pruneTombstones'
 import { mergeKey } from '../../sync/merge/rules'
@@ -119,7 +120,7 @@ export function applyRows(data: SyncData, rows: readonly PulledRow[], options: A
   const { notes, lineages } = mergeNoteRows(merge, options)
   merged.dailyNotes = notes
 
-  const settled = withoutDeletedVaultTasks(withoutRetired(merged))
+  const settled = withoutLostGoals(withoutDeletedVaultTasks(withoutRetired(merged)))
   const { changed, vanished } = changedRows(merged, settled)
   const isSame = Object.keys(settled).every(key => settled[key as keyof typeof settled] === data[key])
   return {

@@ -1,6 +1,7 @@
 import { i18n, type OnboardingStep, type UISound } from '../../core'
 import { movedStartText, type StartConflict } from '../../lib/busyTime'
 import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
+import { madeAt } from '../../lib/mergeStamp'
 import {
   expandRecurrence,
   hasId,
@@ -41,7 +42,8 @@ export interface Drop {
   target: Placement | 'inbox'
   by: 'mouse' | 'touch'
   now: Date
-  newId(): string
+  /** `day`: the occurrence of which it makes a task. */
+  newId(day?: TaskId): string
   /** For the mouse, which refuses a place that is full. */
   isVisibleForUser?: VisibilityTest
   /** Moves a start past calendar events and today's routines. */
@@ -104,7 +106,7 @@ const withOccurrence = (
 
 /** An occurrence as a task of its own. */
 function detached({ isRecurring, recurringTemplateId, recurrenceType, ...task }: Task, { now, newId }: Drop): Task {
-  return { ...task, id: newId(), lastModified: now.toISOString() }
+  return { ...task, id: newId(task.id), ...madeAt(now) }
 }
 
 const withoutEntry = ({ recycleBin }: TaskLists, entry: Task) => recycleBin.filter(other => other !== entry)
@@ -125,7 +127,7 @@ function listsAfterDropOnInbox(drop: Drop, origin: Origin): Partial<TaskLists> |
       return { recycleBin: withoutEntry(lists, record), unscheduledTasks: [...lists.unscheduledTasks, returned] }
     }
     case 'recurringTasks': {
-      const task = toInboxRecord(detached(record, drop), now)
+      const task = detached(toInboxRecord(record, now), drop)
       return {
         ...withOccurrence(lists, origin, { deleted: true }),
         unscheduledTasks: [...lists.unscheduledTasks, task],

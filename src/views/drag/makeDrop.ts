@@ -1,3 +1,4 @@
+import { idOfMovedDay } from '../../tasks'
 import { moveDeviceEvent } from './deviceMoves'
 import { type Drop, dropItem } from './dropRules'
 import type { DragPlanner } from './planner'
@@ -9,7 +10,7 @@ export function makeDrop(planner: DragPlanner, drop: Pick<Drop, 'item' | 'source
     ...drop,
     lists: planner.listsNow(),
     now: new Date(),
-    newId: () => crypto.randomUUID(),
+    newId: day => (day === undefined ? crypto.randomUUID() : idOfMovedDay(day, planner.listsNow())),
     isVisibleForUser: planner.isVisibleForUser,
     adjustStart: planner.getAdjustedTimeForImportedConflicts,
     formatTime: planner.formatTime,
