@@ -20,6 +20,8 @@ export function useMissedTask(show: (id: TaskId) => void): void {
   }, [])
 }
 
+export const isTaskDrawn = (id: TaskId) => document.querySelector(`[data-task-id="${CSS.escape(String(id))}"]`) !== null
+
 /** Brings a task into view and rings it for a moment. It gets the focus, so that a key can open it. */
 export function revealTask(id: TaskId, triesLeft = 5): void {
   setTimeout(() => {

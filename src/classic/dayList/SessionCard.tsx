@@ -38,7 +38,7 @@ export function SessionCard({ session, startMin, endMin, isRunning, isPast }: Se
           {session.isCompleted ? (
             <Check size={18} aria-label={t('common.completed')} />
           ) : (
-            <SessionStart session={session} isShort />
+            <SessionStart session={session} isShort lateLabel={t('focus.start')} />
           )}
         </div>
       }

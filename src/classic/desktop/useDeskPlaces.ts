@@ -1,5 +1,5 @@
 import { useAppContext, useFeatureContext } from '../../core'
-import { revealTask } from '../../editing'
+import { isTaskDrawn, revealTask } from '../../editing'
 import type { PlacedItem, Places } from '../places'
 
 /** Until the view stands at the date. */
@@ -20,7 +20,7 @@ export function useDeskPlaces(): Places {
     },
     goToTask({ id, date, deadline }: PlacedItem) {
       const day = date ?? deadline
-      if (day && !document.querySelector(`[data-task-id="${CSS.escape(String(id))}"]`)) goToDate(day)
+      if (day && !isTaskDrawn(id)) goToDate(day)
       revealTask(id)
     },
     openHabits,

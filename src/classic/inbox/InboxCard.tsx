@@ -40,14 +40,14 @@ export function InboxCard({ task }: { task: Task }) {
 
 function Card({ task }: { task: Task }) {
   const { t } = useTranslation()
-  const { darkMode, tabletListView, archiveInboxTask, openMobileEditTask } = useAppContext()
+  const { darkMode, tabletListView, tabletRuzaView, archiveInboxTask, openMobileEditTask } = useAppContext()
   const { scheduleInForm, sendTaskToBucket } = useAppContext()
   const { form } = useClassic()
   const { id, completed, isExample } = task
   // What a finger does by sliding the card aside, keys and the mouse do by a button.
   const besideSwipe = form === 'desktop' ? '' : 'pointer-coarse:hidden'
-  // A phone shows the notes in a sheet; so does a tablet's list, of the tasks that stand in it too.
-  const hasSheet = form === 'phone' || (tabletListView && Boolean(task.deadline))
+  // A phone shows the notes in a sheet; so do a tablet's lists, of the tasks that stand in them too.
+  const hasSheet = form === 'phone' || ((tabletListView || tabletRuzaView) && Boolean(task.deadline))
   const showsNotes = useAppPart(app => app.expandedNotesTaskId === id) && !hasSheet && opensHere(task)
   return (
     <div

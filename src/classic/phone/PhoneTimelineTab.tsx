@@ -1,6 +1,6 @@
-import { X } from 'lucide-react'
+import { Sunrise, X } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { AddTaskButton } from '../../editing'
 import { toDateKey } from '../../lib/civilDate'
 import { deviceTimeZone, isSameTimeZone } from '../../lib/timeZone'
@@ -20,6 +20,12 @@ import {
 import { PhoneDayList } from '../dayList/PhoneDayList'
 import { NotesSheet } from '../NotesSheet'
 import { PhoneDateNavigation } from './PhoneDateNavigation'
+
+/** What the row of the date ends with. */
+const asides: Partial<Record<string, ReactNode>> = {
+  grid: <DayWindowButton />,
+  ruza: <RuzaHeaderActions />,
+}
 
 const bodies: Partial<Record<string, ReactNode>> = {
   grid: <PhoneDayTimeline />,
@@ -56,7 +62,7 @@ export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
               mobileViewMode === 'list' ? 'bg-surface pr-(--gutter) shadow-[inset_0_-1px_var(--color-line)]' : ''
             }
           >
-            <HeaderRow aside={mobileViewMode === 'ruza' && <RuzaHeaderActions />} />
+            <HeaderRow aside={asides[mobileViewMode]} />
           </div>
           {mobileViewMode === 'grid' && <MultiDayAllDayRow />}
         </div>
@@ -67,6 +73,23 @@ export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
       <TrashTarget />
       <TimelineNotesSheet />
     </>
+  )
+}
+
+/** The lines that lead to the day's window are there only once it has one. */
+function DayWindowButton() {
+  const { t } = useTranslation()
+  const { setSelectedDate } = useAppContext()
+  const { setDayWindowMenuDate } = useFeatureContext()
+  return (
+    <div className="flex shrink-0 items-center border-l">
+      <IconButton
+        label={t('strip.setDayWindow')}
+        onClick={() => setDayWindowMenuDate(toDateKey(setSelectedDate.now()))}
+      >
+        <Sunrise size={20} />
+      </IconButton>
+    </div>
   )
 }
 

@@ -2,9 +2,8 @@ import { CalendarDays } from 'lucide-react'
 import { useAppContext, useAppPart } from '../../core'
 import { plainLinkTitle } from '../../lib/titleText'
 import { isImportedEvent, type Task } from '../../tasks'
-import { useTranslation } from '../../ui/useTranslation'
 import { useIsNarrowerThan } from '../grid/useTaskWidths'
-import { CardActionButton, CardActions, CardMenu } from './CardActions'
+import { CardActions, CardMenu, ViewNotesButton } from './CardActions'
 import { CardMarks } from './CardMarks'
 import { CardNotes } from './CardNotes'
 import { CardTitle } from './CardTitle'
@@ -12,7 +11,6 @@ import { CompletionBox } from './CompletionBox'
 import { cardGround } from './cardGround'
 import { ExampleBadge } from './ExampleBadge'
 import { ProjectFilterChip } from './ProjectFilterChip'
-import { useNotesAction } from './useNotesAction'
 
 interface AllDayTaskCardProps {
   task: Task
@@ -25,10 +23,8 @@ const widthForButtons = 200
 
 /** Something that belongs to a day and has no time. */
 export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) {
-  const { t } = useTranslation()
   const { darkMode, isMobile } = useAppContext()
   const hasOpenNotes = useAppPart(app => app.expandedNotesTaskId === task.id)
-  const notes = useNotesAction(task)
   const isNarrow = useIsNarrowerThan(widthForButtons, task.id)
   const hasRoom = !fillWidth || !isNarrow
   const Actions = hasRoom ? CardActions : CardMenu
@@ -47,7 +43,7 @@ export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) 
           <CardTitle task={task} hint={plainLinkTitle(task.title)} />
         </div>
         {!task.imported && <Actions task={task} />}
-        {task.imported && task.notes && <CardActionButton {...notes} hint={t('sched.viewNotesSubtasks')} />}
+        {task.imported && task.notes && <ViewNotesButton task={task} />}
       </div>
       <ProjectFilterChip task={task} reach={isMobile ? 'inboxProjects' : 'wholeInbox'} />
       {hasOpenNotes && !isMobile && (

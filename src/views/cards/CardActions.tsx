@@ -1,9 +1,9 @@
-import { ArrowRightToLine, EllipsisVertical, Inbox, Pencil, Trash2 } from 'lucide-react'
+import { ArrowRightToLine, EllipsisVertical, Inbox, NotebookPen, Pencil, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useAppContext } from '../../core'
 import { postponeText } from '../../editing'
 import { dayAtNoon } from '../../lib/civilDate'
-import type { Task } from '../../tasks'
+import { hasNotesContent, type Task } from '../../tasks'
 import { Menu } from '../../ui/Menu'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
@@ -87,6 +87,20 @@ export const CardActionButton = ({ Icon, hint, isPale, onSelect, holding }: Omit
     <CardIcon Icon={Icon} isPale={isPale} isQuiet={isPale !== false} />
   </CardButton>
 )
+
+/** For what a calendar brings: its notes open even when they are nothing but a link. */
+export function ViewNotesButton({ task }: { task: Task }) {
+  const { t } = useTranslation()
+  const { setExpandedNotesTaskId } = useAppContext()
+  return (
+    <CardActionButton
+      Icon={NotebookPen}
+      hint={t('sched.viewNotesSubtasks')}
+      isPale={!hasNotesContent(task)}
+      onSelect={() => setExpandedNotesTaskId(open => (open === task.id ? null : task.id))}
+    />
+  )
+}
 
 /** The same for a card without room for buttons. */
 export function CardMenu({ task }: { task: Task }) {

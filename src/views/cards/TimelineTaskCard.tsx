@@ -7,7 +7,7 @@ import { extractTags, plainLinkTitle } from '../../lib/titleText'
 import { hasNotesContent, isImportedEvent, type Task } from '../../tasks'
 import { useTranslation } from '../../ui/useTranslation'
 import { useIsNarrowerThan } from '../grid/useTaskWidths'
-import { CardActionButton, CardActions, CardMenu } from './CardActions'
+import { CardActions, CardMenu, ViewNotesButton } from './CardActions'
 import { CardIcon } from './CardIcon'
 import { CardMarks } from './CardMarks'
 import { CardTitle } from './CardTitle'
@@ -15,7 +15,6 @@ import { CompletionBox } from './CompletionBox'
 import { NotesBesideBlock } from './NotesBesideBlock'
 import { ProjectFilterChip } from './ProjectFilterChip'
 import { useFingers } from './useFingers'
-import { useNotesAction } from './useNotesAction'
 
 interface TimelineTaskCardProps {
   task: Task
@@ -206,8 +205,6 @@ function TimeLine({ task }: { task: Task }) {
 
 /** An event of a calendar: to be read, and to have notes beside it. */
 function EventContent({ task, height }: ContentProps) {
-  const { t } = useTranslation()
-  const notes = useNotesAction(task)
   const isShort = height <= 40
   const place = [task.calendarName, task.location].filter(Boolean)
   // Its block may fill the screen: what it is stays in sight.
@@ -218,7 +215,7 @@ function EventContent({ task, height }: ContentProps) {
         <div className="min-w-0 grow">
           <CardTitle task={task} hint={plainLinkTitle(task.title)} />
         </div>
-        {(!isShort || hasNotesContent(task)) && <CardActionButton {...notes} hint={t('sched.viewNotesSubtasks')} />}
+        {(!isShort || hasNotesContent(task)) && <ViewNotesButton task={task} />}
         <span className="shrink-0 @max-3xs:hidden">
           <TimeLine task={task} />
         </span>

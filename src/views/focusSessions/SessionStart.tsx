@@ -6,10 +6,12 @@ import { useTranslation } from '../../ui/useTranslation'
 interface SessionStartProps {
   session: HyperZelvoSession
   isShort?: boolean
+  /** For one that was missed. */
+  lateLabel?: string
 }
 
 /** Begins a session whose time has come. It calls for that on its day, and only offers it when it was missed. */
-export function SessionStart({ session, isShort }: SessionStartProps) {
+export function SessionStart({ session, isShort, lateLabel }: SessionStartProps) {
   const { t } = useTranslation()
   const { enterHyperZelvoMode } = useFeatureContext()
   const { project, date, isOverdue } = session
@@ -17,7 +19,7 @@ export function SessionStart({ session, isShort }: SessionStartProps) {
   const config = sessionConfigOf(project)
   const isDue = config && date === toDateKey(now) && sessionSpan(config, date).start <= minuteOfDay(now)
   if (!isDue && !isOverdue) return isShort && <span className="text-soft">hZ</span>
-  const label = isShort || !isDue ? 'hZ' : 'hyperZELVO'
+  const label = (isOverdue && lateLabel) || (isShort || !isDue ? 'hZ' : 'hyperZELVO')
   return (
     <button
       type="button"

@@ -1,6 +1,6 @@
-import { CalendarCheck, ChevronDown, ChevronUp, ListChecks, NotebookPen, Trash2 } from 'lucide-react'
+import { BookMarked, CalendarCheck, ChevronDown, ChevronUp, ListChecks, NotebookPen, Trash2 } from 'lucide-react'
 import { type ComponentProps, useState } from 'react'
-import { NextFrame, useAppContext, useFeatureContext } from '../../core'
+import { NextFrame, useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { readText } from '../../platform/localStore'
 import { ProgressRing } from '../../ui/ProgressRing'
@@ -25,6 +25,7 @@ function Buttons() {
   const { deletedTasks, setShowMobileRecycleBin, setShowMobileDailySummary, setDailyNotesModalDate } = useAppContext()
   const { showWeeklyReviewReminder, openWeeklyReview } = useFeatureContext()
   const [isFolded, setFolded] = useState(() => readText(foldedKey) === '1' || isShort())
+  const NoteIcon = useSyncContext().obsidianConfig?.enabled ? BookMarked : NotebookPen
   const deleted = deletedTasks.filter(entry => !entry.isExample).length
   const badge = deleted > 9 ? '9+' : String(deleted)
 
@@ -67,7 +68,7 @@ function Buttons() {
         className={`flex h-touch min-w-0 items-center gap-2 px-4 text-sm duration-300 ${folded}`}
         {...motionOf(0)}
       >
-        <NotebookPen size={16} className="shrink-0" />
+        <NoteIcon size={16} className="shrink-0" />
         <span className="line-clamp-2 text-left leading-4">{t('common.dailyNote')}</span>
       </RoundButton>
       <div className="flex flex-row-reverse items-center gap-2">

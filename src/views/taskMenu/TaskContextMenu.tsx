@@ -1,5 +1,6 @@
 import { mayAskAi } from '../../assistant'
 import { useAppContext, useFeatureContext } from '../../core'
+import { isTaskDrawn, revealTask } from '../../editing'
 import { plainTitle } from '../../lib/titleText'
 import { canFollowUp, isEditable, type Task, type TaskId, taskEnergyOf } from '../../tasks'
 import { PointerMenu } from '../../ui/PointerMenu'
@@ -28,19 +29,29 @@ function Entries({ menu, task, isInbox }: { menu: TaskMenu; task: Task; isInbox:
   const { t } = useTranslation()
   const { setTaskContextMenu, openMobileEditTask, openFollowUp, setExpandedNotesTaskId, setTaskEnergy } =
     useAppContext()
-  const { postponeTask, moveToInbox, toggleComplete, moveToRecycleBin } = useAppContext()
+  const { postponeTask, moveToInbox, toggleComplete, moveToRecycleBin, goToDate } = useAppContext()
   const { aiConfig, generateAISubtasks } = useFeatureContext()
   const close = () => setTaskContextMenu(null)
   const { id, energy, completed } = task
   const isOwn = !task.imported
   const nextEnergy = { auto: 'restore', restore: 'effort', effort: null } as const
 
+  /** Notes open on the card. The agenda has this menu, too, and stands beside other days as well. */
+  const showCard = () => {
+    if (isTaskDrawn(id)) return
+    goToDate(menu.dateStr)
+    revealTask(id)
+  }
+
   const entries = [
     { isShown: isEditable(task), label: t('common.edit'), act: () => openMobileEditTask(task, isInbox) },
     {
       isShown: isOwn || Boolean(task.notes?.trim()),
       label: t(isOwn ? 'task.contextNotesSubtasks' : 'task.notes'),
-      act: () => setExpandedNotesTaskId(open => (open === id ? null : id)),
+      act() {
+        showCard()
+        setExpandedNotesTaskId(open => (open === id ? null : id))
+      },
     },
     {
       isShown: isOwn,
@@ -51,6 +62,7 @@ function Entries({ menu, task, isInbox }: { menu: TaskMenu; task: Task; isInbox:
       isShown: isOwn && mayAskAi(aiConfig, 'aiSubtasks'),
       label: t('task.contextGenerateSubtasks'),
       act() {
+        showCard()
         setExpandedNotesTaskId(id)
         generateAISubtasks(id)
       },
