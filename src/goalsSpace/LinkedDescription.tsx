@@ -27,7 +27,7 @@ export function LinkedDescription({ link, ...field }: LinkedDescriptionProps) {
       }}
       loadingText={t('duzaruz.notesLoading')}
       missingText={t('duzaruz.notesNoteMissing')}
-      unreadableText={t('duzaruz.notesInVault')}
+      unreadableText={error => (error ? t('duzaruz.notesLoadFailed', { error }) : t('duzaruz.notesInVault'))}
       conflictText={t('duzaruz.notesChanged')}
       {...field}
     />

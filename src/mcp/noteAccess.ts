@@ -1,7 +1,9 @@
 /** The notes of the vault to which goals and projects link. */
 export interface NoteAccess {
   /** Null when the vault is out of reach. Without an instant, the text still waits for it. */
-  loadNoteDescription(path: string): Promise<{ text: string; lastModified: string | null } | { notFound: true } | null>
+  loadNoteDescription(
+    path: string,
+  ): Promise<{ text: string; lastModified: string | null } | { notFound: true } | { unreadable: string } | null>
   /** `origin`: the text that the edit began with, and `base` its hash. Nothing is written over another one. */
   saveNoteDescription(
     path: string,

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next'
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { useCommands, useSharedState } from '../core'
 import type { Goal, Project } from '../goals'
 import { sameData } from '../lib/canonicalJson'
@@ -18,6 +18,7 @@ import { setProjectField } from './grammar/lineMetadata'
 import { vaultTaskIdentity } from './grammar/vaultTaskIds'
 import { noteLinkOf, projectReferenceOf } from './linked/noteLinks'
 import { useLinkedNotes } from './linked/useLinkedNotes'
+import type { NewLines } from './newLines'
 import type { NoteOperation } from './notes/applyNoteOperation'
 import { type ObsidianConfig, vaultChoiceKey, vaultSettingsOf } from './settings/obsidianConfig'
 import { useObsidianConfig } from './settings/useObsidianConfig'
@@ -52,6 +53,7 @@ export function useObsidian(input: ObsidianInput) {
     config.setBridgeHeartbeat(known => (sameData(known, next) ? known : next))
   const [vaultNotes, setVaultNotes] = useSharedState<VaultNotes>({ names: [], unportable: [] })
   const [vault, hold] = useSharedState<Vault | null>(null)
+  const [newLines] = useState((): NewLines => new Map())
   const defaultTaskHeading = `## ${input.t('dailyNotes.tasks')}`
 
   function fail(message: string) {
@@ -141,14 +143,16 @@ export function useObsidian(input: ObsidianInput) {
       // Undone, it doesn't come back with the line that was written for it.
       noteRetirements([{ id: String(added.id), successor: task.id, retiredAt: new Date().toISOString() }])
       const settings = vaultSettingsOf(present)
-      write({
+      const addition: NoteOperation = {
         type: 'task_append',
         date,
         path: dailyNotePath(settings.dailyNotesPath ?? '', date, settings.dailyNotePattern),
         heading: present.taskHeading?.trim() || defaultTaskHeading,
         template: input.dailyNoteTemplate,
         task: task as unknown as Task,
-      })
+      }
+      write(addition)
+      newLines.set(task.id, { addition, isUndone: false })
       return task
     },
   })
@@ -170,9 +174,11 @@ export function useObsidian(input: ObsidianInput) {
   }, [isOn, vault, obsidianConfig, obsidianLaunchOnWrite])
   useEffect(() => {
     if (!isOn || !vault) return
-    const entries = vault.noticeLists({ tasks, unscheduledTasks, recurringTasks })
+    const lists = { tasks, unscheduledTasks, recurringTasks }
+    for (const operation of vault.followUndo(newLines, lists)) write(operation)
+    const entries = vault.noticeLists(lists)
     if (entries.filter(entry => keep(entry)).length > 0) vault.deliverSoon()
-  }, [isOn, vault, tasks, unscheduledTasks, recurringTasks, keep])
+  }, [isOn, vault, tasks, unscheduledTasks, recurringTasks, keep, write, newLines])
 
   return {
     ...config,

@@ -29,10 +29,12 @@ import { cancelBridgePairing, startBridgePairing } from './bridge/pairing'
 import { createBridge, isForPlugin } from './bridge/pluginPass'
 import type { PublishedSettings } from './bridge/publish'
 import { inFolder } from './folderThread'
+import { blockTaskId } from './grammar/vaultTaskIds'
 import { type LoadedNote, linkedNotes } from './linked/linkedNotes'
 import { notePathOf } from './linked/noteLinks'
 import { moveToProjectNotes, type ProjectNotes, withoutLine } from './linked/projectTasks'
 import { buildCompletionLogEntry, detectCompletionLogCandidates, type LoggedLists } from './log/completionLog'
+import { followUndo, type NewLines } from './newLines'
 import type { NoteOperation } from './notes/applyNoteOperation'
 import { asLine } from './notes/lineOfTask'
 import { listUnportablePaths } from './notes/noteNames'
@@ -116,10 +118,12 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
 
   /** The line of a new task is made of the task as it is by then. */
   function present(record: WaitingRecord): NoteOperation | null | undefined {
-    if (record.type !== 'task_append') return record
+    if (record.type !== 'task_append' && record.type !== 'task_remove') return record
     const { tasks, unscheduledTasks } = planner()
-    const id = (record.task as Partial<Task>).id
+    const id = record.type === 'task_append' ? (record.task as Partial<Task>).id : blockTaskId(String(record.blockId))
     const task = [...tasks, ...unscheduledTasks].find(other => other.id === id)
+    // Undone, and made again.
+    if (record.type === 'task_remove') return record.date && task?.obsidianFileDate === record.date ? null : record
     // Another window may just have added it, and this one has yet to hear of it.
     if (!task) return Date.now() - Date.parse(record.createdAt) < newsMs ? undefined : null
     return { ...record, task: asLine(task, dateFormatOf(observedStore)) }
@@ -207,7 +211,7 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     else access ??= await restoreVaultAccess()
   }
 
-  /** With what is not in the vault yet; null when it can't be read. */
+  /** With what is not in the vault yet. */
   async function load(place: NotePlace): Promise<LoadedNote> {
     try {
       if (!access) await restore(false)
@@ -220,7 +224,7 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
       return text === null ? { notFound: true } : { text, lastModified: note?.lastModified ?? null }
     } catch (error) {
       console.error('Obsidian: failed to read a note', (error as Error).name)
-      return null
+      return { unreadable: (error as Error).message }
     }
   }
 
@@ -292,6 +296,14 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     deliverPutOff: async () => isPutOff && deliver(),
     tellShell,
     phoneVaultConfig,
+    /** What undo and redo mean for the lines of new tasks since the last look. */
+    followUndo: (lines: NewLines, lists: LoggedLists): NoteOperation[] =>
+      seen
+        ? followUndo(lines, seen, lists, {
+            textOf: pass.textOf,
+            lineOf: task => asLine(task, dateFormatOf(observedStore)),
+          })
+        : [],
     /** The log's entries for what was completed since the last look. */
     noticeLists(lists: LoggedLists): NoteOperation[] {
       const { config, dailyNoteTemplate, isVisibleForUser, projectReference } = planner()

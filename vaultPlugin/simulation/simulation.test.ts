@@ -64,6 +64,8 @@ const pass = { device: 1, stopAfter: 99, isRefused: false, meanwhile: null }
 const phonePass = { ...pass, device: 2 }
 const round = (copy: number) => ({ copy, stopAfter: 99, ending: 'closed' as const, quicker: null })
 const loss = { server: 'restore' as const }
+const firstPass = { ...pass, device: 0 }
+const write = (day: string, deed: string) => ({ device: 0, deed, choice: 0, day, isInEditor: true })
 
 it.each<[string, Parameters<PairedWorld['liveWithPlugin']>[0]]>([
   [
@@ -107,6 +109,28 @@ it.each<[string, Parameters<PairedWorld['liveWithPlugin']>[0]]>([
       { device: 1, carry: '2026-03-10' },
       { device: 0, deed: 'addWords', choice: 0, day: 'Projects/House', isInEditor: true },
       ...[round(1), { ...round(0), quicker: { planner: 2 } }, loss, { unpairs: 0 }],
+    ],
+  ],
+  [
+    'keeps what was typed and written right before the plugin came, when an editor has saved an older text over it',
+    [
+      ...[write('2026-03-11', 'addTask'), { wait: 3000 }, firstPass, write('2026-03-11', 'addWords')],
+      { ...write('2026-03-11', 'addWords'), isInEditor: false },
+      firstPass,
+      { ...write('2026-03-11', 'putWordsFirst'), isInEditor: false },
+    ],
+  ],
+  [
+    'keeps a day’s words that the server has lost when somebody went on with them before the next pairing',
+    [
+      ...[write('2026-03-10', 'addTask'), write('2026-03-11', 'addTask'), { wait: 3000 }],
+      ...[0, 1].flatMap(device => [
+        { device, carry: '2026-03-10' },
+        { device, carry: '2026-03-11' },
+      ]),
+      ...[pass, round(0), { ...phonePass, meanwhile: write('2026-03-10', 'addWords') }],
+      ...[write('2026-03-10', 'addWords'), loss, write('Projects/House', 'addWords'), { unpairs: 0 }],
+      { device: 2, deed: 'tick', choice: 0, day: '2026-03-10', isInEditor: false },
     ],
   ],
 ])('%s', async (_, history) => {

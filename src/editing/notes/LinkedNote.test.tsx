@@ -12,10 +12,11 @@ vi.mock('../../core', async load => ({
 vi.mock('../../ui/useTranslation', () => ({ useTranslation: () => ({ t: (key: string) => key, i18n: {} }) }))
 afterEach(cleanup)
 
+const texts = { placeholder: '', unreadableText: (error = '') => `Why: ${error}`, conflictText: '', className: '' }
+
 it('writes nothing that the form around it calls off', async () => {
   const save = vi.fn(async () => undefined)
   const form = createRef<LinkedNoteHandle>()
-  const texts = { placeholder: '', unreadableText: '', conflictText: '', className: '' }
   const source = { load: async () => ({ text: '', lastModified: null }), save }
   const { unmount } = render(<LinkedNote name="House" source={source} ref={form} {...texts} />)
   const field = await screen.findByRole('textbox')
@@ -25,4 +26,12 @@ it('writes nothing that the form around it calls off', async () => {
   form.current?.drop()
   unmount()
   expect(save).not.toHaveBeenCalled()
+})
+
+it.each([
+  ['the vault', async () => ({ unreadable: 'no text' })],
+  ['a missing network', () => Promise.reject(new Error('no text'))],
+])('says why a note can’t be read because of %s', async (_, load) => {
+  render(<LinkedNote name="House" source={{ load, save: vi.fn() }} {...texts} />)
+  expect(await screen.findByText('Why: no text')).toBeTruthy()
 })

@@ -25,8 +25,8 @@ interface LinkedNoteProps {
   loadingText?: string
   /** In place of a note that isn't there. Without it, typing makes the note. */
   missingText?: string
-  /** In place of a note that can't be read. */
-  unreadableText: string
+  /** In place of a note that can't be read. `error`: why, as far as that is known. */
+  unreadableText(error?: string): string
   conflictText: string
   takesFocus?: boolean
   focusRequest?: number
@@ -66,7 +66,7 @@ export function LinkedNote({ name, source, placeholder, missingText, className, 
   const isMissing = note.status === 'notFound' && missingText !== undefined
   const message: ReactNode =
     (note.status === 'loading' && (props.loadingText ?? t('common.loading'))) ||
-    (isUnreadable && props.unreadableText) ||
+    (isUnreadable && props.unreadableText(note.reason)) ||
     (isMissing && missingText)
   return (
     <section ref={box}>

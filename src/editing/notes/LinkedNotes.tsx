@@ -32,7 +32,7 @@ export function LinkedNotes({ wikilinks, first, focusNoteRequest, noAutoFocus, .
             save: (text, options) => saveWikiNote(name, text, options),
           }}
           placeholder={t('task.emptyWikiNotePlaceholder')}
-          unreadableText={t('task.wikiNoteNotFound')}
+          unreadableText={error => (error ? t('task.wikiNoteLoadFailed', { error }) : t('task.wikiNoteNotFound'))}
           conflictText={t('task.wikiNoteChanged')}
           takesFocus={!noAutoFocus && name === first}
           focusRequest={name === first ? focusNoteRequest : 0}

@@ -215,11 +215,15 @@ export function createBridge({ store, access, settings, onTold, onReturned, wait
     for (const { actionId } of ended) await stream.remove(line, bridgeRowIds.action + actionId)
   }
 
-  /** Of a day that the plugin has not told of, the file is read where it can be. */
-  async function readUntold(agreement: Agreement, news: Map<string, Observation>, dates: string[]): Promise<void> {
+  /**
+   * Of a day that the plugin has not told of, the file is read where it can be: one that is unknown, or was written here just
+   * before, as an editor may have saved an older text over that.
+   */
+  async function readUntold({ notes }: Agreement, news: Map<string, Observation>, dates: string[]): Promise<void> {
     const place = access()
-    for (const date of dates) {
-      if (!place || news.has(date) || agreement.notes[date]) continue
+    const written = Object.keys(notes).filter(date => notes[date]?.written && notes[date]?.observed === undefined)
+    for (const date of [...dates.filter(other => !notes[other]), ...written]) {
+      if (!place || news.has(date)) continue
       const note = await readNote({ access: place, settings: settings() }, { date }).catch(() => null)
       if (note) news.set(date, toldOf(note))
     }
@@ -257,7 +261,9 @@ export function createBridge({ store, access, settings, onTold, onReturned, wait
     if (isFirst && isOtherVault(held.now(), firstNotes)) {
       // The planner takes words on their way for the vault's: once the server has lost them, only the agreement tells.
       const { dailyNotes } = planner.now()
-      const unsent = writesOf(held.now().notes).filter(({ date }) => dailyNotes[date]?.fromObsidian)
+      const unsent = writesOf(held.now().notes).filter(
+        ({ date }) => dailyNotes[date]?.fromObsidian || dailyNotes[date]?.typedOver,
+      )
       if (unsent.length > 0 && (await send(held, unsent)).waiting.length > 0) {
         // A server that refuses them is not asked again at once.
         hasMore = false

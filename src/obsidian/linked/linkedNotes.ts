@@ -11,8 +11,8 @@ export interface ReadableNote {
   lastModified: string | null
 }
 
-/** Null when it can't be read. */
-export type LoadedNote = ReadableNote | { notFound: true } | null
+/** Null when there is no vault to read; `unreadable` says why a note can't be read. */
+export type LoadedNote = ReadableNote | { notFound: true } | { unreadable: string } | null
 
 /** What the vault has now, when that is not what the edit began with. */
 export type Refusal = { refused: 'changed' } & ReadableNote
@@ -43,9 +43,9 @@ export function linkedNotes({ load, typed, write }: VaultDoor) {
   /** Of a note out of reach, what was typed into it here is known. */
   async function loadOrTyped(place: NotePlace, type: WholeTextType, partOf = (text: string) => text) {
     const note = await load(place)
-    if (note) return 'text' in note ? { ...note, text: partOf(note.text) } : note
-    const text = typed(place, type)
-    return text === null ? null : { text, lastModified: null }
+    if (note && 'text' in note) return { ...note, text: partOf(note.text) }
+    const text = note && 'notFound' in note ? null : typed(place, type)
+    return text === null ? note : { text, lastModified: null }
   }
   const loadWikiNote = (link: string): Promise<LoadedNote> => loadOrTyped({ name: noteNameOf(link) }, 'wiki_note_write')
   const loadNoteDescription = (path: string): Promise<LoadedNote> =>

@@ -65,7 +65,7 @@ const isOwn = ({ imported, importSource, todoist, source_app, isExample }: Task)
 const referenceOf = (task: Task) => ` ^tl-${task.obsidianBlockId}`
 
 /** The task's line, and whether deeper ones below it would be left behind. Null when it isn't there. */
-function lineIn(text: string | null, task: Task): { line: string; hasMoreBelow: boolean } | null {
+export function lineIn(text: string | null, task: Task): { line: string; hasMoreBelow: boolean } | null {
   const lines = text?.split('\n') ?? []
   const index = lines.findIndex(line => line.trimEnd().endsWith(referenceOf(task)))
   const [line, next = ''] = lines.slice(index, index + 2)
@@ -83,7 +83,7 @@ const addition = (path: string, task: Task, dateFormat: LineFormat): NoteOperati
   task: asLine(task, dateFormat),
 })
 
-const removal = (task: Task, line: string): NoteOperation => ({
+export const removal = (task: Task, line: string): NoteOperation => ({
   ...{
     type: 'task_remove',
     blockId: String(task.obsidianBlockId),

@@ -58,7 +58,7 @@ export function useLinkedNotes(input: LinkedNotesInput) {
     const note = await vault.loadNoteDescription(path)
     const content = planNow(kind, id)?.description?.trim()
     // Without the note it stays where it is, and comes back when the link goes.
-    if (!content || !note || 'notFound' in note) return
+    if (!content || !note || !('text' in note)) return
     await save(async () => vault.write({ type: 'project_note_description', path, content, mode: 'merge' }))
     leave(kind, id, path, content)
   }

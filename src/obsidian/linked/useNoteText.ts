@@ -16,6 +16,8 @@ interface NoteState {
   /** The text that the typing began with. */
   origin: string
   lastModified: string | null
+  /** Why it can't be read, as far as that is known. */
+  reason?: string
   /** The vault had another text when this one was to be saved: both are joined, to be looked at. */
   hasConflict: boolean
 }
@@ -34,8 +36,8 @@ export function useNoteText({ load, save }: NoteSource) {
   const [turn] = useState({ last: Promise.resolve() })
 
   const loadFirst = useEffectEvent(async () => {
-    const loaded = await load().catch(() => null)
-    if (!loaded) setNote({ ...first, status: 'unreadable' })
+    const loaded = await load().catch((error: Error) => ({ unreadable: error.message }))
+    if (!loaded || 'unreadable' in loaded) setNote({ ...first, status: 'unreadable', reason: loaded?.unreadable })
     else if ('notFound' in loaded) setNote({ ...first, status: 'notFound' })
     else setNote({ ...first, ...loaded, status: 'ready', origin: loaded.text })
   })

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { fromSync } from '../../core'
+import { fromSync, markUndone } from '../../core'
 import { addDays } from '../../lib/civilDate'
 import { observedStore } from '../../platform/localStore'
 import { recordTombstones } from '../../platform/tombstones'
-import { type DailyNotes, deletedTaskIdsKey, type Task, type TaskLists } from '../../tasks'
+import { type DailyNotes, deletedTaskIdsKey, type Task, type TaskLists, toBinEntry } from '../../tasks'
 import { memoryVault } from '../access/memoryVault.fixture'
 import { noteSynced } from '../unseenNotes'
 import { useObsidian } from '../useObsidian'
@@ -216,6 +216,54 @@ it.each([500, 5000])('brings back no new task that was taken back after %i ms', 
   expect(day.lists().unscheduledTasks).toMatchObject([{ title: 'Call #obsidian', completed: true }])
 })
 
+/** As a step of undo does it. */
+const undone = (unscheduledTasks: Task[]) => {
+  markUndone(unscheduledTasks)
+  return { unscheduledTasks }
+}
+
+it.each([100, 5000, 60_000])('takes the line of a new task out with it after %i ms, and writes it again', async ms => {
+  files.save(path, 'milk')
+  const day = openPlanner({})
+  await day.wait()
+  const lastModified = new Date().toISOString()
+  const task = day.planner().asVaultTask({ id: 'a', title: 'Call #obsidian', lastModified } as Task)
+  day.change(() => ({ unscheduledTasks: [task] }))
+  await day.wait(0)
+  await day.wait(ms)
+  for (const _ of ['at once', 'and later']) {
+    expect(files.read(path)).toMatch(/^milk\n\n.*\n- \[ ] Call \^tl-\w+/)
+    recordTombstones(deletedTaskIdsKey, [task], new Date())
+    day.change(() => undone([]))
+    await day.wait(0)
+    await day.wait(ms)
+    expect(files.read(path)).not.toContain('Call')
+    expect(day.lists().unscheduledTasks).toEqual([])
+    day.change(() => ({ unscheduledTasks: [{ ...task, lastModified: new Date().toISOString() }] }))
+    await day.wait(0)
+    await day.wait(ms)
+  }
+  await day.wait(6 * 60_000)
+  expect(files.read(path)?.match(/Call/g)).toHaveLength(1)
+  expect(day.lists().unscheduledTasks).toMatchObject([{ title: 'Call #obsidian' }])
+})
+
+it('leaves a new task in the recycle bin that was undone after somebody had written in it', async () => {
+  const day = openPlanner({})
+  await day.wait()
+  const task = day.planner().asVaultTask({ id: 'a', title: 'Call #obsidian' } as Task)
+  day.change(() => ({ unscheduledTasks: [{ ...task, notes: 'at nine' }] }))
+  await day.wait()
+  day.change(({ unscheduledTasks }) => ({
+    ...undone([]),
+    recycleBin: unscheduledTasks.map(own => toBinEntry(own, 'inbox', new Date())),
+  }))
+  await day.wait(0)
+  await day.wait(6 * 60_000)
+  expect(day.lists()).toMatchObject({ unscheduledTasks: [], recycleBin: [{ notes: 'at nine' }] })
+  expect(files.read(path)).not.toContain('Call')
+})
+
 it('keeps what another device has typed into a day, whatever the vault says', async () => {
   files.save(path, 'milk')
   const day = openPlanner(note('milk'))
@@ -240,6 +288,16 @@ it('keeps what was written before there was a vault, and makes no file for it', 
   expect(linesOf(day.text())).toEqual(['template', 'written in the planner'])
   expect(linesOf(files.read(path))).toEqual(['template', 'written in the planner'])
   expect([...files.notes.keys()]).toEqual([path])
+})
+
+it('tells why a note can’t be read, unless its text was typed here', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  files.save('Plan.md', 'caf\uFFFD')
+  const day = openPlanner({})
+  await day.wait()
+  expect(await day.planner().loadWikiNote('Plan')).toEqual({ unreadable: 'The note is no valid UTF-8' })
+  await day.planner().saveWikiNote('Plan', 'café', { origin: '' })
+  expect(await day.planner().loadWikiNote('Plan')).toMatchObject({ text: 'café' })
 })
 
 it('writes what was typed right before a reload into a day that the vault lacks', async () => {

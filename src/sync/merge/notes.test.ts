@@ -32,6 +32,13 @@ it.each([
     '- [ ] Milk\nphone\n\n- [ ] Bread',
     false,
   ],
+  [
+    'a line once that was renamed in just the text of the other',
+    typed('- [ ] Milk\nphone', 1, '- [ ] Milk'),
+    typed('- [ ] Oats\nphone', 2, '- [ ] Milk\nphone'),
+    '- [ ] Oats\nphone',
+    false,
+  ],
   ['the later where there are only other blank lines', typed('a\n\n\nb\n', 1), typed('a\nb', 2), 'a\nb', false],
   ['what stands in the vault by now', read('a\nphone', 3), typed('a\nphone', 2, 'a'), 'a\nphone', true],
 ])('keeps %s, whichever side merges', (_, own, theirs, text, isRead) => {

@@ -34,7 +34,10 @@ function mergeNote(own: DailyNote, theirs: DailyNote, baseOf: BaseOf, date: stri
   if (before === after || (earlier.fromObsidian && later.fromObsidian)) return later
   const read = [earlier, later].find(note => note.fromObsidian)
   const typed = earlier === read ? later : earlier
-  const typedOver = read || earlier.typedOver === later.typedOver ? typed.typedOver : undefined
+  // The later one may have been typed into just what the earlier one says.
+  const isMadeOfEarlier = later.typedOver === texts[0]
+  const typedOver =
+    read || earlier.typedOver === later.typedOver ? typed.typedOver : isMadeOfEarlier ? texts[0] : undefined
   // Two laptops may each have begun a note of their own for that day.
   const isOtherNote = read && typedOver !== undefined && !canBeMadeOf(dailyNoteText(read), typedOver)
   const origin = isOtherNote ? '' : typedOver
