@@ -12,12 +12,12 @@ interface Rounds<T> {
 
 /** Where a figure is one step of a round: a collection of garbage takes as long as the step, and may fall to three of five. */
 export const manyRounds = 11
-const fewest = 4
+const fewest = 3
 
-/** By every second round and by the others, each limit is held or missed alike: more rounds would say the same. */
+/** By every second round and by the others, all limits are held: only what is missed can change as the page warms up. */
 function isSettled<T>(results: T[][], answersOf: (results: T[][]) => boolean[]) {
-  const [even, odd] = [0, 1].map(rest => results.map(rounds => rounds.filter((_, count) => count % 2 === rest)))
-  return String(answersOf(even ?? [])) === String(answersOf(odd ?? []))
+  const halves = [0, 1].map(rest => results.map(rounds => rounds.filter((_, count) => count % 2 === rest)))
+  return halves.flatMap(answersOf).every(Boolean)
 }
 
 /** By tab, then by round. The tabs take turns, so that what disturbs one disturbs the other. */

@@ -10,6 +10,12 @@ import { openYardstick } from './yardstick'
 
 const mostCharacters = 4_500_000
 
+const browserArguments = [
+  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1',
+  // For the two planners and the yardstick. Beside more, the browser keeps one in reserve, for which many a trace waits 5 s.
+  '--renderer-process-limit=3',
+]
+
 /** Prints the table. Answers whether every limit has held. */
 export async function runBench(only?: string): Promise<boolean> {
   const chosen = Object.entries(rows).filter(([name]) => !only || name === only)
@@ -29,10 +35,7 @@ export async function runBench(only?: string): Promise<boolean> {
     for (const [name, parts] of chosen) {
       const start = performance.now()
       // Each row in a browser of its own, so that it finds the same as when it runs alone.
-      const browser = await chromium.launch({
-        executablePath: process.env.CHROMIUM,
-        args: ['--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1'],
-      })
+      const browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args: browserArguments })
       version = browser.version()
       const yardstick = await openYardstick(browser)
       const bench = { browser, origin, probe, yardstick }

@@ -1,7 +1,18 @@
 import { handled, newPlanner, type Planner, storedTexts, tenYears } from './planners'
 import { tracedRounds } from './rounds'
 import { type Bench, openTab, type Screen, type Tab } from './tab'
-import { answersTo, fewerThan, type Limit, type Line, mean, median, type Pair, ratioUnder, under } from './table'
+import {
+  answersTo,
+  fewerThan,
+  type Limit,
+  type Line,
+  mean,
+  median,
+  type Pair,
+  ratioUnder,
+  type Speed,
+  under,
+} from './table'
 import { type Step, traceSteps } from './trace'
 
 /** One line of the table for each name of a step. */
@@ -33,9 +44,13 @@ export const medianFrame: Measure = {
 export const longestFrame: Measure = {
   name: 'longest frame',
   of: rounds => median(rounds.map(most('frame'))),
-  limits: [ratioUnder(2), under(50, 'slowed')],
+  limits: [ratioUnder(2), under(33, 'slowed')],
   ofFrames: true,
 }
+export const longestFrameUnder = (ms: number, speed: Speed = 'slowed'): Measure => ({
+  ...longestFrame,
+  limits: [under(ms, speed)],
+})
 /** What the median leaves out: code that runs for the first time, a collection of garbage, the machine's other work. */
 export const worstFrame: Measure = {
   name: 'the worst of all rounds',

@@ -24,11 +24,11 @@ const keyHeldMs = 30
 export type Tab = Awaited<ReturnType<typeof openTab>>
 
 /** Runs in the page, before the planner does. */
-const storeDos = (dos: object[]) =>
+const storeDos = (dos: string) =>
   new Promise<void>((resolve, reject) => {
     const opening = indexedDB.open('tolvane-ruza', 1)
     opening.onerror = reject
-    opening.onupgradeneeded = () => opening.result.createObjectStore('kv').put(dos, 'records')
+    opening.onupgradeneeded = () => opening.result.createObjectStore('kv').put(JSON.parse(dos), 'records')
     opening.onsuccess = () => resolve(opening.result.close())
   })
 
@@ -54,7 +54,7 @@ export async function openTab(
   await page.evaluate(texts => {
     for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, text)
   }, stored)
-  await page.evaluate(storeDos, dos)
+  await page.evaluate(storeDos, JSON.stringify(dos))
 
   /** Lighter than Playwright's own way, which would be measured along. */
   async function run<T>(expression: string): Promise<T> {

@@ -2,9 +2,8 @@ import type { Locator } from '@playwright/test'
 import { middleOf } from '../../tests/gestures'
 import { times } from '../chance'
 import { handled, type Planner } from '../planners'
-import { longestFrame, type Scene } from '../scene'
+import { longestFrameUnder, type Scene } from '../scene'
 import type { Tab } from '../tab'
-import { under } from '../table'
 
 // What is gathered for a model, and what its answer brings. The model itself answers at once.
 
@@ -55,7 +54,7 @@ const asked = {
   address: '/?layout=classic',
   change: withAssistant,
   prepare: answerAll,
-  measures: [{ ...longestFrame, limits: [under(50, 'slowed')] }],
+  measures: [longestFrameUnder(50)],
 }
 
 export const briefing: Scene = {

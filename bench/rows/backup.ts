@@ -1,7 +1,6 @@
 import { handled } from '../planners'
-import { longestFrame, type Scene, worstFrame } from '../scene'
+import { longestFrameUnder, type Scene, worstFrame } from '../scene'
 import type { Tab } from '../tab'
-import { under } from '../table'
 import { undo } from './editing'
 
 const lastWriteKey = 'dar-adarave-folder-backup-live-last'
@@ -39,5 +38,5 @@ export const folderBackup: Scene = {
       written,
     ] as const)
   },
-  measures: [{ ...longestFrame, limits: [under(50, 'slowed')] }, worstFrame],
+  measures: [longestFrameUnder(50), worstFrame],
 }

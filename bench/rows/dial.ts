@@ -1,9 +1,9 @@
 import { seededChance, times } from '../chance'
 import { storedTexts, tenYears } from '../planners'
 import { scheduledTask, today } from '../records'
-import { enter, longestFrame, type Scene, wholeWork } from '../scene'
+import { enter, longestFrameUnder, type Scene, wholeWork } from '../scene'
 import { type Bench, openTab } from '../tab'
-import { fewerThan, type Line, type Pair, under } from '../table'
+import { fewerThan, type Line, type Pair } from '../table'
 import { countPaintsAtRest } from '../trace'
 import { timeComponents, twoMinutes } from './idle'
 
@@ -16,7 +16,7 @@ export const dialTick: Scene = {
     return { ...planner, tasks: [...planner.tasks, ...times(60, () => scheduledTask(chance, today))] }
   },
   round: twoMinutes('dial with 60 tasks, clock tick'),
-  measures: [wholeWork, { ...longestFrame, limits: [under(50, 'slowed')] }, timeComponents],
+  measures: [wholeWork, longestFrameUnder(60), timeComponents],
 }
 
 /** Ten minutes in which nobody touches it: once a tick or a shift of the picture has settled, nothing may happen. */

@@ -1,7 +1,6 @@
 import { handled } from '../planners'
-import { longestFrame, type Scene, wholeWork } from '../scene'
+import { longestFrameUnder, type Scene, wholeWork } from '../scene'
 import type { Tab } from '../tab'
-import { under } from '../table'
 
 const count = 3000
 
@@ -59,8 +58,5 @@ export const eventFolder: Scene = {
     const requests = (await tab.run<number>('eventRequests')) - before
     if (requests !== 1) throw new Error(`${requests} requests for a folder without news`)
   },
-  measures: [
-    { ...wholeWork, limits: [] },
-    { ...longestFrame, limits: [under(50, 'full')] },
-  ],
+  measures: [{ ...wholeWork, limits: [] }, longestFrameUnder(50, 'full')],
 }

@@ -1,8 +1,7 @@
 import { tenYearsOfMeetings } from '../meetings'
 import { handled } from '../planners'
-import { longestFrame, type Scene, wholeWork } from '../scene'
+import { longestFrameUnder, type Scene, wholeWork } from '../scene'
 import { runUntilStored, type Tab } from '../tab'
-import { under } from '../table'
 
 const lastSyncedKey = 'dar-adarave-cal-sync-last-synced'
 
@@ -35,8 +34,5 @@ export const feedRefresh: Scene = {
     changeTitle(tab)
     await tab.step('calendars with news', () => refresh(tab))
   },
-  measures: [
-    { ...wholeWork, limits: [] },
-    { ...longestFrame, limits: [under(50, 'slowed')] },
-  ],
+  measures: [{ ...wholeWork, limits: [] }, longestFrameUnder(50)],
 }

@@ -1,5 +1,5 @@
 import { handled } from '../planners'
-import { longestFrame, type Scene, wholeWork } from '../scene'
+import { longestFrameUnder, type Scene, wholeWork } from '../scene'
 import { runUntilStored, type Tab } from '../tab'
 import { under } from '../table'
 
@@ -64,10 +64,7 @@ export const fileSync: Scene = {
     await tab.step('sync with news', () => comeBack(tab))
   },
   // News cost as much as there is to read.
-  measures: [
-    { ...wholeWork, limits: [] },
-    { ...longestFrame, limits: [under(50, 'full')] },
-  ],
+  measures: [{ ...wholeWork, limits: [] }, longestFrameUnder(50, 'full')],
 }
 
 /** A shell over a folder. As from another process, it is never the planner's own text that comes back. */

@@ -1,4 +1,4 @@
-import { components, fewComponents, longestFrame, noWrites, type Scene, wholeWork } from '../scene'
+import { components, fewComponents, longestFrameUnder, noWrites, type Scene, wholeWork } from '../scene'
 import type { Tab } from '../tab'
 import { fewerThan, under } from '../table'
 import { openPhoneList } from './dragging'
@@ -11,7 +11,7 @@ export const twoMinutes = (name: string) => async (tab: Tab) => {
 
 /** What shows the time. */
 export const timeComponents = { ...components, limits: [...components.limits, fewerThan(30)] }
-export const tickMeasures = [wholeWork, { ...longestFrame, limits: [under(50, 'full')] }, timeComponents]
+export const tickMeasures = [wholeWork, longestFrameUnder(50, 'full'), timeComponents]
 
 export const idleTick: Scene = {
   address: '/?layout=classic',

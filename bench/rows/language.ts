@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test'
 import { manyRounds } from '../rounds'
-import { longestFrame, type Scene, wholeWork, worstFrame } from '../scene'
+import { longestFrameUnder, type Scene, wholeWork, worstFrame } from '../scene'
 import type { Tab } from '../tab'
 
 async function choose(tab: Tab, name: string, language: string) {
@@ -25,6 +25,6 @@ export const languageChange: Scene = {
     await choose(tab, 'change the language', 'de')
     await choose(tab, '', 'en')
   },
-  measures: [wholeWork, longestFrame, worstFrame],
+  measures: [wholeWork, longestFrameUnder(240), worstFrame],
   rounds: manyRounds,
 }

@@ -1,8 +1,8 @@
 import { tenYears } from '../planners'
 import { manyRounds } from '../rounds'
-import { longestFrame, type Scene, wholeWork } from '../scene'
+import { longestFrameUnder, type Scene, wholeWork } from '../scene'
 import { runUntilStored, type Tab } from '../tab'
-import { addedUnder, under } from '../table'
+import { addedUnder } from '../table'
 import { complete, undo } from './editing'
 import { lastSyncedKey, openVault } from './vault'
 
@@ -30,10 +30,7 @@ export const vaultNotes: Scene = {
     await tab.page.locator('[aria-label=Obsidian]:not([title^=Syncing])').waitFor()
     await tab.step('10,000 notes listed', () => runUntilStored(tab, lastSyncedKey, syncNow))
   },
-  measures: [
-    { ...wholeWork, limits: [] },
-    { ...longestFrame, limits: [under(50, 'slowed')] },
-  ],
+  measures: [{ ...wholeWork, limits: [] }, longestFrameUnder(50)],
 }
 
 /** The first planner logs nothing. */

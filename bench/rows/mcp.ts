@@ -1,7 +1,7 @@
 import { handled } from '../planners'
 import { today } from '../records'
 import { manyRounds } from '../rounds'
-import { longestFrame, type Scene, wholeWork } from '../scene'
+import { longestFrameUnder, type Scene, wholeWork } from '../scene'
 import type { Tab } from '../tab'
 import { under } from '../table'
 
@@ -47,6 +47,6 @@ export const createdTask: Scene = {
     await ask(tab, 'an assistant creates a task', 'create_task', { taskId: 'asked', title: 'Asked for', schedule })
     await ask(tab, '', 'undo_mcp_writes', { ops: [{ kind: 'remove_created', taskId: 'asked' }] })
   },
-  measures: [{ ...longestFrame, limits: [under(50, 'full')] }],
+  measures: [longestFrameUnder(50, 'full')],
   rounds: manyRounds,
 }

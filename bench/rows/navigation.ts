@@ -1,9 +1,8 @@
 import { expect } from '@playwright/test'
 import { middleOf } from '../../tests/gestures'
 import { manyRounds } from '../rounds'
-import { longestFrame, medianFrame, type Scene, toPainted, worstFrame } from '../scene'
+import { longestFrameUnder, medianFrame, type Scene, toPainted, worstFrame } from '../scene'
 import type { Tab } from '../tab'
-import { under } from '../table'
 
 async function forthAndBack(tab: Tab, viewKey: string, name: string, view: string) {
   await tab.press('', viewKey)
@@ -66,5 +65,5 @@ export const scrolling: Scene = {
       for (let turn = 0; turn < 25; turn++) await tab.step(`scroll, ${name}`, () => tab.page.mouse.wheel(0, 300))
     }
   },
-  measures: [{ ...medianFrame, limits: [] }, { ...longestFrame, limits: [under(50, 'slowed')] }, worstFrame],
+  measures: [{ ...medianFrame, limits: [] }, longestFrameUnder(50), worstFrame],
 }

@@ -2,8 +2,7 @@ import { seededChance, times } from '../chance'
 import type { Planner } from '../planners'
 import { scheduledTask, today } from '../records'
 import { manyRounds } from '../rounds'
-import { longestFrame, type Scene, wholeWork } from '../scene'
-import { under } from '../table'
+import { longestFrameUnder, type Scene, wholeWork } from '../scene'
 
 function withFullDay(planner: Planner): Planner {
   const chance = seededChance(6)
@@ -23,7 +22,7 @@ export const remindedTick: Scene = {
       await tab.step('clock tick, 60 tasks to remind of', () => tab.run('probe.tick()'))
     }
   },
-  measures: [wholeWork, { ...longestFrame, limits: [under(50, 'slowed')] }],
+  measures: [wholeWork, longestFrameUnder(50)],
   rounds: manyRounds,
 }
 
@@ -35,5 +34,5 @@ export const openedReview: Scene = {
     await tab.press('', 'Escape')
   },
   // The first frame after the press does not hold it yet.
-  measures: [wholeWork, { ...longestFrame, limits: [under(50, 'slowed')] }],
+  measures: [wholeWork, longestFrameUnder(50)],
 }

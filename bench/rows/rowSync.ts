@@ -4,9 +4,9 @@ import { join } from 'node:path'
 import { startSyncServer } from '../../server/sync/syncServer'
 import { handled } from '../planners'
 import { besideRest } from '../rest'
-import { longestFrame, playScene, type Scene, wholeWork } from '../scene'
+import { longestFrameUnder, playScene, type Scene, wholeWork } from '../scene'
 import { type Bench, runUntilStored, type Tab } from '../tab'
-import { type Line, under } from '../table'
+import type { Line } from '../table'
 import { complete, undo } from './editing'
 
 const lastSyncedKey = 'tolvane-vault-db-sync-last-synced'
@@ -73,10 +73,7 @@ const afterEdit = (server: Server): Scene => ({
     await undo(tab, '')
     await tab.step('', () => comeBack(tab))
   },
-  measures: [
-    { ...wholeWork, limits: [] },
-    { ...longestFrame, limits: [under(50, 'full')] },
-  ],
+  measures: [{ ...wholeWork, limits: [] }, longestFrameUnder(50, 'full')],
 })
 
 /** With a server that keeps each record as a row. */

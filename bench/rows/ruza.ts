@@ -4,8 +4,7 @@ import { aDo } from '../../src/ruza/dos.fixture'
 import { seededChance, times } from '../chance'
 import { newPlanner, type Planner, tenYears } from '../planners'
 import { manyRounds } from '../rounds'
-import { longestFrame, type Scene, toPainted, wholeWork } from '../scene'
-import { under } from '../table'
+import { longestFrameUnder, type Scene, toPainted, wholeWork } from '../scene'
 import { dragMeasures, lift } from './dragging'
 import { complete, undo } from './editing'
 
@@ -43,7 +42,7 @@ export const recordedTicks: Scene = {
     await complete(tab, 'tick, with Dos')
     await undo(tab, 'undo, with Dos')
   },
-  measures: [longestFrame, wholeWork],
+  measures: [longestFrameUnder(75), wholeWork],
 }
 
 export const recordedDays: Scene = {
@@ -56,7 +55,7 @@ export const recordedDays: Scene = {
       await tab.press(name, 'ArrowRight')
     }
   },
-  measures: [longestFrame, wholeWork],
+  measures: [longestFrameUnder(60), wholeWork],
 }
 
 /** The page answers while the figures of ten years are worked out. */
@@ -70,7 +69,7 @@ export const allTimeFigures: Scene = {
     await expect(tab.page.getByRole('tab', { name: 'Day' })).toBeFocused()
     await tab.press('', 'Escape')
   },
-  measures: [{ ...longestFrame, limits: [under(50, 'slowed')] }],
+  measures: [longestFrameUnder(50)],
   rounds: 5,
 }
 

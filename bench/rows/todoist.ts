@@ -1,5 +1,5 @@
 import { handled } from '../planners'
-import { longestFrame, type Scene, wholeWork } from '../scene'
+import { longestFrameUnder, type Scene, wholeWork } from '../scene'
 import { under } from '../table'
 import { comeBack } from './rowSync'
 
@@ -74,8 +74,5 @@ export const todoistWithNews: Scene = {
     await tab.run('changeItems()')
     await tab.step('Todoist with 50 changed items', () => comeBack(tab, stateKey))
   },
-  measures: [
-    { ...wholeWork, limits: [] },
-    { ...longestFrame, limits: [under(50, 'slowed')] },
-  ],
+  measures: [{ ...wholeWork, limits: [] }, longestFrameUnder(50)],
 }

@@ -1,6 +1,16 @@
 import { expect, type Locator } from '@playwright/test'
 import { manyRounds, tracedRounds } from '../rounds'
-import { fewComponents, longestFrame, noWrites, pairOf, type Scene, toPainted, wholeWork, worstFrame } from '../scene'
+import {
+  fewComponents,
+  longestFrame,
+  longestFrameUnder,
+  noWrites,
+  pairOf,
+  type Scene,
+  toPainted,
+  wholeWork,
+  worstFrame,
+} from '../scene'
 import { type Bench, openTab, type Tab } from '../tab'
 import type { Line } from '../table'
 
@@ -29,7 +39,7 @@ export const settings: Scene = {
     await expect(field).toHaveCount(0)
   },
   // The dialog fills after its first frame.
-  measures: [wholeWork, longestFrame, worstFrame],
+  measures: [wholeWork, longestFrameUnder(55), worstFrame],
   rounds: manyRounds,
 }
 

@@ -2,7 +2,7 @@ import { connectPageVault, type PageNote, writeNotes } from '../../tests/pageVau
 import { times } from '../chance'
 import { handled, newPlanner } from '../planners'
 import { today } from '../records'
-import { longestFrame, type Scene, wholeWork } from '../scene'
+import { longestFrameUnder, type Scene, wholeWork } from '../scene'
 import { runUntilStored, type Tab } from '../tab'
 import { under } from '../table'
 
@@ -51,8 +51,5 @@ export const passWithNews: Scene = {
     const hasArrived = await tab.run(`localStorage['dar-adarave-unscheduled'].includes('${title}')`)
     if (!hasArrived) throw new Error('The new line has not arrived')
   },
-  measures: [
-    { ...wholeWork, limits: [] },
-    { ...longestFrame, limits: [under(50, 'slowed')] },
-  ],
+  measures: [{ ...wholeWork, limits: [] }, longestFrameUnder(50)],
 }

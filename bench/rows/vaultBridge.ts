@@ -14,9 +14,8 @@ import { times } from '../chance'
 import { newPlanner } from '../planners'
 import { today } from '../records'
 import { besideRest } from '../rest'
-import { longestFrame, type Scene, wholeWork } from '../scene'
+import { longestFrameUnder, type Scene, wholeWork } from '../scene'
 import { runUntilStored, type Tab } from '../tab'
-import { under } from '../table'
 import { besideServer, joinServer, type Server } from './rowSync'
 import { lastSyncedKey, openVault } from './vault'
 
@@ -92,10 +91,7 @@ const firstNotes = (server: Server): Scene => {
         })`),
       )
     },
-    measures: [
-      { ...wholeWork, limits: [] },
-      { ...longestFrame, limits: [under(50, 'full')] },
-    ],
+    measures: [{ ...wholeWork, limits: [] }, longestFrameUnder(50, 'full')],
     rounds: 1,
   }
 }
