@@ -7,6 +7,7 @@ import { KeyCap } from '../../ui/KeyCap'
 import { Layer } from '../../ui/Layer'
 import { OutsideLink } from '../../ui/OutsideLink'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
+import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { RestoreChoices } from './RestoreChoices'
 import { deskSteps, phoneSteps, type WelcomeStep } from './welcomeSteps'
@@ -121,6 +122,7 @@ function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
   const { t } = useTranslation()
   const feature = useFeatureContext()
   const told = lines.filter(({ when }) => !when || when(feature))
+  const list = new Intl.ListFormat(useLanguage(), { style: 'narrow', type: 'conjunction' })
   return (
     <div className="grid grid-cols-1 gap-5">
       <div className="grid justify-items-center gap-3 text-center">
@@ -131,7 +133,7 @@ function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
         {intro && <p className="text-soft">{t(intro)}</p>}
       </div>
       <ul className="grid gap-3">
-        {told.map(({ text, name, keyCap, icons = [] }) => (
+        {told.map(({ text, name, more, keyCap, icons = [] }) => (
           <li key={text} className="flex items-start gap-3">
             {keyCap ? (
               <span className="w-36 shrink-0 text-right">
@@ -147,7 +149,7 @@ function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
                   {t('common.colon')}
                 </strong>
               )}
-              {t(text)}
+              {more ? list.format([t(text), t(more)]) : t(text)}
               {icons.map((LineIcon, index) => (
                 <LineIcon key={index} size={16} className="mb-0.5 ml-1.5 inline text-soft" aria-hidden />
               ))}

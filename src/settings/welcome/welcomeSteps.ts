@@ -25,6 +25,8 @@ interface WelcomeLine {
   text: ParseKeys
   /** Told apart from the text, as a name or a key. */
   name?: ParseKeys
+  /** Goes on with the list that the text begins. */
+  more?: ParseKeys
   keyCap?: string
   /** The icons of the controls of which the step speaks. */
   icons?: LucideIcon[]
@@ -164,7 +166,7 @@ export const deskSteps: WelcomeStep[] = [
     lines: [
       { name: 'onboarding.calendarSync', text: 'onboarding.calendarSyncDesc' },
       { name: 'onboarding.cloudSync', text: 'onboarding.cloudSyncDesc' },
-      { name: 'onboarding.darkLightMode', text: 'onboarding.darkLightModeDesc' },
+      { text: 'onboarding.darkLightMode', more: 'onboarding.darkLightModeDesc' },
     ],
     hint: 'onboarding.dataStorageHint',
   },
