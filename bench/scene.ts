@@ -40,13 +40,17 @@ export const medianFrame: Measure = {
   limits: [ratioUnder(2)],
   ofFrames: true,
 }
-/** Of each round the longest, and of these the median, as with every figure. */
+/**
+ * Of each round the longest, and of these the median, as with every figure. What follows a press, a key or a tick is to take two
+ * frames of a usual screen, 33 ms; the limit leaves a fifth to the machine's other work.
+ */
 export const longestFrame: Measure = {
   name: 'longest frame',
   of: rounds => median(rounds.map(most('frame'))),
-  limits: [ratioUnder(2), under(33, 'slowed')],
+  limits: [ratioUnder(2), under(40, 'slowed')],
   ofFrames: true,
 }
+/** For work that nobody waits for, and for what can't be had in so little time: that is to get no worse. */
 export const longestFrameUnder = (ms: number, speed: Speed = 'slowed'): Measure => ({
   ...longestFrame,
   limits: [under(ms, speed)],

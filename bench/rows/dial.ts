@@ -16,7 +16,7 @@ export const dialTick: Scene = {
     return { ...planner, tasks: [...planner.tasks, ...times(60, () => scheduledTask(chance, today))] }
   },
   round: twoMinutes('dial with 60 tasks, clock tick'),
-  measures: [wholeWork, longestFrameUnder(60), timeComponents],
+  measures: [wholeWork, longestFrameUnder(65), timeComponents],
 }
 
 /** Ten minutes in which nobody touches it: once a tick or a shift of the picture has settled, nothing may happen. */

@@ -4,6 +4,7 @@ import { handled } from '../planners'
 import { manyRounds } from '../rounds'
 import { type Scene, storeWrite, toPainted, wholeWork } from '../scene'
 import type { Tab } from '../tab'
+import { ratioUnder } from '../table'
 import { lift } from './dragging'
 import { openInbox } from './navigation'
 
@@ -48,6 +49,10 @@ export const classicEdits: Scene = {
   rounds: manyRounds,
 }
 
+/** Where ten years have something that a new planner lacks: a long list to lay out, or streaks. It is to get no worse. */
+const workUnder = (ratio: number) =>
+  [toPainted, wholeWork].map(measure => ({ ...measure, limits: [ratioUnder(ratio)] }))
+
 /** What is done on one card must not draw the others. */
 export const inboxEdits: Scene = {
   address: '/?layout=classic',
@@ -63,7 +68,7 @@ export const inboxEdits: Scene = {
     await undo(tab, 'inbox, undo')
     await expect(card.getByRole('button', { name: 'Mark complete' })).toBeVisible()
   },
-  measures: [toPainted, wholeWork],
+  measures: workUnder(2.4),
   rounds: manyRounds,
 }
 
@@ -80,7 +85,7 @@ export const habitTaps: Scene = {
     await expect(ring).not.toHaveAccessibleName(before ?? '')
     await undo(tab, 'habit, undo')
   },
-  measures: [toPainted, wholeWork, storeWrite],
+  measures: [...workUnder(2.5), storeWrite],
   rounds: manyRounds,
 }
 

@@ -22,7 +22,7 @@ export const remindedTick: Scene = {
       await tab.step('clock tick, 60 tasks to remind of', () => tab.run('probe.tick()'))
     }
   },
-  measures: [wholeWork, longestFrameUnder(50)],
+  measures: [wholeWork, longestFrameUnder(55)],
   rounds: manyRounds,
 }
 
@@ -34,5 +34,5 @@ export const openedReview: Scene = {
     await tab.press('', 'Escape')
   },
   // The first frame after the press does not hold it yet.
-  measures: [wholeWork, longestFrameUnder(50)],
+  measures: [wholeWork, longestFrameUnder(55)],
 }

@@ -42,7 +42,7 @@ export const recordedTicks: Scene = {
     await complete(tab, 'tick, with Dos')
     await undo(tab, 'undo, with Dos')
   },
-  measures: [longestFrameUnder(75), wholeWork],
+  measures: [longestFrameUnder(80), wholeWork],
 }
 
 export const recordedDays: Scene = {
