@@ -4,7 +4,7 @@ import { fromSync, jsonSlice, type StoredSlice, textSlice } from '../../core/sto
 import { type KnownTexts, loadPlanner } from './loadPlanner'
 import { takeOver } from './otherWindows'
 import { fakeState, fakeStore } from './plannerStore.fixture'
-import { savePlanner } from './savePlanner'
+import { savePlanner, waitingChange } from './savePlanner'
 
 interface Item {
   id: string
@@ -63,6 +63,15 @@ it('saves what a sync brought without a sign of an edit, and a later edit with o
   expect(window.save()).toMatchObject({ written: true, edited: false })
   window.day([...window.day.now(), item('b')])
   expect(window.save()).toMatchObject({ written: true, edited: true })
+})
+
+it.each([
+  ['a list of hundreds', Array.from({ length: 365 }, (_, index) => item(`${index}`)), true],
+  ['a year of days', Object.fromEntries(Array.from({ length: 365 }, (_, day) => [`day ${day}`, { water: 1 }])), true],
+  ['a week of days', Object.fromEntries(Array.from({ length: 7 }, (_, day) => [`day ${day}`, { water: 1 }])), false],
+  ['a long text', 'x'.repeat(365), false],
+])('knows what takes long to write: %s', (_, value, isLong) => {
+  expect(waitingChange([jsonSlice<unknown>('key', fakeState<unknown>(value))], new Map()).isLong).toBe(isLong)
 })
 
 it('writes lists that share records together or not at all, and tries again', () => {

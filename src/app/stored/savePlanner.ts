@@ -1,5 +1,6 @@
 import { withoutEscapes } from '../../core/jsonText'
 import { isFromSync, type StoredSlice } from '../../core/storedSlice'
+import { isMap } from '../../lib/isMap'
 import { isFull, writeTogether } from '../../platform/textStore'
 import type { KnownText, KnownTexts, PlannerStore } from './loadPlanner'
 import { takeOver } from './otherWindows'
@@ -64,16 +65,17 @@ const unsavedIn =
 
 const isOwnEdit = (slice: StoredSlice) => !slice.deviceOnly && !isFromSync(slice.now())
 
-const longList = 200
+const longest = 200
+const isLong = (value: unknown) =>
+  Array.isArray(value) ? value.length > longest : isMap(value) && Object.keys(value).length > longest
 
-/** Of what is not saved yet: whether a list of hundreds has to be written again, and whether the user has made it. */
+/**
+ * Of what is not saved yet: whether a list or map of hundreds has to be written again, and whether the user
+ * has made it.
+ */
 export function waitingChange(slices: StoredSlice[], known: KnownTexts): { isLong: boolean; isEdit: boolean } {
   const changed = slices.filter(unsavedIn(known))
-  const isLong = changed.some(slice => {
-    const value = slice.now()
-    return Array.isArray(value) && value.length > longList
-  })
-  return { isLong, isEdit: changed.some(isOwnEdit) }
+  return { isLong: changed.some(slice => isLong(slice.now())), isEdit: changed.some(isOwnEdit) }
 }
 
 /** By key, what the slices hold and the store lacks. */

@@ -1,5 +1,6 @@
 import { ownKeysInHousehold } from '../../sync/merge/syncData'
-import { plannerApp } from '../client/vaultClient'
+import { plannerApp, type WrittenRow } from '../client/vaultClient'
+import { VaultError } from '../client/vaultError'
 import { describeValueDiff, isDeletePropagationLatched, isPushDebugOn, noteDeletePropagation } from '../guards'
 import {
   deletionTimeOf,
@@ -13,7 +14,7 @@ import {
 } from '../rows'
 import type { Beside, RowTexts } from './baseline'
 import { withKnownRows } from './knownRows'
-import { sendInPieces } from './pieces'
+import { isOutsize, sendInPieces } from './pieces'
 import type { VaultServer } from './pull'
 import type { StepParts } from './stepParts'
 
@@ -28,10 +29,26 @@ interface Unsent {
   deletions: Map<string, Deletion>
 }
 
+interface Sent {
+  /** Others have written the same rows since: theirs have to be taken in first. */
+  hasMissed: boolean
+  /** Why a row did not arrive that is too big for the way to the server. All else has. */
+  refusal?: unknown
+}
+
 const ownRows = new Set(ownKeysInHousehold.map(singletonIdOf))
+
+/** Null when it has nothing to do with the size. A page that asks another host hears of no status, only that it failed. */
+function sizeRefusal(piece: WrittenRow[], error: unknown): unknown {
+  const { status, message } = error as VaultError
+  if (!isOutsize(piece) || (status !== undefined && status !== 413)) return null
+  return status ? new VaultError('QUOTA_EXCEEDED', message, { status, cause: error }) : error
+}
 
 export function createOutgoing(parts: StepParts) {
   const { inPlanner, agreement, baseline, state, sealed, deviceId, now } = parts
+  const refusedRows = new Set<string>()
+
   async function noteStored(texts: RowTexts, beside?: Partial<Beside>): Promise<void> {
     await agreement.agree(texts, beside)
     const marked = state.marked()
@@ -39,15 +56,22 @@ export function createOutgoing(parts: StepParts) {
   }
 
   return {
-    /** `held`: rows that have to wait. Answers nothing when the server has all. */
-    async findUnsent(held: ReadonlySet<string>): Promise<Unsent | null> {
+    /**
+     * `held`: rows that have to wait, and with `withoutRefused` those that were too big. Answers nothing when the server has
+     * all others.
+     */
+    async findUnsent(held: ReadonlySet<string>, withoutRefused: boolean): Promise<Unsent | null> {
+      if (!withoutRefused) refusedRows.clear()
       const data = inPlanner(data => data)
       await agreement.follow(data)
       const isResting = agreement.restingIn(data)
       // Else the next device to join would take them for its own user's.
       const isSomebodys = parts.isMeUnknownNow()
       const mayGo = (entityId: string) =>
-        !held.has(entityId) && !isResting(entityId) && !(isSomebodys && ownRows.has(entityId))
+        !held.has(entityId) &&
+        !refusedRows.has(entityId) &&
+        !isResting(entityId) &&
+        !(isSomebodys && ownRows.has(entityId))
       const unsent: Unsent = { rows: new Map(), deletions: new Map() }
       for (const entityId of [...agreement.changed, ...state.marked()].filter(mayGo)) {
         const entity = getLocalEntity(data, entityId)
@@ -61,16 +85,9 @@ export function createOutgoing(parts: StepParts) {
       }
       return unsent.rows.size + unsent.deletions.size > 0 ? unsent : null
     },
-    /**
-     * `reach`: up to which number of the sequence this device has read. Answers whether others have written the same rows
-     * since: theirs have to be taken in first.
-     */
-    async pushDirtyRows(
-      { client, accountId }: VaultServer,
-      { rows, deletions }: Unsent,
-      reach: number,
-    ): Promise<boolean> {
-      let hasMissed = false
+    /** `reach`: up to which number of the sequence this device has read. */
+    async pushDirtyRows({ client, accountId }: VaultServer, { rows, deletions }: Unsent, reach: number): Promise<Sent> {
+      const sent: Sent = { hasMissed: false }
       if (isPushDebugOn()) {
         for (const [entityId, entity] of rows)
           console.log(`[push] ${entityId}: ${describeValueDiff(agreement.entityOf(entityId), entity).join('; ')}`)
@@ -86,8 +103,16 @@ export function createOutgoing(parts: StepParts) {
           return entity._kind === 'dailyNotes' ? row : { ...row, seen: reach }
         },
         async send(piece) {
-          const { missed = [] } = await client.batch(plannerApp, { accountId, rows: piece })
-          hasMissed ||= missed.length > 0
+          const answer = await client.batch(plannerApp, { accountId, rows: piece }).catch((error: unknown) => {
+            sent.refusal = sizeRefusal(piece, error)
+            if (!sent.refusal) throw error
+          })
+          if (!answer) {
+            for (const { entityId } of piece) refusedRows.add(entityId)
+            return
+          }
+          const { missed = [] } = answer
+          sent.hasMissed ||= missed.length > 0
           const written = piece.filter(({ entityId }) => !missed.includes(entityId))
           sealed.noteSent(written)
           const stored = new Map(written.map(({ entityId }) => [entityId, rows.get(entityId) as Entity]))
@@ -105,7 +130,7 @@ export function createOutgoing(parts: StepParts) {
         // Who moves a task to and fro deletes one of its rows each time: that is no quarrel with another device.
         if (agreement.foreign.has(entityId)) noteDeletePropagation(entityId, reason, now().getTime())
       }
-      return hasMissed
+      return sent
     },
   }
 }

@@ -5,6 +5,10 @@ import { type Entity, rowText } from '../rows'
 /** What has to pass a proxy: the usual ones refuse more than a megabyte. */
 const [mostRows, mostBytes] = [500, 950_000]
 const bytesBesideEnvelope = 150
+const bytesOf = ({ envelope }: WrittenRow) => envelope.length + bytesBesideEnvelope
+/** Whether it holds one row that is bigger than any piece should be. */
+export const isOutsize = ([row]: WrittenRow[]) => row !== undefined && bytesOf(row) > mostBytes
+
 /** How many rows are sealed between two pauses. Each costs the page a third of a millisecond. */
 const sealedAtOnce = 20
 
@@ -30,7 +34,7 @@ export async function sendInPieces(rows: Map<string, Entity>, { seal, send }: St
   for (let start = 0; start < ordered.length; start += sealedAtOnce) {
     const some = ordered.slice(start, start + sealedAtOnce)
     for (const row of await Promise.all(some.map(entry => seal(...entry)))) {
-      const rowBytes = row.envelope.length + bytesBesideEnvelope
+      const rowBytes = bytesOf(row)
       if (piece.length === mostRows || (piece.length > 0 && bytes + rowBytes > mostBytes)) await flush()
       piece.push(row)
       bytes += rowBytes

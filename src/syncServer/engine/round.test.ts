@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { SaveBackup } from '../../sync/deletionGuard'
 import type { SyncData } from '../../sync/merge/syncData'
 import { memoryStore } from '../../sync/payload/slices.fixture'
@@ -203,6 +203,54 @@ it('sends a full planner in pieces, and after a cut only the rest', async () => 
   expect(second.at(-1)).toBe('POST batch 1')
   expect(second).not.toContain('POST batch 500')
   expect(Math.max(...sizes.slice(0, -1))).toBeLessThan(1_000_000)
+})
+
+describe('ten years of five habits', () => {
+  const habitIds = Array.from({ length: 5 }, () => crypto.randomUUID())
+  const cells = Array.from({ length: 3650 }, (_, index) => {
+    const at = new Date(Date.UTC(2016, 3, 1 + index, 9)).toISOString()
+    return { at, date: at.slice(0, 10) }
+  })
+  const habits: SyncData = {
+    habitLogs: Object.fromEntries(cells.map(({ date }) => [date, Object.fromEntries(habitIds.map(id => [id, 1]))])),
+    habitLogTimestamps: Object.fromEntries(
+      cells.flatMap(({ at, date }) => habitIds.map(id => [`${date}:${id}`, at] as const)),
+    ),
+  }
+
+  it('reach the other device', async () => {
+    const [phone, desk] = [openDevice(), openDevice()]
+    phone.set(habits)
+    await phone.openPage().dbSyncCycle()
+    await desk.openPage().dbSyncCycle()
+    expect(desk.data()).toMatchObject(habits)
+  })
+
+  it.each([
+    ['says so', refusal(413, {}), 'QUOTA_EXCEEDED'],
+    ['hides its answer from the page', () => Promise.reject(new TypeError('Failed to fetch')), 'NETWORK_ERROR'],
+  ])('hold up nothing else where a proxy lets only a megabyte through, and %s', async (_, refuse, code) => {
+    const [phone, desk] = [openDevice(tasks(1)), openDevice()]
+    phone.answer.to = (...request) => ((request[1].body?.length ?? 0) > 2 ** 20 ? refuse : fetch)(...request)
+    phone.set(habits)
+    const page = phone.openPage()
+    expect(await page.dbSyncCycle()).toMatchObject({ code })
+    phone.edit('t1', 'typed next')
+    now = new Date(now.getTime() + 5000)
+    phone.asked()
+    expect(await page.dbSyncCycle()).toMatchObject({ pushSuppressed: true })
+    expect(phone.asked()).toEqual(['GET list', 'POST batch 1'])
+    expect([phone.said.statuses.at(-1), phone.said.codes.at(-1)]).toEqual(['idle', code])
+    await desk.openPage().dbSyncCycle()
+    expect(desk.titles()).toEqual(['t0', 'typed next'])
+
+    phone.answer.to = fetch
+    now = new Date(now.getTime() + 30_000)
+    await page.dbSyncCycle()
+    expect([phone.said.statuses.at(-1), phone.said.codes.at(-1)]).toEqual(['success', null])
+    await desk.openPage().dbSyncCycle()
+    expect(desk.data()).toMatchObject(habits)
+  })
 })
 
 it('takes over what another window has agreed on', async () => {

@@ -116,28 +116,37 @@ export function createRounds(parts: RoundParts) {
     const { applied, unreadable, hasMoreUnreadable, isRateLimited, held, reach, refusal } = await takeIn(server)
     parts.onPulled()
     parts.onRowsSkipped?.(unreadable.length, hasMoreUnreadable)
-    const unsent = await steps.findUnsent(held)
+    const bigRowsWait = waits.of('push of big rows')
+    const unsent = await steps.findUnsent(held, bigRowsWait !== null)
     const pushWait = unsent && waits.of('push')
     let hasMissed = false
     if (unsent && !pushWait) {
       show('uploading')
-      hasMissed = await inDirection('push', () => steps.pushDirtyRows(server, unsent, reach))
+      const sent = await inDirection('push', () => steps.pushDirtyRows(server, unsent, reach))
+      hasMissed = sent.hasMissed
       state.setPushAck(lastOwnSeq())
+      if (sent.refusal) {
+        waits.fail('push of big rows', sent.refusal)
+        throw sent.refusal
+      }
+      if (!bigRowsWait) waits.succeed('push of big rows')
     }
     if (refusal) throw refusal
     await updateDeviceCursor(server)
 
     cancelRetry()
     // What was sent is listed once more: only this page knows it for its own, and needn't open it.
-    if (hasMissed || (unsent && unsent.rows.size > manyRows)) retryIn(0)
+    const isUnfinished = !pushWait && (hasMissed || (unsent?.rows.size ?? 0) > manyRows)
+    if (isUnfinished) retryIn(0)
     const trip = isRateLimited ? '429 while lost rows were fetched' : trips.find(([take]) => take())?.[1]
     if (trip) breaker.onFailure(new Error(trip))
     else breaker.onSuccess()
     const result = { applied, skipped: unreadable.length, skippedEntityIds: unreadable.map(({ entityId }) => entityId) }
-    if (pushWait) {
+    const wait = pushWait ?? bigRowsWait
+    if (wait) {
       // Changes still wait here: what has gone wrong stays on the screen.
-      const { retryInMs } = pushWait
-      retryIn(retryInMs)
+      const { retryInMs } = wait
+      if (!isUnfinished) retryIn(retryInMs)
       show('idle')
       return { ...result, pushSuppressed: true, retryInMs, retryPending: true }
     }

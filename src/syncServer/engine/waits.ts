@@ -4,7 +4,7 @@ import { VaultError, type VaultErrorCode } from '../client/vaultError'
 
 // How long a direction rests after a failure. A server that is full, for one, still tells what is new.
 
-export type Direction = 'push' | 'pull'
+export type Direction = 'push' | 'pull' | 'push of big rows'
 
 type Reason = 'transport' | 'auth' | 'quota'
 
@@ -15,7 +15,7 @@ interface Wait {
 }
 
 const firstMs = 30_000
-const longestMs: Record<Direction, number> = { push: 900_000, pull: 300_000 }
+const longestMs: Record<Direction, number> = { push: 900_000, pull: 300_000, 'push of big rows': 900_000 }
 /** After a refused login that is not the token's fault: something between device and server is set up wrongly. */
 const authMs = 3_600_000
 
