@@ -2,7 +2,8 @@
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { isReloadHeld } from '../core/pageBusy'
-import { startTranslation } from '../core/translation'
+import { changeUiLanguage, followChosenLanguage, i18n, startTranslation } from '../core/translation'
+import { useStoredFlag } from '../views/preferences'
 import { usePlanner } from './App'
 
 // What people and other apps hear while the local store has no room.
@@ -67,5 +68,26 @@ it('says that a setting finds no room, and stores it at a later tick', () => {
   store.refuses = () => false
   act(() => setCurrentTime(new Date(Date.now() + 15_000)))
   expect(real.getItem('dar-adarave-weather-enabled')).toBe('true')
+  expect([result.current.app.hasUnsavedSettings, isReloadHeld()]).toEqual([false, false])
+})
+
+it('keeps the language and what a screen was told while there is no room, and stores them at a later tick', async () => {
+  i18n.addResourceBundle('de', 'translation', { common: { cancel: 'Abbrechen' } })
+  followChosenLanguage()
+  const key = 'dar-adarave-sched-hide-completed'
+  const { result } = renderHook(() => usePlanner())
+  store.refuses = () => true
+  await act(() => changeUiLanguage('de'))
+  expect(result.current.app.hasUnsavedSettings).toBe(true)
+  expect(result.current.app.undoToast?.message).toMatch(/^Storage full/)
+  const screen = renderHook(() => useStoredFlag(key))
+  act(() => screen.result.current[1]())
+  screen.unmount()
+  expect(renderHook(() => useStoredFlag(key)).result.current[0], 'opened again').toBe(true)
+  await act(async () => void window.dispatchEvent(new Event('online')))
+  expect(i18n.language).toBe('de')
+  store.refuses = () => false
+  act(() => result.current.app.setCurrentTime(new Date(Date.now() + 15_000)))
+  expect([real.getItem('i18nextLng'), real.getItem(key)]).toEqual(['de', 'true'])
   expect([result.current.app.hasUnsavedSettings, isReloadHeld()]).toEqual([false, false])
 })

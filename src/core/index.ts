@@ -1,5 +1,6 @@
 // What features build on.
 
+export { readChoice, storeChoice, storeWaitingChoices, useHasWaitingChoices } from './choices'
 export { type Contexts, useAppContext, useAppPart, useContexts, useFeatureContext, useSyncContext } from './contexts'
 export { addDeepLinkRoutes, followDeepLink, type LinkParameters } from './deepLinks'
 export { useWindowWidth } from './devices'

@@ -246,7 +246,7 @@ export interface Watchable<T> {
   subscribe(listener: () => void): () => void
 }
 
-function makeCell<T>(first: T): [Watchable<T>, SharedSetter<T>] {
+export function makeCell<T>(first: T): [Watchable<T>, SharedSetter<T>] {
   const listeners = new Set<() => void>()
   let value = first
   const now = () => value

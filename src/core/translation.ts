@@ -2,6 +2,7 @@ import i18n, { type BackendModule, type ParseKeys, type TFunction, type i18n as 
 import LanguageDetector from 'i18next-browser-languagedetector'
 import { observeOtherWindows, readText, writeText } from '../platform/localStore'
 import { catalogLoaders, english, keepCatalog, type MessageCatalog } from './catalogs'
+import { readChoice, storeChoice } from './choices'
 import { onForeground } from './foreground'
 import { resolveUiLanguage, supportedLanguages } from './uiLanguages'
 
@@ -39,7 +40,7 @@ const languageDetector = new LanguageDetector(undefined, {
     try {
       writeText(languageKey, language)
     } catch {
-      // With a full disk, the choice holds until the page closes.
+      // A language that nobody has chosen is found again at the next start.
     }
   },
 })
@@ -82,7 +83,9 @@ export async function changeUiLanguage(tag: string): Promise<void> {
   chosenLanguage = language
   try {
     await fetchTexts(language)
-    if (chosenLanguage === language) await i18n.changeLanguage(language)
+    if (chosenLanguage !== language) return
+    storeChoice(languageKey, language)
+    await i18n.changeLanguage(language)
   } finally {
     if (chosenLanguage === language) chosenLanguage = undefined
   }
@@ -91,13 +94,13 @@ export async function changeUiLanguage(tag: string): Promise<void> {
 /** Takes the language that another window has chosen, and the texts that could not be fetched before. */
 export function followChosenLanguage(): void {
   async function takeStored() {
-    const stored = readText(languageKey)
+    const stored = readChoice(languageKey)
     const language = stored && resolveUiLanguage(stored)
     // What the user has just chosen here is on its way.
     if (!language || chosenLanguage || language === i18n.resolvedLanguage) return
     await fetchTexts(language)
     // While they were on their way, another one may have been chosen, which this would undo in all windows.
-    if (!chosenLanguage && readText(languageKey) === stored) await i18n.changeLanguage(language)
+    if (!chosenLanguage && readChoice(languageKey) === stored) await i18n.changeLanguage(language)
   }
   const follow = () => void takeStored().catch(error => console.warn('The texts could not be fetched yet:', error))
   observeOtherWindows(({ key }) => key === languageKey && follow())

@@ -10,8 +10,10 @@ import {
   phoneViews,
   readMidnightViews,
   type SharedSetter,
+  storeWaitingChoices,
   textSlice,
   useCommands,
+  useHasWaitingChoices,
   useSharedState,
   type ViewScope,
   withGatedViewsHidden,
@@ -64,6 +66,7 @@ export function useSettings({ t, language }: SettingsInput) {
   )
   const [settings, setSettings] = useSharedState(first.settings)
   const [hasUnsavedSettings, setUnsaved] = useSharedState(false)
+  const hasWaitingChoices = useHasWaitingChoices()
   const [phoneView, setMobileViewMode] = useSharedState(first.mobileViewMode)
   const [bucketConfig, setBucketConfig] = useSharedState<BucketConfig>(() => normalizeBucketConfig(null))
   const translatedTemplate = useMemo(() => translatedNoteTemplate(t), [t])
@@ -79,6 +82,7 @@ export function useSettings({ t, language }: SettingsInput) {
 
   const { storeSettings } = useCommands({
     storeSettings() {
+      storeWaitingChoices()
       const changed = settingNames.filter(name => settings[name] !== memory.stored[name])
       const refused = changed.filter(name => !storeSetting(name, settings, memory.stored))
       if (shownByShell.some(name => name in memory.stored && changed.includes(name)))
@@ -151,7 +155,7 @@ export function useSettings({ t, language }: SettingsInput) {
     setDailyNoteTemplate,
     formatTime,
     /** The store has no room for a setting: a reload would take it back. */
-    hasUnsavedSettings,
+    hasUnsavedSettings: hasUnsavedSettings || hasWaitingChoices,
     storeSettings,
     ...commands,
     /** Settings that travel to other devices. They are stored like all others. */

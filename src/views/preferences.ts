@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { readText, writeText } from '../platform/localStore'
+import { readChoice, storeChoice } from '../core'
+import { writeText } from '../platform/localStore'
 
 // What a single screen remembers: read when it opens, stored at each change.
 
@@ -15,10 +16,10 @@ export function storePreference(key: string, text: string): boolean {
 }
 
 export function useStoredFlag(key: string, byDefault = false): [boolean, () => void] {
-  const [isOn, setOn] = useState(() => (readText(key) ?? String(byDefault)) === 'true')
+  const [isOn, setOn] = useState(() => (readChoice(key) ?? String(byDefault)) === 'true')
   function toggle() {
     setOn(!isOn)
-    storePreference(key, String(!isOn))
+    storeChoice(key, String(!isOn))
   }
   return [isOn, toggle]
 }

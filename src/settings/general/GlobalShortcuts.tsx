@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { readChoice, storeChoice } from '../../core'
 import { desktopBridge } from '../../platform/bridges'
-import { readText, removeText, writeText } from '../../platform/localStore'
 import { Button } from '../../ui/Button'
 import { TextField } from '../../ui/TextField'
 import { useTranslation } from '../../ui/useTranslation'
@@ -16,11 +16,10 @@ interface HotkeyFieldProps {
 /** Takes the next combination that is pressed in it. */
 function HotkeyField({ label, storageKey, operation }: HotkeyFieldProps) {
   const { t } = useTranslation()
-  const [hotkey, setHotkey] = useState(() => readText(storageKey) ?? '')
+  const [hotkey, setHotkey] = useState(() => readChoice(storageKey) ?? '')
 
   function store(next: string) {
-    if (next) writeText(storageKey, next)
-    else removeText(storageKey)
+    storeChoice(storageKey, next || null)
     setHotkey(next)
     desktopBridge()?.[operation]?.(next)
   }

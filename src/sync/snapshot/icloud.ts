@@ -1,6 +1,6 @@
+import { readChoice, storeChoice } from '../../core'
 import { askPhone, desktopBridge, hasIcloud, isIosShell, isMacDesktopShell, phoneBridge } from '../../platform/bridges'
 import { isIcloudDownloadingAnswer } from '../../platform/icloudFiles'
-import { readText, writeText } from '../../platform/localStore'
 import { askShell, downloadingText, errorText, isDone, messageOf } from '../../platform/shellAnswers'
 import { icloudPlace } from '../sharedFile'
 import { icloudSwitch } from './switches'
@@ -12,19 +12,13 @@ const stalledMs = 2 * 60_000
 
 /** Null until the user has switched it, or has said what becomes of data that were there first. */
 function readIcloudSyncFlag(): 'true' | 'false' | null {
-  const text = readText(icloudSwitch)
+  const text = readChoice(icloudSwitch)
   return text === 'true' || text === 'false' ? text : null
 }
 
 export const isIcloudSyncEnabled = () => readIcloudSyncFlag() !== 'false'
 
-export function setIcloudSyncEnabled(on: boolean): void {
-  try {
-    writeText(icloudSwitch, String(on))
-  } catch (error) {
-    console.error('Error saving data:', icloudSwitch, error)
-  }
-}
+export const setIcloudSyncEnabled = (on: boolean) => storeChoice(icloudSwitch, String(on))
 
 const isYes = (answer: unknown, member: 'ok' | 'available') =>
   (answer as Record<string, unknown> | null)?.[member] === true

@@ -1,4 +1,5 @@
 import { type Dispatch, type SetStateAction, useState } from 'react'
+import { i18n, useAppContext } from '../../core'
 import { readText } from '../../platform/localStore'
 import { storePreference } from '../preferences'
 import {
@@ -15,12 +16,16 @@ const storedPresets = () => parsePresets(readText(presetsKey))
 
 /** The sets of filters that the user has given a name. */
 export function useFilterPresets(filters: ScheduleFilters, setFilters: Dispatch<SetStateAction<ScheduleFilters>>) {
+  const { setUndoToast } = useAppContext()
   const [filterPresets, setPresets] = useState(storedPresets)
 
   /** Builds on what another list or window has stored meanwhile. False when the store has refused. */
   function change(changed: (presets: ScheduleFilterPreset[]) => ScheduleFilterPreset[]): boolean {
     const presets = changed(storedPresets())
-    if (!storePreference(presetsKey, JSON.stringify(presets))) return false
+    if (!storePreference(presetsKey, JSON.stringify(presets))) {
+      setUndoToast({ message: i18n.t('app.storageFull'), actionable: false })
+      return false
+    }
     setPresets(presets)
     return true
   }
