@@ -1,4 +1,5 @@
 import { isTextTarget } from '../lib/textTarget'
+import { closerOfPanels } from '../ui/escapeStack'
 
 // What replaces the page under the user's hands (the reload at midnight, a remount on pulled data) waits until nothing
 // would be lost by it. What the user has just asked for never waits.
@@ -7,7 +8,9 @@ const busyChecks = new Set<() => boolean>()
 const idleCheckMs = 500
 const settledMs = 5000
 
-export const isPageBusy = () => isTextTarget(document.activeElement) || [...busyChecks].some(isBusy => isBusy())
+const holdsInput = () => [...busyChecks].some(isBusy => isBusy())
+
+export const isPageBusy = () => isTextTarget(document.activeElement) || holdsInput()
 
 /** For work that no focused field shows: an editor with changes, a drag, a recording. Returns the function that ends it. */
 export function reportBusy(isBusy: () => boolean): () => void {
@@ -42,4 +45,11 @@ export function whenIdle(action: () => void, isHeld = isPageBusy): () => void {
     action()
   }, idleCheckMs)
   return () => clearInterval(timer)
+}
+
+/** For what is to be seen on the page: closes what lies over it, unless words would be lost by that. */
+export function uncoverPage(): void {
+  const closePanels = closerOfPanels()
+  // The search closes by the same press, and a dialog that opens by it stays.
+  setTimeout(() => holdsInput() || closePanels())
 }

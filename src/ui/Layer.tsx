@@ -75,7 +75,15 @@ export function Layer({
         if (closesOnBackdrop && isOutside && !hasPressClosedTop()) onClose()
       }}
     >
-      <div ref={ref} role="dialog" aria-modal="true" tabIndex={-1} className={`outline-none ${className}`} {...panel} />
+      <div
+        ref={ref}
+        role="dialog"
+        aria-modal="true"
+        tabIndex={-1}
+        data-stays={!closesOnBackdrop || undefined}
+        className={`outline-none ${className}`}
+        {...panel}
+      />
     </div>
   )
   return (

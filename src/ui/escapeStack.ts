@@ -29,6 +29,7 @@ export function addLayer(layer: OpenLayer): () => void {
   layers.splice(layers.findLastIndex(other => other.level <= added.level) + 1, 0, added)
   window.addEventListener('keydown', closeTop, true)
   window.addEventListener('pointerdown', notePress, true)
+  window.addEventListener('input', noteTyping, true)
   for (const tell of watchers) tell(added)
   return () => {
     layers.splice(layers.indexOf(added), 1)
@@ -36,6 +37,7 @@ export function addLayer(layer: OpenLayer): () => void {
     if (layers.length) return
     window.removeEventListener('keydown', closeTop, true)
     window.removeEventListener('pointerdown', notePress, true)
+    window.removeEventListener('input', noteTyping, true)
   }
 }
 
@@ -56,6 +58,33 @@ function notePress() {
 
 /** Whether what was on top when the last press began has closed since. */
 export const hasPressClosedTop = () => topAtPress !== undefined && !layers.includes(topAtPress)
+
+const typedFields = new WeakSet<EventTarget>()
+
+function noteTyping({ target }: Event) {
+  if (target) typedFields.add(target)
+}
+
+const holdsTypedWords = (panel: HTMLElement) =>
+  [...panel.querySelectorAll<HTMLInputElement>('textarea, input:not([type=checkbox], [type=radio])')].some(
+    field => field.value !== '' && typedFields.has(field),
+  )
+
+/**
+ * Returns what closes the panels that lie open now, from the top. It stops at an editor, at words that were typed, and at
+ * what no press beside it closes.
+ */
+export function closerOfPanels(): () => void {
+  const open = layers.toReversed()
+  return () => {
+    for (const layer of open) {
+      const { level, panel, close } = layer
+      if (!panel || !layers.includes(layer)) continue
+      if (level >= editorLevel || panel.dataset.stays || holdsTypedWords(panel)) return
+      close()
+    }
+  }
+}
 
 /** The panel that holds the focus. */
 export const topPanel = () => layers.findLast(layer => layer.panel)?.panel

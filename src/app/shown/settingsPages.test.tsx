@@ -11,6 +11,7 @@ import { PhoneSettings } from '../../settings/phone/PhoneSettings'
 import { SettingsModal } from '../../settings/SettingsModal'
 import type { SettingsPage } from '../../settings/settingsPage'
 import { usePlanner } from '../App'
+import { settingsPages } from './settingsPages'
 
 vi.mock('../../core/catalogs', async importActual => {
   const actual = await importActual<typeof import('../../core/catalogs')>()
@@ -83,6 +84,25 @@ it('and its page on the phone', async () => {
   press('Settings')
   press('Notifications')
   expect(await screen.findByText('Garden in the phone')).toBeTruthy()
+})
+
+it('the dot of automation intents follows their switch while the section is open', async () => {
+  let isOn = false
+  vi.stubGlobal('TolvaneNative', {
+    getAutomationIntentsEnabled: () => isOn,
+    setAutomationIntentsEnabled(on: boolean) {
+      isOn = on
+    },
+  })
+  const pages = settingsPages.filter(({ section }) => section === 'automationIntents')
+  render(<SettingsModal pages={pages} />, { wrapper: Planner })
+  const header = await screen.findByRole('button', { name: /^Automation/ })
+  fireEvent.click(header)
+  const toggle = await screen.findByRole('switch', { name: 'Enable automation intents' })
+  for (const on of [true, false]) {
+    fireEvent.click(toggle)
+    expect([isOn, header.querySelector('.bg-green') !== null]).toEqual([on, on])
+  }
 })
 
 it('with a second language there is a choice, which the phone shell hears of once its texts are here', async () => {

@@ -18,10 +18,11 @@ import {
 import { backupMark } from '../../backup/backupMark'
 import { fetchedScreen } from '../../core/fetchedScreen'
 import { presentUsers } from '../../household'
-import { areAutomationIntentsOn } from '../../intents/requests/automation'
+import { useAutomationIntents } from '../../intents/requests/automation'
 import { IntegrationsMark } from '../../mcp'
 import { isAndroidShell, isNativeShell } from '../../platform/bridges'
 import { localBridge } from '../../platform/localBridge'
+import { SettingsMarkDot } from '../../settings/SettingsMarkDot'
 import type { SettingsPage } from '../../settings/settingsPage'
 import { cloudSyncMark } from '../../sync'
 
@@ -43,6 +44,8 @@ const LocalIntegrationsPage = fetchedScreen(
   'LocalIntegrationsPage',
 )
 const ReminderForm = fetchedScreen(() => import('../../reminders/ReminderForm'), 'ReminderForm')
+
+const AutomationMark = () => useAutomationIntents() && <SettingsMarkDot color="green" />
 
 /** What features add to the settings, in the order in which it stands there. */
 export const settingsPages: SettingsPage[] = [
@@ -162,7 +165,7 @@ export const settingsPages: SettingsPage[] = [
     title: 'settings.automationIntents',
     Icon: Bot,
     when: isAndroidShell,
-    mark: () => (areAutomationIntentsOn() ? { color: 'green' } : null),
+    Mark: AutomationMark,
     section: 'automationIntents',
     Page: AutomationIntents,
   },

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { addDeepLinkRoutes, followDeepLink, type LinkParameters } from '../../core/deepLinks'
 import { useCommands, useSharedState } from '../../core/members'
+import { uncoverPage } from '../../core/pageBusy'
 import type { DesktopView, HiddenViews, PhoneView } from '../../core/views'
 import { revealTask } from '../../editing'
 import type { DesktopSpace } from '../../goals'
@@ -61,16 +62,16 @@ export function useDayLinks(input: DayLinksInput) {
     task({ id }: LinkParameters) {
       if (!id) return
       const found = locateTask(id, input)
-      if (found?.task.bucketId && found.where === 'inbox') {
-        input.setShowBucketList(true)
-      } else if (found?.where === 'inbox') {
+      if (found) revealTask(id)
+      if (found?.task.bucketId && found.where === 'inbox') return input.setShowBucketList(true)
+      uncoverPage()
+      if (found?.where === 'inbox') {
         showCalendar('tolvane://overview?tab=inbox')
         input.setMobileActiveTab('inbox')
         input.setTabletActiveTab('inbox')
       } else {
         showDate(found?.where === 'deleted' ? undefined : (found?.task.date ?? undefined))
       }
-      if (found) revealTask(id)
     },
   })
   useEffect(() => addDeepLinkRoutes({ day, today, task }), [day, today, task])

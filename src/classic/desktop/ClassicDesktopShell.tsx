@@ -103,8 +103,8 @@ function useReturningFocus(isGoals: boolean) {
 
 /** A tablet's lists have no room for notes beside their rows. */
 function ListNotes() {
-  const { visibleDates, tasksByDate, unscheduledTasks } = useAppContext()
+  const { visibleDates, tasksByDate, unscheduledTasks, todayAgenda } = useAppContext()
   const shown = visibleDates.flatMap(date => tasksByDate[toDateKey(date)] ?? [])
   const due = unscheduledTasks.filter(task => task.deadline)
-  return <NotesSheet findTask={id => [...shown, ...due].find(task => task.id === id)} />
+  return <NotesSheet findTask={id => [...shown, ...due, ...todayAgenda].find(task => task.id === id)} />
 }

@@ -5,6 +5,7 @@ import { useTranslation } from '../../ui/useTranslation'
 import { QuickActionButtons } from '../../views'
 import { ArchivedInboxList } from '../inbox/ArchivedInboxList'
 import { InboxPanel } from '../inbox/InboxPanel'
+import { NotesSheet } from '../NotesSheet'
 import { DayPanel } from '../panel/DayPanel'
 
 /** Beside the calendar: the day, or what is still to be planned. */
@@ -27,8 +28,16 @@ export function SidePanel() {
         {isDay ? <DayPanel /> : <InboxPanel />}
       </div>
       {isDay ? <QuickActionButtons /> : <ArchivedInboxList />}
+      {isDay && <AgendaNotes />}
     </aside>
   )
+}
+
+/** Today's items have a menu, which opens notes on their cards. The month and the schedule have none. */
+function AgendaNotes() {
+  const { effectiveViewMode, todayAgenda } = useAppContext()
+  const hasCards = effectiveViewMode !== 'month' && effectiveViewMode !== 'sched'
+  return !hasCards && <NotesSheet findTask={id => todayAgenda.find(item => item.id === id)} />
 }
 
 function Tabs() {

@@ -1,4 +1,5 @@
 import type { Places } from '../../classic'
+import { uncoverPage } from '../../core'
 import { isMap } from '../../lib/isMap'
 import { desktopBridge } from '../../platform/bridges'
 import type { TaskId } from '../../tasks'
@@ -27,7 +28,9 @@ interface Target {
 type Ways = Pick<Places, 'goToMoment' | 'goToGoal'> & Partial<Places>
 
 function goToMoment({ date, startTime }: Target, places: Ways) {
-  if (date) places.goToMoment(date, startTime)
+  if (!date) return
+  uncoverPage()
+  places.goToMoment(date, startTime)
 }
 
 const answers = new Map<unknown, (request: Target, places: Ways) => unknown>([

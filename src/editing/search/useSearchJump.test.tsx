@@ -17,7 +17,6 @@ it('leaves the goals space and a project for what waits in the inbox', () => {
     setDesktopSpace: vi.fn(),
     setDuzaruzProjectId: vi.fn(),
     setShowBucketList: vi.fn(),
-    setShowSettings: vi.fn(),
     setMobileActiveTab: vi.fn(),
     setTabletActiveTab: vi.fn(),
     setInboxProjectFilter: vi.fn(),

@@ -1,4 +1,4 @@
-import { useCommands } from '../../core'
+import { uncoverPage, useCommands } from '../../core'
 import type { DesktopSpace } from '../../goals'
 import {
   dateToShow,
@@ -23,7 +23,6 @@ interface SearchJumpInput {
   setInboxArchivedExpanded(isOpen: boolean): void
   setShowMobileRecycleBin(isOpen: boolean): void
   setShowBucketList(isOpen: boolean): void
-  setShowSettings(isOpen: boolean): void
   setDuzaruzProjectId(id: null): void
   openMobileEditTask(task: RecurringOccurrence): void
   listsNow(): TaskLists
@@ -46,7 +45,7 @@ export function useSearchJump(planner: SearchJumpInput, openDailyNote: (date: st
   function reveal(id: TaskId) {
     planner.setDuzaruzProjectId(null)
     planner.setShowBucketList(false)
-    planner.setShowSettings(false)
+    uncoverPage()
     revealTask(id)
   }
 

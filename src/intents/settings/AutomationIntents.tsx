@@ -1,23 +1,18 @@
-import { useState } from 'react'
 import { Switch } from '../../ui/Switch'
 import { useTranslation } from '../../ui/useTranslation'
-import { areAutomationIntentsOn, setAutomationIntents } from '../requests/automation'
+import { setAutomationIntents, useAutomationIntents } from '../requests/automation'
 
 /** Whether other apps on an Android phone may ask for changes. The shell keeps the switch. */
 export function AutomationIntents() {
   const { t } = useTranslation()
-  const [isOn, setOn] = useState(areAutomationIntentsOn)
   return (
     <div className="grid grid-cols-1 gap-3">
       <p className="text-sm text-soft">{t('settings.automationIntentsDesc')}</p>
       <Switch
         label={t('settings.automationIntentsToggle')}
         hint={t('settings.automationIntentsWarning')}
-        checked={isOn}
-        onChange={on => {
-          setAutomationIntents(on)
-          setOn(on)
-        }}
+        checked={useAutomationIntents()}
+        onChange={setAutomationIntents}
       />
     </div>
   )
