@@ -6,7 +6,7 @@ interface Rounds<T> {
   rate: number
   round(tab: Tab, count: number): Promise<T>
   /** What the limits say of these rounds, which stand by tab. */
-  answersOf(results: T[][]): boolean[]
+  answersOf(results: T[][], rate: number): boolean[]
   most?: number
 }
 
@@ -15,9 +15,9 @@ export const manyRounds = 11
 const fewest = 3
 
 /** By every second round and by the others, all limits are held: only what is missed can change as the page warms up. */
-function isSettled<T>(results: T[][], answersOf: (results: T[][]) => boolean[]) {
+function isSettled<T>(results: T[][], { rate, answersOf }: Pick<Rounds<T>, 'rate' | 'answersOf'>) {
   const halves = [0, 1].map(rest => results.map(rounds => rounds.filter((_, count) => count % 2 === rest)))
-  return halves.flatMap(answersOf).every(Boolean)
+  return halves.flatMap(half => answersOf(half, rate)).every(Boolean)
 }
 
 /** By tab, then by round. The tabs take turns, so that what disturbs one disturbs the other. */
@@ -30,7 +30,7 @@ export async function alternate<T>(
   for (let count = 0; count < most; count++) {
     for (const [index, tab] of tabs.entries()) results[index]?.push(await round(tab, count))
     await yardstick.lay(rate)
-    if (count + 1 >= fewest && isSettled(results, answersOf)) break
+    if (count + 1 >= fewest && isSettled(results, { rate, answersOf })) break
   }
   return results
 }

@@ -116,12 +116,13 @@ export async function playScene(bench: Bench, scene: Scene): Promise<Line[]> {
   const isFrameMeasured = scene.measures.some(measure => measure.ofFrames)
   if (isFrameMeasured) await Promise.all(tabs.map(tab => tab.run('probe.measureFrames()')))
   const timed = scene.measures.filter(measure => !measure.isCount)
-  const answersOf = (results: Step[][][]) =>
+  const answersOf = (results: Step[][][], rate: number) =>
     namesOf(results.flat()).flatMap(name =>
       timed.flatMap(({ of, limits }) =>
         answersTo(
           limits,
           pairOf(results, rounds => of(stepsNamed(name, rounds))),
+          rate,
         ),
       ),
     )

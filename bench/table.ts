@@ -2,6 +2,7 @@
 export type Pair = [base: number, measured: number]
 
 export type Speed = 'full' | 'slowed'
+export const speedOf = (rate: number): Speed => (rate === 1 ? 'full' : 'slowed')
 
 interface Figures {
   full: Pair
@@ -12,6 +13,8 @@ interface Figures {
 
 export interface Limit {
   text: string
+  /** That at which it looks, if not at both. */
+  speed?: Speed
   holds(figures: Figures): boolean
 }
 
@@ -29,6 +32,7 @@ export const ratioUnder = (most: number): Limit => ({
 
 export const fullRatioUnder = (most: number): Limit => ({
   text: `full ratio < ${most}`,
+  speed: 'full',
   holds: ({ full }) => ratioOf(full) < most,
 })
 
@@ -37,6 +41,7 @@ const onThisMachine = (ms: number, speed: Speed, { machine }: Figures) => ms * (
 /** In milliseconds, as `under`: a machine half as fast may take twice as long. */
 export const addedUnder = (most: number): Limit => ({
   text: `full + < ${most}`,
+  speed: 'full',
   holds(figures) {
     const [base, measured] = figures.full
     return measured - base < onThisMachine(most, 'full', figures)
@@ -45,6 +50,7 @@ export const addedUnder = (most: number): Limit => ({
 
 export const under = (most: number, speed: Speed): Limit => ({
   text: `${speed} < ${most}`,
+  speed,
   holds: figures => figures[speed]?.every(value => value < onThisMachine(most, speed, figures)) ?? false,
 })
 
@@ -55,7 +61,10 @@ export const fewerThan = (most: number): Limit => ({
 })
 
 /** What the limits say of figures at one speed. */
-export const answersTo = (limits: Limit[], pair: Pair) => limits.map(limit => limit.holds({ full: pair, slowed: pair }))
+export const answersTo = (limits: Limit[], pair: Pair, rate: number) =>
+  limits
+    .filter(({ speed }) => !speed || speed === speedOf(rate))
+    .map(limit => limit.holds({ full: pair, slowed: pair }))
 
 export const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
 export const mean = (values: number[]) => sum(values) / values.length

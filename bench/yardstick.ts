@@ -1,5 +1,5 @@
 import type { Browser } from '@playwright/test'
-import { median, type Speed } from './table'
+import { median, type Speed, speedOf } from './table'
 
 /** What the work takes, in milliseconds, on the machine for which the limits are set, while nothing else runs there. */
 const expected: Record<Speed, number> = { full: 7.6, slowed: 36 }
@@ -36,7 +36,7 @@ export async function openYardstick(browser: Browser) {
       for (let time = 0; time < 3; time++) {
         const before = await threadTime()
         await evaluate(work)
-        taken[rate === 1 ? 'full' : 'slowed'].push((await threadTime()) - before)
+        taken[speedOf(rate)].push((await threadTime()) - before)
       }
       await session.send('Emulation.setCPUThrottlingRate', { rate: 1 })
     },

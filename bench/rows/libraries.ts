@@ -25,7 +25,7 @@ const compareJobsOf =
     const tabs = await Promise.all(jobs.map(() => openBlank(bench, script)))
     async function timesAt(rate: number) {
       const round = (tab: Tab) => tab.slowed(rate, () => tab.run<number>(`timeJob('${jobs[tabs.indexOf(tab)]}')`))
-      const answersOf = (times: number[][]) => answersTo(limits, pairOf(times, median))
+      const answersOf = (times: number[][]) => answersTo(limits, pairOf(times, median), rate)
       return pairOf(await alternate(bench, tabs, { rate, round, answersOf }), median)
     }
     const line: Line = { name, full: await timesAt(1), slowed: await timesAt(4), limits }
@@ -67,7 +67,7 @@ export const weekDrawn = (count: number, share: number) => async (bench: Bench) 
     await tab.press('', 'ArrowLeft')
   }
   async function timesAt(rate: number) {
-    const answersOf = (results: Step[][][]) => answersTo(limits, pairOf(results, wholeWork.of))
+    const answersOf = (results: Step[][][]) => answersTo(limits, pairOf(results, wholeWork.of), rate)
     return pairOf(await tracedRounds(bench, [theirs, ours], { rate, round, answersOf, most: manyRounds }), wholeWork.of)
   }
   const name = `a week of ${count} events: FullCalendar, ours`

@@ -32,7 +32,9 @@ export const start = (layout: string, address: string, planners?: Planner[]) => 
       rate,
       round: tab => open(tab, rate),
       answersOf: results =>
-        (['drawn', 'answered', 'work'] as const).flatMap(field => answersTo(limits, pairOf(results, typical(field)))),
+        (['drawn', 'answered', 'work'] as const).flatMap(field =>
+          answersTo(limits, pairOf(results, typical(field)), rate),
+        ),
       most: manyRounds,
     })
   for (const tab of tabs) await tab.page.addInitScript(watchStart)

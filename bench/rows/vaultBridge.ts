@@ -92,7 +92,8 @@ const firstNotes = (server: Server): Scene => {
       )
     },
     measures: [{ ...wholeWork, limits: [] }, longestFrameUnder(50, 'full')],
-    rounds: 1,
+    // Of some hundred frames, the browser collects its garbage in one.
+    rounds: 3,
   }
 }
 

@@ -88,6 +88,8 @@ export function unsavedTexts(slices: StoredSlice[], known: KnownTexts): Record<s
 export function savePlanner(slices: StoredSlice[], store: PlannerStore, known: KnownTexts): SaveReport {
   const report: SaveReport = { written: false, edited: false, full: false, unsaved: [], setAside: false }
   const isUnsaved = unsavedIn(known)
+  // A sync that brings no news asks several times.
+  if (!slices.some(isUnsaved)) return report
   for (const unit of unitsOf(slices)) {
     const changed = unit.filter(isUnsaved)
     if (changed.length === 0) continue

@@ -188,7 +188,9 @@ export function usePersistence(input: PersistenceInput) {
     takeIn(step: () => void): boolean {
       if (!dataLoaded || !memory.ticket?.live || !mayWrite()) return false
       saveAndTell()
-      for (const unit of unitsOf(slices)) takeOver(unit, store, known)
+      const turn = turnOfOthers()
+      if (slices.some(({ key }) => known.get(key)?.saved?.turn !== turn))
+        for (const unit of unitsOf(slices)) takeOver(unit, store, known)
       const before = slices.map(slice => slice.now())
       step()
       if (slices.some((slice, index) => slice.now() !== before[index])) {
