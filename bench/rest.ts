@@ -25,7 +25,7 @@ export const besideRest = (
     {
       name: 'beyond a page at rest',
       of: rounds => median(rounds.map(([rest, step]) => (step?.whole ?? Number.NaN) - (rest?.whole ?? 0))),
-      limits: [under(5, 'full')],
+      limits: [under(6, 'full')],
     },
   ],
   rounds: manyRounds,

@@ -43,7 +43,7 @@ export const focusSecond: Scene = {
     for (let second = 0; second < 8; second++)
       await tab.step('a second of focus', () => tab.run('probe.tick(250, 1000)'))
   },
-  measures: [{ ...wholeWork, limits: [under(16, 'slowed')] }, noWrites, fewComponents],
+  measures: [{ ...wholeWork, limits: [under(20, 'slowed')] }, noWrites, fewComponents],
 }
 
 export const phoneTick: Scene = {

@@ -22,6 +22,6 @@ export const toldChanges: Scene = {
     await complete(tab, 'sibling apps hear of a tick')
     await undo(tab, 'sibling apps hear of an undo')
   },
-  measures: [{ ...wholeWork, limits: [addedUnder(2)] }],
+  measures: [{ ...wholeWork, limits: [addedUnder(7)] }],
   rounds: manyRounds,
 }

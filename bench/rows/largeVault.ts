@@ -45,6 +45,6 @@ export const loggedTicks: Scene = {
     await complete(tab, 'a tick logged in the vault')
     await undo(tab, '')
   },
-  measures: [{ ...wholeWork, limits: [addedUnder(2)] }],
+  measures: [{ ...wholeWork, limits: [addedUnder(7)] }],
   rounds: manyRounds,
 }

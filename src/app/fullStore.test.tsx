@@ -42,6 +42,7 @@ it.each([
   vi.stubGlobal('TolvaneNative', { getPendingIntent: () => JSON.stringify(asked.shift() ?? null), reportIntentResult })
   const { result } = renderHook(() => usePlanner())
   act(() => result.current.app.updateDailyNote('2026-03-11', 'Dear diary'))
+  act(() => void result.current.feature.addProject({ title: 'Dear diary' }))
   const answer = async (action: string) => {
     await act(() => vi.waitFor(() => expect(reportIntentResult).toHaveBeenLastCalledWith(action, expect.anything())))
     return JSON.parse(reportIntentResult.mock.lastCall?.[1])

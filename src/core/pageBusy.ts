@@ -4,17 +4,19 @@ import { closerOfPanels } from '../ui/escapeStack'
 // What replaces the page under the user's hands (the reload at midnight, a remount on pulled data) waits until nothing
 // would be lost by it. What the user has just asked for never waits.
 
-const busyChecks = new Set<() => boolean>()
+/** By each check, whether its words come back wherever the user goes on. */
+const busyChecks = new Map<() => boolean, boolean>()
 const idleCheckMs = 500
 const settledMs = 5000
 
-const holdsInput = () => [...busyChecks].some(isBusy => isBusy())
+export const isPageBusy = () => isTextTarget(document.activeElement) || [...busyChecks.keys()].some(isBusy => isBusy())
 
-export const isPageBusy = () => isTextTarget(document.activeElement) || holdsInput()
-
-/** For work that no focused field shows: an editor with changes, a drag, a recording. Returns the function that ends it. */
-export function reportBusy(isBusy: () => boolean): () => void {
-  busyChecks.add(isBusy)
+/**
+ * For work that no focused field shows: an editor with changes, a drag, a recording. `isKept`: only the page itself must stay,
+ * and a dialog may close over it. Returns the function that ends it.
+ */
+export function reportBusy(isBusy: () => boolean, isKept = false): () => void {
+  busyChecks.set(isBusy, isKept)
   return () => {
     busyChecks.delete(isBusy)
   }
@@ -51,5 +53,5 @@ export function whenIdle(action: () => void, isHeld = isPageBusy): () => void {
 export function uncoverPage(): void {
   const closePanels = closerOfPanels()
   // The search closes by the same press, and a dialog that opens by it stays.
-  setTimeout(() => holdsInput() || closePanels())
+  setTimeout(() => [...busyChecks].some(([isBusy, isKept]) => !isKept && isBusy()) || closePanels())
 }

@@ -2,6 +2,6 @@ import { useEffect } from 'react'
 import { reportBusy } from './pageBusy'
 
 /** Nothing may replace the page, be it midnight or another device, while it holds words that stand nowhere else. */
-export function useBusyWhile(holdsInput: boolean) {
-  useEffect(() => (holdsInput ? reportBusy(() => true) : undefined), [holdsInput])
+export function useBusyWhile(holdsInput: boolean, isKept = false) {
+  useEffect(() => (holdsInput ? reportBusy(() => true, isKept) : undefined), [holdsInput, isKept])
 }

@@ -13,7 +13,7 @@ export const useUnsentKey = (field: string) => `hush-unsent:${useContext(UnsentO
 export function useUnsentText(field: string) {
   const key = useUnsentKey(field)
   const [text, setText] = useState(() => readSession(key) ?? '')
-  useBusyWhile(text.trim() !== '')
+  useBusyWhile(text.trim() !== '', true)
   useBeforeGone(() => writeSession(key, text || null))
   return [text, setText] as const
 }

@@ -20,14 +20,19 @@ export function useMissedTask(show: (id: TaskId) => void): void {
   }, [])
 }
 
-export const isTaskDrawn = (id: TaskId) => document.querySelector(`[data-task-id="${CSS.escape(String(id))}"]`) !== null
+/** A space that lies hidden behind another keeps its rows. */
+function findShown(attributes: string[], id: TaskId): HTMLElement | undefined {
+  const selector = attributes.map(name => `[${name}="${CSS.escape(String(id))}"]`).join()
+  return [...document.querySelectorAll<HTMLElement>(selector)].find(element => element.checkVisibility())
+}
+
+export const isTaskDrawn = (id: TaskId) => findShown(['data-task-id'], id) !== undefined
 
 /** Brings a task into view and rings it for a moment. It gets the focus, so that a key can open it. */
 export function revealTask(id: TaskId, triesLeft = 5): void {
   setTimeout(() => {
-    const text = `"${CSS.escape(String(id))}"`
     // On a day that is over, what was done may stand in its place.
-    const find = () => document.querySelector<HTMLElement>(`[data-task-id=${text}], [data-ruza-task=${text}]`)
+    const find = () => findShown(['data-task-id', 'data-ruza-task'], id)
     if (!find()) for (const show of hidingViews) show(id)
     const element = find()
     // The view that shows the task may still be on its way.

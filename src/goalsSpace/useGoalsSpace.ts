@@ -4,6 +4,7 @@ import {
   followDeepLink,
   type LinkParameters,
   type SharedSetter,
+  uncoverPage,
   useCommands,
   useSharedState,
 } from '../core'
@@ -28,6 +29,7 @@ export function useGoalsSpace(input: GoalsSpaceInput) {
   const [goalsSpaceKeys, setGoalsSpaceKeys] = useSharedState<GoalsSpaceKeys | null>(null)
 
   function openSpace(kind: 'goal' | 'project', id: string) {
+    uncoverPage()
     // The calm layout has a dialog of its own for either.
     followDeepLink(`tolvane://plan?${new URLSearchParams({ kind, id })}`)
     // It would cover the space.

@@ -1,7 +1,7 @@
 import { isUndone } from '../core'
 import { type Task, taskWithId } from '../tasks'
 import { formatTaskLine } from './grammar/taskLines'
-import { lineIn, removal } from './linked/projectTasks'
+import { addition, lineIn, removal } from './linked/projectTasks'
 import type { NoteOperation } from './notes/applyNoteOperation'
 import type { asLine } from './notes/lineOfTask'
 
@@ -39,6 +39,6 @@ export function followUndo(lines: NewLines, before: Lists, after: Lists, notes: 
     }
     if (!present || !line.isUndone) return []
     line.isUndone = false
-    return line.addition
+    return present.obsidianNotePath ? addition(String(present.obsidianNotePath), notes.lineOf(present)) : line.addition
   })
 }

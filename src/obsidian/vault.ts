@@ -122,10 +122,11 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     const { tasks, unscheduledTasks } = planner()
     const id = record.type === 'task_append' ? (record.task as Partial<Task>).id : blockTaskId(String(record.blockId))
     const task = [...tasks, ...unscheduledTasks].find(other => other.id === id)
+    // Another window may just have changed the task, and this one has yet to hear of it.
+    const notYet = Date.now() - Date.parse(record.createdAt) < newsMs ? undefined : null
     // Undone, and made again.
-    if (record.type === 'task_remove') return record.date && task?.obsidianFileDate === record.date ? null : record
-    // Another window may just have added it, and this one has yet to hear of it.
-    if (!task) return Date.now() - Date.parse(record.createdAt) < newsMs ? undefined : null
+    if (record.type === 'task_remove') return record.date && task?.obsidianFileDate === record.date ? notYet : record
+    if (!task) return notYet
     return { ...record, task: asLine(task, dateFormatOf(observedStore)) }
   }
 

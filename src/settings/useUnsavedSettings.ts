@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { holdReload, i18n, type UndoToast, useLeaveQuestion } from '../core'
+import { i18n, type UndoToast, useBusyWhile, useLeaveQuestion } from '../core'
 
 interface UnsavedSettingsInput {
   currentTime: Date
@@ -17,6 +17,6 @@ export function useUnsavedSettings(input: UnsavedSettingsInput): void {
   useEffect(() => {
     if (hasUnsavedSettings) storeSettings()
   }, [currentTime])
-  useEffect(() => (hasUnsavedSettings ? holdReload() : undefined), [hasUnsavedSettings])
+  useBusyWhile(hasUnsavedSettings, true)
   useLeaveQuestion(hasUnsavedSettings)
 }

@@ -24,23 +24,24 @@ export interface PlansAccess extends ListAccess {
 export const plansToChange = ({ dataLoaded, listsNow, setProjects, setGoals }: PlansAccess): Plans | null =>
   dataLoaded && mayWrite() ? { ...listsNow(), projects: setProjects.now(), goals: setGoals.now() } : null
 
-const planKeys = [
-  'dar-adarave-tasks',
-  'dar-adarave-unscheduled',
-  recycleBinKey,
-  'dar-adarave-recurring-tasks',
-  'dar-adarave-projects',
-  'dar-adarave-goals',
-]
+const planKeys: Record<keyof Plans, string> = {
+  tasks: 'dar-adarave-tasks',
+  unscheduledTasks: 'dar-adarave-unscheduled',
+  recycleBin: recycleBinKey,
+  recurringTasks: 'dar-adarave-recurring-tasks',
+  projects: 'dar-adarave-projects',
+  goals: 'dar-adarave-goals',
+}
 
 /** Sets those that have changed, and answers whether the store holds them. Others may still wait for room there. */
 export function storePlans(
   { changeLists, setProjects, setGoals, saveData }: PlansAccess,
-  { projects, goals, ...lists }: Partial<Plans>,
+  changed: Partial<Plans>,
 ): boolean {
+  const { projects, goals, ...lists } = changed
   changeLists(lists)
   if (projects) setProjects(projects)
   if (goals) setGoals(goals)
   const refused = saveData()
-  return !planKeys.some(key => refused.includes(key))
+  return !Object.keys(changed).some(name => refused.includes(planKeys[name as keyof Plans]))
 }

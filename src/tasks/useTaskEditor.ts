@@ -179,7 +179,7 @@ export function useTaskEditor(
     if (!showAddTask) openNext()
   }, [showAddTask, openNext])
   // The shell has handed it over: what waits here exists nowhere else.
-  useEffect(() => reportBusy(() => waiting.length > 0), [waiting])
+  useEffect(() => reportBusy(() => waiting.length > 0, true), [waiting])
 
   return commands
 }

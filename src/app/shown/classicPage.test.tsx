@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { Suspense } from 'react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { type Places, presentPlaces } from '../../classic/places'
 import { handleTrayNavigation } from '../../companion/desktop/trayNavigation'
 import { AppProvider, FeatureProvider, SyncProvider } from '../../core/contexts'
 import { followDeepLink } from '../../core/deepLinks'
+import { reportBusy } from '../../core/pageBusy'
 import { startTranslation } from '../../core/translation'
 import { toDateKey } from '../../lib/civilDate'
 import { usePlanner } from '../App'
@@ -60,9 +61,11 @@ it.each(['day', 'month', 'sched'] as const)('opens notes from the agenda beside 
 it.each<[string, () => void]>([
   ['a link', () => followDeepLink('tolvane://task?id=a')],
   ['a search hit', () => planner.app.handleSpotlightSelect({ task: lunch, source: 'scheduled', date: today })],
+  ['a link to today', () => followDeepLink('tolvane://today')],
   ['the tray', () => handleTrayNavigation({ action: 'goto-task', date: today }, presentPlaces() as Places)],
 ])('makes way for a task that %s names, but for words that were typed', async (_, show) => {
   const dialogs = () => screen.queryAllByRole('dialog').map(dialog => dialog.getAttribute('aria-labelledby'))
+  onTestFinished(reportBusy(() => true, true))
   act(() => planner.app.setShowSettings(true))
   fireEvent.click(await screen.findByRole('button', { name: /Todoist/ }))
   const token = await screen.findByLabelText('Personal API token')

@@ -50,6 +50,8 @@ export function useDayLinks(input: DayLinksInput) {
     day(parameters: LinkParameters) {
       const { isPhoneLayout: phoneLayout, isPhone: phone, hiddenViews, defaultView, mobileDefaultView } = input
       const link = parseDayLink(parameters, { phoneLayout, phone, hiddenViews, defaultView, mobileDefaultView })
+      // A dial that is asked for may lie open already.
+      if (!link.dial) uncoverPage()
       showCalendar()
       if (link.date) input.setSelectedDate(dayAtNoon(link.date))
       if (link.dial) input.setShowDayDial(true)
@@ -58,7 +60,10 @@ export function useDayLinks(input: DayLinksInput) {
       if (link.mobileTab) input.setMobileActiveTab(link.mobileTab)
       if (link.monthSheet) setMonthSheetRequest(link.monthSheet)
     },
-    today: () => showDate(),
+    today() {
+      uncoverPage()
+      showDate()
+    },
     task({ id }: LinkParameters) {
       if (!id) return
       const found = locateTask(id, input)

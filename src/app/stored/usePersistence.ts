@@ -235,7 +235,7 @@ export function usePersistence(input: PersistenceInput) {
   useBeforeGone(saveAwaited)
 
   // A reload or a closed window would lose what the store has refused.
-  useEffect(() => reportBusy(() => setUnsavedKeys.now().length > 0), [setUnsavedKeys])
+  useEffect(() => reportBusy(() => setUnsavedKeys.now().length > 0, true), [setUnsavedKeys])
   useLeaveQuestion(unsavedKeys.length > 0)
 
   return { loadData, saveData, takeIn, observeSaves, unsavedKeys }

@@ -28,7 +28,7 @@ export function GoalsTab({ isShown, children }: GoalsTabProps) {
   useEffect(() => {
     if (isShown) return
     const fields = () => [...(frame.current?.querySelectorAll<HTMLInputElement>('form input') ?? [])]
-    return reportBusy(() => fields().some(field => field.value !== ''))
+    return reportBusy(() => fields().some(field => field.value !== ''), true)
   }, [isShown])
 
   if (!wasOpened) return null

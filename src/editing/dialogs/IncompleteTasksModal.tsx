@@ -28,11 +28,11 @@ export function IncompleteTasksModal() {
   function show(task: Task) {
     const { id, date, startTime, deadline } = task
     close()
+    if (isMobile) setShowMobileDailySummary(false)
     // Of these tasks, only those in the inbox still have one.
     if (deadline) return handleSpotlightSelect({ task, source: 'inbox', date: '' })
     if (date) goToDate(date)
     if (isMobile) {
-      setShowMobileDailySummary(false)
       setMobileActiveTab('timeline')
       revealTask(id)
     } else if (startTime) setTimeout(() => scrollToHour(startTime, true), scrollDelayMs)

@@ -77,6 +77,7 @@ export function useSearchJump(planner: SearchJumpInput, openDailyNote: (date: st
         case 'inbox':
         case 'archived':
           if (task.bucketId) {
+            planner.setDuzaruzProjectId(null)
             planner.setShowBucketList(true)
             return revealTask(task.id)
           }
@@ -87,6 +88,7 @@ export function useSearchJump(planner: SearchJumpInput, openDailyNote: (date: st
           planner.setInboxProjectFilter(task.projectId ? [task.projectId] : [])
           return reveal(task.id)
         case 'deleted':
+          planner.setDuzaruzProjectId(null)
           planner.setShowMobileRecycleBin(true)
           return revealTask(`bin-${task.id}`)
       }

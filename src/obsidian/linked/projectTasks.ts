@@ -74,13 +74,13 @@ export function lineIn(text: string | null, task: Task): { line: string; hasMore
   return { line, hasMoreBelow: Boolean(next.trim()) && depthOf(next) > depthOf(line) }
 }
 
-const addition = (path: string, task: Task, dateFormat: LineFormat): NoteOperation => ({
+export const addition = (path: string, task: ReturnType<typeof asLine>): NoteOperation => ({
   type: 'task_append',
   path,
   date: null,
   noteTask: true,
   heading: '## Tasks',
-  task: asLine(task, dateFormat),
+  task,
 })
 
 export const removal = (task: Task, line: string): NoteOperation => ({
@@ -147,7 +147,7 @@ export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
       const retiredAt = stampAfter(now, next.lastModified)
       moved.retirements.push({ id: String(task.id), successor: String(next.id), retiredAt })
     }
-    moved.additions.push(addition(path, next, dateFormat))
+    moved.additions.push(addition(path, asLine(next, dateFormat)))
     if (found) moved.removals.push(removal(task, found.line))
   }
 
@@ -191,7 +191,7 @@ export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
     else if (text.includes(referenceOf(task))) moveNotes(path, task)
     // Its line has gone, but the task is newer: it came out of the recycle bin.
     else if ((task.lastModified ?? '') > (deletedObsidianKeys[String(task.id)] ?? '\uffff'))
-      moved.additions.push(addition(path, task, dateFormat))
+      moved.additions.push(addition(path, asLine(task, dateFormat)))
   }
   return moved
 }

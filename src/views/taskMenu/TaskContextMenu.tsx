@@ -30,15 +30,17 @@ function Entries({ menu, task, isInbox }: { menu: TaskMenu; task: Task; isInbox:
   const { setTaskContextMenu, openMobileEditTask, openFollowUp, setExpandedNotesTaskId, setTaskEnergy } =
     useAppContext()
   const { postponeTask, moveToInbox, toggleComplete, moveToRecycleBin, goToDate } = useAppContext()
+  const { isMobile, tabletListView, tabletRuzaView, effectiveViewMode } = useAppContext()
   const { aiConfig, generateAISubtasks } = useFeatureContext()
   const close = () => setTaskContextMenu(null)
   const { id, energy, completed } = task
   const isOwn = !task.imported
   const nextEnergy = { auto: 'restore', restore: 'effort', effort: null } as const
 
-  /** Notes open on the card. The agenda has this menu, too, and stands beside other days as well. */
+  const hasSheet = isMobile || tabletListView || tabletRuzaView || ['month', 'sched'].includes(effectiveViewMode)
+  /** Else notes open on the card. The agenda has this menu, too, and stands beside other days as well. */
   const showCard = () => {
-    if (isTaskDrawn(id)) return
+    if (hasSheet || isTaskDrawn(id)) return
     goToDate(menu.dateStr)
     revealTask(id)
   }
