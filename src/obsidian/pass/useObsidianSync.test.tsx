@@ -198,13 +198,19 @@ it('writes a line for a new task, unless nothing is left of its title, also when
   expect(day.lists().unscheduledTasks.map(({ title }) => title)).toEqual(['#obsidian', 'Paint #obsidian'])
 })
 
-it.each([500, 5000])('brings back no new task that was taken back after %i ms', async ms => {
+/** Its line is on its way into the note of today. */
+async function openWithNewTask() {
   files.save(path, 'milk')
   const day = openPlanner({})
   await day.wait()
   const lastModified = new Date().toISOString()
   const task = day.planner().asVaultTask({ id: 'a', title: 'Call #obsidian', lastModified } as Task)
   day.change(() => ({ unscheduledTasks: [task] }))
+  return { day, task }
+}
+
+it.each([500, 5000])('brings back no new task that was taken back after %i ms', async ms => {
+  const { day, task } = await openWithNewTask()
   await day.wait(ms)
   recordTombstones(deletedTaskIdsKey, [task], new Date())
   day.change(() => ({ unscheduledTasks: [] }))
@@ -223,12 +229,7 @@ const undone = (unscheduledTasks: Task[]) => {
 }
 
 it.each([100, 5000, 60_000])('takes the line of a new task out with it after %i ms, and writes it again', async ms => {
-  files.save(path, 'milk')
-  const day = openPlanner({})
-  await day.wait()
-  const lastModified = new Date().toISOString()
-  const task = day.planner().asVaultTask({ id: 'a', title: 'Call #obsidian', lastModified } as Task)
-  day.change(() => ({ unscheduledTasks: [task] }))
+  const { day, task } = await openWithNewTask()
   await day.wait(0)
   await day.wait(ms)
   for (const _ of ['at once', 'and later']) {
