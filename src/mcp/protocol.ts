@@ -1,6 +1,6 @@
 // What assistants ask of the planner, and what it answers. The server that lets them in and the page both speak it.
 
-import type { TaskId } from '../tasks'
+import type { Task, TaskId } from '../tasks'
 
 /** Params of the reads are spelt as assistants send them, those of the writes as records have them. */
 export interface McpParams {
@@ -175,10 +175,22 @@ export type McpUndoOp =
   | {
       kind: 'restore_block_fields'
       blockId: TaskId
-      before: { date?: string; startTime?: string | null; isAllDay?: boolean; duration?: number | null }
+      /** For a move also what the task then knew of its being put off. */
+      before: Pick<Task, 'deferrals' | 'planTrail'> & {
+        date?: string
+        startTime?: string | null
+        isAllDay?: boolean
+        duration?: number | null
+      }
+      after?: Fields
     }
   | ({ kind: 'restore_task_fields'; taskId: TaskId } & FieldsBefore)
-  | { kind: 'restore_completion'; taskId: TaskId; before: { completed: boolean; completedAt: string | null } }
+  | {
+      kind: 'restore_completion'
+      taskId: TaskId
+      before: { completed: boolean; completedAt: string | null }
+      after?: Fields
+    }
   | { kind: 'restore_recurring_completion'; templateId: TaskId; dateStr: string; wasCompleted: boolean }
   | { kind: 'remove_created_subtask'; taskId: TaskId; subtaskId: string; after?: Fields }
   | ({ kind: 'restore_subtask_fields'; taskId: TaskId; subtaskId: string } & FieldsBefore)

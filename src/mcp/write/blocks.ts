@@ -38,13 +38,16 @@ export const moveBlock: Write<'move_block'> = (view, { blockId, date, startTime,
     date: block.date ?? undefined,
     startTime: block.startTime ?? null,
     isAllDay: Boolean(block.isAllDay),
+    deferrals: block.deferrals,
+    planTrail: block.planTrail,
   }
+  const after = { date, startTime }
   const from = placeText(block.date, block.startTime)
   return {
-    ...changed(view, block, { date, startTime, isAllDay: false, ...(transitionId && { transitionId }) }),
+    ...changed(view, block, { ...after, isAllDay: false, ...(transitionId && { transitionId }) }),
     undo: {
       summary: `Moved ${quoted(block.title)} from ${from} to ${placeText(date, startTime)}`,
-      op: { kind: 'restore_block_fields', blockId, before },
+      op: { kind: 'restore_block_fields', blockId, before, after },
     },
   }
 }
@@ -58,7 +61,12 @@ export const resizeBlock: Write<'resize_block'> = (view, { blockId, durationMinu
     ...changed(view, block, { duration: durationMinutes, ...(transitionId && { transitionId }) }),
     undo: {
       summary: `Resized ${quoted(block.title)} from ${duration ?? '?'} to ${durationMinutes} min`,
-      op: { kind: 'restore_block_fields', blockId, before: { duration: duration ?? null } },
+      op: {
+        kind: 'restore_block_fields',
+        blockId,
+        before: { duration: duration ?? null },
+        after: { duration: durationMinutes },
+      },
     },
   }
 }

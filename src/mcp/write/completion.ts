@@ -53,6 +53,7 @@ export const setCompletion: Write<'set_completion'> = (view, { taskId, completed
         kind: 'restore_completion',
         taskId,
         before: { completed: wasCompleted, completedAt: task.completedAt ?? null },
+        after: { completedAt: completed ? localTimestampWithOffset(view.now) : null },
       },
     },
   }

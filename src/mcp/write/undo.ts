@@ -19,7 +19,7 @@ import type { McpUndoOp } from '../protocol'
 import type { McpView, PlanChanges } from '../view'
 import { findTask } from './checks'
 import { findSubtask } from './subtasks'
-import { fieldsToRestore, isAsMade } from './written'
+import { fieldsToRestore, holds, isAsMade } from './written'
 
 // Takes changes of assistants back. What the user has typed since stays.
 
@@ -58,36 +58,38 @@ const undos: { [K in Exclude<Kind, 'restore_note_description'>]: Undo<K> } = {
     if (!beforeTask) return null
     const moved = withTaskInInbox(view, taskId, view.now)
     // Only what scheduling has taken: all else may have been typed since.
-    const { priority, deadline, bucketId, duration } = beforeTask as Task
+    const { priority, deadline, bucketId, duration, originalPlan } = beforeTask as Task
     const given = withOwnTask({ ...view, ...moved }, taskId, task => ({
       ...task,
       priority: task.priority || priority,
       deadline: task.deadline ?? deadline,
-      bucketId: moved ? bucketId : task.bucketId,
+      ...(moved && { bucketId, originalPlan }),
       duration: after && after.duration !== task.duration ? task.duration : duration,
     }))
     return given && { ...moved, ...given }
   },
-  restore_block_fields(view, { blockId, before }) {
-    const isScheduled = before && taskWithId(blockId, view.tasks)
-    return isScheduled ? withOwnTask(view, blockId, task => ({ ...task, ...before }) as Task) : null
+  restore_block_fields(view, { blockId, before, after }) {
+    const block = before && taskWithId(blockId, view.tasks)
+    if (!block || !holds(block, after)) return null
+    // A move that is taken back has put nothing off.
+    const unmoved = 'isAllDay' in before && { deferrals: undefined, planTrail: undefined }
+    return withOwnTask(view, blockId, task => ({ ...task, ...unmoved, ...before }) as Task)
   },
   restore_task_fields: (view, { taskId, ...op }) =>
     withOwnTask(view, taskId, task => {
       const fields = op.before && fieldsToRestore(task, op)
       return fields && { ...task, ...fields }
     }),
-  restore_completion: (view, { taskId, before }) =>
-    withOwnTask(
-      view,
-      taskId,
-      task =>
-        before && {
-          ...task,
-          ...before,
-          completed: Boolean(before.completed),
-          ...(!before.completed && outOfArchive(task)),
-        },
+  restore_completion: (view, { taskId, before, after }) =>
+    withOwnTask(view, taskId, task =>
+      before && holds(task, after)
+        ? {
+            ...task,
+            ...before,
+            completed: Boolean(before.completed),
+            ...(!before.completed && outOfArchive(task)),
+          }
+        : null,
     ),
   restore_recurring_completion(view, { templateId, dateStr, wasCompleted }) {
     const series = view.recurringTasks.find(hasId(templateId))

@@ -1,10 +1,11 @@
 import { expect, it, vi } from 'vitest'
 import type { Goal, Project } from '../../goals'
 import { noteTextHash } from '../../obsidian'
+import { notePlanHistory } from '../../sync'
 import type { RecurringTask, Task } from '../../tasks'
 import type { NoteAccess } from '../noteAccess'
 import { plannerOf } from '../planner.fixture'
-import type { McpMethod } from '../protocol'
+import type { McpMethod, McpParams } from '../protocol'
 
 const today = '2026-03-11'
 const series = (id: string | number): RecurringTask => ({
@@ -306,6 +307,33 @@ it('undoes the fields that still hold what the assistant wrote, and skips what i
   ]
   expect(await planner.ask('undo_mcp_writes', { ops })).toEqual({ undone: 1, skipped: 3 })
   expect(planner.view.tasks[0]).toMatchObject({ notes: 'Old' })
+})
+
+it('leaves a task where the user has put it since, or done, and takes a move back without a trace', async () => {
+  const planner = start()
+  const late: Task = { id: 'late', title: 'Late', date: '2026-03-09', startTime: '09:00', duration: 30 }
+  planner.view.tasks = [late]
+  const place = { date: '2026-03-12', startTime: '11:00' }
+  const ask = async <Method extends 'move_block' | 'schedule_task'>(method: Method, params: McpParams[Method]) => {
+    const { tasks } = planner.view
+    await planner.ask(method, params)
+    // As the store does.
+    planner.view.tasks = notePlanHistory(planner.view.tasks, tasks, planner.view.now)
+  }
+  await ask('move_block', { blockId: 'late', ...place })
+  await ask('schedule_task', { taskId: 'waiting', ...place })
+  expect(planner.view.tasks).toMatchObject([{ deferrals: 1 }, { originalPlan: place }])
+  expect(await planner.undoAll()).toEqual({ undone: 2, skipped: 0 })
+  expect(planner.view.tasks).toEqual([{ ...late, isAllDay: false }])
+  expect(planner.view.unscheduledTasks[0]?.originalPlan).toBeUndefined()
+
+  await planner.ask('move_block', { blockId: 'late', ...place })
+  await planner.ask('resize_block', { blockId: 'late', durationMinutes: 60 })
+  await planner.ask('set_completion', { taskId: 'late', completed: true })
+  const own = { startTime: '15:00', completedAt: '2026-03-12T15:30:00+01:00' }
+  planner.view.tasks = planner.view.tasks.map(task => ({ ...task, ...own }))
+  expect(await planner.undoAll()).toEqual({ undone: 1, skipped: 2 })
+  expect(planner.view.tasks).toMatchObject([{ ...own, date: '2026-03-12', duration: 30, completed: true }])
 })
 
 // Descriptions in linked notes

@@ -34,6 +34,10 @@ export function fieldsBefore(record: Fields, patch: Fields): FieldsBefore {
 
 const isSame = (one: unknown, other: unknown) => same(one ?? null, other ?? null)
 
+/** Whether the record has all these values. */
+export const holds = (record: Fields, values: Fields = {}): boolean =>
+  Object.entries(values).every(([name, value]) => isSame(record[name], value))
+
 /** The old values of those fields that still hold what the assistant wrote; null when there is none. */
 export function fieldsToRestore(record: Fields, { before, absentBefore = [], after }: FieldsBefore): Fields | null {
   const names = [...Object.keys(before), ...absentBefore].filter(name => !after || isSame(record[name], after[name]))
