@@ -306,6 +306,26 @@ test.describe('in the night before the clocks go forward', () => {
   })
 })
 
+test.describe('on a device that travels', () => {
+  test.use({ stored, timezoneId: '' })
+
+  test('the open days keep their names and tasks', async ({ page }) => {
+    const devTools = await page.context().newCDPSession(page)
+    const arriveIn = async (zone: string) => {
+      // One has to be given up before the next.
+      for (const timezoneId of ['', zone]) await devTools.send('Emulation.setTimezoneOverride', { timezoneId })
+    }
+    await arriveIn('Europe/Berlin')
+    await page.goto('/?layout=classic')
+    for (const zone of ['Pacific/Auckland', 'America/Los_Angeles']) {
+      await arriveIn(zone)
+      await page.clock.runFor(20_000)
+      await expect(page.getByRole('heading', { name: 'Mar 11–12, 2026' })).toBeVisible()
+      await expect(page.getByRole('group', { name: 'Wed, Mar 11' })).toContainText('meeting')
+    }
+  })
+})
+
 test('a calendar event hides no task that starts with it', async ({ page }) => {
   const event = task('fair', today, '10:00', { imported: true, importSource: 'file' })
   await openWith(

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import type { SharedSetter } from '../../core/members'
 import {
   clearMidnightViews,
@@ -8,7 +8,7 @@ import {
   reloadWithViews,
 } from '../../core/midnight'
 import { isReloadHeld, whenIdle } from '../../core/pageBusy'
-import { noonOfDay, toDateKey } from '../../lib/civilDate'
+import { dayAtNoon, noonOfDay, toDateKey } from '../../lib/civilDate'
 import { isTrayWindow } from '../../platform/trayWindow'
 
 const untouchedMs = 5 * 60_000
@@ -71,14 +71,21 @@ export function useMidnight({ currentTime, selectedDate, setSelectedDate, openVi
     }
   }, [watch])
 
+  /** Read once: on a device that travels, its noon becomes another hour, and perhaps one of another day. */
+  const selectedDay = useMemo(() => toDateKey(selectedDate), [selectedDate])
   // A date that the user selects after midnight is another object, and stays.
   useEffect(() => {
     if (today !== watch.today) {
-      watch.left = toDateKey(selectedDate) === watch.today ? selectedDate : watch.left
+      watch.left = selectedDay === watch.today ? selectedDate : watch.left
       watch.today = today
     }
     if (selectedDate === watch.left && currentTime.getTime() - watch.touchedAt >= untouchedMs) {
       setSelectedDate(noonOfDay(currentTime))
+    } else if (new Date(selectedDate).getHours() !== 12) {
+      // Asked of a copy: browsers may go on with the hour that a date once had.
+      const sameDay = dayAtNoon(selectedDay)
+      watch.left = selectedDate === watch.left ? sameDay : watch.left
+      setSelectedDate(sameDay)
     }
-  }, [currentTime, today, selectedDate, setSelectedDate, watch])
+  }, [currentTime, today, selectedDate, selectedDay, setSelectedDate, watch])
 }

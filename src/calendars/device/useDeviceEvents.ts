@@ -65,7 +65,8 @@ export function useDeviceEvents(input: DeviceEventsInput) {
     })
   }
 
-  const reasons = [load, calendarFilter, nativeCalendarKey]
+  // The device tells local times: in another time zone, they are others.
+  const reasons = [load, calendarFilter, nativeCalendarKey, new Date().getTimezoneOffset()]
   useEffect(() => load(onScreen), [onScreen.join(), ...reasons])
   useEffect(() => load(lasting), [lasting.join(), ...reasons])
   useEffect(

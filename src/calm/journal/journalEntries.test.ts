@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { buildJournalEntries, commentsOf, dateAndTime, findEntries, formatEntryTime } from './journalEntries'
 
 const at = (day: number) => `2025-03-0${day}T12:00:00.000Z`
@@ -76,6 +76,15 @@ it.each([
   [{ createdAt: '2025-03-05T12:30:00.000Z', date: '2025-03-05', timeZone: 'Pacific/Kiritimati' }, '2025/03/05 02:30'],
   [{ createdAt: '2025-02-28T23:05:00.000Z' }, '2025/03/01 00:05'],
 ])('tells the time of %o', (entry, time) => expect(formatEntryTime(entry, dateAndTime)).toBe(time))
+
+it('tells the time by the clock of a device that has travelled', () => {
+  const times = ['Europe/Berlin', 'Asia/Tokyo'].map(zone => {
+    vi.stubEnv('TZ', zone)
+    return formatEntryTime({ createdAt: at(5), date: '2025-03-05' }, dateAndTime)
+  })
+  vi.unstubAllEnvs()
+  expect(times).toEqual(['2025/03/05 13:00', '2025/03/05 21:00'])
+})
 
 it('lists private notes from the oldest on', () => {
   const comments = { a: { id: 'a', text: 'Later', createdAt: at(2) }, b: { id: 'b', text: 'First', createdAt: at(1) } }

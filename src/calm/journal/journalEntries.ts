@@ -1,4 +1,5 @@
 import { dayAtNoon, isValidCivilDate } from '../../lib/civilDate'
+import { formatDateForLocale } from '../../lib/localeText'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { dailyNoteText } from '../../tasks'
 import type { DayNotes, JournalComment, JournalMeta, JournalMetaRecord } from '../calmRecords'
@@ -77,22 +78,13 @@ export const commentsOf = ({ comments }: Pick<JournalEntry, 'comments'>): Journa
     .filter(comment => isText(comment?.text))
     .sort((a, b) => descending(b.createdAt, a.createdAt))
 
-// Making a format takes longer than using it, and a year's journal shows thousands of times.
-const formats = new Map<string, Intl.DateTimeFormat>()
-
-function formatFor(options: Intl.DateTimeFormatOptions, timeZone?: string): Intl.DateTimeFormat {
-  const key = JSON.stringify([options, timeZone])
-  const known = formats.get(key)
-  if (known) return known
-  let format: Intl.DateTimeFormat
+function formatIn(timeZone: string | undefined, options: Intl.DateTimeFormatOptions, moment: Date): string {
   try {
-    format = new Intl.DateTimeFormat('zh-CN', { ...options, timeZone })
+    return formatDateForLocale(moment, { ...options, timeZone }, 'zh-CN')
   } catch {
     // A zone that this device doesn't know.
-    format = new Intl.DateTimeFormat('zh-CN', options)
+    return formatDateForLocale(moment, options, 'zh-CN')
   }
-  formats.set(key, format)
-  return format
 }
 
 export const hours: Intl.DateTimeFormatOptions = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }
@@ -108,7 +100,7 @@ type TimedEntry = Pick<JournalMetaRecord, 'createdAt' | 'date' | 'timeZone'>
 export function formatEntryTime({ createdAt, date = '', timeZone }: TimedEntry, options: Intl.DateTimeFormatOptions) {
   const moment = createdAt ? new Date(createdAt) : dayAtNoon(date)
   if (Number.isNaN(moment.getTime())) return date
-  if (!date) return formatFor(options, timeZone || undefined).format(moment)
-  const hour = formatFor(hours, timeZone || undefined).format(moment)
-  return formatFor(options, 'UTC').format(new Date(`${date}T${hour}Z`))
+  if (!date) return formatIn(timeZone || undefined, options, moment)
+  const hour = formatIn(timeZone || undefined, hours, moment)
+  return formatIn('UTC', options, new Date(`${date}T${hour}Z`))
 }
