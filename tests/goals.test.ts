@@ -132,6 +132,19 @@ test.describe('with a year ahead', () => {
     await expect(search).toBeFocused()
   })
 
+  test('who restores goals by keys goes on with the next one, and from the last to the tabs', async ({ page }) => {
+    await openSpace(page)
+    await tile(page, 'Run a marathon').click()
+    await press(page, 'Edit Goal')
+    await page.getByRole('dialog').getByRole('button', { name: 'Archived' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click()
+    await press(page, /^Archived/)
+    await page.getByRole('button', { name: 'Restore: Run a marathon' }).press('Enter')
+    await expect(page.getByRole('button', { name: 'Restore: Play the piano again' })).toBeFocused()
+    await page.keyboard.press('Enter')
+    await expect(page.getByRole('tab', { name: /^Goals/ })).toBeFocused()
+  })
+
   test('a goal stays while somebody types beneath it, and what was just made is shown', async ({ page }) => {
     await openSpace(page)
     await card(page, 'Plan and offers').last().getByRole('button', { name: 'Add task' }).click()

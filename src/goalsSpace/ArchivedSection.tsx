@@ -71,7 +71,7 @@ function ArchivedList<Plan extends Goal | Project>({ title, none, Icon, records,
       {records.length === 0 && <p className="py-2 text-sm text-soft">{none}</p>}
       <ul className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,16rem),1fr))] gap-x-4">
         {records.map(record => (
-          <li key={record.id} className="flex min-w-0 items-center gap-2">
+          <li key={record.id} data-row className="flex min-w-0 items-center gap-2">
             <Icon size={16} className="shrink-0 text-soft" />
             <span title={record.title} className="grow truncate">
               {record.title}

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useCommands, useFeatureContext } from '../core'
 import { Button } from '../ui/Button'
 import { usePanelFocus } from '../ui/tabKeys'
+import { useKeptFocus } from '../ui/useKeptFocus'
 import { useTranslation } from '../ui/useTranslation'
 import { ArchivedSection } from './ArchivedSection'
 import { GoalDetail } from './cards/GoalDetail'
@@ -71,7 +72,7 @@ export function GoalsDashboard() {
   }, [keys, setGoalsSpaceKeys])
 
   return (
-    <div className="flex min-h-0 grow">
+    <div className="flex min-h-0 grow" {...useKeptFocus<HTMLDivElement>('[role=tab][aria-selected=true]')}>
       <GoalsSidebar
         tab={tab}
         onTabChange={setTab}

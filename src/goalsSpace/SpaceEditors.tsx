@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { useAppContext, useFeatureContext, useSyncContext } from '../core'
 import { SheetDialog } from '../editing'
-import { type Goal, withoutGoal } from '../goals'
+import { withoutGoal } from '../goals'
 import { noteLinkOf } from '../obsidian'
 import { ConfirmDialog } from '../ui/ConfirmDialog'
 import { useTranslation } from '../ui/useTranslation'
@@ -10,6 +10,7 @@ import { AreasManager } from './editors/AreasManager'
 import { GoalEditor, type GoalFields } from './editors/GoalEditor'
 import { ProjectEditor, type ProjectFields } from './editors/ProjectEditor'
 import { isLinkedWithLifeZelvo } from './lifeZelvo'
+import { ownFields } from './ownFields'
 import { useDeletions } from './useDeletions'
 import { useTitleNote } from './useTitleNote'
 
@@ -129,12 +130,6 @@ function GoalForm({ id, onClose }: GoalFormProps) {
       />
     </SpaceSheet>
   )
-}
-
-/** A copy is a record of its own, with its own id and stamps. */
-const ownFields = <Plan extends Partial<Goal>>(plan: Plan | undefined) => {
-  const { id, createdAt, updatedAt, ...fields } = plan ?? ({} as Plan)
-  return fields
 }
 
 interface ProjectFormProps {

@@ -30,3 +30,17 @@ it('goes on to the next row of its day, and from one day to another only to the 
   rerender(<Planner date="Tuesday" tasks={['read']} />)
   await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Tuesday')))
 })
+
+it('goes on there, too, when a dialog closes whose opener has gone', async () => {
+  const { rerender } = render(<Planner date="Monday" tasks={['run', 'write']} />)
+  screen.getByTestId('run').focus()
+  const dialog = document.body.appendChild(document.createElement('div'))
+  dialog.role = 'dialog'
+  dialog.tabIndex = -1
+  dialog.focus()
+  rerender(<Planner date="Monday" tasks={['write']} />)
+  await new Promise(resolve => setTimeout(resolve))
+  expect(document.activeElement).toBe(dialog)
+  dialog.remove()
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByTestId('write')))
+})

@@ -89,6 +89,8 @@ export function useKeptFocus<T extends HTMLElement>(heading = '[tabindex="-1"]')
       keep()
       const observer = new MutationObserver(keep)
       observer.observe(area, { childList: true, subtree: true })
+      // A dialog gives the focus back when it goes. What opened it may have gone before.
+      observer.observe(document.body, { childList: true })
       return () => observer.disconnect()
     },
     [last, heading],

@@ -87,6 +87,16 @@ it('keeps what was written when the store is full', () => {
   expect(field('私人小纸条')).toHaveProperty('value', 'Take a coat')
 })
 
+it('shows a new entry among the others, also when only liked ones were shown', () => {
+  openJournal()
+  press('只看喜欢')
+  press('写点什么')
+  type('日记内容', 'Snow at last')
+  press('保存日记')
+  press('返回日记列表')
+  expect(screen.getByRole('button', { name: /Snow at last/ })).toBeTruthy()
+})
+
 it('fills in the temperature of a found city, and leaves it to the user', async () => {
   vi.stubGlobal('fetch', async (address: string) =>
     Response.json(

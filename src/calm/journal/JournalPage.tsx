@@ -73,6 +73,8 @@ export function JournalPage(props: JournalPageProps) {
     const id = onSave(draft)
     if (!checked(id !== null)) return false
     setEditor(null)
+    // Back in the list, a new entry has to be there.
+    if (!draft.id) setFilter(allEntries)
     onSelect(id)
     notify('日记已保存。')
     return true

@@ -6,6 +6,7 @@ import { noteLinkOf } from '../../obsidian'
 import { afterPress } from '../../ui/heldPress'
 import { useTranslation } from '../../ui/useTranslation'
 import { LinkedDescription } from '../LinkedDescription'
+import { ownFields } from '../ownFields'
 
 interface ProjectNotesProps {
   project: Project
@@ -32,14 +33,16 @@ export function ProjectNotes(props: ProjectNotesProps) {
 
 function OwnNotes({ project, onFinish }: ProjectNotesProps) {
   const { t } = useTranslation()
-  const { updateProject } = useFeatureContext()
+  const { setProjects, updateProject, addProject } = useFeatureContext()
   const box = useRef<HTMLElement>(null)
   const stored = project.description ?? ''
-  const { text, setText, save } = useTypedNotes(
-    stored,
-    typed => updateProject(project.id, { description: typed.trim() }),
-    false,
-  )
+  function store(typed: string) {
+    const description = typed.trim()
+    if (setProjects.now().some(({ id }) => id === project.id)) updateProject(project.id, { description })
+    // Deleted elsewhere while somebody wrote.
+    else if (description) addProject({ ...ownFields(project), title: project.title, description })
+  }
+  const { text, setText, save } = useTypedNotes(stored, store, false)
   const [isEditing, setEditing] = useState(!stored.trim())
   useBusyWhile(text !== stored)
   const isBlank = !text.trim()

@@ -129,8 +129,8 @@ function HealthCard({ kind }: { kind: HealthKind }) {
 
 function ArchivedHabits() {
   const { t } = useTranslation()
-  const { habits, managedBy, hrViewUserSyncId } = useFeatureContext()
-  const { restore, remove } = useHabitEdits()
+  const { habits, managedBy, hrViewUserSyncId, deleteHabit } = useFeatureContext()
+  const { restore } = useHabitEdits()
   const archived = habits.filter(habit => habit.archived && managedBy(habit, hrViewUserSyncId))
   if (archived.length === 0) return null
   return (
@@ -156,7 +156,7 @@ function ArchivedHabits() {
                 <Button
                   look="danger"
                   aria-label={`${t('common.delete')}${t('common.colon')}${habit.name}`}
-                  onClick={() => remove(habit)}
+                  onClick={() => deleteHabit(habit.id)}
                 >
                   {t('common.delete')}
                 </Button>

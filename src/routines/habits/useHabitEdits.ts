@@ -6,16 +6,9 @@ import type { Habit, HabitFields } from './habits'
 /** What the habit manager changes, each with its step of undo. */
 export function useHabitEdits() {
   const { pushUndoAction } = useAppContext()
-  const { setHabits, managedHabits, addHabit, updateHabit, deleteHabit, restoreHabit, reorderHabits } =
-    useFeatureContext()
+  const { setHabits, managedHabits, addHabit, updateHabit, reorderHabits } = useFeatureContext()
   const findHabit = (id: string) => setHabits.now().find(habit => habit.id === id)
 
-  const writePresence = (habit: Habit) => (isThere: boolean) => {
-    if (!isThere) return deleteHabit(habit.id)
-    restoreHabit(habit)
-    return true
-  }
-  const add = (fields: HabitFields) => pushUndoAction(undoStep(false, true, writePresence(addHabit(fields))))
   /** False for a habit that is gone. */
   function change(id: string, changes: Partial<Habit>): boolean {
     const habit = findHabit(id)
@@ -32,13 +25,10 @@ export function useHabitEdits() {
     /** Writes what was typed in a form. A habit that was deleted meanwhile is a new one. */
     save(id: string | undefined, typed: HabitFields, changes: Partial<Habit>) {
       if (id && Object.keys(changes).length === 0) return
-      if (!id || !change(id, changes)) add(typed)
+      if (!id || !change(id, changes)) addHabit(typed)
     },
     archive: (id: string) => change(id, { archived: true }),
     restore: (id: string) => change(id, { archived: false }),
-    remove(habit: Habit) {
-      if (deleteHabit(habit.id)) pushUndoAction(undoStep(true, false, writePresence(habit)))
-    },
     move(from: number, to: number) {
       if (!managedHabits[from] || !managedHabits[to]) return
       reorderHabits(from, to)

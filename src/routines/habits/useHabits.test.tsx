@@ -51,12 +51,21 @@ test('a count that stays what it was leaves no step of undo', () => {
   expect(pushUndoAction).not.toHaveBeenCalled()
 })
 
-test('a deleted habit that came back with an edit elsewhere does not return twice', () => {
-  const { result } = start()
-  const edited = { ...fields, id: 'a', name: 'Tea' }
-  act(() => result.current.setHabits([edited]))
-  act(() => result.current.restoreHabit({ ...fields, id: 'a' }))
-  expect(result.current.habits).toEqual([edited])
+test('undo brings a deleted habit back to its place, but not twice when it came back with an edit elsewhere', () => {
+  const { result, pushUndoAction } = start()
+  const habits = ['a', 'b', 'c'].map(id => ({ ...fields, id }))
+  const ids = () => result.current.habits.map(({ id }) => id)
+  act(() => result.current.setHabits(habits))
+  act(() => result.current.deleteHabit('a'))
+  expect(ids()).toEqual(['b', 'c'])
+  const step = pushUndoAction.mock.lastCall?.[0]
+  act(() => void step?.undo())
+  expect(ids()).toEqual(['a', 'b', 'c'])
+
+  act(() => void step?.redo())
+  act(() => result.current.setHabits(habits))
+  act(() => void step?.undo())
+  expect(ids()).toEqual(['a', 'b', 'c'])
 })
 
 test('an archived habit is no longer active, and habits of older versions get all days', () => {

@@ -1,10 +1,17 @@
 import { useCallback, useMemo, useState } from 'react'
-import { jsonSlice, type PlayUISound, readFeatureSwitch, stampedSetter, useCommands, useSharedState } from '../../core'
+import {
+  jsonSlice,
+  type PlayUISound,
+  readFeatureSwitch,
+  recordPresence,
+  stampedSetter,
+  useCommands,
+  useSharedState,
+} from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { stampAfter } from '../../lib/mergeStamp'
 import { listOf, mapOf, text } from '../../lib/recordKinds'
 import { type UndoStep, undoStep } from '../../lib/undoStep'
-import { recordTombstones, tombstoneOf } from '../../platform/tombstones'
 import { claimStep, type Household, unownedOf, withOwners } from '../household'
 import {
   type Habit,
@@ -88,20 +95,17 @@ export function useHabits(input: HabitsInput) {
   }
 
   const commands = useCommands({
-    addHabit(fields: HabitFields): Habit {
+    addHabit(fields: HabitFields) {
       const habit = newHabit(fields, hrOwner, crypto.randomUUID(), new Date())
       setHabits([...setHabits.now(), habit])
-      return habit
+      pushUndoAction(undoStep(false, true, recordPresence(setHabits, deletedIdsKey, habit.id)))
     },
     updateHabit: changeHabit,
     archiveHabit: (id: string) => changeHabit(id, { archived: true }),
-    /** Deletes a habit, whose counts stay. False when the store has no room for the deletion: the habit stays too. */
-    deleteHabit(id: string): boolean {
-      const habit = setHabits.now().find(other => other.id === id)
-      if (!recordTombstones(deletedIdsKey, [{ id, lastModified: habit?.lastModified ?? habit?.createdAt }], new Date()))
-        return false
-      setHabits(setHabits.now().filter(other => other !== habit))
-      return true
+    /** The counts stay. So does the habit while the store has no room for its deletion. */
+    deleteHabit(id: string) {
+      const write = recordPresence(setHabits, deletedIdsKey, id)
+      if (write(false)) pushUndoAction(undoStep(true, false, write))
     },
     /** The places are those of `managedHabits`. */
     reorderHabits: (from: number, to: number) => setHabits(list => withHabitMoved(list, managedOf(list), from, to)),
@@ -112,11 +116,6 @@ export function useHabits(input: HabitsInput) {
           setHabits(list => withOwners(list, owners, new Date())),
         ),
       ),
-    /** Brings a deleted habit back with its counts. One that was changed elsewhere meanwhile is there already. */
-    restoreHabit(habit: Habit) {
-      const lastModified = stampAfter(new Date(), tombstoneOf(deletedIdsKey, habit.id))
-      setHabits(list => (list.some(({ id }) => id === habit.id) ? list : [...list, { ...habit, lastModified }]))
-    },
     setHabitCount: (id: string, count: number, date = toDateKey(new Date())) => changeCount(id, count, date),
     incrementHabit(id: string) {
       const date = toDateKey(new Date())

@@ -5,7 +5,7 @@ import type { FittedColumn } from '../column/fittedColumn'
 import { useTimedTasks } from '../column/useTimedTasks'
 import { withTitleRoom } from '../column/withTitleRoom'
 import { calculateConflictPosition } from '../grid/laneLayout'
-import { overlapsFocusSession } from '../grid/sessionLayout'
+import { idsBesideSessions } from '../grid/sessionLayout'
 
 interface DayColumnTasksProps {
   column: FittedColumn
@@ -23,14 +23,14 @@ export function DayColumnTasks({ column, sessions, isFirst, planOnly }: DayColum
   const { date, endMinute, zoom } = column
   const items = useTimedTasks(date, planOnly).filter(column.boxOf)
   const laneItems = withTitleRoom(items, column.hourHeight, titleHeight)
+  const besideIds = idsBesideSessions(laneItems, sessions)
   return items.map(task => {
     const box = column.boxOf(task)
     if (!box) return null
     const { top, height, clippedTop, clippedBottom } = box
     const place = calculateConflictPosition(task, laneItems)
-    const isBesideSession = overlapsFocusSession(task, sessions)
     return (
-      <div key={task.id} className={isBesideSession ? 'absolute inset-y-0 right-0 left-1/2' : ''}>
+      <div key={task.id} className={besideIds.has(task.id) ? 'absolute inset-y-0 right-0 left-1/2' : ''}>
         <DayBlock
           task={task}
           date={date}

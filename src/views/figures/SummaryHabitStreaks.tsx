@@ -15,11 +15,14 @@ export function SummaryHabitStreaks() {
         const Icon = habitIconMap[habit.icon] ?? Target
         const { current, best } = habitStreaks[habit.id] ?? { current: 0, best: 0 }
         return (
-          <li key={habit.id} className="flex items-center gap-2">
+          // The figures of a long name stand beneath it.
+          <li key={habit.id} className="flex flex-wrap items-center gap-x-2">
             <Icon size={16} className="shrink-0" style={{ color: habitColor(habit) }} />
-            <span className="grow truncate">{habit.name}</span>
-            <span className={current > 0 ? 'text-gold' : 'text-soft'}>{t('app.dayStreak', { count: current })}</span>
-            <span className="text-soft">{t('app.bestStreak', { days: best })}</span>
+            <span className="max-w-[calc(100%-1.5rem)] grow truncate">{habit.name}</span>
+            <span className="ml-auto text-soft">
+              <span className={current > 0 ? 'text-gold' : ''}>{t('app.dayStreak', { count: current })}</span>
+              <span className="ml-2">{t('app.bestStreak', { days: best })}</span>
+            </span>
           </li>
         )
       })}

@@ -23,7 +23,7 @@ export interface LaneItem {
 
 type LaneEntry = MinuteSpan & { id: string }
 
-function laneEntry({ id, startTime, duration }: LaneItem): LaneEntry {
+export function laneEntry({ id, startTime, duration }: LaneItem): LaneEntry {
   const startMin = timeToMinutes(startTime)
   return { id: String(id), startMin, endMin: startMin + (duration ?? 0) }
 }
@@ -95,7 +95,7 @@ export function wouldExceedMaxColumns(
   return packLanes(entries).some(entry => entry.id === moved.id && entry.laneCount > maxLanes)
 }
 
-const overlaps = (a: LaneEntry, b: LaneEntry) => a.startMin < b.endMin && b.startMin < a.endMin
+export const overlaps = (a: MinuteSpan, b: MinuteSpan) => a.startMin < b.endMin && b.startMin < a.endMin
 
 const getConflictingTasks = <T extends LaneEntry>(entry: T, entries: T[]): T[] =>
   entries.filter(other => other.id !== entry.id && overlaps(entry, other))

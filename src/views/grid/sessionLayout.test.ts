@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { overlapsFocusSession } from './sessionLayout'
+import { idsBesideSessions } from './sessionLayout'
 
 const date = '2026-05-04'
 const sessionAt = (scheduledTime: string, isCompleted: boolean) => ({
@@ -14,9 +14,26 @@ const sessionAt = (scheduledTime: string, isCompleted: boolean) => ({
 
 test.each([
   ['10:10', true, '10:00', 30, true],
-  ['10:30', true, '10:00', undefined, false],
+  ['10:30', true, '10:00', 30, false],
   ['09:30', true, '10:00', 30, false],
   ['09:30', false, '10:00', 30, true],
 ])('a session at %s (done: %s) and a task at %s for %s minutes', (session, isDone, startTime, duration, overlaps) => {
-  expect(overlapsFocusSession({ startTime, duration }, [sessionAt(session, isDone)])).toBe(overlaps)
+  expect(idsBesideSessions([{ id: 'a', startTime, duration }], [sessionAt(session, isDone)]).has('a')).toBe(overlaps)
+})
+
+test('what shares its lanes with a block beside a session goes with it', () => {
+  const block = (id: string, startTime: string, duration: number, imported = false) => ({
+    id,
+    startTime,
+    duration,
+    imported,
+  })
+  const blocks = [
+    block('first', '08:30', 40),
+    block('between', '09:00', 30),
+    block('beside', '09:15', 60),
+    block('event', '08:00', 60, true),
+    block('later', '11:00', 30),
+  ]
+  expect([...idsBesideSessions(blocks, [sessionAt('10:00', false)])].sort()).toEqual(['beside', 'between', 'first'])
 })

@@ -1,9 +1,9 @@
-import { timeToMinutes } from '../../lib/civilDate'
 import type { MinuteSpan } from '../../lib/packLanes'
 import { type HyperZelvoSession, sessionConfigOf, sessionSpan } from '../../routines'
+import type { TaskId } from '../../tasks'
+import { type LaneItem, laneEntry, laneOf, overlaps } from './laneLayout'
 
 const completedMinutes = 15
-const defaultMinutes = 30
 
 /** The minutes that a project's session takes up on the timelines; a finished one shrinks. */
 export function sessionMinutes({ project, date, isCompleted }: HyperZelvoSession): MinuteSpan {
@@ -11,13 +11,17 @@ export function sessionMinutes({ project, date, isCompleted }: HyperZelvoSession
   return { startMin: start, endMin: start + (isCompleted ? completedMinutes : duration) }
 }
 
-/** Whether a block has to make room for one of the day's sessions. */
-export function overlapsFocusSession(
-  { startTime, duration }: { startTime?: string | null; duration?: number },
-  sessions: HyperZelvoSession[],
-): boolean {
-  if (!startTime) return false
-  const start = timeToMinutes(startTime)
-  const end = start + (duration || defaultMinutes)
-  return sessions.map(sessionMinutes).some(({ startMin, endMin }) => start < endMin && end > startMin)
+/**
+ * The ids of the blocks that make room for one of the day's sessions. Those that share their lanes go with them: else they
+ * would cover each other.
+ */
+export function idsBesideSessions(blocks: readonly LaneItem[], sessions: HyperZelvoSession[]): ReadonlySet<TaskId> {
+  const taken = sessions.map(sessionMinutes)
+  const beside = new Set(blocks.filter(block => taken.some(span => overlaps(laneEntry(block), span))))
+  const inLanes = blocks.filter(block => laneOf(block, blocks).laneCount > 1)
+  for (const block of beside) {
+    if (!inLanes.includes(block)) continue
+    for (const other of inLanes) if (overlaps(laneEntry(block), laneEntry(other))) beside.add(other)
+  }
+  return new Set([...beside].map(({ id }) => id))
 }

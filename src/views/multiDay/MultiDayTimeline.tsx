@@ -13,7 +13,7 @@ import { withTitleRoom } from '../column/withTitleRoom'
 import { underDayHead } from '../dayHeader/dayHeadId'
 import { FocusSessions, useFocusSessions } from '../focusSessions/FocusSessions'
 import { calculateConflictPosition } from '../grid/laneLayout'
-import { overlapsFocusSession } from '../grid/sessionLayout'
+import { idsBesideSessions } from '../grid/sessionLayout'
 import { useHeaderMeasures } from '../header/useHeaderMeasures'
 import { useTimelineZoom } from '../switching/useTimelineZoom'
 
@@ -80,6 +80,7 @@ export const MultiDayColumn = memo(function MultiDayColumn({ date, zoom, planOnl
   const items = useTimedTasks(date, planOnly)
   const laneItems = useMemo(() => withTitleRoom(items, hourHeight, lowestBlock), [items])
   const sessions = useFocusSessions(date)
+  const besideIds = idsBesideSessions(laneItems, sessions)
   const column: TimelineColumn = {
     date,
     zoom,
@@ -117,7 +118,7 @@ export const MultiDayColumn = memo(function MultiDayColumn({ date, zoom, planOnl
         const box = column.boxOf(task)
         return (
           box && (
-            <div key={task.id} className={overlapsFocusSession(task, sessions) ? besideSessions : ''}>
+            <div key={task.id} className={besideIds.has(task.id) ? besideSessions : ''}>
               <DayBlock task={task} date={date} zoom={zoom} {...box} {...calculateConflictPosition(task, laneItems)} />
             </div>
           )

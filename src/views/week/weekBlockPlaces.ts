@@ -4,7 +4,7 @@ import type { Task } from '../../tasks'
 import type { FittedColumn } from '../column/fittedColumn'
 import { withTitleRoom } from '../column/withTitleRoom'
 import { laneOf } from '../grid/laneLayout'
-import { overlapsFocusSession } from '../grid/sessionLayout'
+import { idsBesideSessions } from '../grid/sessionLayout'
 import { clipBlockToColumn } from '../grid/timeGeometry'
 
 // In pixels, without zoom.
@@ -26,6 +26,7 @@ export function weekBlockPlacer(items: Task[], sessions: HyperZelvoSession[], co
   const { startMinute, endMinute, hourHeight, zoom, topOf } = column
   const hours = { startHour: startMinute / 60, endHour: endMinute / 60 }
   const laneItems = withTitleRoom(items, hourHeight, titleHeight * zoom)
+  const besideIds = idsBesideSessions(laneItems, sessions)
   // However short, a block ends within the column.
   const lastTop = 100 * (1 - (lowestBlock * zoom) / topOf(endMinute))
 
@@ -35,7 +36,7 @@ export function weekBlockPlacer(items: Task[], sessions: HyperZelvoSession[], co
     if (!box) return null
     const { lane, laneCount } = laneOf(task, laneItems)
     // Beside a focus session, three quarters of the width are left.
-    const share = (overlapsFocusSession(task, sessions) ? 75 : 100) / laneCount
+    const share = (besideIds.has(task.id) ? 75 : 100) / laneCount
     return {
       top: Math.min(box.top, lastTop),
       height: box.height,
