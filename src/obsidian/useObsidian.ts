@@ -15,6 +15,7 @@ import type { ProjectNoteOperation } from './bridge/bridgeRows'
 import type { HeartbeatState } from './bridge/heartbeat'
 import { dailyNotePath } from './grammar/datePatterns'
 import { setProjectField } from './grammar/lineMetadata'
+import { blockIdSuffix } from './grammar/lineSuffixes'
 import { vaultTaskIdentity } from './grammar/vaultTaskIds'
 import { noteLinkOf, projectReferenceOf } from './linked/noteLinks'
 import { useLinkedNotes } from './linked/useLinkedNotes'
@@ -133,6 +134,8 @@ export function useObsidian(input: ObsidianInput) {
       if (isPlain || parseRecurringId(added.id)) return added
       const date = toDateKey(new Date())
       const rawTitle = project ? setProjectField(bare, projectReferenceOf(input.projects, added.projectId) ?? '') : bare
+      // After a title such as "x ^2" the line takes no reference, and would come back as another task.
+      if (!blockIdSuffix('any', rawTitle)) return added
       const { tasks, unscheduledTasks, recycleBin } = input.listsNow()
       // Of several tasks that are made at once, the earlier ones are in no list yet.
       const made = readWaiting(observedStore).flatMap(record => (record.type === 'task_append' ? record.task : []))

@@ -53,6 +53,15 @@ describe('the plans of a day', () => {
     ])
   })
 
+  it('shows one plan for a task that has got another id between two Dos', () => {
+    const renamed = { ...task, id: 'with reference', obsidianLegacyId: 'task' }
+    const later = done({ id: 'manual:2', taskId: renamed.id })
+    for (const dos of [[done()], [done(), later]])
+      expect(model(dos, [renamed]).plans.map(({ attempts }) => attempts.length)).toEqual([dos.length])
+    // Meanwhile another line may have got the former id.
+    expect(model([done(), later], [task, renamed]).plans.map(({ attempts }) => attempts.length)).toEqual([1, 1])
+  })
+
   it('keeps the plan of a task that is gone', () => {
     expect(model([done()], []).plans).toMatchObject([
       { historical: true, sourceTask: null, noteKey: null, task: { id: 'task', title: 'Write' } },

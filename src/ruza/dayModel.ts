@@ -2,7 +2,7 @@ import i18n from 'i18next'
 import { clockMinutes, isValidCivilDate } from '../lib/civilDate'
 import { listIndex } from '../lib/longLists'
 import { defaultTaskColor } from '../lib/taskColors'
-import type { Task, TaskId, VisibilityTest } from '../tasks'
+import { formerIds, type Task, type TaskId, type VisibilityTest } from '../tasks'
 import {
   type AttemptsComparison,
   type ComparisonFlag,
@@ -24,8 +24,8 @@ import { buildRecordTaskResolver, occurrenceDateOfDo, type RecordTaskResolver, t
 const planKey = (plan: PlanSnapshot | null) => (plan ? `${plan.date}|${plan.startTime}|${plan.duration}` : 'none')
 
 /** All Dos with one key are the attempts at one plan, or one unplanned Do. */
-function ruzaGroupKey(record: RuzaRecord): string {
-  const { id, taskId, planSnapshot, source } = record
+function ruzaGroupKey(record: RuzaRecord, taskId = record.taskId): string {
+  const { id, planSnapshot, source } = record
   if (taskId === null || !(planSnapshot || source === 'completion')) return `record::${id}`
   const date = planSnapshot ? null : occurrenceDateOfDo(record)
   return `${taskId}::${date ? `instance:${date}` : planKey(planSnapshot)}`
@@ -96,7 +96,7 @@ export interface RuzaDayModel {
 
 // The model
 
-const recordsByGroup = listIndex(ruzaGroupKey)
+const recordsByGroup = listIndex((record: RuzaRecord) => ruzaGroupKey(record))
 const recordsByPlannedDay = listIndex((record: RuzaRecord) => record.planSnapshot?.date)
 
 const linkTo = (task: Task | null): Linked => ({ sourceTask: task, noteKey: task && String(task.id) })
@@ -148,11 +148,20 @@ export function createRuzaDayModelBuilder({
 
   const isVisible = (record: RuzaRecord) => isVisibleForUser(resolveRecordTask(record) ?? record)
 
+  /** A Do keeps the id that its task had then. What belongs to one task has one key, whenever it was done. */
+  function groupKeyOf(record: RuzaRecord): string {
+    const task = resolveRecordTask(record)
+    return ruzaGroupKey(record, task && !task.recurringTemplateId ? task.id : undefined)
+  }
+
   const groups = new Map<string, Attempts>()
-  function groupOf(groupKey: string): Attempts {
+  function groupOf(groupKey: string, task: Task | null): Attempts {
     const known = groups.get(groupKey)
     if (known) return known
-    const attempts = recordsByGroup(liveRecords).get(groupKey).filter(isVisible)
+    const formerKeys = task ? formerIds(task).map(id => groupKey.replace(`${task.id}::`, `${id}::`)) : []
+    const attempts = [...new Set([groupKey, ...formerKeys])]
+      .flatMap(key => recordsByGroup(liveRecords).get(key))
+      .filter(record => groupKeyOf(record) === groupKey && isVisible(record))
     const plan = attempts[0]?.planSnapshot ?? null
     const group = attemptsAt(groupKey, plan, attempts, { knownUnplanned: !plan })
     groups.set(groupKey, group)
@@ -161,11 +170,11 @@ export function createRuzaDayModelBuilder({
 
   function doItem(record: RuzaRecord): DoItem {
     const task = resolveRecordTask(record)
-    return { ...groupOf(ruzaGroupKey(record)), ...linkTo(task), id: record.id, record, task }
+    return { ...groupOf(groupKeyOf(record), task), ...linkTo(task), id: record.id, record, task }
   }
 
-  function capturedPlan(groupKey: string, day: DayInput) {
-    const group = groupOf(groupKey)
+  function capturedPlan(groupKey: string, record: RuzaRecord, day: DayInput) {
+    const group = groupOf(groupKey, resolveRecordTask(record))
     const oldest = group.attempts.at(-1)
     if (!oldest?.planSnapshot) return []
     const { taskId, title, planSnapshot } = oldest
@@ -192,7 +201,7 @@ export function createRuzaDayModelBuilder({
     const plan = currentTimedPlan(task)
     const groupKey = taskPlanGroupKey(task)
     if (plan?.date !== date || !groupKey || !isVisibleForUser(task)) return []
-    const known = groupOf(groupKey)
+    const known = groupOf(groupKey, task)
     // Where an entry can't be read, it may be the very Do that seems to be missing.
     const options = invalidRecordCount === 0 ? { now } : {}
     const group = known.attempts.length ? known : attemptsAt(groupKey, plan, [], options)
@@ -219,7 +228,8 @@ export function createRuzaDayModelBuilder({
       return point?.date === date ? { ...doItem(record), ...point } : []
     })
     const plannedHere = recordsByPlannedDay(liveRecords).get(date)
-    const captured = [...new Set(plannedHere.map(ruzaGroupKey))].flatMap(groupKey => capturedPlan(groupKey, day))
+    const groupsHere = new Map(plannedHere.map(record => [groupKeyOf(record), record]))
+    const captured = [...groupsHere].flatMap(([groupKey, record]) => capturedPlan(groupKey, record, day))
     const shown = new Set(captured.filter(({ historical }) => !historical).map(({ groupKey }) => groupKey))
     const current = tasks
       .filter(task => !shown.has(taskPlanGroupKey(task) ?? ''))

@@ -41,7 +41,7 @@ export {
   type OverdueItem,
   openInboxTasks,
 } from './lookup'
-export { firstId, followNewIds, formerIds, giveNewIds, presentId, useFollowedId } from './newIds'
+export { cardKey, firstId, followNewIds, formerIds, giveNewIds, presentId, useFollowedId } from './newIds'
 export {
   type ContinueStep,
   continueTomorrowAction,

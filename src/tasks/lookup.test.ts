@@ -85,10 +85,10 @@ it('lists the deadlines of a date, of past dates only those met', () => {
 it('finds a task wherever it lives', () => {
   const occurrenceId = 'recurring-7-2025-06-02'
   const lists = {
-    tasks: [task('both', { title: 'day' })],
+    tasks: [task('both', { title: 'day' }), task('renamed', { obsidianLegacyId: 'former' })],
     unscheduledTasks: [task('both', { title: 'inbox' }), { id: 5, title: 'old' }],
     recurringTasks: [series('x', { id: 7, title: 'series' })],
-    recycleBin: [task('binned'), task(occurrenceId)],
+    recycleBin: [task('binned'), task(occurrenceId), task('gone line', { obsidianLegacyId: 'gone' })],
   }
   const found = (id: string | number) => {
     const located = locateTask(id, lists)
@@ -98,5 +98,7 @@ it('finds a task wherever it lives', () => {
   expect(found('5')).toEqual(['inbox', 'old'])
   expect(found(occurrenceId)).toEqual(['recurring', 'series'])
   expect(found('binned')).toEqual(['deleted', 'binned'])
+  expect(found('former')).toEqual(['calendar', 'renamed'])
+  expect(found('gone')).toEqual(['deleted', 'gone line'])
   expect([found('nowhere'), found('')]).toEqual([null, null])
 })

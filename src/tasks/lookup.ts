@@ -103,5 +103,8 @@ export function locateTask(
     return { task: occurrenceForLink(template, occurrence.dateStr, String(id)), where: 'recurring' }
   }
   const deleted = recycleBin.find(isWanted)
-  return deleted ? { task: deleted, where: 'deleted' } : null
+  if (deleted) return { task: deleted, where: 'deleted' }
+  // A link in some text still has the id from before the task's line got a reference.
+  const renamed = [...tasks, ...unscheduledTasks, ...recycleBin].find(task => task.obsidianLegacyId === String(id))
+  return renamed ? locateTask(renamed.id, { tasks, unscheduledTasks, recycleBin }) : null
 }

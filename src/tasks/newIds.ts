@@ -6,12 +6,15 @@ import type { Task, TaskId } from './records'
 // for it knows the former one, and goes on with it.
 
 const successors = new Map<string, string>()
+/** By the id that a task bears now, the one that it was first drawn with. */
+const firstDrawn = new Map<string, string>()
 const followers = new Set<() => void>()
 
 /** In the same turn in which the lists change. `tasks`: as they are from then on. */
 export function giveNewIds(renamed: { id: string; successor: string }[], tasks: Task[]): void {
   for (const { id, successor } of renamed) {
     successors.set(id, successor)
+    firstDrawn.set(successor, firstDrawn.get(id) ?? id)
     // Two ids that named each other would lead nowhere.
     successors.delete(successor)
   }
@@ -25,6 +28,12 @@ export function presentId<Id extends TaskId | null | undefined>(id: Id): Id | st
   let present = String(id)
   for (let next = successors.get(present); next !== undefined; next = successors.get(present)) present = next
   return present === String(id) ? id : present
+}
+
+/** For the card of a task. It stays when the id changes, and with it the focus and what is being typed there. */
+export function cardKey({ id }: Task): TaskId {
+  const first = firstDrawn.get(String(id))
+  return first !== undefined && presentId(first) === String(id) ? first : id
 }
 
 /** What the task was known by before, also when the page was loaded anew since. */

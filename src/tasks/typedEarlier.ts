@@ -1,4 +1,5 @@
 import { readSession, sessionKeys, writeSession } from '../platform/sessionStore'
+import { firstId } from './newIds'
 import { newProjectId } from './projectOfTask'
 import { changedNames, type DraftState, type NewTask } from './quickEntry/draft'
 import type { Task } from './records'
@@ -8,7 +9,7 @@ import type { Task } from './records'
 // shared text has one of its own, too, until an empty form takes it up.
 
 const placeOf = (key: string, opened: NewTask, editing: Task | null) =>
-  `${key}:${editing?.id ?? opened.schedulingFromInboxId ?? `new:${opened.title}`}`
+  `${key}:${(editing && firstId(editing)) ?? opened.schedulingFromInboxId ?? `new:${opened.title}`}`
 const sharesOf = (key: string) => `${key}:shared:`
 
 const placeOfDraft = (key: string, { newTask, opened }: DraftState, editing: Task | null) =>

@@ -67,7 +67,7 @@ export function useDayLinks(input: DayLinksInput) {
     task({ id }: LinkParameters) {
       if (!id) return
       const found = locateTask(id, input)
-      if (found) revealTask(id)
+      if (found) revealTask(found.task.id)
       if (found?.task.bucketId && found.where === 'inbox') return input.setShowBucketList(true)
       uncoverPage()
       if (found?.where === 'inbox') {

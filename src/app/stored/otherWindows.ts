@@ -1,6 +1,8 @@
 import { mergeTexts, mergeWholes } from '../../core/mergeChanges'
 import type { StoredSlice } from '../../core/storedSlice'
 import { mapOf, text } from '../../lib/recordKinds'
+import { readRetiredTaskIds, renamedSince } from '../../sync'
+import { deletedTaskIdsKey, giveNewIds, recycleBinKey, type Task } from '../../tasks'
 import { type KnownTexts, keepLeftOut, type PlannerStore } from './loadPlanner'
 
 function readDeletedIds(unit: StoredSlice[], store: PlannerStore): Record<string, string> {
@@ -9,6 +11,15 @@ function readDeletedIds(unit: StoredSlice[], store: PlannerStore): Record<string
   } catch {
     return {}
   }
+}
+
+const holdsTasks = ([slice]: StoredSlice[]) => slice?.deletedIds === deletedTaskIdsKey
+const tasksIn = (unit: StoredSlice[]) =>
+  unit.flatMap(slice => (slice.key === recycleBinKey ? [] : slice.now())) as Task[]
+
+/** What is open here for a task that has got another id elsewhere goes on with it. */
+function tellNewIds(before: Task[], tasks: Task[]): void {
+  giveNewIds(renamedSince({ tasks: before }, { tasks, retiredTaskIds: readRetiredTaskIds() }), tasks)
 }
 
 /**
@@ -44,6 +55,7 @@ export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownT
   const merged = unit.some(slice => slice.isWhole)
     ? mergeWholes([last, mine, theirs])
     : mergeTexts([last, mine, theirs], readDeletedIds(unit, store), new Date())
+  const before = holdsTasks(unit) ? tasksIn(unit) : null
   unit.forEach((slice, index) => {
     const text = merged[index] ?? null
     if (stored[index] !== last[index]) known.set(slice.key, { text: () => stored[index] ?? null })
@@ -51,6 +63,7 @@ export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownT
     if (text === null) slice.clear?.()
     else slice.load(text)
   })
+  if (before) tellNewIds(before, tasksIn(unit))
   for (const { key } of broken) known.set(key, { text: () => null })
   return hasOddRecords || broken.length > 0
 }

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import type { Task } from '../../tasks'
+import { cardKey, type Task } from '../../tasks'
 import { ArrangedList } from '../../ui/ArrangedList'
 import { useReach } from '../../ui/useReach'
 import { InboxCard } from './InboxCard'
@@ -25,7 +25,7 @@ export function InboxCards({ tasks }: { tasks: Task[] }) {
   return (
     <ArrangedList className="inbox-cards">
       {tasks.slice(0, reach).map(task => (
-        <Row key={task.id} task={task} />
+        <Row key={cardKey(task)} task={task} />
       ))}
     </ArrangedList>
   )

@@ -1,7 +1,7 @@
 import { type SyntheticEvent, useState } from 'react'
 import { useAppContext, useSyncContext } from '../../core'
 import { titleWikiLinks } from '../../lib/titleText'
-import { firstNotesSection, isImportedEvent, type Task } from '../../tasks'
+import { cardKey, firstNotesSection, isImportedEvent, type Task } from '../../tasks'
 import { NotesMarkup } from '../../ui/NotesMarkup'
 import { useTranslation } from '../../ui/useTranslation'
 import { LinkedNotes } from './LinkedNotes'
@@ -54,7 +54,7 @@ export function TaskNotesPanel({
     <div className="grid grid-cols-1 gap-3" onClick={stayHere} onDoubleClick={stayHere}>
       {showLinked && (
         <LinkedNotes
-          key={`linked:${task.id}`}
+          key={`linked:${cardKey(task)}`}
           wikilinks={wikilinks}
           first={typeof first === 'object' ? first?.link : undefined}
           focusNoteRequest={focusNoteRequest}
@@ -75,7 +75,7 @@ export function TaskNotesPanel({
       )}
       {(!showLinked || hasLocalNotes) && (
         <OwnNotes
-          key={task.id}
+          key={cardKey(task)}
           label={t(showLinked ? 'task.localNotes' : task.imported ? 'task.yourNotes' : 'task.notes')}
           stored={ownNotes}
           store={text => {

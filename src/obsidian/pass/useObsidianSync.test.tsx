@@ -184,18 +184,20 @@ it('takes back a tick right after it was written', async () => {
   }
 })
 
-it('writes a line for a new task, unless nothing is left of its title, also when the note of its project has gone', async () => {
+it('writes a line for a new task that can be told again, also when the note of its project has gone', async () => {
   files.save(path, 'milk')
   const day = openPlanner({})
   await day.wait()
-  for (const title of ['#obsidian', 'Paint #obsidian'])
+  const titles = ['#obsidian', 'Learn x ^2 #obsidian', 'Paint #obsidian']
+  for (const title of titles)
     act(() => {
-      const task = day.planner().asVaultTask({ id: title, title, projectId: 'house' } as Task)
+      const projectId = title.startsWith('Paint') ? 'house' : null
+      const task = day.planner().asVaultTask({ id: title, title, projectId } as Task)
       day.change(({ unscheduledTasks }) => ({ unscheduledTasks: [...unscheduledTasks, task] }))
     })
   await day.wait()
   expect(files.read(path)?.match(/- .*(?= \^)/g)).toEqual(['- [ ] Paint [project:: House]'])
-  expect(day.lists().unscheduledTasks.map(({ title }) => title)).toEqual(['#obsidian', 'Paint #obsidian'])
+  expect(day.lists().unscheduledTasks.map(({ title }) => title)).toEqual(titles)
 })
 
 /** Its line is on its way into the note of today. */

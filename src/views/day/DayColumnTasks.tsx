@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronUp } from 'lucide-react'
 import type { HyperZelvoSession } from '../../routines'
+import { cardKey } from '../../tasks'
 import { DayBlock } from '../column/DayBlock'
 import type { FittedColumn } from '../column/fittedColumn'
 import { useTimedTasks } from '../column/useTimedTasks'
@@ -30,7 +31,7 @@ export function DayColumnTasks({ column, sessions, isFirst, planOnly }: DayColum
     const { top, height, clippedTop, clippedBottom } = box
     const place = calculateConflictPosition(task, laneItems)
     return (
-      <div key={task.id} className={besideIds.has(task.id) ? 'absolute inset-y-0 right-0 left-1/2' : ''}>
+      <div key={cardKey(task)} className={besideIds.has(task.id) ? 'absolute inset-y-0 right-0 left-1/2' : ''}>
         <DayBlock
           task={task}
           date={date}

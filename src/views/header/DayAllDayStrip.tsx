@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react'
+import { cardKey } from '../../tasks'
 import { useTranslation } from '../../ui/useTranslation'
 import { AllDayTaskChip } from '../cards/AllDayTaskChip'
 import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
@@ -27,8 +28,8 @@ export function DayAllDayStrip({ date, tasks, deadlineTasks }: AllDayItems & { d
   }, [count])
 
   const items = [
-    ...tasks.map(task => <AllDayTaskChip key={task.id} task={task} date={date} fillWidth={false} />),
-    ...deadlineTasks.map(task => <DeadlineTaskCard key={task.id} task={task} dateStr={date} />),
+    ...tasks.map(task => <AllDayTaskChip key={cardKey(task)} task={task} date={date} fillWidth={false} />),
+    ...deadlineTasks.map(task => <DeadlineTaskCard key={cardKey(task)} task={task} dateStr={date} />),
   ]
   return (
     <div className="relative">

@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { useAppContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
+import { cardKey } from '../../tasks'
 import { AllDayTaskChip } from '../cards/AllDayTaskChip'
 import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
 import { underDayHead } from '../dayHeader/dayHeadId'
@@ -34,10 +35,10 @@ const MultiDayAllDayCell = memo(function MultiDayAllDayCell({ date, tasks, deadl
       {...target}
     >
       {tasks.map(task => (
-        <AllDayTaskChip key={task.id} task={task} date={date} />
+        <AllDayTaskChip key={cardKey(task)} task={task} date={date} />
       ))}
       {deadlineTasks.map(task => (
-        <DeadlineTaskCard key={task.id} task={task} dateStr={date} />
+        <DeadlineTaskCard key={cardKey(task)} task={task} dateStr={date} />
       ))}
       <div className="flex flex-wrap gap-1 empty:hidden">
         <AllDayRoutines date={date} />

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { useAppContext } from '../../core'
+import { cardKey } from '../../tasks'
 import { useTranslation } from '../../ui/useTranslation'
 import { AllDayTaskCard } from '../cards/AllDayTaskCard'
 import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
@@ -44,7 +45,7 @@ const WeekAllDayCell = memo(function WeekAllDayCell({ date, tasks, deadlineTasks
           width={popoverWidth}
           className="bg-accent-well text-accent"
         >
-          {() => tasks.map(task => <AllDayTaskCard key={task.id} task={task} fillWidth={false} />)}
+          {() => tasks.map(task => <AllDayTaskCard key={cardKey(task)} task={task} fillWidth={false} />)}
         </CountPopover>
       )}
       {deadlineTasks.length > 0 && (
@@ -53,7 +54,9 @@ const WeekAllDayCell = memo(function WeekAllDayCell({ date, tasks, deadlineTasks
           width={popoverWidth}
           className="bg-red/10 text-red"
         >
-          {() => deadlineTasks.map(task => <DeadlineTaskCard key={task.id} task={task} dateStr={date} isInPopover />)}
+          {() =>
+            deadlineTasks.map(task => <DeadlineTaskCard key={cardKey(task)} task={task} dateStr={date} isInPopover />)
+          }
         </CountPopover>
       )}
       <AllDayRoutines date={date} isSmall />

@@ -1,6 +1,7 @@
 import { memo, useMemo } from 'react'
 import { useAppContext, useClockOn, useFeatureContext } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
+import { cardKey } from '../../tasks'
 import { DayBlock } from '../column/DayBlock'
 import { DayWindowMarkers } from '../column/DayWindowMarkers'
 import { FrameBands } from '../column/FrameBands'
@@ -118,7 +119,7 @@ export const MultiDayColumn = memo(function MultiDayColumn({ date, zoom, planOnl
         const box = column.boxOf(task)
         return (
           box && (
-            <div key={task.id} className={besideIds.has(task.id) ? besideSessions : ''}>
+            <div key={cardKey(task)} className={besideIds.has(task.id) ? besideSessions : ''}>
               <DayBlock task={task} date={date} zoom={zoom} {...box} {...calculateConflictPosition(task, laneItems)} />
             </div>
           )

@@ -4,6 +4,7 @@ import { useAppContext } from '../../core'
 import { SchedTaskRow } from '../../editing'
 import { addDays, dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
+import { cardKey } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { useLanguage } from '../../ui/useLanguage'
@@ -39,7 +40,7 @@ export function ScheduleDays({ schedule, isWide, isScoped }: ScheduleDaysProps) 
             {t('common.overdue')} · {overdueTasks.length}
           </h2>
           {overdueTasks.slice(0, reach).map(task => (
-            <SchedTaskRow key={task.id} task={task} showProject showOverdueDate onSchedule={rescheduleToToday} />
+            <SchedTaskRow key={cardKey(task)} task={task} showProject showOverdueDate onSchedule={rescheduleToToday} />
           ))}
         </section>
       )}
@@ -106,11 +107,11 @@ function DayItems({ day: { dateStr, tasks, deadlineTasks } }: { day: ScheduleDay
   return (
     <>
       {deadlineTasks.map(task => (
-        <ScheduleDeadlineCard key={task.id} task={task} dateStr={dateStr} />
+        <ScheduleDeadlineCard key={cardKey(task)} task={task} dateStr={dateStr} />
       ))}
       {isToday && <ScheduleRoutineChips />}
       {tasks.map(task => (
-        <SchedTaskRow key={task.id} task={task} showProject />
+        <SchedTaskRow key={cardKey(task)} task={task} showProject />
       ))}
       {tasks.length === 0 && (
         <Button

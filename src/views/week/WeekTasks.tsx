@@ -2,7 +2,7 @@ import type { KeyboardEvent, SyntheticEvent } from 'react'
 import { useAppContext } from '../../core'
 import { isPastDo } from '../../editing'
 import type { HyperZelvoSession } from '../../routines'
-import { isEditable, type Task, type TaskId } from '../../tasks'
+import { cardKey, isEditable, type Task, type TaskId } from '../../tasks'
 import { isWrittenOn, useCardGestures } from '../cards/useMovableCard'
 import { useSpokenTime } from '../cards/useSpokenTime'
 import type { FittedColumn } from '../column/fittedColumn'
@@ -51,7 +51,7 @@ export function WeekTasks({ column, sessions, widest, openTaskId, openTask }: We
     const isOpen = task.id === openTaskId
     const block = (
       <WeekTaskBlock
-        key={task.id}
+        key={cardKey(task)}
         task={task}
         time={timeOf(task)}
         {...place}
@@ -61,7 +61,7 @@ export function WeekTasks({ column, sessions, widest, openTaskId, openTask }: We
       />
     )
     return isOpen
-      ? [block, <WeekTaskPopover key={`${task.id} card`} task={task} close={() => openTask(null)} />]
+      ? [block, <WeekTaskPopover key={`${cardKey(task)} card`} task={task} close={() => openTask(null)} />]
       : block
   }
   return (
