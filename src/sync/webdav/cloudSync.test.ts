@@ -361,6 +361,26 @@ describe('with encryption', () => {
     expect(laptop.titles()).toEqual(['from the phone', 'water the plants'])
   })
 
+  it('asks for a passphrase once, and for none any more when the file is plain again', async () => {
+    const server = new Server()
+    const laptop = await openDevice(server, ['water the plants'])
+    await laptop.sync.saveSettings({ config: encrypted, passphrase: 'correct horse' })
+    await laptop.sync.sync()
+    const phone = await openDevice(server)
+    await phone.sync.saveSettings({ config, passphrase: '' })
+    const end = phone.sync.start()
+    await phone.sync.sync()
+    expect(phone.view.isUnlockOpen).toBe(true)
+    phone.view.isUnlockOpen = false
+    await pass(10 * minute, phone)
+    expect(phone.view).toMatchObject({ isUnlockOpen: false, failure: 'PASSPHRASE_REQUIRED' })
+
+    await laptop.sync.saveSettings({ config, passphrase: '' })
+    await pass(minute, phone)
+    expect(phone.view).toMatchObject({ syncKeyReady: true, failure: null })
+    end()
+  })
+
   it('ends only with a file that all can read, or not at all', async () => {
     const server = new Server()
     const laptop = await openDevice(server, ['water the plants'])

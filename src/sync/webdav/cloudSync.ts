@@ -85,19 +85,25 @@ export function createCloudSync(parts: CloudSyncParts) {
     const code = codeOf(error)
     show({ failure: code })
     if (keyFailures.includes(code)) {
+      // The next rounds ask for it no more: another device may make the file plain again.
+      show({ syncKeyReady: false, ...(!needsKey && { isUnlockOpen: true }) })
       needsKey = true
-      show({ syncKeyReady: false, isUnlockOpen: true })
       return 'idle'
     }
     waits.noteFailure(code, isWriting)
     return 'error'
   }
 
-  function noteSuccess(): void {
-    waits.forget()
-    firstSync = null
-    needsKey = false
-    show({ failure: null, cloudSyncLastSynced: readLastSynced(store), syncKeyReady: true, isUnlockOpen: false })
+  function noteSuccess(remoteModified: string | null): void {
+    forgetWaits()
+    show({ failure: null, syncKeyReady: true, isUnlockOpen: false })
+    if (remoteModified) {
+      isAsking = true
+      show({ cloudSyncConflict: { remoteModified } })
+    } else {
+      firstSync = null
+      show({ cloudSyncLastSynced: readLastSynced(store) })
+    }
   }
 
   /** Answers what has gone wrong, unless a dialog asks for it. */
@@ -113,10 +119,7 @@ export function createCloudSync(parts: CloudSyncParts) {
     if (isShown) status.work('downloading')
     try {
       const remoteModified = await fileRounds.run(config, { firstSync })
-      if (remoteModified) {
-        isAsking = true
-        show({ cloudSyncConflict: { remoteModified } })
-      } else noteSuccess()
+      noteSuccess(remoteModified)
       if (isShown || isWriting) status.end(remoteModified ? 'idle' : 'success', begunAt)
       return null
     } catch (error) {
@@ -134,7 +137,7 @@ export function createCloudSync(parts: CloudSyncParts) {
     return waiting
   }
 
-  const mayRun = () => waits.areOver() && !needsKey && !isAsking
+  const mayRun = () => waits.areOver() && !isAsking
 
   /** Begins a round that nobody has asked for: it keeps to the waits. */
   function runByItself(): void {

@@ -24,11 +24,14 @@ import type { CloudSyncConfig, SyncFileProvider } from './providers'
 
 // One round with the file on the server: read it, merge it with the planner, and write it where it lacks something.
 
-/** The file as it was last read or written here. */
-interface Known {
+interface FileText {
   text: string
   /** Null where the server gives none. */
   etag: string | null
+}
+
+/** The file as it was last read or written here. */
+interface Known extends FileText {
   /** Null for a text that was cut off for good: it is written over as if nothing stood there. */
   opened: OpenedFile | null
 }
@@ -66,8 +69,8 @@ export function createFileRounds(parts: FileRoundParts) {
   let known: Known | null = null
   /** The text that was sent last: the answer to it may have got lost. */
   let sent: Known | null = null
-  /** What no key on this device has opened. */
-  let locked: EncryptedEnvelope | null = null
+  /** The file as no key on this device has opened it. */
+  let locked: FileText | null = null
   /** The planner's data when the file last held all of them. */
   let settled: SyncData | null = null
 
@@ -83,10 +86,9 @@ export function createFileRounds(parts: FileRoundParts) {
     return false
   }
 
-  async function open(text: string): Promise<OpenedFile | null> {
+  async function open({ text, etag }: FileText): Promise<OpenedFile | null> {
     const same = [known, sent].find(other => other?.opened && other.text === text)
     if (same) return same.opened
-    locked = null
     try {
       return await openText(text)
     } catch (error) {
@@ -95,23 +97,19 @@ export function createFileRounds(parts: FileRoundParts) {
         return null
       }
       if (error instanceof SyncError && ['PASSPHRASE_REQUIRED', 'KEY_MISMATCH'].includes(error.code)) {
-        locked = JSON.parse(text)
+        locked = { text, etag }
       }
       throw error
     }
   }
 
-  /** The same object for as long as the file is the same. */
-  async function read(config: CloudSyncConfig): Promise<Known | null> {
-    const answer = await parts.provider(config).read(config, known?.etag ?? undefined)
-    if (answer === 'unchanged') return known
-    if (answer === null) return null
+  async function take(answer: FileText): Promise<Known> {
     if (known?.opened && known.text === answer.text) {
       known.etag = answer.etag
       return known
     }
     await parts.pause()
-    const opened = await open(answer.text)
+    const opened = await open(answer)
     if (opened) remember({ isEncrypted: opened.isEncrypted, cutOff: undefined })
     for (const [key, records] of Object.entries(opened?.leftOut ?? {})) parts.keepOdd(key, records)
     if (opened) {
@@ -119,6 +117,17 @@ export function createFileRounds(parts: FileRoundParts) {
       await sharePartsOf(opened.file.data, readPlanner(), parts.pause)
     }
     return { ...answer, opened }
+  }
+
+  /** The same object for as long as the file is the same. */
+  async function read(config: CloudSyncConfig): Promise<Known | null> {
+    const answer = await parts.provider(config).read(config, (locked ?? known)?.etag ?? undefined)
+    if (answer === 'unchanged' && !locked) return known
+    // Meanwhile there may be a key to it.
+    const text = answer === 'unchanged' ? locked : answer
+    const found = text && (await take(text))
+    locked = null
+    return found
   }
 
   async function readText(config: CloudSyncConfig): Promise<string | null> {
@@ -165,7 +174,7 @@ export function createFileRounds(parts: FileRoundParts) {
 
   return {
     addressOf,
-    locked: () => locked,
+    locked: (): EncryptedEnvelope | null => locked && JSON.parse(locked.text),
     async readEnvelope(config: CloudSyncConfig): Promise<EncryptedEnvelope | null> {
       const text = await readText(config)
       try {
