@@ -27,6 +27,8 @@ it('runs an action once the page has been idle for five seconds, unless it is ca
   vi.advanceTimersByTime(1000)
   isBusy = false
   vi.advanceTimersByTime(4500)
+  document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))
+  vi.advanceTimersByTime(4500)
   expect(action).not.toHaveBeenCalled()
   vi.advanceTimersByTime(500)
   expect(action).toHaveBeenCalledOnce()

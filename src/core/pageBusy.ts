@@ -40,13 +40,23 @@ export const isReloadHeld = () => runningTimers > 0 || isPageBusy()
  */
 export function whenIdle(action: () => void, isHeld = isPageBusy): () => void {
   let idleMs = 0
+  // Whoever presses one button after the other types nothing, and yet is using the page.
+  const presses = ['pointerdown', 'keydown'] as const
+  const beginAgain = () => {
+    idleMs = 0
+  }
   const timer = setInterval(() => {
     idleMs = isHeld() ? 0 : idleMs + idleCheckMs
     if (idleMs < settledMs) return
-    clearInterval(timer)
+    stop()
     action()
   }, idleCheckMs)
-  return () => clearInterval(timer)
+  for (const press of presses) window.addEventListener(press, beginAgain, true)
+  function stop() {
+    clearInterval(timer)
+    for (const press of presses) window.removeEventListener(press, beginAgain, true)
+  }
+  return stop
 }
 
 /** For what is to be seen on the page: closes what lies over it, unless words would be lost by that. */

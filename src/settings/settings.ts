@@ -214,6 +214,24 @@ function readSetting(name: SettingName, language: string): unknown {
   return read(readText(key) || readText(olderKey), language)
 }
 
+/** How a window is left, or looks: the calm layout has a theme of its own. Others stay as they are. */
+const ofWindow: SettingName[] = [
+  ...inboxFilterNames,
+  'inboxTagFilter',
+  'viewMode',
+  'zelvoPage',
+  'timelineZooms',
+  'minimizedSections',
+  'darkMode',
+]
+
+/** The settings with what another window has stored under the key; the same ones where that changes none of them. */
+export function withOthersChoice(settings: Settings, key: string, language: string): Settings {
+  const name = settingNames.find(other => settingOf(other).key === key && !ofWindow.includes(other))
+  const value = name && readSetting(name, language)
+  return !name || same(value, settings[name]) ? settings : withVisibleViews({ ...settings, [name]: value })
+}
+
 /** Whether a reload finds the setting as it is. The open view is never looked for. */
 export const isKept = (name: SettingName, settings: Settings, language: string): boolean =>
   name === 'viewMode' || same(readSetting(name, language), settings[name])

@@ -112,6 +112,24 @@ it('leaves what another window has changed in the same map, and stores later wha
   expect(stored()).toEqual([['day'], { multi: 0.9 }])
 })
 
+it('follows what another window chooses, but for how that is left', () => {
+  const settings = open()
+  const choose = (key: string, text: string) => {
+    localStorage.setItem(key, text)
+    act(() => void window.dispatchEvent(new StorageEvent('storage', { key, storageArea: localStorage })))
+  }
+  choose('dar-adarave-ruza-enabled', 'true')
+  choose('dar-adarave-inbox-auto-archive-days', '0')
+  choose('dar-adarave-view-mode', '"month"')
+  choose('dar-adarave-darkmode', 'true')
+  expect(settings.current).toMatchObject({
+    ruzaEnabled: true,
+    inboxAutoArchiveDays: 0,
+    viewMode: 'multi',
+    darkMode: false,
+  })
+})
+
 it('translates the template for daily notes until the user edits it', () => {
   const { result, rerender } = renderHook(useSettings, { initialProps: { t, language: 'en' } })
   rerender({ t: german, language: 'de' })

@@ -22,7 +22,7 @@ import {
 } from '../core'
 import { normalizeCardSize } from '../goals'
 import { desktopBridge } from '../platform/bridges'
-import { readText, writeText } from '../platform/localStore'
+import { observeOtherWindows, readText, writeText } from '../platform/localStore'
 import { type BucketConfig, normalizeBucketConfig, withBucketChanges } from '../routines'
 import { formatClock12, normalizeFollowUpTag, retranslateTemplate, translatedNoteTemplate } from '../tasks'
 import {
@@ -34,6 +34,7 @@ import {
   type Settings,
   settingNames,
   storeSetting,
+  withOthersChoice,
   withVisibleViews,
 } from './settings'
 
@@ -80,7 +81,7 @@ export function useSettings({ t, language }: SettingsInput) {
     formerTemplate: readText(templateDefaultKey) ?? translatedTemplate,
   }))
 
-  const { storeSettings } = useCommands({
+  const { storeSettings, follow } = useCommands({
     storeSettings() {
       storeWaitingChoices()
       const changed = settingNames.filter(name => settings[name] !== memory.stored[name])
@@ -91,8 +92,11 @@ export function useSettings({ t, language }: SettingsInput) {
       memory.stored = { ...settings, ...pick(memory.stored as Settings, refused) }
       setUnsaved(refused.some(name => !isKept(name, settings, language)))
     },
+    /** Else a feature that was switched on elsewhere would miss what is done here. */
+    follow: ({ key }: { key: string }) => setSettings(all => withOthersChoice(all, key, language)),
   })
   useLayoutEffect(storeSettings, [settings, storeSettings])
+  useLayoutEffect(() => observeOtherWindows(follow), [follow])
 
   // A template that nobody has edited follows the language.
   useLayoutEffect(() => {

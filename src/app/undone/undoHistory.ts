@@ -1,4 +1,5 @@
 import { type MergeRules, mergeLists } from '../../core/mergeChanges'
+import { mergeText } from '../../lib/mergeText'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { sharedEnds } from '../../lib/sharedEnds'
 import {
@@ -91,8 +92,15 @@ const rowsOf = (lists: TaskLists) => listNames.map(name => withoutShownEvents(li
 const withDates = (rows: AnyRecord[][]) =>
   rows.map(records => records.map(record => (record.recurrence ? { ...noDates, ...record } : record)))
 
-/** What the change has touched returns to what it was. */
-const takeBack: MergeRules = { prefer: () => undefined, conflict: before => before }
+/** What the change has touched returns to what it was, but for words that were written since. */
+const takeBack: MergeRules = {
+  prefer: () => undefined,
+  conflict(before, present, made, name) {
+    if (name === 'title') return present
+    const text = (notes: unknown) => String(notes ?? '')
+    return name === 'notes' ? mergeText(text(made), text(before), text(present)) : before
+  },
+}
 
 /** The stamps of a date's completion follow the record's own. One that returns is known by its first stamp. */
 function stampCompletions(record: AnyRecord, present: AnyRecord | undefined, stamp: string) {

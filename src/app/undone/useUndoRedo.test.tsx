@@ -76,6 +76,17 @@ it('leaves alone what a sync has brought meanwhile', () => {
   ])
 })
 
+it('keeps what was written over a change since', () => {
+  const write = (fields: Partial<Task>) => (tasks: Task[]) => tasks.map(other => ({ ...other, ...fields }))
+  sync(() => [task('a')])
+  window.change(() => window.planner.setUnscheduledTasks(write({ title: 'Tea', notes: 'Milk', duration: 45 })))
+  // In another window, or on the task's card, where notes are no step.
+  sync(write({ title: 'Tea with Ana', notes: 'Milk\nSugar', duration: 60 }))
+  window.undo()
+  expect(window.planner.unscheduledTasks).toMatchObject([{ title: 'Tea with Ana', notes: 'Milk\nSugar' }])
+  expect(window.planner.unscheduledTasks[0]?.duration).toBeUndefined()
+})
+
 it('brings a task out of the archive that is open again, and redo puts it back', () => {
   const change = (fields: Partial<Task>) =>
     window.planner.setUnscheduledTasks(tasks => tasks.map(other => ({ ...other, ...fields })))
