@@ -231,12 +231,13 @@ test('a journal entry keeps what two windows write into it', async ({ page, cont
 test.describe('with the longest texts on a phone', () => {
   test.use({ ...phone, viewport: { width: 360, height: 740 }, stored: longTexts })
 
-  test('no page grows wider than the screen', async ({ page }) => {
+  test('no page grows wider than the screen, nor moves it', async ({ page }) => {
     await page.goto('/')
     await press(page, /^展开专注与逾期/)
     for (const name of ['今日', '本月', '日历', '日记', '我的', '年度', '习惯', '随想日记']) {
       await press(page, name)
       expect(await page.getByRole('main').evaluate(main => main.scrollWidth), name).toBe(360)
+      expect(await page.evaluate('document.scrollingElement.scrollHeight'), name).toBe(740)
     }
   })
 })

@@ -19,6 +19,7 @@ const stored = {
   'dar-adarave-tasks': JSON.stringify([
     task('Writing', '09:00'),
     task('Lunch', '12:30'),
+    task('Pay the rent', '00:00', { isAllDay: true }),
     task('Bread for tomorrow', '08:00', { date: '2026-03-12' }),
   ]),
   'dar-adarave-unscheduled': JSON.stringify([task('Idea', null, { date: null })]),
@@ -234,6 +235,9 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeVisible()
     await page.goBack()
     await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeHidden()
+    await dial(page).getByRole('button', { name: 'Pay the rent' }).tap()
+    await expect(page.getByRole('dialog', { name: 'Pay the rent' })).toBeVisible()
+    await page.goBack()
 
     // Its buttons have gone meanwhile, and come back with the finger.
     await page.clock.runFor(6000)

@@ -33,6 +33,12 @@ test.describe('on a phone', () => {
     await finger.move({ x: 300, y: 500 }, { x: 100, y: 505 })
     await finger.up()
     await expect(row(page, 'cake')).toBeVisible()
+    // A finger is wider than the line between the title and the small buttons beneath.
+    const { x } = await middleOf(row(page, 'cake').getByRole('button', { name: /^Star/ }))
+    const { y } = await middleOf(row(page, 'cake').getByText('Bake a cake'))
+    await page.touchscreen.tap(x, y)
+    await expect(page.getByRole('dialog', { name: 'Edit Task' })).toBeVisible()
+    await page.goBack()
     await page.goBack()
     await expect(sheet).toHaveCount(0)
     await expect(day(page, '2026-03-12')).toBeFocused()

@@ -193,6 +193,15 @@ test.describe('on a phone', () => {
       'page',
     )
   })
+
+  test('a page begins at its top, and the window stays in place', async ({ page }) => {
+    await page.setViewportSize({ width: 360, height: 640 })
+    await page.goto('/?layout=classic')
+    await openTab(page, 'Settings')
+    await press(page, 'App Settings')
+    await expect(heading(page, 'App Settings')).toBeInViewport()
+    expect(await page.evaluate('document.scrollingElement.scrollHeight')).toBe(640)
+  })
 })
 
 for (const [side, viewport, ownView] of [

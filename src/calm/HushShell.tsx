@@ -73,12 +73,15 @@ function Background() {
   return null
 }
 
-/** Each page has an area of its own to scroll in, and begins at its top. */
+/**
+ * Each page has an area of its own to scroll in, and begins at its top. Positioned, or what is hidden in it would make the
+ * whole window scroll.
+ */
 function OpenPage() {
   const { page } = useCalm()
   const Page = pages[page]
   return (
-    <main key={page} className="overflow-y-auto overscroll-contain" {...useKeptFocus()}>
+    <main key={page} className="relative overflow-y-auto overscroll-contain" {...useKeptFocus()}>
       {page === 'journal' ? (
         <Page />
       ) : (

@@ -2,6 +2,7 @@ import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef,
 import { useEscape } from './escapeStack'
 import { IconButton } from './IconButton'
 import { stepThrough } from './stepThrough'
+import { useBackUnderFinger } from './useHistoryBackClose'
 
 interface MenuItem {
   label: string
@@ -66,6 +67,7 @@ interface MenuListProps extends Pick<MenuProps, 'label' | 'items'> {
 function MenuList({ label, items, trigger, close }: MenuListProps) {
   const list = useRef<HTMLDivElement>(null)
   useEscape(true, close)
+  useBackUnderFinger(true, close)
 
   useLayoutEffect(() => {
     if (!list.current || !trigger) return

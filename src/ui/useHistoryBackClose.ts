@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useId } from 'react'
 import { flushSync } from 'react-dom'
 import { isTextTarget } from '../lib/textTarget'
 import { addSheetEntry, type HistoryWindow, holdsSheetEntry, takeSheetEntryBack } from './sheetHistory'
@@ -52,4 +52,10 @@ export function useHistoryBackClose({
     const isCovered = () => coveredBy !== '' && document.querySelector(coveredBy) !== null
     return bindHistoryBackClose({ key, onClose: () => close(), isCovered })
   }, [open, key, coveredBy])
+}
+
+/** For menus and popovers: under a finger, Back closes them, and not what they lie on. */
+export function useBackUnderFinger(isOpen: boolean, onClose: () => void) {
+  const open = isOpen && matchMedia('(pointer: coarse)').matches
+  useHistoryBackClose({ open, key: useId(), onClose, coveredBy: '' })
 }

@@ -1,9 +1,10 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { useEscape } from './escapeStack'
+import { useBackUnderFinger } from './useHistoryBackClose'
 
 /**
- * Closes what lies lightly over the page: by Escape, and by a press outside of it. `opener`: the button that opened it,
- * when it lies elsewhere in the page.
+ * Closes what lies lightly over the page: by Escape, a phone's Back, and a press outside of it. `opener`: the button that
+ * opened it, when it lies elsewhere in the page.
  */
 export function useLightDismiss(
   element: RefObject<HTMLElement | null>,
@@ -12,6 +13,7 @@ export function useLightDismiss(
   opener?: RefObject<HTMLElement | null>,
 ) {
   useEscape(isOpen, onClose)
+  useBackUnderFinger(isOpen, onClose)
   const closeFromOutside = useEffectEvent((event: PointerEvent) => {
     const isInside = [element, opener].some(part => part?.current?.contains(event.target as Node))
     // A picker or menu that was opened from it lies elsewhere in the page.

@@ -35,12 +35,7 @@ export function DoSessionsBadge({ task, sessions, withPlanHistory }: DoSessionsB
         {!isMobile && duration}
       </button>
       {isOpen && (
-        <RowPopover
-          {...popover}
-          label={t('ruza.sched.heading')}
-          historyKey="tlDoSessions"
-          className="w-60 bg-surface text-ink"
-        >
+        <RowPopover {...popover} label={t('ruza.sched.heading')} className="w-60 bg-surface text-ink">
           <DoSessionsList sessions={sessions} planTask={withPlanHistory ? task : null} />
           <OpenInRuza date={task.date} minute={sessions[0]?.startMinute ?? 0} onClose={popover.onClose} />
         </RowPopover>

@@ -77,7 +77,6 @@ function PastDoPopover({ item, opener, onClose }: PastDoPopoverProps) {
       label={displayTitle(item.title)}
       opener={opener}
       side="beside"
-      historyKey="tlPastDo"
       onClose={onClose}
       className="do-stripes min-h-40 w-75 text-white"
       style={doGround(item.color)}

@@ -17,7 +17,7 @@ export function PlanHistoryButton({ task, size = 12 }: { task: Task; size?: numb
         <History size={size} />
       </button>
       {isOpen && (
-        <RowPopover {...popover} label={label} historyKey="tlPlanHistory" className="w-57.5 bg-surface text-ink">
+        <RowPopover {...popover} label={label} className="w-57.5 bg-surface text-ink">
           <PlanHistoryDetails task={task} />
         </RowPopover>
       )}

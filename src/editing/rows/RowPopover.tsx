@@ -2,7 +2,6 @@ import { type CSSProperties, type MouseEvent, type ReactNode, type RefObject, us
 import { createPortal } from 'react-dom'
 import { AnchoredPanel } from '../../ui/AnchoredPanel'
 import { useLightDismiss } from '../../ui/useLightDismiss'
-import { useBackOnPhone } from '../useBackOnPhone'
 
 /** For a button that opens a popover and closes it again: what each of them is given. */
 export function useRowPopover() {
@@ -26,8 +25,6 @@ interface RowPopoverProps {
   /** The button to which it belongs. */
   opener: RefObject<HTMLElement | null>
   side?: 'below' | 'beside'
-  /** Names its step in the history of a phone. */
-  historyKey: string
   onClose(): void
   className: string
   style?: CSSProperties
@@ -36,10 +33,9 @@ interface RowPopoverProps {
 
 /** Tells more of a row or card, lightly over the page. */
 export function RowPopover(props: RowPopoverProps) {
-  const { label, opener, side = 'below', historyKey, onClose, className, style, children } = props
+  const { label, opener, side = 'below', onClose, className, style, children } = props
   const panel = useRef<HTMLDivElement>(null)
   useLightDismiss(panel, true, onClose, opener)
-  useBackOnPhone(historyKey, onClose)
   // A screen reader reads it when it has the focus.
   useEffect(() => {
     const button = opener.current

@@ -114,7 +114,8 @@ export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps)
         </IconButton>
       )}
       <div className="min-w-0 grow py-1.5 pr-3">
-        <p className={`wrap-anywhere ${task.completed ? 'line-through' : ''}`}>
+        {/* Of all that a finger covers, browsers press what has a look for it: without one, the small buttons beneath. */}
+        <p className={`wrap-anywhere ${task.completed ? 'line-through' : ''} ${canChange ? 'active:text-accent' : ''}`}>
           <TitleText title={task.title} tags="hidden" />
           {isMobile && doBadge}
         </p>

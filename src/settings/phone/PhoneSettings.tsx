@@ -9,6 +9,9 @@ import type { SettingsPage } from '../settingsPage'
 import { AppPage } from './AppPage'
 import { PhoneMenu } from './PhoneMenu'
 
+/** The menu and each page scroll by themselves. Positioned, or what is hidden in them would make the whole window scroll. */
+const area = 'relative min-h-0 grow overflow-y-auto overscroll-contain p-4 pb-8'
+
 /** The settings on a phone: a menu, of which each row opens a page. */
 export function PhoneSettings({ pages }: { pages: SettingsPage[] }) {
   const { mobileSettingsView } = useAppContext()
@@ -16,8 +19,8 @@ export function PhoneSettings({ pages }: { pages: SettingsPage[] }) {
   const offered = pages.filter(page => page.phone && (!page.when || page.when(contexts)))
   const open = offered.find(page => page.phone?.view === mobileSettingsView)
   return (
-    <div className="min-h-0 grow overflow-y-auto overscroll-contain p-4 pb-8">
-      <div hidden={Boolean(open) || mobileSettingsView === 'app'}>
+    <>
+      <div hidden={Boolean(open) || mobileSettingsView === 'app'} className={area}>
         <PhoneMenu pages={offered} />
       </div>
       {mobileSettingsView === 'app' && (
@@ -30,7 +33,7 @@ export function PhoneSettings({ pages }: { pages: SettingsPage[] }) {
           <PageBody Page={open.Page} place="phone" />
         </PhonePage>
       )}
-    </div>
+    </>
   )
 }
 
@@ -41,7 +44,7 @@ function PhonePage({ title, children }: { title: ParseKeys; children: ReactNode 
   const leave = () => setMobileSettingsView('main')
   useHistoryBackClose({ key: 'settingsPage', onClose: leave })
   return (
-    <>
+    <div key={title} className={area}>
       <button
         type="button"
         onClick={leave}
@@ -52,6 +55,6 @@ function PhonePage({ title, children }: { title: ParseKeys; children: ReactNode 
       </button>
       <h2 className="mb-5 text-xl font-semibold">{t(title)}</h2>
       {children}
-    </>
+    </div>
   )
 }

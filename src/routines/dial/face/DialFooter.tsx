@@ -57,7 +57,8 @@ export const DialFooter = memo(function DialFooter({
         ]
   const room = isBeside ? itemsBeside : isStacked ? roomIn(width) * (isPortrait ? 2 : 1) : roomIn(track)
   return (
-    <footer className={look} style={{ fontSize: `${0.875 * textScale}rem` }}>
+    // Positioned, as the dial is lowered into it: its buttons stay on top.
+    <footer className={`${isBeside ? '' : 'relative'} ${look}`} style={{ fontSize: `${0.875 * textScale}rem` }}>
       {allDay.length > 0 && <AllDayStrip items={allDay} room={room} onOpen={onOpen} className={stripLook} />}
       <Legend ref={legend} {...figures} className={legendLook} />
     </footer>
