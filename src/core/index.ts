@@ -57,6 +57,7 @@ export { languageDisplayName, languageNames, resolveUiLanguage, supportedLanguag
 export type { PlayUISound, UISound } from './uiSounds'
 export { useBusyWhile } from './useBusyWhile'
 export { useClockOn } from './useClockOn'
+export { useCrashCopy } from './useCrashCopy'
 export { useFeatureSwitch } from './useFeatureSwitch'
 export { useKeptForm } from './useKeptForm'
 export { useLeaveQuestion } from './useLeaveQuestion'

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { changedFields, earlierFields } from '../lib/changedFields'
 import { readSession, writeSession } from '../platform/sessionStore'
 import { useBeforeGone } from '../ui/useBeforeGone'
+import { useTypingPause } from '../ui/useTypingPause'
 import { useUnsentKey } from './useUnsentText'
 
 /** A cleared field is undefined, which JSON can't say. */
@@ -21,11 +22,13 @@ export function useKeptForm<Fields extends object>(name: string, makeFields: () 
   const [form, setForm] = useState<Fields>(() => ({ ...opened, ...left }))
   const changes = changedFields(opened, form)
   const isOver = useRef(false)
-  useBeforeGone(() => {
+  function keep() {
     const isKept = !isOver.current && Object.keys(changes).length > 0
     writeSession(key, isKept ? textOf(changes) : null)
     writeSession(`${key}:former`, isKept ? textOf(earlierFields(begunWith, changes)) : null)
-  })
+  }
+  useBeforeGone(keep)
+  useTypingPause(keep)
   return {
     form,
     changes,

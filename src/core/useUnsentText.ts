@@ -1,6 +1,7 @@
 import { createContext, useContext, useState } from 'react'
 import { readSession, writeSession } from '../platform/sessionStore'
 import { useBeforeGone } from '../ui/useBeforeGone'
+import { useTypingPause } from '../ui/useTypingPause'
 import { useBusyWhile } from './useBusyWhile'
 
 /** Whose texts these are: the account's id. */
@@ -14,6 +15,8 @@ export function useUnsentText(field: string) {
   const key = useUnsentKey(field)
   const [text, setText] = useState(() => readSession(key) ?? '')
   useBusyWhile(text.trim() !== '', true)
-  useBeforeGone(() => writeSession(key, text || null))
+  const keep = () => writeSession(key, text || null)
+  useBeforeGone(keep)
+  useTypingPause(keep)
   return [text, setText] as const
 }

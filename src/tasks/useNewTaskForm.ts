@@ -1,6 +1,7 @@
 import { type ChangeEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { reportBusy, useCommands, useSharedState, useUnsentKey, useWatchableState } from '../core'
 import { useBeforeGone } from '../ui/useBeforeGone'
+import { useTypingPause } from '../ui/useTypingPause'
 import type { EditedTask } from './editorSave'
 import { applySuggestion, fragmentInUse } from './quickEntry/completion'
 import {
@@ -104,9 +105,11 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     },
   })
 
-  useBeforeGone(() => {
+  function keepOpen() {
     if (setShowAddTask.now()) keepTyped(typedKey, setDraft.now(), opened.editing)
-  })
+  }
+  useBeforeGone(keepOpen)
+  useTypingPause(keepOpen)
   const { hasUnsavedForm } = commands
   useEffect(() => reportBusy(hasUnsavedForm), [hasUnsavedForm])
 

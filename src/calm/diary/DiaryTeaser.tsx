@@ -29,7 +29,7 @@ function DiaryField({ day }: { day: string }) {
   const { openDialog } = useCalm()
   const { saveNoteWithMeta } = useCalmNotes()
   const stored = dailyNoteText(dailyNotes[day])
-  const { text, setText, save } = useTypedNotes(stored, typed => saveNoteWithMeta(day, typed), false)
+  const { text, setText, save } = useTypedNotes(`diary:${day}`, stored, typed => saveNoteWithMeta(day, typed), false)
 
   const saveAfterRest = useEffectEvent(save)
   useEffect(() => {

@@ -10,7 +10,7 @@ export function DeviceEventNotesEditor({ task, rows = 3 }: { task: Task; rows?: 
   const { t } = useTranslation()
   const id = useId()
   const { setTasks } = useAppContext()
-  const { text, setText, save } = useTypedNotes(task.notes ?? '', store, false)
+  const { text, setText, save } = useTypedNotes(`event:${task.nativeEventId}`, task.notes ?? '', store, false)
 
   function store(notes: string) {
     const changes = { notes, transitionId: crypto.randomUUID() }

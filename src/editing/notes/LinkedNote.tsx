@@ -44,7 +44,7 @@ export function LinkedNote({ name, source, placeholder, missingText, className, 
   const language = useLanguage()
   const { thisMinute } = useAppContext()
   const { openInObsidian } = useSyncContext()
-  const note = useNoteText(source)
+  const note = useNoteText(name, source)
   useImperativeHandle(ref, () => ({ save: note.save, drop: note.drop }))
   const [isOpen, setOpen] = useState(false)
   const [answeredRequest, setAnsweredRequest] = useState(focusRequest)

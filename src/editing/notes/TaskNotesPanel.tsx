@@ -76,6 +76,7 @@ export function TaskNotesPanel({
       {(!showLinked || hasLocalNotes) && (
         <OwnNotes
           key={cardKey(task)}
+          name={`task:${cardKey(task)}`}
           label={t(showLinked ? 'task.localNotes' : task.imported ? 'task.yourNotes' : 'task.notes')}
           stored={ownNotes}
           store={text => {
@@ -99,6 +100,7 @@ export function TaskNotesPanel({
 }
 
 interface OwnNotesProps extends Pick<TaskNotesPanelProps, 'noAutoFocus' | 'focusNoteRequest' | 'onNoteSaved'> {
+  name: string
   label: string
   stored: string
   store(text: string): void
@@ -107,9 +109,9 @@ interface OwnNotesProps extends Pick<TaskNotesPanelProps, 'noAutoFocus' | 'focus
 }
 
 function OwnNotes(props: OwnNotesProps) {
-  const { label, stored, store, storesAtOnce, className, noAutoFocus, focusNoteRequest = 0, onNoteSaved } = props
+  const { name, label, stored, store, storesAtOnce, className, noAutoFocus, focusNoteRequest = 0, onNoteSaved } = props
   const { t } = useTranslation()
-  const { text, setText, save } = useTypedNotes(stored, store, storesAtOnce)
+  const { text, setText, save } = useTypedNotes(name, stored, store, storesAtOnce)
   const [isEditing, setEditing] = useState(!stored)
   const [answeredRequest, setAnsweredRequest] = useState(focusNoteRequest)
   if (focusNoteRequest !== answeredRequest) {

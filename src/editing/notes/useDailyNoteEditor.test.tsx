@@ -70,3 +70,23 @@ it('has the fresh text before the next key, which would else take its place', as
   await Promise.resolve()
   expect(result.current.text).toBe('from the vault')
 })
+
+it('goes on with what was typed before the browser crashed', () => {
+  const open = (stored: string) => {
+    const onSave = vi.fn((_date: string, text: string) => text)
+    const note = { text: stored, lastModified: '' }
+    return { onSave, ...renderHook(() => useDailyNoteEditor({ dateStr: '2026-03-12', note, onSave, template: '' })) }
+  }
+  const crashed = open('Rain')
+  vi.useFakeTimers()
+  act(() => crashed.result.current.setText('Rain, then sun'))
+  document.dispatchEvent(new Event('input'))
+  vi.advanceTimersByTime(1000)
+  vi.useRealTimers()
+
+  const { result, onSave, unmount } = open('Heavy rain')
+  expect(result.current.text).toBe('Rain, then sun')
+  unmount()
+  // Whoever stores it joins both, from the text that the typing began with.
+  expect(onSave).toHaveBeenCalledExactlyOnceWith('2026-03-12', 'Rain, then sun', 'Rain')
+})

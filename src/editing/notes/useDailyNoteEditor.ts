@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { useCrashCopy } from '../../core'
 import { type DailyNote, dailyNoteText, localizeNoteText } from '../../tasks'
 import { useBeforeGone } from '../../ui/useBeforeGone'
+import { useTypingPause } from '../../ui/useTypingPause'
 
 /** `template` with the date in its placeholders; those of goals and projects stay empty. */
 const filledTemplate = (template: string, date: string) =>
@@ -20,12 +22,14 @@ interface DailyNoteInput {
 /** The text of a day while it is written. An untouched template is never stored. */
 export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh }: DailyNoteInput) {
   const stored = dailyNoteText(note)
-  const [text, setText] = useState(() => {
+  const copy = useCrashCopy<{ text: string; stored: string }>(`day:${dateStr}`)
+  const [last] = useState(() => {
     const filled = filledTemplate(template, dateStr)
-    return localizeNoteText(stored, filled) || filled
+    const shown = localizeNoteText(stored, filled) || filled
+    return { shown, stored: copy.left?.stored ?? stored, hadContent: Boolean(stored.trim()) }
   })
+  const [text, setText] = useState(copy.left?.text ?? last.shown)
   const [isEditing, setIsEditing] = useState(!stored)
-  const [last] = useState(() => ({ shown: text, stored, hadContent: Boolean(stored.trim()) }))
 
   useEffect(() => {
     let isOpen = true
@@ -49,6 +53,7 @@ export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh 
   }, [loadFresh, dateStr, last])
 
   function persist() {
+    copy.keep(null)
     const isBlank = !text.trim()
     if (text === last.shown || (isBlank && !last.hadContent)) return
     last.stored = onSave(dateStr, text, last.stored)
@@ -57,6 +62,7 @@ export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh 
     setText(last.shown)
   }
   useBeforeGone(persist)
+  useTypingPause(() => copy.keep(text === last.shown ? null : { text, stored: last.stored }))
 
   return { text, setText, isEditing, setIsEditing, persist }
 }

@@ -19,7 +19,7 @@ function open(first: string, atOnce = false) {
         writes.push(text)
         setStored(text)
       }
-      return { stored, setStored, ...useTypedNotes(stored, store, atOnce) }
+      return { stored, setStored, ...useTypedNotes('task', stored, store, atOnce) }
     },
     { wrapper: StrictMode },
   )
@@ -78,4 +78,19 @@ it('writes each letter at once into a form', () => {
   expect([notes.text, notes.writes]).toEqual(['ab', ['a', 'ab']])
   notes.close()
   expect(notes.writes).toHaveLength(2)
+})
+
+it('goes on with what was typed before the browser crashed, joined with what was stored since', () => {
+  vi.useFakeTimers()
+  const crashed = open('milk\nbread')
+  crashed.type('milk\nbread\neggs')
+  document.dispatchEvent(new Event('input'))
+  vi.advanceTimersByTime(1000)
+  vi.useRealTimers()
+
+  const notes = open('oat milk\nbread')
+  notes.leave()
+  expect(notes.writes).toEqual(['oat milk\nbread\neggs'])
+  // The words are stored: nobody brings them back.
+  expect(open('').text).toBe('')
 })

@@ -1,6 +1,8 @@
 import { useState } from 'react'
+import { useCrashCopy } from '../../core'
 import { mergeText } from '../../lib/mergeText'
 import { useBeforeGone } from '../../ui/useBeforeGone'
+import { useTypingPause } from '../../ui/useTypingPause'
 
 interface Typed {
   text: string
@@ -12,22 +14,26 @@ interface Typed {
 
 /**
  * Notes that are typed here while another window or a sync may change what is stored. Stored with `save`, and at the
- * latest when the field or the page goes; with `atOnce`, letter by letter.
+ * latest when the field or the page goes; with `atOnce`, letter by letter. `name` tells whose notes they are.
  */
-export function useTypedNotes(stored: string, store: (text: string) => void, atOnce: boolean) {
-  const [typed, setTyped] = useState<Typed>({ text: stored, base: stored, seen: stored })
+export function useTypedNotes(name: string, stored: string, store: (text: string) => void, atOnce: boolean) {
+  // What is stored letter by letter belongs to a form, which keeps it.
+  const copy = useCrashCopy<Pick<Typed, 'text' | 'base'>>(atOnce ? 'form' : name)
+  const [typed, setTyped] = useState<Typed>({ text: stored, base: stored, ...copy.left, seen: stored })
   const isTouched = typed.text !== typed.base
   if (stored !== typed.seen) {
     setTyped(isTouched ? { ...typed, seen: stored } : { text: stored, base: stored, seen: stored })
   }
 
   function save() {
+    copy.keep(null)
     if (!isTouched) return
     const text = mergeText(typed.base, typed.text, stored)
     setTyped({ text, base: text, seen: stored })
     store(text)
   }
   useBeforeGone(save)
+  useTypingPause(() => copy.keep(isTouched ? { text: typed.text, base: typed.base } : null))
 
   const type = (text: string) => setTyped(latest => ({ ...latest, text }))
   return { text: typed.text, setText: atOnce ? store : type, save }

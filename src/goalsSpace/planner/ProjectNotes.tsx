@@ -42,7 +42,7 @@ function OwnNotes({ project, onFinish }: ProjectNotesProps) {
     // Deleted elsewhere while somebody wrote.
     else if (description) addProject({ ...ownFields(project), title: project.title, description })
   }
-  const { text, setText, save } = useTypedNotes(stored, store, false)
+  const { text, setText, save } = useTypedNotes(`project:${project.id}`, stored, store, false)
   const [isEditing, setEditing] = useState(!stored.trim())
   useBusyWhile(text !== stored)
   const isBlank = !text.trim()

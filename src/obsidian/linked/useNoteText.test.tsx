@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { noteTextHash } from '../notes/sections'
 import type { LoadedNote, SaveOptions } from './linkedNotes'
 import { useNoteText } from './useNoteText'
@@ -14,7 +14,7 @@ async function open(first: string | null) {
   const load = async (): Promise<LoadedNote> =>
     vault.text === null ? { notFound: true } : { text: vault.text, lastModified: null }
   const { result, unmount } = renderHook(() =>
-    useNoteText({
+    useNoteText('Plans', {
       load,
       async save(text, options) {
         if (vault.isFull) throw new Error('full')
@@ -71,4 +71,18 @@ it('keeps a text that found no room, and hands it over with its origin when the 
   field.vault.isFull = false
   field.close()
   expect(field.saved).toEqual([['two', { origin: 'one' }]])
+})
+
+it('goes on with what was typed before the browser crashed', async () => {
+  const crashed = await open('milk\nbread')
+  vi.useFakeTimers()
+  crashed.type('milk\nbread\neggs')
+  document.dispatchEvent(new Event('input'))
+  vi.advanceTimersByTime(1000)
+  vi.useRealTimers()
+
+  const field = await open('oat milk\nbread')
+  expect(field.note.text).toBe('oat milk\nbread\neggs')
+  await field.save()
+  expect(field.vault.text).toBe('oat milk\nbread\neggs')
 })

@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useSharedState } from '../../core'
+import { useCrashCopy, useSharedState } from '../../core'
 import { mergeText } from '../../lib/mergeText'
 import { useBeforeGone } from '../../ui/useBeforeGone'
+import { useTypingPause } from '../../ui/useTypingPause'
 import { noteTextHash } from '../notes/sections'
 import type { LoadedNote, Refusal, SaveOptions } from './linkedNotes'
 
@@ -29,9 +30,10 @@ const keepTyped = () => {}
 
 /**
  * The text of a note in the vault, to be read and written. What is typed goes there with `save`, and at the latest when the
- * field or the page goes. The source stays the same as long as the component lives.
+ * field or the page goes. The source stays the same as long as the component lives; `name` tells whose text it is.
  */
-export function useNoteText({ load, save }: NoteSource) {
+export function useNoteText(name: string, { load, save }: NoteSource) {
+  const copy = useCrashCopy<Pick<NoteState, 'text' | 'origin'>>(`note:${name}`)
   const [note, setNote] = useSharedState<NoteState>(first)
   const [turn] = useState({ last: Promise.resolve() })
 
@@ -39,7 +41,11 @@ export function useNoteText({ load, save }: NoteSource) {
     const loaded = await load().catch((error: Error) => ({ unreadable: error.message }))
     if (!loaded || 'unreadable' in loaded) setNote({ ...first, status: 'unreadable', reason: loaded?.unreadable })
     else if ('notFound' in loaded) setNote({ ...first, status: 'notFound' })
-    else setNote({ ...first, ...loaded, status: 'ready', origin: loaded.text })
+    else {
+      const { left } = copy
+      const text = left ? mergeText(left.origin, left.text, loaded.text) : loaded.text
+      setNote({ ...first, ...loaded, status: 'ready', text, origin: loaded.text })
+    }
   })
   useEffect(() => {
     loadFirst()
@@ -76,7 +82,12 @@ export function useNoteText({ load, save }: NoteSource) {
   // No answer can be waited for.
   useBeforeGone(() => {
     const { text, origin } = setNote.now()
+    copy.keep(null)
     if (text !== origin) save(text, { origin }).then(() => takeSaved(text), keepTyped)
+  })
+  useTypingPause(() => {
+    const { text, origin } = setNote.now()
+    copy.keep(text === origin ? null : { text, origin })
   })
 
   return {

@@ -73,6 +73,7 @@ function SpaceNote() {
   const { t } = useTranslation()
   const { bucketConfig, updateBucketConfig } = useAppContext()
   const { text, setText, save } = useTypedNotes(
+    'bucket',
     bucketConfig.notes,
     notes => updateBucketConfig({ notes: notes.trim() }),
     false,
