@@ -205,6 +205,27 @@ test.describe('from an empty inbox', () => {
 test.describe('on a wide window', () => {
   test.use({ stored, viewport: { width: 1300, height: 900 } })
 
+  test('long words push no arrow into the dates, and none is cut in a button', async ({ page }) => {
+    const days = ['2026-03-11', '2026-03-12', '2026-03-13', '2026-03-14']
+    const numbers = days.map(() => 12)
+    const daily = { time: days, weather_code: numbers, temperature_2m_max: numbers, temperature_2m_min: numbers }
+    await page.route('**/v1/search*', route => route.fulfill({ json: { results: [{ latitude: 53, longitude: 10 }] } }))
+    await page.route('**/v1/forecast*', route =>
+      route.fulfill({ json: { current: { temperature_2m: 8, weather_code: 2 }, daily } }),
+    )
+    const weather = { 'dar-adarave-weather-enabled': 'true', 'dar-adarave-weather-zip': 'Hamburg' }
+    await openWith(page, { ...weather, ...recycleBin, i18nextLng: 'de' }, '/?layout=classic')
+    await expect(page.getByText('8°F')).toBeVisible()
+    const dates = await page.getByRole('button', { name: '11.–12. Mär 2026' }).boundingBox()
+    const next = await page.getByRole('banner').getByRole('button', { name: 'Weiter' }).boundingBox()
+    expect((dates?.x ?? 0) + (dates?.width ?? 0)).toBeLessThanOrEqual(next?.x ?? 0)
+    await expect(page.getByText('Tagesnotiz')).not.toBeInViewport()
+    await dayCard(page, 'breakfast').click({ button: 'right' })
+    const entries = page.getByRole('dialog', { name: 'breakfast' }).getByRole('button')
+    await expect(entries.last()).toHaveText('Löschen')
+    expect(await entries.evaluateAll(all => all.filter(entry => entry.scrollWidth > entry.clientWidth).length)).toBe(0)
+  })
+
   test('after a task has left its day by the mouse, the hours stay in sight', async ({ page }) => {
     const tasks = [
       task('night train', { date: today, startTime: '00:30' }),

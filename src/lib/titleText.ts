@@ -2,8 +2,8 @@
 
 /** A web address, for use inside other patterns (flags "i" and "u"). */
 export const webAddressForm = 'https?:\\/\\/[^\\s<>"{}|\\\\^`\\[\\]]+'
-/** The name of a tag, without its "#". */
-const tagName = '\\p{L}[\\p{L}\\p{N}_\\/\\-]*'
+/** The name of a tag, without its "#" (flag "u"). */
+export const tagName = '\\p{L}[\\p{L}\\p{N}_\\/\\-]*'
 
 const markdownLinkForm = '\\[([^\\[\\]]+)\\]\\(((?:[^\\s()]|\\([^\\s()]*\\))+)\\)'
 const webLinks = new RegExp(`${markdownLinkForm}|${webAddressForm}`, 'giu')

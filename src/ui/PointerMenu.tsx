@@ -13,6 +13,7 @@ interface PointerMenuProps {
   /** Where the pointer was. */
   x: number
   y: number
+  /** Longer words make it wider. */
   width: number
   entries: { label: string; className?: string; act(): void }[]
   onClose(): void
@@ -37,9 +38,13 @@ export function PointerMenu({ label, x, y, width, entries, onClose }: PointerMen
         onKeyDown={event => stepThrough([...event.currentTarget.querySelectorAll('button')], event)}
         backdrop={{}}
         style={{
-          width,
+          width: 'max-content',
+          minWidth: width,
+          maxWidth: `calc(100vw - ${2 * margin}px)`,
           padding,
-          left: Math.min(x, window.innerWidth - width - margin),
+          left: x,
+          // Its percents are the menu's own width, which goes by its words.
+          translate: `min(0px, 100vw - 100% - ${x + margin}px)`,
           top: Math.min(y, window.innerHeight - height - margin),
         }}
         className="absolute rounded-lg border bg-surface shadow-float"

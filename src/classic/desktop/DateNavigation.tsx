@@ -47,14 +47,15 @@ function DatesTitle({ ref }: { ref: Ref<HTMLButtonElement> }) {
     setShowMonthView(!showMonthView)
   }
   return (
-    <h1 className="min-w-0">
+    // On a desk the dates keep a width, so that the arrows stay under the pointer, but give way where room is short.
+    <h1 className={`min-w-0 ${isTablet ? '' : 'grid grid-cols-[minmax(0,1fr)] before:w-64'}`}>
       <Button
         ref={ref}
         look="text"
         title={label}
         aria-expanded={showMonthView}
         onClick={toggleMonth}
-        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'min-w-64 text-lg'}`}
+        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'text-lg'}`}
       >
         <span className="truncate first-letter:uppercase">{label}</span>
         <ChevronDown size={16} className="shrink-0 text-soft" />

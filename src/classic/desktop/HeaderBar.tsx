@@ -31,7 +31,8 @@ export function HeaderBar() {
     <header className="grid h-20 shrink-0 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-4 border-b bg-surface pr-3 pl-5">
       <div className="flex items-center gap-5">
         <SpaceSwitcher />
-        <BrandWordmark className="text-2xl max-lg:not-only:hidden" />
+        {/* Gives its room to the weather. */}
+        <BrandWordmark className="text-2xl max-lg:not-only:hidden max-[1440px]:has-[+div]:hidden" />
         <WeatherCards />
         <DailyContentCard />
       </div>

@@ -66,7 +66,7 @@ export function PhoneTabBar() {
           title={dot}
           aria-current={mobileActiveTab === tab ? 'page' : undefined}
           onClick={() => open(tab)}
-          className={`flex h-14 grow basis-0 flex-col items-center justify-center gap-0.5 px-1 text-xs/4 whitespace-nowrap text-soft -outline-offset-2 aria-[current=page]:font-semibold ${isUrgent ? 'aria-[current=page]:text-red' : 'aria-[current=page]:text-accent'}`}
+          className={`flex h-14 grow basis-0 flex-col items-center justify-center gap-0.5 px-1 text-xs/4 whitespace-nowrap text-soft -outline-offset-2 max-[390px]:px-0 max-[390px]:text-[0.6875rem] aria-[current=page]:font-semibold ${isUrgent ? 'aria-[current=page]:text-red' : 'aria-[current=page]:text-accent'}`}
         >
           <span className="relative">
             <Icon size={20} />

@@ -3,7 +3,7 @@ import { webAddressForm } from '../../lib/titleText'
 // What quick entry must not read is hidden in a working copy of the same length. White space stays, every other
 // character becomes one that no pattern has: over a mere blank, "every" would reach across a link to the next "friday".
 
-const hide = (text: string) => text.replace(/\S/g, '|')
+export const hide = (text: string) => text.replace(/\S/g, '|')
 
 export const hideSpan = (text: string, { start, end }: { start: number; end: number }) =>
   text.slice(0, start) + '|'.repeat(end - start) + text.slice(end)

@@ -1,4 +1,5 @@
-import { describe, expect, it } from 'vitest'
+import i18n from 'i18next'
+import { afterEach, describe, expect, it } from 'vitest'
 import { parseNaturalLanguageSpans, stripSpans } from './parser'
 import { parseTaskFromText } from './sentence'
 
@@ -92,7 +93,10 @@ describe('a sentence becomes a task', () => {
   })
 
   it('reads the tags, and nothing from blank text', () => {
-    expect(taskOf('Cake #Party #café')?.tags).toEqual(['party', 'caf'])
+    expect(taskOf('Cake #Party #café #follow-up')).toMatchObject({
+      title: 'Cake',
+      tags: ['party', 'café', 'follow-up'],
+    })
     expect(parseTaskFromText('  ')).toEqual([])
   })
 
@@ -100,6 +104,41 @@ describe('a sentence becomes a task', () => {
     expect(taskOf('Party feb 29', new Date(2027, 5, 1))?.date).toBe('2028-02-29')
     expect(taskOf('Party feb 29', new Date(2028, 5, 1))?.date).toBeNull()
     expect(taskOf('Pay in 1 month', new Date(2026, 0, 31))?.date).toBe('2026-03-03')
+  })
+})
+
+describe('another language of the interface', () => {
+  afterEach(() => {
+    i18n.resolvedLanguage = undefined
+  })
+
+  it.each([
+    ['fr', 'Appeler mon frère'],
+    ['fr', 'Payer le loyer 12/03'],
+    ['fr', 'Concert 20h'],
+    ['de', 'Treffen um 5 am Bahnhof'],
+    ['de', 'Tom anrufen'],
+    ['it', 'Cercare le tue chiavi'],
+    ['pl', 'Przeczytać tom drugi'],
+  ])('%s: nothing is read into "%s"', (language, text) => {
+    i18n.resolvedLanguage = language
+    expect(taskOf(text)).toMatchObject({ title: text, date: null, time: null, duration: 30 })
+    expect(taskOf('Gym monday 9am 2h')).toMatchObject({ date: '2026-03-16', time: '09:00', duration: 120 })
+  })
+
+  it.each([
+    ['de', 'Treffen um 14:30 Uhr mit Anna', 'Treffen mit Anna', '14:30', 30],
+    ['de', 'Treffen von 10:00 bis 11:30 Uhr', 'Treffen', '10:00', 90],
+    ['es', 'Cena a las 9:30 p. m. con Ana', 'Cena con Ana', '21:30', 30],
+    ['fr', 'Réunion de 10:00 à 11:30', 'Réunion', '10:00', 90],
+    ['it', 'Riunione alle 15:00', 'Riunione', '15:00', 30],
+    ['pl', 'Spotkanie od 10:00 do 11:30', 'Spotkanie', '10:00', 90],
+    ['pt-BR', 'Reunião às 14:30', 'Reunião', '14:30', 30],
+    ['uk', 'Зустріч о 14:30', 'Зустріч', '14:30', 30],
+    ['zh-CN', '下午3:30开会', '开会', '15:30', 30],
+  ])('%s: the words around a time go with it in "%s"', (language, text, title, time, duration) => {
+    i18n.resolvedLanguage = language
+    expect(taskOf(text)).toMatchObject({ title, time, duration })
   })
 })
 
@@ -137,6 +176,13 @@ describe('text that only looks like a date or a time', () => {
     expect(taskOf('Run every https://example.org friday')?.title).toBe('Run every https://example.org')
     expect(taskOf('Meet on 5pm friday with Ana')).toMatchObject({ title: 'Meet on with Ana', time: '17:00' })
   })
+})
+
+it('reads "p.m." as it is typed', () => {
+  const text = 'Dentist 3:30 p.m. with Ana'
+  const { spans } = parseNaturalLanguageSpans(text, { now })
+  expect(spans).toMatchObject([{ type: 'time', value: '15:30' }])
+  expect(stripSpans(text, spans)).toBe('Dentist with Ana')
 })
 
 it('does not cut a span whose words have moved', () => {

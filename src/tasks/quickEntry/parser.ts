@@ -1,7 +1,9 @@
+import i18n from 'i18next'
 import { toDateKey } from '../../lib/civilDate'
-import { collapseSpaces, stripTagWords } from '../../lib/titleText'
+import { collapseSpaces, stripTagWords, tagName } from '../../lib/titleText'
 import { datePhrases, untilPhrases } from './datePhrases'
 import { hideLinks, hideSpan, joinForeignLetters, maskForeignNotations } from './hiddenText'
+import { forEnglishPatterns } from './ownLanguage'
 import type { Phrase, QuickEntrySpan, SpanType } from './phrase'
 import { recurrencePhrases } from './recurrencePhrases'
 import { durationPhrases, timePhrases, timeRangePhrases } from './timePhrases'
@@ -39,7 +41,7 @@ function finder<T extends SpanType>(type: T, phrases: Phrase<T>[], firstPhraseOn
 const findTags = finder('tag', [
   {
     // Chinese needs no blank before it.
-    pattern: /(?<![!-~])#([a-z]\w*)/gi,
+    pattern: new RegExp(`(?<![!-~])#(${tagName})`, 'gu'),
     read: ([, name = '']) => ({ value: name.toLowerCase(), display: `#${name.toLowerCase()}` }),
   },
 ])
@@ -63,7 +65,8 @@ export function parseNaturalLanguageSpans(text: string, { now = new Date() }: Pa
   const today = toDateKey(now)
   const readable = maskForeignNotations(hideLinks(text))
   const spans = readable.includes('#') ? findTags(readable, text, today) : []
-  let copy = joinForeignLetters(spans.reduce(hideSpan, readable)).toLowerCase()
+  const words = forEnglishPatterns(spans.reduce(hideSpan, readable), i18n.resolvedLanguage)
+  let copy = joinForeignLetters(words).toLowerCase()
   for (const [hint, find] of finders) {
     const last = hint.test(copy) && find(copy, text, today).sort(byPosition).at(-1)
     if (!last) continue

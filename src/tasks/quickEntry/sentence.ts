@@ -25,8 +25,7 @@ export interface TaskDraft {
 /** Speech recognition writes "3 p.m." and "hashtag work". */
 const normalizeSpokenText = (text: string) =>
   text
-    .replace(/\b(?<![./])([ap])\.m\b(?!\.?[\w/])\.?/gi, '$1m')
-    .replace(/\bhash\s*tag\s+(?=[a-z])/gi, '#')
+    .replace(/\bhash\s*tag\s+(?=\p{L})/giu, '#')
     .replace(/[.!?]+\s*$/, '')
     .trim()
 

@@ -1,4 +1,5 @@
 import { minutesToTime } from '../../lib/civilDate'
+import { ownLead } from './ownLanguage'
 import { numberEnd, numberStart, type Phrase, type Reading } from './phrase'
 import { formatClock12, guessHourOfDay, isClock12Hour, to24Hour } from './words'
 
@@ -14,20 +15,20 @@ function timeAt(hour: number, minutes = 0): Reading<'time'> | null {
 }
 
 // Words that stand there only for the time.
-const lead = '(?:(?:at|by|before|around|from)\\s+)?'
+const lead = `(?:(?:\\b(?:at|by|before|around|from)|${ownLead})\\s+)?`
 
 export const timePhrases: Phrase<'time'>[] = [
   {
-    pattern: new RegExp(`\\b${lead}(noon|midnight)\\b`, 'g'),
+    pattern: new RegExp(`${lead}\\b(noon|midnight)\\b`, 'g'),
     read: ([, word]) => timeAt(word === 'noon' ? 12 : 0),
   },
   {
-    pattern: new RegExp(`\\b${lead}${numberStart}(\\d{1,2})(?::(\\d\\d))?\\s*(am|pm)\\b`, 'g'),
+    pattern: new RegExp(`${lead}${numberStart}(\\d{1,2})(?::(\\d\\d))?\\s*(am|pm)\\b`, 'g'),
     read: ([, hour, minutes, meridiem = '']) =>
       isClock12Hour(Number(hour)) ? timeAt(to24Hour(Number(hour), meridiem), Number(minutes ?? 0)) : null,
   },
   {
-    pattern: new RegExp(`\\b${lead}${numberStart}(\\d{1,2}):(\\d\\d)${numberEnd}(?!\\s*(?:am|pm)\\b)`, 'g'),
+    pattern: new RegExp(`${lead}${numberStart}(\\d{1,2}):(\\d\\d)${numberEnd}(?!\\s*(?:am|pm)\\b)`, 'g'),
     read: ([, hour, minutes]) => timeAt(Number(hour), Number(minutes)),
   },
   {
@@ -85,7 +86,10 @@ const rangeEnd = '(\\d{1,2})(?::(\\d\\d))?(?:\\s*(am|pm))?'
 
 export const timeRangePhrases: Phrase<'timerange'>[] = [
   {
-    pattern: new RegExp(`\\b(?:(from|at)\\s+)?${numberStart}${rangeEnd}\\s*(?:-|–|to)\\s*${rangeEnd}${numberEnd}`, 'g'),
+    pattern: new RegExp(
+      `(?:(\\b(?:from|at)|${ownLead})\\s+)?${numberStart}${rangeEnd}\\s*(?:-|–|to)\\s*${rangeEnd}${numberEnd}`,
+      'g',
+    ),
     read([, prefix, fromHour, fromMinutes, fromMeridiem, toHour, toMinutes, toMeridiem]) {
       // "3-5" alone may be anything.
       if (!(prefix ?? fromMinutes ?? fromMeridiem ?? toMinutes ?? toMeridiem)) return null

@@ -65,11 +65,12 @@ function Buttons() {
       <RoundButton
         label={t('common.dailyNote')}
         onClick={() => setDailyNotesModalDate(toDateKey(new Date()))}
-        className={`flex h-touch min-w-0 items-center gap-2 px-4 text-sm duration-300 ${folded}`}
+        className={`flex h-touch min-w-0 flex-wrap items-center justify-center gap-x-1.5 overflow-clip px-3 text-sm duration-300 ${folded}`}
         {...motionOf(0)}
       >
-        <NoteIcon size={16} className="shrink-0" />
-        <span className="line-clamp-2 text-left leading-4">{t('common.dailyNote')}</span>
+        <NoteIcon size={16} className="h-full shrink-0" />
+        {/* Words that are too long for the line go below it, out of sight. */}
+        <span className="line-clamp-2 grow basis-[min-content] text-left leading-4">{t('common.dailyNote')}</span>
       </RoundButton>
       <div className="flex flex-row-reverse items-center gap-2">
         <RoundButton
