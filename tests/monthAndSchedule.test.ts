@@ -36,6 +36,8 @@ test.describe('on a phone', () => {
     // A finger is wider than the line between the title and the small buttons beneath.
     const { x } = await middleOf(row(page, 'cake').getByRole('button', { name: /^Star/ }))
     const { y } = await middleOf(row(page, 'cake').getByText('Bake a cake'))
+    // Right after a swipe, browsers take a tap for its end.
+    await page.waitForTimeout(1000)
     await page.touchscreen.tap(x, y)
     await expect(page.getByRole('dialog', { name: 'Edit Task' })).toBeVisible()
     await page.goBack()

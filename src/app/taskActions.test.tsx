@@ -57,7 +57,8 @@ function content() {
   )
 }
 
-beforeAll(startTranslation)
+// On a phone the planner asks for the second by itself, and the tests may be over before it comes.
+beforeAll(() => Promise.all([startTranslation(), import('../intents/requests/requests')]))
 beforeEach(() => {
   vi.useFakeTimers({ now: start })
   localStorage.clear()
