@@ -83,6 +83,8 @@ it('writes each letter at once into a form', () => {
 it('goes on with what was typed before the browser crashed, joined with what was stored since', () => {
   vi.useFakeTimers()
   const crashed = open('milk\nbread')
+  // The same notes are open elsewhere in the window.
+  open('milk\nbread')
   crashed.type('milk\nbread\neggs')
   document.dispatchEvent(new Event('input'))
   vi.advanceTimersByTime(1000)
