@@ -344,7 +344,9 @@ test.describe('with the worker', () => {
     await untilQuarterTo(page)
     const worker = context.serviceWorkers()[0]
     const titles = () => worker?.evaluate('registration.getNotifications().then(all => all.map(one => one.title))')
-    await expect.poll(titles).toEqual(['Dentist'])
+    // Asked for one that it is about to show, Chromium forgets it.
+    await page.waitForTimeout(1000)
+    expect(await titles()).toEqual(['Dentist'])
     const focused = await worker?.evaluate(`new Promise(resolve => {
       WindowClient.prototype.focus = async function () { resolve(this.url) }
       registration.getNotifications().then(([notification]) =>
