@@ -152,8 +152,19 @@ describe('one day of a series', () => {
 
   it('follows a series that was renamed while it was open', () => {
     const present = { ...lists, recurringTasks: [{ ...series, title: 'Lift' }] }
-    const [saved] = edit(monday, { change: { startTime: '17:00' }, present }).recurringTasks ?? []
-    expect(saved?.exceptions?.['2026-03-16']).toMatchObject({ title: 'Lift', startTime: '17:00' })
+    const [saved = series] = edit(monday, { change: { startTime: '17:00' }, present }).recurringTasks ?? []
+    expect(recurringOccurrence(saved, '2026-03-16')).toMatchObject({ title: 'Lift', startTime: '17:00' })
+  })
+
+  it('takes nothing along that the user has left alone: another device may change it for that day', () => {
+    const saved = (day: string, change: Partial<NewTask>) =>
+      edit(recurringOccurrence(series, day), { change }).recurringTasks?.[0]
+    expect(saved('2026-03-16', { title: 'Sauna' })?.exceptions).toEqual({
+      '2026-03-16': { title: 'Sauna', assignedUserSyncIds: ['ben'] },
+    })
+    const inProject = saved('2026-03-23', { projectId: 'p', color: 'bg-red-500' })
+    expect(inProject).toMatchObject({ projectId: 'p', color: 'bg-red-500' })
+    expect(inProject?.exceptions).toEqual(series.exceptions)
   })
 
   it('keeps the people who were chosen for the series while it was open', () => {

@@ -138,7 +138,7 @@ export function savedEdit(lists: TaskLists, filled: NewTask, editing: EditedTask
     if (changed && !changed.has('recurrence') && !isOn(template, dateStr)) return savedAlone()
     const present = recurringOccurrence(template, dateStr)
     const form = upToDate(filled, changed, present, lists, context)
-    return savedOccurrence(lists, form, withPeopleOf(present), template, dateStr, context)
+    return savedOccurrence(lists, form, changed, withPeopleOf(present), template, dateStr, context)
   }
   const scheduled = lists.tasks.find(hasId(editing.id))
   const current = scheduled ?? lists.unscheduledTasks.find(hasId(editing.id))
@@ -147,14 +147,10 @@ export function savedEdit(lists: TaskLists, filled: NewTask, editing: EditedTask
   if (form.recurrence && !staysUnscheduled(form))
     return savedAsSeries(lists, form, form.recurrence, withPeopleOf(current), current, context)
 
-  const ofChanged = <Fields extends object>(fields: Fields): Partial<Fields> =>
-    changed
-      ? (Object.fromEntries(Object.entries(fields).filter(([name]) => changed.has(name))) as Partial<Fields>)
-      : fields
   const edited: Task = {
     ...current,
-    ...ofChanged(fieldsOf(form)),
-    ...(form.openInInbox && ofChanged({ deadline: form.deadline ?? null, priority: form.priority ?? 0 })),
+    ...ofChanged(fieldsOf(form), changed),
+    ...(form.openInInbox && ofChanged({ deadline: form.deadline ?? null, priority: form.priority ?? 0 }, changed)),
     ...(form.openInInbox && current.bucketId && { deadline: null, priority: 0, projectId: undefined }),
     ...(isAssigned && { assignedUserSyncIds: assigned }),
     transitionId: newId,
@@ -162,7 +158,7 @@ export function savedEdit(lists: TaskLists, filled: NewTask, editing: EditedTask
   const wasScheduled = Boolean(editing.date)
   if (scheduled && !staysUnscheduled(form)) {
     if (isUntouched) return { changes: null }
-    const plan = ofChanged({ ...timesOf(form), date: form.date || scheduled.date })
+    const plan = ofChanged({ ...timesOf(form), date: form.date || scheduled.date }, changed)
     return { changes: withTask(lists, editing.id, () => ({ ...edited, ...plan })) }
   }
   if (scheduled && wasScheduled) {
@@ -177,6 +173,12 @@ export function savedEdit(lists: TaskLists, filled: NewTask, editing: EditedTask
   // The task stays in its list, also when it was moved there while the form was open.
   return { changes: isUntouched ? null : withTask(lists, editing.id, () => edited) }
 }
+
+/** Of these fields, those that the user has changed; all of them where nobody knows. */
+const ofChanged = <Fields extends object>(fields: Fields, changed: ReadonlySet<string> | null): Partial<Fields> =>
+  changed
+    ? (Object.fromEntries(Object.entries(fields).filter(([name]) => changed.has(name))) as Partial<Fields>)
+    : fields
 
 /** The form with what has come to its record since it opened, wherever the user has changed nothing. */
 function upToDate(
@@ -229,6 +231,7 @@ function savedAsSeries(
 function savedOccurrence(
   lists: TaskLists,
   form: NewTask,
+  changedInForm: ReadonlySet<string> | null,
   editing: EditedTask,
   template: RecurringTask,
   date: string,
@@ -264,14 +267,20 @@ function savedOccurrence(
     return { changes: withMovedOccurrence(lists, changeEnd(template, rule, date), date, single) }
   }
   const today = toDateKey(now)
-  const changed = changeRule({ ...template, projectId }, rule, { date, newDate: isNew ? newDate : date, today })
+  // A project lends its colour to all days that it gets.
+  const color = changedInForm?.has('projectId') && changedInForm.has('color') ? fields.color : template.color
+  const changed = changeRule({ ...template, projectId, color }, rule, { date, newDate: isNew ? newDate : date, today })
   // Where a new rule passes the chosen day by, what the form holds goes to the first of its days.
   const firstDay = isOn(changed, newDate) ? newDate : changed.recurrence.startDate
   const day = isNew ? firstDay : date
   const own = template.exceptions?.[date]
   const leaves = day !== date && date < today && !occurrence.completed
   const rest = leaves ? withException(changed, date, { ...own, skipped: true }) : changed
-  const edited = withException(rest, day, { ...own, ...fields })
+  // Another device may give this day what the user has left alone here.
+  const { color: ownColor, ...others } = ofChanged(fields, changedInForm)
+  const isLent = ownColor === color && !own?.color
+  const fieldsOfDay = { ...own, ...others, ...(ownColor && !isLent && { color: ownColor }) }
+  const edited = Object.keys(fieldsOfDay).length > 0 ? withException(rest, day, fieldsOfDay) : rest
   return { changes: withSeries(lists, template.id, () => withAssignees(edited, editing, occurrence, day)) }
 }
 
