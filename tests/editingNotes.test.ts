@@ -161,3 +161,36 @@ test('a word that is put into the middle of a note stays together', async ({ pag
   await page.keyboard.type('oat ')
   await expect(notes(page)).toHaveValue('Buy oat milk')
 })
+
+test('what is typed into a task goes along when another window moves it, and opens nothing when it is deleted', async ({
+  page,
+}) => {
+  const other = await otherWindow(page)
+  const pressThere = async (id: string, name: string) => {
+    await card(other, id).hover()
+    await card(other, id).getByRole('button', { name }).click()
+  }
+  await typeOnCard(page, 'The tap drips')
+  await pressThere('call', 'Postpone')
+  await expect.poll(() => plumber(page)).toMatchObject({ date: '2026-03-12' })
+  await page.keyboard.type(' and now it is cold')
+  await page.getByLabel('Add subtask').pressSequentially('Ask for')
+  await pressThere('call', 'Postpone')
+  await expect(card(page, 'call')).toBeHidden()
+  await page.keyboard.type(' new pipes')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  expect(await plumber(page)).toMatchObject({
+    notes: 'The tap drips and now it is cold',
+    subtasks: [{ title: 'Ask for' }],
+  })
+
+  await card(page, 'dentist').getByRole('button', { name: 'Notes' }).click()
+  await page.getByLabel('Add subtask').pressSequentially('Ask for')
+  await card(other, 'dentist').press('Enter')
+  await button(other, 'Delete').click()
+  await expect(card(page, 'dentist')).toBeHidden()
+  await page.keyboard.type(' new pills')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  const deleted = async () => (await readStored(page, 'dar-adarave-recycle-bin'))[0]
+  await expect.poll(deleted).toMatchObject({ title: 'Dentist', subtasks: [{ title: 'Ask for' }] })
+})

@@ -11,6 +11,7 @@ import { isTrayWindow } from '../../platform/trayWindow'
 import { ownServerToken } from '../../syncServer/connection'
 import { ignoreHeldKeys } from '../../ui/heldKey'
 import { watchPresses } from '../../ui/heldPress'
+import { watchLostFields } from '../../ui/lostField'
 import { ignoreSecondPress } from '../../ui/secondPress'
 import { leaveClosedSheets } from '../../ui/sheetHistory'
 import { App, prepareApp } from '../App'
@@ -25,6 +26,7 @@ export function startApp(): void {
   ignoreSecondPress()
   watchPresses()
   ignoreHeldKeys()
+  watchLostFields()
   const translation = startTranslation()
   const prepared = prepareApp()
   installRandomUuid()

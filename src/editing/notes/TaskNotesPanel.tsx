@@ -2,6 +2,7 @@ import { type SyntheticEvent, useState } from 'react'
 import { useAppContext, useSyncContext } from '../../core'
 import { titleWikiLinks } from '../../lib/titleText'
 import { cardKey, firstNotesSection, isImportedEvent, type Task } from '../../tasks'
+import { fieldsOf } from '../../ui/lostField'
 import { NotesMarkup } from '../../ui/NotesMarkup'
 import { useTranslation } from '../../ui/useTranslation'
 import { LinkedNotes } from './LinkedNotes'
@@ -51,7 +52,7 @@ export function TaskNotesPanel({
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: presses only don't go on to what the panel belongs to
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
-    <div className="grid grid-cols-1 gap-3" onClick={stayHere} onDoubleClick={stayHere}>
+    <div className="grid grid-cols-1 gap-3" {...fieldsOf(cardKey(task))} onClick={stayHere} onDoubleClick={stayHere}>
       {showLinked && (
         <LinkedNotes
           key={`linked:${cardKey(task)}`}

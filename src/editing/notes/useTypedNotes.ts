@@ -22,7 +22,9 @@ export function useTypedNotes(name: string, stored: string, store: (text: string
   const [typed, setTyped] = useState<Typed>({ text: stored, base: stored, ...copy.left, seen: stored })
   const isTouched = typed.text !== typed.base
   if (stored !== typed.seen) {
-    setTyped(isTouched ? { ...typed, seen: stored } : { text: stored, base: stored, seen: stored })
+    // The task's card may have moved: the field that has gone stores the words with which this one has begun.
+    const base = stored === copy.left?.text ? stored : typed.base
+    setTyped(typed.text === base ? { text: stored, base: stored, seen: stored } : { ...typed, base, seen: stored })
   }
 
   function save() {

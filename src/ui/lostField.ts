@@ -1,0 +1,77 @@
+import { isTextTarget } from '../lib/textTarget'
+
+// Another window or device may take a task away while somebody types into its notes. What he types then is meant for them, and
+// neither for another field nor for the page, on which single keys are commands.
+
+/** So long nothing is pressed by someone who has noticed. */
+const pauseMs = 1000
+
+/** To be spread on the element that holds the notes and subtasks of a task. */
+export const fieldsOf = (id: string | number) => ({ 'data-fields-of': String(id) })
+
+type Field = HTMLInputElement | HTMLTextAreaElement
+
+interface TypedField {
+  element: Field
+  owner: string
+  name: string | null
+  /** Behind the place at which was typed. */
+  rest: number
+}
+
+const isModifier = ({ key }: KeyboardEvent) => ['Shift', 'Alt', 'AltGraph', 'CapsLock'].includes(key)
+const isTyping = ({ key, ctrlKey, metaKey }: KeyboardEvent) =>
+  !(ctrlKey || metaKey) &&
+  (key.length === 1 || ['Backspace', 'Delete', 'Dead', 'Process', 'Unidentified'].includes(key))
+
+function typedField({ target }: KeyboardEvent): TypedField | null {
+  if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)) return null
+  const owner = target.closest<HTMLElement>('[data-fields-of]')?.dataset.fieldsOf
+  const rest = target.value.length - (target.selectionEnd ?? 0)
+  return owner ? { element: target, owner, name: target.ariaLabel, rest } : null
+}
+
+/** The same field of the same task, which may stand elsewhere by now. */
+const heirOf = ({ owner, name }: TypedField) =>
+  [...document.querySelectorAll<Field>(`[data-fields-of="${CSS.escape(owner)}"] :is(input, textarea)`)].find(
+    field => field.ariaLabel === name && field.checkVisibility(),
+  )
+
+/** To be called once, for the whole page, before anybody else listens to keys. */
+export function watchLostFields(): void {
+  let typed: TypedField | null = null
+  /** When it was lost, or a key was pressed after that. */
+  let last = 0
+  const observer = new MutationObserver(() => {
+    if (typed?.element.isConnected) return
+    last = Date.now()
+    observer.disconnect()
+  })
+  function watch(field: TypedField | null) {
+    if (field && field.element !== typed?.element) observer.observe(document.body, { childList: true, subtree: true })
+    if (!field) observer.disconnect()
+    typed = field
+  }
+
+  function follow(event: KeyboardEvent) {
+    if (isModifier(event)) return
+    if (!typed || typed.element.isConnected || Date.now() - last > pauseMs) {
+      watch(isTyping(event) ? typedField(event) : null)
+      return
+    }
+    last = Date.now()
+    const heir = heirOf(typed)
+    if (heir) {
+      const place = Math.max(0, heir.value.length - typed.rest)
+      heir.focus()
+      heir.setSelectionRange(place, place)
+      watch({ ...typed, element: heir })
+      return
+    }
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    if (isTextTarget(document.activeElement)) (document.activeElement as HTMLElement).blur()
+  }
+  window.addEventListener('keydown', follow, true)
+  for (const type of ['pointerdown', 'click']) window.addEventListener(type, () => watch(null), true)
+}
