@@ -1,6 +1,7 @@
 import { type ChangeEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { reportBusy, useCommands, useSharedState, useUnsentKey, useWatchableState } from '../core'
 import { useBeforeGone } from '../ui/useBeforeGone'
+import { useLanguage } from '../ui/useLanguage'
 import { useTypingPause } from '../ui/useTypingPause'
 import type { EditedTask } from './editorSave'
 import { applySuggestion, fragmentInUse } from './quickEntry/completion'
@@ -12,6 +13,7 @@ import {
   reduceDraft,
   type TitleChip,
 } from './quickEntry/draft'
+import { fetchOwnReader } from './quickEntry/ownReader'
 import type { Suggestion } from './quickEntry/suggestions'
 import type { Task } from './records'
 import { forgetTyped, keepTyped, typedEarlier } from './typedEarlier'
@@ -35,6 +37,18 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
   const newTaskInputRef = useRef<HTMLInputElement>(null)
 
   const dispatch = (action: DraftAction) => setDraft(reduceDraft(setDraft.now(), action))
+
+  const language = useLanguage()
+  useEffect(() => {
+    fetchOwnReader(language)
+      .then(isNew => {
+        const draft = setDraft.now()
+        const { title } = draft.newTask
+        // It was typed before its language was here.
+        if (isNew && title) setDraft(reduceDraft(draft, { type: 'title', title, used: null, now: new Date() }))
+      })
+      .catch(error => console.warn('Only the tags of titles are read for now:', error))
+  }, [language, setDraft])
 
   function setOpen(isOpen: boolean, editing: Task | null) {
     closeSuggestions()

@@ -1,4 +1,4 @@
-import { addDays, isValidCivilDate, toDateKey } from '../../lib/civilDate'
+import { addDays, isValidCivilDate, toDateKey, weekdayOfDate } from '../../lib/civilDate'
 import { numberEnd, numberStart, type Phrase, type Reading } from './phrase'
 import {
   anyOf,
@@ -6,6 +6,7 @@ import {
   monthNames,
   monthWords,
   nextWeekdayAfter,
+  ordinalSuffix,
   shortName,
   weekdayNames,
   weekdayWords,
@@ -42,7 +43,7 @@ function later(amount: number, unit: string, today: string): Reading<'date'> | n
 }
 
 /** Without a year the date lies ahead: in this year or the next. */
-function calendarDate(month: number, day: string | undefined, yearText: string | undefined, today: string) {
+export function calendarDate(month: number, day: string | undefined, yearText: string | undefined, today: string) {
   const thisYear = Number(today.slice(0, 4))
   const years = yearText ? [yearText] : [String(thisYear), String(thisYear + 1)]
   const value = years
@@ -54,24 +55,77 @@ function calendarDate(month: number, day: string | undefined, yearText: string |
   return { value, display: year === thisYear ? display : `${display}, ${year}` }
 }
 
+/** The next day with this number, from today on. */
+export function nextDayOfMonth(day: number, today: string): string | null {
+  const [year = 0, month = 1] = today.split('-').map(Number)
+  const dates = Array.from({ length: 3 }, (_, later) => toDateKey(new Date(year, month - 1 + later, day, 12)))
+  return dates.find(date => date >= today && Number(date.slice(8)) === day) ?? null
+}
+
+/** Weeks begin on Mondays here. */
+export const weekdayOfNextWeek = (weekday: number, today: string) =>
+  addDays(nextWeekdayAfter(today, 1), (weekday + 6) % 7)
+
 // Neither "Friday's report" nor "sun-dried" names a day.
 const wordStart = "\\b(?<!\\w['’-])"
 const wordEnd = "\\b(?!['’]\\w|-[a-z_])"
 const dayNumberEnd = `${numberEnd}(?!['’-]\\w)`
+// Nor do "Mr Friday", "The Thursday Murder Club" and "last Monday" name the next one.
+const weekday = `(?<!\\bthe\\s(?=\\w+day\\b))(?<!\\b(?:mrs?|ms|miss|dr|last|first|second|third|fourth|\\d(?:st|nd|rd|th))\\s)(${anyOf(weekdayWords)})`
+const ownWeekday = `(?:(${anyOf(weekdayWords)}),?\\s+)?`
+// The number comes before a time, of which only the place is left, or at the end.
+const loneEnd = '(?=\\s*(?:$|[|,;:.!?)]|at\\b))'
+const month = `(${anyOf(monthWords)})`
+const year = '(?:[,\\s]\\s*(\\d{4}))?'
+
+/** A day with its weekday; with another one, neither can be meant. */
+function withWeekday(reading: Reading<'date'> | null, word: string | undefined): Reading<'date'> | null {
+  const isOther = word && reading && weekdayOfDate(reading.value) !== weekdayWords.get(word)
+  return isOther ? { ...reading, value: '' } : reading
+}
 
 const forms: [form: string, read: Phrase<'date'>['read']][] = [
   [`tonight${wordEnd}`, (_, today) => ({ value: today, display: 'Tonight', impliedTime: '21:00' })],
   [
-    `(${anyOf(nearDays)})(?:\\s+${period})?${wordEnd}`,
+    `(?:the\\s+)?day\\s+after\\s+tomorrow(?:\\s+${period})?${wordEnd}`,
+    ([, part], today) => dayReading(addDays(today, 2), 'Day after tomorrow', part),
+  ],
+  [
+    `(${anyOf(nearDays)})(?:\\s+(?:in\\s+the\\s+)?${period})?${wordEnd}`,
     ([, word = '', part], today) => {
       const days = nearDays.get(word) ?? 0
       return dayReading(addDays(today, days), ['Yesterday', 'Today', 'Tomorrow'][days + 1] ?? '', part)
     },
   ],
   [`this\\s+${period}${wordEnd}`, ([, part], today) => dayReading(today, 'Today', part)],
+  [
+    `(?:${weekday}\\s+next\\s+week|next\\s+week,?\\s+(?:on\\s+)?${weekday})${wordEnd}`,
+    ([, before = '', after = ''], today) => {
+      const day = weekdayWords.get(before || after) ?? 0
+      return { value: weekdayOfNextWeek(day, today), display: `${weekdayNames[day]} next week` }
+    },
+  ],
+  [
+    `${ownWeekday}${month}\\s+(\\d{1,2})(?:st|nd|rd|th)?${year}${dayNumberEnd}`,
+    ([, word, name = '', day, inYear], today) =>
+      withWeekday(calendarDate((monthWords.get(name) ?? 0) + 1, day, inYear, today), word),
+  ],
+  [
+    // "Phase 2 may slip" is no date.
+    `${ownWeekday}(?:the\\s+)?${numberStart}(\\d{1,2})(?:(?:st|nd|rd|th)(?:\\s+of)?\\s+${month}|\\s+(?!may\\s+[a-z])${month})${year}${wordEnd}`,
+    ([, word, day, ofMonth, name = '', inYear], today) =>
+      withWeekday(calendarDate((monthWords.get(ofMonth ?? name) ?? 0) + 1, day, inYear, today), word),
+  ],
+  [
+    `${ownWeekday}the\\s+(\\d{1,2})(?:st|nd|rd|th)${loneEnd}`,
+    ([, word, day], today) => {
+      const value = nextDayOfMonth(Number(day), today)
+      return value ? withWeekday({ value, display: `The ${day}${ordinalSuffix(Number(day))}` }, word) : null
+    },
+  ],
   [`next\\s+week${wordEnd}`, (_, today) => ({ value: addDays(today, 7), display: 'Next week' })],
   [
-    `(?:(next)\\s+)?(${anyOf(weekdayWords)})(?:\\s+${period})?${wordEnd}`,
+    `(?:(next)\\s+)?${weekday}(?:\\s+(?:in\\s+the\\s+)?${period})?${wordEnd}`,
     ([, next, word = '', part], today) => {
       const weekday = weekdayWords.get(word) ?? 0
       const label = weekdayNames[weekday] ?? ''
@@ -83,12 +137,8 @@ const forms: [form: string, read: Phrase<'date'>['read']][] = [
     ([, amount = '', unit = ''], today) => later(/^a/.test(amount) ? 1 : Number(amount), unit, today),
   ],
   [
-    `(${anyOf(monthWords)})\\s+(\\d{1,2})(?:st|nd|rd|th)?(?:[,\\s]\\s*(\\d{4}))?${dayNumberEnd}`,
-    ([, month = '', day, year], today) => calendarDate((monthWords.get(month) ?? 0) + 1, day, year, today),
-  ],
-  [
     `${numberStart}(\\d{1,2})/(\\d{1,2})(?:/(\\d{4}))?${dayNumberEnd}`,
-    ([, month, day, year], today) => calendarDate(Number(month), day, year, today),
+    ([, number, day, inYear], today) => calendarDate(Number(number), day, inYear, today),
   ],
 ]
 

@@ -1,6 +1,7 @@
 import type { TFunction } from 'i18next'
 import { addDays, dayAtNoon, isValidCivilDate, toDateKey } from '../../lib/civilDate'
-import { capitalizeForLocale, formatDateForLocale, relativeDayWord, translateWithFallback } from '../../lib/localeText'
+import { capitalizeForLocale, formatDateForLocale, translateWithFallback } from '../../lib/localeText'
+import { dayNames } from './dayNames'
 import { monthNames, nextWeekdayAfter, weekdayNames } from './words'
 
 interface DateSuggestion {
@@ -16,9 +17,6 @@ const nearDays: [keyword: string, days: number][] = [
   ['yesterday', -1],
 ]
 
-const nextWeekWord = (language: string) =>
-  capitalizeForLocale(new Intl.RelativeTimeFormat(language, { numeric: 'auto' }).format(1, 'week'), language)
-
 /** The dates that a half-typed English word or a numeric date can mean. */
 export function suggestDates(
   typed: string,
@@ -29,22 +27,31 @@ export function suggestDates(
   const partial = typed.trim().toLowerCase()
   if (!partial) return []
   const today = toDateKey(now)
+  const names = dayNames(language)
 
   const weekdaysFrom = (word: string) =>
     weekdayNames.flatMap((name, weekday) => {
       if (!name.toLowerCase().startsWith(word)) return []
       const date = nextWeekdayAfter(today, weekday)
-      return [{ date, name, display: formatDateForLocale(dayAtNoon(date), { weekday: 'long' }, language) }]
+      return [{ date, name, display: names.weekdays[weekday] ?? name }]
     })
 
   const suggestions: DateSuggestion[] = nearDays
     .filter(([keyword]) => keyword.startsWith(partial))
-    .map(([keyword, days]) => ({ date: addDays(today, days), display: relativeDayWord(days, language), keyword }))
+    .map(([keyword, days]) => ({
+      date: addDays(today, days),
+      display: capitalizeForLocale(names.nearDays[days + 2] ?? '', language),
+      keyword,
+    }))
   for (const { date, name, display } of weekdaysFrom(partial)) {
     suggestions.push({ date, display, keyword: name.toLowerCase() })
   }
   if ('next week'.startsWith(partial)) {
-    suggestions.push({ date: addDays(today, 7), display: nextWeekWord(language), keyword: 'next week' })
+    suggestions.push({
+      date: addDays(today, 7),
+      display: capitalizeForLocale(names.nextWeek, language),
+      keyword: 'next week',
+    })
   }
   const afterNext = partial.match(/^next\s+(\w+)$/)?.[1]
   for (const { date, name, display: weekday } of afterNext ? weekdaysFrom(afterNext) : []) {

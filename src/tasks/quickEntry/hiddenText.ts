@@ -49,3 +49,7 @@ const foreignLetters = new RegExp(`(?!\\w)${wordCharacter}`, 'gu')
 /** Makes accented letters part of their word for patterns that know English only: "Pokémon" does not end in "mon". */
 export const joinForeignLetters = (text: string) =>
   /[^ -~]/.test(text) ? text.replace(foreignLetters, letter => '_'.repeat(letter.length)) : text
+
+/** "p.m." as "pm". */
+export const withPlainMeridiem = (text: string) =>
+  text.replace(/(?<=\d\s*)([ap])\.\s?m\b\.?/gi, (whole, half: string) => `${half}m`.padStart(whole.length))

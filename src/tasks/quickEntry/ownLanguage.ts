@@ -1,80 +1,397 @@
-import { hide } from './hiddenText'
+// What people say of days and hours in their language, beside the names that the browser knows.
 
-// Quick entry knows English. What its patterns would misread in the language of the interface is put right in a working
-// copy of the same length.
-
-/** Stands for the words that belong to a time: no other "~" is left in the copy. */
-export const ownLead = '~+'
-
-interface OwnWords {
-  /** Look like an English date or time: "mon frère" is for no Monday. */
-  lookalikes: string[]
-  /** Stand there only for the time that follows. */
-  before: string
-  after?: string
-  /** Leads to the end of a range. */
-  to: string
+/**
+ * Each word of a sentence is of a kind, and each kind is a letter, so that the patterns of `ownPhrases.ts` can read the
+ * sentence. Where several fit, whole phrases come before names, and names before other words.
+ *
+ * Days: `Y` near ones, `W` weekdays (`V` those that are other words, too, `s` short ones, `w` in a case that needs "every"
+ * or "until", `S` of every week after a preposition, `Z` by themselves), `M` months (`m` short ones, `j` before the day),
+ * `K` next week, `c` next, `i` this, `d` tomorrow before a part of the day, `U` a unit, `I` in (some days).
+ * Series: `J` every day, `E` every, `P` an article that means every week, `L` until.
+ * What can't be read: `B` days, `k` series and days that are counted from others, `z` minutes, `X` what makes another day of
+ * the one beside it. `n` is no day, though it looks like one.
+ *
+ * Parts of the day: `1` midnight, `2` morning, `3` noon, `4` afternoon, `5` evening, `6` night, `7` small hours.
+ * Hours: `H` and `h` o'clock, `x` half past, `b` half an hour before, `q` quarter past, `Q` quarter to, `e` minutes.
+ * Durations: `u` hours, `r` minutes, `f` for.
+ *
+ * Numbers: `N`, `O` with an ordinal ending (`o` where it is a word), `y` a year, `T` 15:30, `t` 15h30, `C` 15.3, `D` 15/3.
+ * Between them: `A` at, `G` on, `g` on (also before a mere number), `l` the same, but not before weekdays, `F` from and of,
+ * `R` to, `a` and, `v` words after which nothing is counted.
+ */
+export interface OwnWords {
+  /** Look like English dates: "mon frère" is for no Monday. */
+  lookalikes: string
+  kinds: Record<string, string>
+  /** More words for the day in three days, then those from two days ago on. */
+  today?: string
+  /** More names of the seven weekdays, "." for none. */
+  weekdays?: string
+  /** Those that are other words, too. */
+  weakWeekdays?: string
+  /** Those that mean every week, by themselves or after a preposition. */
+  everyWeek?: string
+  plurals?: string
+  /** Those that stand for a day only after "every" and "until". */
+  otherCases?: string
+  months?: string
+  /** From one on, and how they may end. */
+  numbers: string
+  numberEnds?: string
+  /** What makes a number that of a day. */
+  ordinal?: string
 }
 
-const dayBeforeMonth = '\\d{1,2}/\\d{1,2}(?:/\\d{4})?'
 /** Fewer are rather a duration. */
 const hourOfClock = '(?:[7-9]|1\\d|2[0-4])h'
 
+/** Up to 59. */
+const chineseNumbers = Array.from({ length: 59 }, (_, index) => {
+  const [tens, ones] = [Math.floor((index + 1) / 10), (index + 1) % 10]
+  const digit = (value: number) => '一二三四五六七八九'.charAt(value - 1)
+  return `${tens > 1 ? digit(tens) : ''}${tens ? '十' : ''}${digit(ones)}`
+})
+
 const portuguese: OwnWords = {
-  lookalikes: ['tom', hourOfClock],
-  before: 'às|as|das|pelas|de',
-  after: 'horas|h',
-  to: 'às|as|a',
+  lookalikes: `tom|${hourOfClock}`,
+  kinds: {
+    1: '(?:à )?meia[ -]noite',
+    2: '(?:(?:de|da|pela) )?manhã',
+    3: '(?:(?:ao|do) )?meio[ -]dia',
+    4: '(?:(?:de|da|à|pela) )?tarde',
+    6: '(?:(?:de|da|à|pela) )?noite',
+    7: '(?:de|da) madrugada',
+    n: '(?:dona|senhora?) \\p{L}+|(?:rua|avenida|praça) \\d+ de \\p{L}+|(?:segunda|quarta|quinta|sexta) (?:\\p{L}+[çsi]ão|parte|fase|vez|via|aula|dose|etapa)',
+    K: '(?:na )?(?:próxima semana|semana que vem)',
+    J: 'todos os dias|todo dia(?! \\d)|diariamente|cada dia',
+    E: 'tod[ao]s? [ao]s|tod[ao]|cada',
+    B: '(?:(?:no|neste|próximo) )?fi(?:m|nal) de semana',
+    k: 'mensalmente|semanalmente|próximo mês|mês que vem',
+    z: 'menos(?! um quarto)|e (?:vinte|trinta|quarenta|cinquenta)|(?:cinco|dez|vinte) para as',
+    X: 'últim[ao]|primeir[ao]|passad[ao]',
+    c: 'próxim[ao]|que vem',
+    i: 'n?est[ae]',
+    I: 'daqui a|dentro de|há',
+    U: 'dias|semanas?|m[eê]s(?:es)?|anos?',
+    L: 'até(?: (?:ao?|às?|o))?',
+    A: 'às?|pelas|as',
+    P: 'aos',
+    g: '(?:(?:para )?[ao] |no )?dia',
+    G: 'n[ao]|em|para(?: [ao])?',
+    F: 'd[aeo]s?|desde(?: as)?',
+    R: 'ao?',
+    x: 'e meia',
+    q: 'e (?:quinze|um quarto)',
+    Q: '(?:quinze|um quarto) para as|menos um quarto',
+    a: 'e',
+    h: 'h',
+    u: 'horas?',
+    r: 'min(?:utos?)?',
+    f: 'por|durante',
+    v: 'com|sobre|\\p{L}+[aei]r',
+  },
+  weekdays: '. . terça . . . .',
+  weakWeekdays: '. segunda . quarta quinta sexta .',
+  plurals: 'domingos segundas terças quartas quintas sextas sábados',
+  numbers: 'uma duas três quatro cinco seis sete oito nove dez onze doze',
+  ordinal: '[.]?º',
 }
 
-const ownWords: Record<string, OwnWords> = {
-  de: { lookalikes: ['am', 'tod', 'tom'], before: 'um|ab|gegen|vor|von|bis', after: 'uhr', to: 'bis' },
-  es: {
-    lookalikes: ['mar', 'tom'],
-    before: '(?:a|de|desde|sobre)(?: las?)?',
-    after: 'horas|h',
-    to: '(?:a|hasta)(?: las?)?',
+export const ownWords: Record<string, OwnWords> = {
+  de: {
+    lookalikes: 'am|tod|tom',
+    kinds: {
+      1: '(?:um )?mitternacht',
+      2: '(?:(?:am|in der) )?(?:vormittags?|früh|morgens)|am morgen|(?<=(?:heute|gestern|jeden|(?:sonn|mon|diens|donners|frei|sams)tag|mittwoch) ?)morgen',
+      3: '(?:(?:am|gegen) )?mittags?',
+      4: '(?:am )?nachmittags?',
+      5: '(?:am )?abends?',
+      6: 'nachts|in der nacht|nacht',
+      n: '(?:frau|herrn?|familie|guten) \\p{L}+|so(?= (?:um|gegen|ab))',
+      K: '(?:in der )?(?:nächste|kommende)r? woche',
+      J: 'jeden tag|täglich',
+      E: 'jede[nrms]?',
+      B: '(?:(?:am|dieses|nächstes) )?wochenende|ende des monats|(?:übernächste|ende der) woche',
+      k: '(?:nächsten|kommenden) monat|monatlich|wöchentlich|jährlich|werktags',
+      z: 'viertel(?! (?:nach|vor))|(?:fünf|zehn|zwanzig|\\d+) (?:minuten )?(?:vor|nach)|fünfzehn|zwanzig|dreißig|vierzig|fünfzig',
+      X: '(?:über)?nächste[nr] (?=woche)|übernächste[nr]|(?:vor)?letzte[nr]|vorige[nr]|erste[nr]|zweite[nr]|dritte[nr]|vierte[nr]',
+      c: '(?:nächste|kommende)[nrs]?',
+      i: 'diese[nrs]?',
+      I: 'in|alle',
+      U: 'tage?n?|wochen?|monate?n?|jahre?n?',
+      L: 'bis(?: zum)?',
+      A: 'um|ab|gegen|vor',
+      g: 'am|den|zum',
+      G: 'für(?: den)?',
+      F: 'vo[nm]|zwischen',
+      b: 'halb',
+      q: 'viertel nach',
+      Q: 'viertel vor|dreiviertel',
+      a: 'und',
+      H: 'uhr',
+      h: 'h',
+      u: 'stunden?|std[.]?',
+      r: 'min(?:uten?)?[.]?',
+      v: 'mit|bei|beim|im|zur|wegen|auf|nach',
+    },
+    weekdays: '. . . . . . sonnabend',
+    everyWeek: 'sonntags montags dienstags mittwochs donnerstags freitags samstags',
+    numbers: 'eins zwei drei vier fünf sechs sieben acht neun zehn elf zwölf',
+    ordinal: '[.](?!\\d)',
   },
-  fr: { lookalikes: ['mon', 'tue', 'mar', 'tom', hourOfClock], before: 'à|de|dès|vers|avant', to: 'à' },
-  it: { lookalikes: ['tue', 'mar', 'tom'], before: '(?:alle|dalle)(?: ore)?|ore', to: 'alle' },
-  pl: { lookalikes: ['tom'], before: '(?:o|od|około|przed)(?: godz\\.| godzinie)?|godz\\.', to: 'do' },
+  es: {
+    lookalikes: `mar|tom|${hourOfClock}`,
+    kinds: {
+      1: '(?:a |de )?(?:la )?medianoche',
+      2: '(?:por|de|en|a) la mañana',
+      3: '(?:al? |del )?mediodía',
+      4: '(?:por|de|en|a) la tarde|(?<=(?:esta|hoy|cada|las) )tardes?|p[.] ?m[.]?|(?<=\\d ?)pm',
+      6: '(?:por|de|en|a) la noche|(?<=(?:esta|hoy|cada|las) )noches?',
+      7: 'de (?:la )?madrugada|a[.] ?m[.]?|(?<=\\d ?)am',
+      n: '(?:don|doña|señora?) \\p{L}+|(?:con|a) domingo|(?:al|el|del) mar(?! \\d)|(?:calle|plaza|avenida) (?:del )?\\d+ de \\p{L}+',
+      K: '(?:la )?(?:próxima semana|semana (?:que viene|próxima))',
+      J: 'todos los días|cada día|a diario|diariamente',
+      E: 'tod[ao]s(?: las)?|cada',
+      B: '(?:(?:el|este|próximo) )?(?:fin de semana|finde)',
+      k: 'próximo mes|mes que viene|mensualmente|semanalmente|entre semana',
+      z: 'menos(?! cuarto)|y (?:veint|trein|cuaren|cincuen)\\p{L}+|(?:cinco|diez|veinte) para las',
+      X: 'últim[ao]|primer|segundo|tercer|pasado',
+      c: '(?:el )?próximo|que viene',
+      i: 'est[ae]',
+      I: 'dentro de|en|hace',
+      U: 'días?|semanas?|mes(?:es)?|años?',
+      L: 'hasta(?: (?:el|las?))?',
+      A: '(?:a|sobre|para) las?',
+      P: 'los',
+      g: '(?:para )?el(?: día)?',
+      G: 'para',
+      F: 'del?(?: las)?|desde(?: las?| el)?|entre(?: las?)?',
+      R: 'al?',
+      x: 'y media',
+      q: 'y cuarto',
+      Q: 'menos cuarto',
+      a: '[ye]',
+      h: 'h|hrs?',
+      u: 'horas?',
+      r: 'min(?:utos?)?',
+      f: 'por|durante',
+      v: 'con|sobre|\\p{L}+[aei]r',
+    },
+    plurals: 'domingos . . . . . sábados',
+    numbers: 'una dos tres cuatro cinco seis siete ocho nueve diez once doce',
+    ordinal: '[.]?º',
+  },
+  fr: {
+    lookalikes: `mon|tue|mar|tom|${hourOfClock}`,
+    kinds: {
+      1: '(?:à )?minuit',
+      2: '(?:(?:du|le|au) )?matins?',
+      3: '(?:(?:à|le) )?midi',
+      4: "(?:(?:de |dans )?l')?après[ -]midis?",
+      5: '(?:(?:du|le|au) )?soirs?',
+      6: '(?:(?:de|dans) la )?nuit',
+      n: '(?:mme|madame|monsieur|m[.]) \\p{L}+|(?:la|en) mer|le jeu|(?:rue|place|avenue) du \\d+ \\p{L}+',
+      K: '(?:la )?semaine (?:prochaine|qui vient)',
+      J: 'tous les jours|chaque jour|quotidiennement',
+      E: 'tous|toutes|chaque',
+      B: '(?:(?:ce|le) )?week-?end|(?:fin|début) (?:du mois|de semaine)',
+      k: 'en (?:huit|quinze)|mois prochain|mensuellement|en semaine|sur deux',
+      z: 'moins(?! le quart)|vingt|trente|quarante|cinquante',
+      X: 'dernier|premier|deuxième|troisième|passé',
+      c: 'prochain|qui vient',
+      i: 'cet?|cette',
+      I: "dans|d'ici|il y a",
+      U: 'jours?|semaines?|mois|ans?',
+      L: "jusqu'(?:au?|à)",
+      A: 'à|vers|dès|avant',
+      P: 'les',
+      G: 'pour(?: le)?',
+      l: 'le',
+      F: "d[eu]|d'|entre|depuis",
+      R: 'au',
+      x: 'et demie?',
+      q: 'et quart',
+      Q: 'moins le quart',
+      a: 'et',
+      h: 'h',
+      u: 'heures?',
+      r: 'min(?:utes?)?',
+      f: 'pendant|durant',
+      v: 'avec|chez|sur|en|\\p{L}+(?:er|ir|re)',
+    },
+    plurals: 'dimanches lundis mardis mercredis jeudis vendredis samedis',
+    numbers: 'une deux trois quatre cinq six sept huit neuf dix onze douze',
+    ordinal: 'er',
+  },
+  it: {
+    lookalikes: 'tue|mar|tom',
+    kinds: {
+      1: '(?:a )?mezzanotte',
+      2: '(?:(?:di|della|del|al|in|la) )?mattin[aeo]',
+      3: '(?:a )?mezzogiorno',
+      4: '(?:(?:di|del|nel|al) )?pomeriggio',
+      5: '(?:(?:di|della|alla|la) )?ser[ae]',
+      6: '(?:(?:di|della) )?notte',
+      n: '(?:signora?|don) \\p{L}+|(?:via|piazza|corso) \\d+ \\p{L}+',
+      K: '(?:la )?(?:settimana prossima|prossima settimana)',
+      J: 'ogni giorno|tutti i giorni|quotidianamente',
+      E: 'ogni|tutt[ei]',
+      B: '(?:(?:nel|il|questo|prossimo) )?(?:fine settimana|weekend)',
+      k: 'prossimo mese|mese prossimo|mensilmente|settimanalmente',
+      z: 'meno(?! un quarto)|e (?:vent|trent|quarant|cinquant)\\p{L}+',
+      X: 'ultim[ao]|prim[ao]|second[ao]|terz[ao]|scors[ao]',
+      c: 'prossim[ao]',
+      i: 'quest[ao]|sta',
+      d: 'do(?=mattina)',
+      I: 'tra|fra',
+      U: 'giorn[io]|settiman[ae]|mes[ei]|ann[io]',
+      L: "fino (?:al?|alle|all')",
+      A: "alle(?: ore)?|all'|ore|verso le",
+      P: 'i|le',
+      G: 'per|entro',
+      l: 'il',
+      F: "dalle(?: ore)?|dall'|d[aei]l?|della",
+      R: 'al?',
+      x: 'e mezz[ao]',
+      q: 'e un quarto',
+      Q: 'meno un quarto',
+      a: 'e',
+      h: 'h',
+      u: 'or[ae]',
+      r: 'min(?:ut[io])?',
+      v: 'con|in|\\p{L}+[aei]re',
+    },
+    plurals: 'domeniche . . . . . sabati',
+    numbers: 'una due tre quattro cinque sei sette otto nove dieci undici dodici',
+    ordinal: '[°º]',
+  },
+  pl: {
+    lookalikes: 'tom',
+    kinds: {
+      1: '(?:o )?północy',
+      2: '(?:z )?ran(?:o|a|em)|przed południem',
+      3: 'w południe',
+      4: 'po południu',
+      5: 'wieczor(?:em|u)|wieczór',
+      6: 'w nocy',
+      n: 'pani?(?:ą|em)? \\p{L}+|(?:ul[.]|ulic\\p{L}+) \\d+ \\p{L}+',
+      K: '(?:w )?(?:przyszłym|następnym) tygodniu',
+      J: 'codziennie|każdego dnia|co dzień',
+      E: 'co|każd(?:y|ą|ego|ej)',
+      B: '(?:(?:w|na) )?(?:ten |przyszły )?weekend',
+      k: '(?:przyszłym|następnym) miesiącu|co miesiąc|miesięcznie|w dni robocze',
+      z: 'za (?:pięć|dziesięć|dwadzieścia)(?! min)|(?:pięć|dziesięć|dwadzieścia) po|piętnaście|dwadzieścia|trzydzieści|czterdzieści|pięćdziesiąt',
+      X: 'ostatni\\p{L}*|pierwsz\\p{L}+|drug\\p{L}+|trzeci\\p{L}*|zeszł\\p{L}+',
+      c: '(?:najbliższ|przyszł|następn)(?:y|ą|ego|ej)',
+      i: 'ten|tę|tą',
+      I: 'za',
+      U: 'dni|dzień|tygodni\\p{L}*|tydzień|miesi\\p{L}+|lat',
+      L: 'do',
+      A: 'od?(?: godz(?:[.]|inie))?|około|koło|przed|godz(?:[.]|ina)',
+      g: 'dnia',
+      G: 'we?|na',
+      F: 'ze?',
+      b: 'wpół do',
+      q: 'kwadrans po',
+      Q: 'za (?:kwadrans|piętnaście)|kwadrans przed',
+      a: 'i|oraz',
+      h: 'h',
+      u: 'godzin\\p{L}*',
+      r: 'min(?:ut\\p{L}*)?',
+      f: 'przez',
+      v: 'u|dla|po|przy|\\p{L}+ć',
+    },
+    today: '. . . dziś jutra',
+    weekdays: 'niedzielę . . środę . . sobotę',
+    plurals: 'niedziele poniedziałki wtorki środy czwartki piątki soboty',
+    otherCases: 'niedzieli poniedziałku wtorku . czwartku piątku .',
+    numbers:
+      'pierwsz drug trzeci czwart piąt szóst siódm ósm dziewiąt dziesiąt jedenast dwunast trzynast czternast piętnast szesnast siedemnast osiemnast dziewiętnast dwudziest . . . . . . . . . trzydziest',
+    numberEnds: 'i?ej|i?ego|ą|a',
+  },
   'pt-BR': portuguese,
   'pt-PT': portuguese,
-  uk: { lookalikes: [], before: 'о|об|з|від|до', to: 'до' },
-}
-
-const time = '\\d{1,2}:\\d\\d(?![\\d:])(?:\\s*[ap]m\\b)?'
-
-const patterns = new Map(
-  Object.entries(ownWords).map(([language, { lookalikes, before, after, to }]) => {
-    const end = after ? `(?:\\s+(?:${after})(?!\\p{L}))?` : ''
-    return [
-      language,
-      {
-        lookalikes: new RegExp(`\\b(?:${[...lookalikes, dayBeforeMonth].join('|')})\\b`, 'giu'),
-        times: new RegExp(`(?<!\\S)(?:(?:${before})\\s+)?(${time})${end}(?:\\s+(?:${to})\\s+(${time})${end})?`, 'giu'),
-      },
-    ]
-  }),
-)
-
-/** "p.m." as "pm". */
-const withPlainMeridiem = (text: string) =>
-  text.replace(/(?<=\d\s*)([ap])\.\s?m\b\.?/gi, (whole, half: string) => `${half}m`.padStart(whole.length))
-
-const chineseHalves: [half: RegExp, meridiem: string][] = [
-  [/(?:凌晨|早上|上午)(\d{1,2}:\d\d)/g, 'am'],
-  [/(?:中午|下午|傍晚|晚上)(\d{1,2}:\d\d)/g, 'pm'],
-]
-
-export function forEnglishPatterns(text: string, language = 'en'): string {
-  const own = patterns.get(language)
-  const readable = withPlainMeridiem(own ? text.replace(own.lookalikes, hide) : text)
-  if (language === 'zh-CN')
-    return chineseHalves.reduce((copy, [half, meridiem]) => copy.replace(half, `$1${meridiem}`), readable)
-  if (!own) return readable
-  return readable.replace(own.times, (whole, from: string, to?: string) => {
-    const english = to ? `${from}-${to}` : from
-    return english === whole ? whole : ` ${english}`.padStart(whole.length, '~')
-  })
+  uk: {
+    lookalikes: 'tom',
+    kinds: {
+      1: 'опівночі',
+      2: 'вранці|уранці|зранку|ранку',
+      3: 'опівдні',
+      4: '(?<=\\p{L} |\\d )дня|вдень|після обіду|пополудні',
+      5: 'ввечері|увечері|вечора',
+      6: 'вночі|уночі|ночі',
+      n: 'пані? \\p{L}+|(?:вул[.]|вулиц\\p{L}+) \\d+ \\p{L}+',
+      K: 'наступного тижня|на наступному тижні',
+      J: 'що(?=вечора|ранку|ночі)|щодня|щоденно|кожного дня|кожен день',
+      E: 'кож(?:ен|н\\p{L}+)',
+      B: '(?:на|у|в) (?:ці |наступні )?вихідн(?:і|их)',
+      k: 'наступн(?:ого|ому) місяц[яі]|щомісяця|щотижня|[ув] будні|по буднях',
+      z: '(?<!за )чверть|за (?:п’ять|десять|двадцять)(?! хв)|п’ятнадцять|двадцять|тридцять|сорок|п’ятдесят',
+      X: 'останн\\p{L}+|перш\\p{L}+|друг\\p{L}+|трет\\p{L}+|минул\\p{L}+',
+      c: '(?:наступн|найближч)\\p{L}+',
+      i: 'ц(?:ей|ю|ього|ієї)',
+      I: 'через|за',
+      U: 'дн[іяів]+|день|тиж\\p{L}+|місяц\\p{L}+|рок\\p{L}+',
+      L: 'до',
+      A: 'об?|близько|перед|після',
+      G: 'у|в|на|по',
+      F: 'з|із|від',
+      Q: 'за чверть',
+      b: 'пів на',
+      a: 'і|та|й',
+      h: 'год[.]?',
+      u: 'годин\\p{L}*',
+      r: 'хв(?:илин\\p{L}*)?',
+      f: 'протягом',
+      v: 'для|зі?|\\p{L}+ти',
+    },
+    today: '. . вчора',
+    weekdays: 'неділю . . середу . п’ятницю суботу',
+    everyWeek: 'щонеділі щопонеділка щовівторка щосереди щочетверга щоп’ятниці щосуботи',
+    plurals: 'неділях понеділках вівторках середах четвергах п’ятницях суботах',
+    otherCases: 'неділі понеділка вівторка середи четверга п’ятниці суботи',
+    numbers:
+      'перш друг трет четверт п’ят шост сьом восьм дев’ят десят одинадцят дванадцят тринадцят чотирнадцят п’ятнадцят шістнадцят сімнадцят вісімнадцят дев’ятнадцят двадцят . . . . . . . . . тридцят',
+    numberEnds: 'ій|у|ю|ої|а|я|(?:ь?о)?го',
+    ordinal: '-?(?:го|е|ій|й)',
+  },
+  'zh-CN': {
+    lookalikes: '',
+    kinds: {
+      1: '午夜|半夜',
+      2: '早上|上午|早晨|清晨|(?<=[今明每])早|早(?=[\\d一二三四五六七八九十]+点)',
+      3: '中午|正午',
+      4: '下午',
+      5: '傍晚|晚上|(?<=[今明每])晚|晚(?=[\\d二三四五六七八九十]+点)',
+      6: '夜里|夜间|深夜',
+      7: '凌晨',
+      n: '见周[一二三四五六日](?![上下中早晚])|周六福|(?<![午上晨天日一二三四五六])一点(?![半钟])|一点点|[一二三四五六七]周[一二三四五六七][次天]|[一二三四五六七八九十\\d]点(?:建议|意见|要求|注意|理由|原因|想法)',
+      B: '(?:这个?|下个?)?周末|月底|(?:下下|上)个?(?:周|星期|礼拜).?',
+      k: '(?:周|星期)[一二三四五六日天]{2,}(?!点)|[\\d一二三四五六七八九十]+个?(?:天|周|星期|月)(?:以|之)?[后前]|下个?月|工作日|平日',
+      z: '差(?!一刻)|三刻',
+      K: '下个?(?=(?:周|星期|礼拜)[一二三四五六日天])|下个?(?:周|星期|礼拜)',
+      J: '每天|每日|天天|每(?=早|晚)',
+      E: '每个?',
+      i: '这个?|本|今(?=[早晚])',
+      d: '明(?=[早晚])',
+      L: '到|至',
+      G: '在',
+      F: '从',
+      x: '半',
+      q: '(?<!差)一刻',
+      Q: '差一刻',
+      a: '[和、与]',
+      H: '点钟?|时(?!间)',
+      e: '分(?!钟)',
+      u: '个?小时',
+      r: '分钟',
+      o: '[日号]',
+      U: '[月年周天]|星期',
+    },
+    today: '大后天 . 昨日 今日 明日',
+    weekdays: '星期天 . . . . . . 周天 . . . . . . 礼拜天 礼拜一 礼拜二 礼拜三 礼拜四 礼拜五 礼拜六 礼拜日',
+    months: '一月 二月 三月 四月 五月 六月 七月 八月 九月 十月 十一月 十二月',
+    numbers: chineseNumbers.join(' '),
+    ordinal: '[日号](?![线楼店门机])',
+  },
 }

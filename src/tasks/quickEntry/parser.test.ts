@@ -16,9 +16,10 @@ describe('a sentence becomes a task', () => {
     ['task: email Sam 11am-1', 'Email Sam', '2026-03-11', '11:00', 840],
     ['Night shift from 9pm to 1am', 'Night shift', '2026-03-11', '21:00', 240],
     ['Call Bob 3-5', 'Call Bob 3-5', null, null, 30],
-    ['Meet Ana friday next week', 'Meet Ana friday', '2026-03-18', null, 30],
+    ['Meet Ana friday next week', 'Meet Ana', '2026-03-20', null, 30],
     ['Call tom at 10', 'Call', '2026-03-12', '10:00', 30],
-    ['dinner tonight at 8', 'Dinner', '2026-03-11', '08:00', 30],
+    ['dinner tonight at 8', 'Dinner', '2026-03-11', '20:00', 30],
+    ['Dinner at 8 tonight', 'Dinner', '2026-03-11', '20:00', 30],
     ['Lunch noon-1pm', 'Lunch noon-', '2026-03-11', '13:00', 30],
     ['Fix the sat nav', 'Fix the nav', '2026-03-14', null, 30],
     ['hashtag work call Ana at 3 p.m.', 'Call Ana', '2026-03-11', '15:00', 30],
@@ -114,7 +115,6 @@ describe('another language of the interface', () => {
 
   it.each([
     ['fr', 'Appeler mon frère'],
-    ['fr', 'Payer le loyer 12/03'],
     ['fr', 'Concert 20h'],
     ['de', 'Treffen um 5 am Bahnhof'],
     ['de', 'Tom anrufen'],
@@ -124,6 +124,11 @@ describe('another language of the interface', () => {
     i18n.resolvedLanguage = language
     expect(taskOf(text)).toMatchObject({ title: text, date: null, time: null, duration: 30 })
     expect(taskOf('Gym monday 9am 2h')).toMatchObject({ date: '2026-03-16', time: '09:00', duration: 120 })
+  })
+
+  it('has the day before the month', () => {
+    i18n.resolvedLanguage = 'fr'
+    expect(taskOf('Payer le loyer 12/03')).toMatchObject({ title: 'Payer le loyer', date: '2026-03-12', time: null })
   })
 
   it.each([

@@ -2,18 +2,22 @@ import i18n from 'i18next'
 import { toDateKey } from '../../lib/civilDate'
 import { collapseSpaces, stripTagWords, tagName } from '../../lib/titleText'
 import { datePhrases, untilPhrases } from './datePhrases'
-import { hideLinks, hideSpan, joinForeignLetters, maskForeignNotations } from './hiddenText'
-import { forEnglishPatterns } from './ownLanguage'
+import { hideLinks, hideSpan, joinForeignLetters, maskForeignNotations, withPlainMeridiem } from './hiddenText'
+import type { readOwnLanguage } from './ownPhrases'
+import { ownReader } from './ownReader'
 import type { Phrase, QuickEntrySpan, SpanType } from './phrase'
 import { recurrencePhrases } from './recurrencePhrases'
 import { durationPhrases, timePhrases, timeRangePhrases } from './timePhrases'
+import { namesUnreadDay } from './unreadDays'
 import { monthWords, weekdayWords } from './words'
 
-// Reads a line of free English text: tags, a recurrence, times, a date and a duration. What it does not understand stays
-// in the title.
+// Reads a line of free text, in English and in the language of the interface: tags, a recurrence, times, a date and a
+// duration. What it does not understand stays in the title.
 
 export interface ParseOptions {
   now?: Date
+  /** Reads other languages than English. */
+  readOwn?: typeof readOwnLanguage
 }
 
 type Find = (copy: string, text: string, today: string) => QuickEntrySpan[]
@@ -49,31 +53,56 @@ const findTags = finder('tag', [
 const dateStems = [...weekdayWords.keys(), ...monthWords.keys()].filter(word => word.length === 3).join('|')
 
 /** In this order, as none reads what an earlier one took. The hints spare most titles most of the work. */
-const finders: [hint: RegExp, find: Find][] = [
-  [/every|ly\b/, finder('recurrence', recurrencePhrases, true)],
-  [/til|through/, finder('until', untilPhrases)],
-  [/\d.*\d/, finder('timerange', timeRangePhrases)],
-  [/\d|noon|midnight/, finder('time', timePhrases)],
-  [new RegExp(`\\d/\\d|to[dmn]|tmr|day|week|month|this|${dateStems}`), finder('date', datePhrases)],
-  [/\d|hour/, finder('duration', durationPhrases)],
+const finders: [type: SpanType, hint: RegExp, find: Find][] = [
+  ['recurrence', /every|each|ly\b/, finder('recurrence', recurrencePhrases, true)],
+  ['until', /til|through/, finder('until', untilPhrases)],
+  ['timerange', /\d.*\d/, finder('timerange', timeRangePhrases)],
+  ['time', /\d|noon|midnight|\b(?:at|past|to)\b/, finder('time', timePhrases)],
+  [
+    'date',
+    new RegExp(`\\d(?:/\\d|st|nd|rd|th)|to[dmn]|tmr|day|week|month|this|${dateStems}`),
+    finder('date', datePhrases),
+  ],
+  ['duration', /\d|hour/, finder('duration', durationPhrases)],
 ]
 
 const byPosition = (a: QuickEntrySpan, b: QuickEntrySpan) => a.start - b.start
 
-/** The recognised pieces of a text in their order: every tag, and the last one of each other type. */
-export function parseNaturalLanguageSpans(text: string, { now = new Date() }: ParseOptions = {}) {
+/** What the English patterns add to pieces that were read already, or null where a day or an hour isn't understood. */
+function readEnglish(copy: string, text: string, today: string, known: QuickEntrySpan[]): QuickEntrySpan[] | null {
+  const found = [...known]
+  let rest = copy
+  let undated = copy
+  for (const [type, hint, find] of finders) {
+    const last =
+      found.every(span => span.type !== type) && hint.test(rest) && find(rest, text, today).sort(byPosition).at(-1)
+    if (!last) continue
+    found.push(last)
+    rest = hideSpan(rest, last)
+    if (type === 'recurrence' || type === 'until') undated = rest
+  }
+  const read = withoutLooseEnd(found)
+  const hasLooseEnd = read.length < found.length && found.every(span => span.type !== 'date')
+  return hasLooseEnd || (read.length > 0 && namesUnreadDay(undated, rest, read)) ? null : read
+}
+
+/**
+ * The recognised pieces of a text in their order: every tag, and the last one of each other type. Where the text names a
+ * day or an hour that isn't understood, only the tags: the others would plan it for another one.
+ */
+export function parseNaturalLanguageSpans(
+  text: string,
+  { now = new Date(), readOwn = ownReader() }: ParseOptions = {},
+) {
   const today = toDateKey(now)
   const readable = maskForeignNotations(hideLinks(text))
-  const spans = readable.includes('#') ? findTags(readable, text, today) : []
-  const words = forEnglishPatterns(spans.reduce(hideSpan, readable), i18n.resolvedLanguage)
-  let copy = joinForeignLetters(words).toLowerCase()
-  for (const [hint, find] of finders) {
-    const last = hint.test(copy) && find(copy, text, today).sort(byPosition).at(-1)
-    if (!last) continue
-    spans.push(last)
-    copy = hideSpan(copy, last)
-  }
-  return { spans: withoutLooseEnd(spans.sort(byPosition)) }
+  const tags = readable.includes('#') ? findTags(readable, text, today) : []
+  const words = tags.reduce(hideSpan, readable)
+  const language = i18n.resolvedLanguage ?? 'en'
+  const own = language === 'en' ? { spans: [], rest: words } : readOwn?.(words, language, today)
+  const found =
+    own && readEnglish(joinForeignLetters(withPlainMeridiem(own.rest)).toLowerCase(), text, today, own.spans)
+  return { spans: [...tags, ...(found ?? [])].sort(byPosition) }
 }
 
 /** Only a repetition has an end: "Closed until friday" is neither on Friday nor is it cut. */

@@ -31,6 +31,7 @@ const monthly = (day: string, monthDay: number | null, monthWeekday: MonthWeekda
 })
 
 const withOrdinal = (day: number) => `${day}${ordinalSuffix(day)}`
+const monthlyOn = (day: number) => (day >= 1 && day <= 31 ? monthly(withOrdinal(day), day, null) : null)
 
 // The first form that finds something is the one that counts.
 const forms: Form[] = [
@@ -40,7 +41,11 @@ const forms: Form[] = [
   ],
   [`every\\s+other\\s+(${weekday})`, ([day]) => onDays('biweekly', 'Every 2 weeks', day)],
   [
-    `every\\s+(${anyOf(weekOrdinals)})\\s+(${weekday})(?:\\s+of\\s+(?:the|each|every)\\s+month)?`,
+    `(?:on\\s+)?the\\s+(?:(${anyOf(weekOrdinals)})|(\\d{1,2})(?:st|nd|rd|th))\\s+of\\s+(?:every|each)\\s+month`,
+    ([ordinal = '', number]) => monthlyOn(weekOrdinals.get(ordinal) ?? Number(number)),
+  ],
+  [
+    `(?:every|(?:on\\s+)?the(?=.*\\sof\\s+(?:each|every)\\s+month))\\s+(${anyOf(weekOrdinals)})\\s+(${weekday})(?:\\s+of\\s+(?:the|each|every)\\s+month)?`,
     ([ordinal = '', dayWord = '']) => {
       const week = weekOrdinals.get(ordinal) ?? 0
       const day = weekdayWords.get(dayWord) ?? 0
@@ -49,10 +54,7 @@ const forms: Form[] = [
   ],
   [
     'every\\s+(\\d{1,2})(?:st|nd|rd|th)(?:\\s+of\\s+(?:the|each|every)\\s+month)?',
-    ([number]) => {
-      const day = Number(number)
-      return day >= 1 && day <= 31 ? monthly(withOrdinal(day), day, null) : null
-    },
+    ([number]) => monthlyOn(Number(number)),
   ],
   [`(?:every\\s+week|weekly)(?:\\s+on\\s+${weekdayList})?`, ([list]) => onDays('weekly', 'Every week', list)],
   [
@@ -76,7 +78,8 @@ const forms: Form[] = [
 
 export const recurrencePhrases = forms.map(
   ([phrase, read]): Phrase<'recurrence'> => ({
-    pattern: new RegExp(`\\b(?:${phrase})\\b`, 'g'),
+    // "The last friday of every month" is no day of any month.
+    pattern: new RegExp(`\\b(?<!\\bof\\s(?=every|each))(?:${phrase})\\b`, 'g'),
     read: match => read(match.slice(1)),
   }),
 )

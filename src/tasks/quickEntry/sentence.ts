@@ -2,6 +2,7 @@ import { toDateKey } from '../../lib/civilDate'
 import { capitalized } from '../../lib/titleText'
 import type { TaskPriority } from '../priorities'
 import type { Repetition } from '../ruleChanges'
+import { readOwnLanguage } from './ownPhrases'
 import { hasName, type ParseOptions, parseNaturalLanguageSpans, spanValues, stripSpans } from './parser'
 
 // Whole sentences, typed or spoken.
@@ -37,7 +38,7 @@ export function parseTaskFromText(text: string, { now = new Date() }: ParseOptio
   const spoken = normalizeSpokenText(text)
   if (!spoken) return []
   const sentence = spoken.replace(taskCommandPrefix, '') || spoken
-  const { spans } = parseNaturalLanguageSpans(sentence, { now })
+  const { spans } = parseNaturalLanguageSpans(sentence, { now, readOwn: readOwnLanguage })
   const { date, startTime, duration = 30, recurrence, recurrenceDisplay } = spanValues(spans)
   const rest = stripSpans(sentence, spans, { includeTags: true })
   const title = hasName(rest) ? rest : sentence
