@@ -199,9 +199,11 @@ test('devices that disagree ask, and either answer keeps a copy', async ({ openD
   await expectPlans(phone, 'Swim', 'Read')
 
   await disagree('Run', 'Write')
+  const download = desktop.waitForEvent('download')
   await desktop.getByRole('button', { name: '使用云端版本' }).press('Enter')
   await desktop.getByRole('button', { name: '使用云端版本' }).last().press('Enter')
   await expectPlans(desktop, 'Swim', 'Read', 'Write')
+  expect(await readFile(await (await download).path(), 'utf8')).toContain('Run')
   expect(await copy()).toContain('Run')
 })
 
@@ -313,9 +315,9 @@ test("a guest's plans outlast a failed sign-in, a sign-in and a session that end
   await tap('返回登录')
   await page.unroute('**/rest/**')
   await signIn(password)
-  await expectStatus(page, '有同步冲突')
-  await openAccount()
+  // Else somebody would look for the account's plans in vain.
   await tap('合并两边的计划')
+  await expectStatus(page, '已同步')
   await expectPlans(page, 'Swim')
   expect(await readStored(page, 'hush-profile')).toMatchObject({ nickname: '小安' })
 
@@ -362,6 +364,31 @@ test('beside an account the sync through a file rests, and its settings say so',
   await expect(page.getByText('the sync through a file or a server of your own rests')).toBeVisible()
   await expect(page.getByRole('switch', { name: 'Sync via WebDAV' })).toBeHidden()
   expect(requests.filter(address => address.includes('webdav'))).toEqual([])
+})
+
+test('a guest who registers gets the nickname of the form, and minutes of focus outlast signing out', async ({
+  openDevice,
+}) => {
+  const page = await openDevice()
+  await page.clock.install()
+  await page.getByRole('button', { name: '先本机体验' }).press('Enter')
+  await page.getByRole('button', { name: '先跳过，空白开始' }).press('Enter')
+  await accountButton(page).press('Enter')
+  await page.getByRole('button', { name: '登录 / 注册' }).press('Enter')
+  await page.getByRole('button', { name: '还没有账号？注册' }).press('Enter')
+  await page.getByLabel('昵称').fill('小安')
+  await page.getByLabel('再输一次密码').fill(password)
+  await submit(page, `${crypto.randomUUID()}@example.org`)
+  await expectStatus(page, '已同步')
+  await press(page, /^展开专注与逾期/)
+  await press(page, '开始')
+  await page.clock.fastForward(130_000)
+  await accountButton(page).press('Enter')
+  await expect(page.getByRole('heading', { name: '小安' })).toBeVisible()
+  await page.getByRole('button', { name: '退出账户' }).press('Enter')
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: '确定' }).press('Enter')
+  expect(await readFile(await (await download).path(), 'utf8')).toContain('\\"minutes\\":2')
 })
 
 async function signOut(page: Page) {

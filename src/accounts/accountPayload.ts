@@ -60,6 +60,12 @@ export function takeRow(row: SyncedPayload, snapshot: SyncedPayload, today: stri
   return taken
 }
 
+/** The same where the row replaces the device's own data: what stays is only what belongs to each device. */
+export function takeRowAlone(row: SyncedPayload, snapshot: SyncedPayload, today: string): SyncedPayload {
+  const stays = (key: string) => [...calendarLists, ...routineDay, ...Object.keys(row)].includes(key)
+  return takeRow(row, Object.fromEntries(Object.entries(snapshot).filter(([key]) => stays(key))), today)
+}
+
 export const samePayload = (one: SyncedPayload, other: SyncedPayload) =>
   syncedStorageKeys.every(key => one[key] === other[key])
 

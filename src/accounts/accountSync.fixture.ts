@@ -106,6 +106,8 @@ export class Window {
   diary: Record<string, object> = {}
   hasLeft = false
   hasReloaded = false
+  /** Records what its user is still at. */
+  underWay: (() => void) | null = null
   /** How often what else belongs to an account was ended. */
   endings = 0
   /** The keys that its planner was last told to take over. */
@@ -160,7 +162,7 @@ export class Window {
           this.diary = {}
         },
       },
-      endings: [{ keys: ['connection'], end: async () => void this.endings++ }],
+      endings: [{ keys: ['connection'], underWay: () => this.underWay, end: async () => void this.endings++ }],
       observeStore: listen(this.observers),
       observeOtherWindows: listen(this.otherWindowObservers),
       refuseWritesWhile: listen(this.refusals),

@@ -380,6 +380,23 @@ describe('the account sync', () => {
     expect(titles(phone.device)).toEqual(['swim', 'read', 'meanwhile', 'new'])
   })
 
+  it('makes a file of what gives way to the account, or does not replace it', async () => {
+    const { phone } = await disagreement()
+    phone.device.files.push = () => {
+      throw new Error('无法导出文件，请重试。')
+    }
+    await phone.window.sync.resolveConflict('cloud')
+    expect(phone.window.view).toMatchObject({ message: '无法导出文件，请重试。', conflict: {}, busy: false })
+    expect(titles(phone.device)).toEqual(['swim', 'read', 'phone'])
+
+    phone.device.files = []
+    await phone.window.sync.resolveConflict('cloud')
+    expect(titles(phone.device)).toEqual(['swim', 'read', 'desktop'])
+    expect(phone.device.files).toMatchObject([
+      { content: { payload: { [dayKey]: tasks(task('swim'), task('read'), task('phone')) } } },
+    ])
+  })
+
   it('saves the copy as a file when the store has no room for it, and else changes nothing', async () => {
     const { phone } = await disagreement()
     phone.device.room = [...phone.device.texts.values()].join('').length + 100
@@ -528,6 +545,26 @@ describe('the account sync', () => {
         expect.stringContaining('last words'),
       ])
       expect([[...phone.device.texts], phone.window.endings]).toEqual([[], 1])
+    })
+
+    it('records what somebody is still at before the account leaves, and asks about it', async () => {
+      const { phone } = await pair()
+      const { window, device } = phone
+      const record = () => window.save('hush-focus-records', '{"block":{"minutes":12}}')
+      window.underWay = record
+      const leave = (agrees: boolean) =>
+        window.sync.signOut(
+          async () => agrees,
+          async () => {},
+        )
+      expect([await leave(false), device.texts.has('hush-focus-records')]).toEqual([false, false])
+      await leave(true)
+      expect(device.files.map(file => JSON.stringify(file.content))).toEqual([expect.stringContaining('12')])
+
+      const { window: next, device: other } = (await pair()).desktop
+      next.underWay = () => next.save('hush-focus-records', '{"block":{"minutes":15}}')
+      await next.sync.open('bob')
+      expect(other.files.map(file => JSON.stringify(file.content))).toEqual([expect.stringContaining('15')])
     })
 
     it('keeps the plans of a guest whose sign-in failed', async () => {

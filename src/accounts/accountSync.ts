@@ -67,6 +67,8 @@ export function createAccountSync(parts: SyncParts) {
   const handedOver = (unsaved: Record<string, string>, from: string | null, to: string | null) =>
     handOver(key => unsaved[key] ?? store.read(key), keptKeys, from, to)
 
+  const workUnderWay = () => parts.endings.flatMap(({ underWay }) => underWay?.() ?? [])
+
   /** What no stored text holds of the account that has just been emptied. */
   function endRest(): void {
     parts.unsentTexts.clear()
@@ -142,6 +144,7 @@ export function createAccountSync(parts: SyncParts) {
     if (account !== userId) return
     let isConflict = false
     local.remount((unsaved, allUnsaved) => {
+      if (isForeign(readOwner(store), userId)) for (const record of workUnderWay()) record()
       const device = { owner: readOwner(store), state: readSyncState(store), snapshot: local.snapshot() }
       const hydration = decideHydration(device, userId, row, local.today())
       const { state, taken = device.snapshot, clearsOther } = hydration
@@ -180,8 +183,12 @@ export function createAccountSync(parts: SyncParts) {
   async function signOut(agrees: () => Promise<boolean>, endSession: () => Promise<void>): Promise<boolean> {
     const userId = account
     let saved: SyncedPayload | null = null
-    if (userId && (hasUnsyncedWork(store, userId) || hasTexts(local.withUnsentDiary(local.unsavedTexts())))) {
+    // Whoever could not sign in goes on as a guest.
+    const underWay = readOwner(store) === userId ? workUnderWay() : []
+    const lacksTexts = () => hasTexts(local.withUnsentDiary(local.unsavedTexts()))
+    if (userId && (underWay.length > 0 || hasUnsyncedWork(store, userId) || lacksTexts())) {
       if (!(await agrees())) return false
+      for (const record of underWay) record()
       saved = { ...local.snapshot(), ...local.unsavedTexts() }
       local.saveAsFile(local.withUnsentDiary(saved))
     }

@@ -11,7 +11,7 @@ export {
 } from './beforeImport'
 export { takeMailLink } from './mailLink'
 export { mendPayload } from './mendPayload'
-export { defaultHushProfile, type HushProfile, profileKind } from './profile'
+export { defaultHushProfile, type HushProfile, profileKind, wholeProfile } from './profile'
 export {
   isSyncedKey,
   quietStore,

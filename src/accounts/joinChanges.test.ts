@@ -51,6 +51,16 @@ it.each<[string, Payload, Payload, Payload, Payload | null]>([
     null,
   ],
   [
+    'notes of a task and the description of a project into which both have written',
+    { [tasks]: [{ ...swim, notes: 'Towel' }], 'dar-adarave-projects': [{ ...read, description: '' }] },
+    { [tasks]: [{ ...swim, notes: 'Towel\nCap' }], 'dar-adarave-projects': [{ ...read, description: 'Ten books' }] },
+    { [tasks]: [{ ...swim, notes: 'Big towel' }], 'dar-adarave-projects': [{ ...read, description: 'By June' }] },
+    {
+      [tasks]: [{ ...swim, notes: 'Big towel\n\nTowel\nCap' }],
+      'dar-adarave-projects': [{ ...read, description: 'By June\n\nTen books' }],
+    },
+  ],
+  [
     'a task that both have completed',
     { [tasks]: [{ ...swim, completed: false }] },
     { [tasks]: [{ ...swim, completed: true, completedAt: `${day}T09:00:00+01:00`, transitionId: 'one' }] },

@@ -6,16 +6,10 @@ import { sameEntries } from '../lib/sameEntries'
 import { isImport, laterImport, withoutLostGoals } from '../sync'
 import { withEqualTaps } from './equalTaps'
 import { type SyncedKey, type SyncedPayload, syncedKeyType, syncedStorageKeys } from './syncedKeys'
+import { taskLists, writtenFields } from './writtenWords'
 
 // Joins what two devices have made of the state on which they last agreed.
 
-/** Tasks move between these lists: they are joined as one. */
-const taskLists: readonly SyncedKey[] = [
-  'dar-adarave-tasks',
-  'dar-adarave-unscheduled',
-  'dar-adarave-recycle-bin',
-  'dar-adarave-recurring-tasks',
-]
 const diaries: readonly SyncedKey[] = ['hush-journal-meta', 'hush-period-notes']
 const tallies: readonly SyncedKey[] = ['dar-adarave-habit-logs', 'dar-adarave-focus-log', 'hush-focus-base']
 /** Today's routines begin anew with each device's day, and stay with it. */
@@ -25,8 +19,8 @@ const routineDay = ['dar-adarave-routines-date', 'dar-adarave-today-routines'] a
 const timeFields = ['date', 'startTime', 'isAllDay']
 
 const isInstant = (value: unknown): value is string => typeof value === 'string' && /^\d{4}-\d\d-\d\dT\d/.test(value)
-const isDiaryText = (key: SyncedKey, name: string) =>
-  key === 'dar-adarave-daily-notes' || (diaries.includes(key) && name === 'text')
+const isWrittenText = (key: SyncedKey, name: string) =>
+  key === 'dar-adarave-daily-notes' || (diaries.includes(key) && name === 'text') || writtenFields.includes(name)
 const isDeleted = (record: Record<string, unknown>) => Boolean(record.deletedAt || record.deleted)
 
 /** One may have archived a task that the other has opened again. */
@@ -90,7 +84,7 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
     },
     conflict(my, their, base, name) {
       if (isInstant(my) && isInstant(their)) return Date.parse(my) > Date.parse(their) ? my : their
-      if (isDiaryText(key, name) && typeof my === 'string' && typeof their === 'string') {
+      if (isWrittenText(key, name) && typeof my === 'string' && typeof their === 'string') {
         return mergeText(typeof base === 'string' ? base : '', my, their)
       }
       if (tallies.includes(key) || name === 'deferrals') {

@@ -2,7 +2,7 @@ import { toDateKey } from '../lib/civilDate'
 import { noteSynced } from '../obsidian'
 import { writeTogether } from '../platform/textStore'
 import type { DailyNotes } from '../tasks'
-import { samePayload, takeRow } from './accountPayload'
+import { samePayload, takeRow, takeRowAlone } from './accountPayload'
 import { buildHushBackup } from './backupFile'
 import { isSyncedKey, readSyncedSnapshot, type SyncedKey, type SyncedPayload, withAbsentKeys } from './syncedKeys'
 import type { SyncParts } from './syncParts'
@@ -105,22 +105,26 @@ export function createLocalData(parts: SyncParts) {
 
   const exportLocalBackup = () => saveAsFile({ ...snapshot(), ...unsavedTexts() })
 
-  /** What the device held stays on it as a copy, or becomes a file where the store has no room for both. */
+  /**
+   * What the device held stays on it as a copy, or becomes a file where the store has no room for both. `isGivenUp`: it is
+   * in no account, so that it becomes a file first, whatever the room: the copy goes when somebody signs out.
+   */
   function replaceKeepingCopy(
     userId: string,
     baseVersion: string,
-    decide: (own: SyncedPayload) => { payload: SyncedPayload; dirty: boolean },
+    decide: (own: SyncedPayload) => { payload: SyncedPayload; dirty: boolean; isGivenUp?: boolean },
   ): void {
     remount(unsaved => {
       const own = { ...snapshot(), ...unsaved }
-      const { payload, dirty } = decide(own)
-      const taken = takeRow(payload, own, today())
+      const { payload, dirty, isGivenUp } = decide(own)
+      if (isGivenUp) saveAsFile(own)
+      const taken = (isGivenUp ? takeRowAlone : takeRow)(payload, own, today())
       const state = { ...stateOf(store, userId), ...newMark(), baseVersion, dirty, sentHashes: undefined }
       try {
         const copy = JSON.stringify(buildHushBackup(own, parts.now()))
         replace(taken, state, { [conflictBackupKey]: copy })
       } catch {
-        saveAsFile(own)
+        if (!isGivenUp) saveAsFile(own)
         replace(taken, state, { [conflictBackupKey]: null })
       }
     })

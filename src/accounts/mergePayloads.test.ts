@@ -104,6 +104,86 @@ describe('mergeSyncedPayloads', () => {
     expect(textOf({ preserveProfile: true })).toBe('milk\nbread\neggs')
   })
 
+  it.each<[string, SyncedKey, unknown, unknown, unknown, unknown]>([
+    [
+      'a paragraph here, a line and a place there',
+      'hush-journal-meta',
+      { 'entry:1': { text: 'Rain', updatedAt: at(1) } },
+      { 'entry:1': { text: 'Rain\nThen sun', updatedAt: at(2) } },
+      { 'entry:1': { text: 'Thunder\nRain', city: 'Bonn', updatedAt: at(3) } },
+      { 'entry:1': { text: 'Thunder\nRain\nThen sun', city: 'Bonn', updatedAt: at(3) } },
+    ],
+    [
+      'two comments and a pin',
+      'hush-journal-meta',
+      { mon: { comments: {}, updatedAt: at(1) } },
+      { mon: { comments: { a: { id: 'a', text: 'So true' } }, pinned: true, updatedAt: at(3) } },
+      { mon: { comments: { b: { id: 'b', text: 'Was it?' } }, updatedAt: at(2) } },
+      {
+        mon: {
+          comments: { a: { id: 'a', text: 'So true' }, b: { id: 'b', text: 'Was it?' } },
+          pinned: true,
+          updatedAt: at(3),
+        },
+      },
+    ],
+    [
+      'an entry that one has deleted after the other has written more',
+      'hush-journal-meta',
+      { 'entry:1': { text: 'Rain', updatedAt: at(1) }, 'entry:2': { text: 'Snow', updatedAt: at(1) } },
+      { 'entry:1': { deletedAt: at(3), updatedAt: at(3) }, 'entry:2': { deletedAt: at(3), updatedAt: at(3) } },
+      {
+        'entry:1': { text: 'Rain\nSun', updatedAt: at(2) },
+        'entry:2': { text: 'Snow', liked: true, updatedAt: at(2) },
+      },
+      {
+        'entry:1': { text: 'Rain\nSun', updatedAt: at(3).replace('.000', '.001') },
+        'entry:2': { deletedAt: at(3), updatedAt: at(3) },
+      },
+    ],
+    [
+      'a look back on which both have never agreed',
+      'hush-period-notes',
+      undefined,
+      { '2025-03': { text: 'A good month\nSwam', updatedAt: at(1) } },
+      { '2025-03': { text: 'A good month\nRead', updatedAt: at(2) } },
+      { '2025-03': { text: 'A good month\nSwam\n\nRead', updatedAt: at(2) } },
+    ],
+  ])('joins what was written into a diary: %s', (_, key, agreed, own, theirs, merged) => {
+    const options = { agreed: agreed ? texts({ [key]: agreed }) : null }
+    expect(merge({ [key]: own }, { [key]: theirs }, options)).toEqual({ [key]: merged })
+    expect(merge({ [key]: theirs }, { [key]: own }, options)).toEqual({ [key]: merged })
+    expect(merge({ [key]: own }, { [key]: theirs }, { preserveProfile: true })).not.toEqual({ [key]: merged })
+  })
+
+  it('joins notes and steps of a task that one has moved, and keeps of all else the later copy', () => {
+    const step = (id: string) => ({ id, title: id })
+    const before = task('a', 1, { title: 'Trip', notes: 'Tent', subtasks: [step('pack'), step('book')] })
+    const own = {
+      ...before,
+      ...task('a', 2),
+      title: 'Trip!',
+      notes: 'Tent\nMap',
+      subtasks: [step('pack'), step('pay')],
+    }
+    const theirs = { ...before, ...task('a', 3), notes: 'Big tent', subtasks: [step('book'), step('ask')] }
+    const merged = { ...theirs, notes: 'Tent\nMap\n\nBig tent', subtasks: [step('book'), step('ask'), step('pay')] }
+    const sides = [
+      { [day]: [own], [inbox]: [] },
+      { [day]: [], [inbox]: [theirs] },
+    ] as const
+    const agreed = texts({ [day]: [before], [inbox]: [] })
+    expect(merge(...sides, { agreed })).toEqual({ [day]: [], [inbox]: [merged] })
+    expect(merge(...sides, { preserveProfile: true })).toEqual({ [day]: [], [inbox]: [theirs] })
+  })
+
+  it('takes nothing from a task that the other device has only just made by itself', () => {
+    const made = { id: 'moved-swim', notes: 'Towel', createdAt: at(1), lastModified: at(1) }
+    const edited = { ...made, notes: 'Goggles', lastModified: at(2) }
+    const madeLater = { ...made, createdAt: at(3), lastModified: at(3) }
+    expect(merge({ [day]: [edited] }, { [day]: [madeLater] })).toEqual({ [day]: [edited] })
+  })
+
   it("keeps the device's routine day and, at an import, its profile", () => {
     const own = { 'hush-profile': { nickname: 'Ann' } }
     const theirs = { 'hush-profile': { nickname: 'Bob', updatedAt: at(1) }, 'dar-adarave-today-routines': [task(1)] }

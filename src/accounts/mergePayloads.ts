@@ -1,7 +1,7 @@
 import { withLaterSessions } from '../goals'
 import { isMap } from '../lib/isMap'
 import { isDeletedBy, mergeCopies, mergeEntries, mergeRoutineDefinitions } from '../lib/mergeLists'
-import { isLaterStamp, recordStamp } from '../lib/mergeStamp'
+import { isAsMade, isLaterStamp, recordStamp } from '../lib/mergeStamp'
 import { commonLines } from '../lib/mergeText'
 import { mapOf, text } from '../lib/recordKinds'
 import { withLaterRuleAndDays } from '../lib/ruleAndDays'
@@ -18,6 +18,7 @@ import {
 import { type DailyNotes, dailyNotesKind, dailyNoteText } from '../tasks'
 import { isUntouchedProfile } from './profile'
 import { isRecordList, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
+import { joinEntry, withWrittenWords } from './writtenWords'
 
 // Joins two copies of a planner, key by key and record by record.
 
@@ -32,9 +33,13 @@ function parsed<T = unknown>(payload: SyncedPayload, key: SyncedKey): T | undefi
   return text === undefined ? undefined : JSON.parse(text)
 }
 
-/** `join` brings into the later of two records what it must not lose of the other. */
-const mergeRecords = (base: unknown[], incoming: unknown[], join?: (later: Entries, earlier: Entries) => Entries) =>
-  mergeCopies(base as Entries[], incoming as Entries[], { idOf, beats: isLater, join }).merged
+/** Made on both devices, a record counts where somebody has changed it since. */
+const counts = (one: unknown, other: unknown) =>
+  isAsMade(one) === isAsMade(other) ? isLater(one, other) : isAsMade(other)
+
+/** `join` brings into the record that counts what it must not lose of the other. */
+const mergeRecords = (base: unknown[], incoming: unknown[], join?: (kept: Entries, other: Entries) => Entries) =>
+  mergeCopies(base as Entries[], incoming as Entries[], { idOf, beats: counts, join }).merged
 
 /** The later instant wins in a map of instants. */
 const laterEntry = (own: unknown, theirs: unknown) =>
@@ -94,6 +99,13 @@ export function mergeSyncedPayloads(
         return mergeHabitLogs(own as HabitLogs, theirs as HabitLogs, stampsOf(base), stampsOf(incoming)).merged
       case 'dar-adarave-daily-notes':
         return preserveProfile ? mergeEntries(own, theirs, laterEntry).merged : mergeNotes(own, theirs, agreed)
+      case 'hush-journal-meta':
+      case 'hush-period-notes': {
+        const entries = agreed && (parsed<Entries>(agreed, key) ?? {})
+        return mergeEntries(own, theirs, (mine, other, name) =>
+          preserveProfile ? laterEntry(mine, other) : joinEntry(mine, other, name, entries),
+        ).merged
+      }
       case 'dar-adarave-focus-log':
       case 'hush-focus-base':
         return mergeEntries(own, theirs, (mine, other) => (focusMinutes(other) > focusMinutes(mine) ? other : mine))
@@ -112,7 +124,7 @@ export function mergeSyncedPayloads(
   }
   keepInOneList(merged)
   dropDeleted(merged, preserveProfile ? tombstonesOf : { ...tombstonesOf, ...tombstonesBetweenDevices })
-  return merged
+  return preserveProfile ? merged : withWrittenWords(merged, base, incoming, agreed)
 }
 
 function filterList(payload: SyncedPayload, key: SyncedKey, keeps: (record: unknown) => boolean): void {

@@ -30,6 +30,13 @@ export function defaultHushProfile(session?: ProfileSource | null): HushProfile 
   }
 }
 
+/** One that another version has written may lack fields, and a guest's has no nickname of its own until they choose one. */
+export function wholeProfile(stored: Partial<HushProfile>, defaults: HushProfile): HushProfile {
+  const { nickname } = stored
+  const isChosen = nickname !== undefined && nickname !== defaultHushProfile().nickname
+  return { ...defaults, ...stored, nickname: isChosen ? nickname : defaults.nickname }
+}
+
 /** Closing the first dialog stores a profile in which nothing is told. */
 export const isUntouchedProfile = (profile: object) =>
   JSON.stringify({ ...defaultHushProfile(), ...profile, onboarded: false, updatedAt: undefined }) ===

@@ -27,6 +27,8 @@ export interface AccountEnding {
   keys?: string[]
   /** What no account carries, and nobody else should read: it stays on the device until its account returns. */
   kept?: string[]
+  /** For work that still goes on: answers the function that ends it and records it with the plans. */
+  underWay?(): (() => void) | null
   /** For databases, connections and whatever else is no stored text. */
   end?(): Promise<void>
 }

@@ -18,7 +18,7 @@ it('keeps what the store has no room for while another year is shown', () => {
   const summaryOn = (selectedDay: string) => (
     <AppProvider value={{ dailyNotes: {} } as never}>
       <FeatureProvider value={{} as never}>
-        <CalmProvider value={{ selectedDay, journalMeta: {}, recordedTasks: [] } as never}>
+        <CalmProvider value={{ selectedDay, journalMeta: {} } as never}>
           <PeriodSummary kind="year" />
         </CalmProvider>
       </FeatureProvider>

@@ -1,4 +1,4 @@
-import { type ComponentType, useEffect } from 'react'
+import { type ComponentType, useEffect, useState } from 'react'
 import { useAccount } from '../accounts'
 import { useKeptFocus } from '../ui/useKeptFocus'
 import { BackupNotice } from './frame/BackupNotice'
@@ -64,9 +64,15 @@ function HushShellBody() {
 
 /** What goes on whichever page is shown. */
 function Background() {
-  const { showShellToast } = useCalm()
-  const { notice } = useAccount()
+  const { showShellToast, openDialog } = useCalm()
+  const { notice, conflict, busy } = useAccount()
   useUndoKeys()
+  // Whoever signs in here for the first time would miss the account's plans. A question that arises later would jump at
+  // somebody who types; while an answer is carried out, a planner begins before its question is gone.
+  const [isAsked] = useState(conflict !== null && !busy)
+  useEffect(() => {
+    if (isAsked) openDialog({ type: 'cloud' })
+  }, [isAsked, openDialog])
   useEffect(() => {
     if (notice) showShellToast(notice)
   }, [notice, showShellToast])

@@ -1,15 +1,17 @@
 import { describe, expect, it } from 'vitest'
 import type { Habit } from '../routines'
-import type { Task } from '../tasks'
+import type { RecurringTask, Task } from '../tasks'
 import { buildJournalEntries } from './journal/journalEntries'
 import {
   computeDayMarks,
   computePeriodStats,
+  habitBegin,
   habitCountAfterTap,
   habitsDueOn,
   isHabitDone,
   monthGrid,
   periodReviewText,
+  seriesDaysIn,
 } from './periodFigures'
 
 const habit = (fields: Partial<Habit> = {}): Habit => ({
@@ -73,6 +75,33 @@ describe('marks of a day', () => {
     expect(marksOf([], [habit()])).toEqual(['overdue'])
     expect(marksOf([], [habit()], '2025-03-04')).toEqual([])
   })
+})
+
+it.each([
+  ['at a weekend', [1, 2, 3, 4, 5], '2025-03-08', '2025-03-08', '2025-03-10'],
+  ['on one of its days', [6, 0], '2025-03-08', '2025-03-08', null],
+  ['while a day to come is shown', [1], '2025-03-10', '2025-03-08', null],
+  ['while a past day is shown', [5, 6], '2025-03-07', '2025-03-08', '2025-03-08'],
+])('tells when a habit begins that is added %s', (_, weekdays, shownDay, today, begin) => {
+  expect(habitBegin(weekdays, shownDay, today)).toBe(begin)
+})
+
+it('counts the days of series up to today, missed ones as well, that the user sees', () => {
+  const series = {
+    id: 'run',
+    title: 'Run',
+    startTime: '07:00',
+    recurrence: { type: 'daily', startDate: '2025-02-27' },
+    completedDates: ['2025-03-01', '2025-03-03'],
+    exceptions: { '2025-03-02': { deleted: true }, '2025-03-04': { assignedUserSyncIds: ['bo'] } },
+  } as RecurringTask
+  const isVisible = ({ assignedUserSyncIds = [] }: { assignedUserSyncIds?: string[] }) => !assignedUserSyncIds.length
+  const statsIn = (period: string, today: string) =>
+    computePeriodStats(seriesDaysIn(period, [series], isVisible, today), [], {}, [], period)
+  expect(statsIn('2025-03', '2025-03-05')).toMatchObject({ total: 3, completed: 2 })
+  expect(statsIn('2025', '2025-03-05')).toMatchObject({ total: 5, completed: 2 })
+  expect(statsIn('2025-03', '2025-06-01').total).toBe(29)
+  expect(statsIn('2025-07', '2025-06-01').total).toBe(0)
 })
 
 it('sums up a month and tells it in words', () => {

@@ -1,6 +1,13 @@
-import { addDays, dayAtNoon, toDateKey, weekStartOf } from '../lib/civilDate'
+import { addDays, dayAtNoon, daysInMonth, toDateKey, weekStartOf } from '../lib/civilDate'
 import { type Habit, type HabitLogs, habitCount, habitOn, habitsOn } from '../routines'
-import type { Task } from '../tasks'
+import {
+  expandRecurrence,
+  type RecurringTask,
+  recurringOccurrence,
+  type Task,
+  type VisibilityTest,
+  visibleDaysOf,
+} from '../tasks'
 import type { JournalEntry } from './journal/journalEntries'
 
 // The small figures that the pages show, so that they agree from page to page.
@@ -68,6 +75,13 @@ export function isHabitDone(habit: Habit, logs: HabitLogs, date: string): boolea
   return then.type === 'limit' ? count <= targetOf(then) : count >= targetOf(then)
 }
 
+/** When a habit that is added today is first due; null when it is on the shown day. */
+export function habitBegin(weekdays: number[], shownDay: string, today: string): string | null {
+  const isDueOn = (date: string) => weekdays.includes(dayAtNoon(date).getDay())
+  if (shownDay >= today && isDueOn(shownDay)) return null
+  return Array.from({ length: 7 }, (_, days) => addDays(today, days)).find(isDueOn) ?? null
+}
+
 /** Each tap counts one more; after the target it begins anew. */
 export function habitCountAfterTap(habit: Habit, logs: HabitLogs, date: string): number {
   const count = habitCount(logs, date, habit.id)
@@ -83,6 +97,26 @@ interface PeriodStats {
   rate: number
   habitCheckins: number
   journals: number
+}
+
+/**
+ * The days of series that the user sees, in a month or year up to today. Also the missed ones, which the day's page leaves
+ * out afterwards: else all would be done.
+ */
+export function seriesDaysIn(
+  period: string,
+  series: RecurringTask[],
+  isVisibleForUser: VisibilityTest,
+  today: string,
+): Task[] {
+  const [year = 0, month = 12] = period.split('-').map(Number)
+  const first = `${period}-01-01`.slice(0, 10)
+  const last = `${first.slice(0, 5)}${String(month).padStart(2, '0')}-${daysInMonth(year, month)}`
+  return series.flatMap(template =>
+    expandRecurrence(template, first, last < today ? last : today)
+      .filter(visibleDaysOf(template, isVisibleForUser))
+      .map(date => recurringOccurrence(template, date)),
+  )
 }
 
 /** The period is a month, "YYYY-MM", or a year, "YYYY". */

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
-import { defaultHushProfile, useAccount } from '../accounts'
+import { defaultHushProfile, useAccount, wholeProfile } from '../accounts'
 import {
   addDeepLinkRoutes,
   type LinkParameters,
@@ -13,6 +13,7 @@ import { listFilter } from '../lib/longLists'
 import { indexByProject, type Task } from '../tasks'
 import { dayList, indexDeadlines, workingTasks } from './dayLists'
 import { useCalmToast } from './frame/useCalmToast'
+import { seriesDaysIn } from './periodFigures'
 import { useReleaseCheck } from './release/useReleaseCheck'
 import type { CalmDialog, CalmPage, PlanFilter, YearTab } from './screen'
 import { notSavedText, useStoredState } from './useStoredState'
@@ -75,11 +76,9 @@ function useRecords() {
   const { session } = useAccount()
   const [defaults] = useState(() => defaultHushProfile(session))
   const [stored, setProfile] = useStoredState('hush-profile', defaults)
-  // One that another version has written may lack fields.
-  const profile = useMemo(() => ({ ...defaults, ...stored }), [defaults, stored])
+  const profile = useMemo(() => wholeProfile(stored, defaults), [stored, defaults])
   const [journalMeta, setJournalMeta] = useStoredState('hush-journal-meta', {})
   const [planMeta, setPlanMeta] = useStoredState('hush-plan-meta', {})
-  const [, setFocusRecords] = useStoredState('hush-focus-records', {})
   return {
     profile,
     setProfile,
@@ -89,7 +88,6 @@ function useRecords() {
     setJournalMeta,
     planMeta,
     setPlanMeta,
-    setFocusRecords,
   }
 }
 
@@ -111,7 +109,7 @@ function usePreferences(showShellToast: (text: string) => void) {
 
 /** What several pages show of the planner's lists. */
 function useLists() {
-  const { tasks, unscheduledTasks, getTasksForDate, selectedDate, today } = useAppContext()
+  const { tasks, unscheduledTasks, recurringTasks, getTasksForDate, selectedDate, today } = useAppContext()
   const { isVisibleForUser } = useFeatureContext()
   const visible = useMemo(() => listFilter<Task>(isVisibleForUser), [isVisibleForUser])
   const waiting = useMemo(() => visible(unscheduledTasks), [visible, unscheduledTasks])
@@ -124,8 +122,11 @@ function useLists() {
     /** Of the inbox, what the user of this device sees. */
     waitingTasks: waiting,
     workingTasks: working,
-    /** For the figures of months and years: what was done counts there for good, also once it is archived. */
-    recordedTasks: useMemo(() => visible(tasks).concat(waiting), [visible, tasks, waiting]),
+    /** For the figures of a month or year: what was done counts there for good, also once it is archived. */
+    recordedTasksIn: useCallback(
+      (period: string) => visible(tasks).concat(waiting, seriesDaysIn(period, recurringTasks, isVisibleForUser, today)),
+      [visible, tasks, waiting, recurringTasks, isVisibleForUser, today],
+    ),
     tasksByProject: useMemo(() => indexByProject(working), [working]),
     tasksOfDay: useCallback(
       (date: string) => dayList(getTasksForDate(date, false), deadlines, date),

@@ -59,11 +59,15 @@ function createStoredCell<T>(key: string, kind: Kind<T>, initial: T) {
   return { read, set: Object.assign(set, { now: read }), subscribe: (redraw: () => void) => observeText(key, redraw) }
 }
 
-/** One stored record of the calm layout and its setter, which writes at once and keeps its identity. */
+/** One stored record of the calm layout, for what no screen shows. */
+export const storedCell = <Key extends keyof CalmRecords>(key: Key, initial: CalmRecords[Key]) =>
+  createStoredCell(key, calmRecordKinds[key] as Kind<CalmRecords[Key]>, initial)
+
+/** The same for screens, with its setter, which writes at once and keeps its identity. */
 export function useStoredState<Key extends keyof CalmRecords>(
   key: Key,
   initial: CalmRecords[Key],
 ): [CalmRecords[Key], StoredSetter<CalmRecords[Key]>] {
-  const [cell] = useState(() => createStoredCell(key, calmRecordKinds[key] as Kind<CalmRecords[Key]>, initial))
+  const [cell] = useState(() => storedCell(key, initial))
   return [useSyncExternalStore(cell.subscribe, cell.read), cell.set]
 }

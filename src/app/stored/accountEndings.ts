@@ -3,6 +3,7 @@ import { assistantEnding } from '../../assistant'
 import { automaticBackupsEnding, folderBackupEnding } from '../../backup/accountEndings'
 import { madeByUser } from '../../backup/madeByUser'
 import { calendarsEnding } from '../../calendars/feeds/calendarsEnding'
+import { focusEnding } from '../../calm/focus/focusBlock'
 import { householdEnding } from '../../household/ending'
 import { intentsEnding } from '../../intents/intentsEnding'
 import { obsidianEnding } from '../../obsidian'
@@ -31,6 +32,7 @@ const writtenBeside: AccountEnding = {
 
 /** What goes from the device when an account leaves it, beside the plans. */
 export const accountEndings: AccountEnding[] = [
+  focusEnding,
   cloudSyncEnding,
   snapshotSyncEnding,
   syncServerEnding,

@@ -4,16 +4,14 @@ import { phoneBridge } from '../../platform/bridges'
 import type { FocusSession } from '../calmRecords'
 import { useCalm } from '../useCalm'
 import { notSavedText, useStoredState } from '../useStoredState'
-import { withFocusRecord } from './focusLog'
-
-const minuteMs = 60_000
+import { endBlock, minuteMs } from './focusBlock'
 
 /**
  * One block of focused work. It is stored and follows the clock of the device, so that it runs on while the page is
  * hidden, closed or shows something else.
  */
 export function useFocusTimer() {
-  const { setFocusRecords, showShellToast } = useCalm()
+  const { showShellToast } = useCalm()
   const [session, setSession] = useStoredState('hush-focus-session', null)
   const [now, setNow] = useState(Date.now)
 
@@ -29,16 +27,9 @@ export function useFocusTimer() {
         showShellToast('计时已开始，系统提醒暂时不可用。')
       }
     },
-    /** The block stays until its minutes are recorded; less than one is nothing to record. */
-    finish({ id, minutes, startsAt }: FocusSession) {
-      const elapsed = Math.min(minutes, Math.floor((Date.now() - startsAt) / minuteMs))
-      if (elapsed > 0) {
-        const isKept = setFocusRecords(records => withFocusRecord(records, id, elapsed, new Date()))
-        showShellToast(isKept ? `记录了 ${elapsed} 分钟专注，休息一下吧。` : notSavedText)
-        if (!isKept) return
-      }
-      setSession(null)
-      phoneBridge()?.cancelReminder?.(id)
+    finish(block: FocusSession) {
+      const minutes = endBlock(block, new Date())
+      if (minutes !== 0) showShellToast(minutes ? `记录了 ${minutes} 分钟专注，休息一下吧。` : notSavedText)
     },
   })
 

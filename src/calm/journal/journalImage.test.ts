@@ -23,6 +23,13 @@ it('lets a closing mark hang rather than begin a line with it, but only one', ()
   expect(wrapCanvasText(measure, '一二三，四五六！！', 30)).toEqual(['一二三，', '四五六！', '！'])
 })
 
+it.each([
+  ['an opening mark with what follows it', 40, '一二三《四五》', ['一二三', '《四五》']],
+  ['words, with blanks in the margin', 40, 'See the new map', ['See ', 'the ', 'new ', 'map']],
+  ['an address', 60, '去a.cn/b看', ['去', 'a.cn/b', '看']],
+  ['a word with an apostrophe', 50, '一 don’t', ['一 ', 'don’t']],
+])('keeps together %s', (_, width, text, lines) => expect(wrapCanvasText(measure, text, width)).toEqual(lines))
+
 it('grows with the text', () => {
   expect(layOut('短').height).toBe(608)
   expect(layOut('\n'.repeat(259)).height).toBe(15_760)

@@ -21,19 +21,39 @@ const avatarGround = '#535353'
 
 type Measure = (text: string) => number
 
-const closingMark = /[，。、；：！？）》」』”’]/
+const closingMark = /^[，。、；：！？）》」』”’]$/
+const openingMark = /^[（《「『“‘【]$/
+/** Also an address, with all its signs. */
+const latinWord = /([\p{Script=Latin}\p{M}!-~]+(?:’[\p{Script=Latin}\p{M}!-~]+)*)/u
 
-/** Breaks the text between any two characters, as Chinese is set: a closing mark hangs in the margin. */
+/** What stays together where a line ends: a word, another script's character, an opening mark and what follows it. */
+function unbrokenParts(paragraph: string): string[] {
+  const parts: string[] = []
+  let opened = ''
+  for (const [index, piece] of paragraph.split(latinWord).entries()) {
+    for (const part of index % 2 ? [piece] : charactersOf(piece)) {
+      if (openingMark.test(part)) opened += part
+      else {
+        parts.push(opened + part)
+        opened = ''
+      }
+    }
+  }
+  return opened ? [...parts, opened] : parts
+}
+
+/** Breaks the text between any two parts, as Chinese is set: a closing mark or a blank hangs in the margin. */
 export function wrapCanvasText(measure: Measure, text: string, width: number): string[] {
   return text.split(/\r?\n/).flatMap(paragraph => {
     const lines: string[] = []
     let line = ''
-    for (const character of charactersOf(paragraph)) {
-      if (line && measure(closingMark.test(character) ? line : line + character) > width) {
+    const fitting = unbrokenParts(paragraph).flatMap(part => (measure(part) > width ? charactersOf(part) : part))
+    for (const part of fitting) {
+      if (line && part !== ' ' && measure(closingMark.test(part) ? line : line + part) > width) {
         lines.push(line)
         line = ''
       }
-      line += character
+      line += part
     }
     return [...lines, line]
   })

@@ -73,11 +73,11 @@ function ProfilePanel() {
 /** Always of the month of the selected day, as on the other pages. */
 function MonthFigures() {
   const { habits, ownedBy, habitLogs, focusLog } = useFeatureContext()
-  const { recordedTasks, selectedDay } = useCalm()
+  const { recordedTasksIn, selectedDay } = useCalm()
   const entries = useJournalEntries()
   const month = selectedDay.slice(0, 7)
   const ownHabits = habits.filter(habit => ownedBy(habit))
-  const stats = computePeriodStats(recordedTasks, ownHabits, habitLogs, entries, month)
+  const stats = computePeriodStats(recordedTasksIn(month), ownHabits, habitLogs, entries, month)
   const figures = [
     { label: '本月完成', value: stats.completed },
     { label: '完成率', value: `${stats.rate}%` },

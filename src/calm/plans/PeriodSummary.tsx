@@ -20,7 +20,7 @@ export function PeriodSummary({ kind }: { kind: PlanKind }) {
 function SummaryOf({ kind, period }: { kind: PlanKind; period: string }) {
   const entries = useJournalEntries()
   const { habits, ownedBy, habitLogs, focusLog } = useFeatureContext()
-  const { recordedTasks, showShellToast } = useCalm()
+  const { recordedTasksIn, showShellToast } = useCalm()
   const [notes, setNotes] = useStoredState('hush-period-notes', {})
   /** What the store had no room for. Another page or period, such as the new year's, must not take it away. */
   const [unsaved, setUnsaved] = useUnsentText(`summary:${period}`)
@@ -34,7 +34,7 @@ function SummaryOf({ kind, period }: { kind: PlanKind; period: string }) {
   }
   function addReview() {
     const ownHabits = habits.filter(habit => ownedBy(habit))
-    const stats = computePeriodStats(recordedTasks, ownHabits, habitLogs, entries, period)
+    const stats = computePeriodStats(recordedTasksIn(period), ownHabits, habitLogs, entries, period)
     const review = periodReviewText(stats, focusMinutesIn(focusLog, period))
     if (save(withReview(text, review))) showShellToast('已经用真实记录补充了一段回顾，你可以修改。')
   }

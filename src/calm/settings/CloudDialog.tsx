@@ -111,7 +111,7 @@ function ConflictChoice() {
         <Button look="primary" disabled={busy} onClick={() => resolveConflict('merge')}>
           合并两边的计划
         </Button>
-        <p className="text-sm text-soft">不同编号的记录都会保留；相同记录或同一天日记保留较新的版本。</p>
+        <p className="text-sm text-soft">不同编号的记录都会保留；相同记录保留较新的版本。</p>
       </div>
       <Button look="danger" disabled={busy} onClick={() => setAsking(true)}>
         使用云端版本
