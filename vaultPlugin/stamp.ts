@@ -1,6 +1,6 @@
 import { blockIdSuffix, splitBlockId } from '../src/obsidian/grammar/lineSuffixes'
 import { parseDailyNoteTasks } from '../src/obsidian/grammar/parseDailyNote'
-import { readTaskLine, splitLines } from '../src/obsidian/grammar/taskLines'
+import { readTaskLines, splitLines } from '../src/obsidian/grammar/taskLines'
 import { computeBlockId } from '../src/obsidian/grammar/vaultTaskIds'
 
 // By the reference at its end, the planner knows a task again that was renamed or moved.
@@ -18,9 +18,10 @@ interface NoteLines {
 export function stampTasks(text: string, { noteKey, lineInUse, isTaken }: NoteLines): string {
   const { lines, eol } = splitLines(text)
   const present = new Set(lines.map(line => splitBlockId(line).blockId))
+  const tasks = readTaskLines(lines)
 
   function stamped(line: string, index: number): string {
-    const task = readTaskLine(line)
+    const task = tasks[index]
     if (!task || task.completed || index === lineInUse || splitBlockId(task.rest).blockId) return line
     const { scheduledTasks, inboxTasks } = parseDailyNoteTasks(line, null)
     const title = String((scheduledTasks[0] ?? inboxTasks[0])?.obsidianRawTitle ?? '')

@@ -3,7 +3,7 @@ import { isMap } from '../src/lib/isMap'
 import type { VaultConfig } from '../src/obsidian/bridge/bridgeRows'
 import { splitBlockId } from '../src/obsidian/grammar/lineSuffixes'
 import { parseDailyNoteTasks } from '../src/obsidian/grammar/parseDailyNote'
-import { readTaskLine, splitLines } from '../src/obsidian/grammar/taskLines'
+import { readTaskLines, splitLines } from '../src/obsidian/grammar/taskLines'
 import { changeNote } from './notes'
 import type { Settings } from './settings'
 import { watchedNotes } from './watched'
@@ -58,8 +58,7 @@ export async function tasksOfDay(app: App, settings: Settings, config: VaultConf
 export const tickTask = (app: App, { file, blockId, rawTitle }: DayTask, completed: boolean): Promise<boolean> =>
   changeNote(app, file, text => {
     const { lines, eol } = splitLines(text)
-    const index = lines.findIndex(line => {
-      const task = readTaskLine(line)
+    const index = readTaskLines(lines).findIndex(task => {
       if (!task || task.completed === completed) return false
       const reference = splitBlockId(task.rest)
       return blockId ? reference.blockId === blockId : !reference.blockId && task.rest.trim().endsWith(rawTitle)

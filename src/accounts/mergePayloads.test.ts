@@ -100,7 +100,7 @@ describe('mergeSyncedPayloads', () => {
     })
     const textOf = (options: MergeOptions) =>
       merge(notes('milk\nbread and jam', 2), notes('milk\nbread\neggs', 3), options)['dar-adarave-daily-notes'].mon.text
-    expect(textOf({ agreed: texts(notes('milk\nbread', 1)) })).toBe('milk\nbread and jam\n\nbread\neggs')
+    expect(textOf({ agreed: texts(notes('milk\nbread', 1)) })).toBe('milk\nbread and jam\neggs')
     expect(textOf({ preserveProfile: true })).toBe('milk\nbread\neggs')
   })
 

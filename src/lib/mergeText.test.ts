@@ -51,6 +51,27 @@ it.each([
     '- [ ] call ^tl-1\n- [ ] milk ^tl-2\n- [ ] eggs ^tl-3',
     '- [ ] ring\n- [ ] eggs ^tl-3',
   ],
+  [
+    'keeps each line in its place when both have changed neighbours',
+    '- [ ] call\n- [ ] milk\nIt rains',
+    '- [x] call\n- [ ] milk\nIt rains cats',
+    'Monday\n- [ ] call\n- [x] milk\nIt rains\nstill',
+    'Monday\n- [x] call\n- [x] milk\nIt rains cats\nstill',
+  ],
+  [
+    'keeps no old form of a line beside the two that were changed',
+    'call\nrain',
+    'call Ana\nrain and wind',
+    'call Ben\nrain',
+    'call Ben\n\ncall Ana\nrain and wind',
+  ],
+  [
+    'keeps no old form of a line that stands beside blank ones',
+    'It rained',
+    'It rained all day',
+    'Monday\n\nIt rained',
+    'Monday\n\nIt rained all day',
+  ],
   ['sees no change in other line ends', 'a\r\nb', 'a\nb\nc', 'x\r\na\r\nb', 'x\na\nb\nc'],
   ['leaves what only one side changed as it is', 'a\r\nb', 'a\r\nb', 'a\r\nb\r\n', 'a\r\nb\r\n'],
 ])('%s', (_, base, mine, theirs, merged) => {

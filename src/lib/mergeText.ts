@@ -1,4 +1,4 @@
-import { diff3Merge, diffComm } from 'node-diff3'
+import { diff3Merge, diffComm, diffIndices } from 'node-diff3'
 
 const linesOf = (text: string) => text.split(/\r\n?|\n/)
 const isEmpty = (lines: string[]) => lines.every(line => !line)
@@ -111,6 +111,54 @@ function withoutSurplus(
   return lines.filter((_, index) => !surplus.has(index))
 }
 
+/** Lines that are sure, or those of mine and theirs with the ones that both have changed. */
+interface Region {
+  ok?: string[]
+  conflict?: { a: string[]; o: string[]; b: string[] }
+}
+
+/** Changes that only stand next to each other are no conflict. */
+function takenApart(region: Region): Region[] {
+  if (!region.conflict) return [region]
+  const { a, o, b } = region.conflict
+  // Blank lines would grow with each joining.
+  if ([a, o, b].some(lines => lines.includes(''))) return [region]
+  const changes = [a, b].flatMap((lines, side) =>
+    diffIndices(o, lines).map(({ buffer1: [start, length], buffer2Content }) => ({
+      ...{ side, start, end: start + length, lines: buffer2Content },
+    })),
+  )
+  changes.sort((one, other) => one.start - other.start || one.end - other.end)
+  const groups: { start: number; end: number; changes: typeof changes }[] = []
+  for (const change of changes) {
+    const { start, end } = change
+    const last = groups.at(-1)
+    if (last && (start < last.end || end === last.start)) {
+      last.end = Math.max(last.end, end)
+      last.changes.push(change)
+    } else groups.push({ start, end, changes: [change] })
+  }
+  let to = 0
+  const regions = groups.flatMap(({ start, end, changes: own }): Region[] => {
+    function linesOn(side: number): string[] {
+      let from = start
+      const changed = own.flatMap(change => {
+        if (change.side !== side) return []
+        const kept = o.slice(from, change.start)
+        from = change.end
+        return [...kept, ...change.lines]
+      })
+      return [...changed, ...o.slice(from, end)]
+    }
+    const kept = { ok: o.slice(to, start) }
+    to = end
+    const sides = new Set(own.map(({ side }) => side))
+    if (sides.size === 1) return [kept, { ok: linesOn(sides.has(0) ? 0 : 1) }]
+    return [kept, { conflict: { a: linesOn(0), o: o.slice(start, end), b: linesOn(1) } }]
+  })
+  return [...regions, { ok: o.slice(to) }]
+}
+
 /**
  * One text out of two that both began as `base`, line by line. Where both changed the same lines, theirs come first, and
  * those of mine that theirs lack follow below an empty line: no word is lost, and joining the same edit again changes
@@ -125,7 +173,7 @@ export function mergeText(base: string, mine: string, theirs: string, isByTwoRoa
   const [wanted, before, present] = [own, former, other].map(countLines) as [Counts, Counts, Counts]
   const hasFewer = (side: Counts) => (line: string) => (side.get(line) ?? 0) < (before.get(line) ?? 0)
   const [isGoneHere, isGoneThere] = [hasFewer(wanted), hasFewer(present)]
-  const regions = diff3Merge(own, former, other)
+  const regions = diff3Merge(own, former, other).flatMap(takenApart)
   const joined = countLines(regions.flatMap(({ ok, conflict }) => ok ?? conflict?.b ?? []))
   function isMissing(line: string) {
     const count = joined.get(line) ?? 0
@@ -139,9 +187,9 @@ export function mergeText(base: string, mine: string, theirs: string, isByTwoRoa
     const missing = new Set(a.filter(line => line && isMissing(line)))
     if (missing.size === 0) return b
     if (isEmpty(b)) return a
-    // Of a checkbox that one side has changed or deleted, the other has kept the old form.
+    // Of a line that one side has changed or deleted, the other has kept the old form.
     const isOld = (line: string, isGone: (line: string) => boolean) =>
-      checkbox.test(line) && o.includes(line) && isGone(line)
+      hasWords(line) && o.includes(line) && isGone(line)
     const theirLines = b.filter(line => !isOld(line, isGoneHere))
     const ownLines = a.filter(line => !line || (missing.has(line) && !isOld(line, isGoneThere)))
     if (isEmpty(ownLines) || isEmpty(theirLines)) return isEmpty(ownLines) ? theirLines : ownLines

@@ -17,6 +17,10 @@ const wholeWebAddress = new RegExp(`^${webAddressForm}$`, 'iu')
 export const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 export const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim()
 
+/** In a note, a title that begins like a time or a date has a backslash there, which nobody is shown. */
+export const withoutBackslash = (title: string) =>
+  title.replace(/^(\d{1,2})\\(?=:\d\d)|^(\d{4})\\(?=-\d\d-\d\d)/, '$1$2')
+
 interface TextPiece {
   text: string
 }

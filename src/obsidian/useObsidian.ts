@@ -15,6 +15,7 @@ import type { ProjectNoteOperation } from './bridge/bridgeRows'
 import type { HeartbeatState } from './bridge/heartbeat'
 import { dailyNotePath } from './grammar/datePatterns'
 import { setProjectField } from './grammar/lineMetadata'
+import { formatPrefix, titleBehind } from './grammar/linePrefixes'
 import { blockIdSuffix } from './grammar/lineSuffixes'
 import { vaultTaskIdentity } from './grammar/vaultTaskIds'
 import { noteLinkOf, projectReferenceOf } from './linked/noteLinks'
@@ -133,7 +134,8 @@ export function useObsidian(input: ObsidianInput) {
       const isPlain = !present?.enabled || !isVaultTitle(added.title) || !bare || 'recurrence' in added || hasOwnNote
       if (isPlain || parseRecurringId(added.id)) return added
       const date = toDateKey(new Date())
-      const rawTitle = project ? setProjectField(bare, projectReferenceOf(input.projects, added.projectId) ?? '') : bare
+      const title = project ? setProjectField(bare, projectReferenceOf(input.projects, added.projectId) ?? '') : bare
+      const rawTitle = titleBehind(formatPrefix(added, date), title)
       // After a title such as "x ^2" the line takes no reference, and would come back as another task.
       if (!blockIdSuffix('any', rawTitle)) return added
       const { tasks, unscheduledTasks, recycleBin } = input.listsNow()

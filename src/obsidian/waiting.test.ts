@@ -77,7 +77,7 @@ it('keeps one text for a day offline, and lets no failed note hold up another', 
   vault.beforeClose = async () => {}
   await deliver(vault)
   expect(readWaiting(store)).toHaveLength(2)
-  expect(vault.read(path)).toBe('milk\neggs\n\nmilk 2 l\nbread')
+  expect(vault.read(path)).toBe('milk 2 l\nbread\neggs')
 })
 
 it('writes descriptions beside what the editor writes, and waits for a note that is away', async () => {

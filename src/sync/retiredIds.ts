@@ -1,5 +1,5 @@
 import { withLaterEvents } from '../lib/eventFields'
-import { stripTagFromTitle } from '../lib/titleText'
+import { stripTagFromTitle, withoutBackslash } from '../lib/titleText'
 import { keepTitle, type Task, type TaskId } from '../tasks'
 
 // A task that got a new id: the old one names its successor, so that a stale copy from another device is folded into it
@@ -60,7 +60,8 @@ const identityFields = [
 
 /** Nobody has renamed the copy: it bears the title of its line, which may have got another one since. */
 const hasTitleOfLine = ({ title, obsidianRawTitle }: Task) =>
-  typeof obsidianRawTitle === 'string' && obsidianRawTitle.startsWith(stripTagFromTitle(title, 'obsidian'))
+  typeof obsidianRawTitle === 'string' &&
+  withoutBackslash(obsidianRawTitle).startsWith(stripTagFromTitle(title, 'obsidian'))
 
 export function withContentOf(successor: Task, copy: Task): Task {
   const own = Object.fromEntries(identityFields.map(field => [field, successor[field]]))

@@ -40,10 +40,28 @@ export function formatTimePrefix(startTime: string | null | undefined, duration:
   return duration ? `${startTime}-${minutesToTime((timeToMinutes(startTime) + duration) % 1440)} ` : `${startTime} `
 }
 
+export interface TimedLine {
+  date?: string | null
+  startTime?: string | null
+  duration?: number | null
+  isAllDay?: boolean
+}
+
+export function formatPrefix({ date, startTime, duration, isAllDay }: TimedLine, noteDate: string | null): string {
+  const day = date && date !== noteDate ? `${date} ` : ''
+  return day + (isAllDay ? '' : formatTimePrefix(startTime, duration))
+}
+
 /** A date before the title; numbers that are those of no day belong to the title. */
 export function splitDate(text: string): { date: string | null; rest: string } {
   const [, date, rest] = /^(\d{4}-\d\d-\d\d)\s+(\S.*)$/s.exec(text) ?? []
   return rest && isValidCivilDate(date) ? { date, rest } : { date: null, rest: text }
+}
+
+/** Behind such a prefix, a title that would be read back as a time or a date gets a backslash (`withoutBackslash`). */
+export function titleBehind(prefix: string, title: string): string {
+  const isRead = splitDatePrefix(prefix + title).bareTitle === title.trim()
+  return isRead ? title : title.replace(/^(\s*\d+)(?=[:-]\d)/, '$1\\')
 }
 
 /** The date in front, with the blank behind it, and the title without date and time. */

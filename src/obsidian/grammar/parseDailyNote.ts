@@ -1,8 +1,9 @@
+import { withoutBackslash } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { parseTaskLineMetadata } from './lineMetadata'
 import { parseTaskLineTimePrefix, splitDate } from './linePrefixes'
 import { completedOnOrAfter, splitBlockId, splitCompletionSuffix } from './lineSuffixes'
-import { readTaskLine, splitLines, type TaskLine } from './taskLines'
+import { readTaskLines, splitLines, type TaskLine } from './taskLines'
 import { blockTaskId, legacyTaskId, normalizeNotePath, noteTaskId } from './vaultTaskIds'
 
 /** What a line tells of its task, and the vault therefore owns. */
@@ -68,7 +69,7 @@ function parseLine(line: TaskLine, noteDate: string | null, seenBlockIds: Set<st
   return {
     ...when,
     id: blockId ? blockTaskId(blockId) : lineId,
-    title: titleOf(bareTitle),
+    title: titleOf(withoutBackslash(bareTitle)),
     completed: line.completed,
     notes: '',
     subtasks: [],
@@ -92,8 +93,7 @@ export function parseDailyNoteTasks(
   { notePath = null, completedSince = null }: NoteKind = {},
 ): ParsedTasks {
   const path = notePath === null ? null : normalizeNotePath(notePath)
-  const tasks = splitLines(text).lines.flatMap(line => {
-    const read = readTaskLine(line)
+  const tasks = readTaskLines(splitLines(text).lines).flatMap(read => {
     if (!read) return []
     const isOld = path && completedSince && read.completed && !completedOnOrAfter(read.rest, completedSince)
     return isOld && !splitBlockId(read.rest).blockId ? [] : [parseLine(read, noteDate, seenBlockIds, path)]

@@ -1,10 +1,8 @@
-import fc from 'fast-check'
 import { describe, expect, it } from 'vitest'
 import { keepLineMetadata, parseTaskLineMetadata, setProjectField, setScheduledDate } from './lineMetadata'
 import { parseTaskLineTimePrefix } from './linePrefixes'
 import { splitCompletionSuffix } from './lineSuffixes'
 import { parseDailyNoteTasks } from './parseDailyNote'
-import { sortTasksUnderHeading } from './sortTasks'
 import { formatTaskLine, type LineRewrite, rewriteTaskLine, splitLines } from './taskLines'
 import { computeBlockId, vaultTaskIdentity } from './vaultTaskIds'
 
@@ -24,6 +22,7 @@ describe('a line becomes a task', () => {
     ['- [ ] 10:00-10:00 Same', { duration: 1440 }],
     ['- [ ] 12:15 am Moon', { startTime: '00:15', duration: 30 }],
     ['- [ ] 9:00 - 10:00 Run', { startTime: '09:00', obsidianRawTitle: '- 10:00 Run' }],
+    ['- [ ] 10\\:00 train', { title: '10:00 train #obsidian', obsidianRawTitle: '10\\:00 train', priority: 0 }],
     ['- [ ] 25:00 Late', { title: '25:00 Late #obsidian', priority: 0 }],
     ['- [ ] Buy milk 📅 2026-03-10', { title: 'Buy milk #obsidian', deadline: '2026-03-10' }],
     ['- [ ] Buy milk ⏳ 2026-03-06', { date: '2026-03-06', isAllDay: true, startTime: '00:00' }],
@@ -42,6 +41,11 @@ describe('a line becomes a task', () => {
       'obsidian-tl-k3v9x2qa',
       expect.stringMatching(/^obsidian-2026-03-04-/),
     ])
+  })
+
+  it('reads no example between fences', () => {
+    const text = '```\n- [ ] Call ^tl-k3v9x2qa\n```\n- [ ] Call ^tl-k3v9x2qa\n```\n- [ ] Ring'
+    expect(parse(text).map(({ id }) => id)).toEqual(['obsidian-tl-k3v9x2qa', expect.any(String)])
   })
 
   it('passes by old completed lines of other notes', () => {
@@ -69,6 +73,9 @@ describe('a task becomes a line', () => {
     [{ ...dentist, date: noteDate, startTime: '23:30' }, '- [ ] 23:30-01:00 Dentist ^tl-k3v9x2qa'],
     [{ ...dentist, title: 'Essay ^para1', date: null, isAllDay: true }, '- [ ] Essay ^para1'],
     [{ title: 'two\r\nlines' }, '- [ ] two lines'],
+    [{ title: '10:00-11:00 train' }, '- [ ] 10\\:00-11:00 train'],
+    [{ title: '10:00 train', startTime: '09:00' }, '- [ ] 09:00 10:00 train'],
+    [{ title: '2026-04-01 report', blockId: 'ab' }, '- [ ] 2026\\-04-01 report ^tl-ab'],
   ])('%o', (task, line) => {
     expect(formatTaskLine(task, noteDate)).toBe(line)
   })
@@ -90,6 +97,8 @@ describe('a line is rewritten', () => {
     ['- [ ] 2026-03-09 Write', { startTime: '09:00' }, '- [ ] 2026-03-09 09:00 Write'],
     ['- [ ] 2026-03-09 Write', { targetDate: noteDate }, '- [ ] Write'],
     ['- [ ] Essay ^para1', { ...done, blockId, obsidianRawTitle: 'Essay ^para1' }, '- [x] Essay ^para1'],
+    ['- [ ] Write', { newRawTitle: '10:00 train' }, '- [ ] 10\\:00 train'],
+    ['- [ ] 9:00 10:00 train', { obsidianRawTitle: '10:00 train' }, '- [ ] 10\\:00 train'],
     ['- [ ] Other', {}, null],
   ])('%s', (line, options, written) => {
     expect(rewrite(line, options)).toBe(written)
@@ -123,36 +132,4 @@ it('reads a hostile title in one go', () => {
   parseTaskLineMetadata(`x${' 🔁 a  '.repeat(20_000)}[`)
   parseTaskLineTimePrefix(`9:00${' '.repeat(50_000)}`)
   expect(performance.now() - start).toBeLessThan(2000)
-})
-
-describe('tasks below a heading stand in the order of the day', () => {
-  const sorted = (...lines: string[]) => sortTasksUnderHeading(['## Tasks', ...lines], '## Tasks', noteDate).slice(1)
-
-  it.each([
-    [
-      'before all else, above one blank line',
-      ['- [ ] 14:00 B', '- [ ] A', 'note text', '', '- [ ] 09:30 C', '## Notes'],
-      ['- [ ] 09:30 C', '- [ ] 14:00 B', '- [ ] A', 'note text', '', '## Notes'],
-    ],
-    [
-      'with what is indented below them, and paragraphs apart',
-      ['- [ ] 14:00 B', '  - [ ] 08:00 b', '', '  remark', 'one', '', 'two', '- [ ] 9:30 C', ''],
-      ['- [ ] 9:30 C', '- [ ] 14:00 B', '  - [ ] 08:00 b', '', '  remark', 'one', '', 'two', ''],
-    ],
-    ['and as they are when nothing has to move', ['', '- [ ] A', '', '', 'x', ''], ['', '- [ ] A', '', '', 'x', '']],
-  ])('%s', (_, lines, expected) => {
-    expect(sorted(...lines)).toEqual(expected)
-  })
-
-  it('loses no line', () => {
-    const line = fc.constantFrom('- [ ] 9:00 a', '- [x] b', '  - [ ] 7:00 c', '\tremark', '', 'text', '### deeper')
-    fc.assert(
-      fc.property(fc.array(line), lines => {
-        const said = (text: string[]) => text.filter(Boolean).toSorted()
-        const once = sorted(...lines)
-        expect(said(once)).toEqual(said(lines))
-        expect(sorted(...once)).toEqual(once)
-      }),
-    )
-  })
 })

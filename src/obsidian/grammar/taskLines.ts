@@ -1,5 +1,6 @@
+import { codeLines } from './codeLines'
 import type { LineFormat } from './lineMetadata'
-import { formatTimePrefix, splitDatePrefix } from './linePrefixes'
+import { formatPrefix, formatTimePrefix, splitDatePrefix, type TimedLine, titleBehind } from './linePrefixes'
 import { blockIdSuffix, formatCompletionSuffix, splitBlockId, splitCompletionSuffix } from './lineSuffixes'
 
 // A task as a line of a note: "- [x] 09:00-10:30 Call the bank 📅 2026-03-06 ✅ 2026-03-05 ^tl-k3v9x2qa".
@@ -21,23 +22,24 @@ export function readTaskLine(line: string): TaskLine | null {
   return match && { indentation: match[1] ?? '', completed: match[2] !== ' ', rest: match[3] ?? '' }
 }
 
+/** The tasks of a note, each at the place of its line. */
+export function readTaskLines(lines: readonly string[]): (TaskLine | null)[] {
+  const code = codeLines(lines)
+  return lines.map((line, index) => (code.has(index) ? null : readTaskLine(line)))
+}
+
 /** A title with a line break would become two lines. */
 export const onOneLine = (title: string) => title.replace(/\s*[\r\n\u2028\u2029]\s*/g, ' ')
 
-interface NewLine {
+interface NewLine extends TimedLine {
   title: string
-  date?: string | null
-  startTime?: string | null
-  duration?: number | null
-  isAllDay?: boolean
   blockId?: string | null
 }
 
 export function formatTaskLine(task: NewLine, noteDate: string | null): string {
-  const title = onOneLine(task.title)
-  const date = task.date && task.date !== noteDate ? `${task.date} ` : ''
-  const time = task.isAllDay ? '' : formatTimePrefix(task.startTime, task.duration)
-  return `- [ ] ${date}${time}${title}${blockIdSuffix(task.blockId, title)}`
+  const prefix = formatPrefix(task, noteDate)
+  const title = titleBehind(prefix, onOneLine(task.title))
+  return `- [ ] ${prefix}${title}${blockIdSuffix(task.blockId, title)}`
 }
 
 export interface LineRewrite {
@@ -60,8 +62,8 @@ export interface LineRewrite {
 /** Changes the task's line where it stands. Answers whether there is one. */
 export function rewriteTaskLine(lines: string[], options: LineRewrite): boolean {
   const { obsidianRawTitle, completed, targetDate, noteDate, blockId, completedAt, completionFormat } = options
-  const wanted = onOneLine(options.newRawTitle ?? obsidianRawTitle)
   const time = formatTimePrefix(options.startTime, options.duration)
+  const wanted = titleBehind(time, onOneLine(options.newRawTitle ?? obsidianRawTitle))
 
   function write(index: number, indentation: string, datePrefix: string, title: string, blockPart: string) {
     const date = !targetDate ? datePrefix : targetDate === noteDate ? '' : `${targetDate} `
@@ -70,10 +72,10 @@ export function rewriteTaskLine(lines: string[], options: LineRewrite): boolean 
     lines[index] = `${indentation}- [${completed ? 'x' : ' '}] ${date}${time}${bare}${done}${blockPart}`
   }
 
+  const tasks = readTaskLines(lines)
   let isFound = false
   if (blockId) {
-    lines.forEach((line, index) => {
-      const task = readTaskLine(line)
+    tasks.forEach((task, index) => {
       const known = task && splitBlockId(task.rest)
       if (known?.blockId !== blockId) return
       isFound = true
@@ -81,12 +83,17 @@ export function rewriteTaskLine(lines: string[], options: LineRewrite): boolean 
       // Somebody has renamed it in the vault.
       const isTheirs = bareTitle !== obsidianRawTitle && bareTitle !== wanted
       if (isTheirs && options.newRawTitle) options.onTitleConflict?.({ lineTitle: bareTitle })
-      write(index, task?.indentation ?? '', datePrefix, isTheirs ? bareTitle : wanted, ` ^tl-${blockId}`)
+      write(
+        index,
+        task?.indentation ?? '',
+        datePrefix,
+        isTheirs ? titleBehind(time, bareTitle) : wanted,
+        ` ^tl-${blockId}`,
+      )
     })
     if (isFound) return true
   }
-  lines.forEach((line, index) => {
-    const task = readTaskLine(line)
+  tasks.forEach((task, index) => {
     if (!task || splitBlockId(task.rest).blockId) return
     const { bareTitle, datePrefix } = splitDatePrefix(task.rest)
     if (bareTitle !== obsidianRawTitle) return

@@ -86,8 +86,14 @@ it('counts as no edit, so that one of another device is newer', () => {
 
 it('leaves a title alone that a line would say otherwise', () => {
   const files = { [garden]: '## Tasks\n' }
-  expect(move([{ id: 'a', title: '10:00 train' }], files).additions).toEqual([])
   expect(move([{ id: 'a', title: 'Taxes 📅 2026-03-12' }], files).additions).toEqual([])
+})
+
+it('tells a title that begins like a time from a time', () => {
+  const files = { [garden]: '## Tasks\n' }
+  const train = move([{ id: 'a', title: '10:00 train' }], files)
+  expect(train.textOf(garden)).toContain('- [ ] 10\\:00 train ^tl-')
+  expect(train.tasks).toMatchObject([{ title: '10:00 train #obsidian', obsidianRawTitle: '10\\:00 train' }])
   const timed = { id: 'a', title: '10:00 train', date: day, startTime: '09:30', duration: 30 }
   expect(move([timed], files).textOf(garden)).toContain('- [ ] 09:30-10:00 10:00 train ⏳ 2026-03-10 ^tl-')
 })

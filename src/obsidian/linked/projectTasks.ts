@@ -4,6 +4,7 @@ import { stampAfter } from '../../lib/mergeStamp'
 import { stripTagFromTitle, titleWikiLinks } from '../../lib/titleText'
 import { isObsidianTombstoned } from '../../sync'
 import type { RecycleBinEntry, Task, TaskLists, TombstoneMap } from '../../tasks'
+import { codeLines } from '../grammar/codeLines'
 import { type LineFormat, setProjectField, setScheduledDate } from '../grammar/lineMetadata'
 import { blockIdSuffix } from '../grammar/lineSuffixes'
 import { formatTaskLine, onOneLine } from '../grammar/taskLines'
@@ -67,7 +68,9 @@ const referenceOf = (task: Task) => ` ^tl-${task.obsidianBlockId}`
 /** The task's line, and whether deeper ones below it would be left behind. Null when it isn't there. */
 export function lineIn(text: string | null, task: Task): { line: string; hasMoreBelow: boolean } | null {
   const lines = text?.split('\n') ?? []
-  const index = lines.findIndex(line => line.trimEnd().endsWith(referenceOf(task)))
+  const index = lines.findIndex(
+    (line, place) => line.trimEnd().endsWith(referenceOf(task)) && !codeLines(lines).has(place),
+  )
   const [line, next = ''] = lines.slice(index, index + 2)
   if (index < 0 || line === undefined) return null
   const depthOf = (other: string) => other.match(/^\s*/)?.[0].length ?? 0
@@ -127,11 +130,11 @@ export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
       lastModified: justAfter(task),
     }
     const state = lineStateOf(next, path)
-    // A title such as "10:00 train" would be read as something else.
+    // Some titles would be read as something else.
     const line = noteLine(formatTaskLine(asLine(next, dateFormat), null), path)
     if (!line.task || !sameData(lineStateOf(line.task, path), state)) return null
     // What differs from now on was changed there.
-    return { ...next, obsidianRead: { ...state, at: now.getTime() } }
+    return { ...next, obsidianRawTitle: line.task.obsidianRawTitle, obsidianRead: { ...state, at: now.getTime() } }
   }
 
   function place(path: string, task: Task): void {
@@ -188,7 +191,7 @@ export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
     if (!path || text === null) continue
     if (task.importSource !== 'obsidian' || task.obsidianNotePath !== path) place(path, task)
     else if (!task.obsidianBlockId) continue
-    else if (text.includes(referenceOf(task))) moveNotes(path, task)
+    else if (text.includes(referenceOf(task)) && lineIn(text, task)) moveNotes(path, task)
     // Its line has gone, but the task is newer: it came out of the recycle bin.
     else if ((task.lastModified ?? '') > (deletedObsidianKeys[String(task.id)] ?? '\uffff'))
       moved.additions.push(addition(path, asLine(task, dateFormat)))

@@ -1,8 +1,9 @@
 import { mergeText } from '../../lib/mergeText'
+import { codeLines } from '../grammar/codeLines'
 import { ensureFrontmatter, withoutFrontmatter } from '../grammar/frontmatter'
 import { splitBlockId } from '../grammar/lineSuffixes'
-import { sectionEnd, sortTasksUnderHeading } from '../grammar/sortTasks'
-import { formatTaskLine, type LineRewrite, readTaskLine, rewriteTaskLine, splitLines } from '../grammar/taskLines'
+import { findSection, orderOfTasks, withNewTask } from '../grammar/sortTasks'
+import { formatTaskLine, type LineRewrite, readTaskLines, rewriteTaskLine, splitLines } from '../grammar/taskLines'
 import { normalizeNotePath } from '../grammar/vaultTaskIds'
 import { joinTexts } from '../pass/joinTexts'
 import { addedLines } from '../pass/noteTexts'
@@ -110,23 +111,30 @@ function changeLines(text: string, change: (lines: string[]) => string[] | null)
   return { text: changed.join(eol), changed: true }
 }
 
+/** Whether a line stands in the note, and not as an example. */
+function hasLine(lines: string[], isWanted: (line: string) => boolean): boolean {
+  const code = codeLines(lines)
+  return lines.some((line, index) => isWanted(line) && !code.has(index))
+}
+
 const withBlankEnd = (lines: string[]) => (lines.at(-1)?.trim() ? [...lines, ''] : lines)
 
 /** Below the last line of the heading's section that says something; below a new heading where there is none. */
 function addToSection(lines: string[], heading: string, line: string): string[] {
-  const start = lines.indexOf(heading)
-  if (start < 0) return [...withBlankEnd(lines), heading, line, '']
-  let end = sectionEnd(lines, start, 6)
-  while (end > start + 1 && !lines[end - 1]?.trim()) end--
+  const section = findSection(lines, heading, 6)
+  if (!section) return [...withBlankEnd(lines), heading, line, '']
+  let { end } = section
+  while (end > section.start + 1 && !lines[end - 1]?.trim()) end--
   return lines.toSpliced(end, 0, line)
 }
 
 function rewriteLine(text: string | null, operation: LineState, newRawTitle?: string): Applied {
   if (text === null) return { text, changed: false }
   return changeLines(text, lines => {
-    const isFound = rewriteTaskLine(lines, { ...operation, newRawTitle, noteDate: operation.date })
+    const before = [...lines]
+    rewriteTaskLine(lines, { ...operation, newRawTitle, noteDate: operation.date })
     const heading = operation.taskHeading?.trim()
-    return isFound && heading ? sortTasksUnderHeading(lines, heading, operation.date) : lines
+    return heading ? orderOfTasks(lines, before, heading, operation.date).map(index => lines[index] ?? '') : lines
   })
 }
 
@@ -138,11 +146,9 @@ function appendTask(text: string | null, { task, date, heading, template, path, 
     reference ? other.trimEnd().endsWith(reference) : other.trimEnd() === line.trimEnd()
   const section = heading?.trim()
   const applied = changeLines(text ?? fillDailyNoteTemplate(template, date ?? '', path), lines => {
-    if (text !== null && lines.some(stands)) return null
+    if (text !== null && hasLine(lines, stands)) return null
     if (!section) return [...withBlankEnd(lines), line]
-    const start = lines.indexOf(section)
-    const added = start < 0 || noteTask ? addToSection(lines, section, line) : lines.toSpliced(start + 1, 0, line)
-    return noteTask ? added : sortTasksUnderHeading(added, section, date)
+    return (!noteTask && withNewTask(lines, section, line, date)) || addToSection(lines, section, line)
   })
   return text === null ? { ...applied, changed: true } : applied
 }
@@ -150,9 +156,8 @@ function appendTask(text: string | null, { task, date, heading, template, path, 
 function removeTask(text: string | null, { blockId, obsidianRawTitle: rawTitle, line: known }: TaskRemoval): Applied {
   if (text === null) return { text, changed: false }
   return changeLines(text, lines => {
-    const index = lines.findIndex(line => {
-      const task = readTaskLine(line)
-      if (!task || (known !== undefined && line.trimEnd() !== known.trimEnd())) return false
+    const index = readTaskLines(lines).findIndex((task, place) => {
+      if (!task || (known !== undefined && lines[place]?.trimEnd() !== known.trimEnd())) return false
       const reference = splitBlockId(task.rest).blockId
       return blockId ? reference === blockId : !reference && task.rest.trim() === rawTitle.trim()
     })
@@ -166,7 +171,7 @@ function appendLogEntry(text: string | null, operation: LogEntryAppend): Applied
   if (!entry || /[\r\n]/.test(entry) || !heading) return { text, changed: false }
   const note = text ?? fillDailyNoteTemplate(operation.template, operation.date ?? '', operation.path)
   return changeLines(note, lines =>
-    text !== null && lines.some(line => line.trimEnd() === entry) ? null : addToSection(lines, heading, entry),
+    text !== null && hasLine(lines, line => line.trimEnd() === entry) ? null : addToSection(lines, heading, entry),
   )
 }
 

@@ -34,6 +34,13 @@ it('finds the description between title and next heading', () => {
   expect(['', 'abc'].map(noteTextHash)).toEqual(['811c9dc5', '1a47e90b'])
 })
 
+it('takes no comment in a script for a heading', () => {
+  const script = 'Run this:\n```sh\n# first\nls\n```'
+  const text = replaceNoteDescription(note, script)
+  expect(text).toBe(note.replace('Seeds and tools.', script))
+  expect(readNoteDescription(text)).toBe(script)
+})
+
 it('adds a paragraph once', () => {
   const { text } = mergeNoteDescription(note, 'Roses.')
   expect(noteSectionParts(text).section).toBe('Seeds and tools.\n\nRoses.')
@@ -44,7 +51,7 @@ it('adds a paragraph once', () => {
 
 it('reads a description back as it was typed, headings and all', () => {
   fc.assert(
-    fc.property(fc.array(fc.constantFrom('# A', '## B', ' ## B', '##', 'text', '')), lines => {
+    fc.property(fc.array(fc.constantFrom('# A', '## B', ' ## B', '##', 'text', '', '```', '~~~ sh')), lines => {
       const description = lines.join('\n').trim()
       const text = replaceNoteDescription(note, description)
       expect(readNoteDescription(text)).toBe(description)
@@ -139,6 +146,18 @@ describe('what an edit does to a note', () => {
       entry,
       '## Done\n- 9:00 Dig\n- 10:00 Call\n\n# Next',
     ],
+    [
+      'a log entry where an example has it, and its heading, too',
+      '```\n## Done\n- 10:00 Call\n```\n## Done',
+      entry,
+      '```\n## Done\n- 10:00 Call\n```\n## Done\n- 10:00 Call',
+    ],
+    [
+      'a tick, but not of an example',
+      '```\n- [ ] Dig ^tl-ab\n```\n- [ ] Dig ^tl-ab',
+      { type: 'task_state', ...state, blockId: 'ab' },
+      '```\n- [ ] Dig ^tl-ab\n```\n- [x] Dig ^tl-ab',
+    ],
     ['no log entry of two lines', 'x', { ...entry, entry: 'a\nb' }, 'x'],
     ['a typed text joined with what the vault has since', 'a\r\nb\r\ntheirs', typed, 'a\r\nmine\r\nb\r\ntheirs'],
     ['a typed text in place of another', 'other', { ...typed, origin: null }, 'a\nmine\nb'],
@@ -164,9 +183,10 @@ describe('what an edit does to a note', () => {
 
   it('leaves every other byte of a note as it was', () => {
     const line = fc.constantFrom(
-      '- [ ] Other',
+      '- [ ] 23:00 Other',
       '  - [x] sub ^tl-zz',
-      '```',
+      '```js',
+      '~~~\n- [ ] Dig ^tl-ab\n~~~',
       '| a | b |',
       'text  ',
       '',
@@ -175,8 +195,8 @@ describe('what an edit does to a note', () => {
     )
     fc.assert(
       fc.property(fc.array(line), fc.array(line), fc.constantFrom('\n', '\r\n'), (above, below, eol) => {
-        const whole = (mark: string) => [...above, `- [${mark}] Dig ^tl-ab`, ...below].join(eol)
-        const operation: NoteOperation = { type: 'task_state', ...state, blockId: 'ab' }
+        const whole = (mark: string) => [...above, `- [${mark}] Dig ^tl-ab`, ...below].join('\n').replaceAll('\n', eol)
+        const operation: NoteOperation = { type: 'task_state', ...state, blockId: 'ab', taskHeading: '# H' }
         expect(applyNoteOperation(whole(' '), operation)).toEqual({ text: whole('x'), changed: true })
       }),
     )

@@ -1,3 +1,4 @@
+import { codeLines } from '../grammar/codeLines'
 import { hasFrontmatter } from '../grammar/frontmatter'
 
 // The description of a goal or project is the opening text of its note: below frontmatter and title, and above the next
@@ -31,8 +32,10 @@ export function noteSectionParts(text: string): NoteParts {
   }
   while (start < lines.length && isBlank(lines[start])) start++
   if (/^#\s/.test(lines[start] ?? '')) start++
-  const heading = lines.findIndex((line, index) => index >= start && /^#{1,6}\s/.test(line))
-  const end = heading < 0 ? lines.length : heading
+  const rest = lines.slice(start)
+  const code = codeLines(rest)
+  const heading = rest.findIndex((line, index) => /^#{1,6}\s/.test(line) && !code.has(index))
+  const end = heading < 0 ? lines.length : start + heading
   let [from, to] = [start, end]
   while (from < to && isBlank(lines[from])) from++
   while (to > from && isBlank(lines[to - 1])) to--
@@ -44,8 +47,14 @@ export function noteSectionParts(text: string): NoteParts {
 }
 
 // A heading would end the description. One blank further in, it remains a heading, and its section part of the text.
-const withInnerHeadings = (description: string) => description.replace(/^(?= *#{1,6}\s)/gm, ' ')
-const asTyped = (section: string) => section.replace(/^ (?= *#{1,6}\s)/gm, '')
+const withInnerHeadings = (description: string) => changeHeadings(description, /^(?= *#{1,6}\s)/, ' ')
+const asTyped = (section: string) => changeHeadings(section, /^ (?= *#{1,6}\s)/, '')
+
+function changeHeadings(text: string, start: RegExp, indentation: string): string {
+  const lines = text.split('\n')
+  const code = codeLines(lines)
+  return lines.map((line, index) => (code.has(index) ? line : line.replace(start, indentation))).join('\n')
+}
 
 export const readNoteDescription = (text: string) => asTyped(noteSectionParts(text).section)
 

@@ -1,9 +1,11 @@
 import { lazily } from '../../lib/lazily'
 import { toInstant } from '../../lib/mergeStamp'
-import { sortTasksUnderHeading } from '../grammar/sortTasks'
+import { codeLines } from '../grammar/codeLines'
+import { orderOfTasks } from '../grammar/sortTasks'
 import { blockTaskId, computeBlockId } from '../grammar/vaultTaskIds'
+import { whenOf } from './lineState'
 import type { LineTasks } from './lineTasks'
-import { isDailyNote, type NoteLine, noteLine } from './noteLines'
+import { isDailyNote, type NoteLine, noteLine, type TaskNoteLine } from './noteLines'
 import { settingsIn } from './noteScope'
 import { isOpenLine, type LineIds, type OpenLine, type OpenNote } from './openNotes'
 import type { FoldSettings } from './passTypes'
@@ -19,22 +21,29 @@ export interface ClosedNote extends OpenNote {
 
 export type SettledLines = ReadonlyMap<OpenLine, SettledLine>
 
-/** In order, if the planner has changed a line. */
+const blankLine: NoteLine = { raw: '', task: null }
+
+/** In order, if the planner has given a task another time. */
 function closeNote(note: OpenNote, settled: SettledLines, taskHeading: string | null): ClosedNote {
-  const lines = note.parts.map(part =>
-    isOpenLine(part) ? (settled.get(part)?.line ?? part.line) : noteLine(part, note.date),
+  const settledOf = (part: OpenLine) => settled.get(part)?.line ?? part.line
+  const rows = note.parts.map(part => (isOpenLine(part) ? settledOf(part).raw : part))
+  const code = codeLines(rows)
+  const lines = note.parts.map((part, index) =>
+    isOpenLine(part) ? settledOf(part) : code.has(index) ? { raw: part, task: null } : noteLine(part, note.date),
   )
-  const rows = lines.map(({ raw }) => raw)
-  const isRewritten = note.parts.some(part => isOpenLine(part) && settled.get(part)?.isRewritten)
   const heading = isDailyNote(note.date) && taskHeading?.trim()
-  const sorted = isRewritten && heading ? sortTasksUnderHeading(rows, heading, note.date) : rows
-  if (sorted === rows) return { ...note, text: rows.join('\n'), lines }
-  const unplaced = [...lines]
-  const inOrder = sorted.map(raw => {
-    const index = unplaced.findIndex(line => line.raw === raw)
-    return (index < 0 ? undefined : unplaced.splice(index, 1)[0]) ?? { raw, task: null }
+  if (!heading) return { ...note, text: rows.join('\n'), lines }
+  // A time that somebody has typed into the text moves no line.
+  const isTimed = ({ task }: TaskNoteLine, form: TaskNoteLine | undefined) =>
+    form !== undefined && whenOf(task, note.date) === whenOf(form.task, note.date)
+  const former = note.parts.map((part, index) => {
+    const now = isOpenLine(part) ? settled.get(part) : undefined
+    if (!isOpenLine(part) || !now?.isRewritten) return rows[index] ?? ''
+    const { typed, file } = part.versions
+    return isTimed(now.line, typed) || isTimed(now.line, file) ? now.line.raw : ((typed ?? file)?.raw ?? '')
   })
-  return { ...note, text: sorted.join('\n'), lines: inOrder }
+  const inOrder = orderOfTasks(rows, former, heading, note.date).map(index => lines[index] ?? blankLine)
+  return { ...note, text: inOrder.map(({ raw }) => raw).join('\n'), lines: inOrder }
 }
 
 /** `ids` are those before this pass, `firstIds` those of the lines as they came in. */

@@ -34,6 +34,36 @@ it('writes two ticks, a new time and a new title each into its own line, once', 
   expect(planner.pass().writes).toEqual([])
 })
 
+it('keeps a title that begins like a time or a date, written here or there', () => {
+  const planner = withNote('- [ ] Train\n- [ ] Report\n- [ ] 10\\:30 club')
+  planner.change('Train', { title: '10:00-11:00 train, tickets #obsidian' })
+  planner.change('Report', { title: '2026-04-01 report #obsidian' })
+  planner.pass()
+  expect(planner.read()?.replace(/ \^tl-\w{8}/g, '')).toBe(
+    '- [ ] 10\\:00-11:00 train, tickets\n- [ ] 2026\\-04-01 report\n- [ ] 10\\:30 club',
+  )
+  // An editor saves the note, and the planner gives the day's task another one.
+  planner.save(`${planner.read()}\nwords`)
+  planner.change('10:00-11:00 train, tickets', { completed: true })
+  expect(planner.pass().titleConflicts).toEqual([])
+  expect(planner.state().unscheduledTasks).toMatchObject([
+    { title: '10:00-11:00 train, tickets #obsidian', obsidianRawTitle: '10\\:00-11:00 train, tickets', notes: '' },
+    { title: '2026-04-01 report #obsidian', notes: '' },
+    { title: '10:30 club #obsidian' },
+  ])
+  expect(planner.pass().writes).toEqual([])
+})
+
+it('takes a line between fences for no task, and lets one go that is put there', () => {
+  const planner = withNote('```\n- [ ] Example\n```\n- [ ] Milk\n- [ ] Eggs')
+  expect(planner.state().unscheduledTasks.map(({ title }) => title)).toEqual(['Milk #obsidian', 'Eggs #obsidian'])
+  planner.save('```\n- [ ] Example\n- [ ] Milk\n```\n- [ ] Eggs')
+  planner.change('Eggs', { completed: true })
+  planner.pass()
+  expect(planner.state().unscheduledTasks.map(({ title }) => title)).toEqual(['Eggs #obsidian'])
+  expect(planner.read()).toMatch(/^```\n- \[ \] Example\n- \[ \] Milk\n```\n- \[x\] Eggs \^tl-\w{8}$/)
+})
+
 it('takes the time out of the line of a task that has lost its day, but not its hour', () => {
   const planner = withNote('- [ ] 14:00 Dentist')
   const [task] = planner.state().tasks

@@ -1,5 +1,6 @@
 import { isValidCivilDate } from '../../lib/civilDate'
 import type { Task } from '../../tasks'
+import { codeLines } from '../grammar/codeLines'
 import { parseDailyNoteTasks } from '../grammar/parseDailyNote'
 import { readTaskLine } from '../grammar/taskLines'
 
@@ -26,4 +27,8 @@ export function noteLine(raw: string, date: string): NoteLine {
   return { raw, task: scheduledTasks[0] ?? inboxTasks[0] ?? null }
 }
 
-export const noteLines = (text: string, date: string): NoteLine[] => text.split('\n').map(raw => noteLine(raw, date))
+export function noteLines(text: string, date: string): NoteLine[] {
+  const lines = text.split('\n')
+  const code = codeLines(lines)
+  return lines.map((raw, index) => (code.has(index) ? { raw, task: null } : noteLine(raw, date)))
+}

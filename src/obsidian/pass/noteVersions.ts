@@ -2,7 +2,7 @@ import { diffIndices } from 'node-diff3'
 import { lazily } from '../../lib/lazily'
 import { canBeMadeOf, commonLines, mergeText } from '../../lib/mergeText'
 import { setProjectField } from '../grammar/lineMetadata'
-import { readTaskLine } from '../grammar/taskLines'
+import { readTaskLines } from '../grammar/taskLines'
 import { blockTaskId, computeBlockId } from '../grammar/vaultTaskIds'
 import { type FormerFile, type KnownLine, knownLines, type PresentId, type Side, withoutCompletion } from './knownLines'
 import { whenOf } from './lineState'
@@ -83,10 +83,11 @@ export function nearestText(texts: readonly string[], text: string): string | un
 export function seenText(written: string, before: string, text: string): string {
   const [lines, saved] = [written.split('\n'), text.split('\n')]
   const standing = new Set([...before.split('\n'), ...saved])
+  const tasks = readTaskLines(lines)
   const unseen = diffIndices(lines, saved).flatMap(({ buffer1: [from], buffer1Content, buffer2Content }) => {
     const instead = buffer2Content.join('\n').trim()
     const isUnseen = (line: string) => !standing.has(line) && !(instead && canBeMadeOf(instead, line))
-    return buffer1Content.flatMap((line, index) => (!readTaskLine(line) && isUnseen(line) ? from + index : []))
+    return buffer1Content.flatMap((line, index) => (!tasks[from + index] && isUnseen(line) ? from + index : []))
   })
   return lines.filter((_, index) => !unseen.includes(index)).join('\n')
 }

@@ -2,7 +2,7 @@ import type { TFunction } from 'i18next'
 import { i18n } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale, withOneStop } from '../../lib/localeText'
-import { displayTitle, stripTagFromTitle } from '../../lib/titleText'
+import { displayTitle, stripTagFromTitle, withoutBackslash } from '../../lib/titleText'
 import type { PassReport, RestoredTask, TitleConflict } from './passTypes'
 import type { Reading } from './readNotes'
 
@@ -17,7 +17,7 @@ function unreadNotice(unread: Reading['failures']): string | null {
 }
 
 export const titleConflictMessage = (vaultTitle: string): string =>
-  i18n.t('settings.obsidianTitleConflict', { title: displayTitle(vaultTitle) })
+  i18n.t('settings.obsidianTitleConflict', { title: displayTitle(withoutBackslash(vaultTitle)) })
 
 function titleConflictsNotice(conflicts: TitleConflict[]): string | null {
   const [conflict, ...others] = conflicts

@@ -55,8 +55,9 @@ export function plannerWithVault(start: Partial<FoldInput> = {}) {
     task: (title: string) =>
       [...state.tasks, ...state.unscheduledTasks].find(task => task.title.replace(' #obsidian', '') === title),
     change(title: string, changes: Partial<Task>) {
+      const changed = planner.task(title)
       const change = (list: Task[]) =>
-        list.map(task => (task === planner.task(title) ? { ...task, ...changes, lastModified: soon() } : task))
+        list.map(task => (task === changed ? { ...task, ...changes, lastModified: soon() } : task))
       state = { ...state, tasks: change(state.tasks), unscheduledTasks: change(state.unscheduledTasks) }
     },
     type(text: string, day = date) {

@@ -1,6 +1,7 @@
+import { withoutBackslash } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { keepLineMetadata, parseTaskLineMetadata, setProjectField, setScheduledDate } from '../grammar/lineMetadata'
-import { formatTimePrefix } from '../grammar/linePrefixes'
+import { formatTimePrefix, titleBehind } from '../grammar/linePrefixes'
 import { blockIdSuffix, formatCompletionSuffix, splitBlockId, splitCompletionSuffix } from '../grammar/lineSuffixes'
 import { onOneLine } from '../grammar/taskLines'
 import { knownTitleOf } from './knownLines'
@@ -11,7 +12,8 @@ import type { FoldSettings } from './passTypes'
 
 // What a line says once planner and note are brought together. Whoever differs from the agreement has changed.
 
-export const titleInNote = (rawTitle: string) => stripObsidianTag(parseTaskLineMetadata(rawTitle).text)
+export const titleInNote = (rawTitle: string) =>
+  stripObsidianTag(withoutBackslash(parseTaskLineMetadata(rawTitle).text))
 
 /** What the planner has made of a title; null when nobody has renamed the task. */
 export function newTitleOf(task: Task, rawTitle: string): string | null {
@@ -29,7 +31,8 @@ const merged = <T>(base: T, mine: T, theirs: T, isSame = (one: T, other: T) => o
 /** Of two new titles the note's counts; dates and fields behind it are no part of that. */
 function mergedTitle(base: string, mine: string, theirs: string): { rawTitle: string; isLost: boolean } {
   const [before, own, other] = [base, mine, theirs].map(parseTaskLineMetadata) as [Parsed, Parsed, Parsed]
-  const isSameTitle = (one: Parsed, two: Parsed) => one.text.trim() === two.text.trim()
+  const isSameTitle = (one: Parsed, two: Parsed) =>
+    withoutBackslash(one.text.trim()) === withoutBackslash(two.text.trim())
   const isTheirs = isSameTitle(own, before) || !isSameTitle(other, before)
   const title = isTheirs ? other : own
   const metadata = other.metaText === before.metaText ? own : other
@@ -105,6 +108,7 @@ function writeLine(
     const time = !timed.date || timed.isAllDay ? '' : formatTimePrefix(timed.startTime, timed.duration)
     prefix = (ownDate && !isMarked ? `${ownDate} ` : '') + time
   }
+  rawTitle = titleBehind(prefix, rawTitle)
   const blockId = before.blockId ?? (task && String(task.obsidianBlockId ?? newBlockId(formerTitle)))
   const reference = blockIdSuffix(blockId, rawTitle)
   // Behind a reference of its own a line says by itself when it was done.

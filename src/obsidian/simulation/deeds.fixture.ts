@@ -31,8 +31,12 @@ const changeTaskLine =
     return lines.map(other => (other === line ? change(line, moment) : other))
   }
 
+/** Below it, tasks stand in the order of the day. */
+export const taskHeading = '## Tasks'
+
 /** In a text, whoever shows it. */
 export const textDeeds: Record<string, TextDeed> = {
+  addHeading: lines => (lines.includes(taskHeading) ? lines : [taskHeading, ...withoutBlankEnd(lines)]),
   addWords: (lines, { word }) => [...withoutBlankEnd(lines), word],
   putWordsFirst: (lines, { word }) => [word, ...withoutBlankEnd(lines)],
   addTask: (lines, { word, pick }) => [

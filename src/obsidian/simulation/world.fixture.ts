@@ -18,7 +18,16 @@ import { withDailyNote } from '../../tasks/dailyNotes'
 import { foldNotes } from '../pass/foldNotes'
 import { textToWrite, withWritten } from '../pass/noteTexts'
 import type { Agreement, FoldResult, FoldSettings, ReadNote } from '../pass/passTypes'
-import { days, type Lists, listDeeds, type Moment, projectDeeds, textDeeds, textOfDay } from './deeds.fixture'
+import {
+  days,
+  type Lists,
+  listDeeds,
+  type Moment,
+  projectDeeds,
+  taskHeading,
+  textDeeds,
+  textOfDay,
+} from './deeds.fixture'
 import { type Folder, VaultProgram } from './vaultProgram.fixture'
 
 // Two laptops with planner and vault, and a phone that has the planner alone. Planners meet by a sync, vaults by a program
@@ -80,7 +89,7 @@ const planDeeds = { ...listDeeds, ...projectDeeds }
 const wordsOf = (text: string) => text.match(/\bw\d+\b/g) ?? []
 
 const settings: Omit<FoldSettings, 'device'> = {
-  taskHeading: null,
+  taskHeading,
   completionFormat: 'dataview',
   viewer: null,
   projectReference: () => null,

@@ -54,7 +54,7 @@ it.each([
 it('knows what two have typed over the same text of the vault, also when the day was empty as both last met', () => {
   const [own, theirs] = [typed('- [ ] Milk\nmine', 3, '- [ ] Milk'), typed('- [ ] Bread', 2, '- [ ] Milk')]
   const merge = (one: DailyNote, other: DailyNote) => mergeDailyNotes({ day: one }, { day: other }, () => '').merged.day
-  expect([merge(own, theirs)?.text, merge(theirs, own)?.text]).toEqual(Array(2).fill('- [ ] Bread\n\nmine'))
+  expect([merge(own, theirs)?.text, merge(theirs, own)?.text]).toEqual(Array(2).fill('- [ ] Bread\nmine'))
 })
 
 it('takes the later note where nothing was written here since both last met', () => {
