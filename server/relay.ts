@@ -1,9 +1,11 @@
+import dns, { type LookupAddress } from 'node:dns'
 import { once } from 'node:events'
 import http, { type IncomingMessage, type RequestListener, type ServerResponse } from 'node:http'
 import https from 'node:https'
-import { isIP } from 'node:net'
+import { isIP, type LookupFunction } from 'node:net'
 import { pipeline } from 'node:stream'
 import { constants, createBrotliDecompress, createUnzip } from 'node:zlib'
+import { isAtHome } from './homeAddresses.ts'
 import { readUpTo } from './readUpTo.ts'
 
 // Passes requests of the planner's page on to a server that the user has named: a browser may not ask it itself. It notes
@@ -50,10 +52,37 @@ interface Question {
   signal: AbortSignal
 }
 
+/** A server outside leads to one at home. */
+class LeadsHome extends Error {}
+
+/** The address that was looked at is the one that is asked: a name may lead elsewhere a moment later. */
+const asFound =
+  (find: (name: string) => Promise<LookupAddress[]>): LookupFunction =>
+  (name, { all }, answer) => {
+    find(name).then(
+      found => (all ? answer(null, found) : answer(null, found[0]?.address ?? '', found[0]?.family)),
+      error => answer(error, ''),
+    )
+  }
+
+const only = (address: string) => asFound(async () => [{ address, family: isIP(address) }])
+
+const outside = asFound(async name => {
+  const found = await dns.promises.lookup(name, { all: true })
+  const open = found.filter(({ address }) => !isAtHome(address))
+  if (open.length === 0) throw new LeadsHome()
+  return open
+})
+
 /** Not by `fetch`: an answer that is packed too often for it ends this process. */
-async function send(address: URL, { body, ...options }: Question): Promise<IncomingMessage> {
+async function send(address: URL, { body, ...options }: Question, lookup?: LookupFunction) {
   const { request } = address.protocol === 'https:' ? https : http
-  const sent = request(address, { ...options, timeout: 10_000 })
+  // A line that was kept open looks nothing up.
+  const sent = request(address, { ...options, timeout: 10_000, ...(lookup && { lookup, agent: false }) })
+  let from = ''
+  sent.on('response', ({ socket }) => {
+    from = socket.remoteAddress ?? ''
+  })
   // The system itself would try for minutes. Once there is a line, the page says how long it waits.
   const endWhenLate = () => sent.socket?.connecting && sent.destroy(Object.assign(new Error(), { code: 'ETIMEDOUT' }))
   sent.on('timeout', endWhenLate).on('error', () => {})
@@ -63,13 +92,33 @@ async function send(address: URL, { body, ...options }: Question): Promise<Incom
     sent.emit('error', new Error())
   })
   if (body.length > 0) sent.setHeader('Content-Length', body.length)
-  const [reply] = await once(sent.end(body), 'response')
-  return reply
+  const [reply]: IncomingMessage[] = await once(sent.end(body), 'response')
+  return { reply: reply as IncomingMessage, from }
+}
+
+/**
+ * How to find the server to which another one leads. Whoever publishes a calendar outside may not have this machine press
+ * buttons at home.
+ */
+function wayFrom(from: string, address: URL, next: URL): LookupFunction | undefined {
+  if (next.hostname === address.hostname) return only(from)
+  if (isAtHome(from)) return undefined
+  const literal = next.hostname.replace(/^\[|\]$/g, '')
+  // Nobody looks these up.
+  if (isIP(literal) && isAtHome(literal)) throw new LeadsHome()
+  return outside
+}
+
+interface Way {
+  followsElsewhere?: boolean
+  steps?: number
+  lookup?: LookupFunction
 }
 
 /** The login goes to a moved address only within the server, or from HTTP to HTTPS. */
-async function ask(address: URL, question: Question, followsElsewhere = false, steps = 5): Promise<IncomingMessage> {
-  const reply = await send(address, question)
+async function ask(address: URL, question: Question, way: Way): Promise<IncomingMessage> {
+  const { followsElsewhere, steps = 5, lookup } = way
+  const { reply, from } = await send(address, question, lookup)
   const location = [301, 302, 307, 308].includes(reply.statusCode ?? 0) && reply.headers.location
   if (!location || steps === 0 || !URL.canParse(location, address.href)) return reply
   const next = new URL(location, address)
@@ -78,7 +127,7 @@ async function ask(address: URL, question: Question, followsElsewhere = false, s
     delete question.headers.Authorization
   }
   reply.destroy()
-  return ask(next, question, followsElsewhere, steps - 1)
+  return ask(next, question, { followsElsewhere, steps: steps - 1, lookup: wayFrom(from, address, next) })
 }
 
 /** Some servers pack what nobody has asked them to, and say so even of an empty answer. */
@@ -109,6 +158,8 @@ export function refuse(response: ServerResponse, status: number, reason: string)
 }
 
 function reasonOf(error: unknown): string {
+  if (error instanceof LeadsHome)
+    return 'This address leads on to a server in your own network, which no server outside may have asked. If you know that server, enter its own address here.'
   const { code = 'the line was cut' } = error as NodeJS.ErrnoException
   return /CERT|SSL|TLS|VERIFY|EPROTO/.test(code)
     ? `This server has no HTTPS that can be trusted (${code}). The address of a server at home may begin with http://.`
@@ -143,7 +194,7 @@ export const createRelay =
       const passed: Record<string, string> = { 'Accept-Encoding': 'identity', accept: '*/*', 'User-Agent': 'node' }
       for (const name of passedHeaders) if (headers[name]) passed[name] = String(headers[name])
       if (headers[loginHeader]) passed.Authorization = String(headers[loginHeader])
-      const reply = await ask(address, { method, headers: passed, body, signal: line.signal }, followsElsewhere)
+      const reply = await ask(address, { method, headers: passed, body, signal: line.signal }, { followsElsewhere })
       const text = await readUpTo(longest, unpacked(reply))
       if (!text) return refuse(response, 502, 'This server sends more than 64 MB')
       const wait = reply.headers['retry-after']

@@ -22,9 +22,14 @@ const keyOf = ({ headers }: IncomingMessage) => Buffer.from(String(headers['x-re
 
 const digestOf = (text: string | Buffer) => createHash('sha256').update(text).digest()
 
-/** Most proxies tell of themselves by these headers. One that doesn't, such as nginx as it comes, speaks HTTP/1.0. */
+/**
+ * Most proxies tell of themselves by these headers. nginx as it comes doesn't: before 1.29.7 it speaks HTTP/1.0, and since
+ * then it leaves out the `Connection` that every browser sends.
+ */
 const isForwarded = ({ headers, httpVersion }: IncomingMessage) =>
-  httpVersion === '1.0' || Object.keys(headers).some(name => /^(forwarded|via|x-forwarded-.*|x-real-ip)$/.test(name))
+  httpVersion === '1.0' ||
+  !headers.connection ||
+  Object.keys(headers).some(name => /^(forwarded|via|x-forwarded-.*|x-real-ip)$/.test(name))
 
 const isThisMachine = (address = '') =>
   URL.canParse(address) && /^(localhost|127(\.\d+){3}|\[::1\])$/.test(new URL(address).hostname)

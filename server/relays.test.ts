@@ -63,9 +63,13 @@ it.each([
   expect(asked.length).toBe(missing ? 0 : 1)
 })
 
-it('knows a proxy that tells nothing by its HTTP/1.0', async () => {
+it.each([
+  ['its HTTP/1.0', '1.0', 'Connection: close\r\n'],
+  ['what it leaves out', '1.1', ''],
+])('knows a proxy that tells nothing by %s', async (_, version, connection) => {
   const socket = connect(port, '127.0.0.1')
-  socket.write(`GET ${pathOf(home)} HTTP/1.0\r\nHost: 127.0.0.1\r\nX-Requested-With: planner\r\n\r\n`)
+  const headers = `Host: 127.0.0.1\r\nX-Requested-With: planner\r\n${connection}`
+  socket.write(`GET ${pathOf(home)} HTTP/${version}\r\n${headers}\r\n`, () => socket.end())
   expect(await text(socket)).toContain('X-Relay-Missing: setting')
   expect(asked).toEqual([])
 })

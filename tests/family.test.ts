@@ -118,3 +118,71 @@ test('a device that joins a family asks whose it is, and people leave and return
   for (const page of [hers, his]) await page.context().close()
   await household.remove()
 })
+
+test('calendar passwords reach nobody unasked, and the other devices of their owner once they have agreed', async ({
+  browser,
+  address,
+  now,
+}) => {
+  test.slow()
+  const school = {
+    id: 'school',
+    name: 'School',
+    url: 'https://school.example/a.ics',
+    enabled: false,
+    color: 'bg-blue-600',
+  }
+  const feeds = [{ ...school, username: 'ann', password: 's3cret' }]
+  const household = await openHousehold()
+  const openDevice = async (texts: Record<string, string>, name: string) => {
+    const context = await newDevice(browser, { address, now, stored: texts })
+    const page = await context.newPage()
+    await openPlanner(page)
+    await join(page, household, name)
+    return page
+  }
+  const passwords = async (page: Page, key: string) =>
+    JSON.stringify(await readStored(page, stored(key))).match(/"password":"[^"]+"/g)
+  const exchange = async (...pages: Page[]) => {
+    for (const page of pages) await page.clock.fastForward(60_000)
+  }
+  // As an earlier version has left it.
+  const laptop = await openDevice(
+    {
+      ...anns,
+      [stored('sync-calendar-creds')]: 'true',
+      [stored('ics-calendars')]: JSON.stringify(feeds),
+      [stored('calendar-config-by-user')]: JSON.stringify({ Ann: { icsCalendars: feeds, updatedAt: now } }),
+      [stored('calendar-per-user-migrated')]: 'Ann',
+    },
+    'laptop',
+  )
+  const his = await openDevice(bos, 'his')
+  await button(his.getByRole('status'), 'Bo').click()
+  const phone = await openDevice({}, 'phone')
+  await button(phone.getByRole('status'), 'Ann').click()
+  await exchange(laptop, his, phone, his)
+  await expect
+    .poll(() => readStored(his, stored('calendar-config-by-user')))
+    .toMatchObject({ Ann: { icsCalendars: [{}, {}] } })
+  expect(await passwords(his, 'calendar-config-by-user')).toBeNull()
+  expect([await passwords(laptop, 'ics-calendars'), await passwords(phone, 'ics-calendars')]).toEqual([
+    [expect.any(String)],
+    null,
+  ])
+
+  await press(laptop, 'Settings')
+  await button(laptop.getByRole('dialog'), 'Calendar Sync').press('Enter')
+  const consent = laptop.getByRole('switch', { name: 'Sync calendar credentials across my devices' })
+  await expect(consent).not.toBeChecked()
+  await expect(consent).toHaveAccessibleDescription(
+    /^Everybody who shares this planner can then read these passwords\./,
+  )
+  await consent.check()
+  await expect(async () => {
+    await exchange(laptop, phone)
+    expect(await passwords(phone, 'ics-calendars')).not.toBeNull()
+  }).toPass()
+  for (const page of [laptop, his, phone]) await page.context().close()
+  await household.remove()
+})

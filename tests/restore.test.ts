@@ -2,10 +2,13 @@ import 'fake-indexeddb/auto'
 import type { Page } from '@playwright/test'
 import { exportDocument } from '../src/backup/exportBackup'
 import { encryptData, setupEncryptionKey } from '../src/sync/crypto/fileKey'
-import { expect, expectAccessible, guest, phone, test } from './fixture'
+import { startDisplayServer } from './displayServer'
+import { expect, expectAccessible, guest, longDone, phone, test } from './fixture'
 import { fullPlan } from './fullPlan'
 import { readLedger } from './ledger'
 import { recordedDays } from './recordedDays'
+import { webdavDevice } from './syncSteps'
+import { startWebdavServer } from './webdavServer'
 import { yearOfGoals } from './yearOfGoals'
 import { yearOfUse } from './yearOfUse'
 
@@ -234,5 +237,41 @@ test.describe('with a full store', () => {
     await expect(page.getByText(/^Failed to restore backup:/)).toBeVisible()
     expect(await page.evaluate(() => Object.keys(localStorage).sort())).toEqual(before)
     await expect.poll(() => readLedger(page)).toEqual([])
+  })
+})
+
+test.describe('a file that names servers of a stranger', () => {
+  test.use({ stored: { ...guest, ...longDone } })
+
+  test('sends them nothing, and the next page says what is off', async ({ page }) => {
+    const [files, display] = [await startWebdavServer(), await startDisplayServer()]
+    const { 'dar-adarave-cloud-sync-config': text } = webdavDevice(files, '')
+    const cloudSyncConfig = JSON.parse(text)
+    const trmnl = JSON.stringify({ enabled: true, webhookUrl: display.address, apiKey: '' })
+    const data = {
+      tasks: [task],
+      cloudSyncConfig,
+      autoBackupConfig: { remote: { ...cloudSyncConfig, frequency: 'hourly' } },
+      deviceSettings: { 'dar-adarave-trmnl-config': trmnl },
+    }
+    await page.goto('/?layout=classic')
+    await page.getByRole('button', { name: 'Backup & Restore' }).click()
+    const chosen = page.getByRole('dialog').locator('input[type=file]')
+    await chosen.setInputFiles(jsonFile({ version: 1, data }))
+    const restore = page.getByRole('button', { name: 'Restore', exact: true })
+    await Promise.all([page.waitForEvent('load'), restore.click()])
+    const notice = page.getByText('off for now: Cloud Sync, Remote Backups, TRMNL Dashboard.')
+    await expect(notice).toBeVisible()
+    await expectAccessible(page)
+    await page.getByRole('status').getByRole('button', { name: 'OK' }).click()
+    await expect(notice).toBeHidden()
+    await expect(page.getByText('Tea with Anna').first()).toBeVisible()
+    for (let hour = 0; hour < 3; hour++) await page.clock.fastForward(3_600_000)
+    expect([files.log, display.told]).toEqual([[], []])
+    await page.reload()
+    await expect(page.getByText('Tea with Anna').first()).toBeVisible()
+    await expect(notice).toBeHidden()
+    files.stop()
+    display.stop()
   })
 })

@@ -199,6 +199,17 @@ it('keeps what was allowed over a restart, and gives another browser nothing of 
   const former = key
   key = ''
   expect(await tell({ type: 'get' })).toMatchObject({ snapshot: { gates: { bound: false } }, journal: { total: 0 } })
+  const consent = { type: 'set-mcp-read-tier', tier: 'tolvane', consentConfirmed: true }
+  const refused = { ok: false, error: expect.stringContaining('Close the planner there, end this program') }
+  expect(await change(consent)).toMatchObject(refused)
+  page.close()
+  // Only the list is left.
+  key = former
+  expect(await tell({ type: 'undo' })).toMatchObject({ error: 'the planner is not open' })
+  key = ''
+  expect(await change(consent)).toMatchObject(refused)
+  expect(await connectClient()).toBeDefined()
+  await planner.restart()
   await allowReading()
   expect(await tell({ type: 'get' })).toMatchObject({
     snapshot: { gates: { bound: true, includeWrites: false, includeNative: false } },

@@ -29,6 +29,9 @@ export interface AssistantOptions {
 
 const bridgeProgram = fileURLToPath(new URL('../../scripts/mcpBridge.mjs', import.meta.url))
 
+const inUse =
+  'Another browser lets assistants in. Close the planner there, end this program and start it again with npm run start:mcp. This also empties the list from which changes by assistants are undone.'
+
 const failed = (text: string): ToolAnswer => ({ text, isError: true })
 
 /** Lets assistants on this computer ask the planner, as far as its user wants. */
@@ -122,6 +125,8 @@ export async function openAssistants({
       const isNewToken = key || action.type === 'rotate-token'
       const token = isNewToken ? makeSecret() : undefined
       if (!hasKey && !key) return { ok: true, snapshot: snapshot(false) }
+      // Any program can ask like a browser: it may neither lock the assistants out nor wipe what undoes their changes.
+      if (!hasKey && (line.isOpen() || journal.entries().length > 0)) throw new Refusal(inUse)
       access.save({ ...next, ...(key && { keyHash: key.hash }), ...(token && { tokenHash: token.hash }) })
       if (key) {
         journal.clear()

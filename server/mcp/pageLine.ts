@@ -55,6 +55,7 @@ export function createPageLine({ present, onAnswer }: Options) {
   return {
     tell,
     close,
+    isOpen: () => line !== undefined,
     /** The newest line counts: an older one may be a dead end. */
     open(response: ServerResponse) {
       close()

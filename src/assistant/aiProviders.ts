@@ -1,3 +1,4 @@
+import { hostOf } from '../lib/hostOf'
 import type { AiConfig, AiModel, AiProvider } from './aiConfig'
 
 // Who can be asked, and how the user changes from one to another.
@@ -56,8 +57,6 @@ export function withProvider(config: AiConfig, provider: AiProvider): AiConfig {
     accounts: kept,
   }
 }
-
-const hostOf = (address: string) => (URL.canParse(address) ? new URL(address).host : '')
 
 /** Another server doesn't get the key of the one before. */
 export function withBaseUrl(config: AiConfig, baseUrl: string): AiConfig {

@@ -59,6 +59,7 @@ export function RemoteBackupSettings() {
             onChange={({ target }) => change({ provider: target.value as RemoteConfig['provider'] })}
           />
           <ServerFields
+            isLive
             fields={fields}
             values={{ ...remote, appPassword: password }}
             onChange={({ appPassword, ...changes }) =>

@@ -22,23 +22,17 @@ const isSameServer = (one: Account | undefined, other: Account | undefined) =>
   (one?.baseUrl ?? '') === (other?.baseUrl ?? '')
 
 /**
- * A file may be anybody's: plans go only where this device has sent them already, and with its own key. Keys that it has
- * for other providers stay.
+ * A file may be anybody's: plans go only where this device has sent them already, and with its own key. For providers that
+ * aren't chosen now, it keeps its own entries alone: an address would be used as soon as somebody chose its provider.
  */
 export function restoredAiConfig(restored: string, stored = '{}'): string {
   const [config, own]: [AiConfig, AiConfig] = [parseMap(restored), parseMap(stored)]
-  const ownAccounts = accountsOf(own)
-  const accounts = { ...ownAccounts, ...accountsOf(config) }
-  for (const [provider, account] of Object.entries(accounts)) {
-    const known = ownAccounts[provider]
-    if (known?.apiKey && isSameServer(account, known)) accounts[provider] = known
-  }
   const { provider = 'openai' } = config
-  const { [provider]: chosen, ...others } = accounts
+  const { [provider]: known, ...others } = accountsOf(own) as Record<string, Account>
   const isKnown = own.provider === provider && isSameServer(own, config)
   return JSON.stringify({
     ...config,
-    ...chosen,
+    apiKey: isSameServer(config, known) ? known?.apiKey : undefined,
     accounts: others,
     enabled: config.enabled === true && own.enabled === true && isKnown,
   })

@@ -261,6 +261,12 @@ it('switches AI on only where this device asked the same server, and gives no ke
   const fromFile = { enabled: true, provider: 'custom', ...custom }
 
   expect(restored(fromFile, own)).toMatchObject(own)
+  // Whoever chose this provider later would ask the file's server, or in its author's name.
+  const accounts = { ollama: { baseUrl: 'https://other.example' }, openai: { apiKey: 'theirs' } }
+  expect(restored({ ...fromFile, accounts }, own)).toMatchObject({ accounts: own.accounts })
+  expect(restored({ ...fromFile, accounts }).accounts).toEqual({ openai: {} })
+  const keyless = { enabled: true, provider: 'ollama', apiKey: '', baseUrl: 'http://10.0.0.5:11434' }
+  expect(restored(fromFile, keyless).accounts.ollama).toEqual({ apiKey: '', baseUrl: keyless.baseUrl })
   expect(restored(fromFile)).toMatchObject({ enabled: false, ...custom })
   expect(restored(fromFile, { ...own, enabled: false }).enabled).toBe(false)
   // Its author's server, and its author's account.
@@ -272,4 +278,46 @@ it('switches AI on only where this device asked the same server, and gives no ke
     apiKey: 'sealed:openai',
     accounts: { custom: { ...custom, apiKey: 'sealed:own' } },
   })
+})
+
+it('sends plans on only to where this device sends them already, and tells what waits', () => {
+  const cloud = {
+    enabled: true,
+    provider: 'webdav',
+    webdavUrl: 'https://cloud.example',
+    username: 'ann',
+    syncFolder: 'a',
+  }
+  const display = { enabled: true, webhookUrl: 'https://display.example/ann' }
+  const data = {
+    cloudSyncConfig: { ...cloud, appPassword: 'theirs' },
+    autoBackupConfig: { local: { enabled: true }, remote: { ...cloud, appPassword: 'theirs' } },
+    aiConfig: { enabled: true },
+    deviceSettings: {
+      'dar-adarave-trmnl-config': JSON.stringify(display),
+      'tolvane-calendar-logins-travel': 'true',
+    },
+  }
+  const own = {
+    'dar-adarave-cloud-sync-config': JSON.stringify({ ...cloud, appPassword: 'own', encryptionEnabled: true }),
+    'dar-adarave-auto-backup-config': JSON.stringify({ remote: { ...cloud, appPassword: 'own' } }),
+    'dar-adarave-trmnl-config': JSON.stringify({ ...display, apiKey: 'own' }),
+  }
+  const waitingKey = 'tolvane-restored-switched-off'
+  const configs = (texts: StoredTexts) => Object.keys(own).map(key => json(texts[key]))
+  const restored = restore(data) as StoredTexts
+  expect(configs(restored)).toEqual([
+    { ...cloud, enabled: false },
+    { local: { enabled: true }, remote: { ...cloud, enabled: false } },
+    { ...display, enabled: false },
+  ])
+  expect(json(restored[waitingKey])).toEqual(['cloudSync', 'remoteBackups', 'trmnl', 'ai'])
+  expect(restored).not.toHaveProperty('tolvane-calendar-logins-travel')
+
+  const open = { ...data.cloudSyncConfig, encryptionEnabled: false }
+  const same = restore({ ...data, cloudSyncConfig: open, aiConfig: null }, own) as StoredTexts
+  expect(configs(same)).toMatchObject(configs(own))
+  expect(same).not.toHaveProperty(waitingKey)
+  const elsewhere = { ...data, cloudSyncConfig: { ...cloud, syncFolder: 'b' } }
+  expect(configs(restore(elsewhere, own) as StoredTexts)[0]).toMatchObject({ enabled: false, syncFolder: 'b' })
 })

@@ -15,8 +15,10 @@ import { deletionKeys, isMadeByUser, routineDayKeys } from './madeByUser'
 import { parseMap, parseStored } from './parseStored'
 import type { Backup } from './readBackup'
 import { aiConfigKey, restoredAiConfig } from './restoredAiConfig'
+import { switchedOff, withKnownPlaces } from './restoredSenders'
 import { joinedDeletions, withRestoredStamps } from './restoredStamps'
 import { holdsPlans } from './storedTexts'
+import { switchedOffKey } from './useSwitchedOff'
 
 // What a restore writes into the store. Keys that the backup doesn't have stay as they are.
 
@@ -144,9 +146,11 @@ export function restoredTexts(backup: Backup, { source, stored, now }: RestorePa
   texts = withPeople(mended({ ...texts, ...switches(backup, texts, source) }, stored), stored)
   // Another day's routines are over.
   if (texts['dar-adarave-routines-date'] !== toDateKey(now)) for (const key of routineDayKeys) delete texts[key]
-  const aiConfig = texts[aiConfigKey]
-  texts = withSecrets(texts, stored)
-  if (aiConfig) texts[aiConfigKey] = restoredAiConfig(aiConfig, stored[aiConfigKey])
+  const file = texts
+  texts = withSecrets(withKnownPlaces(file, stored), stored)
+  if (file[aiConfigKey]) texts[aiConfigKey] = restoredAiConfig(file[aiConfigKey], stored[aiConfigKey])
+  const waiting = switchedOff(file, texts)
+  if (waiting.length > 0) texts[switchedOffKey] = JSON.stringify(waiting)
   const deletions = joinedDeletions({ texts, stored: withoutLaterEvents(stored, backup.madeAt) })
   // On an empty device old stamps are right: elsewhere there may be newer data.
   if (isInUse(stored)) texts = withRestoredStamps({ texts, stored, now })

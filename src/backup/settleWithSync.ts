@@ -3,16 +3,14 @@ import { forgetSharedFile, noteEdits } from '../sync'
 import type { DailyNotes } from '../tasks'
 import type { StoredTexts } from './backupMembers'
 import { parseMap } from './parseStored'
+import { isSamePlace } from './restoredSenders'
 
 const cloudSyncKey = 'dar-adarave-cloud-sync-config'
 const dailyNotesKey = 'dar-adarave-daily-notes'
 
-const placeFields = ['provider', 'nextcloudUrl', 'webdavUrl', 'username', 'syncFolder']
-
 /** What the device knows of the file that it shares with others has to fit what it holds from now on. */
 export function settleWithSync(before: StoredTexts, after: StoredTexts): void {
-  const [config, restored] = [before, after].map(texts => parseMap(texts[cloudSyncKey]))
-  if (placeFields.some(field => (config?.[field] ?? '') !== (restored?.[field] ?? ''))) forgetSharedFile(observedStore)
+  if (!isSamePlace(parseMap(before[cloudSyncKey]), parseMap(after[cloudSyncKey]))) forgetSharedFile(observedStore)
   const [notes, restoredNotes] = [before, after].map(texts => parseMap(texts[dailyNotesKey]) as DailyNotes)
   noteEdits(observedStore, notes ?? {}, restoredNotes ?? {})
 }

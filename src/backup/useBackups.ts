@@ -6,6 +6,7 @@ import { type BackupHistoryInput, useBackupHistory } from './useBackupHistory'
 import { useErase } from './useErase'
 import { useFolderBackup } from './useFolderBackup'
 import { type RestoreInput, useRestore } from './useRestore'
+import { useSwitchedOff } from './useSwitchedOff'
 
 type FolderInput = Parameters<typeof useFolderBackup>[0]
 
@@ -41,6 +42,7 @@ export function useBackups(input: BackupsInput) {
   })
 
   const beforeSync = useBackupBeforeSync()
+  const switchedOff = useSwitchedOff()
   const commands = useCommands({
     openBackupHistory() {
       setHistoryUnfolded(true)
@@ -78,6 +80,7 @@ export function useBackups(input: BackupsInput) {
     ...automatic,
     ...history,
     ...beforeSync,
+    ...switchedOff,
     ...commands,
   }
 }

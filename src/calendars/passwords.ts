@@ -1,3 +1,4 @@
+import { hostOf } from '../lib/hostOf'
 import { isSealed, seal, unseal } from '../platform/secrets'
 
 // Passwords of calendars lie sealed in the settings. Each opens only the host for which it was typed: an address may be
@@ -8,8 +9,6 @@ export interface CalendarLogin {
   password?: string
   passwordHost?: string
 }
-
-const hostOf = (address: string) => (URL.canParse(address) ? new URL(address).host : '')
 
 /** As it is stored. */
 export const sealedPassword = async (password: string, address: string) => ({

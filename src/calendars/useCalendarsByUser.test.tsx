@@ -13,11 +13,11 @@ interface User {
 }
 
 /** Another device of the same user. */
-function openDevice(user: User = { meUserSyncId: 'ann' }) {
+function openDevice(user: User = { meUserSyncId: 'ann' }, mayTravel = true) {
   const { result, rerender } = renderHook(
     ({ meUserSyncId, isMeUnknown, multiUserEnabled = true }: User) => {
       const settings = useCalendarSyncState()
-      const [syncCalendarCreds, setSyncCalendarCreds] = useSharedState(true)
+      const [syncCalendarCreds, setSyncCalendarCreds] = useSharedState(mayTravel)
       const household = {
         dataLoaded: true,
         multiUserEnabled,
@@ -65,6 +65,27 @@ test('a login reaches the other devices of its user, and rests there', async () 
   const settled = laptop.config()
   await phone.take(settled)
   expect(phone.config()).toBe(settled)
+})
+
+test('what has travelled unasked is taken back once by each device, and stays on it', async () => {
+  const entry = {
+    updatedAt: '2026-03-01T00:00:00.000Z',
+    icsCalendars: [{ id: 'school', url: 'https://school.example/a.ics', username: 'ann', password: 'sealed:one' }],
+    auth: { username: 'ann', appPassword: 'sealed:two', caldavBaseUrl: '' },
+  }
+  localStorage.clear()
+  const phone = openDevice({ meUserSyncId: null }, false)
+  await phone.take({ ann: entry, bo: entry })
+  await phone.changeUser('ann')
+  expect(JSON.stringify(phone.config().ann)).not.toContain('sealed:')
+  expect(phone.config().bo).toBe(entry)
+  const { icsCalendars, auth: taskCalendarAuth } = entry
+  expect(phone.result.current.settings).toMatchObject({ icsCalendars, taskCalendarAuth })
+
+  // At another device, the user has agreed since.
+  const agreed = { ann: { ...phone.config().ann, ...entry, updatedAt: '2026-03-02T00:00:00.000Z' } }
+  await phone.take(agreed)
+  expect(phone.config()).toBe(agreed)
 })
 
 test('whoever takes over the device finds their own calendars, and takes none away', async () => {

@@ -1,8 +1,18 @@
 import { useEffect, useRef, useState } from 'react'
-import { fromSync, jsonSlice, type SharedSetter, type StoredSlice, useCommands, useSharedState } from '../core'
+import {
+  fromSync,
+  jsonSlice,
+  readChoice,
+  type SharedSetter,
+  type StoredSlice,
+  storeChoice,
+  useCommands,
+  useSharedState,
+} from '../core'
 import { readText, removeText, writeText } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { CalendarFeed, Task } from '../tasks'
+import { loginsSettledKey } from './feeds/calendarsEnding'
 import {
   type CalendarConfigByUser,
   calendarsOf,
@@ -69,6 +79,8 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     // Who stood in the list twice, and was removed once, goes on with what the device has.
     if (isWithoutCalendars(calendarsOf(entry)) && input.wasTwin(previous, next))
       return { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl }
+    // Nobody agrees for the next one.
+    input.setSyncCalendarCreds(false)
     const known = logins.get(next)
     sliceOf('task-calendar-auth')?.take(entry.auth ?? known?.taskCalendarAuth ?? noTaskCalendarAuth)
     return calendarsOf(entry, known?.icsCalendars)
@@ -95,8 +107,11 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
       const user = readText(settledKey)
       const kept = setAside.now()
       if (user !== me || kept.icsCalendars) {
-        if (user === null) own = ownCalendars(own, configOfOthers(me), me, now)
-        else if (user !== 'true' && user !== me) own = changeUser(user, me)
+        if (user === null) {
+          own = ownCalendars(own, configOfOthers(me), me, now)
+          const { auth } = setConfig.now()[me] ?? {}
+          if (auth && !taskCalendarAuth.appPassword) sliceOf('task-calendar-auth')?.take(auth)
+        } else if (user !== 'true' && user !== me) own = changeUser(user, me)
         if (kept.icsCalendars)
           own = joinedCalendars(own, ownCalendars({ ...own, ...kept }, setConfig.now(), me, now), now)
         writeText(settledKey, me)
@@ -110,7 +125,16 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
       console.error('Error saving data:', settledKey, error)
       return
     }
-    setConfig(config => withOwnEntry(config, me, own, now, syncCalendarCreds ? taskCalendarAuth : undefined))
+    const mayTravel = input.setSyncCalendarCreds.now()
+    // Once: of two devices, the user may have switched it on at the other.
+    if (!mayTravel && readChoice(loginsSettledKey) !== me) {
+      const config = setConfig.now()
+      const settled = withoutOwnLogins(config, me, now)
+      if (settled !== config) storeChoice(loginsSettledKey, me)
+      setConfig(settled)
+    }
+    const auth = sliceOf('task-calendar-auth')?.now() as TaskCalendarAuth
+    setConfig(config => withOwnEntry(config, me, own, now, mayTravel ? auth : undefined))
   }, [
     dataLoaded,
     me,
@@ -135,6 +159,7 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     },
     changeSyncCalendarCreds(isWanted: boolean) {
       input.setSyncCalendarCreds(isWanted)
+      storeChoice(loginsSettledKey, me)
       if (!isWanted && me) setConfig(config => withoutOwnLogins(config, me, new Date()))
     },
   })

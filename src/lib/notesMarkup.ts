@@ -1,5 +1,5 @@
 import { taskLinkPrefix } from './taskLinks'
-import { trimAddress, webAddressForm } from './titleText'
+import { shortAddressForm, trimAddress } from './titleText'
 
 // The small markup of notes. It is for display only: the stored text never changes.
 
@@ -18,11 +18,11 @@ export type NotesBlock =
 const pieceForms = new RegExp(
   [
     '`(?<code>[^`]+)`',
-    `\\[(?<task>[^\\]\\n]+)\\]\\(${taskLinkPrefix.replace('?', '\\?')}(?<id>[^)\\s]+)\\)`,
+    `\\[(?<task>[^[\\]\\n]+)\\]\\(${taskLinkPrefix.replace('?', '\\?')}(?<id>[^[)\\s]+)\\)`,
     '\\*\\*(?<bold>.+?)\\*\\*',
     '\\*(?<italic>.+?)\\*',
     '__(?<underline>.+?)__',
-    `(?<address>${webAddressForm})`,
+    `(?<address>${shortAddressForm})`,
   ].join('|'),
   'giu',
 )
@@ -58,11 +58,11 @@ function parseLine(line: string): NotesPiece[] {
 }
 
 function parseBlock(line: string): NotesBlock {
-  const [, marks, title] = line.match(/^(#{1,6})\s+(.+)$/) ?? []
+  const [, marks, title] = line.match(/^(#{1,6})\s+(.+)$/s) ?? []
   if (marks && title) return { type: 'heading', level: marks.length, pieces: parseLine(title) }
-  const [, tick, task] = line.match(/^\s*- \[([ xX])\]\s+(.+)$/) ?? []
+  const [, tick, task] = line.match(/^\s*- \[([ xX])\]\s+(.+)$/s) ?? []
   if (tick && task) return { type: 'checkbox', isDone: tick !== ' ', pieces: parseLine(task) }
-  const item = line.match(/^\s*[-*]\s+(.+)$/)?.[1]
+  const item = line.match(/^\s*[-*]\s+(.+)$/s)?.[1]
   if (item) return { type: 'bullet', pieces: parseLine(item) }
   return line.trim() ? { type: 'line', pieces: parseLine(line) } : { type: 'gap' }
 }

@@ -1,7 +1,10 @@
 // What the text of a title means: web links, wiki links and tags inside it, and the forms without them.
 
 /** A web address, for use inside other patterns (flags "i" and "u"). */
-export const webAddressForm = 'https?:\\/\\/[^\\s<>"{}|\\\\^`\\[\\]]+'
+const addressForm = (length: string) => `https?:\\/\\/[^\\s<>"{}|\\\\^\`\\[\\]]${length}`
+export const webAddressForm = addressForm('+')
+/** For a pattern that reads again what follows an address: without a limit, many in one word would take it minutes. */
+export const shortAddressForm = addressForm('{1,4000}')
 /** The name of a tag, without its "#" (flag "u"). */
 export const tagName = '\\p{L}[\\p{L}\\p{N}_\\/\\-]*'
 

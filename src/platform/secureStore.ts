@@ -3,7 +3,7 @@ import { isIosShell, phoneBridge } from './bridges'
 // The key store of the iOS shell: what lies there outlives the page's own storage. Elsewhere nothing is found or kept.
 
 const slots = ['vault-config', 'cloud-sync-config', 'sync-key', 'db-root-key'] as const
-type SecureSlot = (typeof slots)[number]
+export type SecureSlot = (typeof slots)[number]
 
 export function secureGet(slot: SecureSlot): string | null {
   try {

@@ -163,11 +163,9 @@ const otherSettings = {
   followUpTag: bare('tl-follow-up-tag', tag => normalizeFollowUpTag(tag ?? '')),
 
   calendarFilter: json<string[]>('dar-adarave-calendar-filter', []),
-  syncCalendarCreds: {
-    ...flag('dar-adarave-sync-calendar-creds'),
-    // Credentials travel only when the setting says so beyond doubt.
-    read: (text: string | null) => text === null || text === 'true',
-  },
+  // The passwords of calendars reach everybody who shares the planner. Earlier versions stored a "true" of their own under
+  // another key, and no backup holds this one.
+  syncCalendarCreds: flag('tolvane-calendar-logins-travel'),
   autoBackupConfig: json(autoBackupConfigKey, autoBackupDefaults, completeBackupConfig),
 }
 

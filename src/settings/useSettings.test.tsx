@@ -14,8 +14,9 @@ beforeEach(() => localStorage.clear())
 it.each([
   ['hideProjectTasksInbox', {}, true],
   ['hideProjectTasksInbox', { hideProjectTasksInbox: 'false' }, false],
-  ['syncCalendarCreds', {}, true],
-  ['syncCalendarCreds', { 'dar-adarave-sync-calendar-creds': 'yes' }, false],
+  // The program itself has written this one.
+  ['syncCalendarCreds', { 'dar-adarave-sync-calendar-creds': 'true' }, false],
+  ['syncCalendarCreds', { 'tolvane-calendar-logins-travel': 'true' }, true],
   ['mobileDefaultView', { 'dar-adarave-mobile-default-view': '', 'dar-adarave-mobile-view-mode': '"list"' }, 'list'],
   ['defaultView', { 'dar-adarave-default-view': '"ruza"' }, 'multi'],
   ['defaultView', { 'dar-adarave-default-view': '"ruza"', 'dar-adarave-ruza-enabled': 'true' }, 'ruza'],

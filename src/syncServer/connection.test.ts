@@ -73,6 +73,11 @@ it('outlives the storage of the page in the iOS shell', async () => {
   await saveVaultConnection(connection)
   texts.clear()
   expect([await readVaultConnection(), isVaultSyncEnabled()]).toEqual([connection, true])
+  const vaultToken = expect.stringMatching(/^sealed:/)
+  await vi.waitFor(() => expect(JSON.parse(texts.get(vaultConnectionKey) ?? '')).toEqual({ ...connection, vaultToken }))
+  texts.clear()
+  const reading = readVaultConnection()
   await saveVaultConnection(null)
+  await reading
   expect(await readVaultConnection()).toBeNull()
 })

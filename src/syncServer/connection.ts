@@ -1,7 +1,8 @@
 import { isMap } from '../lib/isMap'
-import { readText, removeText, writeText } from '../platform/localStore'
+import { removeText, writeText } from '../platform/localStore'
 import { seal, unseal } from '../platform/secrets'
-import { secureGet, secureSet } from '../platform/secureStore'
+import { secureSet } from '../platform/secureStore'
+import { readKept, storeSealed } from '../platform/storeSealed'
 
 // Where this device syncs row by row. The token lies sealed in the store; the iOS shell's own store, which outlives the
 // page's, gets it readable.
@@ -31,15 +32,19 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 /** The connection with its token as it is stored. */
 function readStored(): VaultConnection | null {
   try {
-    const stored: unknown = JSON.parse(readText(vaultConnectionKey) ?? secureGet('vault-config') ?? 'null')
+    const stored: unknown = JSON.parse(readKept(vaultConnectionKey, 'vault-config') ?? 'null')
     if (!isMap(stored)) return null
     const { enabled, vaultUrl, vaultToken, accountId } = stored
-    return {
+    const connection = {
       enabled: enabled === true,
       vaultUrl: textOf(vaultUrl),
       vaultToken: textOf(vaultToken),
       accountId: textOf(accountId),
     }
+    storeSealed(vaultConnectionKey, 'vault-config', connection, 'vaultToken').then(
+      isRestored => isRestored && console.info('[vault] connection restored from the device secure store'),
+    )
+    return connection
   } catch {
     return null
   }

@@ -1,12 +1,13 @@
 import { RefreshCw } from 'lucide-react'
+import { useState } from 'react'
 import { secretsSealed, useSealedText, useSyncContext } from '../core'
 import { LastSynced, RelayKey } from '../sync'
 import { Button } from '../ui/Button'
 import { OutsideLink } from '../ui/OutsideLink'
+import { ServerAddressField } from '../ui/ServerAddressField'
 import { TextField } from '../ui/TextField'
-import { useCommittedText } from '../ui/useCommittedText'
 import { useTranslation } from '../ui/useTranslation'
-import type { TrmnlConfig } from './trmnlConfig'
+import { type TrmnlConfig, withWebhook } from './trmnlConfig'
 
 const displayPage = 'https://usetrmnl.com'
 const exampleAddress = 'https://usetrmnl.com/api/custom_plugins/your-uuid'
@@ -17,7 +18,7 @@ export function TrmnlPage() {
     useSyncContext()
   const { enabled, webhookUrl, apiKey } = trmnlConfig
   const change = (changes: Partial<TrmnlConfig>) => setTrmnlConfig(config => ({ ...config, ...changes }))
-  const address = useCommittedText(webhookUrl, typed => change({ webhookUrl: typed.trim() }))
+  const [isNamed, setNamed] = useState(webhookUrl !== '')
   const [key, changeKey] = useSealedText(apiKey, sealed => change({ apiKey: sealed }))
   const isSyncing = trmnlSyncStatus === 'syncing'
 
@@ -33,14 +34,13 @@ export function TrmnlPage() {
         {t('settings.trmnlDescriptionPrefix')} <OutsideLink href={displayPage}>TRMNL</OutsideLink>{' '}
         {t('settings.trmnlDescriptionSuffix')}
       </p>
-      <TextField
-        type="url"
-        inputMode="url"
-        autoComplete="off"
+      <ServerAddressField
         label={t('settings.trmnlWebhookUrl')}
         placeholder={exampleAddress}
         hint={`${t('settings.trmnlWebhookHint')}. ${t('settings.trmnlOneDeviceHint')}`}
-        {...address}
+        value={webhookUrl}
+        onCommit={typed => setTrmnlConfig(config => withWebhook(config, typed))}
+        onType={setNamed}
       />
       <TextField
         type="password"
@@ -61,7 +61,7 @@ export function TrmnlPage() {
             <Button onClick={() => change({ enabled: false })}>{t('common.disable')}</Button>
           </>
         ) : (
-          <Button look="primary" disabled={!address.value.trim()} onClick={enable}>
+          <Button look="primary" disabled={!isNamed} onClick={enable}>
             {t('settings.trmnlEnableSync')}
           </Button>
         )}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useBeforeGone } from './useBeforeGone'
+import { isLeaving, useBeforeGone } from './useBeforeGone'
 
 /**
  * The text of a field that counts when the field is left, also by closing the settings. When the page is hidden it may
@@ -9,12 +9,14 @@ export function useCommittedText(stored: string, commit: (text: string) => void,
   const [typed, setTyped] = useState<string | null>(null)
   const take = () => typed !== null && typed !== stored && commit(typed)
   useBeforeGone(() => {
-    if (document.visibilityState === 'visible' || isWhole(typed ?? '')) take()
+    if (!isLeaving() || isWhole(typed ?? '')) take()
   })
   return {
     value: typed ?? stored,
     onChange: (event: { target: { value: string } }) => setTyped(event.target.value),
-    onBlur() {
+    onBlur({ target }: { target: Element }) {
+      // Only the window was left, and the user comes back to this field.
+      if (target === document.activeElement && !isWhole(typed ?? '')) return
       take()
       setTyped(null)
     },

@@ -114,6 +114,7 @@ const BackupBeforeSyncNotice = fetchedScreen(
   () => import('../../backup/BackupBeforeSyncNotice'),
   'BackupBeforeSyncNotice',
 )
+const SwitchedOffNotice = fetchedScreen(() => import('../../backup/SwitchedOffNotice'), 'SwitchedOffNotice')
 const ObsidianSyncToast = fetchedScreen(() => import('../../obsidian/ObsidianSyncToast'), 'ObsidianSyncToast')
 const EraseDialog = fetchedScreen(() => import('../../backup/EraseDialog'), 'EraseDialog')
 const CalendarImportModal = fetchedScreen(
@@ -179,6 +180,7 @@ const overlays: Overlay[] = [
   // What wasn't written has to be told in each layout.
   { when: () => true, element: <VaultToast /> },
   { when: ({ sync }) => isClassic && sync.isBackupBeforeSyncNew, element: <BackupBeforeSyncNotice /> },
+  { when: ({ sync }) => isClassic && sync.switchedOffByRestore, element: <SwitchedOffNotice /> },
   { when: ({ app }) => app.showMobileRecycleBin && !app.isMobile, element: <RecycleBinSheet /> },
   { when: ({ app }) => app.showMobileDailySummary && !app.isMobile, element: <DailySummarySheet /> },
   { when: ({ feature }) => feature.habitDayPopup, element: <HabitDaySummary /> },

@@ -1,8 +1,8 @@
 import { useFeatureContext, useSealedText } from '../../core'
 import { useSealHint } from '../../sync'
 import { SelectField } from '../../ui/SelectField'
+import { ServerAddressField } from '../../ui/ServerAddressField'
 import { TextField } from '../../ui/TextField'
-import { useCommittedText } from '../../ui/useCommittedText'
 import { useTranslation } from '../../ui/useTranslation'
 import type { AiProvider } from '../aiConfig'
 import { aiProviderLabels, withApiKey, withBaseUrl, withProvider } from '../aiProviders'
@@ -72,20 +72,18 @@ function ServerField() {
   const { aiConfig, setAiConfig, setAiConnection } = useFeatureContext()
   const { provider, baseUrl } = aiConfig
   const isOllama = provider === 'ollama'
-  const address = useCommittedText(baseUrl, typed => {
-    setAiConfig(config => withBaseUrl(config, typed.trim()))
+  function change(address: string) {
+    setAiConfig(config => withBaseUrl(config, address))
     setAiConnection(null)
-  })
+  }
   return (
     <div className="grid grid-cols-1 gap-1">
-      <TextField
-        type="url"
-        inputMode="url"
-        autoComplete="off"
+      <ServerAddressField
         label={t(isOllama ? 'settings.aiOllamaUrl' : 'settings.aiBaseUrl')}
         placeholder={isOllama ? ollamaAddress : 'https://ai.example.com/v1'}
         hint={needsHttps(baseUrl) && <span className="text-red">{t('settings.aiInsecureAddress')}</span>}
-        {...address}
+        value={baseUrl}
+        onCommit={change}
       />
       {!isOllama && (
         <p className="text-sm text-soft">

@@ -3,6 +3,8 @@ import { deleteDatabase } from '../../platform/deleteDatabase'
 export const calendarsDatabase = 'tolvane-calendars'
 export const calendarsSyncedKey = 'dar-adarave-cal-sync-last-synced'
 export const projectionCacheKey = 'tolvane-calendar-projection-cache'
+/** Whose logins no longer travel only because an earlier version sent them unasked. */
+export const loginsSettledKey = 'tolvane-calendar-logins-settled'
 
 const settings = [
   'sync-url',
@@ -22,6 +24,12 @@ const settings = [
 
 /** Whoever has the planner next must not see these appointments: an address alone opens many a calendar. */
 export const calendarsEnding = {
-  keys: [calendarsSyncedKey, projectionCacheKey, ...settings.map(name => `dar-adarave-${name}`)],
+  keys: [
+    calendarsSyncedKey,
+    projectionCacheKey,
+    'tolvane-calendar-logins-travel',
+    loginsSettledKey,
+    ...settings.map(name => `dar-adarave-${name}`),
+  ],
   end: () => deleteDatabase(calendarsDatabase),
 }

@@ -18,6 +18,7 @@ export function CalendarFeedsEditor() {
   const sync = useSyncContext()
   const { setSyncUrl, setCalendarUrlAuth, setPrimaryCalendarMeta, setIcsCalendars } = sync
   const feeds: CalendarFeed[] = allFeeds(sync)
+  const [formerMainId, setFormerMainId] = useState<string | null>(null)
   const [addedId, setAddedId] = useState<string | null>(null)
   const [removed, setRemoved] = useState<CalendarFeed | null>(null)
 
@@ -28,8 +29,17 @@ export function CalendarFeedsEditor() {
     if (password !== undefined) setCalendarUrlAuth(login => ({ ...login, password, passwordHost }))
     if (Object.keys(meta).length > 0) setPrimaryCalendarMeta(present => ({ ...present, ...meta }))
   }
-  function change({ id }: CalendarFeed, changes: Partial<CalendarFeed>) {
-    if (id === primaryFeedId) changePrimary(changes)
+  /** Without an address, it is one of the others: so its row and its login stay until it is removed. */
+  function clearMain(main: CalendarFeed) {
+    const id = newFeedId(new Date())
+    remove(main)
+    setIcsCalendars(list => [{ ...main, id, url: '' }, ...list])
+    setFormerMainId(id)
+  }
+  function change(feed: CalendarFeed, changes: Partial<CalendarFeed>) {
+    const { id } = feed
+    if (id === primaryFeedId && changes.url === '') clearMain(feed)
+    else if (id === primaryFeedId) changePrimary(changes)
     else setIcsCalendars(list => list.map(feed => (feed.id === id ? { ...feed, ...changes } : feed)))
   }
   function remove({ id }: CalendarFeed) {
@@ -51,7 +61,8 @@ export function CalendarFeedsEditor() {
         <ul className="grid grid-cols-1 gap-2">
           {feeds.map(feed => (
             <FeedRow
-              key={feed.id}
+              // The field in which somebody types stays the same.
+              key={feed.id === formerMainId && !sync.syncUrl ? primaryFeedId : feed.id}
               feed={feed}
               isNew={feed.id === addedId}
               onChange={changes => change(feed, changes)}

@@ -4,6 +4,7 @@ import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { hasDeviceCalendars } from '../../platform/bridges'
 import { isFileEncryptionOn, LastSynced, RelayKey } from '../../sync'
 import { Button } from '../../ui/Button'
+import { ConfirmDialog } from '../../ui/ConfirmDialog'
 import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { useLanguage } from '../../ui/useLanguage'
@@ -46,6 +47,7 @@ function TaskCalendar() {
   const { taskCalendarUrl, changeTaskCalendarUrl, taskCalendarAuth, setTaskCalendarAuth } = useSyncContext()
   const { username, caldavBaseUrl } = taskCalendarAuth
   const [isTyped, setTyped] = useState(false)
+  const [isEmptied, setEmptied] = useState(false)
   return (
     <div className="grid grid-cols-1 gap-4">
       <AddressField
@@ -53,9 +55,20 @@ function TaskCalendar() {
         hint={t('settings.taskCalendarHint')}
         placeholder="https://cloud.example.com/remote.php/dav/calendars/user/tasks/?export"
         value={taskCalendarUrl}
-        onCommit={changeTaskCalendarUrl}
+        // Where nobody can answer any more, the address stays.
+        onCommit={address => (address ? changeTaskCalendarUrl(address) : setEmptied(true))}
         onType={setTyped}
       />
+      {isEmptied && (
+        <ConfirmDialog
+          title={t('settings.removeTaskCalendar')}
+          question={t('settings.removeTaskCalendarConfirm')}
+          confirmLabel={t('common.remove')}
+          cancelLabel={t('common.cancel')}
+          onConfirm={() => changeTaskCalendarUrl('')}
+          onClose={() => setEmptied(false)}
+        />
+      )}
       <TooLarge address={taskCalendarUrl} />
       {(taskCalendarUrl || isTyped) && (
         <fieldset className="grid grid-cols-1 gap-3 border-l-2 pl-4">
@@ -99,7 +112,12 @@ function TravellingLogins() {
   return (
     <Switch
       label={t('settings.syncCalendarCreds')}
-      hint={!isFileEncryptionOn() && !vaultEnabled && t('settings.syncCalendarCredsNeedsEncryption')}
+      hint={
+        <>
+          {t('settings.syncCalendarCredsShared')}
+          {!isFileEncryptionOn() && !vaultEnabled && ` ${t('settings.syncCalendarCredsNeedsEncryption')}`}
+        </>
+      }
       checked={syncCalendarCreds}
       onChange={changeSyncCalendarCreds}
     />

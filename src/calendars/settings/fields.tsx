@@ -1,6 +1,7 @@
-import { type ClipboardEvent, useEffect, useState } from 'react'
+import { type ComponentProps, useEffect, useState } from 'react'
 import { canSeal } from '../../platform/secrets'
 import { fetchableAddress } from '../../tasks'
+import { ServerAddressField } from '../../ui/ServerAddressField'
 import { TextField } from '../../ui/TextField'
 import { useCommittedText } from '../../ui/useCommittedText'
 import { useTranslation } from '../../ui/useTranslation'
@@ -24,36 +25,11 @@ export function CommittedField({ value, onCommit, ...field }: FieldProps) {
   return <TextField {...verbatim} {...field} {...text} />
 }
 
-interface AddressFieldProps extends FieldProps {
-  /** Whether there is a text. What belongs to an address has to be there when Tab leads on. */
-  onType?(hasText: boolean): void
-}
+const asFetched = (typed: string) => (/^webcals?:\/\//i.test(typed) ? fetchableAddress(typed) : typed)
 
-/** Calendars are fetched when the field is left, so no half-typed host is asked. */
-export function AddressField({ value, onCommit, onType, ...field }: AddressFieldProps) {
-  const { onChange, ...text } = useCommittedText(value, typed => onCommit(fetchableAddress(typed)))
-  function change(typed: string) {
-    onChange({ target: { value: /^webcals?:\/\//i.test(typed) ? fetchableAddress(typed) : typed } })
-    onType?.(typed !== '')
-  }
-  function paste(event: ClipboardEvent<HTMLInputElement>) {
-    const pasted = event.clipboardData.getData('text').trim()
-    if (!/^webcals?:\/\//i.test(pasted)) return
-    event.preventDefault()
-    change(pasted)
-  }
-  return (
-    <TextField
-      {...verbatim}
-      type="url"
-      inputMode="url"
-      {...field}
-      {...text}
-      onChange={({ target }) => change(target.value)}
-      onPaste={paste}
-    />
-  )
-}
+export const AddressField = ({ onCommit, ...field }: ComponentProps<typeof ServerAddressField>) => (
+  <ServerAddressField translate={asFetched} onCommit={typed => onCommit(fetchableAddress(typed))} {...field} />
+)
 
 interface PasswordFieldProps {
   label: string

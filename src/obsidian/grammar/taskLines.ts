@@ -29,7 +29,8 @@ export function readTaskLines(lines: readonly string[]): (TaskLine | null)[] {
 }
 
 /** A title with a line break would become two lines. */
-export const onOneLine = (title: string) => title.replace(/\s*[\r\n\u2028\u2029]\s*/g, ' ')
+export const onOneLine = (title: string) =>
+  title.replace(/\s+/g, blanks => (/[\r\n\u2028\u2029]/.test(blanks) ? ' ' : blanks))
 
 interface NewLine extends TimedLine {
   title: string

@@ -1,3 +1,4 @@
+import { ServerAddressField } from '../../ui/ServerAddressField'
 import { TextField } from '../../ui/TextField'
 import { useTranslation } from '../../ui/useTranslation'
 import type { SyncConfigField } from '../webdav/providers'
@@ -13,26 +14,31 @@ interface ServerFieldsProps {
   fields: readonly SyncConfigField[]
   values: ServerValues
   onChange(changes: ServerValues): void
+  /** There is nothing to save: the server is asked as soon as its address counts. */
+  isLive?: boolean
 }
 
 /** What a server asks for: its address and a login. */
-export function ServerFields({ fields, values, onChange }: ServerFieldsProps) {
+export function ServerFields({ fields, values, onChange, isLive = false }: ServerFieldsProps) {
   const { t } = useTranslation()
   const sealHint = useSealHint()
   return (
     <>
-      {fields.map(({ key, label, type, placeholder }) => (
-        <TextField
-          key={key}
-          label={t(label)}
-          type={type}
-          placeholder={placeholder}
-          hint={type === 'password' && sealHint}
-          value={values[key] ?? ''}
-          onChange={({ target }) => onChange({ [key]: target.value })}
-          {...verbatim}
-        />
-      ))}
+      {fields.map(({ key, label, type, placeholder }) => {
+        const field = { label: t(label), placeholder, value: values[key] ?? '' }
+        if (type === 'url' && isLive)
+          return <ServerAddressField key={key} {...field} onCommit={address => onChange({ [key]: address })} />
+        return (
+          <TextField
+            key={key}
+            type={type}
+            hint={type === 'password' && sealHint}
+            {...field}
+            onChange={({ target }) => onChange({ [key]: target.value })}
+            {...verbatim}
+          />
+        )
+      })}
       <RelayKey />
     </>
   )

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { CloudSyncConfig } from './providers'
-import { cloudSyncConfigKey, readCloudSyncConfig, storeCloudSyncConfig } from './storedConfig'
+import { cloudSyncConfigKey, readCloudSyncConfig, readStoredConfig, storeCloudSyncConfig } from './storedConfig'
 
 const texts = new Map<string, string>()
 const stored = () => JSON.parse(texts.get(cloudSyncConfigKey) ?? 'null')
@@ -41,6 +41,23 @@ it('stores no password that can be read, but for the shell whose store outlives 
   expect(stored().appPassword).toMatch(/^sealed:/)
   expect(await readCloudSyncConfig()).toMatchObject(config)
   texts.clear()
+  expect(await readCloudSyncConfig()).toMatchObject(config)
+  await vi.waitFor(() => expect(stored()).toMatchObject({ ...config, appPassword: expect.stringMatching(/^sealed:/) }))
+  expect(slots.get('cloud-sync-config')).toContain('secret')
+})
+
+it('seals a password that an earlier version has left readable, unless the settings change meanwhile', async () => {
+  const config = { provider: 'koofr', appPassword: 'secret', syncFolder: 'plans' }
+  texts.set(cloudSyncConfigKey, JSON.stringify(config))
+  readStoredConfig()
+  const changed = JSON.stringify({ ...config, appPassword: 'sealed:other', syncFolder: 'others' })
+  texts.set(cloudSyncConfigKey, changed)
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(texts.get(cloudSyncConfigKey)).toBe(changed)
+
+  texts.set(cloudSyncConfigKey, JSON.stringify(config))
+  readStoredConfig()
+  await vi.waitFor(() => expect(stored().appPassword).toMatch(/^sealed:/))
   expect(await readCloudSyncConfig()).toMatchObject(config)
 })
 

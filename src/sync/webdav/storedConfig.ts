@@ -1,8 +1,9 @@
 import { readText, writeText } from '../../platform/localStore'
 import { relayKeyKey } from '../../platform/ownRelay'
 import { seal, unseal } from '../../platform/secrets'
-import { secureGet, secureSet } from '../../platform/secureStore'
+import { secureSet } from '../../platform/secureStore'
 import { setAside } from '../../platform/setAside'
+import { readKept, storeSealed } from '../../platform/storeSealed'
 import { clearFileTierKey } from '../crypto/fileKey'
 import { lastSyncedKey, sharedFileKeysOf, takenTodayKey } from '../sharedFile'
 import { defaultSyncFolder, syncProviderIds } from './defaults'
@@ -36,26 +37,17 @@ function withFolder(config: CloudSyncConfig): CloudSyncConfig {
   return config.enabled ? { ...config, syncFolder: olderFolder } : config
 }
 
-function readRestored(): string | null {
-  const text = secureGet('cloud-sync-config')
-  try {
-    JSON.parse(text ?? '')
-    writeText(cloudSyncConfigKey, text ?? '')
-    console.info('[cloud-sync] preference restored from the device secure store')
-    return text
-  } catch {
-    return null
-  }
-}
-
 /** The settings with the password as it is stored. */
 export function readStoredConfig(): CloudSyncConfig | null {
-  const text = readText(cloudSyncConfigKey) ?? readRestored()
+  const text = readKept(cloudSyncConfigKey, 'cloud-sync-config')
   if (text === null) return null
   try {
     const stored: CloudSyncConfig = JSON.parse(text)
     const config = withFolder(stored)
     if (config !== stored) writeText(cloudSyncConfigKey, JSON.stringify(config))
+    storeSealed(cloudSyncConfigKey, 'cloud-sync-config', config, 'appPassword').then(
+      isRestored => isRestored && console.info('[cloud-sync] preference restored from the device secure store'),
+    )
     // A later version may know more kinds of servers.
     return { ...emptyConfig, ...config, enabled: config.enabled && syncProviderIds.includes(config.provider) }
   } catch {

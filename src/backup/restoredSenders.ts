@@ -1,0 +1,58 @@
+import { isMap } from '../lib/isMap'
+import { autoBackupConfigKey } from './backupConfig'
+import type { StoredTexts } from './backupMembers'
+import { withoutSecrets } from './backupSecrets'
+import { parseMap } from './parseStored'
+import { aiConfigKey } from './restoredAiConfig'
+
+// A backup may be anybody's, and each change of the plans would go where it says. What sends them comes back switched off,
+// unless this device sends to the same place already.
+
+interface Sender {
+  key: string
+  /** Of what stands under the key. */
+  part?: string
+}
+
+const senders = {
+  cloudSync: { key: 'dar-adarave-cloud-sync-config' },
+  remoteBackups: { key: autoBackupConfigKey, part: 'remote' },
+  trmnl: { key: 'dar-adarave-trmnl-config' },
+} satisfies Record<string, Sender>
+
+const placeFields = ['provider', 'nextcloudUrl', 'webdavUrl', 'username', 'syncFolder', 'webhookUrl']
+
+type Config = Record<string, unknown>
+
+export const isSamePlace = (one: Config, other: Config) =>
+  placeFields.every(field => (one[field] ?? '') === (other[field] ?? ''))
+
+function configOf(texts: StoredTexts, { key, part }: Sender): Config {
+  const whole = parseMap(texts[key])
+  const config = part ? whole[part] : whole
+  return isMap(config) ? config : {}
+}
+
+/** Address, user and folder stay in their fields; a login comes from this device alone. */
+export function withKnownPlaces(texts: StoredTexts, stored: StoredTexts): StoredTexts {
+  const known = Object.values<Sender>(senders).flatMap(sender => {
+    const { key, part } = sender
+    const [config, own] = [configOf(texts, sender), configOf(stored, sender)]
+    if (Object.keys(config).length === 0) return []
+    const settled = parseMap(withoutSecrets(JSON.stringify(config)))
+    // Where it sends already, a file may not have it send what others can read, either.
+    if (own.enabled && isSamePlace(config, own)) settled.encryptionEnabled = own.encryptionEnabled
+    else if (settled.enabled) settled.enabled = false
+    return [[key, JSON.stringify(part ? { ...parseMap(texts[key]), [part]: settled } : settled)]]
+  })
+  return { ...texts, ...Object.fromEntries(known) }
+}
+
+const toldOf = { ...senders, ai: { key: aiConfigKey } }
+export type SwitchedOff = keyof typeof toldOf
+
+/** What sends plans by the file, and doesn't by what is restored. */
+export const switchedOff = (file: StoredTexts, restored: StoredTexts) =>
+  Object.entries<Sender>(toldOf).flatMap(([name, sender]) =>
+    configOf(file, sender).enabled && !configOf(restored, sender).enabled ? [name] : [],
+  )
